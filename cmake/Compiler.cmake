@@ -1,0 +1,22 @@
+# `project_flags` carries the warnings and sanitizers of our own code. Generated code does not link it.
+add_library(project_flags INTERFACE)
+target_compile_options(project_flags INTERFACE -Wall -Wextra -Wpedantic -Werror -Woverloaded-virtual
+  -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)
+if(SANITIZE)
+  target_compile_options(project_flags INTERFACE -fsanitize=${SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+  target_link_options(project_flags INTERFACE -fsanitize=${SANITIZE})
+endif()
+
+# ccache, when it is there. Paths count relative to the project, so that all build trees share what one has compiled.
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER
+      ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
+      CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
+endif()
+
+# Every source below the current folder, found again when a file comes or goes.
+function(collect_sources result)
+  file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
+  set(${result} ${found} PARENT_SCOPE)
+endfunction()

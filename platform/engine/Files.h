@@ -1,0 +1,42 @@
+// The device's files: search paths, the package, and the application's own folder.
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+/// Finds and reads files. Reading is safe from any thread; no look-up is remembered, since a file that was just written
+/// hides the packaged one at once.
+class Files {
+public:
+    static Files& instance();
+
+    /// Tried in order, then the packaged root. A relative one lies inside the package.
+    void setSearchPaths(std::vector<std::string> paths);
+    std::vector<std::string> searchPaths() const;
+
+    /// Where a name is found: a path of the device, or one inside the package, which is no file of the device and which
+    /// only this class can open. The name itself when it is found nowhere.
+    std::string fullPath(const std::string& name) const;
+    bool exists(const std::string& name) const;
+    /// The whole file. Missing and empty are two results.
+    std::optional<std::string> read(const std::string& name) const;
+    /// All files of the package below a folder of it, by their names there.
+    std::vector<std::string> packagedFiles(const std::string& folder) const;
+
+    /// Ends in "/". The application's own, kept until it is removed from the device.
+    std::string writableFolder() const;
+
+    // Set by the host before the game starts, and by tests.
+    void setPackageRoot(std::string folder);
+    void setWritableFolder(std::string folder);
+
+private:
+    Files();
+    ~Files() = delete;
+    struct State;
+    State* state_;
+};
+
+}  // namespace engine

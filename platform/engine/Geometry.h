@@ -1,0 +1,58 @@
+// Points, sizes, rectangles, colours and transforms. Lengths are points of the stage, y grows upwards.
+#pragma once
+#include <cstdint>
+
+namespace engine {
+
+struct Point {
+    float x = 0;
+    float y = 0;
+    friend Point operator+(Point a, Point b) { return {a.x + b.x, a.y + b.y}; }
+    friend Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y}; }
+    friend Point operator*(Point a, float f) { return {a.x * f, a.y * f}; }
+    friend bool operator==(const Point&, const Point&) = default;
+};
+
+struct Size {
+    float width = 0;
+    float height = 0;
+    friend bool operator==(const Size&, const Size&) = default;
+};
+
+struct Rect {
+    Point origin;
+    Size size;
+    float right() const { return origin.x + size.width; }
+    float top() const { return origin.y + size.height; }
+    /// Edges included.
+    bool contains(Point p) const { return p.x >= origin.x && p.x <= right() && p.y >= origin.y && p.y <= top(); }
+    friend bool operator==(const Rect&, const Rect&) = default;
+};
+
+struct Color {
+    std::uint8_t r = 255;
+    std::uint8_t g = 255;
+    std::uint8_t b = 255;
+    friend bool operator==(const Color&, const Color&) = default;
+};
+
+/// x' = a x + c y + tx, y' = b x + d y + ty
+struct Transform {
+    float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
+
+    Point apply(Point p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
+    /// First `inner`, then this.
+    Transform operator*(const Transform& inner) const {
+        return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
+                b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
+    }
+    /// All zero for a transform that cannot be inverted.
+    Transform inverse() const {
+        const float determinant = a * d - b * c;
+        if (determinant == 0) return {0, 0, 0, 0, 0, 0};
+        const float f = 1 / determinant;
+        return {d * f, -b * f, -c * f, a * f, (c * ty - d * tx) * f, (b * tx - a * ty) * f};
+    }
+};
+
+}  // namespace engine

@@ -1,0 +1,209 @@
+// The node: one thing on the stage, with its children.
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Geometry.h"
+#include "engine/Object.h"
+#include "engine/Scheduler.h"
+#include "engine/Touch.h"
+
+namespace engine {
+
+class Action;
+class LayoutValue;
+class Renderer;
+class Shader;
+class Texture;
+
+enum class BlendFactor { kZero, kOne, kSourceAlpha, kOneMinusSourceAlpha, kOneMinusSourceColor, kDestinationColor };
+struct Blend {
+    BlendFactor source = BlendFactor::kSourceAlpha;
+    BlendFactor destination = BlendFactor::kOneMinusSourceAlpha;
+    friend bool operator==(const Blend&, const Blend&) = default;
+};
+
+/// How a node is drawn, where that differs from the plain way. Reaches the children that have no effects of their own.
+struct DrawEffects {
+    Ref<Shader> shader;                                         // null: the engine's own
+    std::map<std::string, Ref<Texture>, std::less<>> textures;  // further textures, by uniform name
+    Blend blend;
+    bool writesColor = true;
+    bool writesAlpha = true;
+};
+
+/// Children are drawn by z, then by arrival; those of negative z before the node itself.
+class Node : public Object {
+public:
+    static constexpr int kNoTag = -1;
+
+    static Node* create();
+    Node();
+    ~Node() override;
+    /// Called once, by `create` and by the client's `createNode`. False: the node is dropped.
+    virtual bool init();
+
+    // --- The tree
+
+    /// A child that has a parent already, or none at all: an assertion line, and nothing changes.
+    void addChild(Node* child);
+    void addChild(Node* child, int z);
+    /// Ends the subtree's actions, timelines and timers. All else stays: the node can be added again.
+    void removeFromParent();
+    void removeChild(Node* child);
+    void removeAllChildren();
+    /// Only pauses the subtree's actions, timelines and timers.
+    void detachFromParent();
+
+    Node* parent() const { return parent_; }
+    /// In drawing order. Copy it before calling anything that may change the tree.
+    const std::vector<Node*>& children() const;
+    Node* childWithTag(int tag) const;
+    int tag() const { return tag_; }
+    void setTag(int tag) { tag_ = tag; }
+    int z() const { return z_; }
+    void setZ(int z);
+    /// On the stage: the scene above it is running.
+    bool isRunning() const { return running_; }
+
+    // --- Place and look
+
+    Point position() const { return position_; }
+    void setPosition(Point position);
+    /// The point of the node that stands at its position, and about which it turns and grows: (0, 0) is the lower left.
+    Point anchor() const { return anchor_; }
+    void setAnchor(Point anchor);
+    Size contentSize() const { return contentSize_; }
+    virtual void setContentSize(Size size);
+    float scaleX() const { return scaleX_; }
+    float scaleY() const { return scaleY_; }
+    virtual void setScaleX(float scale);
+    virtual void setScaleY(float scale);
+    void setScale(float scale);
+    /// Degrees, clockwise.
+    float rotation() const { return rotation_; }
+    void setRotation(float degrees);
+    bool isVisible() const { return visible_; }
+    void setVisible(bool visible) { visible_ = visible; }
+    /// Opacity and colour reach the children.
+    std::uint8_t opacity() const { return opacity_; }
+    void setOpacity(std::uint8_t opacity) { opacity_ = opacity; }
+    Color color() const { return color_; }
+    void setColor(Color color) { color_ = color; }
+    /// Made on first use; null effects draw plainly.
+    DrawEffects& effects();
+    const DrawEffects* effectsIfAny() const { return effects_.get(); }
+
+    // --- Spaces
+
+    /// In the parent's space.
+    Rect boundingBox() const;
+    Point toNodeSpace(Point world) const;
+    Point toWorldSpace(Point local) const;
+    Point toNodeSpace(const Touch& touch) const { return toNodeSpace(touch.location); }
+    const Transform& toParent() const;
+    Transform toWorld() const;
+    /// The node and all above it are visible, and no enclosing scroll view clips the place away.
+    bool canBeTouchedAt(Point world) const;
+    /// Where the node's children can be touched and seen, in its own space; true: everywhere.
+    virtual bool showsChildrenAt(Point local) const;
+
+    // --- Hooks. An override calls its base first.
+
+    virtual void onEnter();
+    virtual void onEnterTransitionFinished();
+    virtual void onExit();
+
+    // --- Time
+
+    template <class Self>
+    void schedule(void (Self::*method)(float), float interval = 0) {
+        Scheduler::instance().schedule(static_cast<Self*>(this), method, interval);
+    }
+    template <class Self>
+    void scheduleOnce(void (Self::*method)(float), float delay) {
+        Scheduler::instance().scheduleOnce(static_cast<Self*>(this), method, delay);
+    }
+    template <class Self>
+    void unschedule(void (Self::*method)(float)) {
+        Scheduler::instance().unschedule(this, method);
+    }
+    void runAction(Action* action);
+    void stopAction(Action* action);
+    void stopAllActions();
+
+    // --- Touches. Kept across leaving and entering the stage.
+
+    void setTouchEnabled(bool enabled);
+    bool isTouchEnabled() const { return touchEnabled_; }
+    void setTouchPriority(int priority);
+    int touchPriority() const { return touchPriority_; }
+    void setSwallowsTouches(bool swallows);
+    void setBackKeyEnabled(bool enabled);
+    /// True claims the touch.
+    virtual bool onTouchBegan(const Touch& touch);
+    virtual void onTouchMoved(const Touch& touch);
+    virtual void onTouchEnded(const Touch& touch);
+    virtual void onTouchCancelled(const Touch& touch);
+    virtual void onBackKey();
+
+    // --- Layouts
+
+    /// A layout root holds its timeline player here.
+    Object* userObject() const { return userObject_.get(); }
+    void setUserObject(Object* object) { userObject_ = object; }
+    /// Takes one property of a layout file; false when the node has none of that name, or it does not fit.
+    virtual bool setLayoutProperty(std::string_view name, const LayoutValue& value);
+
+    // --- Drawing
+
+    /// The node with its children.
+    virtual void visit(Renderer& renderer);
+    /// The node alone, in its own space.
+    virtual void draw(Renderer& renderer);
+
+private:
+    friend class Director;
+    void attach(Node* child);
+    void removeChildAnd(Node* child, bool cleanup);
+    void cleanup();
+    void sortChildren() const;
+
+    Node* parent_ = nullptr;
+    mutable std::vector<Node*> children_;  // one reference each
+    mutable bool childrenSorted_ = true;
+    mutable bool transformKnown_ = false;
+    bool visible_ = true;
+    bool running_ = false;
+    bool transitionFinished_ = false;
+    bool touchEnabled_ = false;
+    bool swallowsTouches_ = true;
+    bool backKeyEnabled_ = false;
+    std::uint8_t opacity_ = 255;
+    Color color_;
+    int z_ = 0;
+    int tag_ = kNoTag;
+    int touchPriority_ = 0;
+    unsigned arrival_ = 0;
+    Point position_;
+    Point anchor_;
+    Size contentSize_;
+    float scaleX_ = 1;
+    float scaleY_ = 1;
+    float rotation_ = 0;
+    mutable Transform toParent_;
+    std::unique_ptr<DrawEffects> effects_;
+    Ref<Object> userObject_;
+};
+
+/// A node as large as the stage, which can be made to take touches.
+class Layer : public Node {
+public:
+    static Layer* create();
+    bool init() override;
+};
+
+}  // namespace engine

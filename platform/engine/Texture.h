@@ -1,0 +1,78 @@
+// Pictures: textures, the frames cut out of them, and the caches that find both by name.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Geometry.h"
+#include "engine/Object.h"
+
+namespace engine {
+
+/// A picture that can be drawn. Its size is known at once; its pixels go to the graphics memory when it is first drawn,
+/// and again after a lost context. Works without graphics.
+class Texture : public Object {
+public:
+    /// RGBA, top row first, not premultiplied.
+    static Texture* createFromPixels(int width, int height, std::vector<std::uint8_t> pixels);
+
+    int pixelWidth() const { return pixelWidth_; }
+    int pixelHeight() const { return pixelHeight_; }
+    /// In points: two pixels to a point.
+    Size contentSize() const;
+
+protected:
+    friend class Renderer;
+    Texture();
+    ~Texture() override;
+    int pixelWidth_ = 0;
+    int pixelHeight_ = 0;
+    struct Source;  // where the pixels come from, and where they are
+    std::unique_ptr<Source> source_;
+};
+
+/// A rectangle of a texture, in points from its upper left corner.
+class SpriteFrame : public Object {
+public:
+    static SpriteFrame* create(Texture* texture, Rect rect);
+    /// The whole texture.
+    static SpriteFrame* create(Texture* texture);
+    Texture* texture() const { return texture_.get(); }
+    const Rect& rect() const { return rect_; }
+
+private:
+    SpriteFrame(Texture* texture, Rect rect) : texture_(texture), rect_(rect) {}
+    Ref<Texture> texture_;
+    Rect rect_;
+};
+
+/// Finds textures and frames by the name of their file. It keeps what somebody else holds; `dropUnused` forgets the
+/// rest.
+class TextureCache {
+public:
+    static TextureCache& instance();
+
+    /// PNG files and packed textures, whatever the name ends in. Null, with a line in the system log, when it is no
+    /// picture.
+    Texture* texture(const std::string& path);
+    /// A part of a shared picture by its own name ("ui/button.png"), else the whole picture file of that name.
+    SpriteFrame* frame(const std::string& name);
+    void dropUnused();
+    /// Reads everything again where it lies on the device; called after a lost context.
+    void reloadAll();
+    std::size_t count() const;
+
+    /// One of the four parts of the key of encrypted packed textures.
+    void setKeyPart(int index, std::uint32_t part);
+
+private:
+    TextureCache();
+    ~TextureCache() = delete;
+    struct State;
+    State* state_;
+};
+
+}  // namespace engine

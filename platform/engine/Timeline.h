@@ -1,0 +1,78 @@
+// Named timelines of a layout, and the player that runs one of them at a time.
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Object.h"
+
+namespace engine {
+
+class Node;
+class TimelinePlayer;
+
+class TimelineDelegate {
+public:
+    virtual void onAnimationSequenceCompleted(const std::string& name) = 0;
+
+protected:
+    ~TimelineDelegate() = default;
+};
+
+enum class TrackProperty { kVisible, kPosition, kScale, kRotation, kOpacity, kColor, kFrame };
+enum class Easing { kLinear, kIn, kOut, kInOut, kHold };
+
+struct KeyFrame {
+    float time = 0;
+    float values[3] = {};  // as many as the property has
+    std::string frame;     // kFrame only
+    Easing easing = Easing::kLinear;
+};
+struct Track {
+    Node* node = nullptr;  // below the player's root, which keeps it
+    TrackProperty property;
+    std::vector<KeyFrame> keys;
+};
+struct Timeline {
+    std::string name;
+    std::string next;  // started when this one ends
+    float length = 0;
+    std::vector<Track> tracks;
+};
+
+/// Plays the timelines of one layout root.
+///
+/// `run` puts the first key frames in place before it returns, on or off the stage. The end is reported to the
+/// delegate in a later frame, never from inside `run`; a replaced timeline reports nothing. An unknown name is logged
+/// and reports its end in the next frame, so that what waits for it goes on. Off the stage, time stands still.
+class TimelinePlayer : public Object {
+public:
+    /// The root holds the player, not the other way round.
+    TimelinePlayer(Node* root, std::vector<Timeline> timelines);
+    ~TimelinePlayer() override;
+
+    void run(std::string_view name);
+    /// Stops in place, without a report.
+    void stop();
+    void pause();
+    void resume();
+    bool has(std::string_view name) const;
+    /// What runs now; empty when nothing does.
+    const std::string& runningTimeline() const;
+    std::vector<std::string> names() const;
+
+    /// Not owned. Set it to null before the delegate dies.
+    void setDelegate(TimelineDelegate* delegate);
+    TimelineDelegate* delegate() const;
+
+    // Called by the root node.
+    void rootEntered();
+    void rootExited();
+
+private:
+    struct State;
+    std::unique_ptr<State> state_;
+};
+
+}  // namespace engine

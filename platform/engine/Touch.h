@@ -1,0 +1,46 @@
+// One finger on the stage, and the order in which nodes are asked about it.
+#pragma once
+#include "engine/Geometry.h"
+
+namespace engine {
+
+class Node;
+
+/// Places are in stage points.
+struct Touch {
+    Point location;
+    Point previous;
+    Point start;
+};
+
+/// Asks the entered nodes that take touches, lowest priority first; at equal priority the one registered last.
+///
+/// A node that claims a touch gets the rest of it, alone. A claim with swallowing ends the round. What is added or
+/// removed during a round counts from the next one; a removed claimer gets nothing more. While a scene change is due or
+/// fading, no touch is delivered, and the one under way is cancelled.
+class TouchDispatcher {
+public:
+    static TouchDispatcher& instance();
+
+    // The device's side, and that of tests. Only one finger counts: a second `began` is ignored until the first ended.
+    void began(Point location);
+    void moved(Point location);
+    void ended(Point location);
+    void cancelled();
+    /// The back key reaches every entered node that asked for it.
+    void backKey();
+
+    // The nodes' side; `Node` calls these when it enters and leaves the stage.
+    void add(Node* node, int priority, bool swallows);
+    void remove(Node* node);
+    void addBackKey(Node* node);
+    void removeBackKey(Node* node);
+
+private:
+    TouchDispatcher();
+    ~TouchDispatcher() = delete;
+    struct State;
+    State* state_;
+};
+
+}  // namespace engine
