@@ -1,0 +1,128 @@
+#include "asset_mgr/CostTables.h"
+
+#include "Entity/Game/UserData/EquipmentRefine.pb.h"
+#include "Entity/Game/UserData/EquipmentUpgradeConsumption.pb.h"
+#include "Entity/Game/UserData/HeroSurmount.pb.h"
+#include "Entity/Game/UserData/HeroUpgrade.pb.h"
+#include "Entity/Game/UserData/SoulStar.pb.h"
+#include "Entity/Game/UserData/SoulStarConsumption.pb.h"
+#include "Entity/Game/UserData/VIP.pb.h"
+#include "asset_mgr/SimpleProtobufHolder.inl"
+#include "utility/Logger.h"
+
+namespace qorv::asset_mgr {
+
+using namespace pb::entity::game::user_data;
+
+template class SimpleProtobufHolder<HeroSurmount_All>;
+template class SimpleProtobufHolder<HeroUpgrade_All>;
+template class SimpleProtobufHolder<SoulStar_All>;
+template class SimpleProtobufHolder<SoulStarConsumption_All>;
+template class SimpleProtobufHolder<VIP_All>;
+
+EnhanceConsumptionInfoManager::EnhanceConsumptionInfoManager() { TRACE_CONSTRUCTION(); }
+EnhanceConsumptionInfoManager::~EnhanceConsumptionInfoManager() { TRACE_DESTRUCTION(); }
+
+bool EnhanceConsumptionInfoManager::load(const std::string& path) {
+    EquipmentUpgradeConsumption_All file;
+    loadTable(path, file);
+    for (const auto& information : file.consumptions()) {
+        std::vector<std::shared_ptr<const Consumption>> levels;
+        for (const auto& level : information.consumptions()) levels.push_back(std::make_shared<Consumption>(level));
+        consumptions_.try_emplace(information.quality(), std::move(levels));
+    }
+    return true;
+}
+
+std::shared_ptr<const EnhanceConsumptionInfoManager::Consumption>
+EnhanceConsumptionInfoManager::consumptionPtrForQuality(int quality, std::uint32_t level) const {
+    const auto levels = consumptions_.find(quality);
+    if (levels == consumptions_.end()) {
+        LOG_WARNING("Can't find consumption for quality %d and level %u", quality, level);
+        return nullptr;
+    }
+    if (level >= levels->second.size()) {
+        LOG_WARNING("Can't find consumption for quality %d and level %u (OOB)", quality, level);
+        return nullptr;
+    }
+    return levels->second[level];
+}
+
+RefineInfoManager::RefineInfoManager() { TRACE_CONSTRUCTION(); }
+RefineInfoManager::~RefineInfoManager() { TRACE_DESTRUCTION(); }
+
+bool RefineInfoManager::load(const std::string& path) {
+    EquipmentRefine_All file;
+    loadTable(path, file);
+    for (const auto& refine : file.equipment_refine()) refines_.push_back(std::make_shared<Information>(refine));
+    return true;
+}
+
+std::shared_ptr<const RefineInfoManager::Information> RefineInfoManager::informationForQuality(
+    int quality, int specific, std::uint32_t star) const {
+    for (const auto& refine : refines_)
+        if (refine->quality() == quality && refine->specific() == specific && refine->star() == star) return refine;
+    return nullptr;
+}
+
+const HeroSurmount_Information* SurmountInfoManager::informationForQuality(int quality) const {
+    const auto* surmount = findRecord(message().hero_surmount(), &HeroSurmount_Information::quality, quality);
+    if (!surmount) LOG_WARNING("Can't find surmount informaiton for quality:%d", quality);
+    return surmount;
+}
+
+const HeroUpgrade_Information* HeroUpgradeInfoManager::informationForQualityDetail(int qualityDetail) const {
+    const auto& rows = message().hero_upgrade();
+    if (const auto* row = findRecord(rows, &HeroUpgrade_Information::quality_detail, qualityDetail)) return row;
+    LOG_WARNING("Can't find hero upgrade informaiton for quality detail:%d", qualityDetail);
+    LOG_INFO("=============================");
+    for (const auto& row : rows) LOG_INFO("Exist quality:%d", row.quality_detail());
+    LOG_INFO("==========FINISH DEBUG=======");
+    return nullptr;
+}
+
+const SoulStar_Information* SoulStarInfoManager::informationForStatusType(pb::entity::common::StatusType type) const {
+    return findRecord(message().soul_stars(), &SoulStar_Information::type, type);
+}
+
+std::uint32_t SoulStarConsumptionInfoManager::pointForHero(int quality) const {
+    const auto& worth = message().consumptions();
+    switch (quality) {
+        case 1:
+            return worth.d_hero_worth();
+        case 2:
+            return worth.c_hero_worth();
+        case 3:
+            return worth.b_hero_worth();
+        case 4:
+            return worth.a_hero_worth();
+        case 5:
+            return worth.s_hero_worth();
+        default:
+            return 0;
+    }
+}
+
+std::uint32_t SoulStarConsumptionInfoManager::pointForHeroSoul(int quality) const {
+    const auto& worth = message().consumptions();
+    switch (quality) {
+        case 1:
+            return worth.d_hero_soul_worth();
+        case 2:
+            return worth.c_hero_soul_worth();
+        case 3:
+            return worth.b_hero_soul_worth();
+        case 4:
+            return worth.a_hero_soul_worth();
+        case 5:
+            return worth.s_hero_soul_worth();
+        default:
+            return 0;
+    }
+}
+
+const VIP_Information* VipInfoManager::informationForLevel(std::uint32_t vipLevel) const {
+    return findRecord(message().vip_list(), &VIP_Information::vip_level, vipLevel);
+}
+
+}  // namespace qorv::asset_mgr

@@ -1,0 +1,94 @@
+// What growing costs and gives: enhancing and refining equipment, surmounting and levels of heroes, soul stars, VIP.
+#pragma once
+#include <map>
+
+#include "asset_mgr/Table.h"
+
+namespace qorv::pb::entity::common {
+enum StatusType : int;
+}
+namespace qorv::pb::entity::game::user_data {
+class EquipmentRefine_Information;
+class EquipmentUpgradeConsumption_Consumption;
+class HeroSurmount_All;
+class HeroSurmount_Information;
+class HeroUpgrade_All;
+class HeroUpgrade_Information;
+class SoulStarConsumption_All;
+class SoulStar_All;
+class SoulStar_Information;
+class VIP_All;
+class VIP_Information;
+}  // namespace qorv::pb::entity::game::user_data
+
+namespace qorv::asset_mgr {
+
+/// Coins for each level of a piece of equipment, by its quality.
+class EnhanceConsumptionInfoManager : public Table<EnhanceConsumptionInfoManager> {
+public:
+    using Consumption = pb::entity::game::user_data::EquipmentUpgradeConsumption_Consumption;
+    static constexpr auto kPath = "%s/information/equipment/equipment_upgrade_consumption.bin";
+
+    EnhanceConsumptionInfoManager();
+    virtual ~EnhanceConsumptionInfoManager();
+    /// The entry at that place of the quality's list, counted from 0.
+    std::shared_ptr<const Consumption> consumptionPtrForQuality(int quality, std::uint32_t level) const;
+    bool load(const std::string& path);
+
+private:
+    std::map<int, std::vector<std::shared_ptr<const Consumption>>> consumptions_;
+};
+
+class RefineInfoManager : public Table<RefineInfoManager> {
+public:
+    using Information = pb::entity::game::user_data::EquipmentRefine_Information;
+    static constexpr auto kPath = "%s/information/equipment/all_equipment_refines.bin";
+
+    RefineInfoManager();
+    virtual ~RefineInfoManager();
+    std::shared_ptr<const Information> informationForQuality(int quality, int specific, std::uint32_t star) const;
+    bool load(const std::string& path);
+
+private:
+    std::vector<std::shared_ptr<const Information>> refines_;
+};
+
+class SurmountInfoManager : public Table<SurmountInfoManager>,
+                            public SimpleProtobufHolder<pb::entity::game::user_data::HeroSurmount_All> {
+public:
+    static constexpr auto kPath = "%s/information/hero/hero_surmount_potential_growth.bin";
+    const pb::entity::game::user_data::HeroSurmount_Information* informationForQuality(int quality) const;
+};
+
+class HeroUpgradeInfoManager : public Table<HeroUpgradeInfoManager>,
+                               public SimpleProtobufHolder<pb::entity::game::user_data::HeroUpgrade_All> {
+public:
+    static constexpr auto kPath = "%s/information/hero/all_hero_growth_experience.bin";
+    const pb::entity::game::user_data::HeroUpgrade_Information* informationForQualityDetail(int qualityDetail) const;
+};
+
+class SoulStarInfoManager : public Table<SoulStarInfoManager>,
+                            public SimpleProtobufHolder<pb::entity::game::user_data::SoulStar_All> {
+public:
+    static constexpr auto kPath = "%s/information/soulstar/soul_star.bin";
+    const pb::entity::game::user_data::SoulStar_Information* informationForStatusType(
+        pb::entity::common::StatusType type) const;
+};
+
+/// Points that a soul star's next level needs, and what a sacrificed hero or soul is worth.
+class SoulStarConsumptionInfoManager
+    : public Table<SoulStarConsumptionInfoManager>,
+      public SimpleProtobufHolder<pb::entity::game::user_data::SoulStarConsumption_All> {
+public:
+    static constexpr auto kPath = "%s/information/soulstar/soul_star_consumption.bin";
+    std::uint32_t pointForHero(int quality) const;
+    std::uint32_t pointForHeroSoul(int quality) const;
+};
+
+class VipInfoManager : public Table<VipInfoManager>, public SimpleProtobufHolder<pb::entity::game::user_data::VIP_All> {
+public:
+    static constexpr auto kPath = "%s/information/item/vip.bin";
+    const pb::entity::game::user_data::VIP_Information* informationForLevel(std::uint32_t vipLevel) const;
+};
+
+}  // namespace qorv::asset_mgr

@@ -1,0 +1,42 @@
+// The definitions of heroes and of the bonds between them.
+#pragma once
+#include "asset_mgr/Table.h"
+
+namespace qorv::pb::entity::game::user_data {
+class HeroAffection_Affection;
+class HeroAffection_Information;
+class Hero_Information;
+}  // namespace qorv::pb::entity::game::user_data
+
+namespace qorv::asset_mgr {
+
+class HeroInfoManager : public Table<HeroInfoManager> {
+public:
+    using Information = pb::entity::game::user_data::Hero_Information;
+    static constexpr auto kPath = "%s/information/hero/all_heroes.bin";
+
+    /// Empty, with a warning, for an unknown class.
+    std::shared_ptr<const Information> informationForClassId(std::uint32_t classId) const;
+    bool load(const std::string& path);
+
+private:
+    SortedRecords<Information> heroes_;
+};
+
+class HeroAffections : public Table<HeroAffections> {
+public:
+    using Information = pb::entity::game::user_data::HeroAffection_Information;
+    using Affection = pb::entity::game::user_data::HeroAffection_Affection;
+    static constexpr auto kPath = "%s/information/hero/all_affections.bin";
+
+    std::shared_ptr<const Information> informationForClassId(std::uint32_t classId) const;
+    /// What the bond does for one hero; null when he has no part in it.
+    const Affection* affectionForHeroClassId(const std::shared_ptr<const Information>& information,
+                                             std::uint32_t heroClassId) const;
+    bool load(const std::string& path);
+
+private:
+    SortedRecords<Information> affections_;
+};
+
+}  // namespace qorv::asset_mgr

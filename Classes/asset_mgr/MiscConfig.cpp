@@ -1,0 +1,135 @@
+#include "asset_mgr/MiscConfig.h"
+
+#include <strings.h>
+
+#include <charconv>
+
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "asset_mgr/Ranges.h"
+#include "asset_mgr/SimpleProtobufHolder.inl"
+#include "engine/Clock.h"
+#include "utility/Logger.h"
+
+namespace qorv::asset_mgr {
+
+using namespace pb::entity::game::config;
+
+template class SimpleProtobufHolder<ConfigMisc>;
+
+namespace {
+
+std::string valueForKey(const MiscConfig::Items& items, const std::string& key) {
+    for (const auto& item : items)
+        if (strcasecmp(item.key().c_str(), key.c_str()) == 0) return item.value();
+    return {};
+}
+
+std::size_t randomIndex(int count) { return std::size_t(engine::randomNumber()) % std::size_t(count); }
+
+}  // namespace
+
+MiscConfig::MiscConfig() : serverConfig_(std::make_unique<Items>()) {}
+MiscConfig::~MiscConfig() = default;
+
+void MiscConfig::setServerConfig(const Items& items) {
+    *serverConfig_ = items;
+    numbers_.clear();
+}
+
+std::string MiscConfig::globalConfigValueForKey(const std::string& key) const {
+    return valueForKey(message().configs(), key);
+}
+
+std::string MiscConfig::serverConfigValueForKey(const std::string& key) const {
+    return valueForKey(*serverConfig_, key);
+}
+
+std::uint32_t MiscConfig::globalConfigUint32ValueForKey(const std::string& key) const {
+    if (const auto known = numbers_.find(key); known != numbers_.end()) return known->second;
+    const std::string text = globalConfigValueForKey(key);
+    if (text.empty()) return 0;
+    std::uint32_t number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size()) {
+        LOG_INFO("Cant cast value from string %s", text.c_str());
+        return 0;
+    }
+    numbers_.emplace(key, number);
+    return number;
+}
+
+bool MiscConfig::globalConfigBooleanValueForKey(const std::string& key) const {
+    return globalConfigValueForKey(key) == "true";
+}
+
+bool MiscConfig::serverConfigBooleanValueForKey(const std::string& key) const {
+    return strcasecmp(serverConfigValueForKey(key).c_str(), "true") == 0;
+}
+
+std::string MiscConfig::randomHint() const {
+    const auto& hints = message().hints();
+    return hints.empty() ? "No hint!" : hints[randomIndex(hints.size())].text();
+}
+
+std::uint32_t MiscConfig::randomAdAvatarId() const {
+    const auto& pictures = message().ad_avatar_list();
+    return pictures.empty() ? 0 : pictures[randomIndex(pictures.size())];
+}
+
+std::uint32_t MiscConfig::diamondForDrawTimes(std::uint32_t times) const {
+    const auto& costs = message().level_draw_costs();
+    return times < std::uint32_t(costs.size()) ? costs[int(times)] : 0;
+}
+
+std::uint32_t MiscConfig::friendshipForSoulQuality(int quality) const {
+    const auto& worth = message().golden_apple_config();
+    switch (quality) {
+        case 1:
+            return worth.d_level_ghost_offer_intimacy();
+        case 2:
+            return worth.c_level_ghost_offer_intimacy();
+        case 3:
+            return worth.b_level_ghost_offer_intimacy();
+        case 4:
+            return worth.a_level_ghost_offer_intimacy();
+        case 5:
+            return worth.s_level_ghost_offer_intimacy();
+        default:
+            return 0;
+    }
+}
+
+std::uint32_t MiscConfig::enabledLevelForFormationIndex(std::uint32_t index) const {
+    for (const auto& entry : message().player_formation_config())
+        if (entry.formation_length() == index + 1) return entry.enabled_level();
+    return 0;
+}
+
+std::uint32_t MiscConfig::enabledLevelForSoulStar(pb::entity::common::StatusType type) const {
+    for (const auto& entry : message().soul_star_coming_out_config())
+        if (entry.type() == type) return entry.enabled_level();
+    return 0;
+}
+
+std::uint32_t MiscConfig::ratioForRecoveryTimes(std::uint32_t times) const {
+    const auto* range = rangeFor(message().energy_reset_fee_config(), times);
+    return range ? range->fee() : 1;
+}
+
+std::uint32_t MiscConfig::diamondForResetChallengeTimes(std::uint32_t times, std::uint32_t base) const {
+    const auto* range = rangeFor(message().level_reset_fee_config(), times);
+    if (!range) return base;
+    return range->fee_rate() > 0 ? std::uint32_t(range->fee_rate()) * base : 0;
+}
+
+std::uint32_t MiscConfig::incrementForExperienceBookClassId(std::uint32_t classId) const {
+    for (const auto& book : message().hero_exp_item_config())
+        if (book.class_id() == classId) return book.experience();
+    return 0;
+}
+
+std::vector<std::string> MiscConfig::productIdentifiers() const {
+    return {message().iap_product_id_list().begin(), message().iap_product_id_list().end()};
+}
+
+}  // namespace qorv::asset_mgr

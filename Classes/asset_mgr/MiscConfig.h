@@ -1,0 +1,75 @@
+// The game configuration: limits, prices and unlock levels that the client shows before it asks the server.
+#pragma once
+#include <unordered_map>
+
+#include "asset_mgr/Table.h"
+
+namespace google::protobuf {
+template <class Element>
+class RepeatedPtrField;
+}
+namespace qorv::pb::entity::common {
+enum StatusType : int;
+}
+namespace qorv::pb::entity::game::config {
+class ConfigMisc;
+class GlobalConfigItem;
+}  // namespace qorv::pb::entity::game::config
+
+namespace qorv::asset_mgr {
+
+/// The file's message, with two lists of free settings: the file's own, and the server's from the last game entry. No
+/// look-up falls back from one to the other. Keys match in any letter case.
+class MiscConfig : public Table<MiscConfig>, public SimpleProtobufHolder<pb::entity::game::config::ConfigMisc> {
+public:
+    using Items = google::protobuf::RepeatedPtrField<pb::entity::game::config::GlobalConfigItem>;
+    static constexpr auto kPath = "%s/configuration/game_config.bin";
+
+    MiscConfig();
+    ~MiscConfig();
+    void setServerConfig(const Items& items);
+
+    // Settings by key. An absent one is empty, 0 or false.
+    std::string globalConfigValueForKey(const std::string& key) const;
+    std::string serverConfigValueForKey(const std::string& key) const;
+    std::uint32_t globalConfigUint32ValueForKey(const std::string& key) const;
+    bool globalConfigBooleanValueForKey(const std::string& key) const;
+    bool serverConfigBooleanValueForKey(const std::string& key) const;
+
+    std::uint32_t maxPlayerLevel() const { return globalConfigUint32ValueForKey("Player.MaxLevel"); }
+    std::uint32_t maxHeroLevel() const { return globalConfigUint32ValueForKey("Hero.MaxLevel"); }
+    std::uint32_t maxHeroSurmountLevel() const { return globalConfigUint32ValueForKey("Hero.Surmount_MaxLevel"); }
+    std::uint32_t maxEquipmentLevel() const { return globalConfigUint32ValueForKey("Equipment.MaxLevel"); }
+    std::uint32_t valueForEnergyRecovery() const {
+        return globalConfigUint32ValueForKey("Prop.AlterWine_RestorePoint");
+    }
+    std::uint32_t valueForMoraleRecovery() const { return globalConfigUint32ValueForKey("Prop.Drum_RestorePoint"); }
+    bool isLimitSkillUpgradeMaterialType() const {
+        return serverConfigBooleanValueForKey("Skill.Upgrade_Material_Type_Limit");
+    }
+
+    std::string randomHint() const;
+    std::uint32_t randomAdAvatarId() const;
+    /// Counted from 0.
+    std::uint32_t diamondForDrawTimes(std::uint32_t times) const;
+    std::uint32_t friendshipForSoulQuality(int quality) const;
+    std::uint32_t enabledLevelForFormationIndex(std::uint32_t index) const;
+    std::uint32_t enabledLevelForSoulStar(pb::entity::common::StatusType type) const;
+    std::uint32_t ratioForRecoveryTimes(std::uint32_t times) const;
+    std::uint32_t diamondForResetChallengeTimes(std::uint32_t times, std::uint32_t base) const;
+    std::uint32_t incrementForExperienceBookClassId(std::uint32_t classId) const;
+    std::vector<std::string> productIdentifiers() const;
+
+    // These depend on what the player has done today, and on his level.
+    std::uint32_t diamondForEnergyRecovery() const;
+    std::uint32_t diamondForMoraleRecovery() const;
+    /// Diamonds, and the gold they buy.
+    std::pair<std::uint32_t, std::uint32_t> goldExchangeRate() const;
+    std::uint32_t availableMaxHeroLevel() const;
+
+private:
+    std::unique_ptr<Items> serverConfig_;
+    mutable std::unordered_map<std::string, std::uint32_t> numbers_;  // those that were asked for
+};
+
+}  // namespace qorv::asset_mgr

@@ -1,0 +1,36 @@
+// The few look-ups of the tables that depend on the player: prices that grow with what he has done today, his hero
+// level cap, and what is open to him.
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "asset_mgr/FeatureManager.h"
+#include "asset_mgr/MiscConfig.h"
+#include "asset_mgr/Ranges.h"
+#include "asset_mgr/ShopTables.h"
+#include "user_data/PlayerData.h"
+
+namespace qorv::asset_mgr {
+namespace {
+const pb::entity::game::user_data::Player_Status& playerStatus() { return user_data::PlayerData::instance().status(); }
+}  // namespace
+
+std::uint32_t MiscConfig::diamondForEnergyRecovery() const {
+    return ratioForRecoveryTimes(playerStatus().holy_water_consumed_times()) *
+           ShopItemInfoManager::instance()->diamondForClassId(kEnergyRecovery);
+}
+
+std::uint32_t MiscConfig::diamondForMoraleRecovery() const {
+    const auto* range = rangeFor(message().morale_reset_fee_config(), playerStatus().drum_consumed_times());
+    return (range ? range->fee() : 1) * ShopItemInfoManager::instance()->diamondForClassId(kMoraleRecovery);
+}
+
+std::pair<std::uint32_t, std::uint32_t> MiscConfig::goldExchangeRate() const {
+    const auto* range = rangeFor(message().gold_exchange_rate_config(), playerStatus().gold_exchange_times() + 1);
+    return range ? std::pair(range->diamond(), range->gold()) : std::pair(0u, 0u);
+}
+
+std::uint32_t MiscConfig::availableMaxHeroLevel() const {
+    return std::min(maxHeroLevel(), playerStatus().level() * message().player_hero_level_factor());
+}
+
+bool FeatureManager::isEnabled(int feature) const { return playerStatus().level() >= levelForEnableFeature(feature); }
+
+}  // namespace qorv::asset_mgr

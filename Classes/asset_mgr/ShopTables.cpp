@@ -1,0 +1,64 @@
+#include "asset_mgr/ShopTables.h"
+
+#include "Entity/Game/MessageData/Message.pb.h"
+#include "Entity/Game/ShopData/RedeemItem.pb.h"
+#include "Entity/Game/ShopData/ShopItem.pb.h"
+#include "asset_mgr/SimpleProtobufHolder.inl"
+#include "utility/Logger.h"
+
+namespace qorv::asset_mgr {
+
+using namespace pb::entity::game::shop_data;
+using pb::entity::game::message_data::Message_All;
+namespace common = pb::entity::common;
+
+template class SimpleProtobufHolder<ShopItem_All>;
+template class SimpleProtobufHolder<RedeemItem_All>;
+template class SimpleProtobufHolder<Message_All>;
+
+bool ShopItemInfoManager::load(const std::string& path) {
+    if (!SimpleProtobufHolder::load(path)) return false;
+    for (const auto& item : message().items()) {
+        if (item.is_hidden()) continue;
+        if (item.shop_item_type() == ShopItemType::Prop) propClassIds.push_back(item.item_class_id());
+        if (item.shop_item_type() == ShopItemType::Pack) packClassIds.push_back(item.item_class_id());
+    }
+    return true;
+}
+
+const ShopItemInfoManager::Information* ShopItemInfoManager::informationForClassId(std::uint32_t itemClassId) const {
+    const auto* item = findRecord(message().items(), &Information::item_class_id, itemClassId);
+    if (!item) LOG_WARNING("Can't find shop item for class id:%u", itemClassId);
+    return item;
+}
+
+std::uint32_t ShopItemInfoManager::priceIn(int currency, std::uint32_t itemClassId) const {
+    const auto* item = informationForClassId(itemClassId);
+    if (!item || item->currency_type() != currency) return 0;
+    return item->is_on_sale() ? item->on_sale_price() : item->price();
+}
+
+std::uint32_t ShopItemInfoManager::diamondForClassId(std::uint32_t itemClassId) const {
+    return priceIn(common::DIAMOND, itemClassId);
+}
+
+std::uint32_t ShopItemInfoManager::coinForClassId(std::uint32_t itemClassId) const {
+    return priceIn(common::COIN, itemClassId);
+}
+
+std::string ShopItemInfoManager::nameForClassId(std::uint32_t itemClassId) const {
+    const auto* item = informationForClassId(itemClassId);
+    return item ? item->item_name() : std::string();
+}
+
+bool RedeemItems::isExists(std::uint32_t itemClassId) const {
+    return findRecord(message().items(), &RedeemItem_Information::item_class_id, itemClassId) != nullptr;
+}
+
+std::string MessageTemplates::stringForClassId(std::uint32_t messageClassId) const {
+    for (const auto& row : message().message_class_list())
+        if (row.message_class_id() == messageClassId) return row.message_template();
+    return {};
+}
+
+}  // namespace qorv::asset_mgr

@@ -1,0 +1,26 @@
+// Included by the sources of tables, each of which instantiates its own holder.
+#pragma once
+#include "asset_mgr/Table.h"
+
+namespace qorv::asset_mgr {
+
+template <class ProtobufMessage>
+SimpleProtobufHolder<ProtobufMessage>::SimpleProtobufHolder() : message_(std::make_unique<ProtobufMessage>()) {}
+
+template <class ProtobufMessage>
+SimpleProtobufHolder<ProtobufMessage>::~SimpleProtobufHolder() = default;
+
+template <class ProtobufMessage>
+bool SimpleProtobufHolder<ProtobufMessage>::load(const std::string& path) {
+    return loadTable(path, *message_);
+}
+
+/// The first record of a list whose key is the one asked for; null when there is none.
+template <class Records, class Getter, class Key>
+auto findRecord(const Records& records, Getter getter, Key key) -> decltype(&*records.begin()) {
+    for (const auto& record : records)
+        if ((record.*getter)() == key) return &record;
+    return nullptr;
+}
+
+}  // namespace qorv::asset_mgr

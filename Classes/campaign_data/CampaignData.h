@@ -1,0 +1,81 @@
+// The player's progress through the campaigns: which chapters and levels are open to him, and how he fared in them.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace qorv::pb::entity::game::campaign_data {
+class Campaign;
+class Chapter;
+class Level;
+}  // namespace qorv::pb::entity::game::campaign_data
+namespace qorv::pb::entity::game::common {
+class Diff_ChapterDiff;
+class Diff_LevelDiff;
+}  // namespace qorv::pb::entity::game::common
+
+namespace qorv::campaign_data {
+
+/// Chapters and levels are open in this state alone.
+inline constexpr int kNormalState = 1;
+
+struct LevelData {
+    explicit LevelData(const pb::entity::game::campaign_data::Level& level);
+    void updateWithDiff(const pb::entity::game::common::Diff_LevelDiff& diff);
+
+    std::uint32_t levelClassId;
+    int state = 0;
+    std::uint32_t rating = 0;
+    std::uint32_t times = 0;  // challenges made
+    std::uint32_t resetTimes = 0;
+    bool firstTimeChallenge = false;
+
+private:
+    void take(const pb::entity::game::campaign_data::Level& level);
+};
+
+class ChapterData {
+public:
+    explicit ChapterData(const pb::entity::game::campaign_data::Chapter& chapter);
+
+    std::uint32_t chapterClassId() const { return chapterClassId_; }
+    int state() const { return state_; }
+    const std::vector<LevelData>& levels() const { return levels_; }
+    /// Valid until the chapter's levels change.
+    LevelData* levelForClassId(std::uint32_t levelClassId);
+    bool isLevelEnabled(std::uint32_t levelClassId);
+    void updateWithDiff(const pb::entity::game::common::Diff_ChapterDiff& diff);
+    void updateLevelWithDiff(const pb::entity::game::common::Diff_LevelDiff& diff);
+
+private:
+    std::uint32_t chapterClassId_;
+    int state_;
+    std::vector<LevelData> levels_;
+};
+
+class CampaignData {
+public:
+    /// The campaign's progress; an empty one when the server has told none. Valid until `reset`.
+    static CampaignData& get(std::uint32_t campaignClassId);
+    static void put(const pb::entity::game::campaign_data::Campaign& campaign);
+    static void reset();
+
+    void setCampaign(const pb::entity::game::campaign_data::Campaign& campaign);
+    /// 0 until it was filled.
+    std::uint32_t campaignClassId() const { return campaignClassId_; }
+    const std::vector<std::shared_ptr<ChapterData>>& chapters() const { return chapters_; }
+    std::shared_ptr<ChapterData> chapterForClassId(std::uint32_t chapterClassId) const;
+    std::shared_ptr<ChapterData> chapterForIndex(std::uint32_t index) const;
+    /// 4294967295 when there is none.
+    std::uint32_t indexForClassId(std::uint32_t chapterClassId) const;
+    bool isLevelEnabled(std::uint32_t chapterClassId, std::uint32_t levelClassId) const;
+    LevelData* findLevelData(std::uint32_t chapterClassId, std::uint32_t levelClassId) const;
+    void updateChapterWithDiff(const pb::entity::game::common::Diff_ChapterDiff& diff);
+    void updateLevelWithDiff(const pb::entity::game::common::Diff_LevelDiff& diff);
+
+private:
+    std::uint32_t campaignClassId_ = 0;
+    std::vector<std::shared_ptr<ChapterData>> chapters_;
+};
+
+}  // namespace qorv::campaign_data

@@ -1,0 +1,65 @@
+// What the server wants the player to see next: one step of the screen, waiting until a scene can show it.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace qorv::pb::entity::common {
+class Looted;
+}
+namespace qorv::pb::entity::game::event_data {
+class PlayerUpgradeEventData;
+}
+namespace qorv::pb::entity::game::reward_data {
+class RewardLogin;
+}
+namespace qorv::pb::entity::game::server {
+class Newsboard;
+}
+
+namespace qorv::mission {
+
+struct Entry {
+    enum Kind : std::uint32_t {
+        kDisplayNewsboard = 1,
+        kDisplayLoginReward = 2,
+        kEnterTutorial = 3,
+        kDisplayRewardList = 4,
+        kDisplayPlayerLevelUp = 5,
+        kEnableChapter = 6,
+        kEnableFeature = 7,
+        kMarketAvailable = 9,
+    };
+    explicit Entry(Kind entryKind) : kind(entryKind) {}
+    virtual ~Entry() = default;
+    const Kind kind;
+};
+
+/// An entry with one thing to show.
+template <Entry::Kind kKind, class Payload>
+struct EntryWith : Entry {
+    explicit EntryWith(Payload shown) : Entry(kKind), payload(std::move(shown)) {}
+    Payload payload;
+};
+
+using DisplayNewsboard =
+    EntryWith<Entry::kDisplayNewsboard, std::shared_ptr<const pb::entity::game::server::Newsboard>>;
+using DisplayLoginReward =
+    EntryWith<Entry::kDisplayLoginReward, std::shared_ptr<const pb::entity::game::reward_data::RewardLogin>>;
+using EnterTutorial = EntryWith<Entry::kEnterTutorial, std::uint32_t>;  // the event that calls for it
+using DisplayRewardList =
+    EntryWith<Entry::kDisplayRewardList, std::vector<std::shared_ptr<const pb::entity::common::Looted>>>;
+using DisplayPlayerLevelUp = EntryWith<Entry::kDisplayPlayerLevelUp,
+                                       std::shared_ptr<const pb::entity::game::event_data::PlayerUpgradeEventData>>;
+using EnableChapter = EntryWith<Entry::kEnableChapter, std::uint32_t>;
+using EnableFeature = EntryWith<Entry::kEnableFeature, int>;
+
+struct MarketAvailable : Entry {
+    MarketAvailable(std::uint32_t activity, std::string text)
+        : Entry(kMarketAvailable), activityId(activity), description(std::move(text)) {}
+    std::uint32_t activityId;
+    std::string description;
+};
+
+}  // namespace qorv::mission

@@ -1,0 +1,73 @@
+#include "user_data/FormationData.h"
+
+#include "Entity/Game/Common/Diff.pb.h"
+#include "user_data/HeroData.h"
+#include "user_data/PlayerData.h"
+
+namespace qorv::user_data {
+namespace {
+
+template <class Predicate>
+std::shared_ptr<HeroData> firstHero(const FormationData& formation, Predicate predicate) {
+    for (const auto& hero : formation.heroes())
+        if (predicate(hero->message())) return hero;
+    return nullptr;
+}
+
+}  // namespace
+
+void FormationData::setHeroes(const google::protobuf::RepeatedPtrField<schema::Hero>& heroes) {
+    for (const auto& hero : heroes)
+        if (const auto own = PlayerData::instance().heroForId(hero.hero_id())) own->updateWithHero(hero);
+}
+
+void FormationData::setFormation(const schema::Player_Formation& formation) {
+    setQueue(formation.queue());
+    setHeroes(formation.heroes());
+}
+
+void FormationData::updateWithDiff(const pb::entity::game::common::Diff_FormationDiff& diff) {
+    setQueue(diff.player_formation().queue());
+    if (diff.method() == pb::entity::game::common::Diff_FormationUpdateMethod_QUEUE_AND_HERO)
+        setHeroes(diff.player_formation().heroes());
+}
+
+std::uint32_t FormationData::numberOfHeroes() const {
+    return std::uint32_t(std::find(queue_.begin(), queue_.end(), 0u) - queue_.begin());
+}
+
+bool FormationData::haveEmptySlot() const { return std::find(queue_.begin(), queue_.end(), 0u) != queue_.end(); }
+
+bool FormationData::exist(const std::shared_ptr<HeroData>& hero) const {
+    return hero && std::find(queue_.begin(), queue_.end(), hero->key()) != queue_.end();
+}
+
+RecordList<HeroData> FormationData::heroes() const {
+    RecordList<HeroData> result;
+    for (std::uint32_t i = 0; i < numberOfHeroes(); ++i)
+        if (auto hero = PlayerData::instance().heroForId(queue_[i])) result.push_back(std::move(hero));
+    return result;
+}
+
+std::shared_ptr<HeroData> FormationData::heroForIndex(std::uint32_t index) const {
+    return index < queue_.size() ? PlayerData::instance().heroForId(queue_[index]) : nullptr;
+}
+
+bool FormationData::heroAvatarUsed(std::uint32_t avatarClassId) const {
+    const auto all = heroes();
+    return std::any_of(all.begin(), all.end(),
+                       [&](const auto& hero) { return hero->information().avatar_class_id() == avatarClassId; });
+}
+
+std::shared_ptr<HeroData> FormationData::heroForEquipmentId(std::uint32_t id) const {
+    return firstHero(*this, [id](const schema::Hero& hero) {
+        return hero.equipped_weapon_id() == id || hero.equipped_armor_id() == id || hero.equipped_accessory_id() == id;
+    });
+}
+
+std::shared_ptr<HeroData> FormationData::heroForSkillId(std::uint32_t id) const {
+    return firstHero(
+        *this, [id](const schema::Hero& hero) { return hero.second_skill_id() == id || hero.third_skill_id() == id; });
+}
+
+}  // namespace qorv::user_data

@@ -1,0 +1,262 @@
+#include "user_data/HeroData.h"
+
+#include "Entity/Game/Common/Diff.pb.h"
+#include "Entity/Game/UserData/HeroSurmount.pb.h"
+#include "Entity/Game/UserData/HeroUpgrade.pb.h"
+#include "asset_mgr/CostTables.h"
+#include "asset_mgr/HeroTables.h"
+#include "asset_mgr/MiscConfig.h"
+#include "user_data/EquipmentData.h"
+#include "user_data/PlayerData.h"
+#include "user_data/SkillData.h"
+#include "utility/Logger.h"
+
+namespace qorv::user_data {
+namespace {
+
+PlayerData& player() { return PlayerData::instance(); }
+
+std::shared_ptr<const schema::Hero_Information> informationFor(std::uint32_t classId) {
+    return asset_mgr::HeroInfoManager::instance()->informationForClassId(classId);
+}
+
+/// The row of a level in the growth list of a quality; null past the end of the list, and for level 0.
+const schema::HeroUpgrade_Upgrade* upgradeRow(const schema::HeroUpgrade_Information& table, std::uint32_t level) {
+    return level >= 1 && level <= std::uint32_t(table.upgrade_size()) ? &table.upgrade(int(level) - 1) : nullptr;
+}
+
+const schema::HeroUpgrade_Information* growthOf(const schema::Hero_Information& hero) {
+    return asset_mgr::HeroUpgradeInfoManager::instance()->informationForQualityDetail(hero.quality_detail());
+}
+
+/// Attributes never fall below 0.
+std::uint32_t changed(std::uint32_t value, std::int32_t change) {
+    return std::uint32_t(std::clamp<std::int64_t>(std::int64_t(value) + change, 0, UINT32_MAX));
+}
+
+}  // namespace
+
+std::uint32_t soulsForSurmount(int quality) {
+    const auto* row = asset_mgr::SurmountInfoManager::instance()->informationForQuality(quality);
+    return row ? row->soul_count() : 0;
+}
+
+HeroData::HeroData(const schema::Hero& hero)
+    : Record(hero, informationFor(hero.hero_class_id()), "hero", hero.hero_class_id(), __PRETTY_FUNCTION__) {}
+
+std::uint64_t HeroData::experienceForNextLevel() const {
+    const std::uint32_t level = message().level();
+    if (level == 0) {
+        LOG_INFO("Level must not be zero!");
+        ASSERTION_LINE();
+    }
+    if (level >= asset_mgr::MiscConfig::instance()->maxHeroLevel()) return 0;
+    const auto* growth = growthOf(information());
+    if (!growth) {
+        LOG_WARNING("Can't get upgrade information for quality detail(%d) with level:%u",
+                    information().quality_detail(), level);
+        return 0;
+    }
+    const auto* row = upgradeRow(*growth, level);
+    return row ? row->level_experience() : 0;
+}
+
+std::uint64_t HeroData::totalExperience() const {
+    const std::uint64_t own = message().experience();
+    if (message().level() <= 1) return own;
+    const auto* growth = growthOf(information());
+    if (!growth) {
+        LOG_WARNING("Can't find upgrade information with quality detail:%d", information().quality_detail());
+        return own;
+    }
+    const auto* row = upgradeRow(*growth, message().level());
+    return own + (row ? row->experience() : 0);
+}
+
+bool HeroData::maxLevelReached() const {
+    return message().level() >= asset_mgr::MiscConfig::instance()->availableMaxHeroLevel();
+}
+
+std::uint32_t HeroData::levelForExperienceGained(std::uint64_t gain) const {
+    std::uint32_t level = message().level();
+    if (level == 0) {
+        LOG_INFO("level must large then 0");
+        ASSERTION_LINE();
+    }
+    const std::uint32_t cap = asset_mgr::MiscConfig::instance()->availableMaxHeroLevel();
+    if (level >= cap) return level;
+    const auto* growth = growthOf(information());
+    if (!growth) {
+        LOG_WARNING("Can't find upgrade information with quality detail:%d", information().quality_detail());
+        return level;
+    }
+    std::uint64_t experience = message().experience() + gain;
+    while (level < cap) {
+        const auto* row = upgradeRow(*growth, level);
+        if (!row || experience < row->level_experience()) break;
+        experience -= row->level_experience();
+        ++level;
+    }
+    return level;
+}
+
+bool HeroData::maxSurmountLevelReached() const {
+    return message().surmount_level() >= asset_mgr::MiscConfig::instance()->maxHeroSurmountLevel();
+}
+
+std::uint32_t HeroData::soulRequiredForSurmount() const { return soulsForSurmount(information().quality()); }
+
+bool HeroData::isAffectionActivated(std::uint32_t affectionId) const {
+    const auto& active = message().active_affection_id();
+    return std::find(active.begin(), active.end(), affectionId) != active.end();
+}
+
+std::uint32_t HeroData::talentSkillClassId() const {
+    if (const std::uint32_t id = message().talent_skill_id()) {
+        for (const auto* skills : {&player().hiddenSkills(), &player().acquiredSkills()})
+            if (const auto skill = records::find(*skills, id)) return skill->message().skill_class_id();
+    }
+    return information().talent_skill_class_id();
+}
+
+std::shared_ptr<SkillData> HeroData::hiddenSkillForId(std::uint32_t skillId) const {
+    auto skill = player().skillForSkillId(player().hiddenSkills(), skillId);
+    if (!skill) LOG_WARNING("Can't find skill with id:%u", skillId);
+    return skill;
+}
+
+std::shared_ptr<SkillData> HeroData::acquiredSkillForId(std::uint32_t skillId) const {
+    auto skill = player().skillForSkillId(player().acquiredSkills(), skillId);
+    if (!skill) LOG_WARNING("Can't find skill with id:%u", skillId);
+    return skill;
+}
+
+std::shared_ptr<SkillData> HeroData::skillForSlot(SkillSlot slot) const {
+    switch (slot) {
+        case kTalentSlot:
+            return hiddenSkillForId(message().talent_skill_id());
+        case kSecondSlot:
+            return acquiredSkillForId(message().second_skill_id());
+        case kThirdSlot:
+            return acquiredSkillForId(message().third_skill_id());
+        case kSuitSlot:
+            return hiddenSkillForId(message().equipment_set_skill_id());
+    }
+    return nullptr;
+}
+
+bool HeroData::canSkillEquipForSlot(const std::shared_ptr<SkillData>& skill, SkillSlot slot) const {
+    if (!skill) return false;
+    if (const auto wearer = skill->heroEquipped(); wearer && wearer->key() == key()) return false;
+    const auto hasClassAt = [&](SkillSlot other) {
+        const auto worn = skillForSlot(other);
+        return worn && worn->message().skill_class_id() == skill->message().skill_class_id();
+    };
+    if (hasClassAt(kTalentSlot)) return false;
+    if (slot == kThirdSlot && hasClassAt(kSecondSlot)) return false;
+    if (slot == kSecondSlot && hasClassAt(kThirdSlot)) return false;
+    return true;
+}
+
+RecordList<SkillData> HeroData::availableSkillsForSlot(SkillSlot slot) const {
+    RecordList<SkillData> result;
+    for (const auto& skill : player().acquiredSkills())
+        if (canSkillEquipForSlot(skill, slot)) result.push_back(skill);
+    return result;
+}
+
+std::shared_ptr<EquipmentData> HeroData::equipmentForId(std::uint32_t equipmentId) const {
+    auto equipment = player().equipmentForId(equipmentId);
+    if (!equipment) LOG_WARNING("Can't find equipment with id:%u", equipmentId);
+    return equipment;
+}
+
+std::shared_ptr<EquipmentData> HeroData::equipmentWithCategory(int category) const {
+    switch (category) {
+        case schema::Equipment_Category_WEAPON:
+            return equipmentForId(message().equipped_weapon_id());
+        case schema::Equipment_Category_ARMOR:
+            return equipmentForId(message().equipped_armor_id());
+        case schema::Equipment_Category_ACCESSORY:
+            return equipmentForId(message().equipped_accessory_id());
+        default:
+            return nullptr;
+    }
+}
+
+asset_mgr::AvatarWithScaling HeroData::avatar(unsigned category) const {
+    return utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(information().avatar_class_id(),
+                                                                                    category);
+}
+
+void HeroData::updateWithHero(const schema::Hero& hero) {
+    schema::Hero& own = message();
+    own.set_level(hero.level());
+    *own.mutable_status() = hero.status();
+    *own.mutable_active_affection_id() = hero.active_affection_id();
+    own.set_experience(hero.experience());
+    if (hero.has_equipped_weapon_id()) own.set_equipped_weapon_id(hero.equipped_weapon_id());
+    if (hero.has_equipped_armor_id()) own.set_equipped_armor_id(hero.equipped_armor_id());
+    if (hero.has_equipped_accessory_id()) own.set_equipped_accessory_id(hero.equipped_accessory_id());
+    if (hero.has_talent_skill_id()) own.set_talent_skill_id(hero.talent_skill_id());
+    if (hero.has_equipment_set_skill_id()) own.set_equipment_set_skill_id(hero.equipment_set_skill_id());
+    if (hero.has_second_skill_id()) own.set_second_skill_id(hero.second_skill_id());
+    if (hero.has_third_skill_id()) own.set_third_skill_id(hero.third_skill_id());
+    if (hero.has_surmount_level()) own.set_surmount_level(hero.surmount_level());
+}
+
+void HeroData::updateWithUpdateDiff(const pb::entity::game::common::Diff_HeroUpdateDiff& diff) {
+    schema::Hero& own = message();
+    schema::Hero_Status& status = *own.mutable_status();
+    const auto& change = diff.status();
+    status.set_health(changed(status.health(), change.health()));
+    status.set_mana(changed(status.mana(), change.mana()));
+    status.set_attack(changed(status.attack(), change.attack()));
+    status.set_defense(changed(status.defense(), change.defense()));
+    status.set_speed(changed(status.speed(), change.speed()));
+    status.set_intelligence(changed(status.intelligence(), change.intelligence()));
+    status.set_max_health(changed(status.max_health(), change.max_health()));
+    status.set_max_mana(changed(status.max_mana(), change.max_mana()));
+    if (diff.has_potential()) status.set_potential(diff.potential());
+
+    if (diff.has_equipped_weapon_id()) own.set_equipped_weapon_id(diff.equipped_weapon_id());
+    if (diff.has_equipped_armor_id()) own.set_equipped_armor_id(diff.equipped_armor_id());
+    if (diff.has_equipped_accessory_id()) own.set_equipped_accessory_id(diff.equipped_accessory_id());
+    if (diff.has_talent_skill_id()) own.set_talent_skill_id(diff.talent_skill_id());
+    if (diff.has_equipment_set_skill_id()) own.set_equipment_set_skill_id(diff.equipment_set_skill_id());
+    if (diff.has_second_skill_id()) own.set_second_skill_id(diff.second_skill_id());
+    if (diff.has_third_skill_id()) own.set_third_skill_id(diff.third_skill_id());
+    if (diff.has_level()) own.set_level(diff.level());
+    if (diff.has_experience()) own.set_experience(diff.experience());
+    if (diff.has_surmount_level()) own.set_surmount_level(diff.surmount_level());
+
+    auto& affections = *own.mutable_active_affection_id();
+    const auto& removed = diff.affection_ids_to_remove();
+    affections.erase(std::remove_if(affections.begin(), affections.end(),
+                                    [&](std::uint32_t id) {
+                                        return std::find(removed.begin(), removed.end(), id) != removed.end();
+                                    }),
+                     affections.end());
+    affections.MergeFrom(diff.affection_ids_to_add());
+}
+
+HeroSoulData::HeroSoulData(const schema::HeroSoul& soul)
+    : Record(soul, informationFor(soul.hero_class_id()), "soul", soul.hero_class_id(), __PRETTY_FUNCTION__) {}
+
+std::uint32_t HeroSoulData::soulRequiredForSurmount() const { return soulsForSurmount(information().quality()); }
+
+bool HeroSoulData::summonable() const {
+    return !player().heroForClassId(key()) && message().quantity() >= information().fragment_count();
+}
+
+bool HeroSoulData::surmountable() const {
+    const auto hero = player().heroForClassId(key());
+    return hero && !hero->maxSurmountLevelReached() && message().quantity() >= soulRequiredForSurmount();
+}
+
+asset_mgr::AvatarWithScaling HeroSoulData::avatar(unsigned category) const {
+    return utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(information().avatar_class_id(),
+                                                                                    category);
+}
+
+}  // namespace qorv::user_data

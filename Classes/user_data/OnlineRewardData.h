@@ -1,0 +1,27 @@
+// The countdown to the next reward for time spent in the game.
+#pragma once
+#include <cstdint>
+
+#include "utility/GlobalScheduler.h"
+#include "utility/Singleton.h"
+
+namespace qorv::user_data {
+
+class OnlineRewardData : public utility::Singleton<OnlineRewardData> {
+public:
+    /// What the server told last.
+    void setRemainingSecond(float remaining, float total, std::uint32_t rewardsLeft);
+    float remainingSecond() const { return remaining_; }
+    float totalSecond() const { return total_; }
+    /// How many can still be taken today.
+    std::uint32_t rewardsLeft() const { return rewardsLeft_; }
+
+private:
+    void countDown(float seconds);
+    float total_ = -1;
+    float remaining_ = -1;  // nothing told yet
+    std::uint32_t rewardsLeft_ = 0;
+    utility::TickConnection connection_;
+};
+
+}  // namespace qorv::user_data

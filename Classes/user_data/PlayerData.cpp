@@ -1,0 +1,107 @@
+// The player as a whole: filling, status, energy and morale. The kinds of records stand in sources of their own.
+#include "user_data/PlayerData.h"
+
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "Entity/Game/UserData/Storage.pb.h"
+#include "TalkingDataSdk.h"
+#include "asset_mgr/MiscConfig.h"
+#include "user_data/EquipmentData.h"
+#include "user_data/HeroData.h"
+#include "user_data/SkillData.h"
+#include "utility/Logger.h"
+
+namespace qorv::user_data {
+namespace {
+
+using Recovering = utility::AutoRecoverValue<std::uint32_t>;
+
+const pb::entity::game::config::ConfigMisc& configuration() { return asset_mgr::MiscConfig::instance()->message(); }
+
+Recovering recovering(std::uint32_t value, std::uint32_t max, std::uint32_t secondsForOne) {
+    Recovering result;
+    result.value_ = value;
+    result.max_ = max;
+    result.step_ = 1;
+    result.interval_ = float(secondsForOne);
+    return result;
+}
+
+}  // namespace
+
+PlayerData::~PlayerData() = default;
+
+void PlayerData::setPlayer(const schema::Player& player) {
+    reset();
+    status_ = player.status();
+    LOG_INFO("Player Id: %u", status_.player_id());
+    energy_ = recovering(status_.energy(), status_.max_energy(), configuration().player_energy_regenerate_seconds());
+    morale_ = recovering(status_.morale(), status_.max_morale(), configuration().player_morale_regenerate_seconds());
+
+    setStorage(player.storage());
+    records::fill(soulStars_, player.soul_stars());
+    formation_.setFormation(player.formation());
+    records::fill(heroes_, player.storage().storage_hero().heroes());
+
+    tickConnection_ =
+        utility::GlobalScheduler::instance()->tickSignal.connect([this](float seconds) { updateData(seconds); });
+    pushId_ = player.getui_push_id();
+    LOG_INFO("getui push id:%s", pushId_.c_str());
+    loaded_ = true;
+    TalkingDataSdk::instance().setLevel(status_.level());
+}
+
+void PlayerData::setStorage(const schema::Storage& storage) {
+    records::fill(hiddenSkills_, storage.storage_skill().hidden_skills());
+    records::fill(acquiredSkills_, storage.storage_skill().acquired_skills());
+    for (const auto& equipment : storage.storage_equipment().equipments())
+        insertEquipment(std::make_shared<EquipmentData>(equipment));
+    records::fill(items_, storage.storage_item().items());
+    records::fill(heroSouls_, storage.storage_hero_soul().hero_souls());
+    records::fill(skillFragments_, storage.storage_skill_fragment().skill_fragments());
+    records::fill(equipmentFragments_, storage.storage_equip_fragment().equip_fragments());
+}
+
+void PlayerData::updateWithStatus(const schema::Player_Status& partial) {
+    status_.MergeFrom(partial);
+    // A point that was just told is new: the next one comes a whole interval later.
+    if (partial.has_energy()) setEnergy(partial.energy(), 0);
+    if (partial.has_max_energy()) energy_.max_ = partial.max_energy();
+    if (partial.has_morale()) setMorale(partial.morale(), 0);
+    if (partial.has_max_morale()) morale_.max_ = partial.max_morale();
+    TalkingDataSdk::instance().setLevel(status_.level());
+}
+
+void PlayerData::setEnergy(std::uint32_t value, float elapsed) {
+    status_.set_energy(value);
+    energy_.value_ = value;
+    energy_.elapsed_ = elapsed;
+}
+
+void PlayerData::setMorale(std::uint32_t value, float elapsed) {
+    status_.set_morale(value);
+    morale_.value_ = value;
+    morale_.elapsed_ = elapsed;
+}
+
+void PlayerData::updateData(float seconds) {
+    energy_.update(seconds);
+    morale_.update(seconds);
+}
+
+void PlayerData::reset() {
+    status_.Clear();
+    formation_.clear();
+    heroes_.clear();
+    heroSouls_.clear();
+    equipments_.clear();
+    equipmentFragments_.clear();
+    acquiredSkills_.clear();
+    hiddenSkills_.clear();
+    skillFragments_.clear();
+    items_.clear();
+    soulStars_.clear();
+    pushId_.clear();
+    loaded_ = false;
+}
+
+}  // namespace qorv::user_data

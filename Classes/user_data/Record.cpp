@@ -1,0 +1,12 @@
+#include "user_data/Record.h"
+
+#include "utility/Logger.h"
+
+namespace qorv::user_data {
+
+void warnUnknownClass(const char* function, const char* kind, std::uint32_t classId) {
+    utility::writeLog(engine::LogLevel::kWarning, "[WARNING][%s]Can't find information for %s class id:%u", function,
+                      kind, classId);
+}
+
+}  // namespace qorv::user_data

@@ -1,0 +1,55 @@
+#include "user_data/ReplayData.h"
+
+#include <algorithm>
+
+#include "Entity/Common/CommonTypes.pb.h"
+#include "Entity/Game/BattleData/Replay.pb.h"
+
+namespace qorv::user_data {
+namespace {
+constexpr std::uint32_t kFullRating = 3;
+}
+
+ReplayData::ReplayData(BattleType battleType, const std::shared_ptr<Replay>& battle)
+    : type(battleType), replay(battle) {}
+ReplayData::~ReplayData() = default;
+
+std::shared_ptr<ReplayData> ReplayData::replayDataForCampaign(
+    const std::shared_ptr<Replay>& replay, std::uint32_t campaignClassId, std::uint32_t previousRating,
+    bool firstChallenge, const google::protobuf::RepeatedField<std::uint32_t>& dialogueIds) {
+    auto data = std::make_shared<ReplayData>(kCampaign, replay);
+    data->campaignClassId = campaignClassId;
+    data->previousRating = previousRating;
+    data->firstChallenge = firstChallenge;
+    data->dialogueIds.assign(dialogueIds.begin(), dialogueIds.end());
+    return data;
+}
+
+std::shared_ptr<ReplayData> ReplayData::replayDataForPlayback(const std::shared_ptr<Replay>& replay,
+                                                              std::uint32_t viewerPlayerId) {
+    auto data = std::make_shared<ReplayData>(kAgainstPlayer, replay);
+    data->previousRating = kFullRating;
+    data->viewerPlayerId = viewerPlayerId;
+    return data;
+}
+
+bool ReplayData::win() const {
+    using namespace pb::entity::game::battle_data;
+    const Result& result = replay->result();
+    const bool victory = result.title() >= Result_Rating_VICTORY_S;
+    const bool seenByDefender = viewerPlayerId != 0 && viewerPlayerId == result.defender_player_id();
+    return victory != seenByDefender;
+}
+
+std::uint32_t ReplayData::maximumDamage() const {
+    return std::max(getMaximumDamage(replay->result().attacker_damage()),
+                    getMaximumDamage(replay->result().defender_damage()));
+}
+
+std::uint32_t ReplayData::getMaximumDamage(const Damages& damages) {
+    std::uint32_t highest = 0;
+    for (const auto& damage : damages) highest = std::max<std::uint32_t>(highest, damage.damage_cause());
+    return highest;
+}
+
+}  // namespace qorv::user_data

@@ -1,0 +1,56 @@
+// A battle that is to be shown, with what its scenes need to know around it.
+#pragma once
+#include <google/protobuf/repeated_field.h>
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace qorv::pb::entity::common {
+class Looted;
+}
+namespace qorv::pb::entity::game::battle_data {
+class Replay;
+class Result_HeroDamage;
+}  // namespace qorv::pb::entity::game::battle_data
+
+namespace qorv::user_data {
+
+struct ReplayData {
+    enum BattleType : std::uint32_t { kCampaign, kBloodBattle, kStyxRobbery, kAgainstPlayer };
+    using Replay = pb::entity::game::battle_data::Replay;
+    using Damages = google::protobuf::RepeatedPtrField<pb::entity::game::battle_data::Result_HeroDamage>;
+
+    ReplayData(BattleType type, const std::shared_ptr<Replay>& replay);
+    virtual ~ReplayData();
+    static std::shared_ptr<ReplayData> replayDataForCampaign(
+        const std::shared_ptr<Replay>& replay, std::uint32_t campaignClassId, std::uint32_t previousRating,
+        bool firstChallenge, const google::protobuf::RepeatedField<std::uint32_t>& dialogueIds);
+    /// A battle between players, seen by one of them.
+    static std::shared_ptr<ReplayData> replayDataForPlayback(const std::shared_ptr<Replay>& replay,
+                                                             std::uint32_t viewerPlayerId);
+
+    /// For the viewer, who may have been the attacked one.
+    bool win() const;
+    std::uint32_t maximumDamage() const;
+    static std::uint32_t getMaximumDamage(const Damages& damages);
+
+    BattleType type;
+    std::uint32_t campaignClassId = 0;
+    std::shared_ptr<Replay> replay;
+    std::uint32_t previousRating = 0;  // of the level before this fight
+    bool resultsShown = false;
+    std::vector<std::uint32_t> dialogueIds;  // of the conversation after the fight
+    bool firstChallenge = false;
+    std::uint32_t viewerPlayerId = 0;
+    bool fromMessage = false;
+
+    // The bonus cards after a campaign battle.
+    std::shared_ptr<google::protobuf::RepeatedPtrField<pb::entity::common::Looted>> lotteryItems;
+    std::string lotteryBatchNo;
+    std::uint32_t drawCount = 0;
+    bool skippable = false;
+};
+
+}  // namespace qorv::user_data

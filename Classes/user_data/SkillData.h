@@ -1,0 +1,50 @@
+// The player's skills, and the fragments that make new ones.
+#pragma once
+#include "Entity/Game/UserData/Skill.pb.h"
+#include "Entity/Game/UserData/SkillFragment.pb.h"
+#include "engine/Texture.h"
+#include "user_data/Record.h"
+
+namespace qorv::user_data {
+
+class HeroData;
+namespace schema = pb::entity::game::user_data;
+
+class SkillData : public Record<schema::Skill, schema::Skill_Information> {
+public:
+    explicit SkillData(const schema::Skill& skill);
+    std::uint32_t key() const { return message().skill_id(); }
+
+    std::uint32_t animationId() const;
+    int modifierValueForStatusType(pb::entity::common::StatusType type) const;
+    /// The template of the table, with this skill's own values.
+    std::string effectDescription() const;
+
+    // Upgrading, which eats other skills.
+    std::uint32_t coinRequirementForUpgrade() const;
+    bool haveEnoughCoinForUpgrade() const;
+    /// In percent, from 3 to 60.
+    float upgradeProbability(const RecordList<SkillData>& materials) const;
+    bool canSkillUseForUpgradeMaterial(const std::shared_ptr<SkillData>& candidate,
+                                       const RecordList<SkillData>& selected) const;
+    RecordList<SkillData> availableSkillsForUpgradeMaterial(const RecordList<SkillData>& selected) const;
+
+    /// The formation's hero who wears it.
+    std::shared_ptr<HeroData> heroEquipped() const;
+    engine::SpriteFrame* avatar(unsigned category) const;
+    void updateWithSkill(const schema::Skill& skill) { message() = skill; }
+};
+
+class SkillFragmentData : public Record<schema::SkillFragment, schema::Skill_Information> {
+public:
+    explicit SkillFragmentData(const schema::SkillFragment& fragment);
+    SkillFragmentData(std::uint32_t skillClassId, std::uint32_t quantity, std::uint32_t section);
+    std::uint32_t key() const { return message().skill_class_id(); }
+
+    bool canAssemble() const { return message().quantity() >= information().fragment_count(); }
+    std::uint32_t sellingPrice() const { return information().fragment_sell_price(); }
+    std::uint32_t animationId() const;
+    engine::SpriteFrame* avatar(unsigned category) const;
+};
+
+}  // namespace qorv::user_data
