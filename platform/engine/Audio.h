@@ -1,6 +1,6 @@
 // Music and sound effects. This device only keeps their state; a missing file is silent.
 #pragma once
-#include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -39,7 +39,7 @@ private:
     bool musicPaused_ = false;
     bool effectsPaused_ = false;
     std::vector<std::string> playedEffects_;  // the last ones only
-    std::map<std::string, bool> loaded_;
+    std::set<std::string> loaded_;
 };
 
 }  // namespace engine

@@ -63,6 +63,7 @@ protected:
     Button();
 
 private:
+    bool isInside(const Touch& touch) const;
     void setHighlighted(bool highlighted);
     void refresh();
     struct Handler {
@@ -84,6 +85,7 @@ private:
 class MenuItem : public Node {
 public:
     static MenuItem* create();
+    ~MenuItem() override;
     bool init() override;
 
     void setHandler(MenuHandler handler) { handler_ = std::move(handler); }
@@ -96,6 +98,9 @@ public:
     void setPicture(SpriteFrame* frame, ButtonState state);
 
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
+
+protected:
+    MenuItem();
 
 private:
     void refresh();
@@ -111,6 +116,7 @@ private:
 class Menu : public Layer {
 public:
     static Menu* create();
+    ~Menu() override;
     bool init() override;
 
     bool onTouchBegan(const Touch& touch) override;
@@ -120,6 +126,7 @@ public:
     void onExit() override;
 
 protected:
+    Menu();
     /// The enabled, visible item there; null when there is none.
     MenuItem* itemAt(const Touch& touch) const;
 

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// Milliseconds that never run backwards. Where the frames are driven by hand, they move with `Director::step`.
+/// Milliseconds that never run backwards. They move with `Director::step` until a host sets a real clock.
 std::int64_t monotonicMilliseconds();
 
 /// The device's wall clock.

@@ -54,6 +54,10 @@ public:
 private:
     Director();
     ~Director() = delete;
+    void requestChange(float fadeSeconds);
+    void changeScene();
+    void finishFade();
+    void draw() const;
     struct State;
     State* state_;
 };

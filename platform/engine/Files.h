@@ -2,6 +2,7 @@
 #pragma once
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace engine {
@@ -38,5 +39,9 @@ private:
     struct State;
     State* state_;
 };
+
+/// Puts a file in the place of an older one, whole or not at all: it is written beside it, brought to the disk, and
+/// renamed.
+bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly = false);
 
 }  // namespace engine

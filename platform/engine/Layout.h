@@ -66,6 +66,8 @@ public:
     /// Null for an unknown name, and when the class's own creation failed.
     Node* make(std::string_view className) const;
     bool knows(std::string_view className) const;
+    /// Registered by the client, not the engine's own.
+    bool isClient(std::string_view className) const;
 
 private:
     struct State;

@@ -1,11 +1,11 @@
 // The node: one thing on the stage, with its children.
 #pragma once
-#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "engine/Action.h"
 #include "engine/Geometry.h"
 #include "engine/Object.h"
 #include "engine/Scheduler.h"
@@ -13,27 +13,9 @@
 
 namespace engine {
 
-class Action;
 class LayoutValue;
 class Renderer;
-class Shader;
-class Texture;
-
-enum class BlendFactor { kZero, kOne, kSourceAlpha, kOneMinusSourceAlpha, kOneMinusSourceColor, kDestinationColor };
-struct Blend {
-    BlendFactor source = BlendFactor::kSourceAlpha;
-    BlendFactor destination = BlendFactor::kOneMinusSourceAlpha;
-    friend bool operator==(const Blend&, const Blend&) = default;
-};
-
-/// How a node is drawn, where that differs from the plain way. Reaches the children that have no effects of their own.
-struct DrawEffects {
-    Ref<Shader> shader;                                         // null: the engine's own
-    std::map<std::string, Ref<Texture>, std::less<>> textures;  // further textures, by uniform name
-    Blend blend;
-    bool writesColor = true;
-    bool writesAlpha = true;
-};
+struct DrawEffects;
 
 /// Children are drawn by z, then by arrival; those of negative z before the node itself.
 class Node : public Object {
@@ -93,7 +75,7 @@ public:
     void setOpacity(std::uint8_t opacity) { opacity_ = opacity; }
     Color color() const { return color_; }
     void setColor(Color color) { color_ = color; }
-    /// Made on first use; null effects draw plainly.
+    /// How it is drawn, where that differs from the plain way (Renderer.h). Made on first use.
     DrawEffects& effects();
     const DrawEffects* effectsIfAny() const { return effects_.get(); }
 
@@ -157,6 +139,8 @@ public:
     void setUserObject(Object* object) { userObject_ = object; }
     /// Takes one property of a layout file; false when the node has none of that name, or it does not fit.
     virtual bool setLayoutProperty(std::string_view name, const LayoutValue& value);
+    /// Takes a child of the layout file.
+    virtual void addLayoutChild(Node* child) { addChild(child); }
 
     // --- Drawing
 
@@ -171,6 +155,7 @@ private:
     void removeChildAnd(Node* child, bool cleanup);
     void cleanup();
     void sortChildren() const;
+    void advanceActions(float seconds);
 
     Node* parent_ = nullptr;
     mutable std::vector<Node*> children_;  // one reference each
@@ -197,6 +182,7 @@ private:
     mutable Transform toParent_;
     std::unique_ptr<DrawEffects> effects_;
     Ref<Object> userObject_;
+    std::vector<Ref<Action>> actions_;
 };
 
 /// A node as large as the stage, which can be made to take touches.

@@ -9,6 +9,8 @@
 
 namespace engine {
 
+class Node;
+
 /// Wakes a paused timer target from any thread; it counts from the next frame on.
 class WakeFlag {
 public:
@@ -44,7 +46,11 @@ public:
     }
     void unscheduleAll(Object* target);
 
-    /// A paused target's timers stand still. Nodes do this by themselves.
+    /// Gives an object that is no node the time of one: scaled, and standing still while that node is off the stage.
+    /// The node outlives the object's timers.
+    void followNode(Object* target, Node* node);
+
+    /// A paused target's timers stand still. Nodes need it not: theirs stop while they are off the stage.
     void pause(Object* target);
     void resume(Object* target);
     std::shared_ptr<WakeFlag> wakeFlag(Object* target);

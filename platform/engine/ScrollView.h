@@ -52,6 +52,7 @@ public:
     bool hasTouchMoved() const { return touchMoved_; }
 
     bool showsChildrenAt(Point local) const override;
+    void addLayoutChild(Node* child) override;
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
     void visit(Renderer& renderer) override;
     bool onTouchBegan(const Touch& touch) override;
@@ -76,7 +77,8 @@ private:
     bool bounces_ = true;
     bool dragging_ = false;
     bool touchMoved_ = false;
-    Point speed_;
+    Point speed_;  // points a second
+    std::int64_t lastMove_ = 0;
 };
 
 /// One row of a table. It is given to other rows when it has left the window.
@@ -95,6 +97,11 @@ public:
     virtual Size cellSize(TableView* table, unsigned index) = 0;
     virtual unsigned numberOfCells(TableView* table) = 0;
     virtual TableCell* cellAtIndex(TableView* table, unsigned index) = 0;
+    /// All cells are as large as the first one; then the table's cost does not grow with their number.
+    virtual bool hasEqualCells(TableView* table) {
+        (void)table;
+        return true;
+    }
 
 protected:
     ~TableDataSource() = default;
@@ -143,12 +150,16 @@ public:
     void onTouchMoved(const Touch& touch) override;
     void onTouchEnded(const Touch& touch) override;
     void onTouchCancelled(const Touch& touch) override;
+    void onExit() override;
 
 protected:
     TableView();
     void moveContainer(Point offset) override;
 
 private:
+    void showCells();
+    void recycle(const Ref<TableCell>& cell);
+    void forgetTouchedCell();
     struct Cells;
     std::unique_ptr<Cells> cells_;
     TableDataSource* source_ = nullptr;

@@ -99,7 +99,8 @@ public:
 private:
     RenderTexture();
     struct State;
-    std::unique_ptr<State> state_;
+    std::shared_ptr<State> state_;
+    Ref<Texture> texture_;
 };
 
 }  // namespace engine

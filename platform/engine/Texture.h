@@ -1,5 +1,6 @@
 // Pictures: textures, the frames cut out of them, and the caches that find both by name.
 #pragma once
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <span>
@@ -24,13 +25,16 @@ public:
     /// In points: two pixels to a point.
     Size contentSize() const;
 
-protected:
-    friend class Renderer;
-    Texture();
+    struct Source;
+    Source& source() const { return *source_; }
+
+private:
+    friend class TextureCache;
+    friend class RenderTexture;
+    Texture(int pixelWidth, int pixelHeight);
     ~Texture() override;
-    int pixelWidth_ = 0;
-    int pixelHeight_ = 0;
-    struct Source;  // where the pixels come from, and where they are
+    int pixelWidth_;
+    int pixelHeight_;
     std::unique_ptr<Source> source_;
 };
 
@@ -58,7 +62,9 @@ public:
     /// PNG files and packed textures, whatever the name ends in. Null, with a line in the system log, when it is no
     /// picture.
     Texture* texture(const std::string& path);
-    /// A part of a shared picture by its own name ("ui/button.png"), else the whole picture file of that name.
+    /// A part of a shared picture by its own name ("ui/button.png"), else the whole picture file of that name. The
+    /// parts stand in "textures/atlas.txt": a line "picture PATH", then a line "NAME X Y WIDTH HEIGHT" in pixels for
+    /// each.
     SpriteFrame* frame(const std::string& name);
     void dropUnused();
     /// Reads everything again where it lies on the device; called after a lost context.
@@ -67,6 +73,7 @@ public:
 
     /// One of the four parts of the key of encrypted packed textures.
     void setKeyPart(int index, std::uint32_t part);
+    const std::array<std::uint32_t, 4>& key() const;
 
 private:
     TextureCache();

@@ -5,12 +5,9 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Object.h"
+#include "engine/Node.h"
 
 namespace engine {
-
-class Node;
-class TimelinePlayer;
 
 class TimelineDelegate {
 public:
@@ -30,9 +27,9 @@ struct KeyFrame {
     Easing easing = Easing::kLinear;
 };
 struct Track {
-    Node* node = nullptr;  // below the player's root, which keeps it
+    Weak<Node> node;
     TrackProperty property;
-    std::vector<KeyFrame> keys;
+    std::vector<KeyFrame> keys;  // by time, at least one
 };
 struct Timeline {
     std::string name;
@@ -66,11 +63,8 @@ public:
     void setDelegate(TimelineDelegate* delegate);
     TimelineDelegate* delegate() const;
 
-    // Called by the root node.
-    void rootEntered();
-    void rootExited();
-
 private:
+    void advance(float seconds);
     struct State;
     std::unique_ptr<State> state_;
 };

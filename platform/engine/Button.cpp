@@ -1,0 +1,288 @@
+#include "engine/Button.h"
+
+#include "engine/Sprite.h"
+#include "engine/Text.h"
+
+namespace engine {
+namespace {
+
+constexpr int kControlPriority = 1;
+constexpr std::uint8_t kDimmed = 128;  // a disabled control without a picture of its own for it
+
+constexpr std::pair<std::string_view, ButtonState> kFrames[] = {{"frame", ButtonState::kNormal},
+                                                                {"frame_highlighted", ButtonState::kHighlighted},
+                                                                {"frame_disabled", ButtonState::kDisabled},
+                                                                {"frame_selected", ButtonState::kSelected}};
+constexpr std::pair<std::string_view, ButtonState> kTitles[] = {{"title", ButtonState::kNormal},
+                                                                {"title_highlighted", ButtonState::kHighlighted},
+                                                                {"title_disabled", ButtonState::kDisabled},
+                                                                {"title_selected", ButtonState::kSelected}};
+
+template <class Table>
+const ButtonState* stateFor(const Table& table, std::string_view name) {
+    for (const auto& [key, state] : table)
+        if (key == name) return &state;
+    return nullptr;
+}
+
+template <class T>
+T* ready(T* node) {
+    node->init();
+    node->autorelease();
+    return node;
+}
+
+}  // namespace
+
+// --- Button
+
+Button::Button() = default;
+Button::~Button() = default;
+Button* Button::create() { return ready(new Button); }
+
+bool Button::init() {
+    if (!Node::init()) return false;
+    setAnchor({0.5f, 0.5f});
+    setTouchPriority(kControlPriority);
+    setTouchEnabled(true);
+    background_ = NineSlice::create();
+    background_->setAnchor({0, 0});
+    titleLabel_ = TextLabel::create();
+    addChild(background_.get());
+    addChild(titleLabel_.get());
+    return true;
+}
+
+void Button::addHandler(ButtonHandler handler, unsigned eventMask) {
+    handlers_.push_back({std::move(handler), eventMask});
+}
+
+void Button::setTitle(const std::string& title, ButtonState state) {
+    titles_[std::size_t(state)] = title;
+    refresh();
+}
+
+const std::string& Button::title(ButtonState state) const {
+    const std::string& own = titles_[std::size_t(state)];
+    return own.empty() ? titles_[0] : own;
+}
+
+void Button::setPicture(SpriteFrame* frame, ButtonState state) {
+    pictures_[std::size_t(state)] = frame;
+    if (frame && contentSize() == Size()) setContentSize(frame->rect().size);
+    refresh();
+}
+
+void Button::setEnabled(bool enabled) {
+    enabled_ = enabled;
+    refresh();
+}
+
+void Button::setSelected(bool selected) {
+    selected_ = selected;
+    refresh();
+}
+
+void Button::setHighlighted(bool highlighted) {
+    if (highlighted_ == highlighted) return;
+    highlighted_ = highlighted;
+    refresh();
+}
+
+ButtonState Button::state() const {
+    if (!enabled_) return ButtonState::kDisabled;
+    if (highlighted_) return ButtonState::kHighlighted;
+    return selected_ ? ButtonState::kSelected : ButtonState::kNormal;
+}
+
+void Button::refresh() {
+    const auto& own = pictures_[std::size_t(state())];
+    const auto& picture = own ? own : pictures_[0];
+    background_->setFrame(picture.get());
+    background_->setVisible(picture.get() != nullptr);
+    background_->setContentSize(contentSize());
+    titleLabel_->setText(title(state()));
+    titleLabel_->setPosition({contentSize().width / 2, contentSize().height / 2});
+    const bool dims = !enabled_ && !pictures_[std::size_t(ButtonState::kDisabled)];
+    const std::uint8_t opacity = dims ? kDimmed : 255;
+    background_->setOpacity(opacity);
+    titleLabel_->setOpacity(!enabled_ ? kDimmed : 255);
+}
+
+void Button::send(ButtonEvent event) {
+    const Ref<Button> alive(this);
+    const std::vector<Handler> told = handlers_;  // a handler may add others, or be the end of the button
+    for (const Handler& handler : told)
+        if (handler.mask & unsigned(event)) handler.call(this, event);
+}
+
+void Button::setContentSize(Size size) {
+    Node::setContentSize(size);
+    if (background_) refresh();
+}
+
+bool Button::setLayoutProperty(std::string_view name, const LayoutValue& value) {
+    if (const ButtonState* const state = stateFor(kTitles, name)) return setTitle(value.text(), *state), true;
+    if (const ButtonState* const state = stateFor(kFrames, name)) {
+        SpriteFrame* const frame = TextureCache::instance().frame(value.text());
+        setPicture(frame, *state);
+        return frame != nullptr;
+    }
+    if (name == "insets") return background_->setLayoutProperty(name, value);
+    if (name == "font" || name == "font_size" || name == "outline") return titleLabel_->setLayoutProperty(name, value);
+    if (name == "title_color") return titleLabel_->setLayoutProperty("color", value);
+    if (name == "enabled" && value.flag()) return setEnabled(*value.flag()), true;
+    return Node::setLayoutProperty(name, value);
+}
+
+bool Button::isInside(const Touch& touch) const {
+    return Rect{{0, 0}, contentSize()}.contains(toNodeSpace(touch)) && canBeTouchedAt(touch.location);
+}
+
+bool Button::onTouchBegan(const Touch& touch) {
+    if (!enabled_ || !isInside(touch)) return false;
+    pressed_ = true;
+    setHighlighted(true);
+    send(ButtonEvent::kDown);
+    return true;
+}
+
+void Button::onTouchMoved(const Touch& touch) {
+    if (!pressed_) return;
+    const bool inside = isInside(touch);
+    if (inside == highlighted_) return;
+    setHighlighted(inside);
+    send(inside ? ButtonEvent::kDragIn : ButtonEvent::kDragOut);
+}
+
+void Button::onTouchEnded(const Touch& touch) {
+    if (!std::exchange(pressed_, false)) return;
+    const bool inside = isInside(touch);
+    setHighlighted(false);
+    send(inside ? ButtonEvent::kUpInside : ButtonEvent::kUpOutside);
+}
+
+void Button::onTouchCancelled(const Touch&) {
+    if (!std::exchange(pressed_, false)) return;
+    setHighlighted(false);
+    send(ButtonEvent::kCancel);
+}
+
+void Button::onExit() {
+    Node::onExit();
+    pressed_ = false;
+    setHighlighted(false);
+}
+
+// --- MenuItem
+
+MenuItem::MenuItem() = default;
+MenuItem::~MenuItem() = default;
+MenuItem* MenuItem::create() { return ready(new MenuItem); }
+
+bool MenuItem::init() {
+    setAnchor({0.5f, 0.5f});
+    sprite_ = Sprite::create();
+    sprite_->setAnchor({0, 0});
+    addChild(sprite_.get(), -1);
+    return Node::init();
+}
+
+void MenuItem::activate() {
+    const Ref<MenuItem> alive(this);
+    const MenuHandler handler = handler_;
+    if (enabled_ && handler) handler(this);
+}
+
+void MenuItem::setEnabled(bool enabled) {
+    enabled_ = enabled;
+    refresh();
+}
+
+void MenuItem::setSelected(bool selected) {
+    selected_ = selected;
+    refresh();
+}
+
+void MenuItem::setPicture(SpriteFrame* frame, ButtonState state) {
+    pictures_[std::size_t(state)] = frame;
+    refresh();
+}
+
+void MenuItem::refresh() {
+    const ButtonState state = !enabled_   ? ButtonState::kDisabled
+                              : selected_ ? ButtonState::kSelected
+                                          : ButtonState::kNormal;
+    const auto& own = pictures_[std::size_t(state)];
+    const auto& picture = own ? own : pictures_[0];
+    if (contentSize() == Size() && picture) setContentSize(picture->rect().size);
+    sprite_->setFrame(picture.get());
+    if (picture) sprite_->setContentSize(contentSize());
+    sprite_->setOpacity(!enabled_ && !own ? kDimmed : 255);
+}
+
+bool MenuItem::setLayoutProperty(std::string_view name, const LayoutValue& value) {
+    if (const ButtonState* const state = stateFor(kFrames, name)) {
+        SpriteFrame* const frame = TextureCache::instance().frame(value.text());
+        setPicture(frame, *state);
+        return frame != nullptr;
+    }
+    if (name == "enabled" && value.flag()) return setEnabled(*value.flag()), true;
+    const bool taken = Node::setLayoutProperty(name, value);
+    if (name == "size") refresh();
+    return taken;
+}
+
+// --- Menu
+
+Menu::Menu() = default;
+Menu::~Menu() = default;
+Menu* Menu::create() { return ready(new Menu); }
+
+bool Menu::init() {
+    setTouchPriority(kControlPriority);
+    setTouchEnabled(true);
+    return Layer::init();
+}
+
+MenuItem* Menu::itemAt(const Touch& touch) const {
+    for (auto child = children().rbegin(); child != children().rend(); ++child) {
+        auto* const item = dynamic_cast<MenuItem*>(*child);
+        if (item && item->isEnabled() && item->canBeTouchedAt(touch.location) &&
+            Rect{{0, 0}, item->contentSize()}.contains(item->toNodeSpace(touch)))
+            return item;
+    }
+    return nullptr;
+}
+
+bool Menu::onTouchBegan(const Touch& touch) {
+    tracked_ = canBeTouchedAt(touch.location) ? itemAt(touch) : nullptr;
+    if (tracked_) tracked_->setSelected(true);
+    return tracked_.get() != nullptr;
+}
+
+void Menu::onTouchMoved(const Touch& touch) {
+    MenuItem* const item = itemAt(touch);
+    if (tracked_ == item) return;
+    if (tracked_) tracked_->setSelected(false);
+    tracked_ = item;
+    if (tracked_) tracked_->setSelected(true);
+}
+
+void Menu::onTouchEnded(const Touch&) {
+    const Ref<MenuItem> chosen = std::exchange(tracked_, nullptr);
+    if (!chosen) return;
+    chosen->setSelected(false);
+    chosen->activate();
+}
+
+void Menu::onTouchCancelled(const Touch&) {
+    if (const Ref<MenuItem> left = std::exchange(tracked_, nullptr)) left->setSelected(false);
+}
+
+void Menu::onExit() {
+    Layer::onExit();
+    if (const Ref<MenuItem> left = std::exchange(tracked_, nullptr)) left->setSelected(false);
+}
+
+}  // namespace engine

@@ -1,0 +1,180 @@
+#include "engine/Director.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/Clock.h"
+#include "engine/Frame.h"
+#include "engine/FramePool.h"
+#include "engine/StepClock.h"
+#include "engine/SystemLog.h"
+
+namespace engine {
+
+Scene* Scene::create() {
+    auto* const scene = new Scene;
+    scene->init();
+    scene->autorelease();
+    return scene;
+}
+
+bool Scene::init() {
+    setContentSize(Director::kStage);
+    return Node::init();
+}
+
+struct Director::State {
+    std::vector<Ref<Scene>> stack;
+    std::vector<Ref<Scene>> wanted;  // the stack once the due change has been made
+    bool changeDue = false;
+    float fadeWanted = 0;
+
+    Ref<Scene> running;
+    Ref<Scene> leaving;  // while a fade runs
+    float fadeSeconds = 0;
+    double fadeElapsed = 0;
+
+    float timeScale = 1;
+    bool ended = false;
+    bool paused = false;
+    std::int64_t pausedAt = 0;
+    double secondsAway = 0;  // that the next step tells
+};
+
+Director::Director() : state_(new State) {}
+
+Director& Director::instance() {
+    static auto* const director = new Director;
+    return *director;
+}
+
+// --- The stack of scenes. Every request changes the wanted stack; the step makes one change out of them.
+
+void Director::run(Scene* scene) { replace(scene); }
+
+void Director::replace(Scene* scene, float fadeSeconds) {
+    if (!scene) {
+        ASSERTION_LINE();
+        return;
+    }
+    if (!state_->wanted.empty()) state_->wanted.pop_back();
+    push(scene, fadeSeconds);
+}
+
+void Director::push(Scene* scene, float fadeSeconds) {
+    if (!scene) {
+        ASSERTION_LINE();
+        return;
+    }
+    std::erase(state_->wanted, scene);  // a scene stands on the stage once
+    state_->wanted.emplace_back(scene);
+    requestChange(fadeSeconds);
+}
+
+void Director::pop() {
+    if (state_->wanted.size() <= 1) {
+        ASSERTION_LINE();
+        return;
+    }
+    state_->wanted.pop_back();
+    requestChange(0);
+}
+
+void Director::popToRoot() {
+    if (state_->wanted.size() <= 1) return;
+    state_->wanted.resize(1);
+    requestChange(0);
+}
+
+void Director::end() {
+    state_->wanted.clear();
+    state_->ended = true;
+    requestChange(0);
+}
+
+void Director::requestChange(float fadeSeconds) {
+    state_->changeDue = true;
+    state_->fadeWanted = fadeSeconds;
+    TouchDispatcher::instance().cancelled();
+}
+
+bool Director::hasEnded() const { return state_->ended; }
+Scene* Director::runningScene() const { return state_->running.get(); }
+bool Director::isChangingScene() const { return state_->changeDue || state_->leaving; }
+
+void Director::changeScene() {
+    finishFade();
+    state_->changeDue = false;
+    const std::vector<Ref<Scene>> before = std::exchange(state_->stack, state_->wanted);
+    const Ref<Scene> incoming = state_->stack.empty() ? Ref<Scene>() : state_->stack.back();
+    const Ref<Scene> outgoing = state_->running;
+    if (incoming != outgoing) {
+        state_->running = incoming;
+        if (state_->fadeWanted > 0 && outgoing && incoming) {
+            state_->leaving = outgoing;
+            state_->fadeSeconds = state_->fadeWanted;
+            state_->fadeElapsed = 0;
+            incoming->onEnter();
+        } else {
+            if (outgoing) outgoing->onExit();
+            if (incoming) incoming->onEnter();
+            if (incoming && incoming->isRunning()) incoming->onEnterTransitionFinished();
+        }
+    }
+    for (const Ref<Scene>& scene : before)
+        if (scene != state_->leaving &&
+            std::find(state_->stack.begin(), state_->stack.end(), scene) == state_->stack.end())
+            scene->cleanup();
+}
+
+void Director::finishFade() {
+    const Ref<Scene> outgoing = std::exchange(state_->leaving, {});
+    if (!outgoing) return;
+    outgoing->onExit();
+    if (std::find(state_->stack.begin(), state_->stack.end(), outgoing) == state_->stack.end()) outgoing->cleanup();
+    if (state_->running && state_->running->isRunning()) state_->running->onEnterTransitionFinished();
+}
+
+// --- Frames
+
+void Director::step(double seconds) {
+    advanceStepClock(seconds);
+    if (state_->paused || state_->ended) return;
+    const double away = std::exchange(state_->secondsAway, 0);
+    Scheduler::instance().advance(seconds + away, seconds * state_->timeScale);
+
+    if (state_->leaving) {
+        state_->fadeElapsed += seconds;
+        if (state_->fadeElapsed >= state_->fadeSeconds) finishFade();
+    }
+    if (state_->changeDue) changeScene();
+
+    draw();
+    drainFramePool();
+}
+
+void Director::draw() const {
+    if (!state_->leaving) return drawFrame(state_->running.get(), 0);
+    // The old scene darkens, then the new one lights up.
+    const float progress = float(state_->fadeElapsed / state_->fadeSeconds);
+    if (progress < 0.5f)
+        drawFrame(state_->leaving.get(), progress * 2);
+    else
+        drawFrame(state_->running.get(), 2 - progress * 2);
+}
+
+void Director::setTimeScale(float scale) { state_->timeScale = scale; }
+float Director::timeScale() const { return state_->timeScale; }
+
+void Director::pause() {
+    if (std::exchange(state_->paused, true)) return;
+    state_->pausedAt = monotonicMilliseconds();
+    TouchDispatcher::instance().cancelled();
+}
+
+void Director::resume() {
+    if (!std::exchange(state_->paused, false)) return;
+    state_->secondsAway += double(monotonicMilliseconds() - state_->pausedAt) / 1000;
+}
+
+}  // namespace engine

@@ -1,0 +1,153 @@
+#include "engine/Files.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <mutex>
+
+#include "engine/SystemLog.h"
+
+namespace engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Begins the paths of what lies in the package. No folder of the device has this name.
+constexpr std::string_view kPackage = "package:";
+
+std::string withSlash(std::string folder) {
+    if (!folder.empty() && folder.back() != '/') folder += '/';
+    return folder;
+}
+
+/// A name from a layout or a table may not lead out of the package.
+bool staysInside(const std::string& name) {
+    const fs::path path(name);
+    return path.is_relative() && std::find(path.begin(), path.end(), "..") == path.end();
+}
+
+std::optional<std::string> readWhole(const std::string& path) {
+    std::error_code error;
+    if (!fs::is_regular_file(path, error)) return std::nullopt;
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    if (!file) return std::nullopt;
+    std::string bytes(std::size_t(std::max<std::streamoff>(file.tellg(), 0)), '\0');
+    file.seekg(0);
+    file.read(bytes.data(), std::streamsize(bytes.size()));
+    bytes.resize(std::size_t(file.gcount()));  // it may have been cut meanwhile
+    return bytes;
+}
+
+}  // namespace
+
+struct Files::State {
+    mutable std::mutex mutex;
+    std::vector<std::string> searchPaths;
+    std::string packageRoot = "./";
+    std::string writableFolder = "./";
+
+    /// Where a path of either kind lies on this machine.
+    std::string onDisk(const std::string& path) const {
+        if (!path.starts_with(kPackage)) return path;
+        const std::string name = path.substr(kPackage.size());
+        const std::lock_guard lock(mutex);
+        return staysInside(name) ? packageRoot + name : std::string();
+    }
+    bool exists(const std::string& path) const {
+        std::error_code error;
+        return fs::is_regular_file(onDisk(path), error);
+    }
+};
+
+Files::Files() : state_(new State) {}
+
+Files& Files::instance() {
+    static auto* const files = new Files;
+    return *files;
+}
+
+void Files::setSearchPaths(std::vector<std::string> paths) {
+    for (std::string& path : paths) path = withSlash(path);
+    const std::lock_guard lock(state_->mutex);
+    state_->searchPaths = std::move(paths);
+}
+
+std::vector<std::string> Files::searchPaths() const {
+    const std::lock_guard lock(state_->mutex);
+    return state_->searchPaths;
+}
+
+std::string Files::fullPath(const std::string& name) const {
+    if (name.empty() || name.front() == '/' || name.starts_with(kPackage)) return name;
+    if (staysInside(name)) {
+        std::vector<std::string> folders = searchPaths();
+        folders.emplace_back();  // the package's root
+        for (const std::string& folder : folders) {
+            const std::string path = folder.starts_with('/') ? folder + name : std::string(kPackage) + folder + name;
+            if (state_->exists(path)) return path;
+        }
+    }
+    return name;
+}
+
+bool Files::exists(const std::string& name) const {
+    const std::string path = fullPath(name);
+    return (path.starts_with('/') || path.starts_with(kPackage)) && state_->exists(path);
+}
+
+std::optional<std::string> Files::read(const std::string& name) const {
+    const std::string path = fullPath(name);
+    if (!path.starts_with('/') && !path.starts_with(kPackage)) return std::nullopt;
+    return readWhole(state_->onDisk(path));
+}
+
+std::vector<std::string> Files::packagedFiles(const std::string& folder) const {
+    std::vector<std::string> names;
+    const fs::path root = state_->onDisk(std::string(kPackage) + folder);
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(root, error), end; !error && entry != end; entry.increment(error))
+        if (entry->is_regular_file(error)) names.push_back(entry->path().lexically_relative(root).string());
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+std::string Files::writableFolder() const {
+    const std::lock_guard lock(state_->mutex);
+    return state_->writableFolder;
+}
+
+void Files::setPackageRoot(std::string folder) {
+    const std::lock_guard lock(state_->mutex);
+    state_->packageRoot = withSlash(std::move(folder));
+}
+
+void Files::setWritableFolder(std::string folder) {
+    const std::lock_guard lock(state_->mutex);
+    state_->writableFolder = withSlash(std::move(folder));
+}
+
+bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly) {
+    const std::string fresh = path + ".new";
+    std::error_code error;
+    {
+        std::FILE* const file = std::fopen(fresh.c_str(), "wb");
+        if (!file) return false;
+        if (ownerOnly) fs::permissions(fresh, fs::perms::owner_read | fs::perms::owner_write, error);
+        const bool written = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size() &&
+                             std::fflush(file) == 0 && fsync(fileno(file)) == 0;
+        if ((std::fclose(file) != 0) | !written) {
+            fs::remove(fresh, error);
+            return false;
+        }
+    }
+    fs::rename(fresh, path, error);
+    if (!error) return true;
+    std::error_code ignored;
+    fs::remove(fresh, ignored);
+    return false;
+}
+
+}  // namespace engine

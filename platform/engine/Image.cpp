@@ -1,0 +1,151 @@
+#include "engine/Image.h"
+
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+#include <png.h>
+#include <zlib.h>
+
+#include <cstring>
+#include <memory>
+
+namespace engine {
+namespace {
+
+constexpr int kLargestSide = 4096;
+constexpr std::string_view kPngMagic = "\x89PNG\r\n\x1a\n";
+constexpr std::string_view kPackedMagic = "QTX1";
+
+// A packed texture: magic, kind, width and height, then for an encrypted one nonce and tag, then the deflated pixels.
+struct PackedHeader {
+    char magic[4];
+    std::uint32_t encrypted;
+    std::uint32_t width;
+    std::uint32_t height;
+};
+constexpr std::size_t kNonceLength = 12;
+constexpr std::size_t kTagLength = 16;
+
+bool isReasonable(std::uint32_t width, std::uint32_t height) {
+    return width > 0 && height > 0 && width <= std::uint32_t(kLargestSide) && height <= std::uint32_t(kLargestSide);
+}
+
+using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
+const unsigned char* raw(const std::string_view& bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
+unsigned char* raw(std::string& bytes) { return reinterpret_cast<unsigned char*>(bytes.data()); }
+
+/// Nonce, tag and the encrypted bytes; the header is part of what the tag vouches for.
+std::string encrypted(std::string_view header, const std::string& plain, const TextureKey& key) {
+    std::string result(kNonceLength + kTagLength + plain.size(), '\0');
+    RAND_bytes(raw(result), int(kNonceLength));
+    const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
+    unsigned char* const body = raw(result) + kNonceLength + kTagLength;
+    int length = 0;
+    EVP_EncryptInit_ex(cipher.get(), EVP_aes_128_gcm(), nullptr, reinterpret_cast<const unsigned char*>(key.data()),
+                       raw(result));
+    EVP_EncryptUpdate(cipher.get(), nullptr, &length, raw(header), int(header.size()));
+    EVP_EncryptUpdate(cipher.get(), body, &length, raw(std::string_view(plain)), int(plain.size()));
+    EVP_EncryptFinal_ex(cipher.get(), body + length, &length);
+    EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, int(kTagLength), raw(result) + kNonceLength);
+    return result;
+}
+
+std::optional<std::string> decrypted(std::string_view header, std::string_view bytes, const TextureKey& key) {
+    if (bytes.size() < kNonceLength + kTagLength) return std::nullopt;
+    std::string tag(bytes.substr(kNonceLength, kTagLength));
+    const std::string_view body = bytes.substr(kNonceLength + kTagLength);
+    std::string plain(body.size(), '\0');
+    const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
+    int length = 0;
+    EVP_DecryptInit_ex(cipher.get(), EVP_aes_128_gcm(), nullptr, reinterpret_cast<const unsigned char*>(key.data()),
+                       raw(bytes));
+    EVP_DecryptUpdate(cipher.get(), nullptr, &length, raw(header), int(header.size()));
+    EVP_DecryptUpdate(cipher.get(), raw(plain), &length, raw(body), int(body.size()));
+    EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, int(kTagLength), tag.data());
+    if (EVP_DecryptFinal_ex(cipher.get(), raw(plain) + length, &length) <= 0) return std::nullopt;
+    return plain;
+}
+
+std::optional<Image> decodePacked(std::string_view bytes, const TextureKey& key) {
+    PackedHeader header;
+    if (bytes.size() < sizeof header) return std::nullopt;
+    std::memcpy(&header, bytes.data(), sizeof header);
+    if (!isReasonable(header.width, header.height)) return std::nullopt;
+    std::string_view body = bytes.substr(sizeof header);
+    std::optional<std::string> plain;
+    if (header.encrypted) {
+        plain = decrypted(bytes.substr(0, sizeof header), body, key);
+        if (!plain) return std::nullopt;
+        body = *plain;
+    }
+    Image image{int(header.width), int(header.height), {}};
+    image.pixels.resize(std::size_t(4) * header.width * header.height);
+    uLongf length = image.pixels.size();
+    if (uncompress(image.pixels.data(), &length, raw(body), body.size()) != Z_OK || length != image.pixels.size())
+        return std::nullopt;
+    return image;
+}
+
+std::optional<Image> decodePng(std::string_view bytes) {
+    png_image png{};
+    png.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&png, bytes.data(), bytes.size())) return std::nullopt;
+    png.format = PNG_FORMAT_RGBA;
+    Image image{int(png.width), int(png.height), {}};
+    if (!isReasonable(png.width, png.height)) {
+        png_image_free(&png);
+        return std::nullopt;
+    }
+    image.pixels.resize(PNG_IMAGE_SIZE(png));
+    if (!png_image_finish_read(&png, nullptr, image.pixels.data(), 0, nullptr)) return std::nullopt;
+    return image;
+}
+
+}  // namespace
+
+std::string packTexture(const Image& image, const TextureKey& key) {
+    PackedHeader header{
+        {'Q', 'T', 'X', '1'}, key != TextureKey{}, std::uint32_t(image.width), std::uint32_t(image.height)};
+    const std::string_view headerBytes(reinterpret_cast<const char*>(&header), sizeof header);
+    uLongf length = compressBound(image.pixels.size());
+    std::string body(length, '\0');
+    compress2(raw(body), &length, image.pixels.data(), image.pixels.size(), Z_BEST_COMPRESSION);
+    body.resize(length);
+    return std::string(headerBytes) + (header.encrypted ? encrypted(headerBytes, body, key) : body);
+}
+
+std::string encodePng(const Image& image) {
+    png_image png{};
+    png.version = PNG_IMAGE_VERSION;
+    png.width = png_uint_32(image.width);
+    png.height = png_uint_32(image.height);
+    png.format = PNG_FORMAT_RGBA;
+    png_alloc_size_t length = PNG_IMAGE_PNG_SIZE_MAX(png);
+    std::string bytes(length, '\0');
+    if (!png_image_write_to_memory(&png, bytes.data(), &length, 0, image.pixels.data(), 0, nullptr)) return {};
+    bytes.resize(length);
+    return bytes;
+}
+
+std::optional<Image> decodeImage(std::string_view bytes, const TextureKey& key) {
+    if (bytes.starts_with(kPackedMagic)) return decodePacked(bytes, key);
+    return bytes.starts_with(kPngMagic) ? decodePng(bytes) : std::nullopt;
+}
+
+std::optional<ImageSize> imageSize(std::string_view bytes) {
+    std::uint32_t width = 0, height = 0;
+    if (bytes.starts_with(kPackedMagic) && bytes.size() >= sizeof(PackedHeader)) {
+        std::memcpy(&width, bytes.data() + offsetof(PackedHeader, width), 4);
+        std::memcpy(&height, bytes.data() + offsetof(PackedHeader, height), 4);
+    } else if (bytes.starts_with(kPngMagic) && bytes.size() >= 24) {
+        const auto bigEndian = [&](std::size_t at) {
+            std::uint32_t value = 0;
+            for (std::size_t i = 0; i < 4; ++i) value = value << 8 | std::uint8_t(bytes[at + i]);
+            return value;
+        };
+        width = bigEndian(16);
+        height = bigEndian(20);
+    }
+    return isReasonable(width, height) ? std::optional(ImageSize{int(width), int(height)}) : std::nullopt;
+}
+
+}  // namespace engine

@@ -1,0 +1,55 @@
+#include "engine/Java.h"
+
+#include "engine/SystemLog.h"
+
+namespace engine {
+namespace {
+
+std::shared_ptr<JavaSeam>& seam() {
+    static auto* const current = new std::shared_ptr<JavaSeam>;
+    return *current;
+}
+
+std::string keyOf(const std::string& className, const std::string& method, const std::string& signature) {
+    return className + '.' + method + signature;
+}
+
+}  // namespace
+
+std::optional<JavaValue> callJava(const std::string& className, const std::string& method, const std::string& signature,
+                                  const std::vector<JavaValue>& arguments) {
+    return callJavaObject(nullptr, className, method, signature, arguments);
+}
+
+std::optional<JavaValue> callJavaObject(const JavaObject& object, const std::string& className,
+                                        const std::string& method, const std::string& signature,
+                                        const std::vector<JavaValue>& arguments) {
+    const std::shared_ptr<JavaSeam> current = seam();  // kept while it calls
+    return current ? current->call(object, className, method, signature, arguments) : std::nullopt;
+}
+
+void setJavaSeam(std::shared_ptr<JavaSeam> current) { seam() = std::move(current); }
+
+void JavaTable::set(const std::string& className, const std::string& method, const std::string& signature,
+                    Method function) {
+    methods_[keyOf(className, method, signature)] = std::move(function);
+}
+
+void JavaTable::setResult(const std::string& className, const std::string& method, const std::string& signature,
+                          JavaValue result) {
+    set(className, method, signature, [result](const auto&) { return result; });
+}
+
+void JavaTable::remove(const std::string& className, const std::string& method) {
+    std::erase_if(methods_, [&](const auto& entry) { return entry.first.starts_with(keyOf(className, method, "(")); });
+}
+
+std::optional<JavaValue> JavaTable::call(const JavaObject&, const std::string& className, const std::string& method,
+                                         const std::string& signature, const std::vector<JavaValue>& arguments) {
+    const auto function = methods_.find(keyOf(className, method, signature));
+    if (function == methods_.end()) return std::nullopt;
+    calls_.push_back(className + '.' + method);
+    return Method(function->second)(arguments);
+}
+
+}  // namespace engine

@@ -1,0 +1,391 @@
+#include "engine/Layout.h"
+
+#include <algorithm>
+#include <charconv>
+#include <climits>
+#include <map>
+#include <unordered_map>
+
+#include "engine/Button.h"
+#include "engine/Files.h"
+#include "engine/LayoutParser.h"
+#include "engine/Particles.h"
+#include "engine/ScrollView.h"
+#include "engine/Sprite.h"
+#include "engine/SystemLog.h"
+#include "engine/Text.h"
+#include "engine/Timeline.h"
+
+namespace engine {
+
+// --- Values
+
+namespace {
+
+/// The numbers of a text like "12,34"; empty when it is not exactly `count` of them.
+std::vector<float> numbers(std::string_view text, std::size_t count, char separator = ',') {
+    std::vector<float> result;
+    const char* at = text.data();
+    const char* const end = text.data() + text.size();
+    while (at != end) {
+        float number = 0;
+        const auto [after, error] = std::from_chars(at, end, number);
+        if (error != std::errc()) return {};
+        result.push_back(number);
+        at = after;
+        if (at == end) break;
+        if (*at != separator || ++at == end) return {};
+    }
+    return result.size() == count ? result : std::vector<float>();
+}
+
+}  // namespace
+
+std::optional<float> LayoutValue::number() const {
+    const auto n = numbers(text_, 1);
+    return n.empty() ? std::nullopt : std::optional(n[0]);
+}
+
+std::optional<int> LayoutValue::integer() const {
+    std::string_view rest = text_;
+    long long base = 0;
+    if (rest.starts_with("INT_MIN")) {
+        base = INT_MIN;
+        rest.remove_prefix(7);
+        if (rest.empty()) return INT_MIN;
+        if (rest.front() != '+') return std::nullopt;
+        rest.remove_prefix(1);
+    }
+    int number = 0;
+    const auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), number);
+    if (error != std::errc() || end != rest.data() + rest.size()) return std::nullopt;
+    return int(base + number);
+}
+
+std::optional<bool> LayoutValue::flag() const {
+    if (text_ == "yes") return true;
+    if (text_ == "no") return false;
+    return std::nullopt;
+}
+
+std::optional<Point> LayoutValue::point() const {
+    const auto n = numbers(text_, 2);
+    return n.empty() ? std::nullopt : std::optional(Point{n[0], n[1]});
+}
+
+std::optional<Size> LayoutValue::size() const {
+    const auto n = numbers(text_, 2, 'x');
+    return n.empty() ? std::nullopt : std::optional(Size{n[0], n[1]});
+}
+
+std::optional<Rect> LayoutValue::rect() const {
+    const std::size_t second = text_.find(',', text_.find(',') + 1);
+    if (second == std::string::npos) return std::nullopt;
+    const auto origin = LayoutValue(text_.substr(0, second)).point();
+    const auto extent = LayoutValue(text_.substr(second + 1)).size();
+    return origin && extent ? std::optional(Rect{*origin, *extent}) : std::nullopt;
+}
+
+std::optional<Color> LayoutValue::color() const {
+    unsigned value = 0;
+    if (text_.size() != 7 || text_[0] != '#') return std::nullopt;
+    const auto [end, error] = std::from_chars(text_.data() + 1, text_.data() + 7, value, 16);
+    if (error != std::errc() || end != text_.data() + 7) return std::nullopt;
+    return Color{std::uint8_t(value >> 16), std::uint8_t(value >> 8), std::uint8_t(value)};
+}
+
+// --- Classes
+
+struct LoaderLibrary::State {
+    std::unordered_map<std::string, Create> client;
+};
+
+namespace {
+
+const std::map<std::string_view, Node* (*)()>& engineClasses() {
+    static const std::map<std::string_view, Node* (*)()> classes = {
+        {"Node", [] { return Node::create(); }},
+        {"Layer", []() -> Node* { return Layer::create(); }},
+        {"Sprite", []() -> Node* { return Sprite::create(); }},
+        {"NineSlice", []() -> Node* { return NineSlice::create(); }},
+        {"Text", []() -> Node* { return TextLabel::create(); }},
+        {"Button", []() -> Node* { return Button::create(); }},
+        {"Menu", []() -> Node* { return Menu::create(); }},
+        {"MenuItem", []() -> Node* { return MenuItem::create(); }},
+        {"ScrollView", []() -> Node* { return ScrollView::create(); }},
+        {"Particles", []() -> Node* { return Particles::create(); }},
+    };
+    return classes;
+}
+
+}  // namespace
+
+LoaderLibrary::LoaderLibrary() : state_(std::make_unique<State>()) {}
+LoaderLibrary::~LoaderLibrary() = default;
+
+void LoaderLibrary::add(std::string_view className, Create create) {
+    state_->client.try_emplace(std::string(className), std::move(create));
+}
+
+bool LoaderLibrary::isClient(std::string_view className) const {
+    return state_->client.contains(std::string(className));
+}
+bool LoaderLibrary::knows(std::string_view className) const {
+    return isClient(className) || engineClasses().contains(className);
+}
+
+Node* LoaderLibrary::make(std::string_view className) const {
+    const auto client = state_->client.find(std::string(className));
+    if (client != state_->client.end()) return client->second();
+    const auto own = engineClasses().find(className);
+    return own == engineClasses().end() ? nullptr : own->second();
+}
+
+// --- Reading
+
+namespace {
+
+constexpr int kDeepestNesting = 16;
+
+constexpr std::pair<std::string_view, ButtonEvent> kEvents[] = {
+    {"down", ButtonEvent::kDown},          {"drag_in", ButtonEvent::kDragIn},       {"drag_out", ButtonEvent::kDragOut},
+    {"up_inside", ButtonEvent::kUpInside}, {"up_outside", ButtonEvent::kUpOutside}, {"cancel", ButtonEvent::kCancel},
+};
+constexpr std::pair<std::string_view, TrackProperty> kTracks[] = {
+    {"visible", TrackProperty::kVisible},   {"position", TrackProperty::kPosition}, {"scale", TrackProperty::kScale},
+    {"rotation", TrackProperty::kRotation}, {"opacity", TrackProperty::kOpacity},   {"color", TrackProperty::kColor},
+    {"frame", TrackProperty::kFrame},
+};
+constexpr std::pair<std::string_view, Easing> kEasings[] = {
+    {"in", Easing::kIn}, {"out", Easing::kOut}, {"in_out", Easing::kInOut}, {"hold", Easing::kHold}};
+
+template <class Table>
+auto lookUp(const Table& table, std::string_view name) -> std::optional<decltype(std::begin(table)->second)> {
+    for (const auto& [key, value] : table)
+        if (key == name) return value;
+    return std::nullopt;
+}
+
+std::vector<std::string_view> split(std::string_view text, char separator) {
+    std::vector<std::string_view> parts;
+    for (std::size_t at = 0; at <= text.size();) {
+        const std::size_t end = std::min(text.find(separator, at), text.size());
+        parts.push_back(text.substr(at, end - at));
+        at = end + 1;
+    }
+    return parts;
+}
+
+/// Builds the nodes of one file. Nested files get a reader of their own.
+class Reader {
+public:
+    /// `roots`: the layout roots around this file, the nearest last.
+    Reader(std::string path, const LoaderLibrary& library, std::vector<Node*> roots, int depth)
+        : path_(std::move(path)), library_(library), roots_(std::move(roots)), depth_(depth) {}
+
+    Node* read() {
+        const auto text = Files::instance().read(path_ + ".layout");
+        if (!text) return nullptr;
+        std::vector<std::string> problems;
+        const std::vector<LayoutLine> lines = parseLayout(*text, problems);
+        for (const std::string& problem : problems) report(problem);
+        if (lines.empty()) {
+            report("1: no node");
+            return nullptr;
+        }
+        return build(lines.front(), true);
+    }
+
+private:
+    using Names = std::unordered_map<std::string, Node*>;
+
+    Node* build(const LayoutLine& line, bool isFileRoot) {
+        const std::string& className = line.words.front();
+        const bool nested = className.starts_with("file:");
+        Node* const node = nested ? readNested(line, className.substr(5)) : library_.make(className);
+        if (!node) {
+            report(line, nested ? "no layout " + className.substr(5)
+                                : (library_.knows(className) ? "cannot make " : "unknown class ") + className);
+            return nullptr;
+        }
+        const bool hasTimelines = std::any_of(line.children.begin(), line.children.end(), isTimeline);
+        const bool isRoot = !nested && (isFileRoot || hasTimelines || library_.isClient(className));
+
+        for (const auto& [name, value] : line.properties)
+            if (!isNaming(name) && !node->setLayoutProperty(name, LayoutValue(value)))
+                report(line, "\"" + name + "=" + value + "\" does not fit " + className);
+
+        if (isRoot) {
+            roots_.push_back(node);
+            scopes_.emplace_back();
+        }
+        for (const LayoutLine& child : line.children)
+            if (!isTimeline(child))
+                if (Node* const built = build(child, false)) node->addLayoutChild(built);
+        if (isRoot) {
+            giveTimelines(node, line);
+            roots_.pop_back();
+            scopes_.pop_back();
+        }
+        giveName(node, line);
+        return node;
+    }
+
+    Node* readNested(const LayoutLine& line, const std::string& path) {
+        if (depth_ < kDeepestNesting) return Reader(path, library_, roots_, depth_ + 1).read();
+        report(line, "layouts nest too deep");
+        return nullptr;
+    }
+
+    static bool isTimeline(const LayoutLine& line) { return line.words.front() == "timeline"; }
+    static bool isNaming(const std::string& name) {
+        return name == "id" || name == "member" || name == "on" || name == "events" || name == "style";
+    }
+    static const std::string* property(const LayoutLine& line, std::string_view name) {
+        for (const auto& [key, value] : line.properties)
+            if (key == name) return &value;
+        return nullptr;
+    }
+
+    /// Hands the node to the roots around it, and its handler from them.
+    void giveName(Node* node, const LayoutLine& line) {
+        const std::string* const member = property(line, "member");
+        if (const std::string* const id = property(line, "id")) remember(*id, node);
+        if (member) {
+            remember(*member, node);
+            const bool taken = std::any_of(roots_.rbegin(), roots_.rend(), [&](Node* root) {
+                auto* const binder = dynamic_cast<MemberBinder*>(root);
+                return binder && binder->onBindLayoutMember(root, *member, node);
+            });
+            if (!taken) report(line, "nobody takes the member " + *member);
+        }
+        if (const std::string* const handler = property(line, "on")) giveHandler(node, line, *handler);
+    }
+
+    void remember(const std::string& name, Node* node) {
+        for (Names& scope : scopes_) scope.try_emplace(name, node);
+    }
+
+    void giveHandler(Node* node, const LayoutLine& line, const std::string& name) {
+        for (auto root = roots_.rbegin(); root != roots_.rend(); ++root) {
+            auto* const resolver = dynamic_cast<HandlerResolver*>(*root);
+            if (!resolver) continue;
+            if (auto* const button = dynamic_cast<Button*>(node)) {
+                if (ButtonHandler handler = resolver->onResolveButtonAction(*root, name))
+                    return button->addHandler(std::move(handler), eventMask(line));
+            } else if (auto* const item = dynamic_cast<MenuItem*>(node)) {
+                if (MenuHandler handler = resolver->onResolveMenuAction(*root, name))
+                    return item->setHandler(std::move(handler));
+            }
+        }
+        report(line, "nobody has the handler " + name);
+    }
+
+    unsigned eventMask(const LayoutLine& line) {
+        const std::string* const events = property(line, "events");
+        if (!events) return unsigned(ButtonEvent::kUpInside);
+        unsigned mask = 0;
+        for (const std::string_view name : split(*events, ','))
+            if (const auto event = lookUp(kEvents, name))
+                mask = mask | *event;
+            else
+                report(line, "unknown event " + std::string(name));
+        return mask;
+    }
+
+    void giveTimelines(Node* root, const LayoutLine& line) {
+        std::vector<Timeline> timelines;
+        for (const LayoutLine& child : line.children)
+            if (isTimeline(child)) timelines.push_back(timeline(root, child));
+        const auto player = Ref<TimelinePlayer>::adopt(new TimelinePlayer(root, std::move(timelines)));
+        root->setUserObject(player.get());
+    }
+
+    Timeline timeline(Node* root, const LayoutLine& line) {
+        Timeline result;
+        if (line.words.size() > 1) result.name = line.words[1];
+        for (const LayoutLine& row : line.children)
+            if (auto built = track(root, row)) result.tracks.push_back(std::move(*built));
+        for (const Track& built : result.tracks) result.length = std::max(result.length, built.keys.back().time);
+        if (const std::string* const next = property(line, "next")) result.next = *next;
+        if (const std::string* const length = property(line, "length"))
+            result.length = LayoutValue(*length).number().value_or(result.length);
+        return result;
+    }
+
+    std::optional<Track> track(Node* root, const LayoutLine& line) {
+        const std::string& name = line.words.front();
+        const auto known = scopes_.back().find(name);
+        Node* const node = name == "self" ? root : known == scopes_.back().end() ? nullptr : known->second;
+        const auto property = line.words.size() > 1 ? lookUp(kTracks, line.words[1]) : std::nullopt;
+        if (!node || !property || line.properties.empty()) {
+            report(line, "no track: a node, a property and key frames are needed");
+            return std::nullopt;
+        }
+        Track result{node, *property, {}};
+        for (const auto& [time, value] : line.properties) {
+            auto key = keyFrame(*property, value);
+            const auto seconds = LayoutValue(time).number();
+            if (!key || !seconds || *seconds < 0) {
+                report(line, "no key frame: " + time + "=" + value);
+                continue;
+            }
+            key->time = *seconds;
+            result.keys.push_back(std::move(*key));
+        }
+        std::stable_sort(result.keys.begin(), result.keys.end(),
+                         [](const KeyFrame& a, const KeyFrame& b) { return a.time < b.time; });
+        return result.keys.empty() ? std::nullopt : std::optional(std::move(result));
+    }
+
+    static std::optional<KeyFrame> keyFrame(TrackProperty property, std::string value) {
+        KeyFrame key;
+        if (property == TrackProperty::kFrame) {
+            key.frame = std::move(value);
+            return key;
+        }
+        if (const std::size_t comma = value.rfind(','); comma != std::string::npos)
+            if (const auto easing = lookUp(kEasings, std::string_view(value).substr(comma + 1))) {
+                key.easing = *easing;
+                value.resize(comma);
+            }
+        const LayoutValue read(value);
+        const auto take = [&](std::initializer_list<float> values) {
+            std::copy(values.begin(), values.end(), key.values);
+        };
+        if (property == TrackProperty::kVisible) {
+            if (!read.flag()) return std::nullopt;
+            take({*read.flag() ? 1.0f : 0.0f});
+        } else if (property == TrackProperty::kColor) {
+            const auto color = read.color();
+            if (!color) return std::nullopt;
+            take({float(color->r), float(color->g), float(color->b)});
+        } else if (const auto point = read.point()) {
+            take({point->x, point->y});
+        } else if (const auto number = read.number(); number && property != TrackProperty::kPosition) {
+            take({*number, *number});
+        } else {
+            return std::nullopt;
+        }
+        return key;
+    }
+
+    void report(const LayoutLine& line, const std::string& problem) {
+        report(std::to_string(line.number) + ": " + problem);
+    }
+    void report(const std::string& problem) {
+        writeSystemLog(LogLevel::kError, "layout", path_ + ".layout:" + problem);
+    }
+
+    std::string path_;
+    const LoaderLibrary& library_;
+    std::vector<Node*> roots_;   // around the current node, the nearest last
+    std::vector<Names> scopes_;  // names below each of this file's roots
+    int depth_;
+};
+
+}  // namespace
+
+Node* loadLayout(const std::string& path, const LoaderLibrary& library) { return Reader(path, library, {}, 0).read(); }
+
+}  // namespace engine

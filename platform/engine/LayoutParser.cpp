@@ -1,0 +1,73 @@
+#include "engine/LayoutParser.h"
+
+namespace engine {
+namespace {
+
+constexpr std::size_t kDeepest = 64;
+
+/// Cuts the next word off a line, with its quotes resolved; empty at the end of the line or at a comment.
+std::string nextWord(std::string_view& rest) {
+    while (!rest.empty() && (rest.front() == ' ' || rest.front() == '\t' || rest.front() == '\r'))
+        rest.remove_prefix(1);
+    if (rest.empty() || rest.front() == '#') {
+        rest = {};
+        return {};
+    }
+    std::string word;
+    bool quoted = false;
+    for (; !rest.empty(); rest.remove_prefix(1)) {
+        const char c = rest.front();
+        if (c == '"') {
+            quoted = !quoted;
+        } else if (quoted && c == '\\' && rest.size() > 1) {
+            rest.remove_prefix(1);
+            word += rest.front() == 'n' ? '\n' : rest.front();
+        } else if (!quoted && (c == ' ' || c == '\t' || c == '\r')) {
+            break;
+        } else {
+            word += c;
+        }
+    }
+    return word;
+}
+
+}  // namespace
+
+std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::string>& problems) {
+    std::vector<LayoutLine> top;
+    std::vector<std::vector<LayoutLine>*> levels = {&top};  // where a line of each depth goes
+    int number = 0;
+    while (!text.empty()) {
+        ++number;
+        const std::size_t end = text.find('\n');
+        std::string_view rest = text.substr(0, end);
+        text.remove_prefix(end == std::string_view::npos ? text.size() : end + 1);
+
+        const std::size_t indent = rest.find_first_not_of(' ');
+        if (indent == std::string_view::npos || rest[indent] == '#' || rest[indent] == '\r') continue;
+        const std::size_t depth = indent / 2;
+        if (indent % 2 != 0 || depth >= levels.size() || depth > kDeepest) {
+            problems.push_back(std::to_string(number) + ": indented under nothing");
+            continue;
+        }
+        LayoutLine line;
+        line.number = number;
+        for (std::string word = nextWord(rest); !word.empty(); word = nextWord(rest)) {
+            const std::size_t equals = word.find('=');
+            if (equals == std::string::npos || equals == 0)
+                line.words.push_back(std::move(word));
+            else
+                line.properties.emplace_back(word.substr(0, equals), word.substr(equals + 1));
+        }
+        if (line.words.empty()) {
+            problems.push_back(std::to_string(number) + ": begins with no class");
+            continue;
+        }
+        levels.resize(depth + 1);
+        levels[depth]->push_back(std::move(line));
+        levels.push_back(&levels[depth]->back().children);
+    }
+    return top;
+}
+
+}  // namespace engine

@@ -1,0 +1,357 @@
+#include "engine/Node.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/Action.h"
+#include "engine/Director.h"
+#include "engine/Layout.h"
+#include "engine/Renderer.h"
+#include "engine/SystemLog.h"
+#include "engine/Timeline.h"
+
+namespace engine {
+namespace {
+
+std::vector<Ref<Node>> held(const std::vector<Node*>& nodes) { return {nodes.begin(), nodes.end()}; }
+
+template <class T>
+T* created() {
+    auto* const node = new T;
+    if (!node->init()) {
+        node->release();
+        return nullptr;
+    }
+    node->autorelease();
+    return node;
+}
+
+}  // namespace
+
+Node* Node::create() { return created<Node>(); }
+Node::Node() = default;
+
+Node::~Node() {
+    for (Node* child : children_) {
+        child->parent_ = nullptr;
+        child->release();
+    }
+}
+
+bool Node::init() { return true; }
+
+// --- The tree
+
+void Node::addChild(Node* child) { attach(child); }
+
+void Node::addChild(Node* child, int z) {
+    if (child && !child->parent_) child->z_ = z;
+    attach(child);
+}
+
+void Node::attach(Node* child) {
+    if (!child || child->parent_ || child == this) {
+        ASSERTION_LINE();
+        return;
+    }
+    static unsigned arrivals = 0;
+    child->retain();
+    child->parent_ = this;
+    child->arrival_ = ++arrivals;
+    childrenSorted_ = children_.empty() || (childrenSorted_ && children_.back()->z_ <= child->z_);
+    children_.push_back(child);
+    if (!running_) return;
+    const Ref<Node> alive(child);
+    child->onEnter();
+    if (transitionFinished_ && child->running_) child->onEnterTransitionFinished();
+}
+
+void Node::removeFromParent() {
+    if (parent_) parent_->removeChildAnd(this, true);
+}
+
+void Node::detachFromParent() {
+    if (parent_) parent_->removeChildAnd(this, false);
+}
+
+void Node::removeChild(Node* child) {
+    if (child && child->parent_ == this) removeChildAnd(child, true);
+}
+
+void Node::removeAllChildren() {
+    for (const Ref<Node>& child : held(children_)) removeChild(child.get());
+}
+
+void Node::removeChildAnd(Node* child, bool cleanup) {
+    const Ref<Node> alive(child);
+    if (child->running_) child->onExit();
+    if (child->parent_ != this) return;  // it was moved on its way out
+    if (cleanup) child->cleanup();
+    children_.erase(std::find(children_.begin(), children_.end(), child));
+    child->parent_ = nullptr;
+    child->release();
+}
+
+void Node::cleanup() {
+    stopAllActions();
+    Scheduler::instance().unscheduleAll(this);
+    if (auto* const player = dynamic_cast<TimelinePlayer*>(userObject_.get())) player->stop();
+    for (const Ref<Node>& child : held(children_)) child->cleanup();
+}
+
+void Node::sortChildren() const {
+    if (childrenSorted_) return;
+    std::sort(children_.begin(), children_.end(),
+              [](const Node* a, const Node* b) { return a->z_ != b->z_ ? a->z_ < b->z_ : a->arrival_ < b->arrival_; });
+    childrenSorted_ = true;
+}
+
+const std::vector<Node*>& Node::children() const {
+    sortChildren();
+    return children_;
+}
+
+Node* Node::childWithTag(int tag) const {
+    for (Node* child : children())
+        if (child->tag_ == tag) return child;
+    return nullptr;
+}
+
+void Node::setZ(int z) {
+    if (z_ == z) return;
+    z_ = z;
+    if (parent_) parent_->childrenSorted_ = false;
+}
+
+// --- Place and look
+
+void Node::setPosition(Point position) {
+    position_ = position;
+    transformKnown_ = false;
+}
+
+void Node::setAnchor(Point anchor) {
+    anchor_ = anchor;
+    transformKnown_ = false;
+}
+
+void Node::setContentSize(Size size) {
+    contentSize_ = size;
+    transformKnown_ = false;
+}
+
+void Node::setScaleX(float scale) {
+    scaleX_ = scale;
+    transformKnown_ = false;
+}
+
+void Node::setScaleY(float scale) {
+    scaleY_ = scale;
+    transformKnown_ = false;
+}
+
+void Node::setScale(float scale) {
+    setScaleX(scale);
+    setScaleY(scale);
+}
+
+void Node::setRotation(float degrees) {
+    rotation_ = degrees;
+    transformKnown_ = false;
+}
+
+DrawEffects& Node::effects() {
+    if (!effects_) effects_ = std::make_unique<DrawEffects>();
+    return *effects_;
+}
+
+// --- Spaces
+
+const Transform& Node::toParent() const {
+    if (transformKnown_) return toParent_;
+    const float angle = -rotation_ * std::numbers::pi_v<float> / 180;
+    const float cosine = rotation_ == 0 ? 1 : std::cos(angle);
+    const float sine = rotation_ == 0 ? 0 : std::sin(angle);
+    Transform turned{cosine * scaleX_, sine * scaleX_, -sine * scaleY_, cosine * scaleY_, 0, 0};
+    const Point pivot = turned.apply({anchor_.x * contentSize_.width, anchor_.y * contentSize_.height});
+    turned.tx = position_.x - pivot.x;
+    turned.ty = position_.y - pivot.y;
+    toParent_ = turned;
+    transformKnown_ = true;
+    return toParent_;
+}
+
+Transform Node::toWorld() const { return parent_ ? parent_->toWorld() * toParent() : toParent(); }
+Point Node::toNodeSpace(Point world) const { return toWorld().inverse().apply(world); }
+Point Node::toWorldSpace(Point local) const { return toWorld().apply(local); }
+
+Rect Node::boundingBox() const {
+    const Transform& t = toParent();
+    const Point corners[] = {t.apply({0, 0}), t.apply({contentSize_.width, 0}), t.apply({0, contentSize_.height}),
+                             t.apply({contentSize_.width, contentSize_.height})};
+    Point low = corners[0], high = corners[0];
+    for (const Point& corner : corners) {
+        low = {std::min(low.x, corner.x), std::min(low.y, corner.y)};
+        high = {std::max(high.x, corner.x), std::max(high.y, corner.y)};
+    }
+    return {low, {high.x - low.x, high.y - low.y}};
+}
+
+bool Node::canBeTouchedAt(Point world) const {
+    if (!running_ || !visible_) return false;
+    for (const Node* above = parent_; above; above = above->parent_)
+        if (!above->visible_ || !above->showsChildrenAt(above->toNodeSpace(world))) return false;
+    return true;
+}
+
+bool Node::showsChildrenAt(Point) const { return true; }
+
+// --- Hooks
+
+void Node::onEnter() {
+    running_ = true;
+    transitionFinished_ = false;
+    if (touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
+    if (backKeyEnabled_) TouchDispatcher::instance().addBackKey(this);
+    for (const Ref<Node>& child : held(children()))
+        if (child->parent_ == this && !child->running_) child->onEnter();
+}
+
+void Node::onEnterTransitionFinished() {
+    transitionFinished_ = true;
+    for (const Ref<Node>& child : held(children()))
+        if (child->parent_ == this && child->running_ && !child->transitionFinished_)
+            child->onEnterTransitionFinished();
+}
+
+void Node::onExit() {
+    for (const Ref<Node>& child : held(children()))
+        if (child->parent_ == this && child->running_) child->onExit();
+    running_ = false;
+    transitionFinished_ = false;
+    if (touchEnabled_) TouchDispatcher::instance().remove(this);
+    if (backKeyEnabled_) TouchDispatcher::instance().removeBackKey(this);
+}
+
+// --- Time
+
+void Node::runAction(Action* action) {
+    if (!action) {
+        ASSERTION_LINE();
+        return;
+    }
+    const Ref<Action> alive(action);
+    stopAction(action);
+    action->begin(this);
+    actions_.emplace_back(action);
+    schedule(&Node::advanceActions);
+}
+
+void Node::stopAction(Action* action) {
+    std::erase_if(actions_, [&](const Ref<Action>& running) { return running == action; });
+}
+
+void Node::stopAllActions() { actions_.clear(); }
+
+void Node::advanceActions(float seconds) {
+    const std::vector<Ref<Action>> running = actions_;
+    for (const Ref<Action>& action : running) {
+        // An earlier one may have stopped it.
+        if (std::find(actions_.begin(), actions_.end(), action) == actions_.end()) continue;
+        action->advance(seconds);
+        if (action->isDone()) stopAction(action.get());
+    }
+    if (actions_.empty()) unschedule(&Node::advanceActions);
+}
+
+// --- Touches
+
+void Node::setTouchEnabled(bool enabled) {
+    if (touchEnabled_ == enabled) return;
+    touchEnabled_ = enabled;
+    if (!running_) return;
+    if (enabled)
+        TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
+    else
+        TouchDispatcher::instance().remove(this);
+}
+
+void Node::setTouchPriority(int priority) {
+    touchPriority_ = priority;
+    if (running_ && touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
+}
+
+void Node::setSwallowsTouches(bool swallows) {
+    swallowsTouches_ = swallows;
+    if (running_ && touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
+}
+
+void Node::setBackKeyEnabled(bool enabled) {
+    if (backKeyEnabled_ == enabled) return;
+    backKeyEnabled_ = enabled;
+    if (!running_) return;
+    if (enabled)
+        TouchDispatcher::instance().addBackKey(this);
+    else
+        TouchDispatcher::instance().removeBackKey(this);
+}
+
+bool Node::onTouchBegan(const Touch&) { return false; }
+void Node::onTouchMoved(const Touch&) {}
+void Node::onTouchEnded(const Touch&) {}
+void Node::onTouchCancelled(const Touch&) {}
+void Node::onBackKey() {}
+
+// --- Layouts
+
+bool Node::setLayoutProperty(std::string_view name, const LayoutValue& value) {
+    /// Hands the value to its setter when it can be read as what the property wants.
+    const auto set = [](const auto& read, const auto& setter) {
+        if (read) setter(*read);
+        return read.has_value();
+    };
+    if (name == "at") return set(value.point(), [&](Point p) { setPosition(p); });
+    if (name == "size") return set(value.size(), [&](Size s) { setContentSize(s); });
+    if (name == "anchor") return set(value.point(), [&](Point p) { setAnchor(p); });
+    if (name == "rotation") return set(value.number(), [&](float n) { setRotation(n); });
+    if (name == "visible") return set(value.flag(), [&](bool b) { setVisible(b); });
+    if (name == "opacity") return set(value.integer(), [&](int n) { setOpacity(std::uint8_t(std::clamp(n, 0, 255))); });
+    if (name == "color") return set(value.color(), [&](Color c) { setColor(c); });
+    if (name == "z") return set(value.integer(), [&](int n) { setZ(n); });
+    if (name == "tag") return set(value.integer(), [&](int n) { setTag(n); });
+    if (name == "touch") return set(value.flag(), [&](bool b) { setTouchEnabled(b); });
+    if (name == "priority") return set(value.integer(), [&](int n) { setTouchPriority(n); });
+    if (name == "scale") {
+        if (set(value.number(), [&](float n) { setScale(n); })) return true;
+        return set(value.point(), [&](Point p) {
+            setScaleX(p.x);
+            setScaleY(p.y);
+        });
+    }
+    return false;
+}
+
+// --- Drawing
+
+void Node::visit(Renderer& renderer) {
+    if (!visible_ || opacity_ == 0) return;
+    renderer.push(*this);
+    const std::vector<Node*>& nodes = children();
+    std::size_t i = 0;
+    for (; i < nodes.size() && nodes[i]->z_ < 0; ++i) nodes[i]->visit(renderer);
+    draw(renderer);
+    for (; i < nodes.size(); ++i) nodes[i]->visit(renderer);
+    renderer.pop();
+}
+
+void Node::draw(Renderer&) {}
+
+Layer* Layer::create() { return created<Layer>(); }
+
+bool Layer::init() {
+    setContentSize(Director::kStage);
+    return Node::init();
+}
+
+}  // namespace engine

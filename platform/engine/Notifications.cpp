@@ -1,0 +1,53 @@
+#include "engine/Notifications.h"
+
+#include <algorithm>
+#include <map>
+#include <vector>
+
+namespace engine {
+namespace {
+
+struct Entry {
+    Weak<Object> target;
+    const Object* address;
+    std::shared_ptr<Notifications::Observer> observer;  // compared to tell whether it still counts
+};
+
+}  // namespace
+
+struct Notifications::State {
+    std::map<std::string, std::vector<Entry>> observers;
+};
+
+Notifications::Notifications() : state_(new State) {}
+
+Notifications& Notifications::instance() {
+    static auto* const notifications = new Notifications;
+    return *notifications;
+}
+
+void Notifications::add(Object* target, const std::string& name, Observer observer) {
+    remove(target, name);
+    state_->observers[name].push_back({target, target, std::make_shared<Observer>(std::move(observer))});
+}
+
+void Notifications::remove(Object* target, const std::string& name) {
+    const auto entries = state_->observers.find(name);
+    if (entries == state_->observers.end()) return;
+    std::erase_if(entries->second, [&](const Entry& entry) { return entry.address == target || !entry.target; });
+}
+
+void Notifications::post(const std::string& name, Object* sender) {
+    const auto entries = state_->observers.find(name);
+    if (entries == state_->observers.end()) return;
+    const std::vector<Entry> told = entries->second;  // observers come and go while they are told
+    for (const Entry& entry : told) {
+        const Ref<Object> target = entry.target.lock();
+        const auto& now = state_->observers[name];
+        const bool counts =
+            std::any_of(now.begin(), now.end(), [&](const Entry& e) { return e.observer == entry.observer; });
+        if (target && counts) (*entry.observer)(sender);
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,70 @@
+#include <cmath>
+
+#include "engine/Director.h"
+#include "engine/Renderer.h"
+#include "engine/Sprite.h"
+#include "engine/TextureSource.h"
+
+namespace engine {
+
+/// Belongs to the texture too: whoever shows it needs no render texture to have it painted again.
+struct RenderTexture::State {
+    Texture* texture;
+    std::array<float, 4> background = {0, 0, 0, 0};
+    std::vector<Ref<Node>> painted = {};  // since the last clear: painted again after a lost context
+
+    void repaint() {
+        Renderer* const renderer = Renderer::current();
+        if (!renderer) return;
+        renderer->beginTarget(*texture, background);
+        for (const Ref<Node>& node : painted) node->visit(*renderer);
+        renderer->endTarget();
+    }
+};
+
+RenderTexture::RenderTexture() = default;
+RenderTexture::~RenderTexture() = default;
+
+RenderTexture* RenderTexture::create(int width, int height) {
+    if (width <= 0 || height <= 0) return nullptr;
+    auto* const target = new RenderTexture;
+    const auto pixels = [](int points) { return int(float(points) * Director::kPixelsPerPoint); };
+    target->texture_ = Ref<Texture>::adopt(new Texture(pixels(width), pixels(height)));
+    target->state_ = std::make_shared<State>(State{target->texture_.get()});
+    target->texture_->source().repaint = [state = target->state_] { state->repaint(); };
+    target->setContentSize({float(width), float(height)});
+    target->setAnchor({0.5f, 0.5f});
+    target->autorelease();
+    return target;
+}
+
+void RenderTexture::clear(Color color, float alpha) {
+    state_->background = {float(color.r) / 255, float(color.g) / 255, float(color.b) / 255, alpha};
+    state_->painted.clear();
+    state_->repaint();
+}
+
+void RenderTexture::paint(Node* node) {
+    paint([node](Renderer& renderer) { node->visit(renderer); });
+    state_->painted.emplace_back(node);
+}
+
+void RenderTexture::paint(const std::function<void(Renderer&)>& drawing) {
+    Renderer* const renderer = Renderer::current();
+    if (!renderer) return;
+    renderer->beginTarget(*texture_, std::nullopt);
+    drawing(*renderer);
+    renderer->endTarget();
+}
+
+Texture* RenderTexture::texture() const { return texture_.get(); }
+
+void RenderTexture::draw(Renderer& renderer) {
+    const Size size = contentSize();
+    const Quad quad{
+        {{{0, 0}, {0, 1}}, {{size.width, 0}, {1, 1}}, {{0, size.height}, {0, 0}}, {{size.width, size.height}, {1, 0}}},
+        {}};
+    renderer.draw(texture(), {&quad, 1});
+}
+
+}  // namespace engine

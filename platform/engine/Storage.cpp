@@ -1,0 +1,103 @@
+#include "engine/Storage.h"
+
+#include <charconv>
+#include <filesystem>
+#include <map>
+#include <random>
+
+#include "engine/Files.h"
+#include "engine/SystemLog.h"
+
+namespace engine {
+namespace {
+
+constexpr const char* kStoreFile = "settings.kv";
+constexpr const char* kSecretFile = ".secret";
+constexpr std::size_t kSecretLength = 32;
+
+std::string pathOf(const char* name) { return Files::instance().writableFolder() + name; }
+
+void append(std::string& bytes, const std::string& text) { bytes += std::to_string(text.size()) + ':' + text; }
+
+/// Reads one "length:text"; false when the rest is no such thing.
+bool take(std::string_view& bytes, std::string& text) {
+    std::size_t length = 0;
+    const auto [end, error] = std::from_chars(bytes.data(), bytes.data() + bytes.size(), length);
+    if (error != std::errc() || end == bytes.data() + bytes.size() || *end != ':') return false;
+    bytes.remove_prefix(std::size_t(end - bytes.data()) + 1);
+    if (length > bytes.size()) return false;
+    text = bytes.substr(0, length);
+    bytes.remove_prefix(length);
+    return true;
+}
+
+}  // namespace
+
+struct KeyValueStore::State {
+    std::map<std::string, std::string> values;
+    std::string folder;  // that the values were read from
+    bool loaded = false;
+
+    std::map<std::string, std::string>& all() {
+        if (loaded) return values;
+        loaded = true;
+        const auto bytes = Files::instance().read(pathOf(kStoreFile));
+        if (!bytes) return values;
+        std::string_view rest = *bytes;
+        std::string key, value;
+        while (!rest.empty() && take(rest, key) && take(rest, value)) values[key] = value;
+        if (!rest.empty()) {
+            writeSystemLog(LogLevel::kError, "storage", "damaged settings are kept as settings.kv.damaged");
+            std::error_code error;
+            std::filesystem::copy_file(pathOf(kStoreFile), pathOf(kStoreFile) + ".damaged",
+                                       std::filesystem::copy_options::overwrite_existing, error);
+        }
+        return values;
+    }
+};
+
+KeyValueStore::KeyValueStore() : state_(new State) {}
+
+KeyValueStore& KeyValueStore::instance() {
+    static auto* const store = new KeyValueStore;
+    return *store;
+}
+
+bool KeyValueStore::has(const std::string& key) const { return state_->all().contains(key); }
+
+std::string KeyValueStore::text(const std::string& key, const std::string& fallback) const {
+    const auto value = state_->all().find(key);
+    return value == state_->all().end() ? fallback : value->second;
+}
+
+int KeyValueStore::integer(const std::string& key, int fallback) const {
+    const std::string value = text(key);
+    int number = fallback;
+    const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), number);
+    return error == std::errc() && end == value.data() + value.size() ? number : fallback;
+}
+
+bool KeyValueStore::flag(const std::string& key, bool fallback) const { return integer(key, fallback) != 0; }
+void KeyValueStore::setText(const std::string& key, const std::string& value) { state_->all()[key] = value; }
+void KeyValueStore::setInteger(const std::string& key, int value) { setText(key, std::to_string(value)); }
+void KeyValueStore::setFlag(const std::string& key, bool value) { setInteger(key, value); }
+
+bool KeyValueStore::flush() {
+    std::string bytes;
+    for (const auto& [key, value] : state_->all()) {
+        append(bytes, key);
+        append(bytes, value);
+    }
+    return replaceFile(pathOf(kStoreFile), bytes, true);
+}
+
+std::string deviceSecret() {
+    if (auto known = Files::instance().read(pathOf(kSecretFile)); known && known->size() == kSecretLength)
+        return *known;
+    std::random_device source;
+    std::string secret;
+    while (secret.size() < kSecretLength) secret += char(source());
+    return replaceFile(pathOf(kSecretFile), secret, true) ? secret : std::string();
+}
+
+}  // namespace engine

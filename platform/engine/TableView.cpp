@@ -1,0 +1,211 @@
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "engine/Director.h"
+#include "engine/ScrollView.h"
+#include "engine/SystemLog.h"
+
+namespace engine {
+
+struct TableView::Cells {
+    /// Where each cell begins along the direction, counted from the first; one more than there are cells. Empty while
+    /// all have the same length.
+    std::vector<float> starts;
+    float length = 0;  // of every cell, when they are equal
+    unsigned count = 0;
+    std::map<unsigned, Ref<TableCell>> visible;
+    std::vector<Ref<TableCell>> idle;
+    Weak<TableCell> touched;
+    unsigned reloads = 0;
+
+    float startOf(unsigned index) const {
+        return starts.empty() ? length * float(index) : starts[std::min(index, count)];
+    }
+    unsigned indexAt(float place) const {
+        if (count == 0) return 0;
+        if (starts.empty()) return length > 0 ? std::min(unsigned(std::max(place / length, 0.0f)), count - 1) : 0;
+        const auto after = std::upper_bound(starts.begin(), starts.end(), place);
+        return std::min(unsigned(std::max<long>(after - starts.begin() - 1, 0)), count - 1);
+    }
+};
+
+TableView::TableView() : cells_(std::make_unique<Cells>()) {}
+TableView::~TableView() = default;
+
+TableView* TableView::create(TableDataSource* source, Size viewSize) {
+    auto* const table = new TableView;
+    table->initWithViewSize(viewSize);
+    table->setDataSource(source);
+    table->autorelease();
+    table->reload();
+    return table;
+}
+
+bool TableView::initWithViewSize(Size viewSize) {
+    if (!ScrollView::init()) return false;
+    ScrollView::setContentSize(viewSize);
+    setDirection(ScrollDirection::kVertical);
+    setContainer(Node::create());
+    return true;
+}
+
+void TableView::setTableDelegate(TableDelegate* delegate) {
+    tableDelegate_ = delegate;
+    setDelegate(delegate);
+}
+
+void TableView::setFillOrder(FillOrder order) {
+    if (fillOrder_ == order) return;
+    fillOrder_ = order;
+    reload();
+}
+
+void TableView::reload() {
+    ++cells_->reloads;
+    for (auto& [index, cell] : std::exchange(cells_->visible, {})) recycle(cell);
+    cells_->starts.clear();
+    cells_->count = source_ ? source_->numberOfCells(this) : 0;
+    const bool vertical = direction() != ScrollDirection::kHorizontal;
+    const auto lengthOf = [&](unsigned index) {
+        const Size size = source_->cellSize(this, index);
+        return std::max(vertical ? size.height : size.width, 0.0f);
+    };
+    cells_->length = cells_->count ? lengthOf(0) : 0;
+    if (cells_->count > 1 && !source_->hasEqualCells(this)) {
+        cells_->starts.reserve(cells_->count + 1);
+        float place = 0;
+        for (unsigned i = 0; i < cells_->count; ++i) {
+            cells_->starts.push_back(place);
+            place += lengthOf(i);
+        }
+        cells_->starts.push_back(place);
+    }
+    const float all = cells_->startOf(cells_->count);
+    container()->setContentSize(vertical ? Size{viewSize().width, all} : Size{all, viewSize().height});
+    setOffset({0, minOffset().y});
+}
+
+void TableView::reloadCell(unsigned index) {
+    const auto cell = cells_->visible.find(index);
+    if (cell == cells_->visible.end()) return;
+    const Ref<TableCell> old = cell->second;
+    cells_->visible.erase(cell);
+    recycle(old);
+    showCells();
+}
+
+void TableView::recycle(const Ref<TableCell>& cell) {
+    if (const auto touched = cells_->touched.lock(); touched == cell) forgetTouchedCell();
+    cell->removeFromParent();
+    cell->setIndex(TableCell::kNoIndex);
+    cells_->idle.push_back(cell);
+}
+
+TableCell* TableView::takeRecycledCell() {
+    if (cells_->idle.empty()) return nullptr;
+    const Ref<TableCell> cell = cells_->idle.back();
+    cells_->idle.pop_back();
+    cell->retain();
+    cell->autorelease();  // it lives until the frame's end, or for as long as the table takes it back
+    return cell.get();
+}
+
+TableCell* TableView::cellAt(unsigned index) const {
+    const auto cell = cells_->visible.find(index);
+    return cell == cells_->visible.end() ? nullptr : cell->second.get();
+}
+
+Point TableView::cellOffset(unsigned index) const {
+    const float start = cells_->startOf(index);
+    if (direction() == ScrollDirection::kHorizontal) return {start, 0};
+    if (fillOrder_ == FillOrder::kBottomUp) return {0, start};
+    return {0, container()->contentSize().height - cells_->startOf(index + 1)};
+}
+
+void TableView::moveContainer(Point offset) {
+    ScrollView::moveContainer(offset);
+    showCells();
+}
+
+void TableView::showCells() {
+    if (!source_ || cells_->count == 0) return;
+    const bool vertical = direction() != ScrollDirection::kHorizontal;
+    const float window = vertical ? viewSize().height : viewSize().width;
+    // The window's lower or left edge in the content, then counted from the first cell.
+    float from = vertical ? -offset().y : -offset().x;
+    if (vertical && fillOrder_ == FillOrder::kTopDown) from = container()->contentSize().height - from - window;
+    const unsigned first = cells_->indexAt(from), last = cells_->indexAt(from + window);
+
+    std::vector<Ref<TableCell>> left;
+    std::erase_if(cells_->visible, [&](const auto& entry) {
+        if (entry.first >= first && entry.first <= last) return false;
+        left.push_back(entry.second);
+        return true;
+    });
+    for (const Ref<TableCell>& cell : left) recycle(cell);
+    const unsigned reloads = cells_->reloads;
+    for (unsigned index = first; index <= last; ++index) {
+        if (cells_->visible.contains(index)) continue;
+        const Ref<TableCell> cell = source_->cellAtIndex(this, index);
+        if (reloads != cells_->reloads) return;  // the source asked for a reload meanwhile
+        if (!cell) {
+            ASSERTION_LINE();
+            continue;
+        }
+        cell->setIndex(index);
+        cell->setAnchor({0, 0});
+        cell->setPosition(cellOffset(index));
+        cells_->visible[index] = cell;
+        container()->addChild(cell.get());
+    }
+}
+
+void TableView::setContentSize(Size size) {
+    ScrollView::setContentSize(size);
+    if (source_) reload();
+}
+
+// --- The finger
+
+void TableView::forgetTouchedCell() {
+    const auto cell = std::exchange(cells_->touched, {}).lock();
+    if (cell && tableDelegate_) tableDelegate_->onCellUnhighlighted(this, cell.get());
+}
+
+bool TableView::onTouchBegan(const Touch& touch) {
+    if (!ScrollView::onTouchBegan(touch)) return false;
+    for (const auto& [index, cell] : cells_->visible) {
+        if (!Rect{{0, 0}, cell->contentSize()}.contains(cell->toNodeSpace(touch))) continue;
+        cells_->touched = cell.get();
+        if (tableDelegate_) tableDelegate_->onCellHighlighted(this, cell.get());
+        break;
+    }
+    return true;
+}
+
+void TableView::onTouchMoved(const Touch& touch) {
+    ScrollView::onTouchMoved(touch);
+    if (hasTouchMoved()) forgetTouchedCell();
+}
+
+void TableView::onTouchEnded(const Touch& touch) {
+    const Ref<TableView> alive(this);
+    const auto cell = cells_->touched.lock();
+    forgetTouchedCell();
+    const bool tapped = cell && cell->index() != TableCell::kNoIndex && showsChildrenAt(toNodeSpace(touch));
+    ScrollView::onTouchEnded(touch);
+    if (tapped && tableDelegate_) tableDelegate_->onCellTouched(this, cell.get());
+}
+
+void TableView::onTouchCancelled(const Touch& touch) {
+    forgetTouchedCell();
+    ScrollView::onTouchCancelled(touch);
+}
+
+void TableView::onExit() {
+    forgetTouchedCell();
+    ScrollView::onExit();
+}
+
+}  // namespace engine

@@ -1,0 +1,353 @@
+#include "engine/gl/GlRenderer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/SystemLog.h"
+#include "engine/TextureSource.h"
+
+namespace engine {
+namespace {
+
+constexpr std::size_t kMostQuads = 4096;  // of one call
+constexpr GLuint kPosition = 0, kColor = 1, kTexCoord = 2;
+
+constexpr const char* kVertexSource = R"(
+attribute vec4 a_position;
+attribute vec4 a_color;
+attribute vec2 a_texCoord;
+uniform mat4 u_matrix;
+varying lowp vec4 v_color;
+varying mediump vec2 v_texCoord;
+void main() {
+    gl_Position = u_matrix * a_position;
+    v_color = a_color;
+    v_texCoord = a_texCoord;
+})";
+constexpr const char* kFragmentSource = R"(
+precision mediump float;
+varying lowp vec4 v_color;
+varying vec2 v_texCoord;
+uniform sampler2D u_texture;
+void main() { gl_FragColor = v_color * texture2D(u_texture, v_texCoord); })";
+
+GLenum factor(BlendFactor f) {
+    switch (f) {
+        case BlendFactor::kZero:
+            return GL_ZERO;
+        case BlendFactor::kOne:
+            return GL_ONE;
+        case BlendFactor::kSourceAlpha:
+            return GL_SRC_ALPHA;
+        case BlendFactor::kOneMinusSourceAlpha:
+            return GL_ONE_MINUS_SRC_ALPHA;
+        case BlendFactor::kOneMinusSourceColor:
+            return GL_ONE_MINUS_SRC_COLOR;
+        case BlendFactor::kDestinationColor:
+            return GL_DST_COLOR;
+    }
+    return GL_ONE;
+}
+
+const DrawEffects& plainEffects() {
+    static const DrawEffects plain;
+    return plain;
+}
+
+}  // namespace
+
+GlRenderer::GlRenderer(unsigned generation, int width, int height)
+    : generation_(generation), white_(Texture::createFromPixels(1, 1, {255, 255, 255, 255})) {
+    targets_.push_back({0, width, height, Director::kStage, false, {Look()}, {}});
+    bool failed = false;
+    plainProgram_ = build(kVertexSource, kFragmentSource, failed);
+    indices_.reserve(kMostQuads * 6);
+    for (std::uint16_t i = 0; i < kMostQuads; ++i)
+        for (const int corner : {0, 1, 2, 2, 1, 3}) indices_.push_back(std::uint16_t(i * 4 + corner));
+    glEnableVertexAttribArray(kPosition);
+    glEnableVertexAttribArray(kColor);
+    glEnableVertexAttribArray(kTexCoord);
+    glEnable(GL_BLEND);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+}
+
+void GlRenderer::beginFrame() {
+    drawCalls_ = 0;
+    bindTarget();
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void GlRenderer::endFrame(float curtain) {
+    if (curtain > 0) {
+        const Size stage = Director::kStage;
+        const Quad quad{
+            {{{0, 0}, {}}, {{stage.width, 0}, {}}, {{0, stage.height}, {}}, {{stage.width, stage.height}, {}}},
+            {0, 0, 0},
+            std::uint8_t(std::lround(std::min(curtain, 1.0f) * 255))};
+        draw(nullptr, {&quad, 1});
+    }
+    flush();
+}
+
+// --- The state of the node being drawn
+
+void GlRenderer::push(const Node& node) {
+    Look look = targets_.back().looks.back();
+    look.transform = look.transform * node.toParent();
+    look.opacity *= float(node.opacity()) / 255;
+    const Color color = node.color();
+    look.color[0] *= float(color.r) / 255;
+    look.color[1] *= float(color.g) / 255;
+    look.color[2] *= float(color.b) / 255;
+    if (node.effectsIfAny()) look.effects = node.effectsIfAny();
+    targets_.back().looks.push_back(look);
+}
+
+void GlRenderer::pop() { targets_.back().looks.pop_back(); }
+
+void GlRenderer::beginClip(const Rect& rect) {
+    flush();
+    Target& target = targets_.back();
+    const Transform& transform = target.looks.back().transform;
+    const Point a = transform.apply(rect.origin), b = transform.apply({rect.right(), rect.top()});
+    const auto pixel = [](float points, float all, int pixels) {
+        return int(std::lround(points * float(pixels) / all));
+    };
+    int left = pixel(std::min(a.x, b.x), target.size.width, target.width);
+    int right = pixel(std::max(a.x, b.x), target.size.width, target.width);
+    int bottom = pixel(std::min(a.y, b.y), target.size.height, target.height);
+    int top = pixel(std::max(a.y, b.y), target.size.height, target.height);
+    if (target.flipped) {
+        const int upper = top;
+        top = target.height - bottom;
+        bottom = target.height - upper;
+    }
+    if (!target.clips.empty()) {
+        const Clip& outer = target.clips.back();
+        left = std::max(left, outer.x);
+        bottom = std::max(bottom, outer.y);
+        right = std::min(right, outer.x + outer.width);
+        top = std::min(top, outer.y + outer.height);
+    }
+    target.clips.push_back({left, bottom, std::max(right - left, 0), std::max(top - bottom, 0)});
+    applyClip();
+}
+
+void GlRenderer::endClip() {
+    flush();
+    targets_.back().clips.pop_back();
+    applyClip();
+}
+
+void GlRenderer::applyClip() {
+    const std::vector<Clip>& clips = targets_.back().clips;
+    if (clips.empty()) return glDisable(GL_SCISSOR_TEST);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(clips.back().x, clips.back().y, clips.back().width, clips.back().height);
+}
+
+// --- Quads
+
+void GlRenderer::draw(Texture* texture, std::span<const Quad> quads) {
+    if (!texture) texture = white_.get();
+    const Look& look = targets_.back().looks.back();
+    if (look.opacity <= 0 || quads.empty()) return;
+    if (texture != texture_ || look.effects != effects_) {
+        flush();
+        texture_ = texture;
+        effects_ = look.effects;
+    }
+    for (const Quad& quad : quads) {
+        if (vertices_.size() == kMostQuads * 4) {
+            flush();
+            texture_ = texture;
+            effects_ = look.effects;
+        }
+        const auto tinted = [&](std::uint8_t value, int i) {
+            return std::uint8_t(std::lround(float(value) * look.color[i]));
+        };
+        const std::uint8_t color[] = {tinted(quad.color.r, 0), tinted(quad.color.g, 1), tinted(quad.color.b, 2),
+                                      std::uint8_t(std::lround(float(quad.opacity) * look.opacity))};
+        for (const Corner& corner : quad.corners) {
+            const Point place = look.transform.apply(corner.position);
+            vertices_.push_back(
+                {place.x, place.y, corner.texture.x, corner.texture.y, {color[0], color[1], color[2], color[3]}});
+        }
+    }
+}
+
+void GlRenderer::flush() {
+    if (vertices_.empty()) return;
+    // A render texture that is used for the first time in this context paints itself now: keep what is collected here.
+    std::vector<Vertex> vertices = std::exchange(vertices_, {});
+    Texture& texture = *std::exchange(texture_, nullptr);
+    const DrawEffects& effects = effects_ ? *effects_ : plainEffects();
+    effects_ = nullptr;
+    const GLuint name = nameOf(texture);
+
+    const GLuint program = programFor(effects.shader.get());
+    glUseProgram(program);
+    const Target& target = targets_.back();
+    const float up = target.flipped ? -1.0f : 1.0f;
+    const GLfloat matrix[] = {
+        2 / target.size.width, 0, 0, 0, 0, 2 * up / target.size.height, 0, 0, 0, 0, 1, 0, -1, -up, 0, 1};
+    glUniformMatrix4fv(glGetUniformLocation(program, "u_matrix"), 1, GL_FALSE, matrix);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, name);
+    glUniform1i(glGetUniformLocation(program, "u_texture"), 0);
+    useEffects(effects, program);
+
+    const Vertex* const first = vertices.data();
+    glVertexAttribPointer(kPosition, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), &first->x);
+    glVertexAttribPointer(kTexCoord, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), &first->u);
+    glVertexAttribPointer(kColor, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), first->color);
+    glDrawElements(GL_TRIANGLES, GLsizei(vertices.size() / 4 * 6), GL_UNSIGNED_SHORT, indices_.data());
+    ++drawCalls_;
+    if (!effects.writesColor || !effects.writesAlpha) glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    vertices.clear();
+    vertices_ = std::move(vertices);  // with its memory
+}
+
+void GlRenderer::useEffects(const DrawEffects& effects, GLuint program) {
+    const GLenum source = factor(effects.blend.source), destination = factor(effects.blend.destination);
+    if (effects.blend == Blend())  // what is drawn over nothing stays as opaque as it is
+        glBlendFuncSeparate(source, destination, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    else
+        glBlendFunc(source, destination);
+    const GLboolean color = effects.writesColor;
+    glColorMask(color, color, color, effects.writesAlpha);
+    int unit = 0;
+    for (const auto& [uniform, texture] : effects.textures) {
+        if (!texture) continue;
+        const GLuint name = nameOf(*texture);
+        glActiveTexture(GLenum(GL_TEXTURE0 + ++unit));
+        glBindTexture(GL_TEXTURE_2D, name);
+        glUniform1i(glGetUniformLocation(program, uniform.c_str()), unit);
+    }
+}
+
+// --- Textures
+
+GLuint GlRenderer::nameOf(Texture& texture) {
+    Texture::Source& source = texture.source();
+    const bool known = source.name != 0 && source.generation == generation_;
+    if (known && (source.uploaded == source.version || source.repaint)) return source.name;
+    if (!known) {
+        glGenTextures(1, &source.name);
+        source.generation = generation_;
+        source.frameBuffer = 0;
+    }
+    const auto upload = [&](const void* pixels) {
+        glBindTexture(GL_TEXTURE_2D, source.name);
+        for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+            glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+        for (const GLenum way : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+            glTexParameteri(GL_TEXTURE_2D, way, GL_LINEAR);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, texture.pixelWidth(), texture.pixelHeight(), 0, GL_RGBA,
+                     GL_UNSIGNED_BYTE, pixels);
+    };
+    source.uploaded = source.version;
+    if (source.repaint) {
+        upload(nullptr);
+        glGenFramebuffers(1, &source.frameBuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, source.frameBuffer);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, source.name, 0);
+        bindTarget();
+        const auto repaint = source.repaint;
+        repaint();
+    } else if (!source.path.empty()) {
+        const auto bytes = Files::instance().read(source.path);
+        const auto image = bytes ? decodeImage(*bytes, textureKey()) : std::nullopt;
+        const bool fits = image && image->width == texture.pixelWidth() && image->height == texture.pixelHeight();
+        if (!fits) writeSystemLog(LogLevel::kError, "texture", "cannot decode " + source.path);
+        upload(fits ? image->pixels.data() : nullptr);
+    } else {
+        upload(source.image.pixels.data());
+    }
+    return source.name;
+}
+
+void GlRenderer::beginTarget(Texture& texture, const std::optional<std::array<float, 4>>& clear) {
+    flush();
+    nameOf(texture);
+    targets_.push_back({texture.source().frameBuffer,
+                        texture.pixelWidth(),
+                        texture.pixelHeight(),
+                        texture.contentSize(),
+                        true,
+                        {Look()},
+                        {}});
+    bindTarget();
+    if (!clear) return;
+    glClearColor((*clear)[0], (*clear)[1], (*clear)[2], (*clear)[3]);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void GlRenderer::endTarget() {
+    flush();
+    targets_.pop_back();
+    bindTarget();
+}
+
+void GlRenderer::bindTarget() {
+    const Target& target = targets_.back();
+    glBindFramebuffer(GL_FRAMEBUFFER, target.frameBuffer);
+    glViewport(0, 0, target.width, target.height);
+    applyClip();
+}
+
+// --- Programs
+
+GLuint GlRenderer::programFor(const Shader* shader) {
+    if (!shader) return plainProgram_;
+    Shader::Program& program = shader->program;
+    if (program.generation != generation_) {
+        program.generation = generation_;
+        program.failed = false;
+        const std::string& vertex = shader->vertexSource();
+        program.name = build(vertex.empty() ? kVertexSource : vertex, shader->fragmentSource(), program.failed);
+    }
+    return program.failed ? plainProgram_ : program.name;
+}
+
+GLuint GlRenderer::build(const std::string& vertexSource, const std::string& fragmentSource, bool& failed) {
+    const GLuint program = glCreateProgram();
+    const auto report = [&](const char* what, const char* log) {
+        failed = true;
+        writeSystemLog(LogLevel::kError, "shader", std::string(what) + log);
+    };
+    for (const auto& [kind, source] :
+         {std::pair(GL_VERTEX_SHADER, &vertexSource), {GL_FRAGMENT_SHADER, &fragmentSource}}) {
+        const GLuint shader = glCreateShader(GLenum(kind));
+        const char* const text = source->c_str();
+        glShaderSource(shader, 1, &text, nullptr);
+        glCompileShader(shader);
+        GLint compiled = 0;
+        glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
+        char log[1024] = "";
+        if (!compiled) {
+            glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+            report("does not compile: ", log);
+        }
+        glAttachShader(program, shader);
+        glDeleteShader(shader);
+    }
+    glBindAttribLocation(program, kPosition, "a_position");
+    glBindAttribLocation(program, kColor, "a_color");
+    glBindAttribLocation(program, kTexCoord, "a_texCoord");
+    if (!failed) glLinkProgram(program);
+    GLint linked = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &linked);
+    if (!failed && !linked) {
+        char log[1024] = "";
+        glGetProgramInfoLog(program, sizeof log, nullptr, log);
+        report("does not link: ", log);
+    }
+    return program;
+}
+
+}  // namespace engine

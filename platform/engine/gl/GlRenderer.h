@@ -1,0 +1,72 @@
+// Draws with OpenGL ES 2.
+#pragma once
+#include <GLES2/gl2.h>
+
+#include <vector>
+
+#include "engine/Renderer.h"
+
+namespace engine {
+
+class GlRenderer : public Renderer {
+public:
+    /// Needs a current context. `generation` tells it from those before it.
+    GlRenderer(unsigned generation, int width, int height);
+
+    void beginFrame();
+    void endFrame(float curtain);
+    int drawCalls() const { return drawCalls_; }
+    unsigned generation() const { return generation_; }
+
+    void push(const Node& node) override;
+    void pop() override;
+    void beginClip(const Rect& rect) override;
+    void endClip() override;
+    void draw(Texture* texture, std::span<const Quad> quads) override;
+    void beginTarget(Texture& target, const std::optional<std::array<float, 4>>& clear) override;
+    void endTarget() override;
+
+private:
+    struct Vertex {
+        float x, y, u, v;
+        std::uint8_t color[4];
+    };
+    /// What counts for the node being drawn.
+    struct Look {
+        Transform transform;
+        float opacity = 1;
+        float color[3] = {1, 1, 1};
+        const DrawEffects* effects = nullptr;
+    };
+    struct Clip {
+        int x, y, width, height;  // in pixels, from the lower left
+    };
+    struct Target {
+        unsigned frameBuffer;
+        int width, height;  // in pixels
+        Size size;          // in points
+        bool flipped;       // pictures keep their top row first
+        std::vector<Look> looks;
+        std::vector<Clip> clips;
+    };
+
+    void flush();
+    void bindTarget();
+    void applyClip();
+    GLuint nameOf(Texture& texture);
+    GLuint programFor(const Shader* shader);
+    GLuint build(const std::string& vertexSource, const std::string& fragmentSource, bool& failed);
+    void useEffects(const DrawEffects& effects, GLuint program);
+
+    unsigned generation_;
+    std::vector<Target> targets_;  // the screen, then those being painted
+    std::vector<Vertex> vertices_;
+    std::vector<std::uint16_t> indices_;
+    Texture* texture_ = nullptr;  // of the vertices collected
+    const DrawEffects* effects_ = nullptr;
+    GLuint plainProgram_ = 0;
+    Ref<Texture> white_;
+    int drawCalls_ = 0;
+};
+
+}  // namespace engine
