@@ -1,0 +1,33 @@
+// Layouts as screens' builders write them become layouts as the device reads them: fragments written out, styles and
+// colours put in, and a file for each language.
+#pragma once
+#include <map>
+#include <set>
+#include <string>
+
+#include "Lines.h"
+
+namespace package {
+
+class Look;
+class Texts;
+
+class Layouts {
+public:
+    /// `frames`: the names of all pictures that a layout can show.
+    Layouts(const Look& look, const Texts& texts, const std::set<std::string>& frames)
+        : look_(look), texts_(texts), frames_(frames) {}
+    void pack(const Content& content, Package& package);
+
+private:
+    Line written(Line line, const std::string& file, int depth) const;
+    void fill(Line& line, std::size_t language, const std::string& file) const;
+    void checkFrame(const std::string& property, const std::string& value, const Place& place) const;
+
+    const Look& look_;
+    const Texts& texts_;
+    const std::set<std::string>& frames_;
+    std::map<std::string, Template> fragments_;  // by "file:" and their path, as layouts name them
+};
+
+}  // namespace package

@@ -1,0 +1,60 @@
+#include "Look.h"
+
+#include <algorithm>
+
+namespace package {
+
+void Look::read(const Content& content) {
+    for (const SourceFile& source : content.files("styles.txt"))
+        for (const Line& line : readLines(source)) {
+            const Place place{source.path, line.number};
+            if (line.words.size() == 1 && line.words[0] == "color")
+                for (const auto& [name, value] : line.properties) colors_[name] = withColors(value, place);
+            else if (line.words.size() >= 2 && line.words[0] == "style")
+                addStyle(line, place);
+            else
+                report(place, "neither \"color NAME=#rrggbb...\" nor \"style NAME [OTHER STYLES] property=value...\"");
+        }
+}
+
+void Look::addStyle(const Line& line, const Place& place) {
+    Properties properties;
+    for (std::size_t i = 2; i < line.words.size(); ++i) {
+        const auto other = styles_.find(line.words[i]);
+        if (other == styles_.end())
+            report(place, "no style above is called " + line.words[i]);
+        else
+            override(properties, other->second);
+    }
+    override(properties, line.properties);
+    for (auto& [name, value] : properties) value = withColors(value, place);
+    styles_[line.words[1]] = std::move(properties);
+}
+
+void Look::applyStyles(Line& line, const Place& place) const {
+    const std::string names = takeProperty(line, "style");
+    Properties properties;
+    for (std::size_t at = 0; at < names.size();) {
+        const std::size_t end = std::min(names.find(',', at), names.size());
+        const std::string name = names.substr(at, end - at);
+        const auto style = styles_.find(name);
+        if (style == styles_.end())
+            report(place, "no style is called " + name);
+        else
+            override(properties, style->second);
+        at = end + 1;
+    }
+    override(properties, line.properties);
+    line.properties = std::move(properties);
+}
+
+std::string Look::withColors(const std::string& value, const Place& place) const {
+    if (!value.starts_with('$')) return value;
+    const std::size_t end = std::min(value.find(','), value.size());
+    const auto color = colors_.find(value.substr(1, end - 1));
+    if (color != colors_.end()) return color->second + value.substr(end);
+    report(place, "no colour is called " + value.substr(1, end - 1));
+    return value;
+}
+
+}  // namespace package

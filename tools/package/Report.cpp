@@ -1,0 +1,24 @@
+#include "Report.h"
+
+#include <cstdio>
+#include <mutex>
+#include <set>
+
+namespace package {
+namespace {
+std::mutex mutex;
+std::set<std::string> told;  // each language finds the same problems again
+}  // namespace
+
+void report(const Place& place, const std::string& problem) {
+    const std::string text = place.file + ":" + std::to_string(place.line) + ": error: " + problem;
+    const std::lock_guard lock(mutex);
+    if (told.insert(text).second) std::fprintf(stderr, "%s\n", text.c_str());
+}
+
+bool hasProblems() {
+    const std::lock_guard lock(mutex);
+    return !told.empty();
+}
+
+}  // namespace package
