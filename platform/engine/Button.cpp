@@ -135,12 +135,13 @@ bool Button::setLayoutProperty(std::string_view name, const LayoutValue& value) 
     return Node::setLayoutProperty(name, value);
 }
 
+/// Disabled or hidden under the finger, it ends its touch as if the finger had left it.
 bool Button::isInside(const Touch& touch) const {
-    return Rect{{0, 0}, contentSize()}.contains(toNodeSpace(touch)) && canBeTouchedAt(touch.location);
+    return enabled_ && Rect{{0, 0}, contentSize()}.contains(toNodeSpace(touch)) && canBeTouchedAt(touch.location);
 }
 
 bool Button::onTouchBegan(const Touch& touch) {
-    if (!enabled_ || !isInside(touch)) return false;
+    if (!isInside(touch)) return false;
     pressed_ = true;
     setHighlighted(true);
     send(ButtonEvent::kDown);
@@ -255,34 +256,31 @@ MenuItem* Menu::itemAt(const Touch& touch) const {
     return nullptr;
 }
 
-bool Menu::onTouchBegan(const Touch& touch) {
-    tracked_ = canBeTouchedAt(touch.location) ? itemAt(touch) : nullptr;
-    if (tracked_) tracked_->setSelected(true);
-    return tracked_.get() != nullptr;
-}
-
-void Menu::onTouchMoved(const Touch& touch) {
-    MenuItem* const item = itemAt(touch);
+void Menu::track(MenuItem* item) {
     if (tracked_ == item) return;
     if (tracked_) tracked_->setSelected(false);
     tracked_ = item;
     if (tracked_) tracked_->setSelected(true);
 }
 
-void Menu::onTouchEnded(const Touch&) {
-    const Ref<MenuItem> chosen = std::exchange(tracked_, nullptr);
-    if (!chosen) return;
-    chosen->setSelected(false);
-    chosen->activate();
+bool Menu::onTouchBegan(const Touch& touch) {
+    track(itemAt(touch));
+    return tracked_.get() != nullptr;
 }
 
-void Menu::onTouchCancelled(const Touch&) {
-    if (const Ref<MenuItem> left = std::exchange(tracked_, nullptr)) left->setSelected(false);
+void Menu::onTouchMoved(const Touch& touch) { track(itemAt(touch)); }
+
+void Menu::onTouchEnded(const Touch& touch) {
+    const Ref<MenuItem> chosen = itemAt(touch);
+    track(nullptr);
+    if (chosen) chosen->activate();
 }
+
+void Menu::onTouchCancelled(const Touch&) { track(nullptr); }
 
 void Menu::onExit() {
     Layer::onExit();
-    if (const Ref<MenuItem> left = std::exchange(tracked_, nullptr)) left->setSelected(false);
+    track(nullptr);
 }
 
 }  // namespace engine

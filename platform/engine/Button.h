@@ -131,7 +131,8 @@ protected:
     MenuItem* itemAt(const Touch& touch) const;
 
 private:
-    Ref<MenuItem> tracked_;
+    void track(MenuItem* item);
+    Ref<MenuItem> tracked_;  // under the finger
 };
 
 }  // namespace engine

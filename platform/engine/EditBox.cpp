@@ -7,7 +7,9 @@ namespace engine {
 namespace {
 
 constexpr float kMargin = 6;
-constexpr Color kPlaceholderColor{150, 150, 150};
+constexpr float kWrapsFrom = 40;  // points of height
+constexpr Color kPlaceholderColor{166, 166, 166};
+constexpr char32_t kCursor = U'|';
 
 Weak<EditBox>& focusedBox() {
     static auto* const box = new Weak<EditBox>;
@@ -42,16 +44,29 @@ bool EditBox::initWithSize(Size size, NineSlice* background) {
         addChild(background, -1);
     }
     label_ = TextLabel::create();
-    label_->setAnchor({0, 0.5f});
-    label_->setPosition({kMargin, size.height / 2});
+    label_->setAlign(TextAlign::kLeft);
+    if (size.height >= kWrapsFrom) {
+        label_->setWrapWidth(size.width - 2 * kMargin);
+        label_->setAnchor({0, 1});
+        label_->setPosition({kMargin, size.height - kMargin});
+    } else {
+        label_->setAnchor({0, 0.5f});
+        label_->setPosition({kMargin, size.height / 2});
+    }
     addChild(label_.get());
     return true;
 }
 
 void EditBox::setText(const std::string& text) {
-    const std::u32string characters = decodeUtf8(text);
-    text_ = maxLength_ > 0 && characters.size() > maxLength_ ? encodeUtf8(characters.substr(0, maxLength_)) : text;
+    std::u32string characters = decodeUtf8(text);
+    if (maxLength_ > 0 && characters.size() > maxLength_) characters.resize(maxLength_);
+    text_ = encodeUtf8(characters);
     refresh();
+}
+
+void EditBox::setMaxLength(unsigned characters) {
+    maxLength_ = characters;
+    setText(text_);
 }
 
 void EditBox::setPlaceholder(const std::string& text) {
@@ -65,14 +80,28 @@ void EditBox::setPassword(bool password) {
 }
 
 void EditBox::refresh() {
-    label_->setColor(text_.empty() ? kPlaceholderColor : Color());
-    label_->setText(text_.empty() ? placeholder_ : password_ ? std::string(decodeUtf8(text_).size(), '*') : text_);
+    const bool typing = focused() == this;
+    const bool empty = text_.empty() && !typing;
+    std::u32string shown = decodeUtf8(empty ? placeholder_ : text_);
+    if (password_ && !empty) shown.assign(shown.size(), U'*');
+    if (typing) shown += kCursor;
+    label_->setColor(empty ? kPlaceholderColor : Color());
+    label_->setText(encodeUtf8(shown));
+    const auto fits = [this] {
+        const Size size = label_->contentSize();
+        return size.width <= contentSize().width - 2 * kMargin && size.height <= contentSize().height;
+    };
+    while (!fits() && shown.size() > 1) {
+        shown.erase(0, shown.size() / 16 + 1);
+        label_->setText(encodeUtf8(shown));
+    }
 }
 
-void EditBox::edit(std::string text) {
+void EditBox::edit(const std::string& text) {
     const std::string before = text_;
     setText(text);
-    if (text_ != before && delegate_) delegate_->onTextChanged(this, text_);
+    const std::string now = text_;  // the delegate may set another
+    if (now != before && delegate_) delegate_->onTextChanged(this, now);
 }
 
 EditBox* EditBox::focused() { return focusedBox().lock().get(); }
@@ -81,16 +110,23 @@ void EditBox::focus() {
     if (focused() == this) return;
     if (const Ref<EditBox> other = focusedBox().lock()) other->endEditing();
     focusedBox() = this;
+    refresh();
 }
 
 void EditBox::endEditing() {
     if (focused() != this) return;
+    const Ref<EditBox> alive(this);
     focusedBox() = {};
+    refresh();
     if (delegate_) delegate_->onEditingEnded(this);
 }
 
 void EditBox::type(const std::string& text) {
-    if (const Ref<EditBox> box = focusedBox().lock()) box->edit(box->text_ + text);
+    const Ref<EditBox> box = focusedBox().lock();
+    if (!box) return;
+    std::u32string typed = decodeUtf8(text);
+    std::erase_if(typed, [](char32_t c) { return c < U' ' || c == 0x7F; });  // a pasted line break or tab
+    box->edit(box->text_ + encodeUtf8(typed));
 }
 
 void EditBox::typeBackspace() {
@@ -108,19 +144,25 @@ void EditBox::typeReturn() {
     box->endEditing();
 }
 
+bool EditBox::isInside(const Touch& touch) const {
+    return Rect{{0, 0}, contentSize()}.contains(toNodeSpace(touch)) && canBeTouchedAt(touch.location);
+}
+
 bool EditBox::onTouchBegan(const Touch& touch) {
-    const bool inside = Rect{{0, 0}, contentSize()}.contains(toNodeSpace(touch)) && canBeTouchedAt(touch.location);
+    const bool inside = isInside(touch);
     if (!inside) endEditing();
     return inside;
 }
 
 void EditBox::onTouchEnded(const Touch& touch) {
-    if (Rect{{0, 0}, contentSize()}.contains(toNodeSpace(touch))) focus();
+    if (isInside(touch)) focus();
 }
 
 void EditBox::onExit() {
     Node::onExit();
-    if (focused() == this) focusedBox() = {};
+    if (focused() != this) return;
+    focusedBox() = {};
+    refresh();
 }
 
 }  // namespace engine

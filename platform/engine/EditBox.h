@@ -21,7 +21,8 @@ protected:
     ~EditBoxDelegate() = default;
 };
 
-/// A tap gives it the keyboard, which the host then types into; a tap elsewhere, or return, ends it.
+/// A tap gives it the keyboard, which the host then types into; a tap elsewhere, or return, ends it. A box that is high
+/// enough wraps its lines; what does not fit is cut at the front, so that the player sees what he types.
 class EditBox : public Node {
 public:
     static EditBox* create(Size size, NineSlice* background = nullptr);
@@ -30,8 +31,8 @@ public:
     const std::string& text() const { return text_; }
     void setText(const std::string& text);
     void setPlaceholder(const std::string& text);
-    /// Characters, not bytes.
-    void setMaxLength(unsigned characters) { maxLength_ = characters; }
+    /// Characters, not bytes. What is longer is cut. 0: no limit.
+    void setMaxLength(unsigned characters);
     void setPassword(bool password);
     /// Not owned. Set it to null before the delegate dies.
     void setDelegate(EditBoxDelegate* delegate) { delegate_ = delegate; }
@@ -40,7 +41,7 @@ public:
     static EditBox* focused();
     void focus();
     void endEditing();
-    static void type(const std::string& text);
+    static void type(const std::string& text);  // UTF-8
     static void typeBackspace();
     static void typeReturn();
 
@@ -53,8 +54,9 @@ protected:
     bool initWithSize(Size size, NineSlice* background);
 
 private:
-    void edit(std::string text);
+    void edit(const std::string& text);
     void refresh();
+    bool isInside(const Touch& touch) const;
     std::string text_;
     std::string placeholder_;
     unsigned maxLength_ = 0;

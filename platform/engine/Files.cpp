@@ -1,8 +1,11 @@
 #include "engine/Files.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -23,6 +26,13 @@ std::string withSlash(std::string folder) {
     return folder;
 }
 
+/// From the root, so that its files are told from packaged ones.
+std::string wholePath(const std::string& folder) {
+    std::error_code error;
+    const fs::path path = fs::absolute(folder, error);
+    return withSlash(error ? folder : path.lexically_normal().string());
+}
+
 /// A name from a layout or a table may not lead out of the package.
 bool staysInside(const std::string& name) {
     const fs::path path(name);
@@ -37,6 +47,7 @@ std::optional<std::string> readWhole(const std::string& path) {
     std::string bytes(std::size_t(std::max<std::streamoff>(file.tellg(), 0)), '\0');
     file.seekg(0);
     file.read(bytes.data(), std::streamsize(bytes.size()));
+    if (file.bad()) return std::nullopt;
     bytes.resize(std::size_t(file.gcount()));  // it may have been cut meanwhile
     return bytes;
 }
@@ -46,8 +57,8 @@ std::optional<std::string> readWhole(const std::string& path) {
 struct Files::State {
     mutable std::mutex mutex;
     std::vector<std::string> searchPaths;
-    std::string packageRoot = "./";
-    std::string writableFolder = "./";
+    std::string packageRoot = wholePath(".");
+    std::string writableFolder = wholePath(".");
 
     /// Where a path of either kind lies on this machine.
     std::string onDisk(const std::string& path) const {
@@ -110,6 +121,7 @@ std::vector<std::string> Files::packagedFiles(const std::string& folder) const {
     std::error_code error;
     for (fs::recursive_directory_iterator entry(root, error), end; !error && entry != end; entry.increment(error))
         if (entry->is_regular_file(error)) names.push_back(entry->path().lexically_relative(root).string());
+    if (error) writeSystemLog(LogLevel::kError, "files", "cannot list " + folder + ": " + error.message());
     std::sort(names.begin(), names.end());
     return names;
 }
@@ -119,34 +131,32 @@ std::string Files::writableFolder() const {
     return state_->writableFolder;
 }
 
-void Files::setPackageRoot(std::string folder) {
+void Files::setPackageRoot(const std::string& folder) {
     const std::lock_guard lock(state_->mutex);
-    state_->packageRoot = withSlash(std::move(folder));
+    state_->packageRoot = wholePath(folder);
 }
 
-void Files::setWritableFolder(std::string folder) {
+void Files::setWritableFolder(const std::string& folder) {
     const std::lock_guard lock(state_->mutex);
-    state_->writableFolder = withSlash(std::move(folder));
+    state_->writableFolder = wholePath(folder);
 }
 
 bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly) {
     const std::string fresh = path + ".new";
-    std::error_code error;
-    {
-        std::FILE* const file = std::fopen(fresh.c_str(), "wb");
-        if (!file) return false;
-        if (ownerOnly) fs::permissions(fresh, fs::perms::owner_read | fs::perms::owner_write, error);
-        const bool written = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size() &&
-                             std::fflush(file) == 0 && fsync(fileno(file)) == 0;
-        if ((std::fclose(file) != 0) | !written) {
-            fs::remove(fresh, error);
-            return false;
-        }
+    const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, ownerOnly ? 0600 : 0644);
+    if (file < 0) return false;
+    bool written = !ownerOnly || fchmod(file, 0600) == 0;  // it may be left from an interrupted write
+    while (written && !bytes.empty()) {
+        const ssize_t count = write(file, bytes.data(), bytes.size());
+        if (count > 0)
+            bytes.remove_prefix(std::size_t(count));
+        else
+            written = count < 0 && errno == EINTR;
     }
-    fs::rename(fresh, path, error);
-    if (!error) return true;
-    std::error_code ignored;
-    fs::remove(fresh, ignored);
+    written = written && fsync(file) == 0;
+    written = close(file) == 0 && written;
+    if (written && std::rename(fresh.c_str(), path.c_str()) == 0) return true;
+    unlink(fresh.c_str());
     return false;
 }
 

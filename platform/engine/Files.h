@@ -30,8 +30,8 @@ public:
     std::string writableFolder() const;
 
     // Set by the host before the game starts, and by tests.
-    void setPackageRoot(std::string folder);
-    void setWritableFolder(std::string folder);
+    void setPackageRoot(const std::string& folder);
+    void setWritableFolder(const std::string& folder);
 
 private:
     Files();

@@ -13,9 +13,14 @@ namespace engine {
 namespace {
 
 constexpr float kDragDistance = 7.0f / 160 * Director::kPointsPerInch;
-constexpr float kSlowing = 0.05f;       // what is left of the speed after a second
-constexpr float kStandsStill = 10;      // points a second
-constexpr float kReturnSeconds = 0.2f;  // from beyond the limits
+constexpr float kStretch = 0.5f;    // how far the content follows the finger beyond the limits
+constexpr float kStandsStill = 10;  // points a second
+constexpr float kFarEnough = 0.5f;  // points from the limit, where a bounce ends
+constexpr int kRest = 100;          // milliseconds without a move, after which a lifted finger throws nothing
+// What is left after a second: of the speed within the limits and beyond them, and of the way back.
+constexpr float kSlowing = 0.05f;
+constexpr float kSlowingBeyond = 1e-9f;
+constexpr float kDrawnBack = 1e-5f;
 
 }  // namespace
 
@@ -66,7 +71,7 @@ void ScrollView::setContainer(Node* container) {
     if (!container) return;
     container->setAnchor({0, 0});
     addChild(container);
-    container->setPosition(clamped({0, viewSize().height}));  // the top, or the left
+    container->setPosition(clamped({0, minOffset().y}));  // its top and its left
 }
 
 Point ScrollView::offset() const { return container_ ? container_->position() : Point(); }
@@ -87,6 +92,7 @@ Point ScrollView::clamped(Point offset) const {
 
 void ScrollView::moveContainer(Point offset) {
     if (!container_) return;
+    const Ref<ScrollView> alive(this);
     container_->setPosition(offset);
     if (delegate_) delegate_->onScrolled(this);
 }
@@ -146,29 +152,42 @@ void ScrollView::onTouchMoved(const Touch& touch) {
                      direction_ == ScrollDirection::kHorizontal ? 0 : way.y};
     };
     const Point whole = allowed(touch.location - touch.start);
-    if (!touchMoved_ && std::hypot(whole.x, whole.y) < kDragDistance) return;
-    Point way = allowed(toNodeSpace(touch.location) - toNodeSpace(touch.previous));
-    if (!touchMoved_) way = {};  // the content follows from here on, without a jump
+    const float distance = std::hypot(whole.x, whole.y);
+    if (!touchMoved_ && distance < kDragDistance) return;
+    const Point here = toNodeSpace(touch.location);
+    // The first move has no jump: only what goes beyond the drag distance counts.
+    const Point way = touchMoved_ ? allowed(here - toNodeSpace(touch.previous))
+                                  : allowed(here - toNodeSpace(touch.start)) * (1 - kDragDistance / distance);
     touchMoved_ = true;
 
-    const Point limited = clamped(offset() + way);
-    const Point beyond = offset() + way - limited;
-    moveContainer(bounces_ ? limited + beyond * 0.5f : limited);
     const std::int64_t now = monotonicMilliseconds();
     const float seconds = std::max(float(now - lastMove_) / 1000, 1.0f / 120);
     speed_ = speed_ * 0.3f + way * (0.7f / seconds);
     lastMove_ = now;
+
+    const Point inside = clamped(offset());
+    const Point finger = inside + (offset() - inside) * (1 / kStretch) + way;  // without limits
+    const Point limited = clamped(finger);
+    const Point next = bounces_ ? limited + (finger - limited) * kStretch : limited;
+    if (next != offset()) moveContainer(next);
 }
 
 void ScrollView::onTouchEnded(const Touch&) {
-    if (!std::exchange(dragging_, false) || !touchMoved_) return;
-    if (monotonicMilliseconds() - lastMove_ > 100) speed_ = {};  // the finger rested before it left
-    schedule(&ScrollView::decelerate);
+    dragging_ = false;
+    if (!std::exchange(touchMoved_, false)) speed_ = {};
+    if (monotonicMilliseconds() - lastMove_ > kRest) speed_ = {};
+    if (speed_ != Point() || (container_ && clamped(offset()) != offset())) schedule(&ScrollView::decelerate);
 }
 
 void ScrollView::onTouchCancelled(const Touch& touch) {
     speed_ = {};
     ScrollView::onTouchEnded(touch);
+}
+
+void ScrollView::onEnter() {
+    Node::onEnter();
+    // It may have left in the middle of a bounce.
+    if (container_ && clamped(offset()) != offset()) moveContainer(clamped(offset()));
 }
 
 void ScrollView::onExit() {
@@ -178,15 +197,19 @@ void ScrollView::onExit() {
 }
 
 void ScrollView::decelerate(float seconds) {
+    const auto glide = [&](float place, float limit, float& speed) {
+        const bool beyond = place != limit;
+        if (beyond && !bounces_) speed = 0;
+        speed *= std::pow(beyond ? kSlowingBeyond : kSlowing, seconds);
+        if (std::abs(speed) < kStandsStill) speed = 0;
+        const float left = bounces_ ? (place - limit) * std::pow(kDrawnBack, seconds) : 0;
+        return speed == 0 && std::abs(left) < kFarEnough ? limit : limit + left;
+    };
     const Point next = offset() + speed_ * seconds;
-    const Point limited = clamped(next);
-    speed_ = speed_ * std::pow(kSlowing, seconds);
-    if (next == limited && std::hypot(speed_.x, speed_.y) > kStandsStill) return moveContainer(next);
-    unschedule(&ScrollView::decelerate);
-    touchMoved_ = false;
-    speed_ = {};
-    if (next == limited) return moveContainer(next);
-    setOffset(limited, bounces_ ? kReturnSeconds : 0);
+    const Point limit = clamped(next);
+    const Point place{glide(next.x, limit.x, speed_.x), glide(next.y, limit.y, speed_.y)};
+    if (speed_ == Point() && place == limit) unschedule(&ScrollView::decelerate);
+    if (place != offset()) moveContainer(place);
 }
 
 }  // namespace engine

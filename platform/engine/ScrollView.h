@@ -48,7 +48,7 @@ public:
     void setOffset(Point offset, float seconds = 0);
     /// A finger is down.
     bool isDragging() const { return dragging_; }
-    /// The finger has moved far enough to scroll.
+    /// The finger that is down has moved far enough to scroll.
     bool hasTouchMoved() const { return touchMoved_; }
 
     bool showsChildrenAt(Point local) const override;
@@ -59,6 +59,7 @@ public:
     void onTouchMoved(const Touch& touch) override;
     void onTouchEnded(const Touch& touch) override;
     void onTouchCancelled(const Touch& touch) override;
+    void onEnter() override;
     void onExit() override;
 
 protected:

@@ -35,24 +35,38 @@ bool take(std::string_view& bytes, std::string& text) {
 
 struct KeyValueStore::State {
     std::map<std::string, std::string> values;
-    std::string folder;  // that the values were read from
     bool loaded = false;
 
     std::map<std::string, std::string>& all() {
         if (loaded) return values;
         loaded = true;
-        const auto bytes = Files::instance().read(pathOf(kStoreFile));
-        if (!bytes) return values;
-        std::string_view rest = *bytes;
+        const std::string path = pathOf(kStoreFile);
+        const auto bytes = Files::instance().read(path);
+        if (!bytes && !Files::instance().exists(path)) return values;
+        std::string_view rest;
+        if (bytes) rest = *bytes;
         std::string key, value;
-        while (!rest.empty() && take(rest, key) && take(rest, value)) values[key] = value;
-        if (!rest.empty()) {
-            writeSystemLog(LogLevel::kError, "storage", "damaged settings are kept as settings.kv.damaged");
+        bool whole = bytes.has_value();
+        while (whole && !rest.empty()) {
+            whole = take(rest, key) && take(rest, value);
+            if (whole) values[key] = value;
+        }
+        if (!whole) {
+            writeSystemLog(LogLevel::kError, "storage", "damaged settings are kept as " + path + ".damaged");
             std::error_code error;
-            std::filesystem::copy_file(pathOf(kStoreFile), pathOf(kStoreFile) + ".damaged",
-                                       std::filesystem::copy_options::overwrite_existing, error);
+            std::filesystem::rename(path, path + ".damaged", error);
+            if (!error) save();
         }
         return values;
+    }
+
+    bool save() const {
+        std::string bytes;
+        for (const auto& [key, value] : values) {
+            append(bytes, key);
+            append(bytes, value);
+        }
+        return replaceFile(pathOf(kStoreFile), bytes, true);
     }
 };
 
@@ -83,21 +97,29 @@ void KeyValueStore::setInteger(const std::string& key, int value) { setText(key,
 void KeyValueStore::setFlag(const std::string& key, bool value) { setInteger(key, value); }
 
 bool KeyValueStore::flush() {
-    std::string bytes;
-    for (const auto& [key, value] : state_->all()) {
-        append(bytes, key);
-        append(bytes, value);
-    }
-    return replaceFile(pathOf(kStoreFile), bytes, true);
+    state_->all();  // or a flush before the first look would empty them
+    return state_->save();
 }
 
+namespace {
+std::string& language() {
+    static auto* const chosen = new std::string("zh");
+    return *chosen;
+}
+}  // namespace
+
+std::string deviceLanguage() { return language(); }
+void setDeviceLanguage(std::string chosen) { language() = std::move(chosen); }
+
 std::string deviceSecret() {
-    if (auto known = Files::instance().read(pathOf(kSecretFile)); known && known->size() == kSecretLength)
-        return *known;
+    const std::string path = pathOf(kSecretFile);
+    const auto known = Files::instance().read(path);
+    if (known && known->size() == kSecretLength) return *known;
+    if (!known && Files::instance().exists(path)) return "";  // a new one would lose what the old one protects
     std::random_device source;
     std::string secret;
     while (secret.size() < kSecretLength) secret += char(source());
-    return replaceFile(pathOf(kSecretFile), secret, true) ? secret : std::string();
+    return replaceFile(path, secret, true) ? secret : std::string();
 }
 
 }  // namespace engine

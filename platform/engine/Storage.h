@@ -4,7 +4,8 @@
 
 namespace engine {
 
-/// Settings by key, written to the device by `flush`, whole or not at all.
+/// Settings by key, written to the device by `flush`, whole or not at all. Main thread only. A damaged file is kept
+/// under another name, and what can be read of it stays.
 class KeyValueStore {
 public:
     static KeyValueStore& instance();
@@ -28,5 +29,9 @@ private:
 /// 32 random bytes, made at first use and readable by the application alone. They lie outside the settings. Empty when
 /// the device cannot keep them.
 std::string deviceSecret();
+
+/// The language that the player has chosen for the device, as two letters: "en". Set by the host, and by tests.
+std::string deviceLanguage();
+void setDeviceLanguage(std::string language);
 
 }  // namespace engine

@@ -7,6 +7,9 @@
 #include "engine/SystemLog.h"
 
 namespace engine {
+namespace {
+constexpr std::size_t kIdleKept = 64;  // a source may make new cells each time
+}
 
 struct TableView::Cells {
     /// Where each cell begins along the direction, counted from the first; one more than there are cells. Empty while
@@ -17,7 +20,7 @@ struct TableView::Cells {
     std::map<unsigned, Ref<TableCell>> visible;
     std::vector<Ref<TableCell>> idle;
     Weak<TableCell> touched;
-    unsigned reloads = 0;
+    unsigned changes = 0;  // tells a loop over the cells that a callback has shown others meanwhile
 
     float startOf(unsigned index) const {
         return starts.empty() ? length * float(index) : starts[std::min(index, count)];
@@ -62,8 +65,10 @@ void TableView::setFillOrder(FillOrder order) {
 }
 
 void TableView::reload() {
-    ++cells_->reloads;
-    for (auto& [index, cell] : std::exchange(cells_->visible, {})) recycle(cell);
+    const Ref<TableView> alive(this);
+    ++cells_->changes;
+    forgetTouchedCell();
+    while (!cells_->visible.empty()) recycle(cells_->visible.extract(cells_->visible.begin()).mapped());
     cells_->starts.clear();
     cells_->count = source_ ? source_->numberOfCells(this) : 0;
     const bool vertical = direction() != ScrollDirection::kHorizontal;
@@ -99,7 +104,7 @@ void TableView::recycle(const Ref<TableCell>& cell) {
     if (const auto touched = cells_->touched.lock(); touched == cell) forgetTouchedCell();
     cell->removeFromParent();
     cell->setIndex(TableCell::kNoIndex);
-    cells_->idle.push_back(cell);
+    if (cells_->idle.size() < kIdleKept) cells_->idle.push_back(cell);
 }
 
 TableCell* TableView::takeRecycledCell() {
@@ -137,6 +142,7 @@ void TableView::showCells() {
     if (vertical && fillOrder_ == FillOrder::kTopDown) from = container()->contentSize().height - from - window;
     const unsigned first = cells_->indexAt(from), last = cells_->indexAt(from + window);
 
+    const unsigned change = ++cells_->changes;
     std::vector<Ref<TableCell>> left;
     std::erase_if(cells_->visible, [&](const auto& entry) {
         if (entry.first >= first && entry.first <= last) return false;
@@ -144,12 +150,12 @@ void TableView::showCells() {
         return true;
     });
     for (const Ref<TableCell>& cell : left) recycle(cell);
-    const unsigned reloads = cells_->reloads;
-    for (unsigned index = first; index <= last; ++index) {
+    // A callback may scroll or reload the table: then that has shown the cells.
+    for (unsigned index = first; index <= last && change == cells_->changes; ++index) {
         if (cells_->visible.contains(index)) continue;
         const Ref<TableCell> cell = source_->cellAtIndex(this, index);
-        if (reloads != cells_->reloads) return;  // the source asked for a reload meanwhile
-        if (!cell) {
+        if (change != cells_->changes) return;
+        if (!cell || cell->parent()) {
             ASSERTION_LINE();
             continue;
         }
@@ -175,12 +181,13 @@ void TableView::forgetTouchedCell() {
 
 bool TableView::onTouchBegan(const Touch& touch) {
     if (!ScrollView::onTouchBegan(touch)) return false;
-    for (const auto& [index, cell] : cells_->visible) {
-        if (!Rect{{0, 0}, cell->contentSize()}.contains(cell->toNodeSpace(touch))) continue;
-        cells_->touched = cell.get();
-        if (tableDelegate_) tableDelegate_->onCellHighlighted(this, cell.get());
-        break;
-    }
+    const auto under = std::find_if(cells_->visible.begin(), cells_->visible.end(), [&](const auto& entry) {
+        return Rect{{0, 0}, entry.second->contentSize()}.contains(entry.second->toNodeSpace(touch));
+    });
+    if (under == cells_->visible.end()) return true;
+    const Ref<TableCell> cell = under->second;
+    cells_->touched = cell.get();
+    if (tableDelegate_) tableDelegate_->onCellHighlighted(this, cell.get());
     return true;
 }
 
@@ -190,10 +197,10 @@ void TableView::onTouchMoved(const Touch& touch) {
 }
 
 void TableView::onTouchEnded(const Touch& touch) {
-    const Ref<TableView> alive(this);
     const auto cell = cells_->touched.lock();
     forgetTouchedCell();
-    const bool tapped = cell && cell->index() != TableCell::kNoIndex && showsChildrenAt(toNodeSpace(touch));
+    const bool tapped = cell && cell->index() != TableCell::kNoIndex && showsChildrenAt(toNodeSpace(touch)) &&
+                        canBeTouchedAt(touch.location);
     ScrollView::onTouchEnded(touch);
     if (tapped && tableDelegate_) tableDelegate_->onCellTouched(this, cell.get());
 }
