@@ -1,0 +1,77 @@
+// The gateway's part of the world: versions, accounts, and the list of game servers.
+#include "Contract/System/Package/VersionCheckInput.pb.h"
+#include "Contract/System/Package/VersionCheckOutput.pb.h"
+#include "Contract/System/Passport/BindUserInput.pb.h"
+#include "Contract/System/Passport/BindUserOutput.pb.h"
+#include "Contract/System/Passport/LoginInput.pb.h"
+#include "Contract/System/Passport/LoginOutput.pb.h"
+#include "Contract/System/Passport/RetrieveInput.pb.h"
+#include "Contract/System/Passport/RetrieveOutput.pb.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::system::package;
+using namespace qorv::pb::contract::system::passport;
+
+namespace {
+
+/// What login and retrieval answer alike.
+template <class Data>
+void describe(Session& session, Account& account, Data& data) {
+    *data.mutable_account() = account.data;
+    *data.mutable_token() = session.world.makeToken(account);
+    *data.mutable_all_servers() = session.world.servers(account);
+    for (const auto& server : data.all_servers().servers()) {
+        if (server.unique_id() == account.lastServer) *data.mutable_last_server()->add_servers() = server;
+        if (server.has_summary()) *data.mutable_recent_servers()->add_servers() = server;
+    }
+}
+
+template <class Output>
+void refuse(Output& output, Refusal reason, const char* text) {
+    output.mutable_contact()->set_code(reason);
+    output.mutable_contact()->set_text(text);
+}
+
+void checkVersion(Session& session, const VersionCheckInput&, VersionCheckOutput& output) {
+    *output.mutable_info() = session.world.update;
+}
+
+/// The account bound to this device, or a new one.
+void retrieve(Session& session, const RetrieveInput& input, RetrieveOutput& output) {
+    Account* account = nullptr;
+    for (const auto& ident : input.data().device().idents())
+        if (!account) account = session.world.findAccountOfDevice(ident.ident());
+    if (!account) account = &session.world.addAccount("", "");
+    for (const auto& ident : input.data().device().idents()) account->devices.insert(ident.ident());
+    describe(session, *account, *output.mutable_data());
+}
+
+void logIn(Session& session, const LoginInput& input, LoginOutput& output) {
+    Account* account = session.world.findAccount(input.user().user_name());
+    if (!account) return refuse(output, kUnknownAccount, "账号不存在");
+    if (account->data.password() != input.user().password()) return refuse(output, kWrongPassword, "密码错误");
+    describe(session, *account, *output.mutable_data());
+}
+
+void bindUser(Session& session, const BindUserInput& input, BindUserOutput& output) {
+    auto& data = session.account->data;
+    data.set_user_name(input.user().user_name());
+    data.set_password(input.user().password());
+    data.set_mobile(input.user().mobile());
+    data.set_is_bound(true);
+    *output.mutable_data()->mutable_account() = data;
+    *output.mutable_data()->mutable_token() = session.world.makeToken(*session.account);
+}
+
+}  // namespace
+
+void addGateway(World& world) {
+    world.handle<VersionCheckInput, VersionCheckOutput>("Package/VersionCheck", checkVersion);
+    world.handle<RetrieveInput, RetrieveOutput>("Passport/Retrieve", retrieve);
+    world.handle<LoginInput, LoginOutput>("Passport/Login", logIn);
+    world.handle<BindUserInput, BindUserOutput>("Passport/BindUser", bindUser);
+}
+
+}  // namespace sandbox

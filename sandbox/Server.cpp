@@ -1,0 +1,241 @@
+#include "sandbox/Server.h"
+
+#include <google/protobuf/unknown_field_set.h>
+#include <httplib.h>
+
+#include <condition_variable>
+#include <deque>
+#include <thread>
+
+#include "Entity/Common/ContactMessage.pb.h"
+#include "sandbox/Operations.h"
+#include "sandbox/Signature.h"
+
+namespace sandbox {
+
+using google::protobuf::MessageLite;
+using qorv::pb::entity::common::Token;
+
+namespace {
+
+constexpr const char* kHost = "127.0.0.1";
+constexpr const char* kContentType = "application/octet-stream";
+
+/// What goes back in place of the usual answer. Made when the call is there, since it can depend on it.
+using Script = std::function<void(const Operation&, httplib::Response&)>;
+
+void send(httplib::Response& response, const MessageLite& output) {
+    response.set_content(qorv::pb::serialize(output), kContentType);
+}
+
+/// Every output holds its contact result as field 1, and sets it alone: the rest is completed.
+void sendRefusal(const Operation& operation, httplib::Response& response, int code, const std::string& text,
+                 const std::string& comment) {
+    qorv::pb::entity::common::ContactMessage contact;
+    contact.set_code(code);
+    contact.set_text(text);
+    contact.set_comment(comment);
+    google::protobuf::UnknownFieldSet fields;
+    fields.AddLengthDelimited(1, qorv::pb::serialize(contact));
+    std::string bytes;
+    fields.SerializeToString(&bytes);
+    const auto output = operation.makeOutput();
+    output->ParsePartialFromString(bytes);
+    complete(*output);
+    send(response, *output);
+}
+
+Token tokenIn(const std::string& body) {
+    google::protobuf::UnknownFieldSet fields;
+    Token token;
+    if (fields.ParseFromString(body))
+        for (int i = 0; i < fields.field_count(); ++i)
+            if (fields.field(i).number() == 2 &&
+                fields.field(i).type() == google::protobuf::UnknownField::TYPE_LENGTH_DELIMITED)
+                token.ParsePartialFromString(fields.field(i).length_delimited());
+    return token;
+}
+
+}  // namespace
+
+struct Server::State {
+    httplib::Server http;
+    int port = 0;
+    std::thread listener;
+
+    mutable std::mutex mutex;  // for all below
+    std::unique_ptr<World> world;
+    std::vector<Call> calls;
+    std::map<std::string, std::deque<Script>> scripts;
+    std::map<std::string, std::string> files;
+    std::set<std::string> held;
+    std::condition_variable letGo;
+
+    void serve(const httplib::Request& request, httplib::Response& response);
+    void answer(const Operation& operation, const Call& call, httplib::Response& response);
+    void addScript(const std::string& path, Script script) {
+        const std::lock_guard lock(mutex);
+        scripts[path].push_back(std::move(script));
+    }
+};
+
+void Server::State::serve(const httplib::Request& request, httplib::Response& response) {
+    const Call call{request.matches[1], request.matches[2], request.get_header_value("Content-Type"), request.body};
+    const Operation* operation = findOperation(call.path);
+    std::unique_lock lock(mutex);
+    calls.push_back(call);
+    letGo.wait(lock, [&] { return !held.contains(call.path); });
+    if (!operation || operation->isOfGateway() != (call.server == "gateway")) {
+        response.status = 404;
+        return response.set_content("No such operation: " + call.path, "text/plain");
+    }
+    auto& planned = scripts[call.path];
+    if (planned.empty()) return answer(*operation, call, response);
+    const Script script = std::move(planned.front());
+    planned.pop_front();
+    script(*operation, response);
+}
+
+void Server::State::answer(const Operation& operation, const Call& call, httplib::Response& response) {
+    if (!isSignatureValid(call.path, call.body))
+        return sendRefusal(operation, response, kBadSignature, "签名错误", "signature");
+
+    const bool needsToken = !operation.isOfGateway() || call.path == "Passport/BindUser";
+    Session session{*world, 0, needsToken ? world->accountOf(tokenIn(call.body)) : nullptr, nullptr};
+    if (needsToken && !session.account) return sendRefusal(operation, response, kBadToken, "登录已过期", "token");
+    if (!operation.isOfGateway()) {
+        session.serverId = unsigned(std::atoi(call.server.c_str() + 1));
+        const auto player = session.account->players.find(session.serverId);
+        if (player != session.account->players.end()) session.player = &player->second;
+    }
+
+    const auto input = operation.makeInput();
+    if (!qorv::pb::parse(call.body, *input)) {
+        response.status = 400;
+        return response.set_content("Incomplete: " + input->InitializationErrorString(), "text/plain");
+    }
+    const auto output = operation.makeOutput();
+    world->run(call.path, session, *input, *output);
+    complete(*output);
+    send(response, *output);
+}
+
+Server::Server(int port) : state_(std::make_unique<State>()) {
+    State& state = *state_;
+    state.world = std::make_unique<World>([this](unsigned id) { return gameServerAddress(id); });
+    state.http.set_tcp_nodelay(true);
+    state.http.Get("/files/(.+)", [&state](const httplib::Request& request, httplib::Response& response) {
+        const std::lock_guard lock(state.mutex);
+        const auto file = state.files.find(request.matches[1]);
+        if (file == state.files.end())
+            response.status = 404;
+        else
+            response.set_content(file->second, kContentType);
+    });
+    state.http.Post("/(gateway|s[0-9]+)/(.+)", [&state](const httplib::Request& request, httplib::Response& response) {
+        state.serve(request, response);
+    });
+    state.port = port == 0 ? state.http.bind_to_any_port(kHost) : state.http.bind_to_port(kHost, port) ? port : -1;
+    if (state.port <= 0) return;
+    state.listener = std::thread([&state] { state.http.listen_after_bind(); });
+    while (!state.http.is_running()) std::this_thread::yield();  // it cannot be stopped before
+}
+
+Server::~Server() {
+    {
+        const std::lock_guard lock(state_->mutex);
+        state_->held.clear();
+    }
+    state_->letGo.notify_all();
+    state_->http.stop();
+    if (state_->listener.joinable()) state_->listener.join();
+}
+
+int Server::port() const { return state_->port; }
+
+std::string Server::gatewayAddress() const {
+    return std::string("http://") + kHost + ":" + std::to_string(state_->port) + "/gateway/";
+}
+
+std::string Server::gameServerAddress(unsigned serverId) const {
+    return std::string("http://") + kHost + ":" + std::to_string(state_->port) + "/s" + std::to_string(serverId) + "/";
+}
+
+void Server::answer(const std::string& path, const MessageLite& output) {
+    const std::shared_ptr<MessageLite> whole(output.New());
+    whole->CheckTypeAndMergeFrom(output);
+    complete(*whole);
+    answerBytes(path, qorv::pb::serialize(*whole));
+}
+
+void Server::refuse(const std::string& path, int code, const std::string& text, const std::string& comment) {
+    state_->addScript(path, [=](const Operation& operation, httplib::Response& response) {
+        sendRefusal(operation, response, code, text, comment);
+    });
+}
+
+void Server::answerBytes(const std::string& path, const std::string& body, int status) {
+    state_->addScript(path, [=](const Operation&, httplib::Response& response) {
+        response.status = status;
+        response.set_content(body, kContentType);
+    });
+}
+
+void Server::cut(const std::string& path) {
+    state_->addScript(path, [](const Operation&, httplib::Response& response) {
+        response.set_content_provider(100, kContentType, [](std::size_t, std::size_t, httplib::DataSink& sink) {
+            sink.write("half", 4);
+            return false;
+        });
+    });
+}
+
+void Server::hold(const std::string& path) {
+    const std::lock_guard lock(state_->mutex);
+    state_->held.insert(path);
+}
+
+void Server::letGo(const std::string& path) {
+    {
+        const std::lock_guard lock(state_->mutex);
+        state_->held.erase(path);
+    }
+    state_->letGo.notify_all();
+}
+
+void Server::change(const std::function<void(World&)>& function) {
+    const std::lock_guard lock(state_->mutex);
+    function(*state_->world);
+}
+
+Token Server::signIn() {
+    Token token;
+    change([&](World& world) {
+        Account* account = world.findAccount("tester");
+        if (!account) {
+            account = &world.addAccount("tester", "secret");
+            for (const unsigned serverId : {2, 1}) world.addPlayer(*account, serverId, 1, "阿喀琉斯");
+        }
+        token = world.makeToken(*account);
+    });
+    return token;
+}
+
+std::string Server::addFile(const std::string& name, const std::string& bytes) {
+    const std::lock_guard lock(state_->mutex);
+    state_->files[name] = bytes;
+    return std::string("http://") + kHost + ":" + std::to_string(state_->port) + "/files/" + name;
+}
+
+std::vector<Call> Server::calls() const {
+    const std::lock_guard lock(state_->mutex);
+    return state_->calls;
+}
+
+std::size_t Server::count(const std::string& path) const {
+    const std::lock_guard lock(state_->mutex);
+    return std::size_t(
+        std::count_if(state_->calls.begin(), state_->calls.end(), [&](const Call& call) { return call.path == path; }));
+}
+
+}  // namespace sandbox
