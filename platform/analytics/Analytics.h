@@ -1,0 +1,39 @@
+// The analytics SDK, which is told how the game is played. Here it only keeps what it was told (Record.h).
+#pragma once
+#include <map>
+#include <string>
+
+using EventParameters = std::map<std::string, std::string>;
+
+struct TDTalkingDataGA {
+    static std::string getDeviceId();
+    /// The parameters may be null.
+    static void onEvent(const char* name, const EventParameters* parameters);
+};
+
+/// The player. There is one account at a time, which lives as long as the process.
+class TDAccount {
+public:
+    static TDAccount* setAccount(const char* id);
+    void setAccountName(const char* name);
+    void setLevel(int level);
+    void setGameServer(const char* name);
+};
+
+struct TDMission {
+    static void onBegin(const char* id);
+    static void onCompleted(const char* id);
+    static void onFailed(const char* id, const char* reason);
+};
+
+struct TDItem {
+    static void onPurchase(const char* item, int count, double price);
+    static void onUse(const char* item, int count);
+};
+
+/// Real money.
+struct TDVirtualCurrency {
+    static void onChargeRequest(const char* orderId, const char* iapId, double currencyAmount, const char* currencyType,
+                                double virtualCurrencyAmount, const char* paymentType);
+    static void onChargeSuccess(const char* orderId);
+};

@@ -1,0 +1,41 @@
+// What the channel SDK answers here, and what it was told. Tests change it; as it stands, everything succeeds.
+#pragma once
+#include <array>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+namespace channel {
+
+struct Answer {
+    int code = 0;
+    std::string message;
+};
+
+struct Script {
+    // Read when the plug-ins are loaded.
+    bool hasUserPlugin = true;
+    std::vector<std::string> iapPlugins = {"iap"};
+
+    std::string channelId = "000000";
+    std::string userId = "sandbox-player";
+    std::set<std::string> supportedFunctions = {"logout", "accountSwitch", "showToolBar"};
+    /// By the call's name, each given in the next frame. A call without one is never answered.
+    std::map<std::string, Answer> answers = {
+        {"login", {2, ""}}, {"logout", {7, ""}}, {"accountSwitch", {15, ""}}, {"exit", {12, ""}}, {"pay", {0, ""}}};
+
+    // What it was told.
+    std::array<std::string, 4> settings;
+    std::vector<std::string> calls;  // "login", "pay", "showToolBar 1"
+    std::map<std::string, std::string> product;
+};
+
+Script& script();
+
+/// Tells the client at once of what the player has done in the channel's own pages: for late answers, and those that
+/// nobody has asked for.
+void tellAction(int code, const std::string& message = "");
+void tellPayment(int code, const std::string& message = "");
+
+}  // namespace channel
