@@ -1,0 +1,70 @@
+#include "Device.h"
+
+using engine::Files;
+
+class FilesTest : public Device {};
+
+TEST_F(FilesTest, TheFirstPlaceWithTheFileWinsAndNoLookUpIsRemembered) {
+    Files& files = Files::instance();
+    files.setSearchPaths({path("own/DLC"), "DLC/"});
+    write("package/DLC/a.txt", "packaged");
+    write("package/b.txt", "at the root");
+    EXPECT_EQ(files.read("a.txt"), "packaged");
+    EXPECT_EQ(files.read("b.txt"), "at the root");
+
+    write("own/DLC/a.txt", "downloaded");
+    EXPECT_EQ(files.read("a.txt"), "downloaded");
+    EXPECT_EQ(files.fullPath("a.txt"), path("own/DLC/a.txt"));
+    std::filesystem::remove(path("own/DLC/a.txt"));
+    EXPECT_EQ(files.read("a.txt"), "packaged");
+}
+
+TEST_F(FilesTest, MissingAndEmptyAreTwoResults) {
+    write("package/empty", "");
+    EXPECT_EQ(Files::instance().read("empty"), "");
+    EXPECT_TRUE(Files::instance().exists("empty"));
+    for (const char* missing : {"nothing", "", "/nowhere/at/all"}) {
+        EXPECT_EQ(Files::instance().read(missing), std::nullopt) << missing;
+        EXPECT_FALSE(Files::instance().exists(missing)) << missing;
+    }
+    EXPECT_EQ(Files::instance().read(path("own")), std::nullopt) << "a folder";
+}
+
+TEST_F(FilesTest, APackagedFileIsNoFileOfTheDeviceYetItsPathCanBeRead) {
+    write("package/DLC/a.txt", "packaged");
+    Files::instance().setSearchPaths({"DLC/"});
+    const std::string full = Files::instance().fullPath("a.txt");
+    EXPECT_FALSE(std::filesystem::exists(full));
+    EXPECT_EQ(Files::instance().read(full), "packaged");
+}
+
+TEST_F(FilesTest, NoNameLeadsOutOfThePackage) {
+    write("own/secret", "secret");
+    write("package/DLC/a.txt", "");
+    Files::instance().setSearchPaths({"DLC/", path("own/DLC")});
+    std::filesystem::create_directory(path("own/DLC"));
+    for (const std::string& name : {std::string("../own/secret"), std::string("../secret"),
+                                    std::string("DLC/../../own/secret"), "package:" + path("own/secret")})
+        EXPECT_EQ(Files::instance().read(name), std::nullopt) << name;
+    EXPECT_TRUE(Files::instance().packagedFiles("../own").empty());
+}
+
+TEST_F(FilesTest, TellsThePackagesFilesBelowAFolder) {
+    write("package/DLC/zh/b", "");
+    write("package/DLC/a", "");
+    write("package/other", "");
+    EXPECT_EQ(Files::instance().packagedFiles("DLC/"), (std::vector<std::string>{"a", "zh/b"}));
+}
+
+TEST_F(FilesTest, AReplacedFileIsTheOldOneOrTheNewOne) {
+    const std::string file = path("own/file");
+    ASSERT_TRUE(engine::replaceFile(file, "old"));
+    ASSERT_TRUE(engine::replaceFile(file, "new"));
+    EXPECT_EQ(Files::instance().read(file), "new");
+
+    // It cannot be written: what was there stays, and nothing is left beside it.
+    std::filesystem::create_directory(file + ".new");
+    EXPECT_FALSE(engine::replaceFile(file, "newer"));
+    EXPECT_EQ(Files::instance().read(file), "new");
+    EXPECT_FALSE(engine::replaceFile(path("own/nowhere/file"), "text"));
+}

@@ -1,0 +1,49 @@
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "engine/Java.h"
+#include "engine/SystemLog.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::Optional;
+
+TEST(Java, FindsAMethodByClassNameAndSignature) {
+    EXPECT_EQ(callJava("Utility", "getModel", "()I"), std::nullopt) << "there is no Java yet";
+
+    const auto table = std::make_shared<JavaTable>();
+    setJavaSeam(table);
+    table->setResult("Utility", "getModel", "()Ljava/lang/String;", std::string("phone"));
+    table->set("Utility", "open", "(Ljava/lang/String;)V",
+               [](const std::vector<JavaValue>& arguments) -> std::optional<JavaValue> {
+                   if (std::get<std::string>(arguments.at(0)).empty()) return std::nullopt;  // as if it had thrown
+                   return std::monostate();
+               });
+
+    EXPECT_THAT(callJava("Utility", "getModel", "()Ljava/lang/String;"), Optional(JavaValue(std::string("phone"))));
+    EXPECT_EQ(callJava("Utility", "getModel", "()I"), std::nullopt);
+    EXPECT_EQ(callJava("Other", "getModel", "()Ljava/lang/String;"), std::nullopt);
+    EXPECT_TRUE(callJava("Utility", "open", "(Ljava/lang/String;)V", {std::string("a")}));
+    EXPECT_FALSE(callJava("Utility", "open", "(Ljava/lang/String;)V", {std::string()}));
+    EXPECT_THAT(table->calls(), ElementsAre("Utility.getModel", "Utility.open", "Utility.open"));
+
+    table->remove("Utility", "getModel");
+    EXPECT_EQ(callJava("Utility", "getModel", "()Ljava/lang/String;"), std::nullopt);
+    EXPECT_TRUE(callJava("Utility", "open", "(Ljava/lang/String;)V", {std::string("a")}));
+    setJavaSeam(nullptr);
+}
+
+TEST(SystemLog, LinesOfManyThreadsStayWholeAndInTheirOwnOrder) {
+    clearSystemLog();
+    std::vector<std::thread> threads;
+    for (int t = 0; t < 4; ++t)
+        threads.emplace_back([t] {
+            for (int i = 0; i < 100; ++i)
+                writeSystemLog(LogLevel::kInfo, "test", std::to_string(t) + ":" + std::to_string(i));
+        });
+    for (std::thread& thread : threads) thread.join();
+    int next[4] = {};
+    for (const std::string& line : systemLogLines()) EXPECT_EQ(line.substr(2), std::to_string(next[line[0] - '0']++));
+    EXPECT_THAT(next, ElementsAre(100, 100, 100, 100));
+}

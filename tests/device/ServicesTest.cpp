@@ -1,0 +1,71 @@
+// The channel and analytics SDKs, as the client uses them.
+#include <gmock/gmock.h>
+
+#include "analytics/Analytics.h"
+#include "analytics/Record.h"
+#include "channel/Channel.h"
+#include "channel/Script.h"
+#include "engine/Director.h"
+
+using namespace anysdk::framework;
+using testing::ElementsAre;
+
+namespace {
+
+struct Client : ActionListener, PayResultListener {
+    Client() {
+        AgentManager::getInstance()->loadAllPlugins();
+        AgentManager::getInstance()->userPlugin()->setActionListener(this);
+        for (auto& [name, plugin] : AgentManager::getInstance()->iapPlugins()) plugin.setResultListener(this);
+    }
+    ~Client() { AgentManager::getInstance()->unloadAllPlugins(); }
+    void onActionResult(UserPlugin*, int code, const std::string& message) override {
+        told.push_back(std::to_string(code) + message);
+    }
+    void onPayResult(int code, const std::string&, const Texts& info) override {
+        told.push_back("paid " + std::to_string(code) + " " + info.at("Product_Id"));
+    }
+    std::vector<std::string> told;
+};
+
+}  // namespace
+
+TEST(ChannelSdk, AnswersInALaterFrameAsTheScriptSays) {
+    Client client;
+    UserPlugin* const user = AgentManager::getInstance()->userPlugin();
+    user->login();
+    EXPECT_TRUE(client.told.empty());
+    engine::Director::instance().step(0);
+    EXPECT_THAT(client.told, ElementsAre("2"));
+
+    channel::script().answers["login"] = {5, " refused"};
+    channel::script().answers.erase("accountSwitch");
+    user->login();
+    user->callFuncWithParam("accountSwitch");  // never answered by itself
+    user->callFuncWithParam("exit");           // not offered by this channel
+    AgentManager::getInstance()->iapPlugins().begin()->second.payForProduct({{"Product_Id", "17"}});
+    engine::Director::instance().step(0);
+    EXPECT_THAT(client.told, ElementsAre("2", "5 refused", "paid 0 17"));
+    EXPECT_THAT(channel::script().calls, ElementsAre("login", "login", "accountSwitch", "pay"));
+    channel::tellAction(15);
+    EXPECT_EQ(client.told.back(), "15");
+}
+
+TEST(ChannelSdk, AnUnloadedPluginAnswersNothing) {
+    {
+        const Client client;
+        AgentManager::getInstance()->userPlugin()->login();
+    }
+    engine::Director::instance().step(0);
+    channel::tellAction(1);
+    EXPECT_EQ(AgentManager::getInstance()->userPlugin(), nullptr);
+}
+
+TEST(AnalyticsSdk, RecordsItsCalls) {
+    const EventParameters parameters = {{"版本", "7"}, {"进度", "50"}};
+    TDTalkingDataGA::onEvent("数据更新(failed)", &parameters);
+    TDAccount::setAccount("id")->setLevel(12);
+    TDVirtualCurrency::onChargeRequest("order", "3", 6, "CNY", 60, "card");
+    EXPECT_THAT(analytics::calls(), ElementsAre("onEvent 数据更新(failed) 版本=7 进度=50", "setAccount id",
+                                                "setLevel 12", "onChargeRequest order 3 6 CNY 60 card"));
+}

@@ -1,0 +1,61 @@
+#include "engine/Storage.h"
+
+#include "Device.h"
+#include "engine/SystemLog.h"
+
+using engine::KeyValueStore;
+
+class StorageTest : public Device {
+protected:
+    static void storeThreeValues() {
+        KeyValueStore& store = KeyValueStore::instance();
+        store.setText("a name", "战士: 1:2\n");
+        store.setInteger("b number", -7);
+        store.setFlag("c flag", true);
+        EXPECT_TRUE(store.flush());
+    }
+};
+
+TEST_F(StorageTest, ValuesComeBackInTheNextRun) {
+    inEarlierRun(storeThreeValues);
+    const KeyValueStore& store = KeyValueStore::instance();
+    EXPECT_EQ(store.text("a name"), "战士: 1:2\n");
+    EXPECT_EQ(store.integer("b number"), -7);
+    EXPECT_TRUE(store.flag("c flag"));
+
+    EXPECT_FALSE(store.has("missing"));
+    EXPECT_EQ(store.text("missing", "usual"), "usual");
+    EXPECT_EQ(store.integer("a name", 5), 5) << "no number";
+    EXPECT_TRUE(store.flag("missing", true));
+}
+
+TEST_F(StorageTest, AFlushBeforeTheFirstLookKeepsWhatIsStored) {
+    inEarlierRun(storeThreeValues);
+    inEarlierRun([] { EXPECT_TRUE(KeyValueStore::instance().flush()); });
+    EXPECT_EQ(KeyValueStore::instance().integer("b number"), -7);
+}
+
+TEST_F(StorageTest, ADamagedFileIsKeptAndWhatCanBeReadStays) {
+    inEarlierRun(storeThreeValues);
+    const std::string file = path("own/settings.kv");
+    const auto whole = *engine::Files::instance().read(file);
+    write("own/settings.kv", whole.substr(0, whole.find("c flag") + 6));  // ends right after a key
+    EXPECT_EQ(KeyValueStore::instance().integer("b number"), -7);
+    EXPECT_FALSE(KeyValueStore::instance().has("c flag"));
+    EXPECT_TRUE(std::filesystem::exists(file + ".damaged"));
+    EXPECT_EQ(engine::systemLogLines().size(), 1u);
+}
+
+TEST_F(StorageTest, TheSecretIsRandomStaysAndIsReadableByTheApplicationAlone) {
+    inEarlierRun([] { EXPECT_EQ(engine::deviceSecret().size(), 32u); });
+    const std::string secret = engine::deviceSecret();
+    ASSERT_EQ(secret.size(), 32u);
+    EXPECT_EQ(engine::Files::instance().read(path("own/.secret")), secret);
+    EXPECT_EQ(std::filesystem::status(path("own/.secret")).permissions(),
+              std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+
+    engine::Files::instance().setWritableFolder(path("another"));
+    EXPECT_EQ(engine::deviceSecret(), "") << "it cannot be kept";
+    std::filesystem::create_directory(path("another"));
+    EXPECT_NE(engine::deviceSecret(), secret);
+}
