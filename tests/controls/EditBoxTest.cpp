@@ -1,0 +1,82 @@
+#include "engine/EditBox.h"
+
+#include "Stage.h"
+
+using namespace engine;
+using testing::ElementsAre;
+
+/// A box from (0, 0) to (200, 30).
+class EditBoxTest : public Stage, protected EditBoxDelegate {
+protected:
+    EditBoxTest() { box_->setDelegate(this); }
+    EditBox* makeBox(Point at) const { return onStage(EditBox::create({200, 30}), at); }
+    void onTextChanged(EditBox*, const std::string& text) override { told_.push_back("text " + text); }
+    void onEditingEnded(EditBox*) override { told_.push_back("ended"); }
+    void onReturn(EditBox*) override { told_.push_back("return"); }
+
+    const Ref<EditBox> box_ = makeBox({100, 15});
+    std::vector<std::string> told_;
+};
+
+TEST_F(EditBoxTest, ReportsWhatThePlayerDoesAndNothingElse) {
+    EditBox::type("lost");  // no box has the keyboard
+    box_->setText("set");
+    EXPECT_TRUE(told_.empty());
+    tap({100, 15});
+    ASSERT_EQ(EditBox::focused(), box_.get());
+    EditBox::type("战");
+    EditBox::type("\n");  // shows nothing
+    EditBox::typeBackspace();
+    EditBox::typeBackspace();
+    EditBox::typeReturn();
+    EditBox::type("lost");
+    EXPECT_THAT(told_, ElementsAre("text set战", "text set", "text se", "return", "ended"));
+    EXPECT_EQ(EditBox::focused(), nullptr);
+}
+
+TEST_F(EditBoxTest, CountsCharactersAndCutsAtTheMaximum) {
+    box_->setMaxLength(3);
+    box_->focus();
+    EditBox::type("战士😀王");
+    EXPECT_EQ(box_->text(), "战士😀");
+    EditBox::type("x");  // full: nothing changes
+    EXPECT_THAT(told_, ElementsAre("text 战士😀"));
+    box_->setText("abcdef");
+    EXPECT_EQ(box_->text(), "abc");
+    box_->setMaxLength(1);
+    EXPECT_EQ(box_->text(), "a");
+    box_->setText("\xE6\x88");  // half a character
+    EXPECT_EQ(box_->text(), "\uFFFD");
+}
+
+TEST_F(EditBoxTest, TheKeyboardFollowsTheTaps) {
+    EditBox* const other = makeBox({100, 115});
+    tap({100, 15});
+    tap({100, 115});
+    EXPECT_EQ(EditBox::focused(), other);
+    EXPECT_THAT(told_, ElementsAre("ended"));
+    other->focus();
+    tap({400, 300});
+    EXPECT_EQ(EditBox::focused(), nullptr);
+
+    box_->focus();
+    box_->removeFromParent();
+    EXPECT_EQ(EditBox::focused(), nullptr);
+    EXPECT_THAT(told_, ElementsAre("ended")) << "the player did not end it";
+}
+
+TEST_F(EditBoxTest, ItsDelegateMayChangeOrEndIt) {
+    struct : EditBoxDelegate {
+        void onTextChanged(EditBox* box, const std::string& text) override {
+            box->setText(std::string(100, 'x'));
+            EXPECT_EQ(text, "typed by the player, long enough for the heap");
+            box->removeFromParent();
+        }
+    } ends;
+    EditBox* const box = makeBox({100, 215});
+    box->setDelegate(&ends);
+    box->focus();
+    frames(1);
+    EditBox::type("typed by the player, long enough for the heap");
+    EXPECT_EQ(EditBox::focused(), nullptr);
+}

@@ -1,0 +1,167 @@
+#include "engine/ScrollView.h"
+
+#include "Stage.h"
+
+using namespace engine;
+
+namespace {
+
+Node* sized(Size size) {
+    Node* const node = Node::create();
+    node->setContentSize(size);
+    return node;
+}
+
+}  // namespace
+
+/// A view from (0, 0) to (100, 100).
+class ScrollViewTest : public Stage, protected ScrollDelegate {
+protected:
+    ScrollView* make(Size content, ScrollDirection direction = ScrollDirection::kVertical) {
+        ScrollView* const view = onStage(ScrollView::create({100, 100}, sized(content)));
+        view->setDirection(direction);
+        view->setDelegate(this);
+        return view;
+    }
+    void onScrolled(ScrollView* view) override { reported_.push_back(view->offset()); }
+    std::vector<Point> reported_;
+};
+
+TEST_F(ScrollViewTest, KeepsTheOffsetWithinItsLimits) {
+    const struct {
+        Size content;
+        Point asked, got;
+    } kCases[] = {
+        {{100, 300}, {0, -50}, {0, -50}},     {{100, 300}, {0, 10}, {0, 0}}, {{100, 300}, {0, -900}, {0, -200}},
+        {{300, 100}, {-900, 0}, {-200, 0}},   {{100, 40}, {0, 0}, {0, 60}},  // short content stands at the top
+        {{40, 100}, {30, 0}, {0, 0}},                                        // and at the left
+        {{300, 300}, {-20, -30}, {-20, -30}},
+    };
+    for (const auto& [content, asked, got] : kCases) {
+        ScrollView* const view = make(content);
+        EXPECT_EQ(view->offset(), Point(0, 100 - content.height)) << "it shows the upper left at first";
+        view->setOffset(asked);
+        EXPECT_EQ(view->offset(), got);
+        EXPECT_EQ(reported_.back(), got);
+    }
+}
+
+TEST_F(ScrollViewTest, ReadsTheSizeOfItsContainerWhenItIsNeeded) {
+    ScrollView* const view = make({100, 100});
+    view->container()->setContentSize({100, 500});
+    EXPECT_EQ(view->minOffset().y, -400);
+    view->setOffset({0, -400});
+    EXPECT_EQ(view->offset().y, -400);
+}
+
+TEST_F(ScrollViewTest, ScrollsOverATimeUntilTheContainersActionsAreStopped) {
+    ScrollView* const view = make({100, 1100});
+    view->setOffset({0, 0}, 0.5f);
+    EXPECT_EQ(view->offset().y, -1000);
+    frames(15);
+    EXPECT_GT(view->offset().y, -1000);
+    EXPECT_LT(view->offset().y, 0);
+    EXPECT_GE(reported_.size(), 14u);
+    frames(16);
+    EXPECT_EQ(view->offset().y, 0);
+
+    view->setOffset({0, -1000}, 0.5f);
+    frames(10);
+    view->container()->stopAllActions();
+    const Point stopped = view->offset();
+    frames(30);
+    EXPECT_EQ(view->offset(), stopped);
+}
+
+TEST_F(ScrollViewTest, AFingerDragsItOnceItHasMovedFarEnough) {
+    ScrollView* const view = make({100, 1100});
+    press({50, 10});
+    slide({90, 16.9f});  // sideways does not count
+    EXPECT_FALSE(view->hasTouchMoved());
+    EXPECT_TRUE(reported_.empty());
+    slide({50, 17});  // 7 points are 7/160 inch
+    EXPECT_TRUE(view->hasTouchMoved());
+    EXPECT_EQ(view->offset().y, -1000) << "without a jump";
+    slide({50, 47});
+    EXPECT_EQ(view->offset().y, -970);
+    frames(10);  // the finger rests
+    lift({50, 47});
+    frames(30);
+    EXPECT_EQ(view->offset().y, -970);
+    EXPECT_FALSE(view->isDragging());
+}
+
+TEST_F(ScrollViewTest, GoesOnAfterAFlickSlowsDownAndStopsUnderAFinger) {
+    ScrollView* const view = make({100, 5100});
+    drag({50, 10}, {50, 90});
+    lift({50, 90});
+    const float lifted = view->offset().y;
+    frames(10);
+    const float early = view->offset().y - lifted;
+    frames(50);
+    const float before = view->offset().y;
+    frames(10);
+    const float late = view->offset().y - before;
+    EXPECT_GT(early, 20);
+    EXPECT_LT(late, early / 2);
+
+    drag({50, 10}, {50, 90});
+    lift({50, 90});
+    press({50, 50});
+    const Point caught = view->offset();
+    frames(10);
+    EXPECT_EQ(view->offset(), caught);
+    lift({50, 50});
+    frames(300);
+    EXPECT_EQ(view->offset(), caught);
+}
+
+TEST_F(ScrollViewTest, BouncesBackFromBeyondItsLimits) {
+    ScrollView* const view = make({100, 300});
+    drag({50, 90}, {50, 23});  // 60 points beyond the top
+    EXPECT_FLOAT_EQ(view->offset().y, -200 - 30);
+    frames(20);
+    lift({50, 23});
+    frames(60);
+    EXPECT_EQ(view->offset().y, -200);
+
+    view->setBounces(false);
+    drag({50, 90}, {50, 20});
+    lift({50, 20});
+    EXPECT_EQ(view->offset().y, -200);
+
+    // It leaves the stage in the middle of a bounce.
+    view->setBounces(true);
+    drag({50, 90}, {50, 20});
+    const Ref<ScrollView> alive(view);
+    view->removeFromParent();
+    scene()->addChild(view);
+    EXPECT_EQ(view->offset().y, -200);
+    EXPECT_FALSE(view->isDragging());
+}
+
+TEST_F(ScrollViewTest, ItsDelegateMayEndIt) {
+    struct : ScrollDelegate {
+        void onScrolled(ScrollView* view) override { view->removeFromParent(), ++calls; }
+        int calls = 0;
+    } ends;
+    const std::function<void(ScrollView*)> kWays[] = {
+        [](ScrollView* view) {
+            view->setOffset({0, 0});
+        },
+        [](ScrollView* view) {
+            view->setOffset({0, 0}, 0.5f), frames(5);
+        },
+        [](ScrollView*) {
+            drag({50, 10}, {50, 90}), lift({50, 90});
+        },
+    };
+    for (const auto& scroll : kWays) {
+        ScrollView* const view = make({100, 300});
+        view->setDelegate(&ends);
+        frames(1);  // only the scene holds it now
+        scroll(view);
+        frames(5);
+    }
+    EXPECT_EQ(ends.calls, 3);
+}
