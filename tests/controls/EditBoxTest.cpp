@@ -1,6 +1,7 @@
 #include "engine/EditBox.h"
 
 #include "Stage.h"
+#include "engine/Text.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -47,6 +48,19 @@ TEST_F(EditBoxTest, CountsCharactersAndCutsAtTheMaximum) {
     EXPECT_EQ(box_->text(), "a");
     box_->setText("\xE6\x88");  // half a character
     EXPECT_EQ(box_->text(), "\uFFFD");
+}
+
+TEST_F(EditBoxTest, ALongTextStaysInTheBoxAndShowsItsEnd) {
+    std::string text;
+    for (int i = 0; i < 255; ++i) text += "战";
+    for (const Size size : {Size{200, 30}, Size{200, 80}}) {
+        EditBox* const box = onStage(EditBox::create(size), {200, 200});
+        box->setText(text + "王");
+        const auto* const label = dynamic_cast<TextLabel*>(box->children().back());
+        EXPECT_LE(label->contentSize().width, size.width);
+        EXPECT_LE(label->contentSize().height, size.height);
+        EXPECT_TRUE(label->text().ends_with("战王"));
+    }
 }
 
 TEST_F(EditBoxTest, TheKeyboardFollowsTheTaps) {

@@ -1,0 +1,62 @@
+// A table's cost must not grow with its rows: one frame of scrolling, and one reload, over 100 and 10,000 of them.
+#include <benchmark/benchmark.h>
+
+#include "engine/Director.h"
+#include "engine/ScrollView.h"
+#include "engine/Text.h"
+
+using namespace engine;
+
+namespace {
+
+struct Rows : TableDataSource {
+    explicit Rows(unsigned count) : count(count) {}
+    Size cellSize(TableView*, unsigned) override { return {400, 40}; }
+    unsigned numberOfCells(TableView*) override { return count; }
+    TableCell* cellAtIndex(TableView* table, unsigned index) override {
+        TableCell* cell = table->takeRecycledCell();
+        if (!cell) {
+            cell = new TableCell;
+            cell->autorelease();
+            cell->setContentSize({400, 40});
+            for (int i = 0; i < 3; ++i) cell->addChild(TextLabel::create());
+        }
+        for (Node* const label : cell->children()) static_cast<TextLabel*>(label)->setText(std::to_string(index));
+        return cell;
+    }
+    unsigned count;
+};
+
+struct List {
+    explicit List(unsigned count) : rows(count), table(TableView::create(&rows, {400, 300})) {
+        Scene* const scene = Scene::create();
+        scene->addChild(table.get());
+        Director::instance().run(scene);
+        Director::instance().step(0);
+    }
+    Rows rows;
+    Ref<TableView> table;
+};
+
+void scrollOneFrame(benchmark::State& state) {
+    const List list(unsigned(state.range(0)));
+    const float top = list.table->minOffset().y;
+    float y = top;
+    for (auto _ : state) {
+        y = y + 25 > 0 ? top : y + 25;
+        list.table->setOffset({0, y});
+        Director::instance().step(1.0 / 60);
+    }
+}
+BENCHMARK(scrollOneFrame)->Arg(100)->Arg(10000);
+
+void reload(benchmark::State& state) {
+    const List list(unsigned(state.range(0)));
+    for (auto _ : state) {
+        list.table->reload();
+        Director::instance().step(1.0 / 60);
+    }
+}
+BENCHMARK(reload)->Arg(100)->Arg(10000);
+
+}  // namespace
