@@ -48,7 +48,7 @@ bool EditBox::initWithSize(Size size, NineSlice* background) {
     if (size.height >= kWrapsFrom) {
         label_->setWrapWidth(size.width - 2 * kMargin);
         label_->setAnchor({0, 1});
-        label_->setPosition({kMargin, size.height - kMargin});
+        label_->setPosition({kMargin, size.height - kMargin / 2});
     } else {
         label_->setAnchor({0, 0.5f});
         label_->setPosition({kMargin, size.height / 2});
@@ -88,8 +88,9 @@ void EditBox::refresh() {
     label_->setColor(empty ? kPlaceholderColor : Color());
     label_->setText(encodeUtf8(shown));
     const auto fits = [this] {
-        const Size size = label_->contentSize();
-        return size.width <= contentSize().width - 2 * kMargin && size.height <= contentSize().height;
+        const Size text = label_->contentSize(), box = contentSize();
+        return text.width <= box.width - 2 * kMargin &&
+               (box.height < kWrapsFrom || text.height <= box.height - kMargin);
     };
     while (!fits() && shown.size() > 1) {
         shown.erase(0, shown.size() / 16 + 1);

@@ -135,7 +135,7 @@ void ScrollView::visit(Renderer& renderer) {
 // --- The finger
 
 bool ScrollView::onTouchBegan(const Touch& touch) {
-    if (dragging_ || !canBeTouchedAt(touch.location) || !showsChildrenAt(toNodeSpace(touch))) return false;
+    if (!canBeTouchedAt(touch.location) || !showsChildrenAt(toNodeSpace(touch))) return false;
     dragging_ = true;
     touchMoved_ = false;
     speed_ = {};

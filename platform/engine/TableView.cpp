@@ -180,6 +180,7 @@ void TableView::forgetTouchedCell() {
 }
 
 bool TableView::onTouchBegan(const Touch& touch) {
+    forgetTouchedCell();  // of a touch whose end was never told
     if (!ScrollView::onTouchBegan(touch)) return false;
     const auto under = std::find_if(cells_->visible.begin(), cells_->visible.end(), [&](const auto& entry) {
         return Rect{{0, 0}, entry.second->contentSize()}.contains(entry.second->toNodeSpace(touch));

@@ -140,6 +140,17 @@ TEST_F(ScrollViewTest, BouncesBackFromBeyondItsLimits) {
     EXPECT_FALSE(view->isDragging());
 }
 
+TEST_F(ScrollViewTest, OneThatStoppedTakingTouchesInTheMiddleOfOneCanBeDraggedAgain) {
+    ScrollView* const view = make({100, 1100});
+    drag({50, 10}, {50, 47});
+    view->setTouchEnabled(false);
+    lift({50, 47});
+    view->setTouchEnabled(true);
+    view->setOffset({0, -1000});
+    drag({50, 10}, {50, 47});
+    EXPECT_EQ(view->offset().y, -970);
+}
+
 TEST_F(ScrollViewTest, ItsDelegateMayEndIt) {
     struct : ScrollDelegate {
         void onScrolled(ScrollView* view) override { view->removeFromParent(), ++calls; }
