@@ -1,6 +1,7 @@
 #include "Layouts.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "Look.h"
 #include "Texts.h"
@@ -12,61 +13,81 @@ constexpr std::string_view kEnding = ".layout";
 constexpr std::string_view kFile = "file:";
 constexpr int kDeepestFragment = 12;
 
+bool isTimeline(const Line& line) { return line.words.front() == "timeline"; }
+
+/// Where a fragment says "children", what is written below its use goes; null when it does not say so.
+std::vector<Line>* placeForChildren(Line& line) {
+    for (Line& child : line.children) {
+        if (child.words.front() == "children") return &line.children;
+        if (std::vector<Line>* const place = placeForChildren(child)) return place;
+    }
+    return nullptr;
+}
+
+void putChildren(Line& root, std::vector<Line> children) {
+    const auto timelines = std::stable_partition(children.begin(), children.end(), std::not_fn(isTimeline));
+    if (std::vector<Line>* const place = placeForChildren(root)) {
+        const auto mark = std::find_if(place->begin(), place->end(),
+                                       [](const Line& line) { return line.words.front() == "children"; });
+        const auto at = place->erase(mark);
+        place->insert(at, children.begin(), timelines);
+    } else {
+        root.children.insert(root.children.end(), children.begin(), timelines);
+    }
+    // The user's timelines replace the fragment's own of the same name.
+    for (auto timeline = timelines; timeline != children.end(); ++timeline) {
+        std::erase_if(root.children, [&](const Line& own) { return isTimeline(own) && own.words == timeline->words; });
+        root.children.push_back(std::move(*timeline));
+    }
+}
+
 }  // namespace
 
+void Layouts::readFragments(const Content& content) {
+    for (const SourceFile& source : content.files("fragments"))
+        for (Line& line : readLines(source))
+            if (line.words.size() >= 2 && line.words.front() == "fragment" && line.children.size() == 1)
+                fragments_[line.words[1]] =
+                    Template(line.properties, {line.words.begin() + 2, line.words.end()}, std::move(line.children));
+            else
+                report({source.path, line.number}, "a fragment is written \"fragment NAME parameters\", with one node");
+}
+
 void Layouts::pack(const Content& content, Package& package) {
-    struct Layout {
-        SourceFile source;
-        std::vector<Line> lines;
-    };
-    std::vector<Layout> layouts;
+    readFragments(content);
     for (const char* const folder : {"interface", "effect"})
         for (const SourceFile& source : content.files(folder)) {
             if (!source.name.ends_with(kEnding)) continue;
-            std::vector<Line> lines = readLines(source);
-            if (!lines.empty() && lines.front().words.front() == "fragment") {
-                const std::string name = source.name.substr(0, source.name.size() - kEnding.size());
-                Line declaration = std::move(lines.front());
-                lines.erase(lines.begin());
-                declaration.words.erase(declaration.words.begin());
-                fragments_.emplace(std::string(kFile) + name,
-                                   Template(declaration.properties, declaration.words, std::move(lines)));
-            } else {
-                layouts.push_back({source, std::move(lines)});
+            const std::vector<Line> lines = readLines(source);
+            if (lines.size() != 1) {
+                report({source.path, lines.empty() ? 1 : lines[1].number}, "a layout has one node at its left edge");
+                continue;
+            }
+            const Line root = written(lines.front(), source.path, 0);
+            for (std::size_t language = 0; language < kLanguages.size(); ++language) {
+                std::vector<Line> localized = {root};
+                fill(localized.front(), language, source.path);
+                package.write(localizedName(source.name, language), textOf(localized));
             }
         }
-
-    for (const Layout& layout : layouts) {
-        const std::string& file = layout.source.path;
-        if (layout.lines.size() != 1) {
-            report({file, layout.lines.empty() ? 1 : layout.lines[1].number}, "a layout has one node at its left edge");
-            continue;
-        }
-        const Line root = written(layout.lines.front(), file, 0);
-        for (std::size_t language = 0; language < kLanguages.size(); ++language) {
-            std::vector<Line> localized = {root};
-            fill(localized.front(), language, file);
-            package.write(localizedName(layout.source.name, language), textOf(localized));
-        }
-    }
 }
 
 /// The line with fragments written out and styles put in, below it too.
 Line Layouts::written(Line line, const std::string& file, int depth) const {
     const Place place{file, line.number};
     if (const auto fragment = fragments_.find(line.words.front()); fragment != fragments_.end()) {
-        std::vector<Line> lines = fragment->second.expand(line, place);
-        if (lines.size() != 1 || depth == kDeepestFragment) {
-            report(place, line.words.front() + (lines.size() == 1 ? " contains itself" : " has not one root"));
+        if (depth == kDeepestFragment) {
+            report(place, line.words.front() + " contains itself");
             return line;
         }
-        Line root = std::move(lines.front());
+        Line root = fragment->second.expand(line, place).front();
         override(root.properties, line.properties);
-        root.children.insert(root.children.end(), line.children.begin(), line.children.end());
+        putChildren(root, std::move(line.children));
         return written(std::move(root), file, depth + 1);
     }
     look_.applyStyles(line, place);
-    for (Line& child : line.children) child = written(std::move(child), file, depth);
+    for (Line& child : line.children)
+        if (!isTimeline(child)) child = written(std::move(child), file, depth);
     return line;
 }
 

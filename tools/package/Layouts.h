@@ -1,5 +1,5 @@
-// Layouts as screens' builders write them become layouts as the device reads them: fragments written out, styles and
-// colours put in, and a file for each language.
+// Layouts as screens' builders write them become layouts as the device reads them: fragments from "fragments/*.txt"
+// written out, styles and colours put in, and a file for each language.
 #pragma once
 #include <map>
 #include <set>
@@ -20,6 +20,7 @@ public:
     void pack(const Content& content, Package& package);
 
 private:
+    void readFragments(const Content& content);
     Line written(Line line, const std::string& file, int depth) const;
     void fill(Line& line, std::size_t language, const std::string& file) const;
     void checkFrame(const std::string& property, const std::string& value, const Place& place) const;
@@ -27,7 +28,7 @@ private:
     const Look& look_;
     const Texts& texts_;
     const std::set<std::string>& frames_;
-    std::map<std::string, Template> fragments_;  // by "file:" and their path, as layouts name them
+    std::map<std::string, Template> fragments_;
 };
 
 }  // namespace package

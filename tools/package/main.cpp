@@ -1,10 +1,12 @@
 // Turns the content folder into what the device holds.
-//   package CONTENT PACKAGE
+//   package CONTENT PACKAGE             packs it; what has not changed stays as it is
+//   package CONTENT --show NAME FILE    draws all pictures whose name holds NAME side by side into a PNG file
 #include <cstdio>
 #include <exception>
 
 #include "Layouts.h"
 #include "Look.h"
+#include "Pictures.h"
 #include "Tables.h"
 #include "Texts.h"
 
@@ -17,34 +19,43 @@ void copyPlainFiles(const Content& content, Package& package) {
         for (const SourceFile& source : content.files(folder)) package.write(source.name, readFile(source.path));
 }
 
-bool run(const Content& content, Package package) {
+void pack(const Content& content, const std::filesystem::path& folder) {
+    Package package(folder);
     Texts texts;
     texts.read(content);
     Look look;
     look.read(content);
 
-    const std::set<std::string> frames;
+    const Pictures pictures(content, look);
+    pictures.pack(package, folder.string() + ".pictures");
     texts.write(package);
     packDocuments(content, "interface", texts, package);
-    Layouts(look, texts, frames).pack(content, package);
+    Layouts(look, texts, pictures.frames()).pack(content, package);
     packTables(content, texts, package);
     copyPlainFiles(content, package);
     if (!hasProblems()) package.removeOthers();
-    return !hasProblems();
+}
+
+void show(const Content& content, const std::string& pattern, const std::filesystem::path& file) {
+    Look look;
+    look.read(content);
+    writeFile(file, engine::encodePng(Pictures(content, look).sheet(pattern)));
 }
 
 }  // namespace
 }  // namespace package
 
 int main(int count, char** arguments) {
-    if (count != 3) {
-        std::fprintf(stderr, "package CONTENT PACKAGE\n");
-        return 2;
-    }
+    const std::vector<std::string> words(arguments + 1, arguments + count);
     try {
-        return package::run(package::Content(arguments[1]), package::Package(arguments[2])) ? 0 : 1;
+        if (words.size() == 2)
+            package::pack(package::Content(words[0]), words[1]);
+        else if (words.size() == 4 && words[1] == "--show")
+            package::show(package::Content(words[0]), words[2], words[3]);
+        else
+            return std::fprintf(stderr, "package CONTENT PACKAGE, or package CONTENT --show NAME FILE.png\n"), 2;
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "package: %s\n", error.what());
-        return 1;
+        return std::fprintf(stderr, "package: %s\n", error.what()), 1;
     }
+    return package::hasProblems() ? 1 : 0;
 }

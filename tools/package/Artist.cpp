@@ -1,0 +1,314 @@
+#include "Artist.h"
+
+#include <algorithm>
+#include <charconv>
+#include <numbers>
+#include <random>
+#include <set>
+
+#include "Look.h"
+#include "engine/Director.h"
+
+namespace package {
+namespace {
+
+constexpr int kDeepestSymbol = 12;
+constexpr const char* kSansFont = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
+constexpr const char* kSerifFont = "/usr/share/fonts/truetype/dejavu/DejaVuSerif-Bold.ttf";
+
+std::vector<std::string_view> split(std::string_view text, std::string_view separator) {
+    std::vector<std::string_view> parts;
+    for (std::size_t at = 0; at <= text.size();) {
+        const std::size_t end = std::min(text.find(separator, at), text.size());
+        if (end > at) parts.push_back(text.substr(at, end - at));
+        at = end + separator.size();
+    }
+    return parts;
+}
+
+std::optional<float> number(std::string_view text) {
+    float value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(value) : std::nullopt;
+}
+
+std::optional<Vec> pair(std::string_view text, std::string_view separator) {
+    const auto parts = split(text, separator);
+    const auto x = parts.size() == 2 ? number(parts[0]) : std::nullopt;
+    const auto y = x ? number(parts[1]) : std::nullopt;
+    return y ? std::optional(Vec{*x, *y}) : std::nullopt;
+}
+
+/// Reads a line's properties, and reports those that make no sense or that nobody asked for.
+class Reader {
+public:
+    Reader(const Line& line, const Look& look, const Place& place) : line_(line), look_(look), place_(place) {}
+
+    bool has(const char* name) const { return property(line_, name) != nullptr; }
+    std::string text(const char* name, const std::string& otherwise = "") {
+        const std::string* const value = find(name);
+        return value ? *value : otherwise;
+    }
+    float number(const char* name, float otherwise) { return read(name, otherwise, &package::number); }
+    Vec point(const char* name, Vec otherwise) {
+        return read(name, otherwise, [](std::string_view text) { return pair(text, ","); });
+    }
+    Vec size(const char* name, Vec otherwise) {
+        return read(name, otherwise, [](std::string_view text) { return pair(text, "x"); });
+    }
+    bool flag(const char* name) { return text(name) == "yes"; }
+    /// "3" or "3..1"
+    std::pair<float, float> range(const char* name, float otherwise) {
+        return read(name, std::pair(otherwise, otherwise), [](std::string_view text) {
+            const auto parts = split(text, "..");
+            const auto from = parts.empty() ? std::nullopt : package::number(parts.front());
+            const auto to = parts.empty() ? std::nullopt : package::number(parts.back());
+            return from && to ? std::optional(std::pair(*from, *to)) : std::nullopt;
+        });
+    }
+    Contour points(const char* name) {
+        Contour contour;
+        const std::string written = text(name);
+        for (const std::string_view part : split(written, " ")) {
+            const auto point = pair(part, ",");
+            if (point)
+                contour.push_back(*point);
+            else
+                report(place_, std::string(part) + " is no point");
+        }
+        return contour;
+    }
+
+    /// "#rrggbb" or "$gold"; then "*1.2" makes it lighter, "*0.8" darker, and "/40" lets it cover 40 percent.
+    std::optional<Rgba> color(const char* name) {
+        const std::string* const value = find(name);
+        return value ? std::optional(colorFrom(*value)) : std::nullopt;
+    }
+    /// Colours with ".." between them, from the top down; "radial:" before them: from the middle out.
+    std::optional<Gradient> gradient(const char* name) {
+        const std::string* const value = find(name);
+        if (!value) return std::nullopt;
+        Gradient gradient;
+        std::string_view rest = *value;
+        if (rest.starts_with("radial:")) {
+            gradient.radial = true;
+            rest.remove_prefix(7);
+        }
+        for (const std::string_view part : split(rest, "..")) gradient.colors.push_back(colorFrom(part));
+        gradient.center = point("fill_center", {0.5f, 0.5f});
+        gradient.angle = number("fill_angle", 0);
+        return gradient;
+    }
+
+    Paint paint() {
+        Paint p;
+        p.shadow = color("shadow");
+        p.shadowAt = point("shadow_at", p.shadowAt);
+        p.shadowSize = number("shadow_size", p.shadowSize);
+        p.glow = color("glow");
+        p.glowSize = number("glow_size", p.glowSize);
+        p.outline = gradient("outline");
+        p.outlineWidth = number("outline_width", p.outlineWidth);
+        p.fill = gradient("fill");
+        p.soft = number("soft", p.soft);
+        p.noise = number("noise", p.noise);
+        p.noiseSize = number("noise_size", p.noiseSize);
+        p.bevel = number("bevel", p.bevel);
+        p.bevelDepth = number("bevel_depth", p.bevelDepth);
+        p.stroke = gradient("stroke");
+        p.strokeWidth = number("stroke_width", p.strokeWidth);
+        p.opacity = number("opacity", 100) / 100;
+        return p;
+    }
+
+    void reportUnused() const {
+        for (const auto& [name, value] : line_.properties)
+            if (!used_.contains(name)) report(place_, line_.words.front() + " has no " + name);
+    }
+    void complain(const std::string& problem) const { report(place_, problem); }
+
+private:
+    const std::string* find(const char* name) {
+        used_.insert(name);
+        return property(line_, name);
+    }
+    template <class Value, class Read>
+    Value read(const char* name, Value otherwise, const Read& read) {
+        const std::string* const text = find(name);
+        if (!text) return otherwise;
+        const auto value = read(*text);
+        if (!value) report(place_, std::string(name) + "=" + *text + " cannot be read");
+        return value.value_or(otherwise);
+    }
+    Rgba colorFrom(std::string_view text) const {
+        std::size_t end = std::min(text.find_first_of("*/"), text.size());
+        const std::string base = look_.withColors(std::string(text.substr(0, end)), place_);
+        unsigned value = 0;
+        if (base.size() != 7 || std::from_chars(base.data() + 1, base.data() + 7, value, 16).ptr != base.data() + 7)
+            report(place_, std::string(text) + " is no colour");
+        Rgba color{float(value >> 16) / 255, float(value >> 8 & 255) / 255, float(value & 255) / 255, 1};
+        while (end < text.size()) {
+            const char change = text[end];
+            const std::size_t next = std::min(text.find_first_of("*/", end + 1), text.size());
+            const float amount = package::number(text.substr(end + 1, next - end - 1)).value_or(1);
+            if (change == '/')
+                color.a *= amount / 100;
+            else if (amount <= 1)
+                color = {color.r * amount, color.g * amount, color.b * amount, color.a};
+            else
+                color = mix(color, {1, 1, 1, color.a}, std::min(amount - 1, 1.0f));
+            end = next;
+        }
+        return color;
+    }
+
+    const Line& line_;
+    const Look& look_;
+    const Place place_;
+    std::set<std::string, std::less<>> used_;
+};
+
+class Drawing {
+public:
+    Drawing(const Look& look, const std::string& file, Canvas& canvas) : look_(look), file_(file), canvas_(canvas) {}
+
+    void draw(const std::vector<Line>& lines, const Transform& transform, const Mask& mask, float opacity) {
+        for (const Line& line : lines) {
+            Reader reader(line, look_, {file_, line.number});
+            if (line.words.front() == "group")
+                group(line, reader, transform, mask, opacity);
+            else if (line.words.front() == "scatter")
+                scatter(line, reader, transform, mask, opacity);
+            else
+                shape(line, reader, transform, mask, opacity);
+            reader.reportUnused();
+        }
+    }
+
+private:
+    void shape(const Line& line, Reader& reader, const Transform& transform, const Mask& mask, float opacity) {
+        const ShapePtr shape = shapeFrom(line, reader);
+        Paint paint = reader.paint();
+        paint.opacity *= opacity;
+        if (!shape) return;
+        canvas_.paint(*shape, paint, transform, mask);
+        if (!line.children.empty()) draw(line.children, transform, canvas_.inside(*shape, transform, mask), opacity);
+    }
+
+    ShapePtr shapeFrom(const Line& line, Reader& reader) {
+        const std::string& kind = line.words.front();
+        const Vec at = reader.has("at") ? reader.point("at", {}) : Vec{};
+        if (kind == "box") {
+            const bool cut = reader.has("cut");
+            return makeBox(at, reader.size("size", {8, 8}), reader.number(cut ? "cut" : "radius", 0), cut);
+        }
+        if (kind == "circle") {
+            const float radius = reader.number("radius", 4);
+            return makeEllipse(at, reader.size("size", {2 * radius, 2 * radius}));
+        }
+        if (kind == "star") {
+            const float radius = reader.number("radius", 8);
+            return makePolygon(
+                {starContour(at, int(reader.number("points", 5)), radius, reader.number("inner", radius * 0.45f))});
+        }
+        if (kind == "polygon" || kind == "line") {
+            Contour points = reader.points("points");
+            for (Vec& point : points) point = point + at;
+            const bool closed = kind == "polygon";
+            if (points.size() < 2) return reader.complain(kind + " needs points"), nullptr;
+            if (reader.flag("mirror")) points = mirrored(points);
+            if (reader.flag("smooth")) points = smoothed(points, closed);
+            if (closed) return makePolygon({std::move(points)});
+            const auto [start, end] = reader.range("width", 1);
+            return makeLine(std::move(points), start, end);
+        }
+        if (kind == "text") {
+            auto contours = textContours(reader.text("font") == "serif" ? kSerifFont : kSansFont, reader.text("text"),
+                                         reader.number("font_size", 12), at, reader.number("cell", 0));
+            if (contours.empty()) return reader.complain("nothing to write, or no such font"), nullptr;
+            return makePolygon(std::move(contours));
+        }
+        reader.complain("no shape or symbol is called " + kind);
+        return nullptr;
+    }
+
+    /// Moves, turns and scales what it holds; `count` repeats it around its middle.
+    void group(const Line& line, Reader& reader, const Transform& transform, const Mask& mask, float opacity) {
+        const Vec at = reader.point("at", {});
+        const Vec flip{reader.flag("flip_x") ? -1.0f : 1.0f, reader.flag("flip_y") ? -1.0f : 1.0f};
+        const float scale = reader.number("scale", 1);
+        const float rotation = reader.number("rotation", 0);
+        const int count = int(reader.number("count", 1));
+        opacity *= reader.number("opacity", 100) / 100;
+        for (int i = 0; i < count; ++i)
+            draw(line.children, transform.after(placed(at, scale, rotation + 360 * float(i) / float(count), flip)),
+                 mask, opacity);
+    }
+
+    /// Repeats what it holds at random places of an area, each time the same ones.
+    void scatter(const Line& line, Reader& reader, const Transform& transform, const Mask& mask, float opacity) {
+        const Vec at = reader.point("at", {}), size = reader.size("size", {10, 10});
+        const auto [smallest, largest] = reader.range("scale", 1);
+        const auto [leastTurn, mostTurn] = reader.range("rotation", 0);
+        const int count = int(reader.number("count", 10));
+        std::minstd_rand random(unsigned(reader.number("seed", 1)) * 7919u + 17u);
+        const auto between = [&](float from, float to) { return from + (to - from) * float(random() % 10007) / 10006; };
+        for (int i = 0; i < count; ++i) {
+            const float x = between(-0.5f, 0.5f), y = between(-0.5f, 0.5f);
+            const float scale = between(smallest, largest);
+            draw(line.children,
+                 transform.after(placed(at + Vec{size.x * x, size.y * y}, scale, between(leastTurn, mostTurn), {1, 1})),
+                 mask, opacity);
+        }
+    }
+
+    static Transform placed(Vec at, float scale, float rotation, Vec flip) {
+        const float turn = -rotation * std::numbers::pi_v<float> / 180;  // clockwise, as everywhere
+        const float c = std::cos(turn) * scale, s = std::sin(turn) * scale;
+        return {c * flip.x, -s * flip.y, s * flip.x, c * flip.y, at};
+    }
+
+    const Look& look_;
+    const std::string& file_;
+    Canvas& canvas_;
+};
+
+}  // namespace
+
+std::optional<Vec> sizeFrom(const std::string& text) { return pair(text, "x"); }
+std::optional<Vec> pointFrom(const std::string& text) { return pair(text, ","); }
+
+std::vector<Line> Artist::written(const std::vector<Line>& lines, const std::string& file, int depth) const {
+    std::vector<Line> result;
+    for (Line line : lines) {
+        const Place place{file, line.number};
+        if (const auto symbol = symbols_.find(line.words.front()); symbol != symbols_.end()) {
+            if (depth == kDeepestSymbol) {
+                report(place, line.words.front() + " contains itself");
+                continue;
+            }
+            std::vector<Line> expanded = written(symbol->second.expand(line, place), file, depth + 1);
+            if (line.properties.empty()) {
+                result.insert(result.end(), expanded.begin(), expanded.end());
+                continue;
+            }
+            line.words = {"group"};
+            line.children = std::move(expanded);
+        } else {
+            line.children = written(line.children, file, depth);
+        }
+        result.push_back(std::move(line));
+    }
+    return result;
+}
+
+engine::Image Artist::draw(const std::vector<Line>& lines, Vec size, const std::string& file) const {
+    constexpr float kScale = engine::Director::kPixelsPerPoint;
+    const int width = int(std::lround(size.x * kScale)), height = int(std::lround(size.y * kScale));
+    Canvas canvas(width, height);
+    // The middle of the picture is its origin.
+    Drawing(look_, file, canvas).draw(lines, {kScale, 0, 0, -kScale, {float(width) / 2, float(height) / 2}}, {}, 1);
+    return canvas.image();
+}
+
+}  // namespace package
