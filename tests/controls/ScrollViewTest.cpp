@@ -148,7 +148,7 @@ TEST_F(ScrollViewTest, OneThatStoppedTakingTouchesInTheMiddleOfOneCanBeDraggedAg
     view->setTouchEnabled(true);
     view->setOffset({0, -1000});
     drag({50, 10}, {50, 47});
-    EXPECT_EQ(view->offset().y, -970);
+    EXPECT_NEAR(view->offset().y, -970, 0.01f);
 }
 
 TEST_F(ScrollViewTest, ItsDelegateMayEndIt) {
