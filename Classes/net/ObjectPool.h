@@ -1,0 +1,52 @@
+#pragma once
+#include <algorithm>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "engine/SystemLog.h"
+
+namespace qorv::net {
+
+/// Keeps up to 16 idle objects for their next use; the one that came last goes out first. Any thread may use it.
+template <class T>
+class ObjectPool {
+public:
+    static constexpr std::size_t kCapacity = 16;
+
+    virtual ~ObjectPool() = default;
+
+    /// An idle object, or a new one.
+    std::shared_ptr<T> take() {
+        const std::lock_guard lock(mutex_);
+        while (!idle_.empty()) {
+            std::shared_ptr<T> object = std::move(idle_.back());
+            idle_.pop_back();
+            // Somebody still holds the others from their last use, and would take the next one's for his own.
+            if (object.use_count() == 1) return object;
+        }
+        return std::make_shared<T>();
+    }
+
+    void free(std::shared_ptr<T> object) {
+        if (!object) return;
+        {
+            const std::lock_guard lock(mutex_);
+            if (std::find(idle_.begin(), idle_.end(), object) != idle_.end()) return ASSERTION_LINE();
+        }
+        object->reset();
+        const std::lock_guard lock(mutex_);
+        if (idle_.size() < kCapacity) idle_.push_back(std::move(object));
+    }
+
+    std::size_t size() const {
+        const std::lock_guard lock(mutex_);
+        return idle_.size();
+    }
+
+private:
+    mutable std::mutex mutex_;
+    std::vector<std::shared_ptr<T>> idle_;
+};
+
+}  // namespace qorv::net

@@ -1,0 +1,54 @@
+#include "net/http/Pool.h"
+
+#include "protobuf/Messages.h"
+#include "utility/Logger.h"
+
+namespace qorv::net::http {
+
+Request::Request() { TRACE_CONSTRUCTION(); }
+Request::~Request() { TRACE_DESTRUCTION(); }
+
+void Request::reset() {
+    url.clear();
+    method = kGet;
+    tag = 0;
+    body.clear();
+    resumeOffset = 0;
+    responseCallback = nullptr;
+    dataSink = nullptr;
+    progressCallback = nullptr;
+    cancelled_ = false;
+}
+
+void Request::cancel() {
+    responseCallback = nullptr;  // before the flag: whoever sees that one may recycle the request
+    cancelled_ = true;
+}
+
+Response::Response() { TRACE_CONSTRUCTION(); }
+Response::~Response() { TRACE_DESTRUCTION(); }
+
+void Response::reset() {
+    utility::Singleton<Pool>::instance().free(std::move(request));
+    status = -1;
+    result = kNoTransfer;
+    body.clear();
+}
+
+bool Response::parseResponseData(google::protobuf::MessageLite& message) const { return pb::parse(body, message); }
+
+RequestPtr Pool::createRequest(const std::string& url, int tag) {
+    RequestPtr request = requests_.take();
+    request->reset();  // its last owner may have cancelled it after the answer
+    request->url = url;
+    request->tag = tag;
+    return request;
+}
+
+ResponsePtr Pool::createResponse(RequestPtr request) {
+    ResponsePtr response = responses_.take();
+    response->request = std::move(request);
+    return response;
+}
+
+}  // namespace qorv::net::http

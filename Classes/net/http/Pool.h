@@ -1,0 +1,34 @@
+#pragma once
+#include "net/ObjectPool.h"
+#include "net/http/Request.h"
+#include "utility/Singleton.h"
+
+namespace qorv::net::http {
+
+/// Recycles requests and responses, so that steady traffic allocates nothing. Any thread may use it.
+class Pool {
+public:
+    /// A GET until its owner says otherwise.
+    RequestPtr createRequest(const std::string& url, int tag);
+    ResponsePtr createResponse(RequestPtr request);
+    void free(RequestPtr request) { requests_.free(std::move(request)); }
+    void free(ResponsePtr response) { responses_.free(std::move(response)); }
+
+    std::size_t idleRequests() const { return requests_.size(); }
+    std::size_t idleResponses() const { return responses_.size(); }
+
+private:
+    ObjectPool<Request> requests_;
+    ObjectPool<Response> responses_;
+};
+
+}  // namespace qorv::net::http
+
+namespace qorv::utility {
+/// Never destroyed: workers still use it while the process ends.
+template <>
+inline net::http::Pool& Singleton<net::http::Pool>::instance() {
+    static auto& pool = *new net::http::Pool;
+    return pool;
+}
+}  // namespace qorv::utility

@@ -1,0 +1,117 @@
+#include "net/http/Transport.h"
+
+#include <memory>
+
+#include "net/http/Pool.h"
+#include "utility/Logger.h"
+
+namespace qorv::net::http {
+namespace {
+
+constexpr long kLowSpeedLimit = 1;  // bytes a second
+constexpr long kLowSpeedTime = 30;  // seconds
+
+struct Exchange {
+    CURL* handle;
+    Response& response;
+};
+
+// Bytes taken; fewer than offered end the transfer.
+std::size_t writeData(const char* bytes, std::size_t size, std::size_t count, Exchange* exchange) {
+    const Request& request = *exchange->response.request;
+    if (request.isCancelled()) return 0;
+    long status = 0;
+    curl_easy_getinfo(exchange->handle, CURLINFO_RESPONSE_CODE, &status);
+    // The sink wants the file, not the page that tells why there is none.
+    if (request.dataSink && status >= 200 && status < 300)
+        request.dataSink(bytes, size * count);
+    else
+        exchange->response.body.append(bytes, size * count);
+    return size * count;
+}
+
+// Other than 0 ends the transfer.
+int progressFunction(const Request* request, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
+    if (request->isCancelled()) return 1;
+    if (total != 0 && request->progressCallback) request->progressCallback(float(total), float(received));
+    return 0;
+}
+
+struct FreeHeaders {
+    void operator()(curl_slist* list) const { curl_slist_free_all(list); }
+};
+using Headers = std::unique_ptr<curl_slist, FreeHeaders>;
+
+}  // namespace
+
+Connection::Transport::Transport() : multi_(curl_multi_init()), handle_(curl_easy_init()) {}
+
+Connection::Transport::~Transport() {
+    curl_easy_cleanup(handle_);
+    curl_multi_cleanup(multi_);
+}
+
+ResponsePtr Connection::Transport::doRequest(RequestPtr owned) const {
+    ResponsePtr response = utility::Singleton<Pool>::instance().createResponse(std::move(owned));
+    const Request& request = *response->request;
+    if (!handle_ || !multi_) return response;
+
+    Exchange exchange{handle_, *response};
+    Headers headers;
+    curl_easy_reset(handle_);
+    curl_easy_setopt(handle_, CURLOPT_TIMEOUT, long(s_readTimeout));
+    curl_easy_setopt(handle_, CURLOPT_CONNECTTIMEOUT, long(s_connectTimeout));
+    curl_easy_setopt(handle_, CURLOPT_URL, request.url.c_str());
+    curl_easy_setopt(handle_, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(handle_, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(handle_, CURLOPT_WRITEFUNCTION, writeData);
+    curl_easy_setopt(handle_, CURLOPT_WRITEDATA, &exchange);
+    curl_easy_setopt(handle_, CURLOPT_XFERINFOFUNCTION, progressFunction);
+    curl_easy_setopt(handle_, CURLOPT_XFERINFODATA, &request);
+    curl_easy_setopt(handle_, CURLOPT_NOPROGRESS, 0L);
+    curl_easy_setopt(handle_, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(handle_, CURLOPT_LOW_SPEED_LIMIT, kLowSpeedLimit);
+    curl_easy_setopt(handle_, CURLOPT_LOW_SPEED_TIME, kLowSpeedTime);
+    // A connection that was kept may be dead after a sleep or a change of network. The library would then send the
+    // request again by itself, and the server might act twice.
+    curl_easy_setopt(handle_, CURLOPT_FRESH_CONNECT, 1L);
+    curl_easy_setopt(handle_, CURLOPT_FORBID_REUSE, 1L);
+    curl_easy_setopt(handle_, CURLOPT_QUICK_EXIT, 1L);  // a hanging name look-up must not outlast the time-out
+    if (request.resumeOffset != 0) {
+        curl_easy_setopt(handle_, CURLOPT_RESUME_FROM_LARGE, curl_off_t(request.resumeOffset));
+        LOG_INFO("从 %ld 字节开始续传", request.resumeOffset);
+    }
+    if (request.method == Request::kPost) {
+        headers.reset(curl_slist_append(nullptr, "Content-Type: application/octet-stream"));
+        curl_easy_setopt(handle_, CURLOPT_HTTPHEADER, headers.get());
+        curl_easy_setopt(handle_, CURLOPT_POST, 1L);
+        curl_easy_setopt(handle_, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+        curl_easy_setopt(handle_, CURLOPT_POSTFIELDS, request.body.data());
+    }
+
+    response->result = perform(handle_);
+    if (response->result == CURLE_OK) {
+        long status = -1;
+        curl_easy_getinfo(handle_, CURLINFO_RESPONSE_CODE, &status);
+        response->status = int(status);
+    }
+    LOG_INFO("HTTP Finished with code %d HTTP_Code:%d URL:%s", response->result, response->status, request.url.c_str());
+    return response;
+}
+
+// As `curl_easy_perform`, which cannot be woken: a cancelled transfer would hold its connection for up to a second.
+CURLcode Connection::Transport::perform(CURL* handle) const {
+    if (curl_multi_add_handle(multi_, handle) != CURLM_OK) return CURLE_FAILED_INIT;
+    CURLcode result = CURLE_FAILED_INIT;
+    int running = 1;
+    while (curl_multi_perform(multi_, &running) == CURLM_OK && running > 0) {
+        if (curl_multi_poll(multi_, nullptr, 0, 1000, nullptr) != CURLM_OK) break;
+    }
+    int waiting = 0;
+    while (const CURLMsg* message = curl_multi_info_read(multi_, &waiting))
+        if (message->msg == CURLMSG_DONE) result = message->data.result;
+    curl_multi_remove_handle(multi_, handle);
+    return result;
+}
+
+}  // namespace qorv::net::http
