@@ -20,8 +20,8 @@ bool ShopItemInfoManager::load(const std::string& path) {
     if (!SimpleProtobufHolder::load(path)) return false;
     for (const auto& item : message().items()) {
         if (item.is_hidden()) continue;
-        if (item.shop_item_type() == ShopItemType::Prop) propClassIds.push_back(item.item_class_id());
-        if (item.shop_item_type() == ShopItemType::Pack) packClassIds.push_back(item.item_class_id());
+        if (item.shop_item_type() == common::ShopItemType::Prop) propClassIds.push_back(item.item_class_id());
+        if (item.shop_item_type() == common::ShopItemType::Pack) packClassIds.push_back(item.item_class_id());
     }
     return true;
 }

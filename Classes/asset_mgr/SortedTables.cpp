@@ -109,7 +109,7 @@ std::shared_ptr<const EquipmentInfoManager::Suit> EquipmentInfoManager::suitForC
 
 StatusType EquipmentInfoManager::baseModifierForInformation(const Information& information) {
     const auto& specification = information.modifier_specification();
-    constexpr auto kValid = Equipment_ModifierSpec_PropertySpecification_Valid;
+    constexpr auto kValid = Equipment_PropertySpecification_Valid;
     if (specification.health() == kValid) return StatusType::HEALTH;
     if (specification.mana() == kValid) return StatusType::MANA;
     if (specification.attack() == kValid) return StatusType::ATTACK;

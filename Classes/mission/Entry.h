@@ -8,14 +8,14 @@
 namespace qorv::pb::entity::common {
 class Looted;
 }
-namespace qorv::pb::entity::game::event_data {
-class PlayerUpgradeEventData;
-}
 namespace qorv::pb::entity::game::reward_data {
 class RewardLogin;
 }
 namespace qorv::pb::entity::game::server {
 class Newsboard;
+}
+namespace qorv::pb::entity::game::user_data {
+class PlayerUpgradeEventData;
 }
 
 namespace qorv::mission {
@@ -51,7 +51,7 @@ using EnterTutorial = EntryWith<Entry::kEnterTutorial, std::uint32_t>;  // the e
 using DisplayRewardList =
     EntryWith<Entry::kDisplayRewardList, std::vector<std::shared_ptr<const pb::entity::common::Looted>>>;
 using DisplayPlayerLevelUp = EntryWith<Entry::kDisplayPlayerLevelUp,
-                                       std::shared_ptr<const pb::entity::game::event_data::PlayerUpgradeEventData>>;
+                                       std::shared_ptr<const pb::entity::game::user_data::PlayerUpgradeEventData>>;
 using EnableChapter = EntryWith<Entry::kEnableChapter, std::uint32_t>;
 using EnableFeature = EntryWith<Entry::kEnableFeature, int>;
 

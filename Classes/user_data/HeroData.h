@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "Entity/Game/UserData/Hero.pb.h"
+#include "Entity/Game/UserData/HeroSoul.pb.h"
 #include "asset_mgr/Avatars.h"
 #include "user_data/Record.h"
 
