@@ -112,26 +112,29 @@ void Canvas::paint(const Shape& shape, const Paint& paint, const Transform& tran
             const Vec at{float(x) + 0.5f, float(y) + 0.5f};
             const Vec point = back(at);
             const float distance = shape.distance(point) * scale;
+            const float outside = paint.fill ? 1 : 1 - fraction(distance, 1);  // nothing shows through a fill
 
             if (paint.shadow) {
                 const Vec shift = Vec{paint.shadowAt.x, -paint.shadowAt.y} * scale;
                 const float size = std::max(paint.shadowSize * scale, 1.0f);
                 const float part = fraction(distanceAt(at - shift), 2 * size);
-                blend(pixel, *paint.shadow, part * part * (3 - 2 * part) * visible);
+                blend(pixel, *paint.shadow, part * part * (3 - 2 * part) * outside * visible);
             }
             if (paint.glow) {
                 const float part = std::clamp(1 - distance / (paint.glowSize * scale), 0.0f, 1.0f);
-                const float outside = paint.fill ? 1 : 1 - fraction(distance, 1);
                 blend(pixel, *paint.glow, part * part * outside * visible);
             }
             if (paint.outline)
                 blend(pixel, paint.outline->at(point, bounds),
-                      fraction(distance - paint.outlineWidth * scale, 1) * visible);
+                      fraction(distance - paint.outlineWidth * scale, 1) * outside * visible);
             if (paint.fill) {
                 const float part = fraction(distance, std::max(paint.soft * scale * 2, 1.0f));
                 if (part > 0) {
                     Rgba color = paint.fill->at(point, bounds);
-                    if (paint.noise > 0) color = lit(color, clouds(point * (1 / paint.noiseSize)) * paint.noise);
+                    if (paint.noise > 0) {
+                        const float light = 1 + 1.6f * clouds(point * (1 / paint.noiseSize)) * paint.noise;
+                        color = {color.r * light, color.g * light, color.b * light, color.a};
+                    }
                     const float rim = paint.bevel * scale;
                     if (rim > 0 && distance > -rim) {
                         const Vec slope{distanceAt(at + Vec{1, 0}) - distance, distanceAt(at + Vec{0, 1}) - distance};

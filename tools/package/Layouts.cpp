@@ -41,6 +41,53 @@ void putChildren(Line& root, std::vector<Line> children) {
     }
 }
 
+std::vector<std::string> split(const std::string& text) {
+    std::vector<std::string> parts;
+    for (std::size_t at = 0; at <= text.size();) {
+        const std::size_t end = std::min(text.find(',', at), text.size());
+        parts.push_back(text.substr(at, end - at));
+        at = end + 1;
+    }
+    return parts;
+}
+
+Line& timelineOf(Line& root, const std::string& name, int number) {
+    const auto known = std::find_if(root.children.begin(), root.children.end(), [&](const Line& line) {
+        return isTimeline(line) && line.words.size() > 1 && line.words[1] == name;
+    });
+    if (known != root.children.end()) return *known;
+    root.children.push_back({number, {"timeline", name}, {}, {}});
+    return root.children.back();
+}
+
+/// Turns "states NODES PROPERTY name=value ... else=value" into a timeline for each name. `else` is for all other names
+/// that any such line of the root has, so that each timeline puts in place everything that it shows.
+void writeStates(Line& root, const std::string& file) {
+    const auto isStates = [](const Line& line) { return line.words.front() == "states"; };
+    std::vector<Line> states;
+    std::copy_if(root.children.begin(), root.children.end(), std::back_inserter(states), isStates);
+    std::erase_if(root.children, isStates);
+
+    std::vector<std::string> names;
+    for (const Line& line : states) {
+        if (line.words.size() != 3)
+            report({file, line.number}, "states are written \"states NODES PROPERTY name=value\"");
+        for (const auto& [name, value] : line.properties)
+            if (name != "else" && std::find(names.begin(), names.end(), name) == names.end()) names.push_back(name);
+    }
+    for (const Line& line : states) {
+        if (line.words.size() != 3) continue;
+        for (const std::string& name : names) {
+            const std::string* const own = property(line, name);
+            const std::string* const value = own ? own : property(line, "else");
+            if (!value) continue;
+            Line& timeline = timelineOf(root, name, line.number);
+            for (const std::string& node : split(line.words[1]))
+                timeline.children.push_back({line.number, {node, line.words[2]}, {{"0", *value}}, {}});
+        }
+    }
+}
+
 }  // namespace
 
 void Layouts::readFragments(const Content& content) {
@@ -86,6 +133,7 @@ Line Layouts::written(Line line, const std::string& file, int depth) const {
         return written(std::move(root), file, depth + 1);
     }
     look_.applyStyles(line, place);
+    writeStates(line, file);
     for (Line& child : line.children)
         if (!isTimeline(child)) child = written(std::move(child), file, depth);
     return line;
