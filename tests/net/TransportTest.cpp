@@ -1,0 +1,269 @@
+// The transport over real sockets, up to its answers in the frame loop.
+#include <gmock/gmock.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <netinet/in.h>
+
+#include <random>
+#include <thread>
+
+#include "engine/Director.h"
+#include "engine/SystemLog.h"
+#include "net/http/Connection.h"
+#include "net/http/Pool.h"
+#include "support/Sandbox.h"
+#include "utility/Nodes.h"
+
+namespace {
+
+using namespace qorv::net::http;
+using support::settle;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+Pool& pool() { return qorv::utility::Singleton<Pool>::instance(); }
+
+/// A port on which nobody answers: connections are taken, and nothing more.
+class SilentPort {
+public:
+    SilentPort() : socket_(::socket(AF_INET, SOCK_STREAM, 0)) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        ::bind(socket_, reinterpret_cast<sockaddr*>(&address), sizeof address);
+        ::listen(socket_, 16);
+        socklen_t size = sizeof address;
+        ::getsockname(socket_, reinterpret_cast<sockaddr*>(&address), &size);
+        url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/";
+    }
+    ~SilentPort() { close(); }
+    void close() {
+        if (socket_ >= 0) ::close(socket_);
+        socket_ = -1;
+    }
+    std::string url;
+
+private:
+    int socket_;
+};
+
+class Transport : public testing::Test {
+protected:
+    Transport() {
+        initHttpModule();
+        connection->init();
+    }
+
+    /// Its answer, once settled, is the last of `answers`.
+    RequestPtr send(const std::string& url, const std::string& body = "", long resumeOffset = 0) {
+        RequestPtr request = pool().createRequest(url, 0);
+        if (!body.empty()) request->method = Request::kPost;
+        request->body = body;
+        request->resumeOffset = resumeOffset;
+        request->responseCallback = [this](const ResponsePtr& response) {
+            answers.push_back({response->result, response->status, response->body});
+        };
+        connection->addRequest(request);
+        return request;
+    }
+
+    struct Answer {
+        int result;
+        int status;
+        std::string body;
+        bool operator==(const Answer&) const = default;
+    };
+
+    sandbox::Server server;
+    qorv::Owned<Connection> connection{new Connection};
+    std::vector<Answer> answers;
+};
+
+TEST_F(Transport, PostsBytesAsTheyAre) {
+    const std::string body("a\0b\xff", 4);
+    server.answerBytes("game/Enter", std::string("\0!", 2));
+    send(server.gameServerAddress(1) + "game/Enter", body);
+    settle();
+    EXPECT_THAT(answers, ElementsAre(Answer{0, 200, std::string("\0!", 2)}));
+    ASSERT_EQ(server.calls().size(), 1u);
+    EXPECT_EQ(server.calls()[0].body, body);
+    EXPECT_EQ(server.calls()[0].contentType, "application/octet-stream");
+}
+
+TEST_F(Transport, TellsHowATransferHasFailed) {
+    SilentPort nobody;
+    nobody.close();
+    server.cut("game/Enter");
+    send(server.gatewayAddress() + "nowhere", "x");
+    send(nobody.url);
+    send(server.gameServerAddress(1) + "game/Enter", "x");
+    send("file:///etc/hostname");
+    send("Passport/Login", "secret");  // no address is known: it must not become a host's name
+    settle();
+    ASSERT_EQ(answers.size(), 5u);
+    EXPECT_EQ(answers[0].result, 0);
+    EXPECT_EQ(answers[0].status, 404);
+    for (std::size_t i = 1; i < answers.size(); ++i) {
+        EXPECT_NE(answers[i].result, 0) << i;
+        EXPECT_EQ(answers[i].status, -1) << i;
+    }
+    EXPECT_EQ(answers[3].body, "");
+}
+
+TEST_F(Transport, GivesUpOnASilentServer) {
+    Connection::s_readTimeout = 1;
+    const SilentPort silent;
+    send(silent.url);
+    settle();
+    EXPECT_THAT(answers, ElementsAre(Answer{28, -1, ""}));
+}
+
+TEST_F(Transport, ContinuesADownload) {
+    std::string file(5000, 'x');
+    for (std::size_t i = 0; i < file.size(); ++i) file[i] = char('a' + i % 26);
+    const std::string url = server.addFile("client.apk", file);
+
+    const auto stored = std::make_shared<std::string>(file.substr(0, 1000));
+    const auto progress = std::make_shared<float>(0);
+    for (const std::string& address : {url, url + "x"}) {
+        const RequestPtr request = pool().createRequest(address, 0);
+        request->resumeOffset = 1000;
+        request->dataSink = [stored](const char* bytes, std::size_t size) { stored->append(bytes, size); };
+        request->progressCallback = [progress](float total, float) { *progress = total; };
+        request->responseCallback = [this](const ResponsePtr& response) {
+            answers.push_back({response->result, response->status, response->body});
+        };
+        connection->addRequest(request);
+        settle();
+    }
+    EXPECT_EQ(*stored, file);  // the second address has an error page, which is no part of the file
+    EXPECT_EQ(answers[0], (Answer{0, 206, ""}));
+    EXPECT_EQ(answers[1].status, 404);
+    EXPECT_EQ(*progress, 4000);
+    EXPECT_THAT(engine::systemLogLines(), testing::Contains(HasSubstr("从 1000 字节开始续传")));
+}
+
+TEST_F(Transport, DeliversOneAnswerAFrame) {
+    for (const char* answer : {"1", "2", "3"}) {
+        server.answerBytes("game/Enter", answer);
+        send(server.gameServerAddress(1) + "game/Enter", "x");
+    }
+    while (server.count("game/Enter") < 3) std::this_thread::yield();
+    // The third may still be on its way: the frames before it deliver nothing.
+    std::vector<std::size_t> told;
+    while (answers.size() < 3) {
+        const std::size_t before = answers.size();
+        engine::Director::instance().step(0);
+        ASSERT_LE(answers.size() - before, 1u);
+    }
+    EXPECT_THAT(answers, ElementsAre(Answer{0, 200, "1"}, Answer{0, 200, "2"}, Answer{0, 200, "3"}));
+}
+
+TEST_F(Transport, ForgetsWhatIsCancelled) {
+    const SilentPort silent;
+    const std::string url = server.gameServerAddress(1) + "game/Enter";
+    const RequestPtr running = send(silent.url);
+    const RequestPtr waiting = send(url, "cancelled");
+    send(url, "kept");
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));  // most likely under way now; right either way
+    connection->cancelRequest(waiting);
+    connection->cancelRequest(running);
+    connection->cancelRequest(running);
+    settle();  // at once, not after the time-out
+    EXPECT_EQ(answers.size(), 1u);
+    ASSERT_EQ(server.calls().size(), 1u);
+    EXPECT_EQ(server.calls()[0].body, "kept");
+}
+
+TEST_F(Transport, EndsWithItsOwner) {
+    const SilentPort silent;
+    send(silent.url);
+    send(server.gameServerAddress(1) + "game/Enter", "never sent");
+    connection = nullptr;
+    settle();
+    EXPECT_TRUE(answers.empty());
+    EXPECT_TRUE(server.calls().empty());
+}
+
+TEST_F(Transport, MayEndInsideItsCallback) {
+    const RequestPtr request = pool().createRequest(server.addFile("a", "a"), 0);
+    bool isTold = false;
+    request->responseCallback = [&](const ResponsePtr& response) {
+        connection = nullptr;
+        isTold = response->body == "a";
+    };
+    connection->addRequest(request);
+    settle();
+    EXPECT_TRUE(isTold);
+}
+
+TEST_F(Transport, AnswersNothingAfterTheCleanup) {
+    const SilentPort silent;
+    send(silent.url);
+    cleanupHttpModule();
+    send(silent.url);
+    settle();
+    EXPECT_TRUE(answers.empty());
+}
+
+TEST(Pool, KeepsSixteenAndNeverLendsWhatIsStillHeld) {
+    std::vector<RequestPtr> requests;
+    for (int i = 0; i < 17; ++i) requests.push_back(pool().createRequest("", i));
+    for (const RequestPtr& request : requests) pool().free(request);
+    EXPECT_EQ(pool().idleRequests(), 16u);
+    pool().free(requests[15]);
+    EXPECT_THAT(engine::systemLogLines(), testing::Contains(HasSubstr("ObjectPool.h function:free")));
+    EXPECT_EQ(pool().idleRequests(), 16u);
+
+    requests[15]->cancel();  // an owner who comes late must not end somebody else's call
+    const RequestPtr next = pool().createRequest("next", 1);
+    EXPECT_NE(next, requests[15]);
+    EXPECT_FALSE(next->isCancelled());
+
+    const Request* last = nullptr;
+    {
+        const RequestPtr request = pool().createRequest("", 0);
+        last = request.get();
+        pool().free(request);
+    }
+    EXPECT_EQ(pool().createRequest("", 0).get(), last);
+}
+
+// Run with the thread sanitizer, this is where it would find something.
+TEST_F(Transport, SurvivesCallsCancelsAndEndsAtRandomMoments) {
+    const std::string url = server.addFile("file", std::string(20000, 'x'));
+    std::mt19937 random(7);
+    std::vector<qorv::Owned<Connection>> connections(4);
+    std::vector<std::pair<Connection*, RequestPtr>> sent;
+    int told = 0;
+    for (int i = 0; i < 3000; ++i) {
+        auto& owner = connections[random() % connections.size()];
+        if (!owner) {
+            owner.reset(new Connection);
+            owner->init();
+        }
+        const RequestPtr request = pool().createRequest(url, 0);
+        const auto received = std::make_shared<std::size_t>(0);
+        if (i % 2) request->dataSink = [received](const char*, std::size_t size) { *received += size; };
+        request->progressCallback = [received](float, float) {};
+        request->responseCallback = [&told](const ResponsePtr&) { ++told; };
+        owner->addRequest(request);
+        sent.emplace_back(owner.get(), request);
+
+        if (random() % 3 == 0) {
+            const auto& [connection, any] = sent[sent.size() - 1 - random() % std::min<std::size_t>(sent.size(), 8)];
+            connection->cancelRequest(any);
+        }
+        if (random() % 50 == 0) {
+            std::erase_if(sent, [&](const auto& one) { return one.first == owner.get(); });
+            owner = nullptr;
+        }
+        if (random() % 2) engine::Director::instance().step(0);
+        if (i % 100 == 99) settle();
+    }
+    settle();
+    EXPECT_GT(told, 500);
+}
+
+}  // namespace
