@@ -1,7 +1,7 @@
 #include "Layouts.h"
 
 #include <algorithm>
-#include <functional>
+#include <iterator>
 
 #include "Look.h"
 #include "Texts.h"
@@ -14,6 +14,7 @@ constexpr std::string_view kFile = "file:";
 constexpr int kDeepestFragment = 12;
 
 bool isTimeline(const Line& line) { return line.words.front() == "timeline"; }
+bool isStates(const Line& line) { return line.words.front() == "states"; }
 
 /// Where a fragment says "children", what is written below its use goes; null when it does not say so.
 std::vector<Line>* placeForChildren(Line& line) {
@@ -25,7 +26,8 @@ std::vector<Line>* placeForChildren(Line& line) {
 }
 
 void putChildren(Line& root, std::vector<Line> children) {
-    const auto timelines = std::stable_partition(children.begin(), children.end(), std::not_fn(isTimeline));
+    const auto timelines = std::stable_partition(children.begin(), children.end(),
+                                                 [](const Line& line) { return !isTimeline(line) && !isStates(line); });
     if (std::vector<Line>* const place = placeForChildren(root)) {
         const auto mark = std::find_if(place->begin(), place->end(),
                                        [](const Line& line) { return line.words.front() == "children"; });
@@ -63,7 +65,6 @@ Line& timelineOf(Line& root, const std::string& name, int number) {
 /// Turns "states NODES PROPERTY name=value ... else=value" into a timeline for each name. `else` is for all other names
 /// that any such line of the root has, so that each timeline puts in place everything that it shows.
 void writeStates(Line& root, const std::string& file) {
-    const auto isStates = [](const Line& line) { return line.words.front() == "states"; };
     std::vector<Line> states;
     std::copy_if(root.children.begin(), root.children.end(), std::back_inserter(states), isStates);
     std::erase_if(root.children, isStates);

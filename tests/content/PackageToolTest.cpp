@@ -1,0 +1,197 @@
+// Packs small content folders and reads what comes out, as the device would, or what is complained about.
+#include <gmock/gmock.h>
+
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "BuildSettings.h"
+#include "Entity/Game/ShopData/RedeemItem.pb.h"
+#include "engine/Image.h"
+#include "protobuf/Messages.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+constexpr const char* kTool = "../tools/package";
+
+class PackageTool : public testing::Test {
+protected:
+    PackageTool() { fs::create_directories(folder_ / "content"); }
+    ~PackageTool() override { fs::remove_all(folder_); }
+
+    void write(const std::string& name, const std::string& text) const {
+        const fs::path path = folder_ / "content" / name;
+        fs::create_directories(path.parent_path());
+        std::ofstream(path) << text;
+    }
+    void remove(const std::string& name) const { fs::remove(folder_ / "content" / name); }
+    /// What the tool complains about, a line each, without the folder; empty when it has packed everything.
+    std::vector<std::string> pack() const {
+        const std::string command =
+            std::string(kTool) + " " + (folder_ / "content").string() + " " + (folder_ / "package").string() + " 2>&1";
+        std::FILE* const output = popen(command.c_str(), "r");
+        std::vector<std::string> lines;
+        const std::string place = (folder_ / "content/").string();
+        char line[1000];
+        while (std::fgets(line, sizeof line, output)) {
+            lines.emplace_back(line, std::strlen(line) - 1);
+            if (lines.back().starts_with(place)) lines.back().erase(0, place.size());
+        }
+        const bool failed = pclose(output) != 0;
+        EXPECT_EQ(failed, !lines.empty());
+        return lines;
+    }
+    fs::path packed(const std::string& name) const { return folder_ / "package" / name; }
+    std::string read(const std::string& name) const {
+        std::ifstream file(packed(name), std::ios::binary);
+        EXPECT_TRUE(file) << name;
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+private:
+    fs::path folder_ = fs::temp_directory_path() / ("package_test_" + std::to_string(getpid()));
+};
+
+constexpr const char* kStyles = R"(color gold=#f2c667
+style body font_size=13 color=$gold
+style large body font_size=20
+)";
+
+TEST_F(PackageTool, WritesALayoutForEachLanguage) {
+    write("styles.txt", kStyles);
+    write("texts/a.json", R"({"OK": {"zh": "确定", "en": "OK"}})");
+    write("fragments/a.txt", R"(fragment window size title=
+  Node size={size}
+    Text if={title} style=large text={title} at={width/2},{height-12.5}
+    Node id=inside
+      children
+)");
+    write("interface/shop/main_ui.layout", R"(window size=300x200 title=@OK at=240,160
+  Text style=body font_size=9 text="返 回 || Go back"
+  file:interface/common/purse
+  states inside visible open=yes else=no
+  states inside opacity shut=20
+  timeline open
+    inside color 0=$gold,out 1=#ffffff
+)");
+    ASSERT_THAT(pack(), ElementsAre());
+    EXPECT_EQ(read("interface/en/shop/main_ui.layout"), R"(Node size=300x200 at=240,160
+  Text color=#f2c667 font_size=20 text=OK at=150,187.5
+  Node id=inside
+    Text color=#f2c667 font_size=9 text="Go back"
+    file:interface/en/common/purse
+  timeline open
+    inside color 0=#f2c667,out 1=#ffffff
+    inside visible 0=yes
+  timeline shut
+    inside visible 0=no
+    inside opacity 0=20
+)");
+    EXPECT_THAT(read("interface/zh/shop/main_ui.layout"), HasSubstr("text=\"返 回\""));
+    EXPECT_EQ(read("languages/zh.json"), R"({"OK":"确定"})");
+}
+
+TEST_F(PackageTool, EncodesTablesWithTheirTexts) {
+    write("tables/information/item/redeem_items.txtpb", R"(# proto-message: qorv.pb.entity.game.shop_data.RedeemItem.All
+items { redeem_class_id: 1 item_class_id: 2 avatar_class_id: 3 title: "圣杯 || Grail" description: "" credit: 5 count: 1 }
+)");
+    ASSERT_THAT(pack(), ElementsAre());
+    qorv::pb::entity::game::shop_data::RedeemItem_All table;
+    ASSERT_TRUE(qorv::pb::parse(read("en/information/item/redeem_items.bin"), table));
+    EXPECT_EQ(table.items(0).title(), "Grail");
+}
+
+TEST_F(PackageTool, DrawsPicturesTheDeviceCanRead) {
+    write("pictures/a.txt", R"(symbol dot color
+  circle radius=4 fill={color}
+picture red.png 20x10
+  dot color=#ff0000
+picture avatar/hero/7/t.pvr.ccz 100x60
+  box size=100x60 fill=#0000ff
+  crop xl at=-20,10 size=40x20 scale=0.5
+)");
+    ASSERT_THAT(pack(), ElementsAre());
+    const engine::TextureKey key = qorv::build_settings::kTextureKeyParts;
+
+    const auto hero = engine::decodeImage(read("en/avatar/hero/7/t.pvr.ccz"), key);
+    ASSERT_TRUE(hero);
+    EXPECT_EQ(hero->width, 200);
+    EXPECT_THAT(std::vector(hero->pixels.begin(), hero->pixels.begin() + 4), ElementsAre(0, 0, 255, 255));
+    // In pixels from the upper left corner.
+    EXPECT_THAT(read("zh/avatar/hero/7/t.bin"), HasSubstr("\"20,20,80,40\""));
+
+    std::istringstream index(read("textures/atlas.txt"));
+    std::string picture, page, name;
+    int x = 0, y = 0, width = 0, height = 0;
+    index >> picture >> page >> name >> x >> y >> width >> height;
+    EXPECT_EQ(name, "red.png");
+    EXPECT_EQ(width, 40);
+    const auto shared = engine::decodeImage(read(page), key);
+    ASSERT_TRUE(shared);
+    const auto at = [&](int column, int row) {
+        const auto pixel = shared->pixels.begin() + 4 * ((y + row) * shared->width + x + column);
+        return std::vector(pixel, pixel + 4);
+    };
+    EXPECT_THAT(at(20, 10), ElementsAre(255, 0, 0, 255));
+    EXPECT_EQ(at(1, 1)[3], 0);
+}
+
+TEST_F(PackageTool, DrawsOnlyWhatChangedAndDropsWhatWent) {
+    write("pictures/a.txt", "picture one/a.png 4x4\n  box fill=#ff0000\npicture one/b.png 4x4\n  box fill=#00ff00\n");
+    write("interface/a.layout", "Node\n");
+    ASSERT_THAT(pack(), ElementsAre());
+    const std::string kept = read("one/a.png");  // differs at each drawing when it is encrypted
+    write("pictures/a.txt", "picture one/a.png 4x4\n  box fill=#ff0000\npicture one/b.png 4x4\n  box fill=#0000ff\n");
+    remove("interface/a.layout");
+    const std::string changed = read("one/b.png");
+    ASSERT_THAT(pack(), ElementsAre());
+    EXPECT_EQ(read("one/a.png"), kept);
+    EXPECT_NE(read("one/b.png"), changed);
+    EXPECT_FALSE(fs::exists(packed("interface/en/a.layout")));
+}
+
+struct Fault {
+    const char* file;
+    const char* text;
+    const char* complaint;
+};
+constexpr Fault kFaults[] = {
+    {"texts/a.json", "{\"A\": {\"zh\": \"a\", \"en\": \"a\"},\n\"B\": {\"zh\": \"b\"}}",
+     "texts/a.json:2: error: B lacks its text \"en\""},
+    {"texts/a.json", "{\"A\": {\n", "texts/a.json:2: error: "},
+    {"interface/a.layout", "Node\n  Text text=@NONE\n", "interface/a.layout:2: error: no text has the key NONE"},
+    {"interface/a.layout", "Node\n  Sprite frame=none.png\n",
+     "interface/a.layout:2: error: frame=none.png: no picture"},
+    {"interface/a.layout", "Node style=none\n", "interface/a.layout:1: error: no style is called none"},
+    {"interface/a.layout", "Node\n  timeline t\n    self color 0=$none\n",
+     "interface/a.layout:3: error: no colour is called none"},
+    {"interface/a.layout", "Node\nNode\n", "interface/a.layout:2: error: a layout has one node"},
+    {"interface/a.layout", "Node\n  badge\n", "interface/a.layout:2: error: badge needs size="},
+    {"tables/a.txtpb", "items {}\n", "tables/a.txtpb:1: error: the first line must be"},
+    {"tables/a.txtpb", "# proto-message: qorv.None\n", "tables/a.txtpb:1: error: no message is called qorv.None"},
+    {"tables/a.txtpb", "# proto-message: qorv.pb.entity.game.shop_data.RedeemItem.Information\nredeem_class_id: x\n",
+     "tables/a.txtpb:2: error: "},
+    {"tables/a.txtpb",
+     "# proto-message: qorv.pb.entity.game.shop_data.RedeemItem.All\n\nitems { redeem_class_id: 1 }\n",
+     "tables/a.txtpb:3: error: qorv.pb.entity.game.shop_data.RedeemItem.Information lacks its required field "
+     "\"item_class_id\""},
+    {"pictures/a.txt", "picture a.png 4x4\n  cube\n", "pictures/a.txt:2: error: no shape or symbol is called cube"},
+    {"pictures/a.txt", "picture a.png 4x4\n  box sise=3x3\n", "pictures/a.txt:2: error: box has no sise"},
+};
+
+TEST_F(PackageTool, TellsThePlaceOfAFault) {
+    write("fragments/a.txt", "fragment badge size\n  Node size={size}\n");
+    for (const Fault& fault : kFaults) {
+        write(fault.file, fault.text);
+        EXPECT_THAT(pack(), testing::Contains(testing::StartsWith(fault.complaint))) << fault.text;
+        remove(fault.file);
+    }
+}
+
+}  // namespace
