@@ -8,14 +8,15 @@
 namespace qorv::utility {
 
 /// Writes the log file, which is emptied by the first line of each process. Any thread may log; lines stay whole.
+/// Never destroyed: static owners still log while the process ends.
 class Logger {
 public:
     static Logger& instance();
     [[gnu::format(printf, 2, 3)]] void log(const char* format, ...);
-    virtual ~Logger();
 
 private:
     Logger();
+    ~Logger() = delete;
     void writeDate();
     std::FILE* file_ = nullptr;
     std::mutex mutex_;
@@ -23,6 +24,8 @@ private:
 
 /// To the device's log and to the log file. Lines written while the logger is being made go to the first alone.
 [[gnu::format(printf, 2, 3)]] void writeLog(engine::LogLevel level, const char* format, ...);
+/// The client's tag in the device's log, for lines that go there alone.
+inline constexpr const char* kLogTag = "qorv";
 
 }  // namespace qorv::utility
 

@@ -1,0 +1,81 @@
+// Nodes that only play their layout's timelines, and nodes that report when they are scaled.
+#pragma once
+#include "engine/Sprite.h"
+#include "engine/Text.h"
+#include "utility/Binding.h"
+
+namespace qorv::control {
+
+/// A node whose owner runs its timelines.
+class AnimationNode : public LayoutWidget<AnimationNode> {
+public:
+    static constexpr auto kClass = "control::AnimationNode";
+    using LayoutWidget::run;
+};
+class AnimationSprite : public LayoutWidget<AnimationSprite, engine::Sprite> {
+public:
+    static constexpr auto kClass = "control::AnimationSprite";
+    using LayoutWidget::run;
+};
+
+/// Plays "enter" whenever it enters the stage.
+template <class Self>
+class AutoAnimateImpl : public LayoutWidget<Self> {
+public:
+    void onEnter() override {
+        LayoutWidget<Self>::onEnter();
+        this->run("enter");
+    }
+    virtual void onLayoutLoaded(bool = false) {}
+};
+class AutoAnimateNode : public AutoAnimateImpl<AutoAnimateNode> {
+public:
+    static constexpr auto kClass = "control::AutoAnimateNode";
+};
+/// "Connecting", while a waiting box stands.
+class ConnectingLabel : public AutoAnimateImpl<ConnectingLabel> {
+public:
+    static constexpr auto kClass = "control::ConnectingLabel";
+    static void bind(Binding<ConnectingLabel>& b) { b.embeds<AutoAnimateNode>(); }
+};
+
+/// An icon with a text.
+class IconLabel : public LayoutWidget<IconLabel, engine::Sprite> {
+public:
+    static constexpr auto kClass = "control::IconLabel";
+    static void bind(Binding<IconLabel>& b) { b.members({BOUND(icon_), BOUND(label_)}); }
+
+private:
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> label_;
+};
+
+template <class Self, class Base>
+class UnknownWithScaleChangedCallback : public LayoutWidget<Self, Base> {
+public:
+    /// 0 for x, 1 for y.
+    std::function<void(int axis)> scaleChangedCallback;
+
+    void setScaleX(float scale) override {
+        if (scale == this->scaleX()) return;
+        Base::setScaleX(scale);
+        safeCallFunction(scaleChangedCallback, 0);
+    }
+    void setScaleY(float scale) override {
+        if (scale == this->scaleY()) return;
+        Base::setScaleY(scale);
+        safeCallFunction(scaleChangedCallback, 1);
+    }
+};
+class NodeWithScaleChangedCallback
+    : public UnknownWithScaleChangedCallback<NodeWithScaleChangedCallback, engine::Node> {
+public:
+    static constexpr auto kClass = "control::NodeWithScaleChangedCallback";
+};
+class SpriteWithScaleChangedCallback
+    : public UnknownWithScaleChangedCallback<SpriteWithScaleChangedCallback, engine::Sprite> {
+public:
+    static constexpr auto kClass = "control::SpriteWithScaleChangedCallback";
+};
+
+}  // namespace qorv::control

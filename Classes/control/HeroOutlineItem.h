@@ -1,0 +1,59 @@
+// One place of a formation with the hero who stands in it.
+#pragma once
+#include <memory>
+
+#include "control/Icons.h"
+#include "control/NumberLabels.h"
+
+namespace qorv::pb::entity::game::battle_data {
+class Team_Member;
+}
+namespace qorv::user_data {
+class HeroData;
+}
+
+namespace qorv::control {
+
+class HeroOutlineItem : public LayoutWidget<HeroOutlineItem> {
+public:
+    enum Mode { kNormal, kHighlight, kNormalWithButton, kEnableSoon, kDisable, kEmpty };
+    enum Symbol { kNoSymbol, kPioneer, kLeader };
+    enum ClickTag { kItem, kReplaceButton };
+    static constexpr auto kClass = "control::HeroOutlineItem";
+    static void bind(Binding<HeroOutlineItem>& b);
+
+    HeroOutlineItem();
+    ~HeroOutlineItem() override;
+    void onLayoutLoaded(unsigned index);
+
+    std::function<void(unsigned index, ClickTag tag)> clickCallback;
+
+    void setMode(Mode mode);
+    void setSymbol(int symbol);
+    /// Counted from 0.
+    void setIndex(unsigned index);
+    void setHero(const std::shared_ptr<user_data::HeroData>& hero);
+    const std::shared_ptr<user_data::HeroData>& hero() const { return hero_; }
+    /// A fighter of a battle, who may be a monster.
+    void setMember(const pb::entity::game::battle_data::Team_Member& member);
+
+private:
+    void clicked(int tag);
+    void showGrowth(bool shown);
+
+    ShownValue<Mode> mode_{Mode(7)};
+    unsigned index_ = 0;
+    std::shared_ptr<user_data::HeroData> hero_;
+    Owned<ItemListNumber> number_;
+    Owned<engine::Sprite> icon_;
+    Owned<QualityIcon> qualityIcon_;
+    Owned<VocationIcon> vocationIcon_;
+    Owned<LevelLabel> levelLabel_;
+    Owned<NameLabel> nameLabel_;
+    Owned<StarNumberRating> surmountRating_;
+    Owned<engine::TextLabel> enabledLevelLabel_;
+    Owned<engine::Node> pioneerNode_;
+    Owned<engine::Node> leaderNode_;
+};
+
+}  // namespace qorv::control

@@ -1,0 +1,94 @@
+// The large card of one thing that the player can own or win.
+#pragma once
+#include <memory>
+
+#include "control/Icons.h"
+#include "control/NumberLabels.h"
+
+namespace qorv::pb::entity::common {
+class Looted;
+}
+namespace qorv::pb::entity::game::user_data {
+class Equipment_Information;
+class Skill_Information;
+}  // namespace qorv::pb::entity::game::user_data
+namespace qorv::user_data {
+class EquipmentData;
+class EquipmentFragmentData;
+class HeroData;
+class HeroSoulData;
+class ItemData;
+class SkillData;
+class SkillFragmentData;
+}  // namespace qorv::user_data
+
+namespace qorv::control {
+
+class ItemCard : public LayoutWidget<ItemCard> {
+public:
+    enum Mode {
+        kArmor,
+        kEquipment,
+        kSkill,
+        kHero,
+        kSoul,
+        kItem,
+        kEmpty,
+        kArmorFragment,
+        kEquipmentFragment,
+        kSkillFragment,
+    };
+    static constexpr auto kClass = "control::ItemCard";
+    static void bind(Binding<ItemCard>& b);
+    /// With the flag, heroes look the other way.
+    void onLayoutLoaded(bool flip = false);
+
+    void setMode(int mode);
+    void setQuality(int quality);
+    void setFirstMet(bool firstMet);
+    void setEmpty();
+
+    // By class id. A class that the tables lack changes no picture.
+    void setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool firstMet);
+    void setHeroSoul(std::uint32_t heroClassId, unsigned count, bool firstMet);
+    void setItem(std::uint32_t classId, unsigned count, bool firstMet);
+    void setEquipment(std::uint32_t classId, unsigned level, unsigned refineStars, bool firstMet);
+    void setEquipmentFragment(std::uint32_t classId, unsigned count, bool firstMet);
+    void setSkill(std::uint32_t classId, unsigned level, bool firstMet);
+    void setSkillFragment(std::uint32_t classId, unsigned count, bool firstMet);
+    void setLooted(const pb::entity::common::Looted& looted);
+
+    // What the player owns.
+    void setHero(const std::shared_ptr<user_data::HeroData>& hero);
+    void setHeroSoul(const std::shared_ptr<user_data::HeroSoulData>& soul, unsigned count);
+    void setItem(const std::shared_ptr<user_data::ItemData>& item, unsigned count);
+    void setEquipment(const std::shared_ptr<user_data::EquipmentData>& equipment);
+    void setEquipmentFragment(const std::shared_ptr<user_data::EquipmentFragmentData>& fragment, unsigned count);
+    void setSkill(const std::shared_ptr<user_data::SkillData>& skill);
+    void setSkillFragment(const std::shared_ptr<user_data::SkillFragmentData>& fragment, unsigned count);
+
+private:
+    void setEquipmentInformation(
+        const std::shared_ptr<const pb::entity::game::user_data::Equipment_Information>& information, bool isFragment);
+    void setSkillInformation(const std::shared_ptr<const pb::entity::game::user_data::Skill_Information>& information,
+                             bool isFragment);
+    void setCount(unsigned count);
+    /// Shows the mode; its kind of thing has this highest level.
+    void changeMode(Mode mode, unsigned maximumLevel);
+
+    Owned<engine::Node> frame1_, frame2_, frame3_;
+    Owned<engine::Sprite> equipmentIcon_, itemIcon_, armorIcon_, heroIcon_, soulIcon_, skillIcon_;
+    Owned<engine::Node> newIcon_;
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<NameLabel> complexNameLabel_;
+    Owned<engine::TextLabel> quantityLabel_;
+    Owned<QualityIcon> qualityIcon_;
+    Owned<SuitIcon> suitIcon_;
+    Owned<LevelLabel> levelLabel_;
+    Owned<StarRating> rating_;
+    Owned<StarNumberRating> surmountRating_;
+    int mode_ = 10;  // none shown yet
+    int quality_ = 1;
+};
+
+}  // namespace qorv::control

@@ -1,0 +1,65 @@
+#include "control/MaskedSprite.h"
+
+#include "engine/Renderer.h"
+
+namespace {
+
+constexpr const char* kFragmentSource = R"(
+precision mediump float;
+varying lowp vec4 v_color;
+varying vec2 v_texCoord;
+uniform sampler2D u_texture;
+uniform sampler2D u_mask;
+void main() {
+    vec4 picture = texture2D(u_texture, v_texCoord);
+    gl_FragColor = v_color * vec4(picture.rgb, texture2D(u_mask, v_texCoord).a * picture.a);
+})";
+
+/// One program for all masked sprites.
+engine::Shader* maskShader() {
+    static auto* const shader = new engine::Ref(engine::Shader::create("", kFragmentSource));
+    return shader->get();
+}
+
+}  // namespace
+
+MaskedSprite* MaskedSprite::create(engine::Sprite* mask, engine::Sprite* picture) {
+    auto* const sprite = new MaskedSprite;
+    if (!sprite->initWithMaskSprite(mask, picture)) {
+        sprite->release();
+        return nullptr;
+    }
+    sprite->autorelease();
+    return sprite;
+}
+
+bool MaskedSprite::initWithMaskSprite(engine::Sprite* mask, engine::Sprite* picture) {
+    if (!Sprite::init() || !mask || !mask->texture()) return false;
+    mask_ = qorv::uniqued_from_object(mask);
+    picture_ = qorv::uniqued_from_object(picture);
+    engine::DrawEffects& drawing = effects();
+    drawing.shader = maskShader();
+    drawing.textures["u_mask"] = mask->texture();
+    needsLayout();
+    return true;
+}
+
+void MaskedSprite::changeObject(engine::Sprite* picture) {
+    picture_ = qorv::uniqued_from_object(picture);
+    needsLayout();
+}
+
+void MaskedSprite::changeObject(engine::SpriteFrame* frame) {
+    if (picture_) picture_->setFrame(frame);
+    needsLayout();
+}
+
+void MaskedSprite::needsLayout() {
+    if (!picture_) return;
+    const engine::Size size = mask_->texture()->contentSize();
+    auto* const snapshot = engine::RenderTexture::create(int(size.width), int(size.height));
+    if (!snapshot) return;
+    snapshot->clear({}, 0);
+    snapshot->paint(picture_.get());
+    setTexture(snapshot->texture());
+}

@@ -1,0 +1,218 @@
+#include "control/NumberLabels.h"
+
+#include <algorithm>
+
+#include "utility/Labels.h"
+#include "utility/Localization.h"
+#include "utility/Logger.h"
+
+namespace qorv::control {
+namespace {
+
+constexpr const char* kStyles[] = {"normal", "detail", "update", "largest", "1st", "2nd", "3rd"};
+constexpr const char* kQualities[] = {"d", "c", "b", "a", "s"};
+constexpr unsigned kMostStars = 7;
+constexpr unsigned kHighestLevel = 150;
+constexpr unsigned kHighestVip = 12;
+
+}  // namespace
+
+// --- LabelAtlasWithKerning
+
+bool LabelAtlasWithKerning::init(const std::string& fontFile) {
+    if (!TextLabel::init()) return false;
+    setAnchor({0, 0});
+    engine::Font* const font = engine::Font::load(fontFile, 0);
+    if (!font) return false;
+    setFont(font);
+    return true;
+}
+
+void LabelAtlasWithKerning::setText(const std::string& text) {
+    const float width = font() ? font()->glyph(U'0').advance : 0;
+    if (float(indent_) >= width) {
+        LOG_INFO("indent_ too large: %u, width of font:%u", indent_, unsigned(width));
+        ASSERTION_LINE();
+    }
+    setLetterSpacing(-float(indent_));
+    TextLabel::setText(text);
+}
+
+// --- LevelLabel
+
+void LevelLabel::onLayoutLoaded(Style style, unsigned maximum) {
+    maximum_ = maximum;
+    defaultStyle_ = style_ = style;
+}
+
+void LevelLabel::refresh() {
+    if (level_ == UINT_MAX) return;
+    if (level_ >= maximum_) return run("max");
+    if (style_ < 0 || std::size_t(style_) >= std::size(kStyles)) return;
+    run(kStyles[style_]);
+    const auto& label = style_ == kDetail ? middleValue_ : style_ == kLargest ? largeValue_ : smallValue_;
+    if (label) setLabel(label.get(), level_);
+}
+
+void LevelLabel::setLevel(unsigned level) {
+    if (std::exchange(level_, level) != level) refresh();
+}
+
+void LevelLabel::setMaximum(unsigned maximum) {
+    // A reused row may show the same level of another kind of thing.
+    if (std::exchange(maximum_, maximum) != maximum) refresh();
+}
+
+void LevelLabel::setStyle(Style style) {
+    if (std::exchange(style_, style) != style) refresh();
+}
+
+void LevelLabel::setStyleForRank(int rank) {
+    setStyle(rank >= 1 && rank <= 3 ? Style(kFirst + rank - 1) : defaultStyle_);
+}
+
+void LevelLabel::setHighlight(bool highlighted) {
+    if (style_ == kNormal && level_ < maximum_) run(highlighted ? "highlight" : "normal");
+}
+
+// --- NameLabel
+
+void NameLabel::setName(const std::string& name) { setName("", name, quality_); }
+
+void NameLabel::setName(const std::string& prefix, const std::string& name, int quality) {
+    if (!prefixLabel_ || !nameLabel_) return;
+    const float before = prefixLabel_->contentSize().width;
+    prefixLabel_->setText(prefix);
+    nameLabel_->setText(name);
+    const float now = prefixLabel_->contentSize().width;
+    nameLabel_->setPosition(nameLabel_->position() + engine::Point{now - before, 0});
+    setContentSize({now + nameLabel_->contentSize().width, contentSize().height});
+    if (quality == quality_) return;
+    quality_ = quality;
+    if (quality >= 1 && quality <= 5) run(kQualities[quality - 1]);
+}
+
+// --- PlayerLevel
+
+void PlayerLevel::onLayoutLoaded() {
+    for (const auto* digit : {&ones_, &tens_, &hundreds_})
+        if (!*digit) logMissingWidget(__PRETTY_FUNCTION__);
+}
+
+void PlayerLevel::setLevel(unsigned level) {
+    const auto digit = [](unsigned value) { return std::to_string(value % 10); };
+    runTimeline(ones_.get(), digit(level));
+    runTimeline(tens_.get(), level >= 10 ? digit(level / 10) : "empty");
+    runTimeline(hundreds_.get(), level >= 100 ? digit(level / 100) : "empty");
+}
+
+// --- The rest
+
+void NumberNotification::setNumber(int number) {
+    number = std::clamp(number, 0, 99);
+    setVisible(number > 0);
+    if (number > 0 && numberLabel_) setLabel(numberLabel_.get(), number);
+}
+
+void StarNumberRating::onLayoutLoaded() { run(std::to_string(rating_ + 1)); }
+
+void StarNumberRating::setRating(unsigned rating) {
+    if (rating == rating_) return;
+    rating_ = std::min(rating, kMostStars);
+    run(std::to_string(rating_ + 1));
+}
+
+void IncrementLabel::setState(State state) {
+    constexpr const char* kTimelines[] = {"normal", "max", "plus"};
+    if (state_.change(state)) run(kTimelines[state]);
+}
+
+void IncrementLabel::setValue(const std::string& title, unsigned value) {
+    setState(kPlus);
+    titleLabel_->setText(title);
+    setLabel(currentValueLabel_.get(), value);
+    increasedValueLabel_->setText("0");
+}
+
+void IncrementLabel::setValues(const std::string& title, unsigned current, unsigned increase) {
+    setState(kNormal);
+    titleLabel_->setText(title);
+    setLabel(currentValueLabel_.get(), current);
+    setLabel(increasedValueLabel_.get(), increase);
+}
+
+void IncrementLevel::onLayoutLoaded(unsigned maximum) {
+    finishLayout(fromLabel_, LevelLabel::kNormal, maximum);
+    finishLayout(toLabel_, LevelLabel::kUpdate, maximum);
+}
+
+void IncrementLevel::setState(State state) {
+    constexpr const char* kTimelines[] = {"normal", "max", "empty"};
+    if (state_.change(state)) run(kTimelines[state]);
+}
+
+void IncrementLevel::setValues(unsigned from, unsigned to) {
+    setState(kNormal);
+    fromLabel_->setLevel(from);
+    toLabel_->setLevel(to);
+}
+
+void IncrementLevel::setEmpty(unsigned level) {
+    setState(kEmpty);
+    fromLabel_->setLevel(level);
+}
+
+void IncrementLevel::setMaximum() {
+    setState(kMax);
+    fromLabel_->setLevel(kHighestLevel);
+}
+
+void IncrementRating::onLayoutLoaded() {
+    finishLayout(ratingFrom_);
+    finishLayout(ratingTo_);
+}
+
+void IncrementRating::setState(State state) {
+    if (state_.change(state)) run(state == kMax ? "max" : "normal");
+}
+
+void IncrementRating::setValues(const std::string& title, unsigned from, unsigned to) {
+    setState(kNormal);
+    titleLabel_->setText(title);
+    ratingFrom_->setRating(from);
+    ratingTo_->setRating(to);
+}
+
+void IncrementRating::setMaximum(const std::string& title) {
+    setState(kMax);
+    titleLabel_->setText(title);
+}
+
+void ValueChangingLabel::setState(State state) {
+    constexpr const char* kTimelines[] = {"normal", "increased", "decreased"};
+    if (state_.change(state)) run(kTimelines[state]);
+}
+
+void ValueChangingLabel::setValue(const std::string& title, unsigned value) {
+    setState(kNormal);
+    titleLabel_->setText(title);
+    setLabel(currentValueLabel_.get(), value);
+}
+
+void ValueChangingLabel::setValues(const std::string& title, unsigned before, unsigned now) {
+    setState(now == before ? kNormal : now > before ? kIncreased : kDecreased);
+    titleLabel_->setText(title);
+    setLabel(currentValueLabel_.get(), before);
+    setLabel(changedValueLabel_.get(), int(now > before ? now - before : before - now));
+}
+
+void VipLabel::setLevel(unsigned level) {
+    setLabel(levelLabel_.get(), std::min(level, kHighestVip), utility::localizedString("VIP"));
+}
+
+void TalentLabel::setText(const std::string& text) {
+    textLabel_->setText(text);
+    highlightIcon_->setVisible(!text.empty());
+}
+
+}  // namespace qorv::control

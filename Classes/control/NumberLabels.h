@@ -1,0 +1,196 @@
+// Names, levels and numbers.
+#pragma once
+#include <climits>
+
+#include "engine/Text.h"
+#include "utility/Binding.h"
+
+namespace qorv::control {
+
+/// Digits from a picture of equal cells, drawn closer together than the cells are wide.
+class LabelAtlasWithKerning : public engine::TextLabel {
+public:
+    bool init(const std::string& fontFile);
+    using TextLabel::init;
+    /// How far neighbours overlap, in points. Counts from the next text on.
+    unsigned indent_ = 5;
+    void setText(const std::string& text) override;
+};
+
+/// A level in one of seven styles; at the maximum it shows that instead.
+class LevelLabel : public LayoutWidget<LevelLabel> {
+public:
+    enum Style { kNormal, kDetail, kUpdate, kLargest, kFirst, kSecond, kThird };
+    static constexpr auto kClass = "control::LevelLabel";
+    static void bind(Binding<LevelLabel>& b) {
+        b.members({BOUND(smallValue_), BOUND(middleValue_), BOUND(largeValue_)});
+    }
+    void onLayoutLoaded(Style style = kNormal, unsigned maximum = 150);
+    void setLevel(unsigned level);
+    void setMaximum(unsigned maximum);
+    void setStyle(Style style);
+    void setStyleForRank(int rank);
+    void setHighlight(bool highlighted);
+
+private:
+    void refresh();
+    Owned<engine::TextLabel> smallValue_;
+    Owned<engine::TextLabel> middleValue_;
+    Owned<engine::TextLabel> largeValue_;
+    Style style_ = kNormal;
+    Style defaultStyle_ = kNormal;
+    unsigned level_ = UINT_MAX;  // none shown yet
+    unsigned maximum_ = 150;
+};
+
+/// A name behind its title, in the colour of its quality.
+class NameLabel : public LayoutWidget<NameLabel> {
+public:
+    static constexpr auto kClass = "control::NameLabel";
+    static void bind(Binding<NameLabel>& b) { b.members({BOUND(prefixLabel_), BOUND(nameLabel_)}); }
+    void setName(const std::string& name);
+    void setName(const std::string& prefix, const std::string& name, int quality);
+
+private:
+    Owned<engine::TextLabel> prefixLabel_;
+    Owned<engine::TextLabel> nameLabel_;
+    int quality_ = 0;
+};
+
+/// The player's level in three digit pictures.
+class PlayerLevel : public LayoutWidget<PlayerLevel> {
+public:
+    static constexpr auto kClass = "control::PlayerLevel";
+    static void bind(Binding<PlayerLevel>& b) { b.members({BOUND(ones_), BOUND(tens_), BOUND(hundreds_)}); }
+    void onLayoutLoaded();
+    void setLevel(unsigned level);
+
+private:
+    Owned<engine::Node> ones_;
+    Owned<engine::Node> tens_;
+    Owned<engine::Node> hundreds_;
+};
+
+/// The badge with a count; hidden at 0.
+class NumberNotification : public LayoutWidget<NumberNotification> {
+public:
+    static constexpr auto kClass = "control::NumberNotification";
+    static void bind(Binding<NumberNotification>& b) { b.members({BOUND(numberLabel_)}); }
+    void onLayoutLoaded() { setNumber(0); }
+    void setNumber(int number);
+
+private:
+    Owned<engine::TextLabel> numberLabel_;
+};
+
+/// Up to seven stars.
+class StarNumberRating : public LayoutWidget<StarNumberRating> {
+public:
+    static constexpr auto kClass = "control::StarNumberRating";
+    void onLayoutLoaded();
+    void setRating(unsigned rating);
+
+private:
+    unsigned rating_ = 0;
+};
+
+// --- Before and after, on the screens where things grow
+
+class IncrementLabel : public LayoutWidget<IncrementLabel> {
+public:
+    enum State { kNormal, kMax, kPlus };
+    static constexpr auto kClass = "control::IncrementLabel";
+    static void bind(Binding<IncrementLabel>& b) {
+        b.members({BOUND(titleLabel_), BOUND(currentValueLabel_), BOUND(increasedValueLabel_)});
+    }
+    void setState(State state);
+    void setValue(const std::string& title, unsigned value);
+    void setValues(const std::string& title, unsigned current, unsigned increase);
+
+private:
+    ShownValue<State> state_{State(3)};
+    Owned<engine::TextLabel> titleLabel_;
+    Owned<engine::TextLabel> currentValueLabel_;
+    Owned<engine::TextLabel> increasedValueLabel_;
+};
+
+class IncrementLevel : public LayoutWidget<IncrementLevel> {
+public:
+    enum State { kNormal, kMax, kEmpty };
+    static constexpr auto kClass = "control::IncrementLevel";
+    static void bind(Binding<IncrementLevel>& b) {
+        b.members({BOUND(fromLabel_), BOUND(toLabel_)}).embeds<LevelLabel>();
+    }
+    void onLayoutLoaded(unsigned maximum);
+    void setState(State state);
+    void setValues(unsigned from, unsigned to);
+    void setEmpty(unsigned level);
+    void setMaximum();
+
+private:
+    ShownValue<State> state_{State(3)};
+    Owned<LevelLabel> fromLabel_;
+    Owned<LevelLabel> toLabel_;
+};
+
+class IncrementRating : public LayoutWidget<IncrementRating> {
+public:
+    enum State { kNormal, kMax };
+    static constexpr auto kClass = "control::IncrementRating";
+    static void bind(Binding<IncrementRating>& b) {
+        b.members({BOUND(titleLabel_), BOUND(ratingFrom_), BOUND(ratingTo_)}).embeds<StarNumberRating>();
+    }
+    void onLayoutLoaded();
+    void setState(State state);
+    void setValues(const std::string& title, unsigned from, unsigned to);
+    void setMaximum(const std::string& title);
+
+private:
+    ShownValue<State> state_{State(2)};
+    Owned<engine::TextLabel> titleLabel_;
+    Owned<StarNumberRating> ratingFrom_;
+    Owned<StarNumberRating> ratingTo_;
+};
+
+/// A value and by how much it changes.
+class ValueChangingLabel : public LayoutWidget<ValueChangingLabel> {
+public:
+    enum State { kNormal, kIncreased, kDecreased };
+    static constexpr auto kClass = "control::ValueChangingLabel";
+    static void bind(Binding<ValueChangingLabel>& b) {
+        b.members({BOUND(titleLabel_), BOUND(currentValueLabel_), BOUND(changedValueLabel_)});
+    }
+    void setState(State state);
+    void setValue(const std::string& title, unsigned value);
+    void setValues(const std::string& title, unsigned before, unsigned now);
+
+private:
+    ShownValue<State> state_{State(3)};
+    Owned<engine::TextLabel> titleLabel_;
+    Owned<engine::TextLabel> currentValueLabel_;
+    Owned<engine::TextLabel> changedValueLabel_;
+};
+
+class VipLabel : public LayoutWidget<VipLabel> {
+public:
+    static constexpr auto kClass = "control::VipLabel";
+    static void bind(Binding<VipLabel>& b) { b.members({BOUND(levelLabel_)}); }
+    void setLevel(unsigned level);
+
+private:
+    Owned<engine::TextLabel> levelLabel_;
+};
+
+class TalentLabel : public LayoutWidget<TalentLabel> {
+public:
+    static constexpr auto kClass = "control::TalentLabel";
+    static void bind(Binding<TalentLabel>& b) { b.members({BOUND(textLabel_), BOUND(highlightIcon_)}); }
+    void setActivated(bool activated) { run(activated ? "highlight" : "normal"); }
+    void setText(const std::string& text);
+
+private:
+    Owned<engine::TextLabel> textLabel_;
+    Owned<engine::Node> highlightIcon_;
+};
+
+}  // namespace qorv::control

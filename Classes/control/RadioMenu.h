@@ -1,0 +1,38 @@
+// A menu that keeps one item chosen: tab bars.
+#pragma once
+#include "control/TouchPriority.h"
+#include "engine/Button.h"
+#include "utility/Binding.h"
+
+namespace qorv::control {
+
+class RadioMenu : public LayoutWidget<RadioMenu, engine::Menu> {
+public:
+    static constexpr auto kClass = "control::RadioMenu";
+
+    /// Without activating it; null: none is chosen.
+    void setSelectedItem(engine::MenuItem* item);
+    engine::MenuItem* selectedItem() const { return chosen_.get(); }
+
+    bool onTouchBegan(const engine::Touch& touch) override;
+    void onTouchMoved(const engine::Touch& touch) override;
+    void onTouchEnded(const engine::Touch& touch) override;
+    void onTouchCancelled(const engine::Touch& touch) override;
+    void onExit() override;
+
+private:
+    void backToChosen();
+    engine::Ref<engine::MenuItem> chosen_;
+    engine::Ref<engine::MenuItem> tracked_;  // under the finger
+};
+
+template <int TP>
+class RadioMenuWithTouchPriority : public WithTouchPriority<RadioMenu, TP> {
+public:
+    static RadioMenuWithTouchPriority* create() { return createNode<RadioMenuWithTouchPriority>(); }
+    static void registerToNodeLoader(engine::LoaderLibrary& library) {
+        library.add("control::RadioMenuWithTouchPriority", &create);
+    }
+};
+
+}  // namespace qorv::control

@@ -1,0 +1,62 @@
+#include "control/ScrollBar.h"
+
+#include "utility/Logger.h"
+
+namespace qorv::control {
+namespace {
+constexpr std::uint8_t kDim = 128;
+constexpr float kFadeSeconds = 1;
+}  // namespace
+
+void ScrollBar::onLayoutLoaded() {
+    engine::Node* const parent = progressBar_ ? progressBar_->parent() : nullptr;
+    if (!parent) {
+        utility::writeLog(engine::LogLevel::kInfo, "[%s]progressBar_->getParent return Nil", __PRETTY_FUNCTION__);
+        ASSERTION_LINE();
+        return;
+    }
+    progressBar_->removeFromParent();
+    topY_ = progressBar_->position().y;
+    thumbHeight_ = progressBar_->contentSize().height;
+    thumb_ = uniqued_from_object(engine::ProgressBar::create(progressBar_.get()));
+    thumb_->setMidpoint({0, 1});
+    thumb_->setChangeRate({0, 1});
+    thumb_->setPercentage(100);
+    thumb_->setPosition(progressBar_->position());
+    parent->addChild(thumb_.get());
+}
+
+void ScrollBar::setOpacityForChildren(std::uint8_t opacity) {
+    if (thumb_) thumb_->setOpacity(opacity);
+    if (background_) background_->setOpacity(opacity);
+}
+
+void ScrollBar::setContentPercent(float ratio) {
+    shown_ = ratio < 1;
+    if (shown_ && thumb_) {
+        thumb_->setPercentage(ratio * 100);
+        travel_ = thumbHeight_ * (1 - ratio);
+        setOpacityForChildren(kDim);
+    }
+    setVisible(shown_);
+}
+
+void ScrollBar::setContentOffsetPercent(float position) {
+    if (!shown_ || !thumb_) return;
+    position = !(position < 1) ? 1 : position > 0 ? position : 0;  // what is no number is the bottom
+    thumb_->setPosition({thumb_->position().x, topY_ - position * travel_});
+    setOpacityForChildren(255);
+    scheduleOnce(&ScrollBar::scheduledFadeOut, 1.0f);
+}
+
+void ScrollBar::scheduledFadeOut(float) {
+    setOpacityForChildren(255);
+    for (engine::Node* part :
+         {static_cast<engine::Node*>(thumb_.get()), static_cast<engine::Node*>(background_.get())}) {
+        if (!part) continue;
+        part->stopAllActions();
+        part->runAction(engine::fadeTo(kFadeSeconds, kDim));
+    }
+}
+
+}  // namespace qorv::control

@@ -1,0 +1,35 @@
+// A field to type into, with a button that empties it.
+#pragma once
+#include "control/TouchPriority.h"
+#include "engine/Sprite.h"
+#include "utility/Binding.h"
+
+namespace qorv::control {
+
+class TextInputBox : public LayoutWidget<TextInputBox>, private engine::EditBoxDelegate {
+public:
+    static constexpr auto kClass = "control::TextInputBox";
+    static void bind(Binding<TextInputBox>& b) {
+        b.members({BOUND(background_)})
+            .handlers({{"onClearButtonClicked", &TextInputBox::clear}})
+            .embeds<Buttons<kSwallowerPriority>>();
+    }
+
+    /// For every change that the player makes.
+    std::function<void(const std::string& text)> textChangedCallback;
+    engine::EditBox* editBox() const { return editBox_.get(); }
+
+    void onLayoutLoaded();
+    void onEnter() override;
+    void onExit() override;
+
+private:
+    void clear();
+    void onTextChanged(engine::EditBox*, const std::string& text) override {
+        safeCallFunction(textChangedCallback, text);
+    }
+    Owned<engine::Sprite> background_;
+    Owned<engine::EditBox> editBox_;
+};
+
+}  // namespace qorv::control

@@ -1,0 +1,59 @@
+#include "control/TouchPriority.h"
+
+#include "utility/Logger.h"
+
+namespace qorv::control {
+
+void TouchableContainer::setContentSize(engine::Size size) {
+    if (size == contentSize()) return;
+    Node::setContentSize(size);
+    safeCallFunction(sizeChangedCallback, size);
+}
+
+TouchableContainer* ScrollViewOverTouchableContainer::touchableContainer() const {
+    auto* const touchable = dynamic_cast<TouchableContainer*>(container());
+    if (!touchable) {
+        LOG_INFO("Cast failed!");
+        ASSERTION_LINE();
+    }
+    return touchable;
+}
+
+bool ScrollViewOverTouchableContainer::onTouchBegan(const engine::Touch& touch) {
+    if (!isVisible() || !ScrollView::onTouchBegan(touch)) return false;
+    if (auto* const touchable = touchableContainer()) touchable->beginTouch(touch);
+    return true;
+}
+
+void ScrollViewOverTouchableContainer::onTouchMoved(const engine::Touch& touch) {
+    if (locked) return;
+    ScrollView::onTouchMoved(touch);
+    if (!hasTouchMoved()) return;
+    if (auto* const touchable = touchableContainer()) touchable->cancelTouch();
+}
+
+void ScrollViewOverTouchableContainer::onTouchEnded(const engine::Touch& touch) {
+    ScrollView::onTouchEnded(touch);
+    if (auto* const touchable = touchableContainer()) touchable->endTouch();
+}
+
+void ScrollViewOverTouchableContainer::onTouchCancelled(const engine::Touch& touch) {
+    ScrollView::onTouchCancelled(touch);
+    if (auto* const touchable = touchableContainer()) touchable->cancelTouch();
+}
+
+bool LockableTableView::onTouchBegan(const engine::Touch& touch) {
+    lastTouchLocation_ = touch.location;
+    return TableView::onTouchBegan(touch);
+}
+
+void LockableTableView::onTouchMoved(const engine::Touch& touch) {
+    if (!frozen_) TableView::onTouchMoved(touch);
+}
+
+void LockableTableView::onTouchEnded(const engine::Touch& touch) {
+    lastTouchLocation_ = touch.location;
+    TableView::onTouchEnded(touch);
+}
+
+}  // namespace qorv::control

@@ -1,0 +1,125 @@
+// The popup: a modal layer with one view, which reports why it has closed.
+#pragma once
+#include <functional>
+
+#include "control/TouchPriority.h"
+#include "engine/Timeline.h"
+#include "utility/Binding.h"
+#include "utility/Logger.h"
+
+namespace qorv::control::popup_panel {
+
+/// What a panel wants of its view.
+class ViewController {
+public:
+    virtual ~ViewController() = default;
+    std::function<void(int reason)> closeCallback;
+};
+
+enum class EarlyClose { kDropped, kKept };
+
+/// Base of popup views: they enter, are asked to close, leave, and then report the reason. Their controls answer only
+/// while the view stands open. A view says its layout (`kLayout`), its class (`kClass`) and its table; `closes` in that
+/// table names the buttons that only close it.
+template <class Self, EarlyClose kEarlyClose = EarlyClose::kDropped>
+class PopupView : public LayoutWidget<Self, engine::Layer>, public ViewController, protected engine::TimelineDelegate {
+public:
+    /// Ignored until the view has entered, and while it leaves.
+    void closeWithReason(int reason) {
+        if (phase_ == Phase::kOpen) return leave(reason);
+        if (phase_ == Phase::kEntering && kEarlyClose == EarlyClose::kKept) reason_ = reason, closesAtOnce_ = true;
+    }
+    bool hasEntered() const { return phase_ == Phase::kOpen; }
+
+    void onEnter() override {
+        LayoutWidget<Self, engine::Layer>::onEnter();
+        phase_ = Phase::kEntering;
+        closesAtOnce_ = false;
+        play("enter");
+    }
+    void onExit() override {
+        LayoutWidget<Self, engine::Layer>::onExit();
+        if (auto* const player = dynamic_cast<engine::TimelinePlayer*>(this->userObject()))
+            player->setDelegate(nullptr);
+        phase_ = Phase::kGone;
+    }
+    engine::ButtonHandler onResolveButtonAction(engine::Node* target, const std::string& name) override {
+        auto handler = LayoutWidget<Self, engine::Layer>::onResolveButtonAction(target, name);
+        if (!handler) return handler;
+        return [this, handler](engine::Node* sender, engine::ButtonEvent event) {
+            if (phase_ != Phase::kLeaving) handler(sender, event);
+        };
+    }
+
+protected:
+    void onAnimationSequenceCompleted(const std::string& name) override {
+        if (name == "enter" && phase_ == Phase::kEntering) {
+            phase_ = Phase::kOpen;
+            if (closesAtOnce_) leave(reason_);
+        } else if (name == "exit" && phase_ == Phase::kLeaving) {
+            phase_ = Phase::kGone;
+            const auto callback = closeCallback;  // it removes the panel, and with it this view
+            safeCallFunction(callback, reason_);
+        }
+    }
+
+private:
+    enum class Phase { kGone, kEntering, kOpen, kLeaving };
+
+    void leave(int reason) {
+        reason_ = reason;
+        phase_ = Phase::kLeaving;
+        play("exit");
+    }
+    void play(const char* timeline) {
+        auto* const player = dynamic_cast<engine::TimelinePlayer*>(this->userObject());
+        if (!player) return;
+        player->setDelegate(this);
+        player->run(timeline);
+    }
+
+    Phase phase_ = Phase::kGone;
+    int reason_ = 0;
+    bool closesAtOnce_ = false;
+};
+
+/// A modal popup over one view. Once the view has closed, the panel leaves its parent, then tells its owner.
+template <class View, int TP>
+class DefaultPanel : public LayerWithTouchPriority<TP> {
+public:
+    /// Set by the owner. Nobody is told when the panel is removed without its view having closed.
+    std::function<void(int reason)> closedCallback;
+
+    DefaultPanel() { TRACE_CONSTRUCTION(); }
+    ~DefaultPanel() override {
+        if (view_) view_->removeFromParent();
+        TRACE_DESTRUCTION();
+    }
+
+    bool init() override {
+        if (!LayerWithTouchPriority<TP>::init()) return false;
+        view_ = uniqued_from_object(View::load());
+        if (!view_) {
+            LOG_INFO("Can't create view controller");
+            ASSERTION_LINE();
+            return false;
+        }
+        view_->closeCallback = [this](int reason) { onClosed(reason); };
+        this->addChild(view_.get());
+        return true;
+    }
+    View* view() const { return view_.get(); }
+
+protected:
+    virtual void onClosed(int reason) {
+        const engine::Ref<DefaultPanel> alive(this);
+        this->removeFromParent();
+        const auto callback = closedCallback;
+        safeCallFunction(callback, reason);
+    }
+
+private:
+    Owned<View> view_;
+};
+
+}  // namespace qorv::control::popup_panel

@@ -1,0 +1,220 @@
+#include "control/tableview/TableList.h"
+
+#include "utility/Logger.h"
+
+namespace qorv::control::tableview {
+
+// --- Item
+
+void Item::setState(State state) {
+    if (state == state_) return;
+    onStateChanged(state_, state);
+    state_ = state;
+}
+
+void Item::setOperationMode(OperationMode mode) {
+    if (mode == mode_) return;
+    onModeChanged(mode_, mode);
+    mode_ = mode;
+}
+
+void Item::onEnter() {
+    TableCell::onEnter();
+    onStateChanged(state_, state_);  // a recycled cell shows its state again
+}
+
+// --- ViewController
+
+void ViewController::setOperationMode(OperationMode mode) {
+    if (mode == mode_) return;
+    mode_ = mode;
+    operationModeChanged();
+}
+
+void ViewController::setCustomDelegate(std::shared_ptr<Delegate> delegate) {
+    customDelegate_ = std::move(delegate);
+    mode_ = kCustom;
+    operationModeChanged();
+}
+
+void ViewController::select(unsigned index) {
+    if (index >= count()) return;
+    if (limit_ != 0 && selection_.size() >= limit_) return maxSelectionReached();
+    if (!selection_.insert(index).second) return;
+    selectionChanged(index, true);
+    safeCallFunction(selectionChangedCallback);
+}
+
+void ViewController::unselect(unsigned index) {
+    if (index >= count() || selection_.erase(index) == 0) return;
+    selectionChanged(index, false);
+    safeCallFunction(selectionChangedCallback);
+}
+
+void ViewController::clearSelection() {
+    if (selection_.empty()) return;
+    for (const unsigned index : std::exchange(selection_, {})) selectionChanged(index, false);
+    safeCallFunction(selectionChangedCallback);
+}
+
+// --- Delegates
+
+void Delegate::onScrolled(engine::ScrollView* view) {
+    controller_->onScrollPercentChanged(1 - view->offset().y / view->minOffset().y);
+}
+
+namespace {
+
+Item* itemOf(engine::TableCell* cell) { return static_cast<Item*>(cell); }
+
+class ListDelegate : public Delegate {
+    using Delegate::Delegate;
+    void onCellTouched(engine::TableView*, engine::TableCell*) override {}
+};
+
+class ClickableDelegate : public Delegate {
+    using Delegate::Delegate;
+    void onCellTouched(engine::TableView*, engine::TableCell* cell) override { itemOf(cell)->clicked(0); }
+    void onCellHighlighted(engine::TableView*, engine::TableCell* cell) override { itemOf(cell)->setHighlighted(true); }
+    void onCellUnhighlighted(engine::TableView*, engine::TableCell* cell) override {
+        itemOf(cell)->setSelected(controller_->selected(cell->index()));
+    }
+};
+
+class SingleSelectableDelegate : public Delegate {
+    using Delegate::Delegate;
+    void onCellTouched(engine::TableView*, engine::TableCell* cell) override {
+        const unsigned index = cell->index();
+        const bool wasSelected = controller_->selected(index);
+        controller_->clearSelection();
+        if (!wasSelected) controller_->setSelection(index, true);
+    }
+};
+
+class MultiSelectableDelegate : public Delegate {
+    using Delegate::Delegate;
+    void onCellTouched(engine::TableView*, engine::TableCell* cell) override {
+        controller_->reverseSelection(cell->index());
+    }
+};
+
+}  // namespace
+
+std::shared_ptr<Delegate> DelegateFactory::delegateForController(ViewController* controller) {
+    switch (controller->operationMode()) {
+        case kList:
+            return std::make_shared<ListDelegate>(controller);
+        case kClickable:
+            return std::make_shared<ClickableDelegate>(controller);
+        case kSingleSelect:
+            return std::make_shared<SingleSelectableDelegate>(controller);
+        case kMultiSelect:
+            return std::make_shared<MultiSelectableDelegate>(controller);
+        case kCustom:
+            break;
+    }
+    LOG_INFO("Null delegate");
+    ASSERTION_LINE();
+    return nullptr;
+}
+
+// --- ListLayer
+
+bool ListLayer::initWithTable(LockableTableView* table) {
+    if (!table) {
+        LOG_INFO("Can't create table view");
+        return false;
+    }
+    table_ = uniqued_from_object(table);
+    table_->setBounces(true);
+    addChild(table_.get());
+    initDelegate();
+    return true;
+}
+
+void ListLayer::initDelegate() {
+    delegate_ = operationMode() == kCustom ? customDelegate() : DelegateFactory::delegateForController(this);
+    table_->setTableDelegate(delegate_.get());
+}
+
+void ListLayer::operationModeChanged() {
+    initDelegate();
+    reloadData();
+}
+
+Item* ListLayer::createItem(unsigned index) {
+    auto* item = static_cast<Item*>(table_->takeRecycledCell());
+    if (!item) {
+        item = makeItem();
+        if (!item) return nullptr;
+        item->clickCallback = [this](unsigned at, int code) { safeCallFunction(itemClickedCallback, at, code); };
+    }
+    item->setIndex(index);
+    item->setOperationMode(operationMode());
+    item->setSelected(selected(index));
+    return item;
+}
+
+void ListLayer::reloadData() {
+    clearSelection();
+    table_->reload();
+    resetScrollBar();
+}
+
+void ListLayer::resetScrollBar() {
+    if (scrollBar_)
+        scrollBar_->setContentPercent(table_->viewSize().height / table_->container()->contentSize().height);
+}
+
+void ListLayer::onLayoutLoaded() {
+    if (scrollBar_) scrollBar_->onLayoutLoaded();
+}
+
+void ListLayer::onEnter() {
+    Layer::onEnter();
+    table_->setContentSize(contentSize());  // and shows the top of the list
+    resetScrollBar();
+}
+
+unsigned ListLayer::count() const { return const_cast<ListLayer*>(this)->numberOfCells(table_.get()); }
+
+void ListLayer::selectionChanged(unsigned index, bool isSelected) {
+    if (auto* const item = static_cast<Item*>(table_->cellAt(index))) item->setSelected(isSelected);
+}
+
+void ListLayer::onScrollPercentChanged(float percent) {
+    if (scrollBar_) scrollBar_->setContentOffsetPercent(percent);
+}
+
+engine::Size ListLayer::itemSize() {
+    if (itemSize_ == engine::Size()) {
+        const Item* const item = makeItem();
+        if (item)
+            itemSize_ = item->contentSize();
+        else
+            ASSERTION_LINE();
+    }
+    return itemSize_;
+}
+
+void ListLayer::centerForIndex(unsigned index, bool vertically) {
+    const engine::Point cell = table_->cellOffset(index);
+    const engine::Size view = table_->viewSize(), item = itemSize();
+    engine::Point to = table_->offset();
+    if (vertically)
+        to.y = -(cell.y - (view.height - item.height) / 2);
+    else
+        to.x = -(cell.x - (view.width - item.width) / 2);
+    table_->setOffset(to, 0.5f);
+}
+
+void ListLayer::verticalCenterForIndex(unsigned index) { centerForIndex(index, true); }
+void ListLayer::horizontalCenterForIndex(unsigned index) { centerForIndex(index, false); }
+
+void ListLayer::verticalScroll(float y, bool animated) {
+    if (y < table_->minOffset().y || y > table_->maxOffset().y) return;
+    table_->container()->stopAllActions();
+    table_->setOffset({table_->offset().x, y}, animated ? 0.15f : 0);
+}
+
+}  // namespace qorv::control::tableview

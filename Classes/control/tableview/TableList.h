@@ -1,0 +1,205 @@
+// Lists: recycled cells over an owner's data, a selection, and an optional scroll bar.
+#pragma once
+#include <functional>
+#include <memory>
+#include <set>
+
+#include "control/ScrollBar.h"
+#include "control/TouchPriority.h"
+#include "engine/ScrollView.h"
+#include "utility/Binding.h"
+
+namespace qorv::control::tableview {
+
+/// How a list takes a touch on a cell.
+enum OperationMode {
+    kList,          // not at all
+    kClickable,     // as a click with code 0
+    kSingleSelect,  // it becomes the selected one; touched again, none is
+    kMultiSelect,   // its selection changes
+    kCustom,        // as the delegate that was set says
+};
+
+/// Base of every cell.
+class Item : public engine::TableCell {
+public:
+    enum State { kNormal, kSelected, kHighlighted };
+
+    /// Set by the list.
+    std::function<void(unsigned index, int code)> clickCallback;
+
+    virtual void clicked(int code) { safeCallFunction(clickCallback, index(), code); }
+    void setState(State state);
+    virtual void setSelected(bool selected) { setState(selected ? kSelected : kNormal); }
+    virtual void setHighlighted(bool highlighted) { setState(highlighted ? kHighlighted : kNormal); }
+    void setOperationMode(OperationMode mode);
+    void onEnter() override;
+
+protected:
+    virtual void onStateChanged(State before, State now) = 0;
+    virtual void onModeChanged(OperationMode before, OperationMode now) = 0;
+
+private:
+    State state_ = kNormal;
+    OperationMode mode_ = kClickable;
+};
+
+class Delegate;
+
+/// The selection of a list.
+class ViewController {
+public:
+    virtual ~ViewController() = default;
+    std::function<void()> selectionChangedCallback;
+
+    bool selected(unsigned index) const { return selection_.contains(index); }
+    const std::set<unsigned>& selection() const { return selection_; }
+    OperationMode operationMode() const { return mode_; }
+    void setOperationMode(OperationMode mode);
+    void setCustomDelegate(std::shared_ptr<Delegate> delegate);
+    /// 0: none.
+    void setMultiSelectLimitation(unsigned limit) { limit_ = limit; }
+    void select(unsigned index);
+    void unselect(unsigned index);
+    void clearSelection();
+    void setSelection(unsigned index, bool isSelected) { isSelected ? select(index) : unselect(index); }
+    void reverseSelection(unsigned index) { setSelection(index, !selected(index)); }
+
+    virtual unsigned count() const = 0;
+    virtual void onScrollPercentChanged(float percent) { (void)percent; }
+
+protected:
+    virtual void operationModeChanged() = 0;
+    virtual void selectionChanged(unsigned index, bool isSelected) = 0;
+    virtual void maxSelectionReached() = 0;
+    const std::shared_ptr<Delegate>& customDelegate() const { return customDelegate_; }
+
+private:
+    OperationMode mode_ = kClickable;
+    std::set<unsigned> selection_;
+    unsigned limit_ = 0;
+    std::shared_ptr<Delegate> customDelegate_;
+};
+
+/// Interprets touches on cells. Bound to one list.
+class Delegate : public engine::TableDelegate {
+public:
+    explicit Delegate(ViewController* controller) : controller_(controller) {}
+    virtual ~Delegate() = default;
+    void onScrolled(engine::ScrollView* view) override;
+
+protected:
+    ViewController* const controller_;
+};
+
+struct DelegateFactory {
+    /// Empty, with a log line, for a mode without one.
+    static std::shared_ptr<Delegate> delegateForController(ViewController* controller);
+};
+
+/// What all lists do, whatever their cells.
+class ListLayer : public engine::Layer, public ViewController, protected engine::TableDataSource {
+public:
+    std::function<void(unsigned index, int code)> itemClickedCallback;
+
+    /// Forgets the selection.
+    void reloadData();
+    void resetScrollBar();
+    /// Scrolls so that the row stands in the middle.
+    void verticalCenterForIndex(unsigned index);
+    void horizontalCenterForIndex(unsigned index);
+    /// Nothing happens beyond the limits.
+    void verticalScroll(float y, bool animated);
+    engine::Size itemSize();
+    LockableTableView* table() const { return table_.get(); }
+
+    void onLayoutLoaded();
+    void onEnter() override;
+    unsigned count() const override;
+    void onScrollPercentChanged(float percent) override;
+
+protected:
+    bool initWithTable(LockableTableView* table);
+    virtual Item* makeItem() const = 0;
+    /// A cell for the row, recycled or new, with its mode and selection.
+    Item* createItem(unsigned index);
+
+    void operationModeChanged() override;
+    void selectionChanged(unsigned index, bool isSelected) override;
+    void maxSelectionReached() override {}
+    engine::Size cellSize(engine::TableView*, unsigned) override { return itemSize(); }
+
+    Owned<ScrollBar> scrollBar_;  // optional
+
+private:
+    void initDelegate();
+    void centerForIndex(unsigned index, bool vertically);
+    Owned<LockableTableView> table_;
+    std::shared_ptr<Delegate> delegate_;
+    engine::Size itemSize_;
+};
+
+/// A list whose cells are of the class `Cell`, with its table at the priority `TP`.
+template <class Cell, int TP>
+class DefaultView : public ListLayer {
+public:
+    bool init() override {
+        return ListLayer::init() && initWithTable(TableViewWithTouchPriority<TP>::create(this, contentSize()));
+    }
+
+protected:
+    Item* makeItem() const override { return createNode<Cell>(); }
+};
+
+/// A cell that shows one layout and hands its states on. `Layer` has `setItemState`, `setItemMode` and a
+/// `clickCallback`.
+template <class Layer>
+class LayerItem : public Item {
+public:
+    bool init() override {
+        layer_ = uniqued_from_object(Layer::load());
+        if (!layer_) return false;
+        layer_->clickCallback = [this](int code) { clicked(code); };
+        addChild(layer_.get());
+        setContentSize(layer_->contentSize());
+        return Item::init();
+    }
+    Layer* layer() const { return layer_.get(); }
+
+protected:
+    void onStateChanged(State, State now) override {
+        if constexpr (requires(Layer & layer) { layer.setItemState(now); }) layer_->setItemState(now);
+    }
+    void onModeChanged(OperationMode, OperationMode now) override {
+        if constexpr (requires(Layer & layer) { layer.setItemMode(now); }) layer_->setItemMode(now);
+    }
+
+private:
+    Owned<Layer> layer_;
+};
+
+/// A whole list view: rows of `Layer` over a list of records that it shares with its owner. `Self` fills a row in
+/// `static void show(Layer&, const Record&)`.
+template <class Self, class Layer, class Rows, int TP>
+class RecordList : public LayoutWidget<Self, DefaultView<LayerItem<Layer>, TP>> {
+public:
+    void setRows(std::shared_ptr<Rows> rows) {
+        rows_ = std::move(rows);
+        this->reloadData();
+    }
+    const std::shared_ptr<Rows>& rows() const { return rows_; }
+    void onLayoutLoaded() { ListLayer::onLayoutLoaded(); }
+
+protected:
+    unsigned numberOfCells(engine::TableView*) override { return rows_ ? unsigned(rows_->size()) : 0; }
+    engine::TableCell* cellAtIndex(engine::TableView*, unsigned index) override {
+        auto* const item = static_cast<LayerItem<Layer>*>(this->createItem(index));
+        if (item) Self::show(*item->layer(), *std::next(rows_->begin(), index));
+        return item;
+    }
+
+private:
+    std::shared_ptr<Rows> rows_;
+};
+
+}  // namespace qorv::control::tableview

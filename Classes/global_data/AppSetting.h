@@ -1,0 +1,37 @@
+// The player's switches, kept on the device, and what this client can show.
+#pragma once
+#include <cstdint>
+#include <set>
+
+#include "utility/Singleton.h"
+
+namespace qorv::global_data {
+
+class AppSetting : public utility::Singleton<AppSetting> {
+public:
+    AppSetting();
+    virtual ~AppSetting() = default;
+
+    bool isMusicEnabled() const { return music_; }
+    bool isSoundEffectEnabled() const { return soundEffect_; }
+    bool isChatNotificationEnabled() const { return chatNotification_; }
+    bool isActivityNotificationEnabled() const { return activityNotification_; }
+    bool isEnergyNotificationEnabled() const { return energyNotification_; }
+
+    // Kept at once.
+    void setMusicEnabled(bool enabled);
+    void setSoundEffectEnabled(bool enabled);
+    void setChatNotificationEnabled(bool enabled);
+    void setActivityNotificationEnabled(bool enabled);
+    void setEnergyNotificationEnabled(bool enabled);
+    /// Music, sound and chat on. The reminders stay as they are.
+    void clearAllSettings();
+
+    static const std::set<std::uint32_t>& supportedActivities();
+    static bool activitySupported(std::uint32_t activityId) { return supportedActivities().contains(activityId); }
+
+private:
+    bool music_, soundEffect_, chatNotification_, activityNotification_, energyNotification_;
+};
+
+}  // namespace qorv::global_data

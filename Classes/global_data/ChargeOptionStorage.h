@@ -1,0 +1,25 @@
+// What can be bought for real money, as the server told it last: a payment's answer may come before the next list.
+#pragma once
+#include "Entity/Game/ShopData/ChargeOptionsData.pb.h"
+#include "global_data/LoginFile.h"
+
+namespace qorv::global_data {
+
+class ChargeOptionStorage : private LoginFile {
+public:
+    using ChargeOptionsOutputData = pb::entity::game::shop_data::ChargeOptionsOutputData;
+
+    /// That of the game server which the player has entered.
+    static ChargeOptionStorage& instance();
+    void set(const ChargeOptionsOutputData& options);
+    void save() const;
+    /// Null when there is none.
+    const ChargeOptionsOutputData::Information* itemForPayId(std::uint32_t payId) const;
+
+private:
+    ChargeOptionStorage() : LoginFile(options_) {}
+    bool valid_ = false;
+    ChargeOptionsOutputData options_;
+};
+
+}  // namespace qorv::global_data

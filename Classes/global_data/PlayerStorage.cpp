@@ -1,0 +1,214 @@
+#include "global_data/PlayerStorage.h"
+
+#include <algorithm>
+#include <ctime>
+
+#include "global_data/AccountManager.h"
+#include "global_data/ChargeOptionStorage.h"
+#include "user_data/PlayerData.h"
+#include "utility/Logger.h"
+
+namespace qorv::global_data {
+
+namespace {
+constexpr const char* kSuffix = ".ps";
+constexpr double kSingleOrderSeconds = 7200;
+
+using Date = pb::entity::common::Date;
+
+// The dates of single orders count years from 1900 and months from 0, unlike all others.
+Date commitDate() {
+    const std::time_t seconds = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    Date date;
+    date.set_year(local.tm_year);
+    date.set_month(local.tm_mon);
+    date.set_day(local.tm_mday);
+    date.set_hour(local.tm_hour);
+    date.set_minute(local.tm_min);
+    date.set_second(local.tm_sec);
+    return date;
+}
+
+std::time_t timeOfCommitDate(const Date& date) {
+    std::tm local{};
+    local.tm_year = int(date.year());
+    local.tm_mon = int(date.month());
+    local.tm_mday = int(date.day());
+    local.tm_hour = int(date.hour());
+    local.tm_min = int(date.minute());
+    local.tm_sec = int(date.second());
+    local.tm_isdst = -1;
+    return std::mktime(&local);
+}
+
+template <class List>
+auto findProduct(List& list, std::uint32_t payId) {
+    return std::find_if(list.begin(), list.end(), [payId](const auto& order) { return order.product_id() == payId; });
+}
+
+template <class List>
+auto findOrder(List& list, const std::string& orderId) {
+    return std::find_if(list.begin(), list.end(), [&](const auto& entry) { return entry.order_id() == orderId; });
+}
+
+template <class List>
+auto findSingleOrder(List& list, const std::string& orderId) {
+    return std::find_if(list.begin(), list.end(), [&](const auto& order) {
+        return order.has_queued_transaction() && order.queued_transaction().order_id() == orderId;
+    });
+}
+
+// The last entry takes its place.
+template <class List, class Iterator>
+void removeUnordered(List& list, Iterator entry) {
+    list.SwapElements(int(entry - list.begin()), list.size() - 1);
+    list.RemoveLast();
+}
+}  // namespace
+
+PlayerStorage& PlayerStorage::instance() {
+    static PlayerStorage storage;
+    storage.open(nameForPlayer(kSuffix), user_data::PlayerData::instance().status().player_id());
+    return storage;
+}
+
+void PlayerStorage::open(const std::string& fileName, std::uint32_t playerId) {
+    if (!follow(fileName)) return;
+    if (!readFile()) {
+        localStorage_.set_player_id(playerId);
+        localStorage_.mutable_campaign_progress()->set_last_challenged_chpater(0);
+        localStorage_.mutable_campaign_progress()->set_last_challenged_level(0);
+    }
+    changed_ = true;
+}
+
+void PlayerStorage::save() {
+    changed_ = true;
+    writeFile();
+}
+
+void PlayerStorage::setCampaignProgress(std::uint32_t chapter, std::uint32_t level) {
+    localStorage_.mutable_campaign_progress()->set_last_challenged_chpater(chapter);
+    localStorage_.mutable_campaign_progress()->set_last_challenged_level(level);
+    save();
+}
+
+// --- Orders
+
+void PlayerStorage::addOrderForPlayer(std::uint32_t serverId, std::uint32_t playerId, const std::string& orderId,
+                                      std::uint32_t payId, const std::string& receipt) {
+    if (serverId == AccountManager::instance().serverId_ &&
+        playerId == user_data::PlayerData::instance().status().player_id())
+        return instance().addOrderForProduct(orderId, payId, receipt);
+    PlayerStorage other;
+    other.open(nameForPlayer(serverId, playerId, kSuffix), playerId);
+    other.addOrderForProduct(orderId, payId, receipt);
+}
+
+void PlayerStorage::addOrderForProduct(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {
+    const auto* const option = ChargeOptionStorage::instance().itemForPayId(payId);
+    if (!option) LOG_INFO("Can't find product id for %u", payId);
+    if (option && option->charge_type() == pb::entity::game::shop_data::MONTHLY)
+        addSingleOrder(orderId, payId, receipt);
+    else
+        addNormalOrder(orderId, payId, receipt);
+    save();
+}
+
+void PlayerStorage::addNormalOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {
+    auto& orders = *localStorage_.mutable_orders();
+    auto order = findProduct(orders, payId);
+    if (order == orders.end()) {
+        LOG_INFO("未发现记录，可能是第一次购买(%u)", payId);
+        auto& added = *orders.Add();
+        added.set_product_id(payId);
+        added.set_finished_times(0);
+        order = orders.end() - 1;
+    } else {
+        LOG_INFO("存在(%u)的购买记录，当前完成次数(%u)", payId, order->finished_times());
+    }
+    // The channel may tell of a payment twice.
+    auto& transactions = *order->mutable_queued_transactions();
+    if (findOrder(transactions, orderId) != transactions.end()) return;
+    auto& transaction = *transactions.Add();
+    transaction.set_order_id(orderId);
+    transaction.set_receipt(receipt);
+}
+
+void PlayerStorage::addSingleOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {
+    auto& orders = *localStorage_.mutable_single_orders();
+    auto order = findProduct(orders, payId);
+    if (order == orders.end()) {
+        orders.Add()->set_product_id(payId);
+        order = orders.end() - 1;
+    } else {
+        LOG_INFO("Already has order with ID:%s", order->queued_transaction().order_id().c_str());
+    }
+    const Date date = commitDate();
+    order->set_queued_order_depreciated("");
+    *order->mutable_commit_date() = date;
+    order->mutable_queued_transaction()->set_order_id(orderId);
+    order->mutable_queued_transaction()->set_receipt(receipt);
+    LOG_INFO("add single order:%s at %d-%d-%d %d:%d:%d", orderId.c_str(), int(date.year()), int(date.month()),
+             int(date.day()), int(date.hour()), int(date.minute()), int(date.second()));
+}
+
+void PlayerStorage::orderFinished(const std::string& orderId, bool success) {
+    auto& singles = *localStorage_.mutable_single_orders();
+    if (const auto single = findSingleOrder(singles, orderId); single != singles.end()) {
+        LOG_INFO("Single order %s found!", orderId.c_str());
+        removeUnordered(singles, single);
+        return save();
+    }
+    for (auto& order : *localStorage_.mutable_orders()) {
+        auto& transactions = *order.mutable_queued_transactions();
+        const auto transaction = findOrder(transactions, orderId);
+        if (transaction == transactions.end()) continue;
+        removeUnordered(transactions, transaction);
+        if (success) order.set_finished_times(order.finished_times() + 1);
+        LOG_INFO("Normal order %s found! New finished times:%u", orderId.c_str(), order.finished_times());
+        return save();
+    }
+    LOG_INFO("Can't find order id:%s", orderId.c_str());
+    save();
+}
+
+void PlayerStorage::receiptReceived(const std::string& orderId) {
+    auto& singles = *localStorage_.mutable_single_orders();
+    if (const auto single = findSingleOrder(singles, orderId); single != singles.end()) {
+        single->mutable_queued_transaction()->clear_receipt();
+        return save();
+    }
+    for (auto& order : *localStorage_.mutable_orders()) {
+        auto& transactions = *order.mutable_queued_transactions();
+        const auto transaction = findOrder(transactions, orderId);
+        if (transaction == transactions.end()) continue;
+        transaction->clear_receipt();
+        return save();
+    }
+    LOG_INFO("Can't find order id:%s", orderId.c_str());
+    save();
+}
+
+const std::vector<PlayerStorage::Transaction>& PlayerStorage::queuedTransactions() {
+    if (!changed_) return queuedTransactions_;
+    changed_ = false;
+    queuedTransactions_.clear();
+    for (const auto& order : localStorage_.orders())
+        for (const auto& transaction : order.queued_transactions())
+            queuedTransactions_.emplace_back(transaction.order_id(), transaction.receipt());
+    for (const auto& order : localStorage_.single_orders())
+        queuedTransactions_.emplace_back(order.queued_transaction().order_id(), order.queued_transaction().receipt());
+    return queuedTransactions_;
+}
+
+bool PlayerStorage::singleOrderExists(std::uint32_t payId) const {
+    const auto& orders = localStorage_.single_orders();
+    const auto order = findProduct(orders, payId);
+    if (order == orders.end()) return false;
+    return std::difftime(std::time(nullptr), timeOfCommitDate(order->commit_date())) <= kSingleOrderSeconds;
+}
+
+}  // namespace qorv::global_data

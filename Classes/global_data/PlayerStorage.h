@@ -1,0 +1,48 @@
+// What the device keeps of a player between the runs: the last campaign level, and the orders that he has paid.
+#pragma once
+#include <utility>
+#include <vector>
+
+#include "Entity/Game/UserData/Player.pb.h"
+#include "global_data/LoginFile.h"
+
+namespace qorv::global_data {
+
+/// An order is on the disk before anybody is told that it is paid, and stays until the server has finished it.
+class PlayerStorage : private LoginFile {
+public:
+    using LocalStorage = pb::entity::game::user_data::Player_LocalStorage;
+    using Transaction = std::pair<std::string, std::string>;  // order id, receipt
+
+    /// That of the current player.
+    static PlayerStorage& instance();
+
+    void setCampaignProgress(std::uint32_t chapter, std::uint32_t level);
+
+    void addOrderForProduct(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
+    /// The same for a payment of another login, whose answer comes late.
+    static void addOrderForPlayer(std::uint32_t serverId, std::uint32_t playerId, const std::string& orderId,
+                                  std::uint32_t payId, const std::string& receipt);
+    void orderFinished(const std::string& orderId, bool success);
+    void receiptReceived(const std::string& orderId);
+    /// What the server still has to confirm.
+    const std::vector<Transaction>& queuedTransactions();
+    /// Whether a monthly product was paid within the last two hours and is still on its way.
+    bool singleOrderExists(std::uint32_t payId) const;
+    /// Deletes the file; the record in memory stays.
+    void removeStorage() const { removeFile(); }
+
+    LocalStorage localStorage_;
+
+private:
+    PlayerStorage() : LoginFile(localStorage_) {}
+    void open(const std::string& fileName, std::uint32_t playerId);
+    void save();
+    void addNormalOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
+    void addSingleOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
+
+    bool changed_ = true;
+    std::vector<Transaction> queuedTransactions_;
+};
+
+}  // namespace qorv::global_data

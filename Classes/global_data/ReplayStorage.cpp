@@ -1,0 +1,92 @@
+#include "global_data/ReplayStorage.h"
+
+#include <json/json.h>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "Entity/Game/BattleData/Replay.pb.h"
+#include "utility/IoKit.h"
+#include "utility/Logger.h"
+
+namespace qorv::global_data {
+
+using utility::IoKit;
+
+namespace {
+constexpr std::size_t kCapacity = 100;
+constexpr const char* kIndexName = "index.json";
+
+std::string folder() { return IoKit::makeFullPath("replays/", kLibraryPath); }
+std::string indexFullName() { return folder() + kIndexName; }
+
+/// Empty when the address names no file of its own. It comes from a mail: it must not lead out of the folder, nor to
+/// the index.
+std::string fileNameFromUrl(const std::string& url) {
+    const std::size_t slash = url.rfind('/');
+    const std::string name = slash == std::string::npos ? "" : url.substr(slash + 1);
+    const bool usable = name != "." && name != ".." && name != kIndexName && name.find('\0') == std::string::npos;
+    return usable ? name : "";
+}
+
+std::string fullNameFromUrl(const std::string& url) { return folder() + fileNameFromUrl(url); }
+}  // namespace
+
+void ReplayStorage::loadIndex() {
+    std::error_code error;
+    std::filesystem::create_directories(folder(), error);
+    if (error) LOG_INFO("Can't create directoies:%s", error.message().c_str());
+
+    LOG_INFO("Begin load replay index with file path: %s", indexFullName().c_str());
+    Json::Value index;
+    if (IoKit::loadJsonValue(indexFullName(), index) && index.isArray()) {
+        LOG_INFO("Replay index loaded!");
+        for (const Json::Value& url : index) {
+            if (!url.isString() || fileNameFromUrl(url.asString()).empty()) continue;
+            urls_.push_back(url.asString());
+            LOG_INFO("+ %s", urls_.back().c_str());
+        }
+    }
+    LOG_INFO("%u index entries loaded!", unsigned(urls_.size()));
+}
+
+void ReplayStorage::saveIndex() const {
+    Json::Value index(Json::arrayValue);
+    for (const std::string& url : urls_) index.append(url);
+    IoKit::saveJsonValue(indexFullName(), index);
+}
+
+bool ReplayStorage::isReplayCachedForUrl(const std::string& url) const {
+    return std::find(urls_.begin(), urls_.end(), url) != urls_.end();
+}
+
+std::shared_ptr<ReplayStorage::Replay> ReplayStorage::replayForUrl(const std::string& url) const {
+    if (fileNameFromUrl(url).empty()) return nullptr;
+    auto replay = std::make_shared<Replay>();
+    return IoKit::loadProtobuf(fullNameFromUrl(url), *replay) ? replay : nullptr;
+}
+
+void ReplayStorage::cacheReplayWithUrl(const std::shared_ptr<Replay>& replay, const std::string& url) {
+    if (isReplayCachedForUrl(url)) {
+        LOG_INFO("Replay already cached!");
+        ASSERTION_LINE();
+    }
+    const std::string name = fileNameFromUrl(url);
+    if (!replay || name.empty()) return;
+    // An older address with the same file name would now play this battle: it is forgotten first.
+    if (std::erase_if(urls_, [&](const std::string& other) { return fileNameFromUrl(other) == name; })) saveIndex();
+    if (!IoKit::saveProtobuf(fullNameFromUrl(url), *replay)) return;
+    urls_.push_back(url);
+    evict();
+    saveIndex();
+}
+
+void ReplayStorage::evict() {
+    while (urls_.size() > kCapacity) {
+        std::error_code error;
+        std::filesystem::remove(fullNameFromUrl(urls_.front()), error);
+        urls_.erase(urls_.begin());
+    }
+}
+
+}  // namespace qorv::global_data

@@ -1,0 +1,141 @@
+#include "third_party_platform/AnySdkPlatformSdk.h"
+
+#include "JavaBridge.h"
+#include "Routes.h"
+#include "TalkingDataSdk.h"
+#include "engine/Scheduler.h"
+#include "global_data/PlayerStorage.h"
+#include "utility/Logger.h"
+
+namespace third_party_platform {
+namespace {
+
+void log(const std::string& text) {
+    engine::writeSystemLog(engine::LogLevel::kDebug, qorv::utility::kLogTag, "AnySdkPlatformSdk::" + text);
+}
+
+constexpr int kLoginCancelled = 5;
+constexpr float kTitleDelay = 0.001f;
+
+}  // namespace
+
+// --- The account
+
+void AnySdkPlatformSdk::login(Callback callback) {
+    log("login");
+    loginInProgress_ = true;
+    callback_ = std::move(callback);
+    if (PluginChannel::getInstance()->login()) return;
+    loginInProgress_ = false;
+    answer(false);
+}
+
+void AnySdkPlatformSdk::logout(Callback callback) {
+    callback_ = std::move(callback);
+    PluginChannel::getInstance()->logout();
+}
+
+void AnySdkPlatformSdk::registerNewAccount(Callback callback) {
+    log("Unsupported function: registerNewAccount");
+    if (callback) callback(false);
+}
+
+bool AnySdkPlatformSdk::switchAccount(Callback callback) {
+    log("switchAccount");
+    callback_ = std::move(callback);
+    return PluginChannel::getInstance()->accountSwitch();
+}
+
+void AnySdkPlatformSdk::improve(Callback callback) {
+    if (callback) callback(false);
+}
+
+void AnySdkPlatformSdk::handleLogin(bool ok, int code, const std::string& message) {
+    log("handleLogin " + std::to_string(ok));
+    lastErrorCode_ = code;
+    lastErrorMessage_ = message;
+    const bool asked = std::exchange(loginInProgress_, false) && callback_;
+    if (asked)
+        answer(ok);
+    else if (!ok && code == kLoginCancelled)
+        enterMainMenuScene();
+}
+
+void AnySdkPlatformSdk::handleLogout(bool ok) {
+    log("handleLogout " + std::to_string(ok));
+    enterMainMenuScene();
+}
+
+void AnySdkPlatformSdk::handleSwitchAccount(bool ok) {
+    log("handleSwitchAccount " + std::to_string(ok) + ":");
+    if (loginInProgress_) return log("handleSwitchAccount: In login process,tern");
+    if (qorv::routes::switchAccountInTitle(ok))
+        return log("handleSwitchAccount:Current scene is Main menu");
+    log("handleSwitchAccount:force goto main menu");
+    enterMainMenuScene();
+}
+
+/// The channel's login opens at once; the title comes when it has answered.
+void AnySdkPlatformSdk::enterMainMenuScene() {
+    log("enterMainMenuScene");
+    login([this](bool) {
+        engine::Scheduler::instance().scheduleOnce(this, &AnySdkPlatformSdk::scheduledEnterMainMenuScene, kTitleDelay);
+    });
+}
+
+void AnySdkPlatformSdk::scheduledEnterMainMenuScene(float) {
+    log("scheduledEnterMainMenuScene");
+    qorv::routes::toTitleAtOnce();
+}
+
+// --- Payments
+
+void AnySdkPlatformSdk::pay(const PayInfo& info, Callback callback) {
+    callback_ = std::move(callback);
+    const bool asked = PluginChannel::getInstance()->pay({{"Product_Id", std::to_string(info.productId)},
+                                                          {"Product_Price", std::to_string(info.price)},
+                                                          {"Product_Name", info.productName},
+                                                          {"Server_Id", std::to_string(info.serverId)},
+                                                          {"Product_Count", "1"},
+                                                          {"Role_Id", std::to_string(info.roleId)},
+                                                          {"Role_Name", info.roleName},
+                                                          {"Role_Grade", std::to_string(info.roleLevel)}});
+    if (!asked) answer(false);
+}
+
+void AnySdkPlatformSdk::handlePayment(bool ok, const Payment& payment) {
+    if (ok) {
+        LOG_INFO("add new order id:%s", payment.orderId.c_str());
+        const auto payId = std::uint32_t(std::strtoul(payment.productId.c_str(), nullptr, 10));
+        using qorv::global_data::PlayerStorage;
+        // The player may have changed server since he paid.
+        if (payment.serverId && payment.roleId)
+            PlayerStorage::addOrderForPlayer(payment.serverId, payment.roleId, payment.orderId, payId, "");
+        else
+            PlayerStorage::instance().addOrderForProduct(payment.orderId, payId, "");
+        qorv::TalkingDataSdk::instance().chargeRequested(payment.orderId.c_str(), payment.productId.c_str(),
+                                                         double(payment.price));
+    }
+    answer(ok);
+}
+
+// --- The rest
+
+std::string AnySdkPlatformSdk::platformChannelId() const { return PluginChannel::getInstance()->getChannelId(); }
+
+bool AnySdkPlatformSdk::getSpec(const std::string& key) const {
+    return key == "exitable" ? PluginChannel::getInstance()->hasExitPage() : PlatformSdk::getSpec(key);
+}
+
+void AnySdkPlatformSdk::exit() {
+    if (PluginChannel::getInstance()->hasExitPage())
+        PluginChannel::getInstance()->exit();
+    else
+        PlatformSdk::exit();
+}
+
+void AnySdkPlatformSdk::shutdown() {
+    qorv::android::java_callStaticVoidMethod(qorv::android::kUtilityClass, "shutdown");
+}
+
+}  // namespace third_party_platform

@@ -1,0 +1,90 @@
+// The channel as the channel SDK gives it: the platform that the game asks, and the listener of the SDK's plug-ins.
+#pragma once
+#include "channel/Channel.h"
+#include "third_party_platform/PlatformSdk.h"
+
+namespace third_party_platform {
+
+class AnySdkPlatformSdk : public PlatformSdk {
+public:
+    /// What a payment tells of itself when it is answered. Nobody known has paid where a number is 0.
+    struct Payment {
+        std::string orderId;
+        std::string productId;
+        float price = 0;
+        std::uint32_t serverId = 0;
+        std::uint32_t roleId = 0;
+    };
+
+    const char* name() const override { return "anysdk"; }
+    void login(Callback callback) override;
+    void logout(Callback callback) override;
+    void registerNewAccount(Callback callback) override;
+    bool switchAccount(Callback callback) override;
+    void improve(Callback callback) override;
+    using PlatformSdk::pay;
+    void pay(const PayInfo& info, Callback callback) override;
+    std::string platformChannelId() const override;
+    int lastErrorCode() const override { return lastErrorCode_; }
+    std::string lastErrorMessage() const override { return lastErrorMessage_; }
+    bool getSpec(const std::string& key) const override;
+    void exit() override;
+    void shutdown() override;
+
+    // What the plug-ins have answered.
+    void handleLogin(bool ok, int code, const std::string& message);
+    void handleLogout(bool ok);
+    void handleSwitchAccount(bool ok);
+    void handlePayment(bool ok, const Payment& payment);
+
+private:
+    void enterMainMenuScene();
+    void scheduledEnterMainMenuScene(float);
+
+    bool loginInProgress_ = false;
+    int lastErrorCode_ = 0;
+    std::string lastErrorMessage_;
+};
+
+/// Loads the plug-ins for the host, calls them, and hears their answers. All of it does nothing while they are not
+/// loaded.
+class PluginChannel final : public anysdk::framework::PayResultListener, public anysdk::framework::ActionListener {
+public:
+    using UserPlugin = anysdk::framework::UserPlugin;
+    using Texts = anysdk::framework::Texts;
+
+    static PluginChannel* getInstance();
+    /// Deletes it, and unloads the plug-ins.
+    static void purge();
+
+    void loadPlugins();
+    void unloadPlugins();
+
+    /// False when there is nobody to ask.
+    bool login();
+    bool pay(const Texts& product);
+    bool logout() { return callFunction("logout"); }
+    bool accountSwitch();
+    void pause() { callFunction("pause"); }
+    void exit() { callFunction("exit"); }
+    bool hasExitPage() const { return isFunctionSupported("exit"); }
+    bool isFunctionSupported(const std::string& name) const;
+    void getAnnouncementInfo();
+    void showToolBar(int place) { callFunction("showToolBar", place); }
+    std::string getChannelId() const;
+    void refreshUserInfo(const UserPlugin* plugin);
+
+    void onActionResult(UserPlugin* plugin, int code, const std::string& message) override;
+    void onPayResult(int code, const std::string& message, const Texts& info) override;
+
+private:
+    PluginChannel() = default;
+    ~PluginChannel() { unloadPlugins(); }
+    UserPlugin* userPlugin() const;
+    bool callFunction(const char* name, std::optional<int> parameter = std::nullopt);
+
+    static PluginChannel* instance_;
+    bool loaded_ = false;
+};
+
+}  // namespace third_party_platform

@@ -1,0 +1,73 @@
+#include "third_party_platform/PlatformSdk.h"
+
+#include "JavaBridge.h"
+#include "TalkingDataSdk.h"
+#include "engine/Director.h"
+#include "global_data/AccountManager.h"
+#include "global_data/PlayerStorage.h"
+#include "third_party_platform/AnySdkPlatformSdk.h"
+#include "user_data/PlayerData.h"
+#include "utility/Logger.h"
+
+namespace third_party_platform {
+
+using qorv::global_data::AccountManager;
+using qorv::global_data::PlayerStorage;
+
+PlatformSdk::PlatformSdk() : channelId_(qorv::native::channelId()) {}
+
+void PlatformSdk::pay(std::uint32_t productId, const std::string& iapProductId, int price,
+                      const std::string& productName, const std::string& productDescription, Callback callback) {
+    const auto& account = AccountManager::instance();
+    const auto& player = qorv::user_data::PlayerData::instance().status();
+    pay({.productId = productId,
+         .iapProductId = iapProductId,
+         .price = price,
+         .productName = productName,
+         .productDescription = productDescription,
+         .distributionChannelId = channelId(),
+         .serverId = account.serverId_,
+         .roleId = player.player_id(),
+         .roleLevel = player.level(),
+         .roleName = player.name(),
+         .userId = account.userId_},
+        std::move(callback));
+}
+
+bool PlatformSdk::getSpec(const std::string&) const { return false; }
+
+void PlatformSdk::exit() { engine::Director::instance().end(); }
+
+bool PlatformSdk::takeFinishedOrderId(std::string& out) {
+    if (finishedOrderIds_.empty()) return false;
+    out = std::move(finishedOrderIds_.front());
+    finishedOrderIds_.pop_front();
+    return true;
+}
+
+void PlatformSdk::orderFinished(const std::string& orderId, bool success) {
+    if (success) {
+        finishedOrderIds_.push_back(orderId);
+        qorv::TalkingDataSdk::instance().chargeFinished(orderId.c_str());
+    }
+    PlayerStorage::instance().orderFinished(orderId, success);
+    LOG_INFO("order id:%s finished! successed:%d", orderId.c_str(), success);
+}
+
+void PlatformSdk::receiptReceived(const std::string& orderId) {
+    PlayerStorage::instance().receiptReceived(orderId);
+    LOG_INFO("order id:%s receipt received!", orderId.c_str());
+}
+
+void PlatformSdk::getuiClientIdReceived(const std::string& id) { AccountManager::instance().getui_setClientId(id); }
+
+void PlatformSdk::answer(bool ok) {
+    if (const Callback callback = std::exchange(callback_, nullptr)) callback(ok);
+}
+
+PlatformSdk* sharedPlatformSdk() {
+    static PlatformSdk* const platform = new AnySdkPlatformSdk;  // kept until the process ends
+    return platform;
+}
+
+}  // namespace third_party_platform

@@ -1,0 +1,85 @@
+// The distribution channel: its accounts and its way to pay, whichever channel it is.
+#pragma once
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <string>
+
+#include "engine/Object.h"
+
+namespace third_party_platform {
+
+/// The player's account at the channel. Empty until he has logged in there.
+struct ChannelUserInfo {
+    std::string channelUserName;  // what to show
+    std::string channelUserId;
+    std::string channelToken;
+};
+
+class PlatformSdk : public engine::Object {
+public:
+    using ChannelUserInfo = third_party_platform::ChannelUserInfo;
+    using Callback = std::function<void(bool ok)>;
+
+    struct PayInfo {
+        std::uint32_t productId = 0;  // the charge option's pay id
+        std::string iapProductId;
+        int price = 0;
+        std::string productName;
+        std::string productDescription;
+        std::uint32_t distributionChannelId = 0;
+        std::uint32_t serverId = 0;
+        std::uint32_t roleId = 0;
+        std::uint32_t roleLevel = 0;
+        std::string roleName;
+        std::string userId;
+    };
+
+    PlatformSdk();
+
+    virtual const char* name() const = 0;
+
+    // Each answers once, later or at once. One answer is awaited at a time: a newer question replaces the older.
+    virtual void login(Callback callback) = 0;
+    virtual void logout(Callback callback) = 0;
+    virtual void registerNewAccount(Callback callback) = 0;
+    /// Whether the channel can. The result goes to the title scene, not to the callback.
+    virtual bool switchAccount(Callback callback) = 0;
+    virtual void improve(Callback callback) = 0;
+    virtual void pay(const PayInfo& info, Callback callback) = 0;
+    /// For the current player.
+    void pay(std::uint32_t productId, const std::string& iapProductId, int price, const std::string& productName,
+             const std::string& productDescription, Callback callback);
+
+    virtual const ChannelUserInfo& channelUserInfo() const { return channelUserInfo_; }
+    virtual void setChannelUserInfo(const ChannelUserInfo& info) { channelUserInfo_ = info; }
+    virtual std::uint32_t channelId() const { return channelId_; }
+    virtual std::string platformChannelId() const { return {}; }
+    virtual int lastErrorCode() const { return 0; }
+    virtual std::string lastErrorMessage() const { return {}; }
+    /// What the channel can do: "improve", "need_create_order", "exitable".
+    virtual bool getSpec(const std::string& key) const;
+
+    virtual void exit();
+    virtual void shutdown() = 0;
+
+    // Payments that the server has decided about. Scenes ask for them in turn.
+    virtual bool takeFinishedOrderId(std::string& out);
+    virtual void orderFinished(const std::string& orderId, bool success);
+    void receiptReceived(const std::string& orderId);
+
+    virtual void getuiClientIdReceived(const std::string& id);
+
+protected:
+    /// The pending answer is taken away first: it may ask the next question.
+    void answer(bool ok);
+
+    std::uint32_t channelId_;
+    ChannelUserInfo channelUserInfo_;
+    std::deque<std::string> finishedOrderIds_;
+    Callback callback_;
+};
+
+PlatformSdk* sharedPlatformSdk();
+
+}  // namespace third_party_platform

@@ -1,0 +1,69 @@
+#include "utility/Binding.h"
+
+#include "engine/Timeline.h"
+#include "utility/IoKit.h"
+#include "utility/Logger.h"
+#include "utility/SoundManager.h"
+
+namespace qorv {
+namespace {
+
+template <class Entries>
+const typename Entries::value_type* named(const Entries& entries, const std::string& name) {
+    for (const auto& entry : entries)
+        if (entry.name == name) return &entry;
+    return nullptr;
+}
+
+void playClick() { utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton); }
+
+}  // namespace
+
+bool LayoutTable::bindMember(engine::Node* owner, const std::string& name, engine::Node* node,
+                             const char* function) const {
+    const Member* const member = named(members, name);
+    if (!member) return false;
+    if (member->take(owner, node)) return true;
+    utility::writeLog(engine::LogLevel::kInfo, "[%s]:Can't cast variable named:%s", function, name.c_str());
+    ASSERTION_LINE();
+    return true;
+}
+
+engine::ButtonHandler LayoutTable::buttonHandler(engine::Node* owner, const std::string& name) const {
+    const Handler* const handler = named(handlers, name);
+    if (!handler) return {};
+    // The table lives as long as the process. The owner can die with a button that is still being told of its touch.
+    return [handler, owner = engine::Weak(owner)](engine::Node*, engine::ButtonEvent event) {
+        const auto alive = owner.lock();
+        if (!alive) return;
+        if (handler->clicks) playClick();
+        handler->call(alive.get(), event);
+    };
+}
+
+engine::MenuHandler LayoutTable::menuHandler(engine::Node* owner, const std::string& name) const {
+    auto handler = buttonHandler(owner, name);
+    if (!handler) return {};
+    return [handler](engine::Node* sender) { handler(sender, engine::ButtonEvent::kUpInside); };
+}
+
+engine::Node* loadLayoutRoot(const char* format, const std::function<void(engine::LoaderLibrary&)>& registration) {
+    engine::Node* const root = utility::IoKit::loadLocalizedNode(format, registration, nullptr);
+    if (!root) {
+        LOG_INFO("IoKit::loadNodeFromLayout(%s) failed.", format);
+        ASSERTION_LINE();
+    }
+    return root;
+}
+
+void runTimeline(engine::Node* root, std::string_view name) {
+    if (!root) return;
+    if (auto* const player = dynamic_cast<engine::TimelinePlayer*>(root->userObject())) player->run(name);
+}
+
+void logMissingWidget(const char* function) {
+    utility::writeLog(engine::LogLevel::kInfo, "[%s]:WHERE parameter is NULL!", function);
+    ASSERTION_LINE();
+}
+
+}  // namespace qorv

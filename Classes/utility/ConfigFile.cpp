@@ -1,0 +1,102 @@
+#include "utility/ConfigFile.h"
+
+#include <map>
+#include <sstream>
+
+#include "utility/IoKit.h"
+#include "utility/Logger.h"
+
+namespace qorv::utility {
+namespace {
+
+std::map<std::string, std::shared_ptr<ConfigFile>>& files() {
+    static auto* const all = new std::map<std::string, std::shared_ptr<ConfigFile>>;
+    return *all;
+}
+
+/// Tells of a level that is no object.
+void reportNoObject(const char* function) {
+    writeLog(engine::LogLevel::kError, "[%s]:parent->isObject()", function);
+    ASSERTION_LINE();
+}
+
+}  // namespace
+
+ConfigFile* ConfigFile::create(const std::string& path) {
+    auto& file = files()[path];
+    if (!file) {
+        file = std::make_shared<ConfigFile>();
+        file->init(path);
+    }
+    return file.get();
+}
+
+void ConfigFile::close(const std::string& path) { files().erase(path); }
+
+bool ConfigFile::init(const std::string& path) {
+    path_ = path;
+    if (!IoKit::loadJsonValue(path, document_)) LOG_INFO("utils::loadJsonValue failed! fullPath is :%s", path.c_str());
+    return true;
+}
+
+std::vector<std::string> ConfigFile::resolveKeys(const std::string& keyPath) {
+    std::vector<std::string> keys;
+    std::istringstream rest(keyPath);
+    for (std::string key; std::getline(rest, key, '/');) keys.push_back(key);
+    return keys;
+}
+
+const Json::Value& ConfigFile::value(const std::string& keyPath) const {
+    const Json::Value* node = &document_;
+    for (const std::string& key : resolveKeys(keyPath)) {
+        if (!node->isObject()) reportNoObject(__PRETTY_FUNCTION__);
+        node = node->isObject() ? &(*node)[key] : &Json::Value::nullSingleton();
+    }
+    return *node;
+}
+
+int ConfigFile::value(const std::string& keyPath, int fallback) const {
+    const Json::Value& node = value(keyPath);
+    return node.isInt() ? node.asInt() : fallback;
+}
+
+unsigned ConfigFile::value(const std::string& keyPath, unsigned fallback) const {
+    const Json::Value& node = value(keyPath);
+    return node.isUInt() ? node.asUInt() : fallback;
+}
+
+float ConfigFile::value(const std::string& keyPath, float fallback) const {
+    const Json::Value& node = value(keyPath);
+    return node.isNumeric() ? node.asFloat() : fallback;
+}
+
+bool ConfigFile::value(const std::string& keyPath, bool fallback) const {
+    const Json::Value& node = value(keyPath);
+    return node.isBool() ? node.asBool() : fallback;
+}
+
+std::string ConfigFile::value(const std::string& keyPath, const char* fallback) const {
+    return value(keyPath, std::string(fallback));
+}
+
+std::string ConfigFile::value(const std::string& keyPath, const std::string& fallback) const {
+    const Json::Value& node = value(keyPath);
+    return node.isString() ? node.asString() : fallback;
+}
+
+void ConfigFile::setValue(const std::string& keyPath, const Json::Value& value) {
+    if (value.isNull()) return;
+    Json::Value* node = &document_;
+    for (const std::string& key : resolveKeys(keyPath)) {
+        if (!node->isObject()) {
+            reportNoObject(__PRETTY_FUNCTION__);
+            *node = Json::Value(Json::objectValue);
+        }
+        node = &(*node)[key];
+    }
+    *node = value;
+}
+
+bool ConfigFile::save() { return IoKit::saveJsonValue(path_, document_); }
+
+}  // namespace qorv::utility

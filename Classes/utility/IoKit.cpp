@@ -1,0 +1,168 @@
+#include "utility/IoKit.h"
+
+#include <google/protobuf/text_format.h>
+#include <json/json.h>
+
+#include <filesystem>
+
+#include "JavaBridge.h"
+#include "engine/Files.h"
+#include "engine/Layout.h"
+#include "engine/Texture.h"
+#include "protobuf/Messages.h"
+#include "utility/Localization.h"
+#include "utility/Logger.h"
+#include "utility/Md5Generator.h"
+
+namespace qorv::utility {
+
+using engine::Files;
+
+std::string IoKit::pathForLibrary() { return android::pathForLibrary(); }
+
+std::string IoKit::makeFullPath(const std::string& path, PathOption option) {
+    switch (option) {
+        case kResourcePath:
+            return Files::instance().fullPath(path);
+        case kWritablePath:
+            return Files::instance().writableFolder() + path;
+        case kLibraryPath:
+            return pathForLibrary() + path;
+    }
+    return {};
+}
+
+void IoKit::initResourcePath() {
+    const std::vector<std::string> paths = {makeFullPath("DLC/", kLibraryPath), "DLC/"};
+    for (const std::string& path : paths) LOG_INFO("Search path:%s", path.c_str());
+    Files::instance().setSearchPaths(paths);
+}
+
+// --- Reading
+
+bool IoKit::loadProtobuf(const std::string& path, google::protobuf::MessageLite& message) {
+    const auto bytes = Files::instance().read(path);
+    if (!bytes) {
+        LOG_INFO("getFileData failed with file name:%s", path.c_str());
+        return false;
+    }
+    if (pb::parse(*bytes, message)) return true;
+    LOG_INFO("MessageLite::ParseFromArray failed");
+    return false;
+}
+
+bool IoKit::loadProtobufFromText(const std::string& path, google::protobuf::Message& message) {
+    const auto text = Files::instance().read(path);
+    if (!text) {
+        LOG_INFO("getFileData failed:%s", path.c_str());
+        return false;
+    }
+    if (google::protobuf::TextFormat::ParseFromString(*text, &message)) return true;
+    LOG_INFO("TextFormat::Parse failed");
+    return false;
+}
+
+bool IoKit::loadJsonValue(const std::string& path, Json::Value& value) {
+    const auto text = Files::instance().read(path);
+    if (!text) {
+        LOG_INFO("getFileData failed with file name:%s", path.c_str());
+        return false;
+    }
+    // The library throws on deep nesting. These files can come by download.
+    try {
+        Json::CharReaderBuilder builder;
+        builder["collectComments"] = false;
+        const std::unique_ptr<Json::CharReader> reader(builder.newCharReader());
+        std::string errors;
+        if (reader->parse(text->data(), text->data() + text->size(), &value, &errors)) return true;
+    } catch (const std::exception&) {
+        value = Json::Value();
+    }
+    LOG_INFO("Json::Reader::parse() failed");
+    return false;
+}
+
+// --- Writing
+
+bool IoKit::writeBinary(const std::string& path, const void* bytes, std::size_t size) {
+    std::error_code error;
+    const auto folder = std::filesystem::path(path).parent_path();
+    if (!folder.empty()) std::filesystem::create_directories(folder, error);
+    if (error) {
+        LOG_INFO("create_directories:%s", error.message().c_str());
+        return false;
+    }
+    return engine::replaceFile(path, {static_cast<const char*>(bytes), size});
+}
+
+bool IoKit::saveProtobuf(const std::string& path, const google::protobuf::MessageLite& message) {
+    if (!message.IsInitialized()) {
+        LOG_INFO("MessageLite::SerializeToString() failed");
+        return false;
+    }
+    const std::string bytes = pb::serialize(message);
+    if (writeBinary(path, bytes.data(), bytes.size())) return true;
+    LOG_INFO("IoKit::writeString failed with file name:%s", path.c_str());
+    return false;
+}
+
+bool IoKit::saveJsonValue(const std::string& path, const Json::Value& value) {
+    Json::StreamWriterBuilder builder;
+    builder["indentation"] = "";
+    builder["emitUTF8"] = true;
+    const std::string text = Json::writeString(builder, value) + "\n";
+    if (writeBinary(path, text.data(), text.size())) return true;
+    LOG_INFO("Can't write Json to file with file name:%s", path.c_str());
+    return false;
+}
+
+bool IoKit::calculateMd5ForFile(const std::string& path, std::string& out) {
+    const auto bytes = Files::instance().read(path);
+    if (!bytes) {
+        LOG_INFO("getFileData failed with file name:%s", path.c_str());
+        return false;
+    }
+    out = Md5Generator().input(*bytes).hexadecimal();
+    return true;
+}
+
+// --- By language
+
+std::string IoKit::makeLocalizedFileName(const std::string& format) {
+    return makeFullPath(Singleton<Localization>::instance().makeLocalizedPath(format, ""), kResourcePath);
+}
+
+engine::Node* IoKit::loadLocalizedNode(const std::string& format, const PreLoadCallback& before,
+                                       const PostLoadCallback& after) {
+    engine::LoaderLibrary library;
+    if (before) before(library);
+    // The layout reader completes the name and looks it up itself.
+    engine::Node* const root =
+        engine::loadLayout(Singleton<Localization>::instance().makeLocalizedPath(format, ""), library);
+    if (!root) LOG_INFO("can't read node graph from %s", format.c_str());
+    if (after) after(root);
+    return root;
+}
+
+engine::Texture* IoKit::loadLocalizedTexture(const std::string& format) {
+    const std::string path = makeLocalizedFileName(format);
+    engine::Texture* const texture = engine::TextureCache::instance().texture(path);
+    if (!texture) LOG_INFO("Can't load texture from file %s", path.c_str());
+    return texture;
+}
+
+engine::SpriteFrame* IoKit::loadLocalizedSpriteFrame(const std::string& format) {
+    engine::Texture* const texture = loadLocalizedTexture(format);
+    return texture ? engine::SpriteFrame::create(texture) : nullptr;
+}
+
+bool IoKit::isLocalizedFileExists(const std::string& format) {
+    std::error_code error;
+    return std::filesystem::exists(makeLocalizedFileName(format), error);
+}
+
+bool IoKit::loadLocalizedJsonValue(const std::string& format, Json::Value& value) {
+    return loadJsonValue(makeLocalizedFileName(format), value);
+}
+
+}  // namespace qorv::utility

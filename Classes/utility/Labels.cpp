@@ -1,0 +1,61 @@
+#include "utility/Labels.h"
+
+#include <sstream>
+
+#include "utility/Logger.h"
+
+namespace qorv {
+namespace {
+
+/// One stream for all labels of a kind: making one costs more than writing with it.
+std::string written(bool grouped, const auto&... parts) {
+    static const std::locale grouping(std::locale(), new thousands_sep_facet);
+    static std::ostringstream plainStream, groupedStream = [] {
+        std::ostringstream stream;
+        stream.imbue(grouping);
+        stream << std::fixed;
+        return stream;
+    }();
+    std::ostringstream& stream = grouped ? groupedStream : plainStream;
+    stream.str("");
+    stream.precision(2);
+    (stream << ... << parts);
+    return stream.str();
+}
+
+void show(engine::TextLabel* label, const std::string& text) {
+    if (label)
+        label->setText(text);
+    else
+        ASSERTION_LINE();
+}
+
+}  // namespace
+
+template <class T>
+void setLabel(engine::TextLabel* label, const T& value, const std::string& prefix, const std::string& suffix) {
+    show(label, written(false, prefix, value, suffix));
+}
+
+template <class T>
+void setLabelForNumber(engine::TextLabel* label, const T& value, const std::string& prefix, const std::string& suffix) {
+    show(label, written(true, prefix, value, suffix));
+}
+
+template <class T>
+void setLabelForFraction(engine::TextLabel* label, const T& a, const T& b) {
+    show(label, written(false, a, '/', b));
+}
+
+template void setLabel(engine::TextLabel*, const unsigned&, const std::string&, const std::string&);
+template void setLabel(engine::TextLabel*, const int&, const std::string&, const std::string&);
+template void setLabel(engine::TextLabel*, const std::uint64_t&, const std::string&, const std::string&);
+template void setLabel(engine::TextLabel*, const float&, const std::string&, const std::string&);
+template void setLabel(engine::TextLabel*, const std::string&, const std::string&, const std::string&);
+template void setLabelForNumber(engine::TextLabel*, const unsigned&, const std::string&, const std::string&);
+template void setLabelForNumber(engine::TextLabel*, const float&, const std::string&, const std::string&);
+template void setLabelForFraction(engine::TextLabel*, const unsigned&, const unsigned&);
+template void setLabelForFraction(engine::TextLabel*, const int&, const int&);
+template void setLabelForFraction(engine::TextLabel*, const std::uint64_t&, const std::uint64_t&);
+
+}  // namespace qorv

@@ -1,0 +1,70 @@
+#include "utility/Logger.h"
+
+#include <cstdarg>
+#include <string>
+
+#include "JavaBridge.h"
+#include "engine/Clock.h"
+
+namespace qorv::utility {
+namespace {
+
+constexpr std::size_t kMessageSize = 2047;  // with its end mark
+const std::string kFileName = "qorv.log";
+
+/// This thread is making the logger, so it must not ask for it.
+thread_local bool makesLogger = false;
+
+}  // namespace
+
+Logger& Logger::instance() {
+    static Logger& logger = *new Logger;
+    return logger;
+}
+
+Logger::Logger() {
+    makesLogger = true;
+    const std::string path = android::pathForLibrary() + kFileName;
+    file_ = std::fopen(path.c_str(), "w");
+    if (file_)
+        engine::writeSystemLog(engine::LogLevel::kInfo, kLogTag,
+                               "[Logger::Logger()]:log file \"" + path + "\" open successed:");
+    else
+        engine::writeSystemLog(engine::LogLevel::kError, kLogTag,
+                               "[Logger::Logger()]:Can't open log file:\"" + path + "\"");
+    makesLogger = false;
+}
+
+void Logger::log(const char* format, ...) {
+    if (!file_) return;
+    char message[kMessageSize];
+    std::va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(message, sizeof message, format, arguments);
+    va_end(arguments);
+
+    const std::lock_guard lock(mutex_);
+    writeDate();
+    std::fputs(message, file_);
+    std::fputc('\n', file_);
+    std::fflush(file_);
+}
+
+void Logger::writeDate() {
+    const std::tm now = engine::localTime();
+    std::fprintf(file_, "%d-%02d-%02d %02d:%02d:%02d:", now.tm_year + 1900, now.tm_mon + 1, now.tm_mday, now.tm_hour,
+                 now.tm_min, now.tm_sec);
+}
+
+void writeLog(engine::LogLevel level, const char* format, ...) {
+    char message[kMessageSize];
+    std::va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(message, sizeof message, format, arguments);
+    va_end(arguments);
+
+    engine::writeSystemLog(level, kLogTag, message);
+    if (!makesLogger) Logger::instance().log("%s", message);
+}
+
+}  // namespace qorv::utility

@@ -1,0 +1,54 @@
+#include "utility/StatusValues.h"
+
+#include "Entity/Common/CommonTypes.pb.h"
+#include "utility/Localization.h"
+
+namespace qorv::utility {
+
+using namespace pb::entity::common;
+
+namespace {
+
+struct Attribute {
+    StatusType type;
+    bool (Status::*has)() const;
+    std::int32_t (Status::*value)() const;
+    const char* title;
+};
+constexpr Attribute kAttributes[] = {
+    {HEALTH, &Status::has_health, &Status::health, "HEALTH"},
+    {MANA, &Status::has_mana, &Status::mana, "MANA"},
+    {ATTACK, &Status::has_attack, &Status::attack, "ATTACK"},
+    {DEFENSE, &Status::has_defense, &Status::defense, "DEFENSE"},
+    {SPEED, &Status::has_speed, &Status::speed, "SPEED"},
+    {INTELLIGENCE, &Status::has_intelligence, &Status::intelligence, "INTELLIGENCE"},
+};
+
+const Attribute* attributeFor(int type) {
+    return type >= HEALTH && type <= INTELLIGENCE ? &kAttributes[type - HEALTH] : nullptr;
+}
+
+}  // namespace
+
+StatusType getValidStatusType(const Status& status) {
+    for (const Attribute& attribute : kAttributes)
+        if ((status.*attribute.has)()) return attribute.type;
+    return INTELLIGENCE;
+}
+
+bool isStatusTypeValid(const Status& status, StatusType type) {
+    const Attribute* const attribute = attributeFor(type);
+    return attribute && (status.*attribute->has)();
+}
+
+int getStatusValue(const Status& status, StatusType type) {
+    const Attribute* const attribute = attributeFor(type);
+    return attribute ? (status.*attribute->value)() : 0;
+}
+
+std::string getStatusTitle(StatusType type) {
+    const Attribute* const attribute = attributeFor(type);
+    return attribute ? localizedString(attribute->title) : "";
+}
+
+}  // namespace qorv::utility

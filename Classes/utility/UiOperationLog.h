@@ -1,0 +1,96 @@
+// What the player has done at least once, by account and server.
+#pragma once
+#include <string>
+
+namespace qorv::utility {
+
+class ConfigFile;
+
+class UiOperationLog {
+public:
+    enum Event {
+        kCampaign,
+        kLevel,
+        kDrawCard,
+        kDeployIdleHero,
+        kEquipHero,
+        kEnterLevelGiftScene,
+        kEnhanceEquipment,
+        kEnterSkillListScene,
+        kEnterArena,
+        kTrainHero,
+        kSynthetizeSkill,
+        kEnterSoulstarScene,
+        kEnterBloodBattle,
+        kEnterStyxFerry,
+        kEnterGoldenApple,
+    };
+    enum HeroEvent {
+        kEnterHeroList,
+        kHeroToEquipmentList,
+        kInheritHero,
+        kFormationFromHeroList,
+        kEnterSoulList,
+        kSummonHero,
+        kSurmountHero,
+    };
+    enum EquipmentEvent {
+        kEnterEquipmentList,
+        kEnterWeapons,
+        kEnterArmors,
+        kEnterAccessories,
+        kRefineEquipment,
+        kFormationFromEquipmentList,
+        kEnterSellEquipment,
+        kSellEquipment,
+    };
+    enum SkillEvent { kEnterSkillList, kFormationFromSkillList, kAddMaterial, kSynthetize };
+    enum GalleryEvent {
+        kEnterGallery,
+        kShowHeroDetail,
+        kEnterEquipmentCatalog,
+        kShowEquipmentDetail,
+        kEnterSkillCatalog,
+        kShowSkillDetail,
+    };
+    enum FriendEvent {
+        kEnterFriends,
+        kSendMessage,
+        kViewFormation,
+        kRemoveFriend,
+        kAddFriend,
+        kRequestFriend,
+        kInputSearch,
+        kSearchFriend,
+        kEnterEnemies,
+        kChallengeFriend,
+    };
+    enum MessageEvent { kEnterMessages, kRevenge, kEnterRewards, kPickUpReward, kEnterFriendMessages, kReplyMessage };
+    enum ActivityEvent { kEnterOpenBoxScene };
+
+    template <class E>
+    bool clicked(E event) {
+        return isMarked(keyOf(event));
+    }
+    /// Saved at once.
+    template <class E>
+    void click(E event) {
+        mark(keyOf(event));
+    }
+
+private:
+    static const char* keyOf(Event event);
+    static const char* keyOf(HeroEvent event);
+    static const char* keyOf(EquipmentEvent event);
+    static const char* keyOf(SkillEvent event);
+    static const char* keyOf(GalleryEvent event);
+    static const char* keyOf(FriendEvent event);
+    static const char* keyOf(MessageEvent event);
+    static const char* keyOf(ActivityEvent event);
+    ConfigFile& configFile();
+    bool isMarked(const char* key);
+    void mark(const char* key);
+    std::string path_;  // fixed by the first use
+};
+
+}  // namespace qorv::utility
