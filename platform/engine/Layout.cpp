@@ -197,7 +197,11 @@ public:
     }
 
 private:
-    using Names = std::unordered_map<std::string, Node*>;
+    struct Named {
+        Node* node;
+        std::size_t distance;  // in roots
+    };
+    using Names = std::unordered_map<std::string, Named>;
 
     Node* build(const LayoutLine& line, bool isFileRoot) {
         const std::string& className = line.words.front();
@@ -262,8 +266,13 @@ private:
         if (const std::string* const handler = property(line, "on")) giveHandler(node, line, *handler);
     }
 
+    /// Each root around the node can animate it by its name. What belongs to a widget inside gives way to the root's own.
     void remember(const std::string& name, Node* node) {
-        for (Names& scope : scopes_) scope.try_emplace(name, node);
+        for (std::size_t i = 0; i < scopes_.size(); ++i) {
+            const Named named{node, scopes_.size() - i};
+            const auto [known, isNew] = scopes_[i].try_emplace(name, named);
+            if (!isNew && named.distance < known->second.distance) known->second = named;
+        }
     }
 
     void giveHandler(Node* node, const LayoutLine& line, const std::string& name) {
@@ -316,7 +325,7 @@ private:
     std::optional<Track> track(Node* root, const LayoutLine& line) {
         const std::string& name = line.words.front();
         const auto known = scopes_.back().find(name);
-        Node* const node = name == "self" ? root : known == scopes_.back().end() ? nullptr : known->second;
+        Node* const node = name == "self" ? root : known == scopes_.back().end() ? nullptr : known->second.node;
         const auto property = line.words.size() > 1 ? lookUp(kTracks, line.words[1]) : std::nullopt;
         if (!node || !property || line.properties.empty()) {
             report(line, "no track: a node, a property and key frames are needed");

@@ -1,0 +1,31 @@
+// A timeline finds its own root's nodes, though widgets inside have nodes of the same names.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/Files.h"
+#include "engine/Layout.h"
+#include "engine/Node.h"
+#include "engine/Timeline.h"
+
+TEST(LayoutNames, ANearerNodeCountsBeforeOneInsideAWidget) {
+    const std::string folder = std::filesystem::temp_directory_path() / ("names_" + std::to_string(getpid()));
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder + "/screen.layout") << R"(Node
+  Node tag=1
+    Node id=mark tag=2
+    timeline blink
+      mark visible 0=yes
+  Node id=mark tag=3
+  timeline hide
+    mark visible 0=no
+)";
+    engine::Files::instance().setPackageRoot(folder);
+    engine::Node* const screen = engine::loadLayout("screen", engine::LoaderLibrary());
+    std::filesystem::remove_all(folder);
+    ASSERT_NE(screen, nullptr);
+    static_cast<engine::TimelinePlayer*>(screen->userObject())->run("hide");
+    EXPECT_FALSE(screen->childWithTag(3)->isVisible());
+    EXPECT_TRUE(screen->childWithTag(1)->childWithTag(2)->isVisible());
+}
