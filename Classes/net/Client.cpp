@@ -1,0 +1,51 @@
+#include "net/Client.h"
+
+#include "net/Contract.h"
+#include "net/http/Connection.h"
+#include "utility/Logger.h"
+
+namespace qorv::net {
+
+Client* Client::instance() {
+    static auto* const client = new Client;
+    return client;
+}
+
+Client::Client() : connection_(new http::Connection) {
+    TRACE_CONSTRUCTION();
+    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // it tries again with each request
+}
+
+bool Client::invoke(const std::shared_ptr<remote_api::Contract>& contract) {
+    queue_.push_back(contract);
+    runNext();
+    return true;
+}
+
+void Client::runNext() {
+    if (running_ || queue_.empty()) return;
+    running_ = std::move(queue_.front());
+    queue_.pop_front();
+    sendRunningRequest();
+}
+
+void Client::sendRunningRequest() {
+    runningRequest_ = running_->createRequest();
+    runningRequest_->responseCallback = [this](const http::ResponsePtr& response) { handleResponse(response); };
+    connection_->addRequest(runningRequest_);
+}
+
+void Client::handleResponse(const http::ResponsePtr& response) {
+    if (response->request != runningRequest_) {
+        LOG_INFO("Error response");
+        return ASSERTION_LINE();
+    }
+    running_->handleResponse(response);
+    running_->dispatch();
+    // Only now: what the callback invokes waits behind the contracts that are already queued.
+    running_ = nullptr;
+    runningRequest_ = nullptr;
+    runNext();
+}
+
+}  // namespace qorv::net

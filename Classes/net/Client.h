@@ -1,0 +1,38 @@
+#pragma once
+#include <deque>
+#include <memory>
+
+#include "net/http/Request.h"
+#include "utility/Nodes.h"
+
+namespace qorv::net {
+
+namespace http {
+class Connection;
+}
+namespace remote_api {
+class Contract;
+}
+
+/// Runs the contracts that scenes hand to it, one at a time, in the order in which they came. Nothing is sent twice by
+/// itself: after a failure the scene decides.
+class Client {
+public:
+    static Client* instance();
+    /// The contract's callback runs exactly once, in a later frame.
+    bool invoke(const std::shared_ptr<remote_api::Contract>& contract);
+
+private:
+    Client();
+    ~Client() = delete;  // lives as long as the process
+    void runNext();
+    void sendRunningRequest();
+    void handleResponse(const http::ResponsePtr& response);
+
+    Owned<http::Connection> connection_;
+    std::deque<std::shared_ptr<remote_api::Contract>> queue_;
+    std::shared_ptr<remote_api::Contract> running_;
+    http::RequestPtr runningRequest_;
+};
+
+}  // namespace qorv::net

@@ -1,0 +1,101 @@
+#include "net/Contract.h"
+
+#include "Entity/Common/ContactMessage.pb.h"
+#include "Entity/Game/EventData/EventList.pb.h"
+#include "TalkingDataSdk.h"
+#include "net/UrlManager.h"
+#include "net/http/Pool.h"
+#include "protobuf/Messages.h"
+#include "utility/Logger.h"
+
+namespace qorv::net::remote_api {
+namespace {
+
+// Analytics leaves out what is above its threshold, 3.
+constexpr int kBeganLevel = 3, kFinishedLevel = 5, kFailedLevel = 1;
+
+}  // namespace
+
+Contract::Contract(ContractId id, Callback callback) : id_(id), callback_(std::move(callback)) { TRACE_CONSTRUCTION(); }
+Contract::~Contract() { TRACE_DESTRUCTION(); }
+
+std::string Contract::name() const { return UrlManager::contractNameForContract(id_); }
+
+const pb::entity::game::event_data::EventList& Contract::events() const {
+    return pb::entity::game::event_data::EventList::default_instance();
+}
+
+http::RequestPtr Contract::createRequestForPostMessage(const google::protobuf::MessageLite& message) {
+    logBeganEvent();
+    http::RequestPtr request = utility::Singleton<http::Pool>::instance().createRequest(url(), id_);
+    request->method = http::Request::kPost;
+    request->body = pb::serialize(message);
+    return request;
+}
+
+bool Contract::handleResponse(const http::ResponsePtr& response) {
+    initResultMessage();
+    if (response->result != 0 || response->status < 200 || response->status > 299) {
+        LOG_INFO("kCommunicateFailed, URL:%s contractId:%d HTTP code:%d ", response->request->url.c_str(), id_,
+                 response->status);
+        error_.set(Error::kCommunicateFailed);
+    } else if (!response->parseResponseData(*resultMessage_)) {
+        LOG_INFO("kParseFailed, contractId:%d", id_);
+        error_.set(Error::kParseFailed);
+    } else {
+        error_.set(Error::kNoError);
+        checkResultMessage();
+    }
+    const bool succeeded = error_.kind() == Error::kNoError;
+    succeeded ? logFinishedEvent() : logFailedEvent();
+    return succeeded;
+}
+
+void Contract::defaultCheckResultMessage(const pb::entity::common::ContactMessage& contact) {
+    if (contact.code() == 0) return;
+    LOG_INFO("Contact error: %d, message:%s comment:%s", contact.code(), contact.text().c_str(),
+             contact.comment().c_str());
+    error_.setContactError(contact.code(), contact.comment(), contact.text());
+}
+
+void Contract::dispatch() const {
+    if (callback_) callback_(*this);
+}
+
+void Contract::logBeganEvent() const {
+    TalkingDataSdk::instance().contractInvokeBegan(kBeganLevel, name().c_str(), nullptr);
+}
+void Contract::logFinishedEvent() const {
+    TalkingDataSdk::instance().contractInvokeFinished(kFinishedLevel, name().c_str());
+}
+void Contract::logFailedEvent() const {
+    TalkingDataSdk::instance().contractInvokeFailed(kFailedLevel, name().c_str(), error_.message().c_str(), nullptr);
+}
+
+MessageContract::MessageContract(ContractId id, const Messages& messages, Callback callback)
+    : Contract(id, std::move(callback)), messages_(messages), input_(messages.makeInput()) {
+    MessageContract::initResultMessage();
+}
+MessageContract::~MessageContract() = default;
+
+http::RequestPtr MessageContract::createRequest() {
+    prepare();
+    messages_.sign(*input_);
+    return createRequestForPostMessage(*input_);
+}
+
+void MessageContract::initResultMessage() { resultMessage_ = messages_.makeOutput(); }
+void MessageContract::checkResultMessage() { defaultCheckResultMessage(messages_.contact(*resultMessage_)); }
+
+const pb::entity::game::event_data::EventList& MessageContract::events() const {
+    return messages_.events(*resultMessage_);
+}
+
+std::string GameContract::url() const {
+    return UrlManager::urlForContractWithServer(id(), UrlManager::instance()->gameServerAddress());
+}
+std::string GatewayContract::url() const {
+    return UrlManager::urlForContractWithServer(id(), UrlManager::instance()->gatewayAddress());
+}
+
+}  // namespace qorv::net::remote_api

@@ -1,0 +1,64 @@
+#include "net/builder/SignMessageBuilder.h"
+
+#include "BuildSettings.h"
+#include "Entity/Common/SignMessage.pb.h"
+#include "engine/Clock.h"
+#include "global_data/AccountManager.h"
+#include "protobuf/Messages.h"
+#include "utility/Logger.h"
+
+namespace qorv::net::remote_api::builder::entity::common {
+
+using pb::entity::common::Date;
+using pb::entity::common::SignMessage;
+
+void TokenBuilder::output(pb::entity::common::Token* token) { *token = global_data::AccountManager::instance().token_; }
+
+void DateBuilder::output(Date* date, const std::tm* time) {
+    if (!date || !time) return ASSERTION_LINE();
+    date->set_year(std::uint32_t(time->tm_year + 1900));
+    date->set_month(std::uint32_t(time->tm_mon + 1));
+    date->set_day(std::uint32_t(time->tm_mday));
+    date->set_hour(std::uint32_t(time->tm_hour));
+    date->set_minute(std::uint32_t(time->tm_min));
+    date->set_second(std::uint32_t(time->tm_sec));
+}
+
+SignMessageBuilder& SignMessageBuilder::instance() {
+    static auto& builder = *new SignMessageBuilder;
+    builder.start();
+    return builder;
+}
+
+void SignMessageBuilder::start() {
+    digest_.reset();
+    isReverse_ = !isReverse_;
+    keyIndex_ = int(engine::randomNumber() % long(build_settings::kSignKeys.size()));
+    time_ = engine::localTime();
+    if (!isReverse_) inputSecret();
+}
+
+void SignMessageBuilder::inputSecret() {
+    Date date;
+    DateBuilder::output(&date, &time_);
+    digest_.input(build_settings::kSignSalt);
+    digest_.input(pb::serialize(date));
+    digest_.input(build_settings::kSignKeys[std::size_t(keyIndex_)]);
+}
+
+SignMessageBuilder& SignMessageBuilder::input(const google::protobuf::MessageLite& payload) {
+    digest_.input(pb::serialize(payload));
+    return *this;
+}
+
+void SignMessageBuilder::output(SignMessage* message) {
+    if (!message) return ASSERTION_LINE();
+    if (isReverse_) inputSecret();
+    DateBuilder::output(message->mutable_date(), &time_);
+    message->set_sign(digest_.hexadecimal());
+    message->set_key_index(keyIndex_);
+    message->set_key_ident(1);
+    message->set_method(isReverse_ ? SignMessage::REVERSE : SignMessage::NORMAL);
+}
+
+}  // namespace qorv::net::remote_api::builder::entity::common

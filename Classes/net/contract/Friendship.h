@@ -1,0 +1,48 @@
+// Friends, and those who want to be.
+#pragma once
+#include <cstdint>
+
+#include "net/Contract.h"
+
+namespace google::protobuf {
+template <class Element>
+class RepeatedPtrField;
+}  // namespace google::protobuf
+namespace qorv::pb::entity::game::friendship {
+class Fellow;
+}  // namespace qorv::pb::entity::game::friendship
+namespace qorv::pb::entity::game::message_data {
+class Message;
+}  // namespace qorv::pb::entity::game::message_data
+
+namespace qorv::net::remote_api::contract::game::friendship {
+
+namespace entity = pb::entity::game::friendship;
+
+struct FellowList : GameContract {
+    explicit FellowList(Callback callback);
+    const google::protobuf::RepeatedPtrField<entity::Fellow>& fellows() const;
+    const google::protobuf::RepeatedPtrField<entity::Fellow>& enemies() const;
+};
+
+struct FriendFind : GameContract {
+    FriendFind(Callback callback, const std::string& criteria);
+    const google::protobuf::RepeatedPtrField<entity::Fellow>& candidates() const;
+};
+
+/// Answers the request that a mail brought. The mail is the caller's, for his callback.
+struct Establish : GameContract {
+    Establish(Callback callback, pb::entity::game::message_data::Message* mail, bool agrees);
+    pb::entity::game::message_data::Message* const message;
+    const bool agree;
+};
+
+struct Request : GameContract {
+    Request(Callback callback, std::uint32_t playerId);
+};
+
+struct Remove : GameContract {
+    Remove(Callback callback, std::uint32_t friendshipId);
+};
+
+}  // namespace qorv::net::remote_api::contract::game::friendship

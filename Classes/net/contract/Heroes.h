@@ -1,0 +1,112 @@
+// What is done to heroes, their skills and soul stars.
+#pragma once
+#include <cstdint>
+#include <map>
+#include <vector>
+
+#include "net/Contract.h"
+
+namespace qorv {
+enum SkillSlot : int;
+}
+namespace qorv::pb::entity::common {
+enum StatusType : int;
+}  // namespace qorv::pb::entity::common
+namespace qorv::pb::entity::game::server {
+class BarPolicyOutputData;
+}  // namespace qorv::pb::entity::game::server
+namespace qorv::pb::entity::game::user_data {
+class Hero;
+class HeroDevelopOutputData;
+class HeroDrawNewOutputData;
+class HeroExpItemUseRecord;
+class HeroInheritOutputData;
+class HeroSurmountOutputData;
+class SkillSynthesisOutputData;
+class SkillUpgradeOutputData;
+}  // namespace qorv::pb::entity::game::user_data
+
+namespace qorv::net::remote_api::contract::game::user_data {
+
+namespace entity = pb::entity::game::user_data;
+
+/// Places a hero in a slot of the formation.
+struct HeroSwitch : GameContract {
+    HeroSwitch(Callback callback, std::uint32_t selectedHeroId, std::uint32_t position);
+};
+
+/// Puts equipment on, or takes it off.
+struct HeroEquip : GameContract {
+    HeroEquip(Callback callback, std::uint32_t heroId, std::uint32_t equipmentId, bool isUndress);
+};
+
+struct HeroInherit : GameContract {
+    HeroInherit(Callback callback, std::uint32_t sourceHeroId, std::uint32_t destHeroId, std::uint32_t itemClassId);
+    const entity::HeroInheritOutputData& result() const;
+};
+
+struct HeroSummon : GameContract {
+    HeroSummon(Callback callback, std::uint32_t heroClassId);
+    std::uint32_t summonedHeroId() const;
+};
+
+struct HeroSurmount : GameContract {
+    HeroSurmount(Callback callback, std::uint32_t heroId);
+    const entity::HeroSurmountOutputData& result() const;
+};
+
+/// A type of HeroDrawType.
+struct HeroDraw : GameContract {
+    HeroDraw(Callback callback, int type);
+    const entity::HeroDrawNewOutputData& result() const;
+    const pb::entity::game::server::BarPolicyOutputData& barPolicyData() const;
+};
+
+struct DrawCardUse : GameContract {
+    DrawCardUse(Callback callback, std::uint32_t miscClassId);
+    const entity::HeroDrawNewOutputData& data() const;
+};
+
+/// Offers changes, which `HeroDevelopConfirm` takes; a type of DevelopType.
+struct HeroDevelop : GameContract {
+    HeroDevelop(Callback callback, std::uint32_t heroId, int developType);
+    const entity::HeroDevelopOutputData& result() const;
+};
+
+struct HeroDevelopConfirm : GameContract {
+    HeroDevelopConfirm(Callback callback, std::uint32_t heroId,
+                       const std::shared_ptr<const entity::HeroDevelopOutputData>& offer);
+};
+
+struct HeroExpItemUse : GameContract {
+    HeroExpItemUse(Callback callback, const std::vector<entity::HeroExpItemUseRecord>& records);
+};
+
+struct HeroGet : GameContract {
+    HeroGet(Callback callback, std::uint32_t heroId);
+    const entity::Hero& hero() const;
+};
+
+/// Only the second and third slot can change.
+struct SkillEquip : GameContract {
+    SkillEquip(Callback callback, std::uint32_t heroId, std::uint32_t skillId, SkillSlot slot, bool isUndress);
+};
+
+struct SkillUpgrade : GameContract {
+    SkillUpgrade(Callback callback, std::uint32_t skillId, const std::vector<std::uint32_t>& consumableSkillIds);
+    const entity::SkillUpgradeOutputData& result() const;
+};
+
+struct SkillSynthesis : GameContract {
+    SkillSynthesis(Callback callback, std::uint32_t skillClassId);
+    const entity::SkillSynthesisOutputData& result() const;
+};
+
+/// Heroes by id, and numbers of souls by hero class.
+struct SoulStarUpgrade : GameContract {
+    SoulStarUpgrade(Callback callback, pb::entity::common::StatusType soulType,
+                    const std::map<std::uint32_t, std::uint32_t>& heroes,
+                    const std::map<std::uint32_t, std::uint32_t>& souls);
+};
+
+}  // namespace qorv::net::remote_api::contract::game::user_data

@@ -1,0 +1,122 @@
+#include "net/contract/Items.h"
+
+#include "Contract/Game/UserData/EquipmentRefineInput.pb.h"
+#include "Contract/Game/UserData/EquipmentRefineOutput.pb.h"
+#include "Contract/Game/UserData/EquipmentSellInput.pb.h"
+#include "Contract/Game/UserData/EquipmentSellOutput.pb.h"
+#include "Contract/Game/UserData/EquipmentSynthesisInput.pb.h"
+#include "Contract/Game/UserData/EquipmentSynthesisOutput.pb.h"
+#include "Contract/Game/UserData/EquipmentUpgradeInput.pb.h"
+#include "Contract/Game/UserData/EquipmentUpgradeOutput.pb.h"
+#include "Contract/Game/UserData/ForgeCooldownInput.pb.h"
+#include "Contract/Game/UserData/ForgeCooldownOutput.pb.h"
+#include "Contract/Game/UserData/ForgeStatusGetInput.pb.h"
+#include "Contract/Game/UserData/ForgeStatusGetOutput.pb.h"
+#include "Contract/Game/UserData/GoldExchangeInput.pb.h"
+#include "Contract/Game/UserData/GoldExchangeOutput.pb.h"
+#include "Contract/Game/UserData/ItemSellInput.pb.h"
+#include "Contract/Game/UserData/ItemSellOutput.pb.h"
+#include "Contract/Game/UserData/ItemUseInput.pb.h"
+#include "Contract/Game/UserData/ItemUseOutput.pb.h"
+#include "Contract/Game/UserData/PackageOpenInput.pb.h"
+#include "Contract/Game/UserData/PackageOpenOutput.pb.h"
+#include "Entity/Game/MessageData/Message.pb.h"
+#include "Entity/Game/UserData/EquipmentRefineData.pb.h"
+#include "Entity/Game/UserData/EquipmentSellData.pb.h"
+#include "Entity/Game/UserData/EquipmentSynthesisData.pb.h"
+#include "Entity/Game/UserData/EquipmentUpgradeData.pb.h"
+#include "Entity/Game/UserData/ForgeData.pb.h"
+#include "Entity/Game/UserData/GoldExchangeData.pb.h"
+#include "Entity/Game/UserData/ItemSellData.pb.h"
+#include "Entity/Game/UserData/ItemUseData.pb.h"
+#include "Entity/Game/UserData/PackageOpenData.pb.h"
+#include "net/contract/Messages.h"
+#include "user_data/PlayerData.h"
+
+namespace qorv::net::remote_api::contract::game::user_data {
+
+using namespace pb::contract::game::user_data;
+
+EquipmentRefine::EquipmentRefine(Callback callback, std::uint32_t equipmentId, std::uint32_t appliedPoints)
+    : GameContract(kEquipmentRefine, kMessages<EquipmentRefineInput, EquipmentRefineOutput>, std::move(callback)) {
+    auto& data = *fill<EquipmentRefineInput>().mutable_data();
+    data.set_equipment_id(equipmentId);
+    data.set_applied_points(appliedPoints);
+}
+const entity::EquipmentRefineOutputData& EquipmentRefine::result() const {
+    return output<EquipmentRefineOutput>().result();
+}
+
+EquipmentSell::EquipmentSell(Callback callback, const std::vector<std::uint32_t>& equipmentIds)
+    : GameContract(kEquipmentSell, kMessages<EquipmentSellInput, EquipmentSellOutput>, std::move(callback)) {
+    fill<EquipmentSellInput>().mutable_data()->mutable_equipment_ids()->Add(equipmentIds.begin(), equipmentIds.end());
+}
+const entity::EquipmentSellOutputData& EquipmentSell::result() const { return output<EquipmentSellOutput>().result(); }
+
+EquipmentUpgrade::EquipmentUpgrade(Callback callback, std::uint32_t equipmentId)
+    : GameContract(kEquipmentUpgrade, kMessages<EquipmentUpgradeInput, EquipmentUpgradeOutput>, std::move(callback)) {
+    fill<EquipmentUpgradeInput>().mutable_equipment_info()->set_equipment_id(equipmentId);
+}
+const entity::EquipmentUpgradeOutputData& EquipmentUpgrade::result() const {
+    return output<EquipmentUpgradeOutput>().result();
+}
+const entity::ForgeData& EquipmentUpgrade::cooldownData() const { return output<EquipmentUpgradeOutput>().forge(); }
+
+EquipmentUpgradeCooldown::EquipmentUpgradeCooldown(Callback callback)
+    : GameContract(kEquipmentUpgradeCooldown, kMessages<ForgeCooldownInput, ForgeCooldownOutput>, std::move(callback)) {
+}
+const entity::ForgeData& EquipmentUpgradeCooldown::cooldownData() const { return output<ForgeCooldownOutput>().data(); }
+
+EquipmentUpgradeStatusGet::EquipmentUpgradeStatusGet(Callback callback)
+    : GameContract(kEquipmentUpgradeStatusGet, kMessages<ForgeStatusGetInput, ForgeStatusGetOutput>,
+                   std::move(callback)) {}
+const entity::ForgeData& EquipmentUpgradeStatusGet::cooldownData() const {
+    return output<ForgeStatusGetOutput>().data();
+}
+
+EquipmentSynthesis::EquipmentSynthesis(Callback callback, std::uint32_t equipmentClassId)
+    : GameContract(kEquipmentSynthesis, kMessages<EquipmentSynthesisInput, EquipmentSynthesisOutput>,
+                   std::move(callback)) {
+    fill<EquipmentSynthesisInput>().mutable_equipment_info()->set_equipment_class_id(equipmentClassId);
+}
+const entity::EquipmentSynthesisOutputData& EquipmentSynthesis::result() const {
+    return output<EquipmentSynthesisOutput>().data();
+}
+
+PackageOpen::PackageOpen(Callback callback, std::uint32_t miscClassId)
+    : GameContract(kPackageOpen, kMessages<PackageOpenInput, PackageOpenOutput>, std::move(callback)) {
+    fill<PackageOpenInput>().mutable_data()->set_misc_class_id(miscClassId);
+}
+const entity::PackageOpenOutputData& PackageOpen::result() const { return output<PackageOpenOutput>().data(); }
+
+PackageOpen::PackageOpen(Callback callback, pb::entity::game::message_data::Message* mail)
+    : GameContract(kPackageOpen, kMessages<PackageOpenInput, PackageOpenOutput>, std::move(callback)), message(mail) {
+    const bool isDynamic = mail->type() == pb::entity::game::message_data::DELIVER_ITEM_DYNAMIC;
+    fill<PackageOpenInput>().mutable_data()->set_misc_class_id(isDynamic ? mail->message_id() : mail->unknown_id());
+}
+
+ItemUse::ItemUse(Callback callback, std::uint32_t itemClassNo, std::uint32_t count)
+    : GameContract(kItemUse, kMessages<ItemUseInput, ItemUseOutput>, std::move(callback)) {
+    auto& data = *fill<ItemUseInput>().mutable_data();
+    data.set_item_class_no(itemClassNo);
+    data.set_count(count);
+}
+const entity::ItemUseOutputData& ItemUse::result() const { return output<ItemUseOutput>().data(); }
+
+ItemSell::ItemSell(Callback callback, std::uint32_t itemClassId, std::uint32_t itemCount)
+    : GameContract(kItemSell, kMessages<ItemSellInput, ItemSellOutput>, std::move(callback)) {
+    auto& data = *fill<ItemSellInput>().mutable_data();
+    data.set_item_class_id(itemClassId);
+    data.set_item_count(itemCount);
+}
+const entity::ItemSellOutputData& ItemSell::result() const { return output<ItemSellOutput>().result(); }
+
+GoldExchange::GoldExchange(Callback callback)
+    : GameContract(kGoldExchange, kMessages<GoldExchangeInput, GoldExchangeOutput>, std::move(callback)) {}
+const entity::ItemUseOutputData& GoldExchange::result() const { return output<GoldExchangeOutput>().data(); }
+void GoldExchange::prepare() {
+    fill<GoldExchangeInput>().mutable_data()->set_times(
+        ::qorv::user_data::PlayerData::instance().status().gold_exchange_times() + 1);
+}
+
+}  // namespace qorv::net::remote_api::contract::game::user_data

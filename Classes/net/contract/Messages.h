@@ -1,0 +1,48 @@
+// For the sources of the calls: ties a call to its input and output.
+#pragma once
+#include "Entity/Common/ContactMessage.pb.h"
+#include "Entity/Game/EventData/EventList.pb.h"
+#include "net/Contract.h"
+#include "net/builder/SignMessageBuilder.h"
+
+namespace qorv::net::remote_api {
+
+/// Signs the payloads that the input has, in the order in which the servers feed them: an account before the token,
+/// though it stands behind it in the message.
+template <class Input>
+void sign(google::protobuf::MessageLite& message) {
+    auto& input = static_cast<Input&>(message);
+    if constexpr (requires { input.token(); }) builder::entity::common::TokenBuilder::output(input.mutable_token());
+    auto& signer = builder::entity::common::SignMessageBuilder::instance();
+    if constexpr (requires { input.client(); }) signer.input(input.client());
+    if constexpr (requires { input.user(); }) signer.input(input.user());
+    if constexpr (requires { input.token(); }) signer.input(input.token());
+    if constexpr (requires { input.data(); }) signer.input(input.data());
+    if constexpr (requires { input.equipment_info(); }) signer.input(input.equipment_info());
+    if constexpr (requires { input.skill_info(); }) signer.input(input.skill_info());
+    if constexpr (requires { input.current_formation(); }) signer.input(input.current_formation());
+    signer.output(input.mutable_sign());
+}
+
+template <class Output>
+const pb::entity::game::event_data::EventList& eventsOf(const google::protobuf::MessageLite& output) {
+    if constexpr (requires(const Output& message) { message.events(); })
+        return static_cast<const Output&>(output).events();
+    else
+        return pb::entity::game::event_data::EventList::default_instance();
+}
+
+template <class Message>
+std::unique_ptr<google::protobuf::MessageLite> make() {
+    return std::make_unique<Message>();
+}
+
+template <class Output>
+const pb::entity::common::ContactMessage& contactOf(const google::protobuf::MessageLite& output) {
+    return static_cast<const Output&>(output).contact();
+}
+
+template <class Input, class Output>
+inline constexpr Messages kMessages = {make<Input>, make<Output>, sign<Input>, contactOf<Output>, eventsOf<Output>};
+
+}  // namespace qorv::net::remote_api

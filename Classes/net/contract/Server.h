@@ -1,0 +1,45 @@
+// Calls about the game server itself: entry, news, and what its bar offers.
+#pragma once
+#include <cstdint>
+
+#include "net/Contract.h"
+
+namespace google::protobuf {
+template <class Element>
+class RepeatedPtrField;
+}  // namespace google::protobuf
+namespace qorv::pb::entity::game::config {
+class GlobalConfigItem;
+}  // namespace qorv::pb::entity::game::config
+namespace qorv::pb::entity::game::server {
+class BarPolicyOutputData;
+class Newsboard;
+}  // namespace qorv::pb::entity::game::server
+namespace qorv::pb::entity::game::user_data {
+class Player;
+}  // namespace qorv::pb::entity::game::user_data
+
+namespace qorv::net::remote_api::contract::game::server {
+
+namespace entity = pb::entity::game::server;
+
+struct GameEnter : GameContract {
+    GameEnter(Callback callback, std::uint32_t serverId);
+    const pb::entity::game::user_data::Player& player() const;
+    const google::protobuf::RepeatedPtrField<pb::entity::game::config::GlobalConfigItem>& configs() const;
+
+private:
+    void prepare() override;
+};
+
+struct BarPolicy : GameContract {
+    explicit BarPolicy(Callback callback);
+    const entity::BarPolicyOutputData& result() const;
+};
+
+struct GetNewsboard : GameContract {
+    explicit GetNewsboard(Callback callback);
+    const entity::Newsboard& result() const;
+};
+
+}  // namespace qorv::net::remote_api::contract::game::server

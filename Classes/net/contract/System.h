@@ -1,0 +1,78 @@
+// The gateway's calls: the client's version, and the player's account.
+#pragma once
+#include "net/Contract.h"
+
+namespace qorv::pb::entity::common {
+class Token;
+}
+namespace qorv::pb::entity::system::package {
+class ClientUpdateInfo;
+}
+namespace qorv::pb::entity::system::passport {
+class GameServerSequence;
+class UserAccount;
+}  // namespace qorv::pb::entity::system::passport
+
+namespace qorv::net::remote_api::contract::system {
+
+namespace package {
+
+struct VersionCheck : GatewayContract {
+    explicit VersionCheck(Callback callback);
+    const pb::entity::system::package::ClientUpdateInfo& clientUpdateInfo() const;
+    bool hasUpdate() const;
+
+private:
+    void prepare() override;
+};
+
+}  // namespace package
+namespace passport {
+
+namespace entity = pb::entity::system::passport;
+
+/// Asks for the account that belongs to this device, or for a new one.
+struct Retrieve : GatewayContract {
+    explicit Retrieve(Callback callback);
+    const entity::UserAccount& userAccount() const;
+    const pb::entity::common::Token& token() const;
+    const entity::GameServerSequence& allServers() const;
+    const entity::GameServerSequence& currentServer() const;
+    const entity::GameServerSequence& recentServers() const;
+
+private:
+    void prepare() override;
+};
+
+struct Login : GatewayContract {
+    /// What is null or blank is taken from the stored account.
+    Login(Callback callback, const char* userName, const char* password);
+    const entity::UserAccount& userAccount() const;
+    const pb::entity::common::Token& token() const;
+    const entity::GameServerSequence& allServers() const;
+    const entity::GameServerSequence& currentServer() const;
+    const entity::GameServerSequence& recentServers() const;
+
+    const std::string userName;
+    const std::string password;
+
+private:
+    void prepare() override;
+};
+
+/// Gives the current account a name of its own.
+struct BindUser : GatewayContract {
+    BindUser(Callback callback, const std::string& userName, const std::string& password, const std::string& mobile);
+    const entity::UserAccount& userAccount() const;
+    const pb::entity::common::Token& token() const;
+
+    const std::string userName;
+    const std::string password;
+    const std::string mobile;
+
+private:
+    void prepare() override;
+};
+
+}  // namespace passport
+}  // namespace qorv::net::remote_api::contract::system
