@@ -61,10 +61,20 @@ public:
         : ident_(ident), announcementBarShown_(announcementBarShown) {}
 
     Ident ident() const { return ident_; }
+    void showAnnouncementBar(bool shown);
+    /// Where the player logs in again.
+    static void gotoMainMenuScene();
+
+    void onEnter() override;
+    void onExit() override;
 
 protected:
     Ident ident_;
     bool announcementBarShown_;
+
+private:
+    void addAnnouncementBar();
+    void removeAnnouncementBar();
 };
 
 }  // namespace qorv::scene

@@ -119,9 +119,10 @@ engine::Node* loadLayoutRoot(const char* format, const std::function<void(engine
 void runTimeline(engine::Node* root, std::string_view name);
 
 namespace layout_details {
+template <class Base, class Interface>
 struct Nothing {};
 template <class Base, class Interface>
-using Unless = std::conditional_t<std::is_base_of_v<Interface, Base>, Nothing, Interface>;
+using Unless = std::conditional_t<std::is_base_of_v<Interface, Base>, Nothing<Base, Interface>, Interface>;
 }  // namespace layout_details
 
 /// Base of every class that a layout makes. `Self` names itself by `kClass`, may say `kLayout`, and fills its table in

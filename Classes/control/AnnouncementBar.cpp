@@ -1,0 +1,70 @@
+#include "control/AnnouncementBar.h"
+
+#include "Entity/Game/UserData/DataSyncData.pb.h"
+#include "engine/Director.h"
+#include "global_data/AnnouncementStorage.h"
+
+namespace qorv::control {
+namespace {
+constexpr auto kWindow = engine::Director::kStage;
+constexpr float kSecondsAcross = 15;
+}  // namespace
+
+AnnouncementBar* AnnouncementBar::instance() {
+    static Owned<AnnouncementBar> bar;
+    if (!bar) bar = uniqued_from_object(load());
+    return bar.get();
+}
+
+AnnouncementBar* AnnouncementBar::take() {
+    AnnouncementBar* const bar = instance();
+    if (bar && bar->parent()) bar->detachFromParent();
+    return bar;
+}
+
+void AnnouncementBar::onLayoutLoaded() { setPosition({0, kWindow.height - contentSize().height}); }
+
+void AnnouncementBar::onEnter() {
+    LayoutWidget::onEnter();
+    net::BackgroundSyncClient::instance()->addDelegateForBitmask(this,
+                                                                 pb::entity::game::user_data::DataSyncInputData::NEWS);
+}
+
+void AnnouncementBar::onEnterTransitionFinished() {
+    LayoutWidget::onEnterTransitionFinished();
+    schedule(&AnnouncementBar::update);
+}
+
+void AnnouncementBar::onExit() {
+    LayoutWidget::onExit();
+    net::BackgroundSyncClient::instance()->removeDelegate(this);
+    unschedule(&AnnouncementBar::update);
+}
+
+void AnnouncementBar::onDataSynchronized(const net::BackgroundSyncClient::Answer&) {
+    if (!scrolling_) takeMessageForScroll();
+}
+
+void AnnouncementBar::takeMessageForScroll() {
+    std::string text;
+    scrolling_ = messageLabel_ && global_data::AnnouncementStorage::instance().takeNextAnnouncement(text);
+    if (scrolling_) initMessageLabel(text);
+}
+
+void AnnouncementBar::initMessageLabel(const std::string& text) {
+    messageLabel_->setText(text);
+    messageLabel_->setPosition({kWindow.width, messageLabel_->position().y});
+}
+
+void AnnouncementBar::update(float seconds) {
+    if (!scrolling_) return;
+    const float width = messageLabel_->contentSize().width;
+    engine::Point position = messageLabel_->position();
+    if (position.x + width > 0) {
+        position.x -= kWindow.width / kSecondsAcross * seconds;
+        messageLabel_->setPosition(position);
+    }
+    if (position.x + width <= 0) takeMessageForScroll();
+}
+
+}  // namespace qorv::control

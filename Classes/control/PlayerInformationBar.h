@@ -1,0 +1,60 @@
+// The player's values at the top of the town and of the campaign.
+#pragma once
+#include "control/Decorations.h"
+#include "control/NumberLabels.h"
+#include "control/TouchPriority.h"
+
+namespace qorv::control {
+
+/// Follows energy and morale, which grow by themselves; all else is drawn by `refresh`.
+class PlayerInformationBar : public LayoutWidget<PlayerInformationBar> {
+public:
+    enum Button { kInformation, kEnergy, kMorale, kDiamond, kVip, kCoin };
+
+    static constexpr auto kClass = "control::PlayerInformationBar";
+    static void bind(Binding<PlayerInformationBar>& b) {
+        b.members({BOUND(nameLabel_), BOUND(currentEnergyLabel_), BOUND(maxEnergyLabel_), BOUND(currentMoraleLabel_),
+                   BOUND(maxMoraleLabel_), BOUND(coinLabel_), BOUND(diamondLabel_), BOUND(experienceBarNode_),
+                   BOUND(experienceBar_), BOUND(currentExperience_), BOUND(nextLevelExperience_), BOUND(level_),
+                   BOUND(vipLabel_)});
+        b.codes(&PlayerInformationBar::buttonCallback, {{"onButtonClicked", kInformation},
+                                                        {"onEnergyButtonClicked", kEnergy},
+                                                        {"onMoraleButtonClicked", kMorale},
+                                                        {"onDiamondButtonClicked", kDiamond},
+                                                        {"onVipButtonClicked", kVip},
+                                                        {"onCoinButtonClicked", kCoin}});
+        b.embeds<PlayerLevel, VipLabel, AutoAnimateNode, Buttons<kSceneButtons>>();
+    }
+
+    /// What a button opens is the owner's choice.
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded();
+    void refresh();
+    void onEnter() override;
+
+private:
+    void updateData(float);
+
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<engine::TextLabel> currentEnergyLabel_;
+    Owned<engine::TextLabel> maxEnergyLabel_;
+    Owned<engine::TextLabel> currentMoraleLabel_;
+    Owned<engine::TextLabel> maxMoraleLabel_;
+    Owned<engine::TextLabel> coinLabel_;
+    Owned<engine::TextLabel> diamondLabel_;
+    Owned<engine::Node> experienceBarNode_;
+    Owned<engine::Sprite> experienceBar_;
+    Owned<engine::Node> currentExperience_;
+    Owned<engine::Node> nextLevelExperience_;
+    Owned<PlayerLevel> level_;
+    Owned<VipLabel> vipLabel_;
+
+    engine::Ref<engine::ProgressBar> experienceProgress_;
+    engine::Ref<LabelAtlasWithKerning> experienceLabel_;
+    engine::Ref<LabelAtlasWithKerning> nextLevelLabel_;
+    std::uint32_t energyShown_ = 0;
+    std::uint32_t moraleShown_ = 0;
+};
+
+}  // namespace qorv::control

@@ -1,0 +1,58 @@
+// The server call of a screen: a waiting box, the call, the box away, and then the screen's own step, or a box that
+// offers to send the same call again.
+#pragma once
+#include <memory>
+
+#include "engine/Object.h"
+#include "net/Contract.h"
+#include "panel/message_box/MessageBoxContainer.h"
+
+namespace qorv::panel {
+
+/// What a screen may want after a failure.
+struct ServerCallOptions {
+    bool canCancel = true;
+    std::function<void()> cancelled;
+};
+
+namespace details {
+
+struct ServerCall {
+    engine::Weak<engine::Object> screen;
+    message_box::MessageBoxContainer* boxes;  // a part of the screen
+    std::string waitingKey;
+    ServerCallOptions options;
+    std::function<void(const net::remote_api::Contract&)> handle;
+
+    std::weak_ptr<net::remote_api::Contract> contract;  // which holds this
+    engine::Weak<message_box::MessageBox> waitingBox;
+    unsigned waitingBoxUse = 0;
+};
+void run(ServerCall& call);
+void answered(const std::shared_ptr<ServerCall>& call, const net::remote_api::Contract& contract);
+
+}  // namespace details
+
+/// `handle` gets the answered contract, unless the screen is gone by then; the events of the answer have gone to the
+/// mission flow before. The arguments are the contract's own.
+///
+///     callServer(this, "REMOVING_FRIEND", &Scene::handleRemoveFriend, {}, friendshipId);
+template <class Screen, class Base, class Contract, class... Args>
+void callServer(Screen* screen, const char* waitingKey, void (Base::*handle)(const Contract&),
+                ServerCallOptions options, Args&&... args) {
+    auto call = std::make_shared<details::ServerCall>();
+    call->screen = screen;
+    call->boxes = screen;
+    call->waitingKey = waitingKey;
+    call->options = std::move(options);
+    call->handle = [screen, handle](const net::remote_api::Contract& contract) {
+        (screen->*handle)(dynamic_cast<const Contract&>(contract));
+    };
+    const auto contract = std::make_shared<Contract>(
+        [call](const net::remote_api::Contract& contract) { details::answered(call, contract); },
+        std::forward<Args>(args)...);
+    call->contract = contract;
+    details::run(*call);
+}
+
+}  // namespace qorv::panel

@@ -1,0 +1,43 @@
+// The box itself: a modal layer over one layout, which enters, stands open, leaves, and goes back to its pool.
+#pragma once
+#include "control/TouchPriority.h"
+#include "engine/Timeline.h"
+#include "utility/Logger.h"
+
+namespace qorv::panel::message_box {
+
+class MessageBox : public control::LayerWithTouchPriority<kMessageBoxes>, protected engine::TimelineDelegate {
+public:
+    static constexpr int kOpenTag = 100001;
+    static constexpr int kClosingTag = -100001;  // no longer found as open
+    static constexpr int kZ = 128;
+
+    MessageBox() { setTag(kOpenTag); }
+
+    void show(engine::Node* parent, int z = kZ);
+    /// Plays its leaving; one that is on no stage leaves at once.
+    virtual void remove();
+    /// Makes it ready for its next user.
+    virtual void reset() {}
+    bool isClosing() const { return tag() != kOpenTag; }
+    /// Boxes are used again and again: grows with each showing.
+    unsigned useCount() const { return useCount_; }
+
+    void onEnter() override;
+    void onExit() override;
+
+protected:
+    /// Takes the layer that the layout has filled. False, with a line in the log, for none.
+    bool takeLayer(engine::Node* layer);
+    /// It has left the stage.
+    virtual void onReclaim() = 0;
+    virtual void onEnterAnimationFinished() {}
+    void onAnimationSequenceCompleted(const std::string& name) override;
+
+private:
+    engine::TimelinePlayer* player() const;
+    engine::Ref<engine::Node> layer_;
+    unsigned useCount_ = 0;
+};
+
+}  // namespace qorv::panel::message_box

@@ -1,0 +1,119 @@
+// What the layouts of the message boxes are made of.
+#pragma once
+#include "Entity/Common/CommonTypes.pb.h"
+#include "control/Decorations.h"
+#include "control/Icons.h"
+#include "control/TouchPriority.h"
+#include "engine/Particles.h"
+
+namespace qorv::panel::message_box {
+
+struct MessageBoxWithButton {
+    enum Buttons { kOk, kCancel };
+};
+
+/// Of boxes that only tell something.
+class StaticMessageBoxLayer : public LayoutWidget<StaticMessageBoxLayer, engine::Layer> {
+public:
+    static constexpr auto kClass = "panel::message_box::StaticMessageBoxLayer";
+    static void bind(Binding<StaticMessageBoxLayer>& b) {
+        b.members({BOUND(messageLabel_), BOUND(connectingLabel_), BOUND(lineIcon1_), BOUND(lineIcon2_),
+                   BOUND(lineIcon3_)});
+        b.embeds<control::ConnectingLabel, control::AutoAnimateNode>();
+    }
+    void setMessage(const std::string& text);
+
+private:
+    Owned<engine::TextLabel> messageLabel_;
+    Owned<control::ConnectingLabel> connectingLabel_;
+    Owned<control::AutoAnimateNode> lineIcon1_;
+    Owned<control::AutoAnimateNode> lineIcon2_;
+    Owned<control::AutoAnimateNode> lineIcon3_;
+};
+
+/// Of boxes with OK and Cancel. It answers while its box stands open.
+class MessageBoxWithButtonLayer : public LayoutWidget<MessageBoxWithButtonLayer, engine::Layer>,
+                                  public MessageBoxWithButton {
+public:
+    using Callback = std::function<void(Buttons button)>;
+
+    static constexpr auto kClass = "panel::message_box::MessageBoxWithButtonLayer";
+    static void bind(Binding<MessageBoxWithButtonLayer>& b) {
+        b.members({BOUND(messageLabel_), BOUND(okButton_), BOUND(cancelButton_), BOUND(lineIcon1_), BOUND(lineIcon2_),
+                   BOUND(lineIcon3_)});
+        b.codes(&MessageBoxWithButtonLayer::answer, {{"onOkButtonClicked", kOk}, {"onCancelButtonClicked", kCancel}});
+        b.embeds<control::Buttons<kMessageBoxButtons>, control::AutoAnimateNode>();
+    }
+    void setMessage(const std::string& text);
+    void setButton(int button, bool visible, const std::string& title);
+    void answer(int button);
+    void reset() { callback = nullptr; }
+
+    /// Closes the box, mostly, then acts on the answer.
+    Callback callback;
+    bool answers = true;
+
+private:
+    Owned<engine::TextLabel> messageLabel_;
+    Owned<engine::Button> okButton_;
+    Owned<engine::Button> cancelButton_;
+    Owned<control::AutoAnimateNode> lineIcon1_;
+    Owned<control::AutoAnimateNode> lineIcon2_;
+    Owned<control::AutoAnimateNode> lineIcon3_;
+};
+
+/// With up to four gifts that come with the first top-up.
+class ChargeRewardMessageBoxLayer : public LayoutWidget<ChargeRewardMessageBoxLayer, MessageBoxWithButtonLayer> {
+public:
+    using Base = MessageBoxWithButtonLayer;
+    static constexpr auto kClass = Base::kClass;
+    static void bind(Binding<ChargeRewardMessageBoxLayer>& b) {
+        b.members({BOUND(icon1_), BOUND(icon2_), BOUND(icon3_), BOUND(icon4_), BOUND(nameLabel1_), BOUND(nameLabel2_),
+                   BOUND(nameLabel3_), BOUND(nameLabel4_), BOUND(particleSystem_)});
+    }
+    void onLayoutLoaded();
+    void onEnter() override;
+    void setIcon(int slot, const pb::entity::common::Looted& gift);
+
+private:
+    Owned<engine::Sprite> icon1_, icon2_, icon3_, icon4_;
+    Owned<engine::TextLabel> nameLabel1_, nameLabel2_, nameLabel3_, nameLabel4_;
+    Owned<engine::Particles> particleSystem_;
+};
+
+/// With the picture and the price of what is bought.
+class PurchaseConfirmMessageBoxLayer : public LayoutWidget<PurchaseConfirmMessageBoxLayer, MessageBoxWithButtonLayer> {
+public:
+    using Base = MessageBoxWithButtonLayer;
+    struct DisplayParam {
+        pb::entity::common::LootedType lootType{};
+        std::string name;
+        std::uint32_t stock = 0;  // how many the player has
+        engine::SpriteFrame* icon = nullptr;
+        std::uint32_t purchaseCount = 0;
+        std::uint32_t price = 0;
+        pb::entity::common::Quality quality{};
+        pb::entity::common::CurrencyType currencyType{};
+    };
+
+    static constexpr auto kClass = Base::kClass;
+    static void bind(Binding<PurchaseConfirmMessageBoxLayer>& b) {
+        b.members({BOUND(nameLabel_), BOUND(stockLabel_), BOUND(icon_), BOUND(soulIcon_), BOUND(purchaseCountLabel_),
+                   BOUND(priceLabel_), BOUND(fragmentIcon_), BOUND(currencyIcon_)});
+        b.embeds<control::Buttons<kSecondPopupControls>, control::FragmentIcon, control::CurrencyIcon>();
+    }
+    void onLayoutLoaded();
+    void setDisplayParam(const DisplayParam& shown);
+
+private:
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<engine::TextLabel> stockLabel_;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::Sprite> soulIcon_;
+    Owned<engine::TextLabel> purchaseCountLabel_;
+    Owned<engine::TextLabel> priceLabel_;
+    Owned<control::FragmentIcon> fragmentIcon_;
+    Owned<control::CurrencyIcon> currencyIcon_;
+};
+
+}  // namespace qorv::panel::message_box

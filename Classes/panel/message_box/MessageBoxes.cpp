@@ -1,0 +1,45 @@
+#include "panel/message_box/MessageBoxes.h"
+
+namespace qorv::panel::message_box {
+
+bool StaticMessageBoxImpl::initWithLayout(const char* layout) {
+    messageLayer_ = uniqued_from_object(StaticMessageBoxLayer::load(layout));
+    return MessageBox::init() && takeLayer(messageLayer_.get());
+}
+
+// --- The notification
+
+void NotificationMessageBox::onEnterAnimationFinished() {
+    constexpr float kSecondsShown = 1.5f;
+    scheduleOnce(&NotificationMessageBox::scheduledRemove, kSecondsShown);
+}
+
+void NotificationMessageBox::remove() {
+    if (isClosing()) return;
+    unschedule(&NotificationMessageBox::scheduledRemove);
+    const auto callback = removedCallback;
+    PooledMessageBox::remove();
+    safeCallFunction(callback);
+}
+
+bool NotificationMessageBox::onTouchBegan(const engine::Touch&) {
+    if (isClosing()) return false;
+    remove();
+    return true;
+}
+
+// --- The others
+
+bool SystemMessageBox::init() {
+    if (!PooledMessageBox::init()) return false;
+    setButton(kCancel, false, "");
+    return true;
+}
+
+bool PurchaseConfirmMessageBox::init() {
+    if (!PooledMessageBox::init()) return false;
+    setTouchPriority(kSecondPopups);
+    return true;
+}
+
+}  // namespace qorv::panel::message_box

@@ -1,0 +1,124 @@
+// The seven kinds of message box.
+#pragma once
+#include "panel/message_box/MessageBox.h"
+#include "panel/message_box/MessageBoxLayers.h"
+#include "utility/NodePool.h"
+
+namespace qorv::panel::message_box {
+
+/// A kind's own layout, and its way back to its own pool.
+template <class Self, class Impl>
+class PooledMessageBox : public Impl {
+public:
+    bool init() override { return Impl::initWithLayout(Self::kLayout); }
+
+protected:
+    void onReclaim() override { utility::NodePool<Self>::instance().free(static_cast<Self*>(this)); }
+};
+
+/// Without buttons.
+class StaticMessageBoxImpl : public MessageBox {
+public:
+    bool initWithLayout(const char* layout);
+    void setMessage(const std::string& text) { messageLayer_->setMessage(text); }
+
+private:
+    Owned<StaticMessageBoxLayer> messageLayer_;
+};
+
+/// With OK and Cancel. It stays until its callback closes it.
+template <class LayerClass>
+class MessageBoxWithButtonImpl : public MessageBox, public MessageBoxWithButton {
+public:
+    bool initWithLayout(const char* layout) {
+        messageLayer_ = uniqued_from_object(LayerClass::load(layout));
+        return MessageBox::init() && takeLayer(messageLayer_.get());
+    }
+    void setMessage(const std::string& text) { messageLayer_->setMessage(text); }
+    void setButton(Buttons button, bool visible, const std::string& title) {
+        messageLayer_->setButton(button, visible, title);
+    }
+    void setCallback(MessageBoxWithButtonLayer::Callback callback) { messageLayer_->callback = std::move(callback); }
+
+    void onEnter() override {
+        messageLayer_->answers = !isClosing();
+        MessageBox::onEnter();
+    }
+    void remove() override {
+        messageLayer_->answers = false;
+        MessageBox::remove();
+    }
+    void reset() override { messageLayer_->reset(); }
+
+protected:
+    Owned<LayerClass> messageLayer_;
+};
+
+/// Stands while the server is asked.
+class WaitingMessageBox : public PooledMessageBox<WaitingMessageBox, StaticMessageBoxImpl> {
+public:
+    static constexpr auto kLayout = "interface/%s/message_box_panel/waiting_message_box";
+};
+
+/// Leaves by itself, or at a touch.
+class NotificationMessageBox : public PooledMessageBox<NotificationMessageBox, StaticMessageBoxImpl> {
+public:
+    static constexpr auto kLayout = "interface/%s/message_box_panel/notification_message_box";
+    /// When it begins to leave.
+    std::function<void()> removedCallback;
+
+    void remove() override;
+    void reset() override { removedCallback = nullptr; }
+    bool onTouchBegan(const engine::Touch& touch) override;
+
+private:
+    void onEnterAnimationFinished() override;
+    void scheduledRemove(float) { remove(); }
+};
+
+using ButtonMessageBox = MessageBoxWithButtonImpl<MessageBoxWithButtonLayer>;
+
+class SystemMessageBox : public PooledMessageBox<SystemMessageBox, ButtonMessageBox> {
+public:
+    static constexpr auto kLayout = "interface/%s/message_box_panel/system_message_box";
+    bool init() override;
+};
+
+/// A touch anywhere is an OK.
+class ConfirmMessageBox : public PooledMessageBox<ConfirmMessageBox, ButtonMessageBox> {
+public:
+    static constexpr auto kLayout = "interface/%s/message_box_panel/confirm_message_box";
+    void onTouchEnded(const engine::Touch&) override { messageLayer_->answer(kOk); }
+};
+
+class QuestionMessageBox : public PooledMessageBox<QuestionMessageBox, ButtonMessageBox> {
+public:
+    static constexpr auto kLayout = "interface/%s/message_box_panel/question_message_box";
+};
+
+class ChargeRewardMessageBox
+    : public PooledMessageBox<ChargeRewardMessageBox, MessageBoxWithButtonImpl<ChargeRewardMessageBoxLayer>> {
+public:
+    static constexpr auto kLayout = "interface/%s/message_box_panel/charge_reward_message_box";
+};
+
+/// Stands level with popups of the second level, below all other boxes.
+class PurchaseConfirmMessageBox
+    : public PooledMessageBox<PurchaseConfirmMessageBox, MessageBoxWithButtonImpl<PurchaseConfirmMessageBoxLayer>> {
+public:
+    static constexpr auto kLayout = "interface/%s/message_box_panel/purchase_confirm_message_box";
+    bool init() override;
+    void setDisplayParam(const PurchaseConfirmMessageBoxLayer::DisplayParam& shown) {
+        messageLayer_->setDisplayParam(shown);
+    }
+};
+
+using WaitingMessageBoxPool = utility::NodePool<WaitingMessageBox>;
+using NotificationMessageBoxPool = utility::NodePool<NotificationMessageBox>;
+using SystemMessageBoxPool = utility::NodePool<SystemMessageBox>;
+using ConfirmMessageBoxPool = utility::NodePool<ConfirmMessageBox>;
+using QuestionMessageBoxPool = utility::NodePool<QuestionMessageBox>;
+using ChargeRewardMessageBoxPool = utility::NodePool<ChargeRewardMessageBox>;
+using PurchaseConfirmMessageBoxPool = utility::NodePool<PurchaseConfirmMessageBox>;
+
+}  // namespace qorv::panel::message_box

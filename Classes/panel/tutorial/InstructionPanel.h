@@ -1,0 +1,37 @@
+// Introduces a feature that has just opened: a picture, sparks, and a button.
+#pragma once
+#include "control/popup_panel/DefaultPanel.h"
+#include "engine/Particles.h"
+#include "engine/Sprite.h"
+
+namespace qorv::panel::tutorial {
+
+class InstructionUi : public control::popup_panel::PopupView<InstructionUi> {
+public:
+    enum CloseReason { kConfirmed = 10 };
+
+    static constexpr auto kClass = "panel::tutorial::InstructionUi";
+    static constexpr auto kLayout = "interface/%s/tutorial_panel/instruction_ui";
+    static void bind(Binding<InstructionUi>& b) {
+        b.members({BOUND(scene_), BOUND(particleSystem_)});
+        b.handlers({{"onConfirmButtonClicked", &InstructionUi::close}});
+        b.embeds<control::Buttons<kPopupControls>>();
+    }
+    /// A feature without a picture of its own keeps the layout's.
+    void setFeature(int feature);
+    void onEnter() override;
+    void onEnterTransitionFinished() override;
+
+private:
+    void close();
+    Owned<engine::Sprite> scene_;
+    Owned<engine::Particles> particleSystem_;
+};
+
+class InstructionPanel : public control::popup_panel::DefaultPanel<InstructionUi, kPopups> {
+public:
+    using DefaultPanel::init;
+    bool init(int feature);
+};
+
+}  // namespace qorv::panel::tutorial

@@ -1,0 +1,75 @@
+#include "scene/BattleEntryGameScene.h"
+
+#include "Entity/Game/BattleData/Replay.pb.h"
+#include "Entity/Game/ShopData/ShopItem.pb.h"
+#include "Routes.h"
+#include "asset_mgr/MiscConfig.h"
+#include "asset_mgr/ShopTables.h"
+#include "net/contract/Battle.h"
+#include "panel/ServerCall.h"
+#include "user_data/PlayerData.h"
+#include "user_data/ReplayData.h"
+#include "utility/Localization.h"
+
+namespace qorv::scene {
+
+using user_data::PlayerData;
+using utility::localizedString;
+
+namespace {
+constexpr std::uint32_t kExtraChallengeClassId = 17009;
+bool hasMorale() { return PlayerData::instance().morale().value_ > 0; }
+bool hasChallenges() { return PlayerData::instance().status().arena_left_challenge_times() > 0; }
+}  // namespace
+
+void BattleEntryGameScene::onExit() {
+    GameScene::onExit();
+    MessageBoxContainer::onExit();
+}
+
+void BattleEntryGameScene::gotoChargeScene() { routes::pushCharge(); }
+
+std::uint32_t BattleEntryGameScene::moneyNeededForRecovery() {
+    std::uint32_t diamonds = 0;
+    if (!hasMorale()) diamonds += asset_mgr::MiscConfig::instance()->diamondForMoraleRecovery();
+    if (!hasChallenges())
+        if (const auto* item = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(kExtraChallengeClassId))
+            diamonds += item->is_on_sale() ? item->on_sale_price() : item->price();
+    return diamonds;
+}
+
+void BattleEntryGameScene::enterBattle(std::uint32_t opponentId) {
+    if (hasMorale() && hasChallenges()) return invokeBattle(opponentId, false);
+
+    opponentId_ = opponentId;
+    const std::uint32_t diamonds = moneyNeededForRecovery();
+    const char* const question = hasMorale()       ? "USE_DIAMOND_FOR_RECOVER_CHALLENGE_TIMES"
+                                 : hasChallenges() ? "USE_DIAMOND_FOR_RECOVER_MORALE"
+                                                   : "USE_DIAMOND_FOR_RECOVER_CHALLENGE_TIMES_AND_MORALE";
+    auto* const box = showQuestionMessageBox(utility::formatText(question, diamonds));
+    if (!box) return;
+    box->setButton(kOk, true, localizedString("CONFIRM"));
+    box->setButton(kCancel, true, localizedString("CANCEL"));
+    box->setCallback([this, diamonds](Buttons button) {
+        removeMessageBox();
+        if (button != kOk) return;
+        if (PlayerData::instance().amountForCurrencyType(pb::entity::common::DIAMOND) >= diamonds)
+            return invokeBattle(std::exchange(opponentId_, 0), true);
+        showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [this](Buttons answer) {
+            removeMessageBox();
+            if (answer == kOk) gotoChargeScene();
+        });
+    });
+}
+
+void BattleEntryGameScene::invokeBattle(std::uint32_t opponentId, bool useDiamond) {
+    panel::callServer(this, "CHALLENGING_OPPONENT", &BattleEntryGameScene::handleBattle, {}, opponentId, useDiamond);
+}
+
+void BattleEntryGameScene::handleBattle(const net::remote_api::contract::game::battle_data::Battle& answer) {
+    const auto replay = std::make_shared<pb::entity::game::battle_data::Replay>(answer.replay());
+    gotoBattleScene(
+        user_data::ReplayData::replayDataForPlayback(replay, PlayerData::instance().status().player_id()));
+}
+
+}  // namespace qorv::scene

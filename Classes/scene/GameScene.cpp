@@ -1,0 +1,43 @@
+#include "scene/GameScene.h"
+
+#include <climits>
+
+#include "Routes.h"
+#include "control/AnnouncementBar.h"
+
+namespace qorv::scene {
+
+using control::AnnouncementBar;
+
+void GameScene::onEnter() {
+    Scene::onEnter();
+    if (announcementBarShown_) addAnnouncementBar();
+}
+
+void GameScene::onExit() {
+    Scene::onExit();
+    if (announcementBarShown_) removeAnnouncementBar();
+}
+
+void GameScene::showAnnouncementBar(bool shown) {
+    if (shown == announcementBarShown_) return;
+    announcementBarShown_ = shown;
+    if (shown)
+        addAnnouncementBar();
+    else
+        removeAnnouncementBar();
+}
+
+void GameScene::addAnnouncementBar() {
+    if (AnnouncementBar* const bar = AnnouncementBar::take()) addChild(bar, INT_MAX);
+}
+
+/// During a fade the next scene has it already.
+void GameScene::removeAnnouncementBar() {
+    AnnouncementBar* const bar = AnnouncementBar::instance();
+    if (bar && bar->parent() == this) bar->detachFromParent();
+}
+
+void GameScene::gotoMainMenuScene() { routes::toTitle(); }
+
+}  // namespace qorv::scene
