@@ -1,0 +1,230 @@
+// The data sync over a player's day: what it asks, how often, and where the answers go.
+#include "Contract/Game/UserData/DataSyncInput.pb.h"
+#include "Contract/Game/UserData/DataSyncOutput.pb.h"
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "Phone.h"
+#include "engine/Director.h"
+#include "global_data/AccountManager.h"
+#include "global_data/MessageStorage.h"
+#include "global_data/PlayerStorage.h"
+#include "net/BackgroundSyncClient.h"
+#include "sandbox/Operations.h"
+#include "third_party_platform/PlatformSdk.h"
+#include "user_data/OnlineRewardData.h"
+#include "user_data/PlayerData.h"
+
+namespace {
+
+using qorv::net::BackgroundSyncClient;
+using qorv::pb::contract::game::user_data::DataSyncInput;
+using qorv::pb::contract::game::user_data::DataSyncOutput;
+using qorv::user_data::PlayerData;
+using support::server;
+using support::settle;
+using testing::ElementsAre;
+
+constexpr const char* kSync = "UserData/DataSync";
+constexpr std::uint32_t kTown = 0x1cf, kStatus = 0x3, kNews = 0x20;
+
+struct Listener : BackgroundSyncClient::Delegate {
+    void onDataSynchronized(const BackgroundSyncClient::Answer&) override {
+        ++told;
+        if (then) then();
+    }
+    int told = 0;
+    std::function<void()> then;
+};
+
+class BackgroundSync : public Phone {
+protected:
+    BackgroundSync() {
+        qorv::pb::entity::game::config::ConfigMisc config;
+        auto& intervals = *config.mutable_data_sync_config();
+        intervals.set_player_info_interval(30);
+        intervals.set_diamond_info_interval(60);
+        intervals.set_message_info_interval(60);
+        intervals.set_online_reward_info_interval(20);
+        intervals.set_news_list_interval(3);
+        intervals.set_order_info_interval(10);
+        sandbox::complete(config);
+        write("package/zh/configuration/game_config.bin", config.SerializeAsString());
+        server().change([](sandbox::World& world) {
+            PlayerData::instance().setPlayer(world.findAccount("tester")->players.at(1));
+        });
+    }
+
+    /// Game time alone; then the answers.
+    void pass(double seconds) {
+        engine::Director::instance().step(seconds);
+        settle();
+    }
+    std::vector<int> lastTypes() const {
+        const auto input = server().last<DataSyncInput>(kSync);
+        return {input.data().sync_type_list().begin(), input.data().sync_type_list().end()};
+    }
+    std::size_t syncs() const { return server().count(kSync); }
+
+    BackgroundSyncClient& client = *BackgroundSyncClient::instance();
+    Listener town, status;
+};
+
+TEST_F(BackgroundSync, AsksAtTheShortestInterval) {
+    client.addDelegateForBitmask(&town, kTown);
+    settle();
+    EXPECT_EQ(syncs(), 1u);
+    EXPECT_THAT(lastTypes(), ElementsAre(1, 2, 4, 8, 64, 128, 256));
+    pass(9.9);
+    EXPECT_EQ(syncs(), 1u);
+    pass(0.2);
+    EXPECT_EQ(syncs(), 2u);
+    EXPECT_EQ(town.told, 2);
+
+    client.addDelegateForBitmask(&town, kStatus);  // again, with another wish: one entry, asked at once
+    settle();
+    EXPECT_THAT(lastTypes(), ElementsAre(1, 2));
+    EXPECT_EQ(town.told, 3);
+    pass(29);
+    EXPECT_EQ(syncs(), 3u);
+
+    client.addDelegateForBitmask(&status, kNews);  // wants it every 3 s, which is too often
+    settle();
+    pass(4.9);
+    EXPECT_EQ(syncs(), 4u);
+    pass(0.2);
+    EXPECT_EQ(syncs(), 5u);
+
+    client.removeDelegate(&town);
+    client.removeDelegate(&status);
+    pass(1000);
+    EXPECT_EQ(syncs(), 5u);
+}
+
+TEST_F(BackgroundSync, AsksSoonWhenAWishComesDuringASync) {
+    server().hold(kSync);
+    client.addDelegateForBitmask(&town, kStatus);
+    client.addDelegateForBitmask(&status, kNews);
+    server().letGo(kSync);
+    settle();
+    EXPECT_EQ(syncs(), 1u);
+    pass(0.02);
+    EXPECT_EQ(syncs(), 2u);
+    EXPECT_THAT(lastTypes(), ElementsAre(1, 2, 32));
+    client.removeDelegate(&town);
+    client.removeDelegate(&status);
+}
+
+TEST_F(BackgroundSync, PutsEachAnswerInItsPlace) {
+    DataSyncOutput output;
+    auto& data = *output.mutable_result();
+    data.mutable_player_info()->set_current_energy(17);
+    data.mutable_player_info()->set_player_energy_next_sync_seconds(0);
+    data.mutable_diamond_info()->set_current_diamond(99);
+    data.mutable_message_info()->set_message_count_system(1);
+    data.mutable_message_info()->set_message_count_reward(2);
+    data.mutable_message_info()->set_message_count_friend(4);
+    data.mutable_online_reward_info()->set_total_second(300);
+    data.mutable_online_reward_info()->set_remaining_second(120);
+    data.mutable_online_reward_info()->set_reward_left_times(3);
+    server().answer(kSync, output);
+    client.addDelegateForBitmask(&town, kTown);
+    settle();
+    EXPECT_EQ(PlayerData::instance().status().energy(), 17u);
+    EXPECT_EQ(PlayerData::instance().energy().value_, 17u);
+    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 99u);
+    EXPECT_EQ(qorv::global_data::MessageStorage::instance().newMessageCount_, 7u);
+    EXPECT_EQ(qorv::user_data::OnlineRewardData::instance().remainingSecond(), 120);
+    client.removeDelegate(&town);
+}
+
+TEST_F(BackgroundSync, LetsListenersComeAndGoInsideTheirCall) {
+    Listener late;
+    town.then = [&] {
+        client.removeDelegate(&status);
+        client.addDelegateForBitmask(&late, kNews);
+    };
+    server().hold(kSync);
+    client.addDelegateForBitmask(&town, kStatus);
+    client.addDelegateForBitmask(&status, kStatus);
+    server().letGo(kSync);
+    settle();
+    EXPECT_EQ(town.told, 1);
+    EXPECT_EQ(status.told, 0);
+    EXPECT_EQ(late.told, 0);
+    client.removeDelegate(&town);
+    client.removeDelegate(&late);
+}
+
+TEST_F(BackgroundSync, RestsAfterFifteenFailures) {
+    for (int i = 0; i < 15; ++i) server().answerBytes(kSync, "", 500);
+    client.addDelegateForBitmask(&town, kStatus);
+    settle();
+    for (int i = 0; i < 20; ++i) pass(31);
+    EXPECT_EQ(syncs(), 15u);
+    EXPECT_EQ(town.told, 0);
+    client.restart();
+    settle();
+    pass(31);
+    EXPECT_EQ(syncs(), 17u);
+    EXPECT_EQ(town.told, 2);
+    client.removeDelegate(&town);
+}
+
+TEST_F(BackgroundSync, AsksForOrdersUntilTheServerHasDecided) {
+    auto& orders = qorv::global_data::PlayerStorage::instance();
+    orders.addOrderForProduct("order1", 1, "receipt");
+
+    // The first question names no order, and counts only once it is answered.
+    server().answerBytes(kSync, "", 500);
+    client.addDelegateForBitmask(&town, 0x100);
+    settle();
+    pass(11);
+    EXPECT_THAT(lastTypes(), ElementsAre(256));
+    EXPECT_EQ(server().last<DataSyncInput>(kSync).data().order_info_list_size(), 0);
+
+    DataSyncOutput output;
+    auto& order = *output.mutable_result()->add_order_info();
+    order.set_order_id("order1");
+    order.set_order_stat(qorv::pb::entity::game::user_data::SUCCESS);
+    server().answer(kSync, output);
+    pass(11);
+    const auto asked = server().last<DataSyncInput>(kSync).data();
+    ASSERT_EQ(asked.order_info_list_size(), 1);
+    EXPECT_EQ(asked.order_info_list(0).order_id(), "order1");
+    EXPECT_EQ(asked.order_info_list(0).order_receipt(), "receipt");
+
+    std::string finished;
+    EXPECT_TRUE(third_party_platform::sharedPlatformSdk()->takeFinishedOrderId(finished));
+    EXPECT_EQ(finished, "order1");
+    pass(11);
+    EXPECT_TRUE(lastTypes().empty());  // nothing left to ask
+    client.removeDelegate(&town);
+}
+
+TEST_F(BackgroundSync, UploadsThePushIdUntilItIsConfirmed) {
+    auto& account = qorv::global_data::AccountManager::instance();
+    account.getui_setClientId("push");
+    server().answer(kSync, DataSyncOutput());
+    client.addDelegateForBitmask(&town, kStatus);
+    settle();
+    EXPECT_THAT(lastTypes(), ElementsAre(1, 2, 512));
+    EXPECT_EQ(server().last<DataSyncInput>(kSync).data().push_id(), "push");
+    pass(31);  // the sandbox confirms this one
+    EXPECT_THAT(lastTypes(), ElementsAre(1, 2, 512));
+    pass(31);
+    EXPECT_THAT(lastTypes(), ElementsAre(1, 2));
+    client.removeDelegate(&town);
+}
+
+TEST_F(BackgroundSync, IgnoresAnAnswerAboutAnotherPlayer) {
+    server().hold(kSync);
+    client.addDelegateForBitmask(&town, kStatus);
+    qorv::global_data::AccountManager::instance().token_ = server().signIn();
+    PlayerData::instance().setItemQuantityForClassId(17002, 1);
+    server().letGo(kSync);
+    settle();
+    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 1u);
+    EXPECT_EQ(town.told, 0);
+    client.removeDelegate(&town);
+}
+
+}  // namespace

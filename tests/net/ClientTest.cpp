@@ -1,0 +1,203 @@
+// How calls follow one another, end, and are signed.
+#include "Contract/Game/UserData/HeroEquipInput.pb.h"
+#include "Contract/Game/UserData/HeroEquipOutput.pb.h"
+#include "Contract/Game/UserData/SkillUpgradeOutput.pb.h"
+#include "Contract/System/Package/VersionCheckOutput.pb.h"
+#include "Entity/Common/SignMessage.pb.h"
+#include "Phone.h"
+#include "analytics/Record.h"
+#include "engine/Clock.h"
+#include "engine/Director.h"
+#include "global_data/AccountManager.h"
+#include "net/Client.h"
+#include "net/UrlManager.h"
+#include "net/builder/SignMessageBuilder.h"
+#include "net/contract/Heroes.h"
+#include "net/contract/System.h"
+#include "utility/Localization.h"
+
+namespace {
+
+using namespace qorv::net::remote_api;
+using contract::game::user_data::HeroEquip;
+using contract::game::user_data::SkillUpgrade;
+using qorv::net::Client;
+using qorv::pb::contract::game::user_data::HeroEquipInput;
+using qorv::pb::entity::common::SignMessage;
+using support::server;
+using support::settle;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+constexpr const char* kEquip = "UserData/HeroEquip";
+
+TEST_F(Phone, RunsOneCallAfterTheOther) {
+    std::vector<unsigned> told;
+    const auto add = [&](unsigned hero, std::function<void()> then = nullptr) {
+        Client::instance()->invoke(std::make_shared<HeroEquip>(
+            [&told, hero, then](const Contract& call) {
+                EXPECT_EQ(static_cast<const HeroEquip&>(call).input<HeroEquipInput>().data().hero_id(), hero);
+                EXPECT_EQ(server().count(kEquip), told.size() + 1);  // the next one waits for this callback
+                told.push_back(hero);
+                if (then) then();
+            },
+            hero, 1, false));
+    };
+    add(1, [&] { add(4); });
+    add(2);
+    add(3);
+    settle();
+    EXPECT_THAT(told, ElementsAre(1, 2, 3, 4));
+}
+
+TEST_F(Phone, GoesOnWhenAReceiverIsGone) {
+    struct Scene : engine::Object {
+        void handle(const Contract&) { ADD_FAILURE() << "The scene is gone."; }
+    };
+    auto* scene = new Scene;
+    server().hold(kEquip);
+    Client::instance()->invoke(std::make_shared<HeroEquip>(engine::bindAlive(scene, &Scene::handle), 1, 1, false));
+    scene->release();
+    server().letGo(kEquip);
+    bool isTold = false;
+    Client::instance()->invoke(std::make_shared<HeroEquip>([&](const Contract&) { isTold = true; }, 2, 1, false));
+    settle();
+    EXPECT_TRUE(isTold);
+}
+
+TEST_F(Phone, TellsEachFailureByItsKind) {
+    const struct Row {
+        const char* name;
+        std::function<void()> prepare;
+        Error::Kind kind;
+        int code;
+        const char* title;
+        const char* message;
+    } rows[] = {
+        {"success", [] {}, Error::kNoError, 0, "UNKNOWN_ERROR", ""},
+        {"refusal", [] { server().refuse(kEquip, 7, "太重", "strength"); }, Error::kContactError, 7, "CONTRACT_ERROR",
+         "太重"},
+        {"server error", [] { server().answerBytes(kEquip, "oops", 500); }, Error::kCommunicateFailed, 0, "COMM_FAILED",
+         "COMM_ERR_MSG"},
+        {"cut", [] { server().cut(kEquip); }, Error::kCommunicateFailed, 0, "COMM_FAILED", "COMM_ERR_MSG"},
+        {"no message", [] { server().answerBytes(kEquip, "\xff\xff"); }, Error::kParseFailed, 0, "COMM_FAILED",
+         "COMM_ERR_MSG"},
+        {"empty", [] { server().answerBytes(kEquip, ""); }, Error::kParseFailed, 0, "COMM_FAILED", "COMM_ERR_MSG"},
+        {"success again", [] {}, Error::kNoError, 0, "UNKNOWN_ERROR", ""},
+    };
+    const auto text = [](const char* key) { return qorv::utility::localizedString(key); };
+    int told = 0;
+    const auto call = std::make_shared<HeroEquip>([&](const Contract&) { ++told; }, 1, 2, true);  // one for all
+    for (const Row& row : rows) {
+        SCOPED_TRACE(row.name);
+        row.prepare();
+        Client::instance()->invoke(call);
+        settle();
+        EXPECT_EQ(call->error().kind(), row.kind);
+        EXPECT_EQ(call->error().code(), row.code);
+        EXPECT_EQ(call->error().title(), text(row.title));
+        EXPECT_EQ(call->error().message(), row.kind == Error::kNoError ? "" : text(row.message));
+    }
+    EXPECT_EQ(told, 7);
+    EXPECT_EQ(server().count(kEquip), 7u);  // nothing was sent twice
+    EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("Contact error: 7, message:太重 comment:strength")));
+    EXPECT_THAT(analytics::calls(), Contains("onEvent 接口调用(failed) 原因=太重 接口=UserData/HeroEquip"));
+    EXPECT_THAT(analytics::calls(), Not(Contains(HasSubstr("successed"))));
+}
+
+// The servers send the payload with a refusal, because the client needs it to read the refusal at all.
+TEST_F(Phone, CannotReadARefusalWithoutARequiredPayload) {
+    qorv::pb::contract::game::user_data::SkillUpgradeOutput bare;
+    bare.mutable_contact()->set_code(7);
+    bare.mutable_contact()->set_text("");
+    bare.mutable_contact()->set_comment("");
+    server().answerBytes("UserData/SkillUpgrade", bare.SerializePartialAsString());
+    server().refuse("UserData/SkillUpgrade", 7, "no");
+    for (const auto kind : {Error::kParseFailed, Error::kContactError}) {
+        const auto call = std::make_shared<SkillUpgrade>(nullptr, 1, std::vector<std::uint32_t>{2});
+        Client::instance()->invoke(call);
+        settle();
+        EXPECT_EQ(call->error().kind(), kind);
+    }
+}
+
+TEST_F(Phone, HandsOutTheLikePartsOfALogin) {
+    qorv::pb::entity::common::Token& token = qorv::global_data::AccountManager::instance().token_;
+    const auto login = std::make_shared<contract::system::passport::Login>(nullptr, "tester", "secret");
+    Client::instance()->invoke(login);
+    settle();
+    EXPECT_EQ(login->userAccount().user_name(), "tester");
+    EXPECT_NE(login->token().token(), token.token());
+    EXPECT_EQ(login->allServers().servers_size(), 2);
+    EXPECT_EQ(login->currentServer().servers(0).unique_id(), 1u);
+    EXPECT_EQ(login->recentServers().servers_size(), 2);
+
+    const auto unknown = std::make_shared<contract::system::passport::Login>(nullptr, "nobody", "secret");
+    Client::instance()->invoke(unknown);
+    settle();
+    EXPECT_EQ(unknown->error().code(), 101);
+}
+
+TEST_F(Phone, FindsItsServers) {
+    auto& manager = *UrlManager::instance();
+    const auto url = [&] { return contract::system::package::VersionCheck(nullptr).url(); };
+
+    java->remove(kUtility, "getGatewayServerUrl");
+    EXPECT_EQ(url(), "Package/VersionCheck");  // nobody knows the gateway: the call reaches nobody
+    const auto lost = std::make_shared<contract::system::package::VersionCheck>(nullptr);
+    Client::instance()->invoke(lost);
+    settle();
+    EXPECT_EQ(lost->error().kind(), Error::kCommunicateFailed);
+
+    tell("getGatewayServerUrl", "");
+    EXPECT_FALSE(manager.init());
+    tell("getGatewayServerUrl", "http://gateway");
+    EXPECT_EQ(url(), "http://gateway/Package/VersionCheck");
+
+    manager.setGameServerAddress("http://one/");
+    EXPECT_EQ(HeroEquip(nullptr, 1, 1, true).url(), "http://one/UserData/HeroEquip");
+    manager.setGameServerAddress("http://two");
+    EXPECT_EQ(HeroEquip(nullptr, 1, 1, true).url(), "http://two/UserData/HeroEquip");
+    EXPECT_EQ(UrlManager::contractNameForContract(ContractId(190)), "");
+    EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("Can't find url for contract:190")));
+}
+
+// The sandbox checks the digest itself; this is what the players' clocks and chance add to it.
+TEST_F(Phone, SignsInTurn) {
+    std::tm time{};
+    time.tm_year = 115;
+    time.tm_mday = 3;
+    time.tm_hour = 9;
+    time.tm_min = 5;
+    time.tm_sec = 7;
+    time.tm_isdst = -1;
+    engine::setWallClock([at = std::mktime(&time)] { return std::chrono::system_clock::from_time_t(at); });
+    engine::setRandomSource([] { return 7L; });
+    SignMessage sign;
+    for (const auto method : {SignMessage::REVERSE, SignMessage::NORMAL, SignMessage::REVERSE}) {
+        builder::entity::common::SignMessageBuilder::instance().output(&sign);
+        EXPECT_EQ(sign.method(), method);
+        EXPECT_EQ(sign.date().ShortDebugString(), "year: 2015 month: 1 day: 3 hour: 9 minute: 5 second: 7");
+        EXPECT_EQ(sign.key_index(), 3);
+        EXPECT_EQ(sign.key_ident(), 1);
+        EXPECT_THAT(sign.sign(), testing::MatchesRegex("[0-9A-F]{32}"));
+    }
+}
+
+TEST_F(Phone, KeepsIdentifiersOutOfTheLog) {
+    write("package/config.json", R"({"net": {"encrypte_device_ident": false}})");
+    tell("getImsi", "imsi-4712");
+    qorv::global_data::AccountManager::instance().password_ = "pass-4713";
+    Client::instance()->invoke(std::make_shared<contract::system::passport::Retrieve>(nullptr));
+    Client::instance()->invoke(std::make_shared<contract::system::passport::Login>(nullptr, nullptr, nullptr));
+    settle();
+    const auto calls = server().calls();
+    EXPECT_THAT(calls[0].body, HasSubstr("device-4711"));
+    EXPECT_THAT(calls[0].body, HasSubstr("imsi-4712"));
+    EXPECT_THAT(calls[1].body, HasSubstr("pass-4713"));
+    EXPECT_THAT(engine::systemLogLines(), Not(Contains(HasSubstr("471"))));
+}
+
+}  // namespace

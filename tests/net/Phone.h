@@ -1,0 +1,45 @@
+// A phone for each test: the Java application's answers, an empty package, and the servers.
+#pragma once
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+#include <memory>
+
+#include "engine/Files.h"
+#include "engine/Java.h"
+#include "engine/SystemLog.h"
+#include "support/Sandbox.h"
+
+class Phone : public testing::Test {
+protected:
+    Phone() {
+        std::string pattern = (std::filesystem::temp_directory_path() / "phone-XXXXXX").string();
+        folder = mkdtemp(pattern.data());
+        engine::Files::instance().setPackageRoot(folder / "package");
+        engine::Files::instance().setWritableFolder(folder / "own");
+        write("package/config.json", R"({"app": {"language": "zh"}})");
+        engine::setJavaSeam(java);
+        tell("getSdPath", folder.string());  // before the first log line
+        tell("getGatewayServerUrl", support::server().gatewayAddress());
+        tell("getDeviceSystemName", std::string("Android"));
+        tell("getDeviceModel", std::string("Phone 1"));
+        tell("getDeviceId", std::string("device-4711"));
+        for (const auto& [method, number] :
+             {std::pair("getVersionMajor", 1), {"getVersionMinor", 2}, {"getVersionBuild", 3}, {"getChannelId", 7}})
+            java->setResult(kUtility, method, "()I", number);
+    }
+    ~Phone() override { std::filesystem::remove_all(folder); }
+
+    void tell(const char* method, const std::string& text) {
+        java->setResult(kUtility, method, "()Ljava/lang/String;", text);
+    }
+    void write(const std::string& name, const std::string& bytes) const {
+        std::filesystem::create_directories((folder / name).parent_path());
+        std::ofstream(folder / name, std::ios::binary) << bytes;
+    }
+
+    static constexpr const char* kUtility = "com/kestovia/tovas_anysdk/JNIUtility";
+    std::filesystem::path folder;
+    std::shared_ptr<engine::JavaTable> java = std::make_shared<engine::JavaTable>();
+};
