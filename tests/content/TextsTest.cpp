@@ -2,10 +2,13 @@
 #include <gmock/gmock.h>
 #include <json/json.h>
 
+#include <algorithm>
 #include <boost/format.hpp>
+#include <cctype>
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <set>
 
 namespace {
 
@@ -28,27 +31,41 @@ int places(const std::string& pattern) {
     }
 }
 
-TEST(Texts, PatternsTakeTheSameArgumentsInEachLanguage) {
+TEST(Texts, TakeTheSameArgumentsInEachLanguage) {
     const Texts chinese = textsOf("zh"), english = textsOf("en");
     for (const auto& [key, text] : chinese) {
-        if (!key.starts_with("PATTERN_")) continue;
-        EXPECT_GE(places(text), 0) << key << ": " << text;
+        const bool isPattern = key.starts_with("PATTERN_");
+        EXPECT_TRUE(!isPattern || places(text) >= 0) << key << " has a stray percent sign: " << text;
         EXPECT_EQ(places(text), places(english.at(key))) << key << ": " << text << ", " << english.at(key);
     }
 }
 
-TEST(Texts, TheCodeFindsEachKeyThatItAsksFor) {
+/// What is written like a key in the code and is none.
+const std::set<std::string> kNoKeys = {"CNY"};
+
+/// Capital letters, digits and underscores; a pattern's key can end in "%u".
+bool looksLikeKey(std::string_view text) {
+    while (text.ends_with("_%u")) text.remove_suffix(3);
+    return text.size() >= 3 && std::isupper(text.front()) &&
+           std::all_of(text.begin(), text.end(), [](char c) { return std::isupper(c) || std::isdigit(c) || c == '_'; });
+}
+
+TEST(Texts, TheCodeFindsEachKeyThatItNames) {
     const Texts texts = textsOf("en");
     for (const auto& entry : std::filesystem::recursive_directory_iterator(PROJECT_FOLDER "/Classes")) {
-        if (!entry.is_regular_file()) continue;
+        if (entry.path().extension() != ".cpp") continue;
         std::ifstream file(entry.path());
-        const std::string code(std::istreambuf_iterator<char>(file), {});
-        for (const std::string asks : {"localizedString(\"", "formatText(\""})
-            for (std::size_t at = code.find(asks); at != std::string::npos; at = code.find(asks, at + 1)) {
-                const std::size_t begin = at + asks.size();
-                const std::string key = code.substr(begin, code.find('"', begin) - begin);
-                EXPECT_TRUE(texts.contains(key)) << entry.path().filename() << " asks for " << key;
+        for (std::string line; std::getline(file, line);) {
+            if (line.find("LOG_") != std::string::npos || line.find("//") != std::string::npos) continue;
+            for (std::size_t open = line.find('"'); open != std::string::npos;) {
+                const std::size_t close = line.find('"', open + 1);
+                if (close == std::string::npos) break;
+                const std::string word = line.substr(open + 1, close - open - 1);
+                const bool isKey = looksLikeKey(word) && !kNoKeys.contains(word);
+                EXPECT_TRUE(!isKey || texts.contains(word)) << entry.path().filename() << " names " << word;
+                open = line.find('"', close + 1);
             }
+        }
     }
 }
 
