@@ -1,6 +1,14 @@
 // The one list of ways into scenes. Plain functions, each defined beside its scene, so that any code can lead there
 // without knowing it. What is not built yet stands in Routes.cpp: it logs, and the screen stays.
 #pragma once
+#include <memory>
+
+namespace qorv::pb::entity::game::user_data {
+class Player;
+}
+namespace qorv::user_data {
+struct ReplayData;
+}
 
 namespace qorv::routes {
 
@@ -10,7 +18,15 @@ void toTitle();
 void toTitleAtOnce();
 /// Hands the new channel account to the title, if it is shown.
 bool switchAccountInTitle(bool ok);
-/// The top-up scene, on top of the current one.
+
+void toTown();
+void toArena();
+/// `returnTo` is the GameScene::Ident of the scene that comes after it.
+void toBattle(int returnTo, const std::shared_ptr<user_data::ReplayData>& battle);
+
+// On top of the current scene, which comes back afterwards.
 void pushCharge();
+void pushAddFriend();
+void pushFormationPreview(int returnTo, const pb::entity::game::user_data::Player& player);
 
 }  // namespace qorv::routes

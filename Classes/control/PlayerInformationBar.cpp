@@ -1,6 +1,6 @@
 #include "control/PlayerInformationBar.h"
 
-#include "control/SpriteBar.h"
+#include "control/SpriteReplacements.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Logger.h"

@@ -1,22 +1,11 @@
 #include "control/TextInputBox.h"
 
-#include "utility/Logger.h"
+#include "control/SpriteReplacements.h"
 
 namespace qorv::control {
-namespace {
-constexpr unsigned kMaxLength = 255;
-}
 
 void TextInputBox::onLayoutLoaded() {
-    engine::Node* const parent = background_ ? background_->parent() : nullptr;
-    if (!parent) return logMissingWidget(__PRETTY_FUNCTION__);
-    background_->removeFromParent();
-    auto* const picture = engine::NineSlice::create(background_->frame());
-    editBox_ = uniqued_from_object<engine::EditBox>(
-        createNode<EditBoxWithTouchPriority<kPopupControls>>(parent->contentSize(), picture));
-    editBox_->setPosition(background_->position());
-    editBox_->setMaxLength(kMaxLength);
-    parent->addChild(editBox_.get());
+    editBox_ = uniqued_from_object(replaceByEditBox(background_.get(), kPopupControls));
 }
 
 void TextInputBox::onEnter() {

@@ -1,6 +1,7 @@
 // A field to type into, with a button that empties it.
 #pragma once
 #include "control/TouchPriority.h"
+#include "engine/EditBox.h"
 #include "engine/Sprite.h"
 #include "utility/Binding.h"
 

@@ -4,7 +4,6 @@
 #include <climits>
 
 #include "engine/Button.h"
-#include "engine/EditBox.h"
 #include "engine/ScrollView.h"
 #include "utility/Binding.h"
 
@@ -133,17 +132,6 @@ public:
     }
     static TableViewWithTouchPriority* create(engine::TableDataSource* source, engine::Size viewSize) {
         return createNode<TableViewWithTouchPriority>(source, viewSize);
-    }
-};
-
-template <int TP>
-class EditBoxWithTouchPriority : public engine::EditBox {
-public:
-    using Node::init;
-    bool init(engine::Size size, engine::NineSlice* background) {
-        if (!initWithSize(size, background)) return false;
-        setTouchPriority(TP);
-        return true;
     }
 };
 

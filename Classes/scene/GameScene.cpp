@@ -3,6 +3,7 @@
 #include <climits>
 
 #include "Routes.h"
+#include "asset_mgr/Avatars.h"
 #include "control/AnnouncementBar.h"
 
 namespace qorv::scene {
@@ -36,6 +37,11 @@ void GameScene::addAnnouncementBar() {
 void GameScene::removeAnnouncementBar() {
     AnnouncementBar* const bar = AnnouncementBar::instance();
     if (bar && bar->parent() == this) bar->detachFromParent();
+}
+
+void GameScene::releaseUnusedPictures() {
+    asset_mgr::releaseAllUselessAvatars();
+    engine::TextureCache::instance().dropUnused();
 }
 
 void GameScene::gotoMainMenuScene() { routes::toTitle(); }

@@ -1,6 +1,8 @@
 // The base of the game's scenes.
 #pragma once
 #include "engine/Director.h"
+#include "utility/Logger.h"
+#include "utility/Nodes.h"
 
 namespace qorv::scene {
 
@@ -69,6 +71,20 @@ public:
     void onExit() override;
 
 protected:
+    /// For the constructor of every scene that replaces another.
+    static void releaseUnusedPictures();
+    /// Makes a popup that the scene keeps, and shows when it is needed. False, with a line in the log, when it cannot
+    /// be made.
+    template <class Panel, class Scene>
+    bool makePopup(Owned<Panel>& popup, void (Scene::*closed)(int reason), const char* name) {
+        popup = uniqued_from_object(createNode<Panel>());
+        if (popup)
+            popup->closedCallback = [this, closed](int reason) { (static_cast<Scene*>(this)->*closed)(reason); };
+        else
+            LOG_ERROR("can't create the %s", name);
+        return popup != nullptr;
+    }
+
     Ident ident_;
     bool announcementBarShown_;
 

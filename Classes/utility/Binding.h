@@ -41,8 +41,8 @@ template <class Self>
 class Binding {
 public:
     struct Member {
-        template <class T>
-        Member(const char* memberName, Owned<T> Self::*member)
+        template <class T, class Owner>  // Self, or a base of it
+        Member(const char* memberName, Owned<T> Owner::*member)
             : name(memberName), take([member](engine::Node* owner, engine::Node* node) {
                   Owned<T>& holder = static_cast<Self*>(owner)->*member;
                   holder = uniqued_from_object(dynamic_cast<T*>(node));
@@ -76,7 +76,7 @@ public:
     Binding& silentHandlers(std::vector<Handler> handlers) { return add(std::move(handlers), false); }
     /// Handlers that only hand a code to a method or to a callback of the class.
     template <class Target>
-    Binding& codes(Target target, std::vector<std::pair<const char*, int>> codes) {
+    Binding& codes(Target target, std::vector<std::pair<const char*, int>> codes, bool clicks = true) {
         for (const auto& [name, code] : codes)
             table_.handlers.push_back({name,
                                        [target, code = code](engine::Node* owner, engine::ButtonEvent) {
@@ -87,7 +87,7 @@ public:
                                                safeCallFunction(std::decay_t<decltype(self.*target)>(self.*target),
                                                                 code);
                                        },
-                                       true});
+                                       clicks});
         return *this;
     }
     /// Classes that the layout holds. Their names are registered after this class's own.

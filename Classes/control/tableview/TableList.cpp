@@ -133,6 +133,7 @@ bool ListLayer::initWithTable(LockableTableView* table) {
 }
 
 void ListLayer::initDelegate() {
+    replacedDelegate_ = std::move(delegate_);
     delegate_ = operationMode() == kCustom ? customDelegate() : DelegateFactory::delegateForController(this);
     table_->setTableDelegate(delegate_.get());
 }

@@ -136,6 +136,7 @@ private:
     void centerForIndex(unsigned index, bool vertically);
     Owned<LockableTableView> table_;
     std::shared_ptr<Delegate> delegate_;
+    std::shared_ptr<Delegate> replacedDelegate_;  // it may have changed the mode itself, and still be running
     engine::Size itemSize_;
 };
 
@@ -188,6 +189,11 @@ public:
         this->reloadData();
     }
     const std::shared_ptr<Rows>& rows() const { return rows_; }
+    /// Shows a changed record again, if it is on the screen.
+    void refreshRow(unsigned index) {
+        auto* const item = static_cast<LayerItem<Layer>*>(ListLayer::table()->cellAt(index));
+        if (item) Self::show(*item->layer(), *std::next(rows_->begin(), index));
+    }
     void onLayoutLoaded() { ListLayer::onLayoutLoaded(); }
 
 protected:

@@ -1,0 +1,57 @@
+#include "control/SpriteReplacements.h"
+
+#include "utility/Logger.h"
+#include "utility/Nodes.h"
+
+namespace qorv::control {
+namespace {
+
+class PrioritizedEditBox : public engine::EditBox {
+public:
+    using Node::init;
+    bool init(engine::Sprite* field, int touchPriority) {
+        auto* const ground = engine::NineSlice::create(field->frame());
+        if (!initWithSize(field->contentSize(), ground)) return false;
+        setTouchPriority(touchPriority);
+        return true;
+    }
+};
+
+/// Swaps them where the sprite stands.
+template <class T>
+T* takePlace(engine::Sprite* sprite, T* replacement) {
+    engine::Node* const parent = sprite->parent();
+    replacement->setPosition(sprite->position());
+    replacement->setAnchor(sprite->anchor());
+    sprite->removeFromParent();
+    sprite->setPosition({});
+    parent->addChild(replacement);
+    return replacement;
+}
+
+bool hasPlace(const engine::Sprite* sprite) {
+    if (sprite && sprite->parent()) return true;
+    LOG_INFO("the picture to replace has no parent");
+    ASSERTION_LINE();
+    return false;
+}
+
+}  // namespace
+
+engine::ProgressBar* replaceByProgressBar(engine::Sprite* sprite) {
+    if (!hasPlace(sprite)) return nullptr;
+    auto* const bar = takePlace(sprite, engine::ProgressBar::create(sprite));
+    bar->setMidpoint({0, 0});
+    bar->setChangeRate({1, 0});
+    return bar;
+}
+
+engine::EditBox* replaceByEditBox(engine::Sprite* sprite, int touchPriority) {
+    constexpr unsigned kMaxLength = 255;
+    if (!hasPlace(sprite)) return nullptr;
+    auto* const box = takePlace<engine::EditBox>(sprite, createNode<PrioritizedEditBox>(sprite, touchPriority));
+    box->setMaxLength(kMaxLength);
+    return box;
+}
+
+}  // namespace qorv::control

@@ -1,0 +1,51 @@
+// One text to type and send: to another player, or to whoever the owner says.
+#pragma once
+#include "control/popup_panel/DefaultPanel.h"
+#include "engine/EditBox.h"
+#include "engine/Sprite.h"
+#include "engine/Text.h"
+
+namespace qorv::panel::send_message {
+
+/// Each showing begins with an empty text, which cannot be sent.
+class SendMessageUi : public control::popup_panel::PopupView<SendMessageUi>, private engine::EditBoxDelegate {
+public:
+    enum PanelCloseReason { kExit, kSend };
+
+    static constexpr auto kClass = "panel::send_message::SendMessageUi";
+    static constexpr auto kLayout = "interface/%s/send_message_panel/send_message_ui";
+    static void bind(Binding<SendMessageUi>& b) {
+        b.members({BOUND(nameLabel_), BOUND(background_), BOUND(sendButton_)});
+        b.codes(&SendMessageUi::closeWithReason, {{"onExitButtonClicked", kExit}, {"onSendButtonClicked", kSend}});
+        b.embeds<control::Buttons<kPopupControls>>();
+    }
+    void onLayoutLoaded();
+    void onEnter() override;
+    void onExit() override;
+
+    void setRecipientName(const std::string& name) { nameLabel_->setText(name); }
+    void setSendButtonText(const std::string& text);
+    void setMaxLength(unsigned length) { editBox->setMaxLength(length); }
+
+    Owned<engine::EditBox> editBox;
+
+private:
+    void onTextChanged(engine::EditBox*, const std::string& text) override { sendButton_->setEnabled(!text.empty()); }
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<engine::Sprite> background_;
+    Owned<engine::Button> sendButton_;
+};
+
+/// The owner reads `recipientId` and the text after `kSend`.
+class SendMessagePanel : public control::popup_panel::DefaultPanel<SendMessageUi, kPopups> {
+public:
+    void setRecipients(std::uint32_t playerId, const std::string& name);
+    void setTitle(const std::string& text) { view()->setRecipientName(text); }
+    void setSendButtonText(const std::string& text) { view()->setSendButtonText(text); }
+    void setMaxLength(unsigned length) { view()->setMaxLength(length); }
+    const std::string& text() const { return view()->editBox->text(); }
+
+    std::uint32_t recipientId = 0;
+};
+
+}  // namespace qorv::panel::send_message

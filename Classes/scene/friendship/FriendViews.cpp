@@ -1,0 +1,130 @@
+#include "scene/friendship/FriendViews.h"
+
+#include <algorithm>
+
+#include "asset_mgr/Avatars.h"
+#include "asset_mgr/MiscConfig.h"
+#include "utility/Localization.h"
+#include "utility/SoundManager.h"
+
+namespace qorv::scene::friendship {
+
+using utility::localizedString;
+
+// --- A row
+
+void ListItemLayer::onLayoutLoaded() {
+    finishLayout(levelLabel_, control::LevelLabel::kNormal, asset_mgr::MiscConfig::instance()->maxHeroLevel());
+}
+
+void ListItemLayer::setItemState(control::tableview::Item::State state) {
+    runTimeline(background_.get(), state == control::tableview::Item::kNormal ? "normal" : "selected");
+}
+
+void ListItemLayer::setFellow(const Fellow& fellow) {
+    const auto [picture, scale] = utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
+        fellow.avatar_class_id(), asset_mgr::HeroAvatar::kList);
+    if (picture) {
+        icon_->setFrame(picture.get());
+        icon_->setScale(scale);
+    }
+    nameLabel_->setText(fellow.player_name());
+    levelLabel_->setLevel(fellow.player_level());
+    vipLabel_->setLevel(fellow.player_vip_level());
+    switch (fellow.status()) {
+        case Fellow::REQUESTED:
+            return run("requested");
+        case Fellow::ESTABLISHED:
+            return run("friend");
+        case Fellow::STRANGER:
+            return run("stranger");
+        case Fellow::ENEMY:
+            const bool arena = fellow.enemy_cause_type() == Fellow::DefeatedInArena && fellow.has_enemy_cause_type();
+            descriptionLabel_->setText(localizedString(arena ? "DEFEATED_IN_ARENA" : "ROB_SKILL_FRAGMENT"));
+            return run(arena ? "arena" : "revenge");
+    }
+}
+
+// --- The list
+
+int ListView::indexForPlayerId(std::uint32_t playerId) const {
+    if (!rows()) return -1;
+    const auto found = std::find_if(rows()->begin(), rows()->end(),
+                                    [&](const Fellow& fellow) { return fellow.player_id() == playerId; });
+    return found == rows()->end() ? -1 : int(found - rows()->begin());
+}
+
+Fellow* ListView::fellowForPlayerId(std::uint32_t playerId) const {
+    const int index = indexForPlayerId(playerId);
+    return index < 0 ? nullptr : rows()->Mutable(index);
+}
+
+void ListView::refreshWithPlayerId(std::uint32_t playerId) {
+    if (const int index = indexForPlayerId(playerId); index >= 0) refreshRow(unsigned(index));
+}
+
+// --- The tabs
+
+void CatalogFilterControl::choose(FriendshipCategory category) {
+    category_ = category;
+    if (menu_) menu_->setSelectedItem(dynamic_cast<engine::MenuItem*>(menu_->childWithTag(category)));
+}
+
+void CatalogFilterControl::setFilter(FriendshipCategory category) {
+    if (category != category_) choose(category);
+}
+
+void CatalogFilterControl::activate(int category) {
+    LOG_INFO("Filter %d selected", category);
+    if (category == category_) return;
+    utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
+    category_ = FriendshipCategory(category);
+    safeCallFunction(filterCallback, category_);
+}
+
+// --- The whole
+
+void MainUi::onLayoutLoaded() {
+    finishLayout(listView_);
+    finishLayout(catalogFilterControl_);
+    catalogFilterControl_->filterCallback = [this](FriendshipCategory category) { setFilter(category); };
+    showList();
+}
+
+void MainUi::onEnter() {
+    LayoutWidget::onEnter();
+    run("enter");
+}
+
+void MainUi::onExit() {
+    LayoutWidget::onExit();
+    if (timelines()) timelines()->setDelegate(nullptr);
+}
+
+void MainUi::setItemClickedCallback(std::function<void(unsigned, int)> callback) {
+    listView_->itemClickedCallback = std::move(callback);
+}
+
+void MainUi::refreshWithFellowsGroup(std::shared_ptr<Fellows> fellows, std::shared_ptr<Fellows> enemies) {
+    lists_ = {std::move(fellows), std::move(enemies)};
+    showList();
+}
+
+void MainUi::showList() { listView_->setRows(lists_[std::size_t(catalogFilter() - kFriends)]); }
+
+void MainUi::setFilter(FriendshipCategory category) {
+    catalogFilterControl_->setFilter(category);
+    if (!timelines()) return;
+    timelines()->setDelegate(this);
+    run("begin_slide");
+}
+
+void MainUi::onAnimationSequenceCompleted(const std::string& name) {
+    timelines()->setDelegate(nullptr);
+    if (name != "begin_slide") return;
+    showList();
+    run("end_slide");
+    safeCallFunction(tabChangedCallback, catalogFilter());
+}
+
+}  // namespace qorv::scene::friendship

@@ -1,0 +1,164 @@
+// The views of the friends scene: two tabs over one list, and the menus of its rows.
+#pragma once
+#include <google/protobuf/repeated_field.h>
+
+#include <array>
+
+#include "Entity/Game/Friendship/Fellow.pb.h"
+#include "control/NumberLabels.h"
+#include "control/RadioMenu.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "control/tableview/TableList.h"
+
+namespace qorv::scene::friendship {
+
+using pb::entity::game::friendship::Fellow;
+using Fellows = google::protobuf::RepeatedPtrField<Fellow>;
+
+/// The tabs, and the tags of their menu items.
+enum FriendshipCategory { kFriends = 1, kEnemies };
+
+/// What a row reports.
+enum RowCode { kRowTapped, kInvite, kSendMessage, kArena, kRevenge };
+
+class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::friendship::ListItemLayer";
+    static constexpr auto kLayout = "interface/%s/friendship_scene/fragment/friend_list_item";
+    static void bind(Binding<ListItemLayer>& b) {
+        b.members({BOUND(background_), BOUND(icon_), BOUND(nameLabel_), BOUND(levelLabel_), BOUND(vipLabel_),
+                   BOUND(descriptionLabel_)});
+        b.codes(&ListItemLayer::clickCallback, {{"onInviteButtonClicked", kInvite},
+                                                {"onSendMessageButtonClicked", kSendMessage},
+                                                {"onArenaButtonClicked", kArena},
+                                                {"onRevengeButtonClicked", kRevenge}});
+        b.embeds<control::LevelLabel, control::VipLabel>();
+    }
+    std::function<void(int code)> clickCallback;
+
+    void onLayoutLoaded();
+    void setFellow(const Fellow& fellow);
+    void setItemState(control::tableview::Item::State state);
+
+private:
+    Owned<engine::Node> background_;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<control::LevelLabel> levelLabel_;
+    Owned<control::VipLabel> vipLabel_;
+    Owned<engine::TextLabel> descriptionLabel_;
+};
+
+class ListView : public control::tableview::RecordList<ListView, ListItemLayer, Fellows, kSceneLists> {
+public:
+    static constexpr auto kClass = "scene::friendship::ListView";
+    static void bind(Binding<ListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void show(ListItemLayer& row, const Fellow& fellow) { row.setFellow(fellow); }
+
+    /// The first one of that player, which may be changed in place; null when there is none.
+    Fellow* fellowForPlayerId(std::uint32_t playerId) const;
+    void refreshWithPlayerId(std::uint32_t playerId);
+
+private:
+    int indexForPlayerId(std::uint32_t playerId) const;
+};
+
+class CatalogFilterControl : public LayoutWidget<CatalogFilterControl, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::friendship::CatalogFilterControl";
+    static void bind(Binding<CatalogFilterControl>& b) {
+        b.members({BOUND(menu_)}).embeds<control::RadioMenu>();
+        b.codes(&CatalogFilterControl::activate, {{"onFriendActivated", kFriends}, {"onEnemyActivated", kEnemies}},
+                false);
+    }
+    std::function<void(FriendshipCategory category)> filterCallback;
+
+    void onLayoutLoaded() { choose(category_); }
+    FriendshipCategory category() const { return category_; }
+    void setFilter(FriendshipCategory category);
+
+private:
+    void activate(int category);
+    void choose(FriendshipCategory category);
+    Owned<control::RadioMenu> menu_;
+    FriendshipCategory category_ = kFriends;
+};
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer>, private engine::TimelineDelegate {
+public:
+    enum Button { kExit, kAddFriend };
+
+    static constexpr auto kClass = "scene::friendship::MainUi";
+    static constexpr auto kLayout = "interface/%s/friendship_scene/main_ui";
+    static void bind(Binding<MainUi>& b) {
+        b.members({BOUND(catalogFilterControl_), BOUND(listView_)});
+        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit}, {"onAddFriendButtonClicked", kAddFriend}});
+        b.embeds<CatalogFilterControl, ListView, control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int button)> buttonCallback;
+    /// Once the other list is shown.
+    std::function<void(int category)> tabChangedCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+    void onExit() override;
+
+    void setFilter(FriendshipCategory category);
+    FriendshipCategory catalogFilter() const { return catalogFilterControl_->category(); }
+    void refreshWithFellowsGroup(std::shared_ptr<Fellows> fellows, std::shared_ptr<Fellows> enemies);
+    const Fellow& fellowForIndex(unsigned index) const { return listView_->rows()->Get(int(index)); }
+    bool isEmptyList() const { return !listView_->rows() || listView_->rows()->empty(); }
+    void setItemClickedCallback(std::function<void(unsigned index, int code)> callback);
+
+private:
+    void showList();
+    void onAnimationSequenceCompleted(const std::string& name) override;
+    engine::TimelinePlayer* timelines() const { return dynamic_cast<engine::TimelinePlayer*>(userObject()); }
+
+    Owned<CatalogFilterControl> catalogFilterControl_;
+    Owned<ListView> listView_;
+    std::array<std::shared_ptr<Fellows>, 2> lists_;  // by category
+};
+
+enum PopupCloseReason { kMenuSendMessage, kMenuViewFormation, kMenuRemoveFriend, kMenuExit };
+
+/// The menu of one row; friends and enemies have a layout each.
+template <class Self>
+class PopupMenuUi : public control::popup_panel::PopupView<Self> {
+public:
+    static constexpr auto kClass = "panel::friendship::PopupMenuUi";
+    static void bind(Binding<Self>& b) {
+        b.members({{"nameLabel_", &Self::nameLabel_}});
+        b.codes(&Self::closeWithReason, {{"onSendMessageButtonClicked", kMenuSendMessage},
+                                         {"onViewFormationButtonClicked", kMenuViewFormation},
+                                         {"onRemoveFriendButtonClicked", kMenuRemoveFriend}});
+        b.codes(&Self::closeWithReason, {{"onExitButtonClicked", kMenuExit}}, false);
+        b.template embeds<control::Buttons<kPopupControls>, control::ScrollViewWithTouchPriority<kPopupControls>>();
+    }
+    void setFellow(const Fellow& fellow) { nameLabel_->setText(fellow.player_name()); }
+    Owned<engine::TextLabel> nameLabel_;
+};
+class FriendPopupUi : public PopupMenuUi<FriendPopupUi> {
+public:
+    static constexpr auto kLayout = "interface/%s/friendship_scene/friend_popup_ui";
+};
+class EnemyPopupUi : public PopupMenuUi<EnemyPopupUi> {
+public:
+    static constexpr auto kLayout = "interface/%s/friendship_scene/enemy_popup_ui";
+};
+
+/// Remembers whom it was opened for: the list may change meanwhile.
+template <class Ui>
+class PopupMenu : public control::popup_panel::DefaultPanel<Ui, kPopups> {
+public:
+    void setFellow(const Fellow& fellow) {
+        fellow_ = fellow;
+        this->view()->setFellow(fellow);
+    }
+    const Fellow& fellow() const { return fellow_; }
+
+private:
+    Fellow fellow_;
+};
+
+}  // namespace qorv::scene::friendship
