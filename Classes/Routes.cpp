@@ -1,19 +1,28 @@
 #include "Routes.h"
 
-#include "utility/Logger.h"
+#include "engine/Director.h"
+#include "panel/message_box/MessageBoxContainer.h"
+#include "utility/Localization.h"
 
 namespace qorv::routes {
+namespace {
 
-void toTitle() { LOG_INFO("not built yet"); }
-void toTitleAtOnce() { LOG_INFO("not built yet"); }
-bool switchAccountInTitle(bool) { return false; }
+/// Tells the player, who stays where he is.
+void notBuilt(const char* route) {
+    LOG_INFO("%s is not built yet", route);
+    auto* const boxes =
+        dynamic_cast<panel::message_box::MessageBoxContainer*>(engine::Director::instance().runningScene());
+    if (boxes) boxes->showNotification(utility::localizedString("SCENE_NOT_OPEN_YET"));
+}
 
-void toTown() { LOG_INFO("not built yet"); }
-void toArena() { LOG_INFO("not built yet"); }
-void toBattle(int, const std::shared_ptr<user_data::ReplayData>&) { LOG_INFO("not built yet"); }
+}  // namespace
 
-void pushCharge() { LOG_INFO("not built yet"); }
-void pushAddFriend() { LOG_INFO("not built yet"); }
-void pushFormationPreview(int, const pb::entity::game::user_data::Player&) { LOG_INFO("not built yet"); }
+void toTown() { notBuilt("town"); }
+void toArena() { notBuilt("arena"); }
+void toBattle(int, const std::shared_ptr<user_data::ReplayData>&) { notBuilt("battle"); }
+
+void pushCharge() { notBuilt("charge"); }
+void pushAddFriend() { notBuilt("add friend"); }
+void pushFormationPreview(int, const pb::entity::game::user_data::Player&) { notBuilt("formation preview"); }
 
 }  // namespace qorv::routes

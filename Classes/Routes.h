@@ -16,6 +16,7 @@ namespace qorv::routes {
 void toTitle();
 /// The same without the fade, for when the channel has logged the player out.
 void toTitleAtOnce();
+bool isTitleShown();
 /// Hands the new channel account to the title, if it is shown.
 bool switchAccountInTitle(bool ok);
 

@@ -22,12 +22,12 @@ void answered(const std::shared_ptr<ServerCall>& call, const net::remote_api::Co
     const net::remote_api::Error& error = contract.error();
     if (error.kind() == net::remote_api::Error::kNoError) {
         LOG_INFO("Successed!");
-        mission::MissionFlow::instance().putMissionsWithEventList(contract.events(), true);
+        if (call->options.eventsFirst) mission::MissionFlow::instance().putMissionsWithEventList(contract.events(), true);
         if (screen) call->handle(contract);
         return;
     }
     LOG_INFO("%s:%s", error.title().c_str(), error.message().c_str());
-    if (!screen) return;
+    if (!screen || (call->options.failed && call->options.failed(error))) return;
     const auto decide = [call, again = call->contract.lock()](message_box::MessageBoxWithButton::Buttons button) {
         call->boxes->removeMessageBox();
         if (button == message_box::MessageBoxWithButton::kOk)

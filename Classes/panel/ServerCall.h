@@ -9,10 +9,15 @@
 
 namespace qorv::panel {
 
-/// What a screen may want after a failure.
+/// What a screen may want otherwise.
 struct ServerCallOptions {
+    /// After a failure; without it only a new try is offered.
     bool canCancel = true;
-    std::function<void()> cancelled;
+    std::function<void()> cancelled = {};
+    /// Told of each failure first. True: the screen has dealt with it, and no box comes.
+    std::function<bool(const net::remote_api::Error&)> failed = {};
+    /// Whether the answer's events go to the mission flow before the screen's own step. Else the step does it.
+    bool eventsFirst = true;
 };
 
 namespace details {
@@ -33,26 +38,35 @@ void answered(const std::shared_ptr<ServerCall>& call, const net::remote_api::Co
 
 }  // namespace details
 
-/// `handle` gets the answered contract, unless the screen is gone by then; the events of the answer have gone to the
-/// mission flow before. The arguments are the contract's own.
+/// `handle` gets the answered contract, unless the screen is gone by then. The arguments are the contract's own.
 ///
-///     callServer(this, "REMOVING_FRIEND", &Scene::handleRemoveFriend, {}, friendshipId);
-template <class Screen, class Base, class Contract, class... Args>
-void callServer(Screen* screen, const char* waitingKey, void (Base::*handle)(const Contract&),
-                ServerCallOptions options, Args&&... args) {
+///     callServer<contract::friendship::Remove>(this, "REMOVING_FRIEND", [](const auto& answer) { ... }, {}, id);
+template <class Contract, class Screen, class Handler, class... Args>
+void callServer(Screen* screen, const char* waitingKey, Handler handle, ServerCallOptions options, Args&&... args) {
     auto call = std::make_shared<details::ServerCall>();
     call->screen = screen;
     call->boxes = screen;
     call->waitingKey = waitingKey;
     call->options = std::move(options);
-    call->handle = [screen, handle](const net::remote_api::Contract& contract) {
-        (screen->*handle)(dynamic_cast<const Contract&>(contract));
+    call->handle = [handle = std::move(handle)](const net::remote_api::Contract& contract) {
+        handle(dynamic_cast<const Contract&>(contract));
     };
     const auto contract = std::make_shared<Contract>(
         [call](const net::remote_api::Contract& contract) { details::answered(call, contract); },
         std::forward<Args>(args)...);
     call->contract = contract;
     details::run(*call);
+}
+
+/// The contract is known from the method that takes its answer.
+///
+///     callServer(this, "REMOVING_FRIEND", &Scene::handleRemoveFriend, {}, friendshipId);
+template <class Screen, class Base, class Contract, class... Args>
+void callServer(Screen* screen, const char* waitingKey, void (Base::*handle)(const Contract&),
+                ServerCallOptions options, Args&&... args) {
+    callServer<Contract>(
+        screen, waitingKey, [screen, handle](const Contract& contract) { (screen->*handle)(contract); },
+        std::move(options), std::forward<Args>(args)...);
 }
 
 }  // namespace qorv::panel

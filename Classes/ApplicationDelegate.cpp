@@ -1,0 +1,86 @@
+#include "ApplicationDelegate.h"
+
+#include <ctime>
+
+#include "BuildSettings.h"
+#include "Routes.h"
+#include "TalkingDataSdk.h"
+#include "engine/Audio.h"
+#include "engine/Director.h"
+#include "engine/Notifications.h"
+#include "engine/Texture.h"
+#include "net/BackgroundSyncClient.h"
+#include "net/Client.h"
+#include "net/UrlManager.h"
+#include "net/http/Connection.h"
+#include "scene/logo/LogoScene.h"
+#include "scene/main_menu/MainMenuScene.h"
+#include "utility/IoKit.h"
+#include "utility/LocalNotification.h"
+#include "utility/Localization.h"
+
+namespace qorv {
+
+namespace {
+constexpr long long kLongestAbsence = 600;  // seconds
+}
+
+ApplicationDelegate::ApplicationDelegate() { TRACE_CONSTRUCTION(); }
+
+ApplicationDelegate::~ApplicationDelegate() {
+    cleanupAllModules();
+    TRACE_DESTRUCTION();
+}
+
+bool ApplicationDelegate::applicationDidFinishLaunching() {
+    initAllModules();
+    scene::GameScene* first = createNode<scene::logo::Scene>();
+    if (!first) first = createNode<scene::main_menu::Scene>();
+    if (first) engine::Director::instance().run(first);
+    return first != nullptr;
+}
+
+void ApplicationDelegate::initAllModules() {
+    TalkingDataSdk::instance().init();
+    for (int part = 0; part < 4; ++part)
+        engine::TextureCache::instance().setKeyPart(part, build_settings::kTextureKeyParts[std::size_t(part)]);
+    utility::IoKit::initResourcePath();
+    utility::Localization::initialize();
+    net::http::initHttpModule();
+    if (!net::Client::instance()) ASSERTION_LINE();
+    if (!net::remote_api::UrlManager::instance()) ASSERTION_LINE();
+    utility::LocalNotificationManager::scheduleActivityNotifications();
+    LOG_INFO("initAllModules finished!");
+}
+
+void ApplicationDelegate::cleanupAllModules() { net::http::cleanupHttpModule(); }
+
+// --- Away and back
+
+void ApplicationDelegate::applicationDidEnterBackground() {
+    engine::Director::instance().pause();
+    engine::Audio::instance().pauseMusic();
+    engine::Audio::instance().pauseEffects();
+    backgroundTime_ = std::time(nullptr);
+    utility::LocalNotificationManager::scheduleEnergyNotification();
+    LOG_INFO("in the background");
+}
+
+void ApplicationDelegate::applicationWillEnterForeground() {
+    engine::Director::instance().resume();
+    engine::Audio::instance().resumeMusic();
+    engine::Audio::instance().resumeEffects();
+    const long long away = backgroundTime_ ? std::time(nullptr) - *backgroundTime_ : 0;
+    if (away <= kLongestAbsence) {
+        engine::Notifications::instance().post("my_come_to_foreground_event");
+    } else if (!routes::isTitleShown()) {
+        LOG_INFO("Need return to main menu!");
+        routes::toTitleAtOnce();
+    }
+    net::BackgroundSyncClient::instance()->restart();
+    LOG_INFO("in the foreground");
+}
+
+void ApplicationDelegate::graphicsRestored() { engine::Notifications::instance().post("event_come_to_foreground"); }
+
+}  // namespace qorv

@@ -1,0 +1,45 @@
+#include "scene/GameEntryScene.h"
+
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "Entity/Game/UserData/Player.pb.h"
+#include "Routes.h"
+#include "TalkingDataSdk.h"
+#include "asset_mgr/MiscConfig.h"
+#include "global_data/AccountManager.h"
+#include "mission/MissionFlow.h"
+#include "net/contract/Server.h"
+#include "panel/ServerCall.h"
+#include "user_data/PlayerData.h"
+
+namespace qorv::scene {
+
+void GameEntryScene::onExit() {
+    GameScene::onExit();
+    MessageBoxContainer::onExit();
+}
+
+void GameEntryScene::enterGameServer(std::uint32_t serverId, std::function<void()> answered) {
+    using net::remote_api::contract::game::server::GameEnter;
+    const auto tell = [serverId](const char* event) {
+        TalkingDataSdk::instance().onEventForName(event, "服务器", serverId);
+    };
+    tell("进入游戏(begin)");
+    const auto enter = [serverId, answered, tell](const GameEnter& answer) {
+        tell("进入游戏(successed)");
+        asset_mgr::MiscConfig::instance()->setServerConfig(answer.configs());
+        global_data::AccountManager::instance().serverId_ = serverId;
+        user_data::PlayerData::instance().setPlayer(answer.player());
+        mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), true);
+        safeCallFunction(answered);
+        routes::toTown();
+    };
+    const auto failed = [tell](const net::remote_api::Error&) {
+        tell("进入游戏(failed)");
+        return false;
+    };
+    // The events are about a player who must be there first.
+    panel::callServer<GameEnter>(this, "ENTERING_SERVER", enter,
+                                 {.cancelled = answered, .failed = failed, .eventsFirst = false}, serverId);
+}
+
+}  // namespace qorv::scene

@@ -1,0 +1,56 @@
+// Stands between two scenes: it makes the next one only when the last one has left.
+#pragma once
+#include "engine/Sprite.h"
+#include "engine/Text.h"
+#include "panel/message_box/MessageBoxContainer.h"
+#include "scene/GameScene.h"
+#include "utility/Binding.h"
+
+namespace qorv::scene::loading {
+
+/// Makes the next scene; null when that fails.
+using SceneCreator = std::function<GameScene*()>;
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::loading::MainUi";
+    static constexpr auto kLayout = "interface/%s/loading_scene/main_ui";
+    static void bind(Binding<MainUi>& b) { b.members({BOUND(hintLabel_), BOUND(adImage_), BOUND(logoImage_)}); }
+    void onLayoutLoaded();
+    /// An advertisement in the place of hint and logo, if there is one.
+    void showAdImage(bool shown);
+
+private:
+    Owned<engine::TextLabel> hintLabel_;
+    Owned<engine::Sprite> adImage_;
+    Owned<engine::Sprite> logoImage_;
+};
+
+class Scene : public GameScene, public panel::message_box::MessageBoxContainer {
+public:
+    Scene() : GameScene(kLoading, false), MessageBoxContainer(this) {}
+
+    /// On the way to a scene that is made with copies of the arguments.
+    template <class Target, class... Args>
+    static Scene* create(Args... args) {
+        return createNode<Scene>(SceneCreator([args...] { return createNode<Target>(args...); }));
+    }
+    using GameScene::init;
+    bool init(SceneCreator creator);
+    /// Before a battle: the advertisement stands for three seconds.
+    void showAdImage(bool shown);
+
+    void onEnterTransitionFinished() override;
+    void onExit() override;
+
+private:
+    void scheduledCreateTargetSceneCallback(float);
+    Owned<MainUi> mainUi_;
+    SceneCreator creator_;
+    bool adShown_ = false;
+};
+
+/// Goes to the next scene. When it could not be made, the player is told, and goes to the title.
+void replaceOrReturnToTitle(GameScene* next, panel::message_box::MessageBoxContainer& boxes);
+
+}  // namespace qorv::scene::loading

@@ -1,0 +1,17 @@
+// The publisher's picture, for two seconds.
+#pragma once
+#include "scene/GameScene.h"
+
+namespace qorv::scene::logo {
+
+class Scene : public GameScene {
+public:
+    Scene() : GameScene(kLogo, false) {}
+    bool init() override;
+    void onEnterTransitionFinished() override;
+
+private:
+    void gotoNextScene(float);
+};
+
+}  // namespace qorv::scene::logo

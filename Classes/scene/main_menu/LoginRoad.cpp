@@ -1,0 +1,160 @@
+// The title's way through the channel's login and the gateway's to the menu.
+#include "Entity/System/Package/ClientInfo.pb.h"
+#include "Entity/System/Passport/UserAccount.pb.h"
+#include "JavaBridge.h"
+#include "TalkingDataSdk.h"
+#include "global_data/AccountManager.h"
+#include "net/contract/System.h"
+#include "panel/ServerCall.h"
+#include "scene/main_menu/MainMenuScene.h"
+#include "updater/UpdateUtils.h"
+#include "utility/DeviceInfo.h"
+#include "utility/Localization.h"
+#include "utility/SoundManager.h"
+
+namespace qorv::scene::main_menu {
+
+using global_data::AccountManager;
+using utility::localizedString;
+
+namespace {
+
+constexpr float kChannelPause = 0.1f;  // the channel's own pages close meanwhile
+constexpr int kChannelRefused = 5;
+constexpr int kAccountUnknown = 101;
+constexpr const char* kSwitchCall = "(SDK_CALL)switchThirdPlatformAccount";
+
+enum LoginKind : std::uint32_t { kRetrieve, kLogin };
+
+void tellChannel(const char* event) {
+    TalkingDataSdk::instance().onEventForName(event, "渠道", AccountManager::instance().channelId());
+}
+void tellGateway(const char* event, LoginKind kind) {
+    TalkingDataSdk::instance().onEventForName(event, "类型", kind);
+}
+
+}  // namespace
+
+// --- The channel
+
+void Scene::loginThirdPlatform() { scheduleOnce(&Scene::scheduledLoginThirdPlatform, kChannelPause); }
+
+void Scene::scheduledLoginThirdPlatform(float) {
+    tellChannel("登陆SDK(begin)");
+    AccountManager::instance().loginThirdPlatform(engine::bindAlive(this, [this](bool ok) {
+        scheduleOnce(ok ? &Scene::scheduledLogin : &Scene::scheduledLoginThirdPlatformFailed, kChannelPause);
+        tellChannel(ok ? "登陆SDK(successed)" : "登陆SDK(failed)");
+    }));
+}
+
+void Scene::scheduledLoginThirdPlatformFailed(float) {
+    const int code = AccountManager::instance().lastErrorCode();
+    const std::string message = AccountManager::instance().lastErrorMessage();
+    LOG_INFO("Error code: %d  Error message: %s", code, message.c_str());
+    if (code != kChannelRefused)
+        return showRetryMessageBox(
+            localizedString("LOGIN_FAILED"),
+            [this](Buttons) {
+                removeMessageBox();
+                loginThirdPlatform();
+            },
+            false);
+    std::string text;
+    if (!native::getLoginFailedNotification(text) || text.empty()) text = message;
+    confirm(text, "QUIT", [] { engine::Director::instance().end(); });
+}
+
+void Scene::switchThirdPlatformAccount() {
+    TalkingDataSdk::instance().contractInvokeBegan(3, kSwitchCall, nullptr);
+    const auto answered = engine::bindAlive(this, [this](bool ok) { handleSwitchThirdPlatformAccount(ok); });
+    if (AccountManager::instance().switchThirdPlatformAccount(answered)) return;
+    AccountManager::instance().logoutThirdPlatform(engine::bindAlive(this, [this](bool) { loginThirdPlatform(); }));
+}
+
+void Scene::handleSwitchThirdPlatformAccount(bool switched) {
+    AccountManager::instance().clearLocalAccount();
+    LOG_INFO("Switch account:%d", switched);
+    if (switched) {
+        scheduleOnce(&Scene::scheduledLogin, kChannelPause);
+        TalkingDataSdk::instance().contractInvokeFinished(5, kSwitchCall);
+    } else {
+        loginThirdPlatform();
+        TalkingDataSdk::instance().contractInvokeFailed(1, kSwitchCall, "SDK CALLBACK", nullptr);
+    }
+}
+
+// --- The gateway
+
+void Scene::login() {
+    const std::string& userId = AccountManager::instance().userId_;
+    if (userId.empty()) {
+        LOG_INFO(" 帐号不存在，从服务器生成");
+        return retrievePassport();
+    }
+    LOG_INFO(" 使用帐号\"%s\"登录", userId.c_str());
+    loginInPassport();
+}
+
+void Scene::loginInPassport() {
+    tellGateway("登陆游戏(begin)", kLogin);
+    const auto failed = [this](const net::remote_api::Error& error) {
+        tellGateway("登陆游戏(failed)", kLogin);
+        if (error.kind() != net::remote_api::Error::kContactError || error.code() != kAccountUnknown) return false;
+        AccountManager::instance().clearLocalAccount();
+        retrievePassport();
+        return true;
+    };
+    panel::callServer(this, "LOGINING_IN_PASSPORT", &Scene::handleLoginInPassport,
+                      {.canCancel = false, .failed = failed}, nullptr, nullptr);
+}
+
+void Scene::retrievePassport() {
+    tellGateway("登陆游戏(begin)", kRetrieve);
+    const auto failed = [](const net::remote_api::Error&) {
+        tellGateway("登陆游戏(failed)", kRetrieve);
+        return false;
+    };
+    panel::callServer(this, "RETRIEVING_PASSPORT", &Scene::handleRetrievePassport,
+                      {.canCancel = false, .failed = failed});
+}
+
+template <class Answer>
+void Scene::takeAccount(const Answer& answer, std::uint32_t kind) {
+    tellGateway("登陆游戏(successed)", LoginKind(kind));
+    AccountManager::instance().token_ = answer.token();
+    AccountManager::instance().setUserAccount(answer.userAccount());
+    mainUi_->refreshUserName();
+    serverGroup_ = std::make_shared<ServerGroup>(answer.allServers(), answer.currentServer(), answer.recentServers());
+    serverListPanel_ = nullptr;  // it holds the servers of the account before
+    mainUi_->setGameServer(serverGroup_->chosen);
+    onPassportLogon();
+}
+
+void Scene::handleLoginInPassport(const net::remote_api::contract::system::passport::Login& answer) {
+    takeAccount(answer, kLogin);
+}
+
+void Scene::handleRetrievePassport(const net::remote_api::contract::system::passport::Retrieve& answer) {
+    takeAccount(answer, kRetrieve);
+}
+
+void Scene::onPassportLogon() {
+    updateVersionLabel();
+    mainUi_->setLayout(MainUi::kMenu);
+    utility::SoundManager::instance().playMusic("media/music/title.mp3", true);
+    TalkingDataSdk::instance().setName(AccountManager::instance().userName().c_str());
+}
+
+void Scene::updateVersionLabel() {
+    using updater::UpdateUtils;
+    UpdateUtils::ContentVersion packaged, downloaded;
+    UpdateUtils::loadNativeContentVersion(&packaged);
+    UpdateUtils::loadUpdateContentVersion(&downloaded);
+    char text[96];
+    std::snprintf(text, sizeof text, "Ver:%d.%d.%d (%u)/(%u)", utility::ClientDescription::major(),
+                  utility::ClientDescription::minor(), utility::ClientDescription::serialNumber(),
+                  packaged.serial_no(), downloaded.serial_no());
+    mainUi_->setVersionText(text);
+}
+
+}  // namespace qorv::scene::main_menu

@@ -1,0 +1,157 @@
+#include "scene/main_menu/MainMenuScene.h"
+
+#include "Routes.h"
+#include "TalkingDataSdk.h"
+#include "asset_mgr/Avatars.h"
+#include "asset_mgr/Table.h"
+#include "campaign_data/CampaignData.h"
+#include "engine/Notifications.h"
+#include "global_data/AccountManager.h"
+#include "mission/MissionFlow.h"
+#include "net/UrlManager.h"
+#include "scene/loading/LoadingScene.h"
+#include "scene/opening/OpeningScene.h"
+#include "third_party_platform/PlatformSdk.h"
+#include "user_data/PlayerData.h"
+#include "utility/DeviceInfo.h"
+#include "utility/Localization.h"
+#include "utility/SceneSwitcher.h"
+#include "utility/SoundManager.h"
+
+namespace qorv::scene::main_menu {
+
+using utility::localizedString;
+
+bool Scene::init() {
+    if (!GameEntryScene::init()) {
+        LOG_INFO("GameScene::init failed");
+        return false;
+    }
+    mainUi_ = uniqued_from_object(MainUi::load());
+    if (!mainUi_) {
+        LOG_INFO("MainUi::load Failed!");
+        return false;
+    }
+    mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
+    mainUi_->layoutCallback = [this](int layout) { onLayoutChanged(layout); };
+    addChild(mainUi_.get());
+    utility::SoundManager::instance().preloadMusic("media/music/title.mp3");
+
+    // What an earlier visit has left.
+    utility::Singleton<campaign_data::CampaignData>::instance().reset();
+    user_data::PlayerData::instance().reset();
+    mission::MissionFlow::instance().reset();
+    asset_mgr::releaseAllInfo();
+    asset_mgr::releaseAllAvatars();
+    return true;
+}
+
+Scene::~Scene() {
+    if (mainUi_) mainUi_->removeFromParent();
+}
+
+/// A box with one answer, after which the road goes on.
+void Scene::confirm(const std::string& text, const char* buttonKey, std::function<void()> confirmed) {
+    auto* const box = showConfirmMessageBox(text);
+    if (!box) return;
+    box->setButton(kOk, true, localizedString(buttonKey));
+    box->setCallback([this, confirmed](Buttons) {
+        removeMessageBox();
+        safeCallFunction(confirmed);
+    });
+}
+
+void Scene::onButtonClicked(int button) {
+    switch (button) {
+        case MainUi::kEnter:
+            return enterGame();
+        case MainUi::kServer:
+            return showServerListPanel();
+        case MainUi::kReset:
+            return resetContent();
+        case MainUi::kAccount:
+            return switchThirdPlatformAccount();
+        case MainUi::kRegister:
+            return global_data::AccountManager::instance().registerThirdPlatform([](bool) {});
+        case MainUi::kExit:
+            return askExit();
+        default:
+            return;
+    }
+}
+
+// --- Into the game
+
+void Scene::enterGame() {
+    if (!serverGroup_) return;
+    const GameServer& server = serverGroup_->chosen;
+    net::remote_api::UrlManager::instance()->setGameServerAddress(server.address());
+    if (server.has_summary() && server.summary().has_name()) {
+        LOG_INFO("Player %s existed!", server.summary().name().c_str());
+        return invokeEnterGame();
+    }
+    LOG_INFO("Player not existed!");
+    utility::SceneSwitcher::replace(loading::Scene::create<opening::Scene>(server.unique_id()));
+}
+
+void Scene::invokeEnterGame() {
+    backAllowed_ = false;
+    enterGameServer(serverGroup_->chosen.unique_id(), [this] { backAllowed_ = true; });
+    const std::string server = serverGroup_->chosen.name() + "_" + std::to_string(utility::ClientDescription::major()) +
+                               "_" + std::to_string(utility::ClientDescription::minor());
+    TalkingDataSdk::instance().setGameServer(server.c_str());
+}
+
+void Scene::showServerListPanel() {
+    if (!serverGroup_) return;
+    if (!serverListPanel_) {
+        serverListPanel_ = uniqued_from_object(createNode<ServerListPanel>(serverGroup_));
+        if (!serverListPanel_) return LOG_ERROR("Can't create server list panel");
+        serverListPanel_->closedCallback = [this](int) { mainUi_->setGameServer(serverGroup_->chosen); };
+    }
+    if (!serverListPanel_->parent()) addChild(serverListPanel_.get());
+}
+
+void Scene::askExit() {
+    if (!backAllowed_) return;
+    auto& platform = *third_party_platform::sharedPlatformSdk();
+    if (platform.getSpec("exitable")) return platform.exit();
+    auto* const box = showQuestionMessageBox(localizedString("EXIT_GAME"));
+    if (!box) return platform.exit();
+    backAllowed_ = false;
+    box->setButton(kOk, true, localizedString("CONFIRM"));
+    box->setButton(kCancel, true, localizedString("ABORT"));
+    box->setCallback([this, &platform](Buttons button) {
+        removeMessageBox();
+        backAllowed_ = true;
+        if (button == kOk) platform.exit();
+    });
+}
+
+}  // namespace qorv::scene::main_menu
+
+// --- Ways to the title
+
+namespace qorv::routes {
+namespace {
+using Title = scene::main_menu::Scene;
+scene::loading::Scene* wayToTitle() {
+    engine::Director::instance().popToRoot();
+    return scene::loading::Scene::create<Title>();
+}
+}  // namespace
+
+void toTitle() { utility::SceneSwitcher::replace(wayToTitle()); }
+
+void toTitleAtOnce() {
+    if (auto* const scene = wayToTitle()) engine::Director::instance().replace(scene);
+}
+
+bool isTitleShown() { return dynamic_cast<Title*>(engine::Director::instance().runningScene()) != nullptr; }
+
+bool switchAccountInTitle(bool ok) {
+    auto* const title = dynamic_cast<Title*>(engine::Director::instance().runningScene());
+    if (title) title->handleSwitchThirdPlatformAccount(ok);
+    return title != nullptr;
+}
+}  // namespace qorv::routes

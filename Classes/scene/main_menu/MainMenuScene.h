@@ -1,0 +1,100 @@
+// The title: from the start of the application to the moment when the player may enter the game.
+#pragma once
+#include "scene/GameEntryScene.h"
+#include "scene/main_menu/MainUi.h"
+#include "scene/main_menu/ServerList.h"
+#include "updater/ClientUpdater.h"
+#include "updater/ContentExtractor.h"
+#include "updater/ContentUpdater.h"
+
+namespace qorv::net::remote_api::contract::system {
+namespace package {
+struct VersionCheck;
+}
+namespace passport {
+struct Login;
+struct Retrieve;
+}  // namespace passport
+}  // namespace qorv::net::remote_api::contract::system
+namespace qorv::pb::entity::system::package {
+class ClientUpdateInfo;
+}
+
+namespace qorv::scene::main_menu {
+
+/// The road: the packaged content goes to the disk, the gateway says what is out of date, the updates it asks for run,
+/// the player logs in at the channel and then at the gateway, and the menu opens. Each step leads to the next by the
+/// end of a layout's timeline or by an answer. Sources: ContentRoad.cpp, LoginRoad.cpp, MainMenuScene.cpp.
+class Scene : public GameEntryScene {
+public:
+    Scene() : GameEntryScene(kTitle) {}
+    ~Scene() override;
+    bool init() override;
+    void onEnter() override;
+
+    /// The channel has another account now, or has refused the change.
+    void handleSwitchThirdPlatformAccount(bool switched);
+
+private:
+    using ClientUpdateInfo = pb::entity::system::package::ClientUpdateInfo;
+    enum class Update { kContent, kClient, kExtraction, kNone };
+
+    void onButtonClicked(int button);
+    void onLayoutChanged(int layout);
+    void confirm(const std::string& text, const char* buttonKey, std::function<void()> confirmed);
+
+    // --- Content and updates
+    void checkNativeContent();
+    void onContentExtracted(bool ok);
+    void handleErrorForDiskUnavailable();
+    void checkClientVersion();
+    void handleCheckClientVersion(const net::remote_api::contract::system::package::VersionCheck& answer);
+    void processUpdatingForClient(const ClientUpdateInfo& info);
+    void chooseClientUpdate(const ClientUpdateInfo& info);
+    void onClientOutOfDateWithDownloadUrl(const ClientUpdateInfo& info);
+    void onClientOutOfDateWithMarketUrl(const std::string& url);
+    void onClientUpdated(int result, const std::string& path);
+    void waitForInstallation(const std::string& path);
+    void processUpdatingForContent(const ClientUpdateInfo& info);
+    void onContentOutOfDate();
+    void onContentUpdated(int result);
+    void resetContent();
+    void updateContent(float);
+    void updateClient(float);
+    void onVersionChecked();
+
+    // --- Accounts
+    void loginThirdPlatform();
+    void scheduledLoginThirdPlatform(float);
+    void scheduledLoginThirdPlatformFailed(float);
+    void scheduledLogin(float) { login(); }
+    void login();
+    void loginInPassport();
+    void retrievePassport();
+    void handleLoginInPassport(const net::remote_api::contract::system::passport::Login& answer);
+    void handleRetrievePassport(const net::remote_api::contract::system::passport::Retrieve& answer);
+    template <class Answer>
+    void takeAccount(const Answer& answer, std::uint32_t kind);
+    void onPassportLogon();
+    void updateVersionLabel();
+    void switchThirdPlatformAccount();
+
+    // --- The menu
+    void enterGame();
+    void invokeEnterGame();
+    void showServerListPanel();
+    void askExit();
+
+    Owned<MainUi> mainUi_;
+    std::unique_ptr<updater::ContentUpdater> contentUpdater_;
+    std::unique_ptr<updater::ClientUpdater> clientUpdater_;
+    Owned<updater::ContentExtractor> contentExtractor_;
+    Owned<ServerListPanel> serverListPanel_;
+    std::shared_ptr<ServerGroup> serverGroup_;  // since the login
+    Update update_ = Update::kNone;             // what starts when the layout for it is there
+    bool contentExtracted_ = false;
+    bool backAllowed_ = true;
+    std::string waitingPackage_;  // handed to the device, which may come back without having installed it
+};
+
+}  // namespace qorv::scene::main_menu

@@ -1,0 +1,102 @@
+#include "scene/main_menu/MainUi.h"
+
+#include "Entity/System/Passport/GameServerSequence.pb.h"
+#include "JavaBridge.h"
+#include "control/SpriteReplacements.h"
+#include "global_data/AccountManager.h"
+#include "utility/Labels.h"
+#include "utility/Logger.h"
+#include "utility/SoundManager.h"
+
+namespace qorv::scene::main_menu {
+namespace {
+
+constexpr std::size_t kLongestName = 8;  // in bytes
+constexpr std::size_t kShortened = 5;
+
+/// Never cut inside a character.
+std::string shortened(std::string name) {
+    if (name.size() <= kLongestName) return name;
+    std::size_t end = kShortened;
+    while (end > 0 && (static_cast<unsigned char>(name[end]) & 0xC0) == 0x80) --end;
+    return name.substr(0, end) + "...";
+}
+
+}  // namespace
+
+void MainUi::onLayoutLoaded() {
+    if (!enterButtonIcon_) logMissingWidget(__PRETTY_FUNCTION__);
+    tovasLogoImage_->setVisible(true);
+}
+
+void MainUi::onEnter() {
+    LayoutWidget::onEnter();
+    if (timelines()) timelines()->setDelegate(this);
+}
+
+void MainUi::onExit() {
+    LayoutWidget::onExit();
+    if (timelines()) timelines()->setDelegate(nullptr);
+}
+
+void MainUi::onEnterButtonClicked() {
+    utility::SoundManager::instance().playUiEffect(utility::SoundManager::kEnter);
+    safeCallFunction(buttonCallback, int(kEnter));
+}
+
+// --- Layouts
+
+void MainUi::setLayout(int layout) {
+    if (layout == layout_) return;
+    const int before = std::exchange(layout_, layout);
+    if (layout == kInitial) run(before == kUpdating ? "initial_from_updating" : "initial");
+    if (layout == kMenu) run("menu");
+    if (layout != kUpdating) return;
+    if (!allFiles_) allFiles_ = control::replaceByProgressBar(progressBar_.get());
+    if (!oneFile_) oneFile_ = control::replaceByProgressBar(progressBarForFile_.get());
+    setUpdatingPercent(0);
+    setDownloadingPercent(0);
+    run("updating");
+}
+
+void MainUi::onAnimationSequenceCompleted(const std::string& name) {
+    if (name == "initial" || name == "initial_from_updating") safeCallFunction(layoutCallback, int(kInitial));
+    if (name == "updating") safeCallFunction(layoutCallback, int(kUpdating));
+    if (name != "menu") return;
+    safeCallFunction(layoutCallback, int(kMenu));
+    setBackKeyEnabled(true);
+    if (enterButtonIcon_) runTimeline(enterButtonIcon_.get(), "effect");
+}
+
+// --- Progress
+
+void MainUi::setUpdatingPercent(float percent) {
+    if (percent == targetPercent_) return;
+    targetPercent_ = percent;
+    schedule(&MainUi::update);
+}
+
+void MainUi::update(float) {
+    unschedule(&MainUi::update);
+    if (allFiles_) allFiles_->setPercentage(targetPercent_);
+    setLabel(progressLabel_.get(), int(targetPercent_));
+}
+
+void MainUi::setDownloadingPercent(float percent) {
+    if (oneFile_) oneFile_->setPercentage(percent);
+}
+
+// --- Texts
+
+void MainUi::setGameServer(const pb::entity::system::passport::GameServer& server) {
+    serverButton_->setTitle(server.name());
+}
+
+void MainUi::refreshUserName() {
+    const std::string name = global_data::AccountManager::instance().userName();
+    LOG_INFO("User name:%s", name.c_str());
+    std::string shown;
+    accountButton_->setTitle(native::accountDisplayString(shown) && !shown.empty() ? shown : shortened(name));
+}
+
+}  // namespace qorv::scene::main_menu

@@ -1,0 +1,136 @@
+// The choice of the game server.
+#pragma once
+#include "Entity/System/Passport/GameServerSequence.pb.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "engine/Sprite.h"
+#include "engine/Text.h"
+
+namespace qorv::scene::main_menu {
+
+using pb::entity::system::passport::GameServer;
+using pb::entity::system::passport::GameServerSequence;
+
+/// The servers that the gateway knows, and the one to play on.
+class ServerGroup {
+public:
+    ServerGroup(const GameServerSequence& all, const GameServerSequence& current, const GameServerSequence& recent);
+    ServerGroup(const ServerGroup&) = delete;
+    ServerGroup& operator=(const ServerGroup&) = delete;
+    virtual ~ServerGroup() = default;
+
+    const GameServerSequence allServers;
+    const GameServerSequence currentServers;  // the last one played on
+    const GameServerSequence recentServers;
+    GameServer chosen;
+};
+
+class ServerStatusIcon : public LayoutWidget<ServerStatusIcon, engine::Sprite> {
+public:
+    static constexpr auto kClass = "scene::main_menu::ServerStatusIcon";
+    void onLayoutLoaded() { showState(); }
+    void setState(GameServer::State state);
+
+private:
+    void showState();
+    GameServer::State state_ = GameServer::NORMAL;
+};
+
+class ServerListItem : public LayoutWidget<ServerListItem, engine::Layer>, private engine::TimelineDelegate {
+public:
+    static constexpr auto kClass = "scene::main_menu::ServerListItem";
+    static constexpr auto kLayout = "interface/%s/main_menu_scene/fragment/server_list_item";
+    static void bind(Binding<ServerListItem>& b) {
+        b.members({BOUND(nameLabel_), BOUND(statusIcon_)});
+        b.silentHandlers({{"onClicked", &ServerListItem::onClicked}});
+        b.embeds<ServerStatusIcon, control::Buttons<kSecondPopupControls>>();
+    }
+    std::function<void(ServerListItem* item)> clickCallback;
+
+    void onLayoutLoaded();
+    void onExit() override;
+    const GameServer& server() const { return server_; }
+    void setGameServer(const GameServer& server);
+    /// The same with a little show.
+    void changeGameServer(const GameServer& server);
+    void setSelected(bool selected);
+
+private:
+    void onClicked();
+    void onAnimationSequenceCompleted(const std::string& name) override;
+    engine::TimelinePlayer* timelines() const { return dynamic_cast<engine::TimelinePlayer*>(userObject()); }
+
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<ServerStatusIcon> statusIcon_;
+    GameServer server_;
+    bool selected_ = false;
+};
+
+/// Two grids of two columns, the recent servers above all servers.
+class ServerListContent : public LayoutWidget<ServerListContent, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::main_menu::ServerListContent";
+    static void bind(Binding<ServerListContent>& b) {
+        b.members({BOUND(recentServerListRoot_), BOUND(recentServerListTitle_), BOUND(recentServerListItemNode_),
+                   BOUND(allServerListRoot_), BOUND(allServerListTitle_), BOUND(allServerListItemNode_)});
+    }
+    std::function<void(const GameServer& server)> selectionCallback;
+
+    void onLayoutLoaded();
+    void setServerGroup(const ServerGroup& group, const GameServer& current);
+
+private:
+    struct Grid {
+        engine::Node* title;
+        engine::Node* itemNode;
+        std::vector<engine::Ref<ServerListItem>> items;
+    };
+    void fill(Grid& grid, const GameServerSequence& servers, const GameServer& current);
+    void resize(const Grid& grid, float height);
+    void onServerListItemSelected(ServerListItem* item);
+
+    Owned<engine::Node> recentServerListRoot_;
+    Owned<engine::Node> recentServerListTitle_;
+    Owned<engine::Node> recentServerListItemNode_;
+    Owned<engine::Node> allServerListRoot_;
+    Owned<engine::Node> allServerListTitle_;
+    Owned<engine::Node> allServerListItemNode_;
+    Grid recent_;
+    Grid all_;
+    float rowHeight_ = 0;
+};
+
+class ServerListUi : public control::popup_panel::PopupView<ServerListUi> {
+public:
+    static constexpr auto kClass = "scene::main_menu::ServerListPanel";
+    static constexpr auto kLayout = "interface/%s/main_menu_scene/server_list_panel";
+    static void bind(Binding<ServerListUi>& b) {
+        b.members({BOUND(serverListView_), BOUND(currentServerNode_)});
+        b.codes(&ServerListUi::closeWithReason, {{"onConfirmButtonClicked", 0}});
+        b.embeds<ServerListContent, control::ScrollViewWithTouchPriority<kPopupControls>,
+                 control::Buttons<kSecondPopupControls>>();
+    }
+    void onLayoutLoaded();
+    void setServerGroup(const ServerGroup& group);
+    const GameServer& currentServer() const { return currentItem_->server(); }
+
+private:
+    ServerListContent* content() const;
+    Owned<engine::ScrollView> serverListView_;
+    Owned<engine::Node> currentServerNode_;
+    Owned<ServerListItem> currentItem_;
+};
+
+/// Writes the choice into the group when it closes.
+class ServerListPanel : public control::popup_panel::DefaultPanel<ServerListUi, kPopups> {
+public:
+    using DefaultPanel::init;
+    bool init(const std::shared_ptr<ServerGroup>& group);
+
+protected:
+    void onClosed(int reason) override;
+
+private:
+    std::weak_ptr<ServerGroup> group_;
+};
+
+}  // namespace qorv::scene::main_menu

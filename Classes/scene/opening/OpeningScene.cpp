@@ -1,0 +1,94 @@
+#include "scene/opening/OpeningScene.h"
+
+#include "scene/create_player/CreatePlayerScene.h"
+#include "scene/loading/LoadingScene.h"
+#include "utility/Localization.h"
+#include "utility/SoundManager.h"
+
+namespace qorv::scene::opening {
+
+namespace {
+constexpr const char* kMusic = "media/music/battle.mp3";
+}
+
+// --- The story
+
+void MainUi::onEnter() {
+    LayoutWidget::onEnter();
+    if (timelines()) timelines()->setDelegate(this);
+    run("enter");
+}
+
+void MainUi::onExit() {
+    LayoutWidget::onExit();
+    if (timelines()) timelines()->setDelegate(nullptr);
+}
+
+void MainUi::pause() {
+    if (timelines()) timelines()->pause();
+}
+
+void MainUi::resume() {
+    if (timelines()) timelines()->resume();
+}
+
+void MainUi::onAnimationSequenceCompleted(const std::string&) {
+    timelines()->setDelegate(nullptr);
+    scheduleOnce(&MainUi::scheduledFinish, 0);
+}
+
+// --- The scene
+
+Scene::Scene() : GameScene(kLogo, false), MessageBoxContainer(this) {
+    releaseUnusedPictures();
+    TRACE_CONSTRUCTION();
+}
+
+Scene::~Scene() {
+    if (mainUi_) mainUi_->removeFromParent();
+}
+
+bool Scene::init(std::uint32_t serverId) {
+    if (!GameScene::init()) return false;
+    serverId_ = serverId;
+    mainUi_ = uniqued_from_object(MainUi::load());
+    if (!mainUi_) {
+        LOG_INFO("MainUi::load() failed");
+        return false;
+    }
+    mainUi_->setFinishedCallback([this](bool asks) { gotoNextScene(asks); });
+    addChild(mainUi_.get());
+    utility::SoundManager::instance().preloadMusic(kMusic);
+    return true;
+}
+
+void Scene::onEnter() {
+    GameScene::onEnter();
+    utility::SoundManager::instance().playMusic(kMusic, true);
+}
+
+void Scene::onExit() {
+    GameScene::onExit();
+    MessageBoxContainer::onExit();
+}
+
+void Scene::createPlayer() {
+    if (engine::Director::instance().isChangingScene()) return;  // it was asked for already
+    loading::replaceOrReturnToTitle(createNode<create_player::Scene>(serverId_), *this);
+}
+
+void Scene::gotoNextScene(bool askFirst) {
+    if (!askFirst) return createPlayer();
+    auto* const box = showQuestionMessageBox(utility::localizedString("ASK_SKIP_OPENING"));
+    if (!box) return createPlayer();
+    mainUi_->pause();
+    box->setButton(kOk, true, utility::localizedString("SKIP"));
+    box->setButton(kCancel, true, utility::localizedString("CANCEL"));
+    box->setCallback([this](Buttons button) {
+        removeMessageBox();
+        mainUi_->resume();
+        if (button == kOk) createPlayer();
+    });
+}
+
+}  // namespace qorv::scene::opening

@@ -1,0 +1,48 @@
+// The story that a new player sees first. He may skip it.
+#pragma once
+#include "control/TouchPriority.h"
+#include "engine/Timeline.h"
+#include "panel/message_box/MessageBoxContainer.h"
+#include "scene/GameScene.h"
+
+namespace qorv::scene::opening {
+
+class MainUi : public LayoutWidget<MainUi, control::LayerWithTouchPriority<kSceneScrollViews>>,
+               private engine::TimelineDelegate {
+public:
+    static constexpr auto kClass = "scene::opening::MainUi";
+    static constexpr auto kLayout = "interface/%s/opening_scene/main_ui";
+
+    /// True: the player wants to skip; false: the story has ended.
+    void setFinishedCallback(std::function<void(bool asks)> callback) { finished_ = std::move(callback); }
+    void pause();
+    void resume();
+
+    void onEnter() override;
+    void onExit() override;
+    void onTouchEnded(const engine::Touch&) override { safeCallFunction(finished_, true); }
+
+private:
+    void onAnimationSequenceCompleted(const std::string& name) override;
+    void scheduledFinish(float) { safeCallFunction(finished_, false); }
+    engine::TimelinePlayer* timelines() const { return dynamic_cast<engine::TimelinePlayer*>(userObject()); }
+    std::function<void(bool)> finished_;
+};
+
+class Scene : public GameScene, public panel::message_box::MessageBoxContainer {
+public:
+    Scene();
+    ~Scene() override;
+    using GameScene::init;
+    bool init(std::uint32_t serverId);
+    void onEnter() override;
+    void onExit() override;
+
+private:
+    void gotoNextScene(bool askFirst);
+    void createPlayer();
+    std::uint32_t serverId_ = 0;
+    Owned<MainUi> mainUi_;
+};
+
+}  // namespace qorv::scene::opening
