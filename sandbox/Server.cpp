@@ -129,6 +129,8 @@ Server::Server(int port) : state_(std::make_unique<State>()) {
         const auto file = state.files.find(request.matches[1]);
         if (file == state.files.end())
             response.status = 404;
+        else if (!request.ranges.empty() && request.ranges[0].first >= ssize_t(file->second.size()))
+            response.status = 416;  // the caller has it all
         else
             response.set_content(file->second, kContentType);
     });

@@ -141,6 +141,9 @@ TEST_F(Transport, ContinuesADownload) {
     EXPECT_EQ(answers[0], (Answer{0, 206, ""}));
     EXPECT_EQ(answers[1].status, 404);
     EXPECT_EQ(*progress, 4000);
+    send(url, "", long(file.size()));
+    settle();
+    EXPECT_EQ(answers[2].status, 416);
     EXPECT_THAT(engine::systemLogLines(), testing::Contains(HasSubstr("从 1000 字节开始续传")));
 }
 
