@@ -4,6 +4,9 @@
 #include "Contract/Game/UserData/SkillUpgradeOutput.pb.h"
 #include "Contract/System/Package/VersionCheckOutput.pb.h"
 #include "Entity/Common/SignMessage.pb.h"
+#include "Entity/Game/UserData/Player.pb.h"
+#include "Entity/System/Passport/GameServerSequence.pb.h"
+#include "Entity/System/Passport/UserAccount.pb.h"
 #include "Phone.h"
 #include "analytics/Record.h"
 #include "engine/Clock.h"
@@ -13,6 +16,8 @@
 #include "net/UrlManager.h"
 #include "net/builder/SignMessageBuilder.h"
 #include "net/contract/Heroes.h"
+#include "net/contract/Player.h"
+#include "net/contract/Server.h"
 #include "net/contract/System.h"
 #include "utility/Localization.h"
 
@@ -138,6 +143,32 @@ TEST_F(Phone, HandsOutTheLikePartsOfALogin) {
     Client::instance()->invoke(unknown);
     settle();
     EXPECT_EQ(unknown->error().code(), 101);
+}
+
+TEST_F(Phone, LeadsANewPlayerIntoTheGame) {
+    using namespace contract::game;
+    const auto run = [](const auto& call) {
+        Client::instance()->invoke(call);
+        settle();
+        EXPECT_EQ(call->error().kind(), Error::kNoError) << call->error().message();
+        return call;
+    };
+    auto& token = qorv::global_data::AccountManager::instance().token_;
+    const auto first = run(std::make_shared<contract::system::passport::Retrieve>(nullptr));
+    token = first->token();
+    EXPECT_FALSE(first->allServers().servers(0).has_summary());
+
+    const auto taken = run(std::make_shared<user_data::PlayerCreate>(nullptr, 3, "阿喀琉斯"));
+    EXPECT_FALSE(taken->success());
+    const auto created = run(std::make_shared<user_data::PlayerCreate>(nullptr, 3, "伊阿宋"));
+    EXPECT_TRUE(created->success());
+    const auto entered = run(std::make_shared<server::GameEnter>(nullptr, 1));
+    EXPECT_EQ(entered->player().status().name(), "伊阿宋");
+    EXPECT_EQ(entered->player().storage().storage_hero().heroes(0).hero_class_id(), 3u);
+
+    const auto again = run(std::make_shared<contract::system::passport::Retrieve>(nullptr));  // by the same device
+    EXPECT_EQ(again->userAccount().user_id(), first->userAccount().user_id());
+    EXPECT_EQ(again->currentServer().servers(0).summary().name(), "伊阿宋");
 }
 
 TEST_F(Phone, FindsItsServers) {

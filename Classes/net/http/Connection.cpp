@@ -1,6 +1,7 @@
 #include "net/http/Connection.h"
 
 #include <csignal>
+#include <system_error>
 #include <unordered_set>
 #include <vector>
 
@@ -55,8 +56,12 @@ Connection::Connection() {
 }
 
 bool Connection::init() {
-    transport_ = std::make_unique<Transport>();
-    worker_ = std::thread(&Connection::networkThread, this);
+    if (!transport_) transport_ = std::make_unique<Transport>();
+    try {
+        worker_ = std::thread(&Connection::networkThread, this);
+    } catch (const std::system_error&) {  // the device has no thread to spare
+        return false;
+    }
     return true;
 }
 
@@ -86,12 +91,16 @@ void Connection::stop() {
 }
 
 void Connection::addRequest(const RequestPtr& request) {
-    {
-        const std::lock_guard lock(mutex_);
-        if (stopped_) return;
+    if (stopped_) return;  // this thread alone writes it
+    const bool hasWorker = worker_.joinable() || init();
+    const std::lock_guard lock(mutex_);
+    if (hasWorker) {
         requests_.push_back(request);
+        wakeWorker_.notify_one();
+    } else {
+        responses_.push_back(pool().createResponse(request));  // as after a transfer that has failed
+        delivery_->wake();
     }
-    wakeWorker_.notify_one();
 }
 
 void Connection::cancelRequest(const RequestPtr& request) {

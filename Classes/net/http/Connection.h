@@ -32,6 +32,7 @@ public:
     static std::atomic<int> s_connectTimeout;
 
     Connection();
+    /// Starts the worker. Without one, every request tries again, and fails when there is still none.
     bool init();
 
     /// The request's response callback runs once, unless it is cancelled. Requests and responses go back to the pool by
