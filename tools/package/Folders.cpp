@@ -46,6 +46,13 @@ bool Package::keep(const std::string& name) {
     return there;
 }
 
+std::vector<std::pair<std::string, std::uintmax_t>> Package::files() const {
+    std::vector<std::pair<std::string, std::uintmax_t>> result;
+    for (const auto& path : current_)
+        result.emplace_back(path.lexically_relative(root_).generic_string(), std::filesystem::file_size(path));
+    return result;
+}
+
 void Package::removeOthers() const {
     std::vector<fs::path> stale;
     for (const auto& entry : fs::recursive_directory_iterator(root_))

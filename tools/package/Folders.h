@@ -33,6 +33,8 @@ public:
     void write(const std::string& name, std::string_view bytes);
     /// A file of an earlier run that still holds good. False when it is not there.
     bool keep(const std::string& name);
+    /// All that it holds now, by name and size.
+    std::vector<std::pair<std::string, std::uintmax_t>> files() const;
     /// What this run has neither written nor kept goes.
     void removeOthers() const;
 

@@ -1,14 +1,21 @@
 // Turns the content folder into what the device holds.
 //   package CONTENT PACKAGE             packs it; what has not changed stays as it is
 //   package CONTENT --show NAME FILE    draws all pictures whose name holds NAME side by side into a PNG file
+#include <google/protobuf/text_format.h>
+
 #include <cstdio>
 #include <exception>
+
+#include "Entity/System/Package/ClientInfo.pb.h"
+#include "Entity/System/Package/ClientUpdateInfo.pb.h"
 
 #include "Layouts.h"
 #include "Look.h"
 #include "Pictures.h"
+#include "Report.h"
 #include "Tables.h"
 #include "Texts.h"
+#include "protobuf/Messages.h"
 
 namespace package {
 namespace {
@@ -17,6 +24,25 @@ namespace {
 void copyPlainFiles(const Content& content, Package& package) {
     for (const char* const folder : {"config.json", "font", "shader", "media"})
         for (const SourceFile& source : content.files(folder)) package.write(source.name, readFile(source.path));
+}
+
+/// The version of all this, and the list by which a new installation copies it to the device. The list names neither
+/// itself nor the version: an old copy of them would hide those of a newer package.
+void packContentList(const Content& content, Package& package) {
+    using namespace qorv::pb::entity::system::package;
+    SimplePackageContent list;
+    for (const auto& [name, size] : package.files()) {
+        auto& entry = *list.add_entries();
+        entry.set_path_name(name);
+        entry.set_size(std::uint32_t(size));
+    }
+    package.write("content.bin", qorv::pb::serialize(list));
+    ContentVersion version;
+    for (const SourceFile& source : content.files("native_version.textpb")) {
+        const std::string text = readFile(source.path);
+        if (!google::protobuf::TextFormat::ParseFromString(text, &version)) report({source.path}, "no content version");
+        package.write("native_version", qorv::pb::serialize(version));
+    }
 }
 
 void pack(const Content& content, const std::filesystem::path& folder) {
@@ -33,6 +59,7 @@ void pack(const Content& content, const std::filesystem::path& folder) {
     Layouts(look, texts, pictures.frames()).pack(content, package);
     packTables(content, texts, package);
     copyPlainFiles(content, package);
+    packContentList(content, package);
     if (!hasProblems()) package.removeOthers();
 }
 
