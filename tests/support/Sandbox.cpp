@@ -10,6 +10,11 @@
 #include "net/UrlManager.h"
 #include "net/http/Connection.h"
 
+#ifdef __SANITIZE_THREAD__
+// The servers' HTTP library is not instrumented: its own first-use locks look like races.
+extern "C" const char* __tsan_default_suppressions() { return "race:libcpp-httplib\n"; }
+#endif
+
 namespace support {
 
 sandbox::Server& server() {
