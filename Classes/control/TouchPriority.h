@@ -27,6 +27,7 @@ enum TouchPriority : int {
     kActivityPanels = INT_MIN + 24,
     kSceneButtons = -1,
     kSceneScrollViews = 0,
+    kPlainButtons = 1,  // as the engine makes them
     kSceneLists = 2,
 };
 

@@ -48,7 +48,7 @@ void MainUi::onLayoutLoaded() {
         if (HeroInfoPanel* const panel = heroPanel(index))
             panel->clickCallback = [this](std::uint32_t id) { safeCallFunction(heroClickedCallback, id); };
 
-    nameBox_ = uniqued_from_object(control::replaceByEditBox(nameEditBoxBackground_.get(), 1));
+    nameBox_ = uniqued_from_object(control::replaceByEditBox(nameEditBoxBackground_.get(), kPlainButtons));
     nameBox_->setMaxLength(0);
     nameBox_->setPlaceholder(utility::localizedString("INPUT_NAME"));
 }

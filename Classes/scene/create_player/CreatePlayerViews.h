@@ -39,7 +39,7 @@ public:
                    BOUND(heroInfoPanel5_), BOUND(nameEditBoxBackground_)});
         b.codes(&MainUi::buttonCallback,
                 {{"onConfirmButtonClicked", kCreate}, {"onRandomPlayerNameButtonClicked", kRandomName}});
-        b.embeds<HeroInfoPanel>();
+        b.embeds<HeroInfoPanel, control::Buttons<kPlainButtons>>();
     }
     std::function<void(int button)> buttonCallback;
     std::function<void(int mode)> displayModeChangedCallback;  // when its timeline has ended

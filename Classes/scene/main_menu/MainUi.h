@@ -1,5 +1,6 @@
 // The title's view: the logo, the way into the game, and the progress of updates.
 #pragma once
+#include "control/TouchPriority.h"
 #include "engine/Button.h"
 #include "engine/Sprite.h"
 #include "engine/Text.h"
@@ -30,6 +31,7 @@ public:
                                           {"onAccountButtonClicked", kAccount},
                                           {"onRegisterButtonClicked", kRegister},
                                           {"onExitButtonClicked", kExit}});
+        b.embeds<control::Buttons<kPlainButtons>>();
     }
 
     std::function<void(int button)> buttonCallback;

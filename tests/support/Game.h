@@ -1,0 +1,80 @@
+// The whole game on a phone, played by what the player sees: he taps texts, and waits for them.
+#pragma once
+#include "ApplicationDelegate.h"
+#include "engine/Button.h"
+#include "engine/Director.h"
+#include "engine/Graphics.h"
+#include "engine/Text.h"
+#include "engine/Touch.h"
+#include "net/Phone.h"
+
+class Game : public Phone {
+protected:
+    Game() {
+        engine::Files::instance().setPackageRoot(std::filesystem::absolute("../package"));
+        engine::clearSystemLog();
+        if (std::getenv("PICTURES")) engine::Graphics::start();
+    }
+
+    /// Frames of a thirtieth of a second; the servers' answers take no game time.
+    static void play(double seconds) {
+        for (double time = 0; time < seconds; time += 1.0 / 30) {
+            engine::Director::instance().step(1.0 / 30);
+            support::settle();
+        }
+    }
+    /// Plays until it is true; false after a minute of game time.
+    static bool playUntil(const std::function<bool()>& condition) {
+        for (int frame = 0; frame < 1800; ++frame) {
+            if (condition()) return true;
+            play(1.0 / 30);
+            std::this_thread::sleep_for(std::chrono::microseconds(100));  // for threads that the game has started
+        }
+        return false;
+    }
+
+    /// The text where the player can see it; null when he cannot.
+    static engine::TextLabel* find(const std::string& text) {
+        return findBelow(engine::Director::instance().runningScene(), text);
+    }
+    static bool sees(const std::string& text) { return find(text) != nullptr; }
+    static bool waitFor(const std::string& text) {
+        return playUntil([&] { return sees(text); });
+    }
+    /// The next frames are played too.
+    static void tap(const std::string& text) {
+        engine::TextLabel* const label = find(text);
+        ASSERT_TRUE(label) << "nowhere on the screen: " << text;
+        const engine::Size size = label->contentSize();
+        tap(label->toWorldSpace({size.width / 2, size.height / 2}));
+    }
+    static void tap(engine::Point at) {
+        engine::TouchDispatcher::instance().began(at);
+        play(0.05);
+        engine::TouchDispatcher::instance().ended(at);
+        play(0.3);
+    }
+    template <class Scene>
+    static Scene* scene() {
+        return dynamic_cast<Scene*>(engine::Director::instance().runningScene());
+    }
+
+    /// With PICTURES=FOLDER every picture is kept there, for somebody to look at.
+    static void picture(const std::string& name) {
+        const char* const folder = std::getenv("PICTURES");
+        if (!folder) return;
+        std::filesystem::create_directories(folder);
+        EXPECT_TRUE(engine::Graphics::savePng(std::string(folder) + "/" + name + ".png"));
+    }
+
+private:
+    static engine::TextLabel* findBelow(engine::Node* node, const std::string& text) {
+        if (!node || !node->isVisible() || node->opacity() == 0) return nullptr;
+        auto* const label = dynamic_cast<engine::TextLabel*>(node);
+        if (label && label->text().find(text) != std::string::npos) return label;
+        const auto& children = node->children();
+        for (auto child = children.rbegin(); child != children.rend(); ++child)  // what lies on top first
+            if (engine::TextLabel* const found = findBelow(*child, text)) return found;
+        return nullptr;
+    }
+};
