@@ -12,8 +12,11 @@ namespace {
 constexpr const char* kUsualFont = "font/main.font";
 constexpr float kUsualSize = 14;
 
-/// A line may end before or after such a character, without a blank.
-bool standsAlone(char32_t c) { return c >= 0x2E80; }
+/// Chinese breaks before any character, but no line begins with what closes a sentence or a quotation.
+bool canBeginLine(char32_t c) {
+    constexpr std::u32string_view kClosing = U"。，、；：？！）》」』】”’…";
+    return c >= 0x2E80 && kClosing.find(c) == std::u32string_view::npos;
+}
 
 }  // namespace
 
@@ -95,7 +98,7 @@ void TextLabel::arrange() {
         }
         const float advance = font_->glyph(character).advance + letterSpacing_;
         const bool first = placed_.size() == lines.back().begin;
-        if (!first && (character == U' ' || standsAlone(character))) {
+        if (!first && (character == U' ' || canBeginLine(character))) {
             breakAt = placed_.size();
             widthAtBreak = pen;
         }
