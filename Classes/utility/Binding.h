@@ -133,6 +133,7 @@ class LayoutWidget : public Base,
                      public layout_details::Unless<Base, engine::HandlerResolver> {
 public:
     using Self = SelfClass;
+    using Extended = Base;
 
     static Self* create() { return createNode<Self>(); }
 

@@ -1,16 +1,30 @@
 #include "ClientClasses.h"
 
+#include "control/AnnouncementBar.h"
 #include "control/Decorations.h"
 #include "control/HeroOutlineItem.h"
 #include "control/ItemCard.h"
+#include "control/PlayerInformationBar.h"
 #include "control/RadioMenu.h"
 #include "control/ScrollBar.h"
 #include "control/TextInputBox.h"
+#include "panel/message_box/MessageBoxLayers.h"
+#include "panel/quantity_input/QuantityInputPanel.h"
+#include "panel/send_message/SendMessagePanel.h"
+#include "panel/tutorial/InstructionPanel.h"
+#include "panel/tutorial/TutorialUi.h"
+#include "scene/create_player/CreatePlayerViews.h"
+#include "scene/friendship/FriendViews.h"
+#include "scene/loading/LoadingScene.h"
+#include "scene/main_menu/MainUi.h"
+#include "scene/main_menu/ServerList.h"
+#include "scene/opening/OpeningScene.h"
 
 namespace {
 
 using namespace qorv;
 using namespace qorv::control;
+using namespace qorv::panel::message_box;
 
 Watch& watchOf(const engine::Node* node) {
     for (Watch& watch : watches())
@@ -24,10 +38,10 @@ void want(Watch& watch, const LayoutTable& table) {
 }
 
 /// The tables of a class and of the one that it extends.
-template <class Self, class Base>
-void wantAll(Watch& watch, const LayoutWidget<Self, Base>*) {
-    want(watch, Self::table());
-    if constexpr (requires { Base::table(); }) want(watch, Base::table());
+template <class Class>
+void wantAll(Watch& watch) {
+    want(watch, Class::table());
+    if constexpr (requires { Class::Extended::table(); }) want(watch, Class::Extended::table());
 }
 
 template <class Class>
@@ -52,11 +66,12 @@ private:
 };
 
 template <class Class>
-void add(engine::LoaderLibrary& library, const std::vector<std::string>& timelines = {}) {
-    library.add(Class::kClass, [timelines]() -> engine::Node* {
+void add(engine::LoaderLibrary& library, const std::vector<std::string>& timelines = {},
+         const std::set<std::string>& optional = {}) {
+    library.add(Class::kClass, [timelines, optional]() -> engine::Node* {
         auto* const node = createNode<Watched<Class>>();
-        Watch watch{Class::kClass, engine::Ref<engine::Node>(node), {}, {}, timelines};
-        wantAll<Class>(watch, node);
+        Watch watch{Class::kClass, engine::Ref<engine::Node>(node), {}, optional, timelines};
+        wantAll<Class>(watch);
         watches().push_back(std::move(watch));
         return node;
     });
@@ -70,7 +85,7 @@ std::vector<Watch>& watches() {
 }
 
 // One line for each class: with the timelines that it runs, where it has any.
-void addClientClasses(engine::LoaderLibrary& library) {
+void addClientClasses(engine::LoaderLibrary& library, const std::string& layout) {
     const std::vector<std::string> qualities = {"d", "c", "b", "a", "s"};
 
     ControlButtonWithTouchPriority<0>::registerToNodeLoader(library);
@@ -110,4 +125,40 @@ void addClientClasses(engine::LoaderLibrary& library) {
     add<ValueChangingLabel>(library, {"normal", "increased", "decreased"});
     add<VipLabel>(library);
     add<TalentLabel>(library, {"normal", "highlight"});
+    add<PlayerInformationBar>(library);
+    add<AnnouncementBar>(library);
+
+    // Message boxes and popups
+    const std::vector<std::string> popup = {"enter", "exit"};
+    if (layout.ends_with("charge_reward_message_box")) add<ChargeRewardMessageBoxLayer>(library, popup);
+    if (layout.ends_with("purchase_confirm_message_box")) add<PurchaseConfirmMessageBoxLayer>(library, popup);
+    add<MessageBoxWithButtonLayer>(library, popup);
+    add<StaticMessageBoxLayer>(library, popup);
+    add<panel::quantity_input::QuantityInputUi>(library, popup);
+    add<panel::send_message::SendMessageUi>(library, popup);
+    add<panel::tutorial::InstructionUi>(library, popup);
+    add<panel::tutorial::TutorialUi>(library, popup, {"arrow_", "touchableArea_", "transparentSprite_"});
+    add<panel::tutorial::TutorialDialog>(library);
+    add<panel::tutorial::TransparentSprite>(library);
+    add<panel::tutorial::TransparentSprite9>(library);
+
+    // The title flow
+    add<scene::loading::MainUi>(library);
+    add<scene::main_menu::MainUi>(library, {"initial", "initial_from_updating", "menu", "updating"});
+    add<scene::main_menu::ServerListUi>(library, popup);
+    add<scene::main_menu::ServerListContent>(library);
+    add<scene::main_menu::ServerListItem>(library, {"normal", "selected", "begin_change", "end_change"});
+    add<scene::main_menu::ServerStatusIcon>(library, {"normal", "busy", "unavailable"});
+    add<scene::opening::MainUi>(library, {"enter"});
+    add<scene::create_player::MainUi>(library, {"choose_hero", "input_nickname"});
+    add<scene::create_player::HeroInfoPanel>(library);
+    add<scene::create_player::DetailUi>(library, popup);
+
+    // Friends
+    if (layout.ends_with("enemy_popup_ui")) add<scene::friendship::EnemyPopupUi>(library, popup);
+    add<scene::friendship::FriendPopupUi>(library, popup);
+    add<scene::friendship::MainUi>(library, {"enter", "begin_slide", "end_slide"});
+    add<scene::friendship::CatalogFilterControl>(library);
+    add<scene::friendship::ListView>(library);
+    add<scene::friendship::ListItemLayer>(library, {"requested", "friend", "arena", "revenge", "stranger"});
 }

@@ -20,5 +20,5 @@ struct Watch {
 
 std::vector<Watch>& watches();
 
-/// Adds every class of the list in ClientClasses.cpp.
-void addClientClasses(engine::LoaderLibrary& library);
+/// Adds every class of the list in ClientClasses.cpp. Some layouts have a class of their own under a shared name.
+void addClientClasses(engine::LoaderLibrary& library, const std::string& layout);

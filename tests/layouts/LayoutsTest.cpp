@@ -20,7 +20,7 @@ TEST(Layouts, GiveTheClassesWhatTheyWant) {
         const std::string layout = name.substr(0, name.size() - kEnding.size());
         SCOPED_TRACE(layout);
         engine::LoaderLibrary library;
-        addClientClasses(library);
+        addClientClasses(library, layout);
         look::addStandIns(library, layout);  // for classes that the list lacks
         engine::clearSystemLog();
         EXPECT_NE(engine::loadLayout(layout, library), nullptr);

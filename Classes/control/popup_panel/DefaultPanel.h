@@ -87,6 +87,8 @@ private:
 template <class View, int TP>
 class DefaultPanel : public LayerWithTouchPriority<TP> {
 public:
+    using Ui = std::remove_pointer_t<decltype(View::load())>;
+
     /// Set by the owner. Nobody is told when the panel is removed without its view having closed.
     std::function<void(int reason)> closedCallback;
 
@@ -108,7 +110,7 @@ public:
         this->addChild(view_.get());
         return true;
     }
-    View* view() const { return view_.get(); }
+    Ui* view() const { return view_.get(); }
 
 protected:
     virtual void onClosed(int reason) {
@@ -119,7 +121,7 @@ protected:
     }
 
 private:
-    Owned<View> view_;
+    Owned<Ui> view_;
 };
 
 }  // namespace qorv::control::popup_panel

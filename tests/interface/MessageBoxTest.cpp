@@ -1,0 +1,126 @@
+// Message boxes: one answer each, and none that stays behind.
+#include "Entity/Common/CommonTypes.pb.h"
+#include "asset_mgr/Avatars.h"
+#include "interface/Screen.h"
+#include "user_data/PlayerData.h"
+
+using namespace qorv;
+using Boxes = panel::message_box::MessageBoxWithButton;
+
+namespace {
+
+class MessageBoxes : public Interface {};
+
+TEST_F(MessageBoxes, AnswerOnceThoughTheyAreTappedTwice) {
+    int answers = 0;
+    auto* const box = screen->showQuestionMessageBox("要出售吗？");
+    box->setButton(Boxes::kOk, true, "出售");
+    box->setButton(Boxes::kCancel, true, "算了");
+    box->setCallback([&](Boxes::Buttons button) {
+        EXPECT_EQ(button, Boxes::kOk);
+        ++answers;
+        screen->removeMessageBox();
+    });
+    play(0.3);
+    picture("box-question");
+    const engine::Point place = middle("出售");
+    press(place);
+    press(place);
+    EXPECT_EQ(answers, 1);
+    play(0.3);
+    EXPECT_FALSE(sees("要出售吗"));
+}
+
+TEST_F(MessageBoxes, LetNothingBelowThemReact) {
+    screen->showWaitingMessageBox("请稍候……");
+    play(0.3);
+    picture("box-waiting");
+    press({10, 10});
+    EXPECT_EQ(screen->touches, 0);
+    screen->removeMessageBox();
+    press({10, 10});
+    EXPECT_EQ(screen->touches, 0) << "the box is still leaving";
+    play(0.5);
+    press({10, 10});
+    EXPECT_EQ(screen->touches, 1);
+}
+
+TEST_F(MessageBoxes, ANotificationLeavesByItselfOrAtATouchAndTellsOnce) {
+    int told = 0;
+    screen->showWaitingMessageBox("请稍候……");
+    screen->showNotification("已完成")->removedCallback = [&] { ++told; };
+    play(0.4);
+    picture("box-notification");
+    EXPECT_FALSE(sees("请稍候")) << "it takes the place of all others";
+    play(2.2);
+    EXPECT_FALSE(sees("已完成"));
+    EXPECT_EQ(told, 1);
+
+    screen->showNotification("再一次")->removedCallback = [&] { ++told; };
+    play(0.4);
+    press({240, 100});
+    press({10, 10});
+    EXPECT_EQ(screen->touches, 1) << "a leaving notification lets touches through";
+    play(3);
+    EXPECT_EQ(told, 2);
+}
+
+TEST_F(MessageBoxes, OneThatIsClosedOffTheStageNeverComesUp) {
+    Owned<Screen> next = uniqued_from_object(createNode<Screen>());
+    next->showWaitingMessageBox("请稍候……");
+    next->removeMessageBox();
+    engine::Director::instance().replace(next.get());
+    play(0.2);
+    EXPECT_FALSE(sees("请稍候"));
+    press({10, 10});
+    EXPECT_EQ(next->touches, 1);
+}
+
+TEST_F(MessageBoxes, AreUsedAgainWithoutTheirLastCallback) {
+    screen->showConfirmMessageBox("第一")->setCallback([](auto) { FAIL(); });
+    screen->removeMessageBox();
+    play(0.5);
+    screen->showConfirmMessageBox("第二");
+    play(0.3);
+    press({240, 300});
+    EXPECT_TRUE(sees("第二")) << "nobody closes it";
+}
+
+TEST_F(MessageBoxes, ShowTheFirstGiftsWhileThePlayerHasNeverPaid) {
+    user_data::schema::Player_Status status;
+    status.set_is_first_time_charge(true);
+    user_data::PlayerData::instance().updateWithStatus(status);
+    screen->showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
+    play(0.5);
+    picture("box-first-gifts");
+    EXPECT_TRUE(sees("银铠统领"));
+    press(middle("放弃"));
+    play(0.5);
+
+    status.set_is_first_time_charge(false);
+    user_data::PlayerData::instance().updateWithStatus(status);
+    screen->showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
+    play(0.3);
+    EXPECT_FALSE(sees("银铠统领"));
+    EXPECT_TRUE(sees("钻石不足"));
+    screen->removeMessageBox();
+    play(0.5);
+    screen->showNoEnoughMoneyMessageBox(pb::entity::common::MONEY);
+    EXPECT_EQ(screen->getMessageBoxFromContainer(), nullptr);
+}
+
+TEST_F(MessageBoxes, ShowWhatIsBought) {
+    auto* const box = screen->showPurchaseConfirmMessageBox();
+    auto* const icon = utility::Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(17042, 0);
+    box->setDisplayParam({.lootType = pb::entity::common::ITEM, .name = "英雄召集令", .stock = 3, .icon = icon,
+                          .purchaseCount = 2, .price = 12800, .quality = pb::entity::common::A,
+                          .currencyType = pb::entity::common::DIAMOND});
+    play(0.3);
+    picture("box-purchase");
+    EXPECT_TRUE(sees("12,800"));
+    box->setDisplayParam({.lootType = pb::entity::common::SOUL, .name = "英魂", .icon = icon});
+    play(0.1);
+    EXPECT_FALSE(sees("库存"));
+}
+
+}  // namespace

@@ -1,0 +1,55 @@
+// A scene of its own for each test, on which widgets, popups and boxes are shown.
+#pragma once
+#include "engine/Sprite.h"
+#include "panel/message_box/MessageBoxContainer.h"
+#include "scene/GameScene.h"
+#include "support/Game.h"
+
+/// Counts the touches that nobody above it has taken.
+class Screen : public qorv::scene::GameScene, public qorv::panel::message_box::MessageBoxContainer {
+public:
+    Screen() : GameScene(kTown, false), MessageBoxContainer(this) {}
+    bool init() override {
+        if (!GameScene::init()) return false;
+        auto* const background = engine::Sprite::create(engine::TextureCache::instance().frame("background_town.png"));
+        background->setPosition({240, 160});
+        addChild(background);
+        setTouchPriority(1000);
+        setTouchEnabled(true);
+        return true;
+    }
+    bool onTouchBegan(const engine::Touch&) override {
+        ++touches;
+        return true;
+    }
+    void onExit() override {
+        GameScene::onExit();
+        MessageBoxContainer::onExit();
+    }
+    int touches = 0;
+};
+
+class Interface : public Game {
+protected:
+    Interface() {
+        application.applicationDidFinishLaunching();
+        screen = qorv::createNode<Screen>();
+        engine::Director::instance().replace(screen.get());
+        play(0.1);
+    }
+
+    static engine::Point middle(const std::string& text) {
+        engine::TextLabel* const label = find(text);
+        EXPECT_TRUE(label) << "nowhere on the screen: " << text;
+        if (!label) return {};
+        return label->toWorldSpace({label->contentSize().width / 2, label->contentSize().height / 2});
+    }
+    /// A short tap, without any time passing.
+    static void press(engine::Point at) {
+        engine::TouchDispatcher::instance().began(at);
+        engine::TouchDispatcher::instance().ended(at);
+    }
+
+    qorv::ApplicationDelegate application;
+    engine::Ref<Screen> screen;
+};

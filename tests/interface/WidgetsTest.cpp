@@ -1,0 +1,152 @@
+// Popups, lists and bars, as a screen uses them.
+#include "Entity/Game/UserData/DataSyncData.pb.h"
+#include "control/AnnouncementBar.h"
+#include "control/PlayerInformationBar.h"
+#include "global_data/AnnouncementStorage.h"
+#include "interface/Screen.h"
+#include "panel/quantity_input/QuantityInputPanel.h"
+#include "panel/send_message/SendMessagePanel.h"
+#include "panel/tutorial/InstructionPanel.h"
+#include "panel/tutorial/TutorialSteps.h"
+#include "scene/friendship/FriendViews.h"
+#include "user_data/PlayerData.h"
+#include "utility/SceneSwitcher.h"
+
+using namespace qorv;
+
+namespace {
+
+class Popups : public Interface {};
+
+TEST_F(Popups, AskForAQuantityWhichAHeldButtonChangesFasterAndFaster) {
+    const auto panel = uniqued_from_object(createNode<panel::quantity_input::QuantityInputPanel>());
+    auto& ui = *panel->view();
+    int reason = -1;
+    panel->closedCallback = [&](int closed) { reason = closed; };
+    panel->setPanel("金苹果", 1, 4'000'000'000u, 10'000u, panel::quantity_input::QuantityInputUi::kSell);
+    screen->addChild(panel.get());
+    play(0.5);
+    picture("popup-quantity");
+    press(middle("+10"));
+    EXPECT_EQ(ui.quantity, 11u);
+    EXPECT_TRUE(sees("44000000000")) << "a price beyond 32 bits";
+
+    const engine::Point less = middle("-10");
+    engine::TouchDispatcher::instance().began(less);
+    EXPECT_EQ(ui.quantity, 1u);
+    engine::TouchDispatcher::instance().ended(less);
+    const engine::Point more = middle("+10");
+    engine::TouchDispatcher::instance().began(more);
+    play(0.95);  // at 0, 0.5, 0.75 and 0.875 seconds
+    EXPECT_GE(ui.quantity, 41u);
+    EXPECT_LE(ui.quantity, 51u);
+    play(30);
+    EXPECT_EQ(ui.quantity, 8888u);
+    engine::TouchDispatcher::instance().ended(more);
+
+    tap("确定");
+    play(0.5);
+    EXPECT_EQ(reason, panel::quantity_input::QuantityInputUi::kOk);
+    EXPECT_EQ(panel->parent(), nullptr);
+}
+
+TEST_F(Popups, SendOnlyWhatHasBeenTyped) {
+    const auto panel = uniqued_from_object(createNode<panel::send_message::SendMessagePanel>());
+    int reason = -1;
+    panel->closedCallback = [&](int closed) { reason = closed; };
+    panel->setRecipients(7, "赫克托耳");
+    screen->addChild(panel.get());
+    play(0.5);
+    tap("发送");
+    EXPECT_EQ(reason, -1) << "an empty text";
+    panel->view()->editBox->focus();
+    engine::EditBox::type("明天见");
+    play(0.1);
+    picture("popup-message");
+    tap("发送");
+    play(0.5);
+    EXPECT_EQ(reason, panel::send_message::SendMessageUi::kSend);
+    EXPECT_EQ(panel->text(), "明天见");
+    screen->addChild(panel.get());
+    EXPECT_EQ(panel->text(), "") << "each showing begins anew";
+}
+
+TEST_F(Popups, ATutorialLetsOnlyItsOwnPlaceThrough) {
+    const auto first = uniqued_from_object(createNode<panel::tutorial::TutorialPanel<panel::tutorial::TutorialUi_step1>>());
+    ASSERT_TRUE(first);
+    int closed = 0;
+    first->closedCallback = [&](int) { ++closed; };
+    screen->addChild(first.get());
+    play(0.5);
+    picture("tutorial-1");
+    EXPECT_TRUE(sees("欢迎，统帅"));
+    press({10, 10});
+    EXPECT_TRUE(sees("雾里有人"));
+    press({10, 10});
+    press({10, 10});
+    play(0.5);
+    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(screen->touches, 0);
+
+    const auto second = uniqued_from_object(createNode<panel::tutorial::TutorialPanel<panel::tutorial::TutorialUi_step2>>());
+    screen->addChild(second.get());
+    play(0.5);
+    picture("tutorial-2");
+    press({10, 10});
+    EXPECT_EQ(screen->touches, 0);
+    press({404, 52});
+    EXPECT_EQ(screen->touches, 1);
+    EXPECT_TRUE(second->parent()) << "its owner removes it";
+}
+
+TEST_F(Popups, IntroduceAFeatureUntilItIsConfirmed) {
+    const auto panel = uniqued_from_object(createNode<panel::tutorial::InstructionPanel>(7));
+    int closed = 0;
+    panel->closedCallback = [&](int reason) { closed += reason; };
+    screen->addChild(panel.get());
+    const engine::Point button = {240, 51};
+    press(button);
+    play(0.6);
+    EXPECT_TRUE(panel->parent()) << "too early";
+    picture("popup-instruction");
+    press(button);
+    play(0.5);
+    EXPECT_EQ(closed, 10);
+}
+
+// --- Bars
+
+class Bars : public Interface {};
+
+TEST_F(Bars, NewsRunOnFromSceneToScene) {
+    pb::entity::game::user_data::GlobalAnnouncementTemplate text;
+    text.set_template_id(1);
+    text.set_version_no(1);
+    text.set_template_content("{name} 获得了晨曦长剑！");
+    auto& storage = global_data::AnnouncementStorage::instance();
+    storage.putTemplate(text);
+    pb::entity::game::user_data::GlobalAnnouncement news;
+    news.set_news_id(5);
+    news.set_news_template_id(1);
+    auto& name = *news.add_news_params();
+    name.set_key("{name}");
+    name.set_value("赫克托耳");
+    storage.putAnnouncement(news);
+
+    screen->showAnnouncementBar(true);
+    control::AnnouncementBar* const bar = control::AnnouncementBar::instance();
+    ASSERT_TRUE(bar);
+    play(6);  // until the first sync, and a part of the way
+    picture("bar-news");
+    ASSERT_TRUE(sees("赫克托耳 获得了晨曦长剑"));
+    const float before = middle("赫克托耳").x;
+    const engine::Ref<Screen> next = createNode<Screen>();
+    next->showAnnouncementBar(true);
+    utility::SceneSwitcher::replace(next.get());
+    play(0.5);
+    EXPECT_EQ(bar->parent(), next.get()) << "the scene that leaves must not take it away again";
+    EXPECT_LT(middle("赫克托耳").x, before);
+    EXPECT_GT(middle("赫克托耳").x, before - 40);
+}
+
+}  // namespace
