@@ -1,11 +1,10 @@
 #include "ApplicationDelegate.h"
 
-#include <ctime>
-
 #include "BuildSettings.h"
 #include "Routes.h"
 #include "TalkingDataSdk.h"
 #include "engine/Audio.h"
+#include "engine/Clock.h"
 #include "engine/Director.h"
 #include "engine/Notifications.h"
 #include "engine/Texture.h"
@@ -61,7 +60,7 @@ void ApplicationDelegate::applicationDidEnterBackground() {
     engine::Director::instance().pause();
     engine::Audio::instance().pauseMusic();
     engine::Audio::instance().pauseEffects();
-    backgroundTime_ = std::time(nullptr);
+    backgroundTime_ = engine::wallTime();
     utility::LocalNotificationManager::scheduleEnergyNotification();
     LOG_INFO("in the background");
 }
@@ -70,7 +69,7 @@ void ApplicationDelegate::applicationWillEnterForeground() {
     engine::Director::instance().resume();
     engine::Audio::instance().resumeMusic();
     engine::Audio::instance().resumeEffects();
-    const long long away = backgroundTime_ ? std::time(nullptr) - *backgroundTime_ : 0;
+    const long long away = backgroundTime_ ? engine::wallTime() - *backgroundTime_ : 0;
     if (away <= kLongestAbsence) {
         engine::Notifications::instance().post("my_come_to_foreground_event");
     } else if (!routes::isTitleShown()) {

@@ -1,0 +1,124 @@
+#include "java/Host.h"
+
+#include <atomic>
+#include <chrono>
+
+#include "engine/Clock.h"
+#include "engine/Director.h"
+#include "engine/EditBox.h"
+#include "engine/Files.h"
+#include "engine/Graphics.h"
+#include "engine/Storage.h"
+#include "engine/Touch.h"
+#include "java/Jni.h"
+
+namespace engine {
+namespace {
+
+struct Host {
+    std::unique_ptr<HostedApplication> (*create)() = nullptr;
+    std::unique_ptr<HostedApplication> application;
+    /// The host's time, which both clocks follow, so that it can play ten minutes at once.
+    std::atomic<std::int64_t> milliseconds = 0;
+    std::chrono::system_clock::time_point startedAt;
+    double seconds = 0;
+};
+
+Host& host() {
+    static auto* const only = new Host;
+    return *only;
+}
+
+// --- The native methods of host.Renderer
+
+void setDevice(JNIEnv* env, jclass, jstring packageFolder, jstring ownFolder, jstring language) {
+    Files::instance().setPackageRoot(fromJavaText(env, packageFolder));
+    Files::instance().setWritableFolder(fromJavaText(env, ownFolder));
+    setDeviceLanguage(fromJavaText(env, language));
+}
+
+/// There is a new surface. What an earlier one held is gone.
+jboolean surfaceCreated(JNIEnv*, jclass, jint width, jint height) {
+    Host& h = host();
+    if (h.application) {
+        Graphics::loseContext();
+        Graphics::restore(width, height);
+        h.application->graphicsRestored();
+        return Graphics::isRunning();
+    }
+    if (!Graphics::start(width, height)) return false;
+    h.startedAt = std::chrono::system_clock::now();
+    setMonotonicClock([] { return host().milliseconds.load(); });
+    setWallClock([] { return host().startedAt + std::chrono::milliseconds(host().milliseconds); });
+    h.application = h.create();
+    return h.application->applicationDidFinishLaunching();
+}
+
+/// Also while the game is in the background, where only time passes. False once it has ended.
+jboolean frame(JNIEnv*, jclass, jdouble seconds) {
+    Host& h = host();
+    const double passed = seconds - h.seconds;
+    h.seconds = seconds;
+    h.milliseconds = std::int64_t(seconds * 1000);
+    Director::instance().step(passed);
+    return !Director::instance().hasEnded();
+}
+
+void enterBackground(JNIEnv*, jclass) { host().application->applicationDidEnterBackground(); }
+void enterForeground(JNIEnv*, jclass) { host().application->applicationWillEnterForeground(); }
+void destroyed(JNIEnv*, jclass) { host().application.reset(); }
+
+void touchBegan(JNIEnv*, jclass, jfloat x, jfloat y) { TouchDispatcher::instance().began({x, y}); }
+void touchMoved(JNIEnv*, jclass, jfloat x, jfloat y) { TouchDispatcher::instance().moved({x, y}); }
+void touchEnded(JNIEnv*, jclass, jfloat x, jfloat y) { TouchDispatcher::instance().ended({x, y}); }
+void backKey(JNIEnv*, jclass) { TouchDispatcher::instance().backKey(); }
+void type(JNIEnv* env, jclass, jstring text) { EditBox::type(fromJavaText(env, text)); }
+void typeBackspace(JNIEnv*, jclass) { EditBox::typeBackspace(); }
+void typeReturn(JNIEnv*, jclass) { EditBox::typeReturn(); }
+
+jboolean savePicture(JNIEnv* env, jclass, jstring path) { return Graphics::savePng(fromJavaText(env, path)); }
+
+/// The last frame as 0xRRGGBB, top row first.
+void readPixels(JNIEnv* env, jclass, jintArray target) {
+    const std::vector<std::uint8_t> bytes = Graphics::pixels();
+    std::vector<jint> colours(bytes.size() / 4);
+    for (std::size_t i = 0; i < colours.size(); ++i)
+        colours[i] = bytes[i * 4] << 16 | bytes[i * 4 + 1] << 8 | bytes[i * 4 + 2];
+    if (env->GetArrayLength(target) == jsize(colours.size()))
+        env->SetIntArrayRegion(target, 0, jsize(colours.size()), colours.data());
+}
+
+template <class Function>
+JNINativeMethod native(const char* name, const char* signature, Function* function) {
+    return {const_cast<char*>(name), const_cast<char*>(signature), reinterpret_cast<void*>(function)};
+}
+
+}  // namespace
+
+int loadedByHost(JavaVM_* machine, std::unique_ptr<HostedApplication> (*create)()) {
+    const JNINativeMethod methods[] = {
+        native("setDevice", "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;)V", setDevice),
+        native("surfaceCreated", "(II)Z", surfaceCreated),
+        native("frame", "(D)Z", frame),
+        native("enterBackground", "()V", enterBackground),
+        native("enterForeground", "()V", enterForeground),
+        native("destroyed", "()V", destroyed),
+        native("touchBegan", "(FF)V", touchBegan),
+        native("touchMoved", "(FF)V", touchMoved),
+        native("touchEnded", "(FF)V", touchEnded),
+        native("backKey", "()V", backKey),
+        native("type", "(Ljava/lang/String;)V", type),
+        native("typeBackspace", "()V", typeBackspace),
+        native("typeReturn", "()V", typeReturn),
+        native("savePicture", "(Ljava/lang/String;)Z", savePicture),
+        native("readPixels", "([I)V", readPixels),
+    };
+    JNIEnv* const env = jniEnvironment(machine);
+    const jclass renderer = env ? env->FindClass("host/Renderer") : nullptr;
+    if (!renderer || env->RegisterNatives(renderer, methods, std::size(methods)) != 0) return JNI_ERR;
+    host().create = create;
+    setJavaSeam(std::make_shared<JniSeam>(machine, renderer));
+    return JNI_VERSION_1_4;
+}
+
+}  // namespace engine

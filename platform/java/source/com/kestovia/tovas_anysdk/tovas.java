@@ -1,0 +1,44 @@
+package com.kestovia.tovas_anysdk;
+
+import host.Device;
+
+/** The activity: the game's window on the device. Everything runs on the game's thread. */
+public final class tovas {
+    private static final tovas activity = new tovas();
+    private static boolean finishing;
+
+    private tovas() {}
+
+    public static Object getJavaActivity() { return activity; }
+
+    /** The game wants to be closed. */
+    static void finish() { finishing = true; }
+    public static boolean isFinishing() { return finishing; }
+
+    // Its life, told to the native side. The renderer is told by the host itself.
+    public static void created() { activity.nativeInitPlugins(); }
+    public static void paused() { activity.nativePause(); }
+    public static void destroyed() {
+        activity.nativeDestroy();
+        activity.nativeUnLoadPlugins();
+    }
+    /** What the page of the web view asks for. */
+    public static void pageRequested(String request) {
+        Device.tell("page: " + request + (activity.onRequest(request) ? " goes on" : " is dealt with"));
+    }
+
+    public void enableIdleTimer() { Device.tell("the screen may go dark"); }
+    public void disableIdleTimer() { Device.tell("the screen stays on"); }
+
+    public void openWebView(int x, int y, int width, int height) {
+        Device.tell("web view: " + width + " x " + height + " at " + x + ", " + y);
+    }
+    public void openUrl(String url) { Device.tell("web view: " + url); }
+    public void removeWebView() { Device.tell("web view: removed"); }
+
+    private native void nativeInitPlugins();
+    private native void nativeUnLoadPlugins();
+    private native void nativePause();
+    private native void nativeDestroy();
+    private native boolean onRequest(String request);
+}

@@ -1,0 +1,40 @@
+package host;
+
+import java.io.IOException;
+import java.io.UncheckedIOException;
+import java.nio.file.Files;
+import java.nio.file.Path;
+import java.util.Optional;
+import java.util.UUID;
+
+/** The device that the game believes to run on. Any thread may ask. */
+public final class Device {
+    private static Path folder;
+    private static Optional<String> gateway;
+
+    private Device() {}
+
+    static void start(Path folder, Optional<String> gateway) throws IOException {
+        Device.folder = Files.createDirectories(folder).toRealPath();
+        Device.gateway = gateway;
+    }
+
+    /** All that stays on the device from one run to the next. */
+    public static Path folder() { return folder; }
+    /** The address of the servers, when the host was given one. */
+    public static Optional<String> gateway() { return gateway; }
+
+    /** The same in each run: guest accounts hang on it. */
+    public static synchronized String id() {
+        try {
+            final Path file = folder.resolve("device-id");
+            if (!Files.exists(file)) Files.writeString(file, UUID.randomUUID().toString());
+            return Files.readString(file);
+        } catch (IOException failure) {
+            throw new UncheckedIOException(failure);
+        }
+    }
+
+    /** What a phone would show the player outside the game. */
+    public static void tell(String line) { System.out.println(line); }
+}

@@ -1,0 +1,93 @@
+package host;
+
+import java.nio.file.Path;
+import java.util.HashMap;
+import java.util.Map;
+import java.util.Optional;
+import java.util.Set;
+
+/** Runs the game on this machine as a phone would. */
+public final class Main {
+    private static final String USAGE = """
+            java -jar java_host.jar --library FILE --package FOLDER --device FOLDER [options]
+              --library FILE     the game
+              --package FOLDER   what ships with it
+              --device FOLDER    what stays on the device from one run to the next
+              --gateway URL      its servers; otherwise those of the configuration
+              --language en      of the device; zh without it
+              --script FILE      a player; without a window the game ends with it
+              --headless         no window
+              --fast             does not wait for the clock
+
+            A script has a command a line. Points are those of the stage: 480 x 320, from the lower left.
+              wait SECONDS     touch X Y     move X Y     release     tap X Y     type TEXT     return     back
+              picture FILE     background    foreground   lose-context            page REQUEST  quit
+            """;
+    private static final Set<String> FLAGS = Set.of("--headless", "--fast");
+    private static final Set<String> VALUES =
+            Set.of("--library", "--package", "--device", "--gateway", "--language", "--script");
+    private static final long STACK = 8 << 20; // bytes, as native code expects of a main thread
+
+    private final Map<String, String> options = new HashMap<>();
+    private int status = 1;
+
+    private Main() {}
+
+    public static void main(String[] arguments) { System.exit(run(arguments)); }
+
+    /** The exit status: 0, 1 for a failure, 2 for what cannot be understood. */
+    public static int run(String[] arguments) {
+        final Main main = new Main();
+        try {
+            main.readOptions(arguments);
+            final String file = main.options.get("--script");
+            final Script script = file == null ? new Script() : new Script(Path.of(file));
+            Device.start(Path.of(main.options.get("--device")), Optional.ofNullable(main.options.get("--gateway")));
+            final Thread thread = new Thread(null, () -> main.play(script), "game", STACK);
+            thread.start();
+            thread.join();
+        } catch (IllegalArgumentException fault) {
+            System.err.println(fault.getMessage());
+            return 2;
+        } catch (Exception fault) {
+            System.err.println(fault);
+        }
+        return main.status;
+    }
+
+    private void readOptions(String[] arguments) {
+        for (int i = 0; i < arguments.length; ++i) {
+            final boolean hasValue = VALUES.contains(arguments[i]) && i + 1 < arguments.length;
+            if (!hasValue && !FLAGS.contains(arguments[i])) throw new IllegalArgumentException(USAGE);
+            options.put(arguments[i], hasValue ? arguments[++i] : "");
+        }
+        if (!options.keySet().containsAll(Set.of("--library", "--package", "--device")))
+            throw new IllegalArgumentException(USAGE);
+    }
+
+    private void play(Script script) {
+        try {
+            System.load(Path.of(options.get("--library")).toRealPath().toString());
+            Renderer.setDevice(options.get("--package"), Device.folder().resolve("own").toString(),
+                    options.getOrDefault("--language", "zh"));
+            final Game game = new Game(script, options.containsKey("--fast"));
+            if (game.run(viewer(game, script)) && !script.hasFailed()) status = 0;
+        } catch (Exception | LinkageError fault) {
+            System.err.println(fault);
+        }
+    }
+
+    /** A window where there can be one. Without it, nobody is left to play once the script is done. */
+    private Game.Viewer viewer(Game game, Script script) {
+        if (!options.containsKey("--headless")) {
+            try {
+                return Window.open(game);
+            } catch (Exception | LinkageError | java.awt.AWTError fault) {
+                System.err.println("No window can be shown here; the game runs without one.");
+            }
+        }
+        return () -> {
+            if (script.isDone()) game.end();
+        };
+    }
+}

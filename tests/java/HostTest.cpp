@@ -1,0 +1,49 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+#include <set>
+
+#include "engine/Image.h"
+#include "engine/SystemLog.h"
+#include "java/JavaMachine.h"
+
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace {
+
+class Host : public JavaMachine {
+protected:
+    /// How many colours it has; 0 when there is none.
+    std::size_t coloursOf(const std::string& name) const {
+        std::ifstream file(path(name), std::ios::binary);
+        const std::string bytes{std::istreambuf_iterator<char>(file), {}};
+        const auto image = engine::decodeImage(bytes, {});
+        std::set<std::array<std::uint8_t, 3>> colours;
+        for (std::size_t i = 0; image && i < image->pixels.size(); i += 4)
+            colours.insert({image->pixels[i], image->pixels[i + 1], image->pixels[i + 2]});
+        return colours.size();
+    }
+};
+
+TEST_F(Host, PlaysTheGameThroughBackgroundAndLostGraphics) {
+    const std::string script =
+        "wait 1\npicture " + path("logo.png") + "\nbackground\nlose-context\nwait 500\nforeground\nwait 0.1\npicture " +
+        path("again.png") + "\nwait 5\npicture " + path("title.png") +
+        "\nbackground\nwait 700\nforeground\nwait 1\ntap 240 160\nback\npage qorv:other()\nquit\n";
+    EXPECT_EQ(runHost(script, {"--headless", "--fast"}), 0);
+    EXPECT_GT(coloursOf("logo.png"), 20u);
+    EXPECT_GT(coloursOf("again.png"), 20u);
+    EXPECT_GT(coloursOf("title.png"), 100u);
+    EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("nativeDestroy called")));
+    EXPECT_TRUE(std::filesystem::exists(path("device/.com.kestovia.tovas/library"))) << "Java told where";
+}
+
+TEST_F(Host, RefusesAScriptThatItDoesNotUnderstand) {
+    for (const char* script : {"wait", "touch 1", "touch 1 b", "jump", "picture"})
+        EXPECT_EQ(runHost(script, {"--headless"}), 2) << script;
+    EXPECT_EQ(runHost("quit", {"--headless", "--nonsense"}), 2);
+}
+
+}  // namespace

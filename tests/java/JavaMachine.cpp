@@ -1,0 +1,65 @@
+#include "java/JavaMachine.h"
+
+#include <cstdarg>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <mutex>
+
+extern "C" const char* __asan_default_options();
+/// Java keeps what it has until the process ends.
+extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
+
+namespace {
+
+std::mutex mutex;
+std::string printed;  // by the machine itself: what it finds wrong with native code
+
+jint print(FILE*, const char* format, va_list arguments) {
+    char text[4096];
+    const int length = std::vsnprintf(text, sizeof text, format, arguments);
+    const std::lock_guard lock(mutex);
+    printed += text;
+    return length;
+}
+
+}  // namespace
+
+JavaMachine::JavaMachine() {
+    std::string pattern = (std::filesystem::temp_directory_path() / "java-XXXXXX").string();
+    folder_ = mkdtemp(pattern.data());
+    std::string classPath = "-Djava.class.path=" JAVA_HOST;
+    char check[] = "-Xcheck:jni", hook[] = "vfprintf", small[] = "-Xmx256m", quick[] = "-XX:TieredStopAtLevel=1";
+    JavaVMOption options[] = {
+        {classPath.data(), nullptr},
+        {check, nullptr},
+        {hook, reinterpret_cast<void*>(print)},
+        {small, nullptr},
+        {quick, nullptr},
+    };
+    JavaVMInitArgs settings{JNI_VERSION_1_8, jint(std::size(options)), options, JNI_FALSE};
+    void* current = nullptr;
+    if (JNI_CreateJavaVM(&machine, &current, &settings) != JNI_OK) ADD_FAILURE() << "no Java: " << printed;
+    env = static_cast<JNIEnv*>(current);
+}
+
+JavaMachine::~JavaMachine() {
+    std::filesystem::remove_all(folder_);
+    const std::lock_guard lock(mutex);
+    EXPECT_EQ(printed, "");
+}
+
+int JavaMachine::runHost(const std::string& script, std::vector<std::string> options) {
+    std::ofstream(path("script")) << script;
+    options.insert(options.end(), {"--library", CLIENT_LIBRARY, "--package", "../package", "--device", path("device"),
+                                   "--script", path("script")});
+    const jclass main = env->FindClass("host/Main");
+    const jmethodID run = env->GetStaticMethodID(main, "run", "([Ljava/lang/String;)I");
+    const jobjectArray arguments =
+        env->NewObjectArray(jsize(options.size()), env->FindClass("java/lang/String"), nullptr);
+    for (std::size_t i = 0; i < options.size(); ++i)
+        env->SetObjectArrayElement(arguments, jsize(i), env->NewStringUTF(options[i].c_str()));
+    const int status = env->CallStaticIntMethod(main, run, arguments);
+    if (env->ExceptionCheck()) env->ExceptionDescribe();
+    return status;
+}

@@ -1,0 +1,96 @@
+#include "java/Jni.h"
+
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "engine/SystemLog.h"
+#include "java/JavaMachine.h"
+
+using namespace engine;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Optional;
+
+namespace {
+
+constexpr const char* kText = "()Ljava/lang/String;";
+constexpr const char* kSetProperty = "(Ljava/lang/String;Ljava/lang/String;)Ljava/lang/String;";
+constexpr const char* kGetProperty = "(Ljava/lang/String;)Ljava/lang/String;";
+
+class Jni : public JavaMachine {
+protected:
+    Jni() { setJavaSeam(std::make_shared<JniSeam>(machine, env->FindClass("host/Main"))); }
+    ~Jni() override { setJavaSeam(nullptr); }
+
+    static std::optional<JavaValue> system(const char* method, const char* signature,
+                                           std::vector<JavaValue> arguments) {
+        return callJava("java/lang/System", method, signature, arguments);
+    }
+};
+
+TEST_F(Jni, TextsPassBothWaysWhole) {
+    const std::string text("龙 🐉 é\0 end", 16);
+    EXPECT_THAT(system("setProperty", kSetProperty, {std::string("键"), text}), Optional(JavaValue()));
+    EXPECT_THAT(system("getProperty", kGetProperty, {std::string("键")}), Optional(JavaValue(text)));
+    const auto length = callJava("java/lang/Character", "charCount", "(I)I", {std::int32_t(0x1F409)});
+    EXPECT_THAT(length, Optional(JavaValue(2)));
+
+    // Half a character of each encoding.
+    EXPECT_THAT(system("setProperty", kSetProperty, {std::string("half"), std::string("a\xE9\xBE")}),
+                Optional(JavaValue()));
+    const auto half = system("getProperty", kGetProperty, {std::string("half")});
+    ASSERT_TRUE(half);
+    EXPECT_THAT(std::get<std::string>(*half), HasSubstr("a\uFFFD"));
+    const jchar lonely[] = {'a', 0xD83D};
+    EXPECT_EQ(fromJavaText(env, env->NewString(lonely, 2)), "a\uFFFD");
+}
+
+TEST_F(Jni, ValuesOfAllKindsPass) {
+    EXPECT_THAT(callJava("java/lang/Math", "abs", "(J)J", {std::int64_t(-5'000'000'000)}),
+                Optional(JavaValue(std::int64_t(5'000'000'000))));
+    EXPECT_THAT(callJava("java/lang/Math", "sqrt", "(D)D", {2.25}), Optional(JavaValue(1.5)));
+    EXPECT_THAT(callJava("java/lang/Boolean", "logicalXor", "(ZZ)Z", {1, 0}), Optional(JavaValue(1)));
+    EXPECT_THAT(callJava("java/lang/System", "gc", "()V"), Optional(JavaValue()));
+}
+
+TEST_F(Jni, WhatCannotBeCalledFailsAndTheNextCallWorks) {
+    const struct {
+        const char *className, *method, *signature;
+        std::vector<JavaValue> arguments;
+        const char* reported;
+    } cases[] = {
+        {"no/such/Type", "run", "()V", {}, "ClassNotFoundException"},
+        {"java/lang/Integer", "noSuchMethod", "()V", {}, "NoSuchMethodError"},
+        {"java/lang/Integer", "parseInt", "(Ljava/lang/String;)I", {std::string("seven 七")}, "七"},
+        {"java/lang/Integer", "parseInt", "(Ljava/lang/String;)I", {7}, "called with other than"},
+        {"java/lang/Integer", "parseInt", "(Ljava/lang/String;)I", {}, "called with other than"},
+        {"java/lang/Integer", "parseInt", "no signature", {}, "NoSuchMethodError"},
+    };
+    for (const auto& c : cases) {
+        clearSystemLog();
+        EXPECT_EQ(callJava(c.className, c.method, c.signature, c.arguments), std::nullopt) << c.method;
+        EXPECT_THAT(systemLogLines(), Contains(HasSubstr(c.reported)));
+        EXPECT_THAT(callJava("java/lang/Integer", "parseInt", "(Ljava/lang/String;)I", {std::string("7")}),
+                    Optional(JavaValue(7)));
+    }
+}
+
+TEST_F(Jni, AThreadThatJavaDoesNotKnowCallsItsClassesAndKeepsObjects) {
+    constexpr const char* kActivity = "com/kestovia/tovas_anysdk/tovas";
+    JavaObject activity;
+    std::thread([&] {
+        static thread_local JavaObject last;  // given back while the thread ends
+        const auto result = callJava(kActivity, "getJavaActivity", "()Ljava/lang/Object;");
+        ASSERT_TRUE(result);
+        activity = last = std::get<JavaObject>(*result);
+    }).join();
+    EXPECT_TRUE(callJavaObject(activity, kActivity, "disableIdleTimer", "()V"));
+    EXPECT_FALSE(callJavaObject(activity, "java/lang/Thread", "getName", kText)) << "it is none";
+    std::thread([held = std::move(activity)] {}).join();
+
+    // More than a frame of local references holds.
+    for (int i = 0; i < 5000; ++i) ASSERT_TRUE(callJava("java/lang/Thread", "currentThread", "()Ljava/lang/Thread;"));
+}
+
+}  // namespace
