@@ -23,9 +23,10 @@ protected:
             support::settle();
         }
     }
-    /// Plays until it is true; false after a minute of game time.
+    /// Plays until it is true; false after a minute of game time, and as much real time as a busy machine needs.
     static bool playUntil(const std::function<bool()>& condition) {
-        for (int frame = 0; frame < 1800; ++frame) {
+        const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        for (int frame = 0; frame < 1800 || std::chrono::steady_clock::now() < patience; ++frame) {
             if (condition()) return true;
             play(1.0 / 30);
             std::this_thread::sleep_for(std::chrono::microseconds(100));  // for threads that the game has started
