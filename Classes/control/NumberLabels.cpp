@@ -64,7 +64,7 @@ void LevelLabel::setMaximum(unsigned maximum) {
 }
 
 void LevelLabel::setStyle(Style style) {
-    if (std::exchange(style_, style) != style) refresh();
+    if (std::exchange(style_, style) != style && level_ < maximum_) refresh();
 }
 
 void LevelLabel::setStyleForRank(int rank) {

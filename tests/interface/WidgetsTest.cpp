@@ -1,4 +1,6 @@
 // Popups, lists and bars, as a screen uses them.
+#include <google/protobuf/text_format.h>
+
 #include "Entity/Game/UserData/DataSyncData.pb.h"
 #include "control/AnnouncementBar.h"
 #include "control/PlayerInformationBar.h"
@@ -147,6 +149,41 @@ TEST_F(Bars, NewsRunOnFromSceneToScene) {
     EXPECT_EQ(bar->parent(), next.get()) << "the scene that leaves must not take it away again";
     EXPECT_LT(middle("赫克托耳").x, before);
     EXPECT_GT(middle("赫克托耳").x, before - 40);
+}
+
+TEST_F(Bars, ThePlayersValuesFollowHim) {
+    auto& player = user_data::PlayerData::instance();
+    user_data::schema::Player data;
+    ASSERT_TRUE(google::protobuf::TextFormat::ParseFromString(R"(
+        status { player_id: 7 name: "赫克托耳" level: 12 vip_level: 3 energy: 40 max_energy: 50 morale: 9 max_morale: 10
+                 experience: 999 experience_to_levelup: 2000 }
+        formation {} campaign { campaign_class_id: 20001 }
+        storage { storage_hero {} storage_equipment {} storage_skill {}
+                  storage_item { items { item_class_id: 17001 quantity: 1234567 } } })", &data));
+    player.setPlayer(data);
+    auto* const bar = dynamic_cast<control::PlayerInformationBar*>(loadLayoutRoot(
+        "interface/%s/common/player_information_bar", &control::PlayerInformationBar::registerToNodeLoader));
+    ASSERT_TRUE(bar);
+    bar->onLayoutLoaded();
+    bar->setPosition({0, 276});
+    int button = -1;
+    bar->buttonCallback = [&](int code) { button = code; };
+    screen->addChild(bar);
+    play(0.2);
+    picture("bar-player");
+    EXPECT_TRUE(sees("1,234,567"));
+    EXPECT_TRUE(sees("999"));
+    press(middle("1,234,567"));
+    EXPECT_EQ(button, control::PlayerInformationBar::kCoin);
+
+    const engine::Point slash = middle("/2000");
+    player.setEnergy(41, 0);
+    data.mutable_status()->set_experience(1000);
+    play(1.1);
+    EXPECT_TRUE(sees("41")) << "energy shows by itself";
+    player.updateWithStatus(data.status());
+    bar->refresh();
+    EXPECT_GT(middle("/2000").x, slash.x) << "the / follows a longer number";
 }
 
 }  // namespace

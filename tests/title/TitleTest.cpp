@@ -3,21 +3,14 @@
 #include "scene/logo/LogoScene.h"
 #include "scene/main_menu/MainMenuScene.h"
 #include "scene/opening/OpeningScene.h"
-#include "support/Game.h"
-#include "third_party_platform/AnySdkPlatformSdk.h"
+#include "support/Title.h"
 
 using namespace qorv;
 
 namespace {
 
-class Title : public Game {
-protected:
-    Title() { third_party_platform::PluginChannel::getInstance()->loadPlugins(); }
-    ApplicationDelegate application;
-};
-
 TEST_F(Title, LeadsANewPlayerToTheTown) {
-    ASSERT_TRUE(application.applicationDidFinishLaunching());
+    start();
     play(0.5);
     picture("01-logo");
     EXPECT_TRUE(scene<scene::logo::Scene>());

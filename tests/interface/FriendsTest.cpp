@@ -1,0 +1,104 @@
+// The friends scene: lists, menus, and calls that may fail.
+#include "Contract/Game/Friendship/FellowListOutput.pb.h"
+#include "Contract/Game/Friendship/FriendshipRemoveInput.pb.h"
+#include "interface/Screen.h"
+#include "scene/friendship/FriendshipScene.h"
+
+using namespace qorv;
+using pb::entity::game::friendship::Fellow;
+
+namespace {
+
+constexpr const char* kList = "Friendship/FellowList";
+
+class Friends : public Interface {
+protected:
+    using Output = pb::contract::game::friendship::FellowListOutput;
+
+    static void add(google::protobuf::RepeatedPtrField<Fellow>& list, unsigned id, const char* name,
+                    Fellow::Status status) {
+        Fellow& fellow = *list.Add();
+        fellow.set_friendship_id(id);
+        fellow.set_player_id(1000 + id);
+        fellow.set_player_name(name);
+        fellow.set_avatar_class_id(1000 + id);
+        fellow.set_player_level(10 * id);
+        fellow.set_player_vip_level(id);
+        fellow.set_status(status);
+    }
+    static Output fellows() {
+        Output list;
+        add(*list.mutable_fellows(), 1, "赫克托耳", Fellow::ESTABLISHED);
+        add(*list.mutable_fellows(), 2, "卡珊德拉", Fellow::REQUESTED);
+        add(*list.mutable_enemies(), 3, "阿伽", Fellow::ENEMY);
+        list.mutable_enemies(0)->set_enemy_cause_type(Fellow::DefeatedInArena);
+        add(*list.mutable_enemies(), 4, "狄俄", Fellow::ENEMY);
+        return list;
+    }
+    void enter() {
+        scene = createNode<scene::friendship::Scene>();
+        ASSERT_TRUE(scene);
+        engine::Director::instance().replace(scene.get());
+        play(0.8);
+    }
+    engine::Ref<scene::friendship::Scene> scene;
+};
+
+TEST_F(Friends, AreShownInTwoTabs) {
+    support::server().answer(kList, fellows());
+    enter();
+    picture("friends");
+    EXPECT_TRUE(sees("赫克托耳"));
+    EXPECT_TRUE(sees("留言"));
+    EXPECT_FALSE(sees("阿伽"));
+    tap("仇敌");
+    play(0.5);
+    picture("friends-enemies");
+    EXPECT_TRUE(sees("在竞技场击败过你"));
+    EXPECT_TRUE(sees("复仇"));
+    EXPECT_FALSE(sees("赫克托耳"));
+}
+
+TEST_F(Friends, AreRemovedByTheirFriendshipAfterAQuestion) {
+    support::server().answer(kList, fellows());
+    enter();
+    tap("赫克托耳");
+    play(0.5);
+    picture("friends-menu");
+    tap("删除好友");
+    play(0.6);
+    EXPECT_TRUE(sees("确定要删除好友 赫克托耳 吗"));
+    support::server().answer(kList, Output());
+    tap("确定");
+    play(1);
+    using Input = pb::contract::game::friendship::FriendshipRemoveInput;
+    EXPECT_EQ(support::server().last<Input>("Friendship/Remove").data().friendship_id(), 1u);
+    EXPECT_TRUE(sees("还没有好友")) << "the list is asked for again";
+}
+
+TEST_F(Friends, CanBeAskedForAgainAfterAFailure) {
+    support::server().refuse(kList, 9, "服务器正忙");
+    enter();
+    picture("friends-retry");
+    EXPECT_TRUE(sees("服务器正忙"));
+    support::server().answer(kList, fellows());
+    tap("重试");
+    play(0.5);
+    EXPECT_TRUE(sees("赫克托耳"));
+    EXPECT_FALSE(sees("服务器正忙"));
+}
+
+TEST_F(Friends, MayBeLeftWhileTheServerIsAsked) {
+    support::server().hold(kList);
+    scene = createNode<scene::friendship::Scene>();
+    engine::Director::instance().replace(scene.get());
+    engine::Director::instance().step(0.1);
+    engine::Director::instance().step(0.1);
+    scene = nullptr;
+    engine::Director::instance().replace(createNode<Screen>());
+    engine::Director::instance().step(0.1);
+    support::server().letGo(kList);
+    play(0.2);  // the answer finds nobody
+}
+
+}  // namespace

@@ -1,0 +1,133 @@
+// What the gateway's word on versions leads to, and downloads that break off.
+#include "Contract/System/Package/VersionCheckOutput.pb.h"
+#include "analytics/Record.h"
+#include "channel/Script.h"
+#include "engine/Notifications.h"
+#include "support/Title.h"
+#include "updater/UpdateUtils.h"
+#include "utility/IoKit.h"
+#include "utility/Md5Generator.h"
+
+using namespace qorv;
+using pb::entity::system::package::ClientUpdateInfo;
+using pb::entity::system::package::ContentUpdateInformation;
+
+namespace {
+
+class Updates : public Title {
+protected:
+    /// A content file that the update server holds.
+    void listFile(const std::string& name, const std::string& bytes) {
+        auto& entry = *content.add_entries();
+        entry.set_url(name);
+        entry.set_path_name(name);
+        entry.set_size(unsigned(bytes.size()));
+        entry.set_md5(utility::Md5Generator().input(bytes).hexadecimal());
+        const std::string address = support::server().addFile(name, bytes);
+        content.set_update_server(address.substr(0, address.size() - name.size()));
+        content.set_number_of_files(unsigned(content.entries_size()));
+    }
+    void announce(ClientUpdateInfo::CheckResult result) {
+        content.mutable_content_version()->set_language("zh");
+        content.mutable_content_version()->set_serial_no(9);
+        content.set_total_size(0);
+        support::server().change([&](sandbox::World& world) {
+            world.update.set_result(result);
+            *world.update.mutable_content_update_info() = content;
+        });
+    }
+    static std::string installed(const std::string& name) {
+        return engine::Files::instance().read(updater::UpdateUtils::pathForUpdateContent(name)).value_or("nothing");
+    }
+    ContentUpdateInformation content;
+};
+
+TEST_F(Updates, ReplaceContentFileByFileAndThenLogIn) {
+    listFile("zh/first.txt", "one");
+    listFile("zh/second.txt", std::string(200'000, 'x'));
+    listFile("zh/empty.txt", "");
+    announce(ClientUpdateInfo::ContentUpdateAvailable);
+    start();
+    ASSERT_TRUE(playUntil([] { return installed("zh/first.txt") == "one"; }));
+    support::server().change([](sandbox::World& world) { world.update.set_result(ClientUpdateInfo::NoUpdate); });
+    ASSERT_TRUE(waitFor("进入游戏"));
+    EXPECT_EQ(installed("zh/second.txt").size(), 200'000u);
+    EXPECT_EQ(installed("zh/empty.txt"), "");
+    updater::UpdateUtils::ContentVersion version;
+    EXPECT_TRUE(updater::UpdateUtils::loadUpdateContentVersion(&version));
+    EXPECT_EQ(version.serial_no(), 9u);
+    EXPECT_FALSE(updater::UpdateUtils::isPreviousUpdateIncomplete());
+}
+
+TEST_F(Updates, GoOnWhereTheLastStartHasEnded) {
+    const std::string whole(100'000, 'y');
+    listFile("zh/long.txt", whole);
+    content.mutable_content_version()->set_language("zh");
+    content.mutable_content_version()->set_serial_no(9);
+    content.set_total_size(0);
+    ASSERT_TRUE(updater::UpdateUtils::saveContentUpdateInformation(content));
+    const std::string half = whole.substr(0, 40'000);
+    ASSERT_TRUE(utility::IoKit::writeBinary(updater::UpdateUtils::pathForUpdateContent("zh/long.txt.tmp"), half.data(),
+                                            half.size()));
+    start();
+    play(1);
+    picture("update-content");
+    ASSERT_TRUE(waitFor("进入游戏"));
+    EXPECT_EQ(installed("zh/long.txt"), whole);
+}
+
+TEST_F(Updates, RefuseAFileThatIsDamagedOrLeadsElsewhere) {
+    listFile("zh/good.txt", "good");
+    content.mutable_entries(0)->set_md5("0123");
+    announce(ClientUpdateInfo::ContentUpdateAvailable);
+    start();
+    ASSERT_TRUE(waitFor("下载的文件已损坏"));
+    picture("update-damaged");
+    EXPECT_EQ(installed("zh/good.txt"), "nothing");
+
+    content.Clear();
+    listFile("../../escaped.txt", "evil");
+    announce(ClientUpdateInfo::ContentUpdateAvailable);
+    tap("重新下载");
+    ASSERT_TRUE(waitFor("无法写入文件"));
+}
+
+TEST_F(Updates, OfferANewClientWhichThePlayerMayPutOff) {
+    announce(ClientUpdateInfo::ClientUpdateAvailable);
+    support::server().change([](sandbox::World& world) {
+        world.update.set_method(ClientUpdateInfo::Optional);
+        world.update.mutable_version()->set_major(2);
+        world.update.mutable_client_update_information()->set_market_url("http://market");
+    });
+    start();
+    ASSERT_TRUE(waitFor("有新版本可用"));
+    picture("update-client-offer");
+    tap("取消");
+    EXPECT_TRUE(waitFor("进入游戏"));
+}
+
+TEST_F(Updates, FetchAForcedClientOfUnknownSizeAndHandItToTheDevice) {
+    const std::string package(50'000, 'p');
+    const std::string address = support::server().addFile("game.apk", package);
+    std::string path;
+    java->set(kUtility, "installPackage", "(Ljava/lang/String;)V", [&](const std::vector<engine::JavaValue>& arguments) {
+        path = std::get<std::string>(arguments.at(0));
+        return engine::JavaValue();
+    });
+    announce(ClientUpdateInfo::AllUpdateAvailable);
+    support::server().change([&](sandbox::World& world) {
+        world.update.set_method(ClientUpdateInfo::Force);
+        world.update.mutable_client_update_information()->set_market_url("http://market");
+        world.update.mutable_client_update_information()->set_download_url(address);
+    });
+    start();
+    ASSERT_TRUE(waitFor("等待安装"));
+    picture("update-client-install");
+    EXPECT_TRUE(path.ends_with(".apk")) << path;
+    EXPECT_EQ(engine::Files::instance().read(path), package);
+
+    engine::Notifications::instance().post("my_come_to_foreground_event");  // back without having installed it
+    EXPECT_TRUE(waitFor("当前版本过旧"));
+}
+
+}  // namespace
