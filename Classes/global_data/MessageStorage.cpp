@@ -1,9 +1,9 @@
 #include "global_data/MessageStorage.h"
 
 #include <algorithm>
-#include <ctime>
 
 #include "asset_mgr/ShopTables.h"
+#include "engine/Clock.h"
 #include "global_data/AccountManager.h"
 #include "global_data/MessageTemplate.h"
 #include "utility/Logger.h"
@@ -17,9 +17,7 @@ constexpr int kCapacity = 100;
 constexpr std::array kCategories = {message_data::SYSTEM, message_data::REWARD, message_data::FRIEND};
 
 pb::entity::common::Date now() {
-    const std::time_t seconds = std::time(nullptr);
-    std::tm local{};
-    localtime_r(&seconds, &local);
+    const std::tm local = engine::localTime();
     pb::entity::common::Date date;
     date.set_year(local.tm_year + 1900);
     date.set_month(local.tm_mon + 1);

@@ -1,8 +1,8 @@
 #include "global_data/PlayerStorage.h"
 
 #include <algorithm>
-#include <ctime>
 
+#include "engine/Clock.h"
 #include "global_data/AccountManager.h"
 #include "global_data/ChargeOptionStorage.h"
 #include "user_data/PlayerData.h"
@@ -18,9 +18,7 @@ using Date = pb::entity::common::Date;
 
 // The dates of single orders count years from 1900 and months from 0, unlike all others.
 Date commitDate() {
-    const std::time_t seconds = std::time(nullptr);
-    std::tm local{};
-    localtime_r(&seconds, &local);
+    const std::tm local = engine::localTime();
     Date date;
     date.set_year(local.tm_year);
     date.set_month(local.tm_mon);
@@ -208,7 +206,7 @@ bool PlayerStorage::singleOrderExists(std::uint32_t payId) const {
     const auto& orders = localStorage_.single_orders();
     const auto order = findProduct(orders, payId);
     if (order == orders.end()) return false;
-    return std::difftime(std::time(nullptr), timeOfCommitDate(order->commit_date())) <= kSingleOrderSeconds;
+    return std::difftime(engine::wallTime(), timeOfCommitDate(order->commit_date())) <= kSingleOrderSeconds;
 }
 
 }  // namespace qorv::global_data
