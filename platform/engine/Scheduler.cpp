@@ -58,8 +58,8 @@ struct Scheduler::State {
     }
     Target& targetFor(Object* object) {
         if (auto known = find(object)) return *known;
-        auto target =
-            std::make_shared<Target>(Target{object, object->lifeToken(), dynamic_cast<Node*>(object), false, {}, {}});
+        auto* const node = dynamic_cast<Node*>(object);
+        auto target = std::make_shared<Target>(Target{object, object->lifeToken(), node, node != nullptr});
         byObject[object] = target;
         inOrder.push_back(target);
         return *target;

@@ -1,0 +1,188 @@
+// Layout files, their members and their timelines.
+#include <fstream>
+#include <filesystem>
+
+#include "controls/Stage.h"
+#include "engine/Button.h"
+#include "engine/Files.h"
+#include "engine/Layout.h"
+#include "engine/SystemLog.h"
+#include "engine/Text.h"
+#include "engine/Timeline.h"
+
+using namespace engine;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+/// Takes members whose names begin with its own letter.
+struct Root : Node, MemberBinder, HandlerResolver {
+    explicit Root(char letter) : letter(letter) {}
+    bool onBindLayoutMember(Node* target, const std::string& name, Node* node) override {
+        if (target != this || name[0] != letter) return false;
+        members.emplace_back(name, node);
+        return true;
+    }
+    ButtonHandler onResolveButtonAction(Node* target, const std::string& name) override {
+        if (target != this || name[0] != letter) return {};
+        return [this](Node*, ButtonEvent) { ++pressed; };
+    }
+    MenuHandler onResolveMenuAction(Node*, const std::string&) override { return {}; }
+    std::vector<std::string> names() const {
+        std::vector<std::string> result;
+        for (const auto& [name, node] : members) result.push_back(name);
+        return result;
+    }
+    char letter;
+    std::vector<std::pair<std::string, Node*>> members;
+    int pressed = 0;
+};
+
+class Layouts : public Stage {
+protected:
+    Layouts() {
+        std::string pattern = (std::filesystem::temp_directory_path() / "layouts-XXXXXX").string();
+        folder = mkdtemp(pattern.data());
+        Files::instance().setPackageRoot(folder);
+        for (const char letter : {'a', 'b'})
+            library.add(std::string("test::") + letter, [letter] {
+                auto* const root = new Root(letter);
+                root->autorelease();
+                return root;
+            });
+    }
+    ~Layouts() override { std::filesystem::remove_all(folder); }
+    template <class T = Node>
+    T* load(const std::string& text, const std::string& name = "screen") {
+        std::ofstream(folder + "/" + name + ".layout") << text;
+        return dynamic_cast<T*>(loadLayout(name, library));
+    }
+    std::string folder;
+    LoaderLibrary library;
+};
+
+TEST_F(Layouts, BindToTheNearestRootThatTakesTheName) {
+    load(R"(test::b size=10x10
+  Node member=a_of_file
+  Node member=b_inside
+)", "part");
+    Root* const root = load<Root>(R"(test::a size=480x320 tag=7
+  Text member=a_label text="two words" at=10,20 # a comment
+  test::b member=a_inner
+    Node member=a_deep
+    Node member=b_deep
+    Button on=a_press size=20x20 at=100,100
+  file:part member=a_part at=5,6 size=30x30
+)");
+    ASSERT_TRUE(root);
+    EXPECT_THAT(root->names(), testing::UnorderedElementsAre("a_label", "a_inner", "a_deep", "a_of_file", "a_part"));
+    EXPECT_EQ(root->tag(), 7);
+    const auto member = [&](const std::string& name) {
+        for (const auto& [known, node] : root->members)
+            if (known == name) return node;
+        return static_cast<Node*>(nullptr);
+    };
+    EXPECT_EQ(dynamic_cast<TextLabel&>(*member("a_label")).text(), "two words");
+    EXPECT_THAT(dynamic_cast<Root&>(*member("a_inner")).names(), ElementsAre("b_deep"));
+    EXPECT_EQ(member("a_part")->contentSize().width, 30) << "the line's properties count over the file's own";
+    onStage(root);
+    tap({100, 100});
+    EXPECT_EQ(root->pressed, 1);
+}
+
+TEST_F(Layouts, UseTheFirstLoaderOfAName) {
+    library.add("test::a", [] { return static_cast<Node*>(nullptr); });
+    EXPECT_TRUE(load<Root>("test::a\n"));
+}
+
+TEST_F(Layouts, TellWhatIsWrongWithItsPlace) {
+    clearSystemLog();
+    EXPECT_EQ(loadLayout("missing", library), nullptr);
+    EXPECT_TRUE(systemLogLines().empty());
+    EXPECT_TRUE(load("Node size=wide\n  Unknown\n  Node at=1,2\n"));
+    EXPECT_THAT(systemLogLines(), Contains(HasSubstr("screen.layout:1")));
+    EXPECT_THAT(systemLogLines(), Contains(HasSubstr("screen.layout:2")));
+    EXPECT_EQ(load("\n"), nullptr);
+    load("Node\n  file:screen\n");  // it holds itself
+}
+
+// --- Timelines
+
+struct Ends : TimelineDelegate {
+    void onAnimationSequenceCompleted(const std::string& name) override {
+        names.push_back(name);
+        if (ended) ended(name);
+    }
+    std::vector<std::string> names;
+    std::function<void(const std::string&)> ended;
+};
+
+TEST_F(Layouts, TimelinesStartAtOnceAndReportTheirEndLater) {
+    const Ref<Node> root = load(R"(Node
+  Node id=box
+  timeline enter
+    box position 0=10,0 1=20,0
+    box visible 0=no 0.5=yes
+  timeline loop next=enter length=0.5
+  timeline instant
+)");
+    ASSERT_TRUE(root);
+    Node& box = *root->children().front();
+    auto& player = dynamic_cast<TimelinePlayer&>(*root->userObject());
+    Ends ends;
+    player.setDelegate(&ends);
+
+    player.run("enter");
+    EXPECT_EQ(box.position().x, 10) << "off the stage too";
+    EXPECT_FALSE(box.isVisible());
+    frames(60);
+    EXPECT_EQ(box.position().x, 10) << "time stands still there";
+    onStage(root.get());
+    Director::instance().step(0.5);
+    EXPECT_NEAR(box.position().x, 15, 0.01);
+    EXPECT_TRUE(box.isVisible());
+
+    player.run("instant");  // the replaced one reports nothing
+    EXPECT_TRUE(ends.names.empty());
+    frames(2);
+    player.run("nothing of that name");
+    frames(2);
+    player.run("loop");
+    for (int i = 0; i < 20; ++i) Director::instance().step(0.1);
+    EXPECT_THAT(ends.names, ElementsAre("instant", "nothing of that name", "loop", "enter"));
+    player.setDelegate(nullptr);
+}
+
+TEST_F(Layouts, TimelinesSurviveADelegateThatDestroysTheirRoot) {
+    Node* const root = load("Node\n  Node id=box\n  timeline exit\n    box opacity 0=255 0.1=0\n");
+    onStage(root);
+    Ends ends;
+    ends.ended = [&](const std::string&) { root->removeFromParent(); };
+    auto& player = dynamic_cast<TimelinePlayer&>(*root->userObject());
+    player.setDelegate(&ends);
+    player.run("exit");
+    frames(10);
+    frames(10);
+    EXPECT_THAT(ends.names, ElementsAre("exit"));
+}
+
+// --- Text
+
+TEST_F(Layouts, TextKnowsItsSizeAtOnceAndWrapsChinese) {
+    auto* const label = TextLabel::create();
+    label->setText("一");
+    const Size one = label->contentSize();
+    label->setText("一二三四五六七八九十");
+    EXPECT_NEAR(label->contentSize().width, one.width * 10, 1);
+    label->setWrapWidth(one.width * 5.5f);
+    EXPECT_NEAR(label->contentSize().height, one.height * 2, 1);
+    label->setText("一二三四五。六");
+    label->setWrapWidth(one.width * 5.2f);
+    EXPECT_NEAR(label->contentSize().height, one.height * 2, 1) << "no line begins with a full stop";
+    label->setText("\xff\xfe broken \xe4");
+    EXPECT_GT(label->contentSize().width, 0);
+}
+
+}  // namespace

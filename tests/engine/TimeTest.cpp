@@ -1,0 +1,222 @@
+// Timers, scenes and objects that end inside their own calls.
+#include "engine/Action.h"
+#include "engine/Clock.h"
+#include "engine/Notifications.h"
+#include "engine/Scheduler.h"
+
+#include <thread>
+
+#include "controls/Stage.h"
+
+using namespace engine;
+using testing::ElementsAre;
+
+namespace {
+
+struct Ticking : Node {
+    void tick(float seconds) { ticks.push_back(seconds); }
+    void other(float) { ++others; }
+    std::vector<float> ticks;
+    int others = 0;
+};
+
+class Timers : public Stage {
+protected:
+    static void step(double seconds) { Director::instance().step(seconds); }
+    Ref<Ticking> node = Ref<Ticking>::adopt(new Ticking);
+};
+
+TEST_F(Timers, CallOnceAFrameAtMostAndTellTheWholeTime) {
+    onStage(node.get());
+    node->schedule(&Ticking::tick, 0.5f);
+    step(0.3);
+    EXPECT_TRUE(node->ticks.empty());
+    step(0.3);
+    step(1.7);  // three intervals in one frame
+    EXPECT_THAT(node->ticks, ElementsAre(testing::FloatNear(0.6f, 1e-4f), testing::FloatNear(1.7f, 1e-4f)));
+    node->schedule(&Ticking::tick, 10);  // again: another interval
+    step(5);
+    EXPECT_EQ(node->ticks.size(), 2u);
+}
+
+TEST_F(Timers, OfANodeStandStillWhileItIsOffTheStageAndEndWhenItIsRemoved) {
+    onStage(node.get());
+    node->schedule(&Ticking::tick, 1);
+    step(0.6);
+    node->detachFromParent();
+    step(5);
+    scene()->addChild(node.get());
+    step(0.5);
+    EXPECT_EQ(node->ticks.size(), 1u);
+    node->removeFromParent();
+    scene()->addChild(node.get());
+    step(5);
+    EXPECT_EQ(node->ticks.size(), 1u);
+}
+
+TEST_F(Timers, OfNodesFollowTheTimeScaleAndOthersDoNot) {
+    struct Service : Object {
+        void tick(float seconds) { total += seconds; }
+        float total = 0;
+    };
+    const auto service = Ref<Service>::adopt(new Service);
+    Scheduler::instance().schedule(service.get(), &Service::tick);
+    onStage(node.get());
+    node->schedule(&Ticking::tick);
+    Director::instance().setTimeScale(4);
+    step(0.5);
+    Director::instance().setTimeScale(1);
+    EXPECT_THAT(node->ticks, ElementsAre(2.0f));
+    EXPECT_FLOAT_EQ(service->total, 0.5f);
+
+    Director::instance().pause();
+    step(60);
+    Director::instance().resume();
+    step(0.5);
+    EXPECT_FLOAT_EQ(service->total, 61) << "the whole time away";
+    EXPECT_FLOAT_EQ(node->ticks.back(), 0.5f) << "a single frame";
+}
+
+TEST_F(Timers, AreWokenFromAnotherThread) {
+    onStage(node.get());
+    node->schedule(&Ticking::tick);
+    Scheduler::instance().pause(node.get());
+    step(1);
+    const auto flag = Scheduler::instance().wakeFlag(node.get());
+    std::thread([flag] { flag->wake(); }).join();
+    step(1);
+    EXPECT_EQ(node->ticks.size(), 1u);
+    node = nullptr;
+    flag->wake();  // nobody is there any more
+    step(1);
+}
+
+// --- Whoever is called may end itself, its neighbours, and what called it
+
+TEST_F(Timers, SurviveWhateverTheirCallsDestroy) {
+    struct Bomb : Node {
+        void tick(float) {
+            if (victim) victim->removeFromParent();
+            removeFromParent();
+        }
+        Ref<Node> victim;
+    };
+    for (int order = 0; order < 2; ++order) {
+        auto* first = new Bomb;
+        auto* second = new Bomb;
+        for (Bomb* bomb : {first, second}) {
+            scene()->addChild(bomb);
+            bomb->schedule(&Bomb::tick);
+        }
+        (order ? second : first)->victim = order ? first : second;
+        first->release();
+        second->release();
+        step(0.1);
+        step(0.1);
+    }
+    Node* const doomed = Node::create();
+    scene()->addChild(doomed);
+    doomed->runAction(callAfter(0.1f, [doomed] { doomed->removeFromParent(); }));
+    doomed->runAction(fadeTo(1, 0));
+    step(0.2);
+    EXPECT_EQ(scene()->children().size(), 0u);
+}
+
+TEST(LifeTokens, EndACallbackWithItsObject) {
+    auto object = Ref<Ticking>::adopt(new Ticking);
+    const auto call = bindAlive(object.get(), &Ticking::tick);
+    const auto dropping = bindAlive(object.get(), [&] {
+        object = nullptr;  // it lives until this returns
+        return 7;
+    });
+    call(1);
+    EXPECT_EQ(object->ticks.size(), 1u);
+    EXPECT_EQ(dropping(), 7);
+    EXPECT_EQ(dropping(), 0);
+    call(1);
+}
+
+TEST(Notices, ReachThoseWhoListenedBeforeAndForgetTheDead) {
+    Notifications& notifications = Notifications::instance();
+    auto listener = Ref<Node>::adopt(new Node);
+    auto late = Ref<Node>::adopt(new Node);
+    int told = 0;
+    notifications.add(listener.get(), "news", [&](Object*) {
+        ++told;
+        notifications.add(late.get(), "news", [&](Object*) { told += 10; });
+        notifications.remove(listener.get(), "news");
+    });
+    notifications.post("news");
+    EXPECT_EQ(told, 1);
+    notifications.post("news");
+    EXPECT_EQ(told, 11);
+    late = nullptr;
+    notifications.post("news");
+    EXPECT_EQ(told, 11);
+}
+
+// --- Scenes
+
+struct Told : Scene {
+    explicit Told(std::string name) : name(std::move(name)) { Scene::init(); }
+    void onEnter() override {
+        Scene::onEnter();
+        log.push_back(name + " enters");
+    }
+    void onEnterTransitionFinished() override {
+        Scene::onEnterTransitionFinished();
+        log.push_back(name + " is there");
+    }
+    void onExit() override {
+        Scene::onExit();
+        log.push_back(name + " leaves");
+    }
+    std::string name;
+    static inline std::vector<std::string> log;  // outlives the scenes
+};
+
+class Scenes : public Stage {
+protected:
+    Ref<Told> make(const char* name) { return Ref<Told>::adopt(new Told(name)); }
+    std::vector<std::string>& log = Told::log;
+    Director& director = Director::instance();
+};
+
+TEST_F(Scenes, FadeInBeforeTheOldOneLeaves) {
+    const auto a = make("a"), b = make("b");
+    director.replace(a.get());
+    director.step(0.1);
+    log.clear();
+    director.replace(b.get(), 0.5f);
+    director.step(0.1);
+    EXPECT_EQ(director.runningScene(), b.get());
+    EXPECT_TRUE(director.isChangingScene());
+    for (int i = 0; i < 8; ++i) director.step(0.1);
+    EXPECT_THAT(log, ElementsAre("b enters", "a leaves", "b is there"));
+    EXPECT_FALSE(director.isChangingScene());
+}
+
+TEST_F(Scenes, ShowWhatWasAskedLastAndComeBackWithAllHooks) {
+    const auto a = make("a"), b = make("b"), c = make("c");
+    director.replace(a.get());
+    director.replace(b.get());
+    director.step(0.1);
+    EXPECT_EQ(director.runningScene(), b.get());
+    director.push(c.get());
+    director.step(0.1);
+    log.clear();
+    director.pop();
+    director.step(0.1);
+    EXPECT_THAT(log, ElementsAre("c leaves", "b enters", "b is there"));
+    director.push(c.get());  // its owner still holds it
+    director.step(0.1);
+    EXPECT_EQ(director.runningScene(), c.get());
+    director.popToRoot();
+    director.replace(a.get(), 0.2f);
+    director.step(0.1);
+    director.replace(c.get(), 0.2f);  // while a fades in
+    for (int i = 0; i < 8; ++i) director.step(0.1);
+    EXPECT_EQ(director.runningScene(), c.get());
+}
+
+}  // namespace

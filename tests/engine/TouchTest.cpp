@@ -1,0 +1,78 @@
+// Who is asked about a finger.
+#include "controls/Stage.h"
+
+using namespace engine;
+using testing::ElementsAre;
+
+namespace {
+
+struct Touched : Node {
+    Touched(char name, std::string& log) : name(name), log(log) { setTouchEnabled(true); }
+    bool onTouchBegan(const Touch&) override {
+        log += name;
+        if (began) began();
+        return claims;
+    }
+    void onTouchEnded(const Touch&) override { log += char(name - 'a' + 'A'); }
+    void onTouchCancelled(const Touch&) override { log += '!'; }
+    char name;
+    std::string& log;
+    std::function<void()> began;
+    bool claims = false;
+};
+
+class Touches : public Stage {
+protected:
+    Touched& add(char name, int priority) {
+        auto* const node = new Touched(name, log);
+        node->setTouchPriority(priority);
+        scene()->addChild(node);
+        node->release();
+        return *node;
+    }
+    std::string asked() {
+        log.clear();
+        tap({5, 5});
+        return log;
+    }
+    std::string log;
+};
+
+TEST_F(Touches, GoToTheLowestPriorityAndThereToTheLatest) {
+    add('a', 0);
+    add('b', INT_MIN);
+    add('c', INT_MAX);
+    Touched& d = add('d', 0);
+    EXPECT_EQ(asked(), "bdac");
+    d.claims = true;
+    EXPECT_EQ(asked(), "bdD");
+    d.setSwallowsTouches(false);
+    EXPECT_EQ(asked(), "bdacD") << "the claimer alone gets the rest";
+    d.setVisible(false);
+    EXPECT_EQ(asked(), "bdacD") << "only controls refuse by themselves";
+}
+
+TEST_F(Touches, SurviveThoseWhoAddAndRemoveDuringTheRound) {
+    Touched& a = add('a', 0);
+    Touched& b = add('b', -1);
+    b.began = [&] {
+        a.removeFromParent();
+        if (log == "b") add('c', -5);
+    };
+    EXPECT_EQ(asked(), "b") << "a is gone, and c counts from the next round";
+    b.began = [&] { b.removeFromParent(); };
+    b.claims = true;
+    EXPECT_EQ(asked(), "cb") << "a removed claimer gets nothing more";
+    EXPECT_EQ(asked(), "c");
+}
+
+TEST_F(Touches, EndWhenTheSceneChanges) {
+    add('a', 0).claims = true;
+    press({1, 1});
+    Director::instance().replace(Scene::create(), 0.5f);
+    frames(2);
+    EXPECT_EQ(log, "a!");
+    EXPECT_EQ(asked(), "") << "nobody is asked during the fade";
+}
+
+}  // namespace
