@@ -3,7 +3,7 @@
 #include <json/json.h>
 
 #include <algorithm>
-#include <boost/format.hpp>
+#include <array>
 
 #include "engine/Storage.h"
 #include "utility/ConfigFile.h"
@@ -60,20 +60,86 @@ std::string Localization::makeLocalizedPath(const std::string& format, const std
     return path;
 }
 
-std::string formatPattern(const std::string& pattern, const std::vector<std::string>& arguments) {
-    try {
-        boost::format format;
-        format.exceptions(boost::io::no_error_bits);
-        format.parse(pattern);
-        if (format.expected_args() != int(arguments.size()))
-            LOG_WARNING("\"%s\" wants %d arguments, not %zu", pattern.c_str(), format.expected_args(),
-                        arguments.size());
-        for (const std::string& argument : arguments) format % argument;
-        return format.str();
-    } catch (const std::exception& error) {
-        LOG_WARNING("\"%s\" is no pattern: %s", pattern.c_str(), error.what());
-        return pattern;
+namespace {
+
+/// A place in a pattern: "%2%", or as in C: "%u", "%s", "%02d", "%.1f", "%1$s".
+struct PatternPlace {
+    std::size_t length = 0;  // 0: a plain percent sign
+    std::size_t argument = 0;  // from 1; 0: the next one
+    std::size_t width = 0;
+    bool zeros = false;
+    int precision = -1;
+};
+
+PatternPlace placeAt(const std::string& pattern, std::size_t start) {
+    PatternPlace place;
+    std::size_t at = start + 1;
+    const auto is = [&](std::string_view characters) {
+        return at < pattern.size() && characters.find(pattern[at]) != std::string_view::npos;
+    };
+    const auto number = [&] {
+        std::size_t value = 0;
+        while (is("0123456789") && value < 100) value = value * 10 + std::size_t(pattern[at++] - '0');
+        return value;
+    };
+    place.zeros = is("0");
+    const std::size_t first = number();
+    if (first > 0 && is("%")) return {at + 1 - start, first};
+    if (first > 0 && is("$")) {
+        ++at;
+        place.argument = first;
+        place.zeros = is("0");
+        place.width = number();
+    } else {
+        place.width = first;
     }
+    if (is(".")) {
+        ++at;
+        place.precision = int(number());
+    }
+    while (is("lhz")) ++at;
+    if (is("dufis")) place.length = at + 1 - start;
+    return place;
+}
+
+std::string shown(const std::string& argument, const PatternPlace& place) {
+    std::string text = argument;
+    if (place.precision >= 0) {
+        char* end = nullptr;
+        const double value = std::strtod(argument.c_str(), &end);
+        if (!argument.empty() && *end == '\0') {
+            std::array<char, 400> digits;
+            std::snprintf(digits.data(), digits.size(), "%.*f", place.precision, value);
+            text = digits.data();
+        }
+    }
+    if (text.size() < place.width) text.insert(0, place.width - text.size(), place.zeros ? '0' : ' ');
+    return text;
+}
+
+}  // namespace
+
+std::string formatPattern(const std::string& pattern, const std::vector<std::string>& arguments) {
+    std::string result;
+    std::size_t next = 0, highest = 0;
+    for (std::size_t at = 0; at < pattern.size();) {
+        if (pattern[at] != '%') {
+            result += pattern[at++];
+        } else if (pattern.compare(at, 2, "%%") == 0) {
+            result += '%';
+            at += 2;
+        } else if (const PatternPlace place = placeAt(pattern, at); place.length > 0) {
+            const std::size_t argument = place.argument > 0 ? place.argument : ++next;
+            highest = std::max(highest, argument);
+            if (argument <= arguments.size()) result += shown(arguments[argument - 1], place);
+            at += place.length;
+        } else {
+            result += pattern[at++];
+        }
+    }
+    if (highest != arguments.size())
+        LOG_WARNING("\"%s\" wants %zu arguments, not %zu", pattern.c_str(), highest, arguments.size());
+    return result;
 }
 
 }  // namespace qorv::utility

@@ -18,6 +18,8 @@ protected:
         folder = mkdtemp(pattern.data());
         engine::Files::instance().setPackageRoot(folder / "package");
         engine::Files::instance().setWritableFolder(folder / "own");
+        std::filesystem::create_directories(folder / "own");
+        std::filesystem::create_directories(folder / ".com.kestovia.tovas/library");  // else there is no log file
         write("package/config.json", R"({"app": {"language": "zh"}})");
         engine::setJavaSeam(java);
         tell("getSdPath", folder.string());  // before the first log line

@@ -47,6 +47,14 @@ void ListItemLayer::setFellow(const Fellow& fellow) {
 
 // --- The list
 
+const Fellow& ListView::fellowForIndex(unsigned index) const {
+    const unsigned size = rows() ? unsigned(rows()->size()) : 0;
+    if (index < size) return rows()->Get(int(index));
+    LOG_INFO("%u out of bounding!,size:%u", index, size);
+    ASSERTION_LINE();
+    return Fellow::default_instance();
+}
+
 int ListView::indexForPlayerId(std::uint32_t playerId) const {
     if (!rows()) return -1;
     const auto found = std::find_if(rows()->begin(), rows()->end(),

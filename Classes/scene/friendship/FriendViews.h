@@ -55,6 +55,8 @@ public:
     static void bind(Binding<ListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
     static void show(ListItemLayer& row, const Fellow& fellow) { row.setFellow(fellow); }
 
+    /// The empty one, with an assertion line, behind the end.
+    const Fellow& fellowForIndex(unsigned index) const;
     /// The first one of that player, which may be changed in place; null when there is none.
     Fellow* fellowForPlayerId(std::uint32_t playerId) const;
     void refreshWithPlayerId(std::uint32_t playerId);
@@ -106,7 +108,7 @@ public:
     void setFilter(FriendshipCategory category);
     FriendshipCategory catalogFilter() const { return catalogFilterControl_->category(); }
     void refreshWithFellowsGroup(std::shared_ptr<Fellows> fellows, std::shared_ptr<Fellows> enemies);
-    const Fellow& fellowForIndex(unsigned index) const { return listView_->rows()->Get(int(index)); }
+    const Fellow& fellowForIndex(unsigned index) const { return listView_->fellowForIndex(index); }
     bool isEmptyList() const { return !listView_->rows() || listView_->rows()->empty(); }
     void setItemClickedCallback(std::function<void(unsigned index, int code)> callback);
 

@@ -1,0 +1,235 @@
+// What the client keeps on the device, and what it says to it.
+#include <json/value.h>
+
+#include <thread>
+
+#include "JavaBridge.h"
+#include "WebView.h"
+#include "engine/Audio.h"
+#include "engine/Clock.h"
+#include "engine/Storage.h"
+#include "global_data/AccountManager.h"
+#include "global_data/AppSetting.h"
+#include "net/Phone.h"
+#include "user_data/PlayerData.h"
+#include "utility/ConfigFile.h"
+#include "utility/IoKit.h"
+#include "utility/LocalNotification.h"
+#include "utility/Localization.h"
+#include "utility/Logger.h"
+#include "utility/SoundManager.h"
+#include "utility/UiOperationLog.h"
+#include "utility/Utf8String.h"
+
+using namespace qorv;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+class Device : public Phone {
+protected:
+    std::string read(const std::string& name) const {
+        return engine::Files::instance().read((folder / name).string()).value_or("nothing");
+    }
+    static std::string library() { return android::pathForLibrary(); }
+};
+
+TEST_F(Device, LogLinesOfManyThreadsStayWhole) {
+    std::vector<std::thread> threads;
+    for (int thread = 0; thread < 6; ++thread)
+        threads.emplace_back([thread] {
+            for (int line = 0; line < 200; ++line) LOG_INFO("<%d says %d, %s>", thread, line, "你好");
+        });
+    for (std::thread& thread : threads) thread.join();
+    const std::string text = engine::Files::instance().read(library() + "qorv.log").value_or("");
+    std::size_t whole = 0, at = 0;
+    for (std::string line; at < text.size(); at += line.size() + 1) {
+        line = text.substr(at, text.find('\n', at) - at);
+        if (line.find('<') == std::string::npos || line.find(" says ") == std::string::npos) continue;
+        EXPECT_TRUE(line.ends_with(", 你好>")) << line;
+        EXPECT_EQ(line.find(" says "), line.rfind(" says ")) << line;
+        ++whole;
+    }
+    EXPECT_EQ(whole, 1200u);
+}
+
+TEST_F(Device, TextsNeverThrowWhateverATranslationHolds) {
+    write("package/DLC/config.json", R"({"app": {"language": "fr"}})");
+    write("package/DLC/languages/zh.json",
+          R"({"GOOD": "%1% 个 %2%", "PERCENT": "100% 完成 %", "FEW": "没有", "HELLO": "你好", "ODD": 7, "OLD": "%u/%s"})");
+    utility::IoKit::initResourcePath();
+    utility::Localization::initialize();
+    EXPECT_EQ(utility::localizedString("HELLO"), "你好") << "an unknown language shows Chinese";
+    EXPECT_EQ(utility::localizedString("MISSING"), "MISSING");
+    EXPECT_EQ(utility::formatText("GOOD", 3, "苹果"), "3 个 苹果");
+    EXPECT_EQ(utility::formatText("OLD", 3u, "x"), "3/x");
+    EXPECT_THAT(utility::formatText("GOOD", 3), HasSubstr("3 个"));
+    EXPECT_EQ(utility::formatText("FEW", 3, 4), "没有");
+    EXPECT_EQ(utility::formatText("PERCENT", 3), "100% 完成 %");
+    EXPECT_EQ(utility::formatPattern("%2%-%1% %02u %.1f %1$s 5%", {"7", "2.26"}), "2.26-7 07 2.3 7 5%");
+    EXPECT_THAT(utility::formatText("MISSING", 3), HasSubstr("MISSING"));
+}
+
+TEST_F(Device, SettingsOfAnotherTypeGiveTheDefault) {
+    write("settings.json", R"({"a": {"number": 5, "text": "x", "flag": true}, "list": [1]})");
+    auto* const config = utility::ConfigFile::create((folder / "settings.json").string());
+    EXPECT_EQ(config->value("a/number", 1), 5);
+    EXPECT_EQ(config->value("a/text", 1), 1);
+    EXPECT_EQ(config->value("a/number", "none"), "none");
+    EXPECT_EQ(config->value("list/b/c", 2), 2);
+    config->setValue("a/text/deep", 9);  // what stands in the way gives way
+    EXPECT_TRUE(config->save());
+    utility::ConfigFile::close((folder / "settings.json").string());
+    EXPECT_EQ(utility::ConfigFile::create((folder / "settings.json").string())->value("a/text/deep", 0), 9);
+
+    write("broken.json", std::string(100'000, '['));  // as deep as a download can make it
+    Json::Value value;
+    EXPECT_FALSE(utility::IoKit::loadJsonValue((folder / "broken.json").string(), value));
+}
+
+TEST_F(Device, AFailedWriteLeavesTheOldFile) {
+    const std::string path = (folder / "deep/er/file").string();
+    ASSERT_TRUE(utility::IoKit::writeBinary(path, "old", 3));
+    EXPECT_FALSE(utility::IoKit::writeBinary(path + "/below", "new", 3)) << "a file is in the way";
+    EXPECT_EQ(read("deep/er/file"), "old");
+}
+
+TEST_F(Device, ThePasswordIsKeptButNotInTheClear) {
+    auto& account = global_data::AccountManager::instance();
+    account.userId_ = "user9";
+    account.password_ = "p4ssword!";
+    account.save();
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        if (!entry.is_regular_file()) continue;
+        const std::string bytes = engine::Files::instance().read(entry.path().string()).value_or("");
+        EXPECT_THAT(bytes, Not(HasSubstr("p4ssword!"))) << entry.path();
+    }
+    EXPECT_THAT(engine::systemLogLines(), Not(Contains(HasSubstr("p4ssword!"))));
+    account.password_.clear();
+    account.load();
+    EXPECT_EQ(account.password_, "p4ssword!");
+    account.clearLocalAccount();
+    account.load();
+    EXPECT_EQ(account.password_, "");
+}
+
+TEST_F(Device, NamesAreCheckedByTheirCharacters) {
+    using global_data::AccountManager;
+    for (const auto& [name, result] : {std::pair("abc", 0), {" abc_9 ", 0}, {"ab", 1}, {"abcdefghijk", 1}, {"ab-c", 2}})
+        EXPECT_EQ(AccountManager::checkUserName(name), result) << name;
+    EXPECT_EQ(AccountManager::checkPassword("有密码"), 2);
+    std::string text = "一二三";
+    EXPECT_EQ(utility::Utf8String::length(text), 3u);
+    utility::Utf8String::resize(text, 2);
+    EXPECT_EQ(text, "一二");
+    EXPECT_TRUE(utility::Utf8String::compareIgnoreCase("AbC9", "aBc9"));
+}
+
+// --- Reminders
+
+class Reminders : public Device {
+protected:
+    Reminders() {
+        const char* const kClass = "com/kestovia/tovas_anysdk/LocalNotification";
+        java->set(kClass, "scheduleNotification", "(Ljava/lang/String;III)V", [this](const auto& arguments) {
+            delays[std::get<std::int32_t>(arguments[3])] = std::get<std::int32_t>(arguments[1]) / 1000;
+            return engine::JavaValue();
+        });
+        java->set(kClass, "cancelNotification", "(I)V", [this](const auto& arguments) {
+            delays.erase(std::get<std::int32_t>(arguments[0]));
+            return engine::JavaValue();
+        });
+    }
+    ~Reminders() override { engine::setWallClock({}); }
+    static void setTime(int hour, int minute, int second) {
+        std::tm day = engine::localTime();
+        day.tm_hour = hour, day.tm_min = minute, day.tm_sec = second;
+        const auto time = std::chrono::system_clock::from_time_t(std::mktime(&day));
+        engine::setWallClock([time] { return time; });
+    }
+    std::map<int, int> delays;
+};
+
+TEST_F(Reminders, ComeEveryDayAtTheirHour) {
+    setTime(11, 59, 59);
+    utility::LocalNotificationManager::scheduleActivityNotifications();
+    EXPECT_THAT(delays, ElementsAre(std::pair(1, 1), std::pair(2, 6 * 3600 + 1), std::pair(3, 9 * 3600 + 1)));
+    setTime(12, 0, 0);
+    EXPECT_EQ(utility::LocalNotificationManager::durationInSeconds(12), 86400);
+    setTime(0, 0, 0);
+    EXPECT_EQ(utility::LocalNotificationManager::durationInSeconds(12), 43200);
+    global_data::AppSetting::instance().setActivityNotificationEnabled(false);
+    utility::LocalNotificationManager::scheduleActivityNotifications();
+    EXPECT_TRUE(delays.empty());
+}
+
+TEST_F(Reminders, TellOfFullEnergyWhenItIsFarAway) {
+    engine::Files::instance().setPackageRoot(std::filesystem::absolute("../package"));  // the table of intervals
+    utility::IoKit::initResourcePath();
+    auto& player = user_data::PlayerData::instance();
+    utility::LocalNotificationManager::scheduleEnergyNotification();
+    EXPECT_TRUE(delays.empty()) << "nobody is playing yet";
+    user_data::schema::Player data;
+    data.mutable_status()->set_energy(48);
+    data.mutable_status()->set_max_energy(50);
+    player.setPlayer(data);
+    const float interval = player.energy().interval_;
+    ASSERT_GT(interval, 0);
+    player.setEnergy(48, 2 * interval - 599.9f);
+    utility::LocalNotificationManager::scheduleEnergyNotification();
+    EXPECT_TRUE(delays.empty());
+    player.setEnergy(48, 2 * interval - 601);
+    utility::LocalNotificationManager::scheduleEnergyNotification();
+    EXPECT_THAT(delays, ElementsAre(std::pair(4, 601)));
+}
+
+// --- Sound, clicks, pages
+
+TEST_F(Device, SoundFollowsTheSwitches) {
+    auto& sound = utility::SoundManager::instance();
+    auto& setting = global_data::AppSetting::instance();
+    setting.setMusicEnabled(false);
+    sound.playMusic("media/music/title.mp3", true);
+    EXPECT_FALSE(engine::Audio::instance().isMusicPlaying());
+    setting.setMusicEnabled(true);
+    sound.playMusic("media/music/town.mp3", true);
+    EXPECT_TRUE(engine::Audio::instance().isMusicPlaying());
+    setting.setSoundEffectEnabled(false);
+    sound.playUiEffect(utility::SoundManager::kButton);
+    EXPECT_TRUE(engine::Audio::instance().playedEffects().empty());
+}
+
+TEST_F(Device, WhatWasDoneOnceIsRememberedForTheAccount) {
+    global_data::AccountManager::instance().userId_ = "../../evil";
+    utility::UiOperationLog log;
+    EXPECT_FALSE(log.clicked(utility::UiOperationLog::kDrawCard));
+    log.click(utility::UiOperationLog::kDrawCard);
+    EXPECT_TRUE(utility::UiOperationLog().clicked(utility::UiOperationLog::kDrawCard));
+    EXPECT_FALSE(utility::UiOperationLog().clicked(utility::UiOperationLog::kEnterHeroList));
+    int logs = 0;  // in the client's own folders, whatever the name says
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) logs += entry.path().extension() == ".ui_log";
+    EXPECT_EQ(logs, 1);
+}
+
+TEST_F(Device, AWebPageMayCloseItsOwnView) {
+    struct Closing : native::WebViewDelegate {
+        bool onRequest(const char* request) override {
+            last = request;
+            view = nullptr;
+            return false;
+        }
+        engine::Ref<native::WebView> view;
+        std::string last;
+    } closing;
+    closing.view = engine::Ref<native::WebView>::adopt(new native::WebView);
+    closing.view->init(0, 0, 100, 100);
+    closing.view->delegate = &closing;
+    EXPECT_FALSE(sharedWebViewImpl()->sendRequestToDelegate("qorv:close()"));
+    EXPECT_EQ(closing.last, "qorv:close()");
+    EXPECT_TRUE(sharedWebViewImpl()->sendRequestToDelegate("http://page")) << "nobody listens any more";
+}
+
+}  // namespace
