@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/Clock.h"
 #include "engine/Node.h"
@@ -9,14 +10,28 @@
 namespace engine {
 
 void Action::begin(Node* node) {
+    if (const Ref<Node> last = node_.lock()) last->stopAction(this);
+    ++runs_;
     node_ = node;
     elapsed_ = 0;
     start(*node);
+    Scheduler::instance().followNode(this, node);
+    Scheduler::instance().schedule(this, &Action::advance);
+}
+
+void Action::end() {
+    ++runs_;
+    Scheduler::instance().unschedule(this, &Action::advance);
+    if (const Ref<Node> node = std::exchange(node_, {}).lock()) ended(*node);
 }
 
 void Action::advance(float seconds) {
+    const Ref<Node> node = node_.lock();
+    if (!node) return;
+    const unsigned run = runs_;
     elapsed_ += seconds;
-    apply(*node_, seconds_ > 0 ? std::min(elapsed_ / seconds_, 1.0f) : 1.0f);
+    apply(*node, seconds_ > 0 ? std::min(elapsed_ / seconds_, 1.0f) : 1.0f);
+    if (run == runs_ && isDone()) node->stopAction(this);  // or else its own call has stopped it or run it again
 }
 
 namespace {
@@ -41,8 +56,9 @@ public:
 private:
     void start(Node& node) override { visible_ = node.isVisible(); }
     void apply(Node& node, float progress) override {
-        node.setVisible(progress >= 1 ? visible_ : std::fmod(progress * float(times_), 1.0f) >= 0.5f);
+        node.setVisible(std::fmod(progress * float(times_), 1.0f) >= 0.5f);
     }
+    void ended(Node& node) override { node.setVisible(visible_); }
     int times_;
     bool visible_ = true;
 };
@@ -52,13 +68,21 @@ public:
     Shake(float seconds, float width) : Action(seconds), width_(width) {}
 
 private:
-    void start(Node& node) override { home_ = node.position(); }
-    void apply(Node& node, float progress) override {
+    void start(Node& node) override { home_ = shown_ = node.position(); }
+    void apply(Node& node, float) override {
         const auto offset = [&] { return width_ * (float(randomNumber() % 2001) / 1000 - 1); };
-        node.setPosition(progress >= 1 ? home_ : home_ + Point{offset(), offset()});
+        moveTo(node, {offset(), offset()});
+    }
+    void ended(Node& node) override { moveTo(node, {}); }
+    /// The home follows what others have moved meanwhile, a second shake among them.
+    void moveTo(Node& node, Point offset) {
+        home_ = home_ + (node.position() - shown_);
+        shown_ = home_ + offset;
+        node.setPosition(shown_);
     }
     float width_;
     Point home_;
+    Point shown_;
 };
 
 class Call : public Action {

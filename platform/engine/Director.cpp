@@ -50,14 +50,19 @@ Director& Director::instance() {
 
 // --- The stack of scenes. Every request changes the wanted stack; the step makes one change out of them.
 
-void Director::run(Scene* scene) { replace(scene); }
+void Director::run(Scene* scene) {
+    state_->ended = false;
+    replace(scene);
+}
 
 void Director::replace(Scene* scene, float fadeSeconds) {
     if (!scene) {
         ASSERTION_LINE();
         return;
     }
-    if (!state_->wanted.empty()) state_->wanted.pop_back();
+    const Ref<Scene> alive(scene);  // which the stack alone may hold
+    const Ref<Scene> top = state_->wanted.empty() ? Ref<Scene>() : state_->wanted.back();
+    std::erase(state_->wanted, top);
     push(scene, fadeSeconds);
 }
 
@@ -66,6 +71,7 @@ void Director::push(Scene* scene, float fadeSeconds) {
         ASSERTION_LINE();
         return;
     }
+    const Ref<Scene> alive(scene);
     std::erase(state_->wanted, scene);  // a scene stands on the stage once
     state_->wanted.emplace_back(scene);
     requestChange(fadeSeconds);
@@ -95,7 +101,6 @@ void Director::end() {
 void Director::requestChange(float fadeSeconds) {
     state_->changeDue = true;
     state_->fadeWanted = fadeSeconds;
-    TouchDispatcher::instance().cancelled();
 }
 
 bool Director::hasEnded() const { return state_->ended; }
@@ -114,11 +119,11 @@ void Director::changeScene() {
             state_->leaving = outgoing;
             state_->fadeSeconds = state_->fadeWanted;
             state_->fadeElapsed = 0;
-            incoming->onEnter();
+            incoming->enter();
         } else {
-            if (outgoing) outgoing->onExit();
-            if (incoming) incoming->onEnter();
-            if (incoming && incoming->isRunning()) incoming->onEnterTransitionFinished();
+            if (outgoing) outgoing->leave();
+            if (incoming) incoming->enter();
+            if (incoming) incoming->finishEntering();
         }
     }
     for (const Ref<Scene>& scene : before)
@@ -130,19 +135,20 @@ void Director::changeScene() {
 void Director::finishFade() {
     const Ref<Scene> outgoing = std::exchange(state_->leaving, {});
     if (!outgoing) return;
-    outgoing->onExit();
+    outgoing->leave();
     if (std::find(state_->stack.begin(), state_->stack.end(), outgoing) == state_->stack.end()) outgoing->cleanup();
-    if (state_->running && state_->running->isRunning()) state_->running->onEnterTransitionFinished();
+    if (const Ref<Scene> incoming = state_->running) incoming->finishEntering();
 }
 
 // --- Frames
 
 void Director::step(double seconds) {
     advanceStepClock(seconds);
-    if (state_->paused || state_->ended) return;
+    if (state_->paused || (state_->ended && !state_->changeDue)) return;
     const double away = std::exchange(state_->secondsAway, 0);
     Scheduler::instance().advance(seconds + away, seconds * state_->timeScale);
 
+    if (isChangingScene()) TouchDispatcher::instance().cancelled();
     if (state_->leaving) {
         state_->fadeElapsed += seconds;
         if (state_->fadeElapsed >= state_->fadeSeconds) finishFade();

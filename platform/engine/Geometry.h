@@ -46,11 +46,12 @@ struct Transform {
         return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
                 b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
     }
+    /// How much larger an area becomes; 0 when all ends in one line or point.
+    float determinant() const { return a * d - b * c; }
     /// All zero for a transform that cannot be inverted.
     Transform inverse() const {
-        const float determinant = a * d - b * c;
-        if (determinant == 0) return {0, 0, 0, 0, 0, 0};
-        const float f = 1 / determinant;
+        if (determinant() == 0) return {0, 0, 0, 0, 0, 0};
+        const float f = 1 / determinant();
         return {d * f, -b * f, -c * f, a * f, (c * ty - d * tx) * f, (b * tx - a * ty) * f};
     }
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "engine/Action.h"
 #include "engine/Director.h"
@@ -33,10 +34,10 @@ Node* Node::create() { return created<Node>(); }
 Node::Node() = default;
 
 Node::~Node() {
-    for (Node* child : children_) {
-        child->parent_ = nullptr;
-        child->release();
-    }
+    // All parted first: what a child's end sets off must not meet a half-destroyed parent.
+    const std::vector<Node*> orphans = std::exchange(children_, {});
+    for (Node* child : orphans) child->parent_ = nullptr;
+    for (Node* child : orphans) child->release();
 }
 
 bool Node::init() { return true; }
@@ -51,7 +52,9 @@ void Node::addChild(Node* child, int z) {
 }
 
 void Node::attach(Node* child) {
-    if (!child || child->parent_ || child == this) {
+    bool fits = child && !child->parent_;
+    for (const Node* above = this; fits && above; above = above->parent_) fits = above != child;
+    if (!fits) {
         ASSERTION_LINE();
         return;
     }
@@ -61,10 +64,16 @@ void Node::attach(Node* child) {
     child->arrival_ = ++arrivals;
     childrenSorted_ = children_.empty() || (childrenSorted_ && children_.back()->z_ <= child->z_);
     children_.push_back(child);
-    if (!running_) return;
-    const Ref<Node> alive(child);
-    child->onEnter();
-    if (transitionFinished_ && child->running_) child->onEnterTransitionFinished();
+    welcome(child);
+}
+
+/// Brings a child to where its parent is: on the stage, and as far as the scene's transition. One that is still leaving
+/// its last place follows when it has left.
+void Node::welcome(Node* child) {
+    if (!running_ || leaving_ || child->leaving_) return;
+    const Ref<Node> alive(this);
+    child->enter();
+    if (transitionFinished_ && child->parent_ == this) child->finishEntering();
 }
 
 void Node::removeFromParent() {
@@ -84,11 +93,12 @@ void Node::removeAllChildren() {
 }
 
 void Node::removeChildAnd(Node* child, bool cleanup) {
-    const Ref<Node> alive(child);
-    if (child->running_) child->onExit();
-    if (child->parent_ != this) return;  // it was moved on its way out
+    const Ref<Node> alive(this), childAlive(child);
+    const unsigned arrival = child->arrival_;
+    child->leave();
+    if (child->parent_ != this || child->arrival_ != arrival) return;  // its own hook has removed or moved it
     if (cleanup) child->cleanup();
-    children_.erase(std::find(children_.begin(), children_.end(), child));
+    std::erase(children_, child);
     child->parent_ = nullptr;
     child->release();
 }
@@ -199,7 +209,7 @@ Rect Node::boundingBox() const {
 }
 
 bool Node::canBeTouchedAt(Point world) const {
-    if (!running_ || !visible_) return false;
+    if (!running_ || !visible_ || toWorld().determinant() == 0) return false;
     for (const Node* above = parent_; above; above = above->parent_)
         if (!above->visible_ || !above->showsChildrenAt(above->toNodeSpace(world))) return false;
     return true;
@@ -207,7 +217,29 @@ bool Node::canBeTouchedAt(Point world) const {
 
 bool Node::showsChildrenAt(Point) const { return true; }
 
-// --- Hooks
+// --- Hooks. Any of them may remove, move or add nodes, this one and its parents included.
+
+void Node::enter() {
+    if (running_) return;
+    const Ref<Node> alive(this);
+    onEnter();
+}
+
+void Node::finishEntering() {
+    if (!running_ || leaving_ || transitionFinished_) return;
+    const Ref<Node> alive(this);
+    onEnterTransitionFinished();
+}
+
+void Node::leave() {
+    if (!running_ || leaving_) return;
+    const Ref<Node> alive(this);
+    const unsigned arrival = arrival_;
+    leaving_ = true;
+    onExit();
+    leaving_ = false;
+    if (parent_ && arrival_ != arrival) parent_->welcome(this);
+}
 
 void Node::onEnter() {
     running_ = true;
@@ -215,26 +247,25 @@ void Node::onEnter() {
     if (touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
     if (backKeyEnabled_) TouchDispatcher::instance().addBackKey(this);
     for (const Ref<Node>& child : held(children()))
-        if (child->parent_ == this && !child->running_) child->onEnter();
+        if (running_ && !leaving_ && child->parent_ == this && !child->leaving_) child->enter();
 }
 
 void Node::onEnterTransitionFinished() {
     transitionFinished_ = true;
     for (const Ref<Node>& child : held(children()))
-        if (child->parent_ == this && child->running_ && !child->transitionFinished_)
-            child->onEnterTransitionFinished();
+        if (transitionFinished_ && child->parent_ == this) child->finishEntering();
 }
 
 void Node::onExit() {
     for (const Ref<Node>& child : held(children()))
-        if (child->parent_ == this && child->running_) child->onExit();
+        if (child->parent_ == this) child->leave();
     running_ = false;
     transitionFinished_ = false;
     if (touchEnabled_) TouchDispatcher::instance().remove(this);
     if (backKeyEnabled_) TouchDispatcher::instance().removeBackKey(this);
 }
 
-// --- Time
+// --- Actions
 
 void Node::runAction(Action* action) {
     if (!action) {
@@ -242,27 +273,20 @@ void Node::runAction(Action* action) {
         return;
     }
     const Ref<Action> alive(action);
-    stopAction(action);
     action->begin(this);
     actions_.emplace_back(action);
-    schedule(&Node::advanceActions);
 }
 
 void Node::stopAction(Action* action) {
-    std::erase_if(actions_, [&](const Ref<Action>& running) { return running == action; });
+    const auto place = std::find(actions_.begin(), actions_.end(), action);
+    if (place == actions_.end()) return;
+    const Ref<Action> alive = *place;
+    actions_.erase(place);
+    alive->end();
 }
 
-void Node::stopAllActions() { actions_.clear(); }
-
-void Node::advanceActions(float seconds) {
-    const std::vector<Ref<Action>> running = actions_;
-    for (const Ref<Action>& action : running) {
-        // An earlier one may have stopped it.
-        if (std::find(actions_.begin(), actions_.end(), action) == actions_.end()) continue;
-        action->advance(seconds);
-        if (action->isDone()) stopAction(action.get());
-    }
-    if (actions_.empty()) unschedule(&Node::advanceActions);
+void Node::stopAllActions() {
+    for (const Ref<Action>& action : std::exchange(actions_, {})) action->end();
 }
 
 // --- Touches
@@ -278,6 +302,7 @@ void Node::setTouchEnabled(bool enabled) {
 }
 
 void Node::setTouchPriority(int priority) {
+    if (touchPriority_ == priority) return;
     touchPriority_ = priority;
     if (running_ && touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
 }

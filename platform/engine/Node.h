@@ -30,7 +30,8 @@ public:
 
     // --- The tree
 
-    /// A child that has a parent already, or none at all: an assertion line, and nothing changes.
+    /// A child that has a parent already, one that holds this node, or none at all: an assertion line, and nothing
+    /// changes.
     void addChild(Node* child);
     void addChild(Node* child, int z);
     /// Ends the subtree's actions, timelines and timers. All else stays: the node can be added again.
@@ -88,7 +89,7 @@ public:
     Point toNodeSpace(const Touch& touch) const { return toNodeSpace(touch.location); }
     const Transform& toParent() const;
     Transform toWorld() const;
-    /// The node and all above it are visible, and no enclosing scroll view clips the place away.
+    /// On the stage, visible with all above it, not shrunk to nothing, and not clipped away there by a scroll view.
     bool canBeTouchedAt(Point world) const;
     /// Where the node's children can be touched and seen, in its own space; true: everywhere.
     virtual bool showsChildrenAt(Point local) const;
@@ -113,6 +114,7 @@ public:
     void unschedule(void (Self::*method)(float)) {
         Scheduler::instance().unschedule(this, method);
     }
+    /// From its start, also when it runs already, here or elsewhere.
     void runAction(Action* action);
     void stopAction(Action* action);
     void stopAllActions();
@@ -151,11 +153,15 @@ public:
 
 private:
     friend class Director;
+    // Each calls its hook, once, and keeps the node alive meanwhile.
+    void enter();
+    void finishEntering();
+    void leave();
+    void welcome(Node* child);
     void attach(Node* child);
     void removeChildAnd(Node* child, bool cleanup);
     void cleanup();
     void sortChildren() const;
-    void advanceActions(float seconds);
 
     Node* parent_ = nullptr;
     mutable std::vector<Node*> children_;  // one reference each
@@ -163,6 +169,7 @@ private:
     mutable bool transformKnown_ = false;
     bool visible_ = true;
     bool running_ = false;
+    bool leaving_ = false;  // `onExit` is under way
     bool transitionFinished_ = false;
     bool touchEnabled_ = false;
     bool swallowsTouches_ = true;
@@ -172,7 +179,7 @@ private:
     int z_ = 0;
     int tag_ = kNoTag;
     int touchPriority_ = 0;
-    unsigned arrival_ = 0;
+    unsigned arrival_ = 0;  // another one after each `addChild`
     Point position_;
     Point anchor_;
     Size contentSize_;

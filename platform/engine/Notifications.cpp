@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -34,13 +35,18 @@ void Notifications::add(Object* target, const std::string& name, Observer observ
 void Notifications::remove(Object* target, const std::string& name) {
     const auto entries = state_->observers.find(name);
     if (entries == state_->observers.end()) return;
-    std::erase_if(entries->second, [&](const Entry& entry) { return entry.address == target || !entry.target; });
+    // They die after the list is whole again: what an observer holds may itself remove observers when it ends.
+    std::vector<Entry> kept, gone;
+    for (Entry& entry : std::exchange(entries->second, {}))
+        (entry.address == target || !entry.target ? gone : kept).push_back(std::move(entry));
+    entries->second = std::move(kept);
 }
 
 void Notifications::post(const std::string& name, Object* sender) {
     const auto entries = state_->observers.find(name);
     if (entries == state_->observers.end()) return;
     const std::vector<Entry> told = entries->second;  // observers come and go while they are told
+    const Ref<Object> alive(sender);
     for (const Entry& entry : told) {
         const Ref<Object> target = entry.target.lock();
         const auto& now = state_->observers[name];

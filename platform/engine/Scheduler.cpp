@@ -1,7 +1,9 @@
 #include "engine/Scheduler.h"
 
+#include <algorithm>
 #include <atomic>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/Node.h"
@@ -13,11 +15,11 @@ struct Timer {
     Scheduler::Key key;
     std::function<void(float)> call;
     double interval;
-    double due;            // seconds until the next call
-    double sinceCall = 0;  // what the next call is told
     bool repeats;
+    double last;  // when it was called last, or added
+    double due;
+    unsigned frame;  // in which it must not be called
     bool ended = false;
-    unsigned addedIn;  // frame
 };
 
 struct Wake : WakeFlag {
@@ -28,17 +30,24 @@ struct Wake : WakeFlag {
 struct Target {
     Object* object;
     std::weak_ptr<Object* const> life;
-    Weak<Node> clock;  // whose time counts
-    bool scaled;       // or real time
+    bool isNode;
+    Weak<Node> clock;  // whose time counts; none: real time
+    bool scaled;
     bool paused = false;
     std::shared_ptr<Wake> wake = {};
     std::vector<Timer> timers = {};
+    double now = 0;        // the seconds that it has lived
+    unsigned movedIn = 0;  // frame
 
     bool moves() const {
-        if (!scaled) return !paused;
+        if (paused) return false;
+        if (!scaled) return true;
         const Ref<Node> node = clock.lock();
-        return !paused && node && node->isRunning();
+        return node && node->isRunning();
     }
+    bool follows() const { return scaled && !isNode; }
+    /// A pause, a clock or a wake flag outlives the timers.
+    bool isIdle() const { return timers.empty() && isNode && !paused && !wake; }
 };
 
 constexpr double kRounding = 1e-6;  // sixty sixtieths of a second are one second
@@ -50,6 +59,7 @@ struct Scheduler::State {
     std::vector<std::shared_ptr<Target>> inOrder;  // of arrival
     unsigned frame = 0;
     bool advancing = false;
+    bool hasEnded = false;  // a timer or a target
 
     std::shared_ptr<Target> find(const Object* object) const {
         const auto place = byObject.find(object);
@@ -59,11 +69,15 @@ struct Scheduler::State {
     Target& targetFor(Object* object) {
         if (auto known = find(object)) return *known;
         auto* const node = dynamic_cast<Node*>(object);
-        auto target = std::make_shared<Target>(Target{object, object->lifeToken(), node, node != nullptr});
+        auto target =
+            std::make_shared<Target>(Target{object, object->lifeToken(), node != nullptr, node, node != nullptr});
         byObject[object] = target;
         inOrder.push_back(target);
         return *target;
     }
+    void end(Timer& timer) { timer.ended = hasEnded = true; }
+    void call(Target& target);
+    void forgetEnded();
 };
 
 Scheduler::Scheduler() : state_(new State) {}
@@ -75,21 +89,24 @@ Scheduler& Scheduler::instance() {
 
 void Scheduler::add(Object* object, const Key& key, std::function<void(float)> call, float interval, bool repeats) {
     Target& target = state_->targetFor(object);
+    const unsigned thisFrame = state_->advancing ? state_->frame : 0;
     for (Timer& timer : target.timers) {
         if (timer.ended || timer.key != key) continue;
-        timer.interval = timer.due = interval;
+        // One that is due already stays so: who schedules it anew in each frame does not hold it up.
+        if (timer.due > target.now + kRounding) timer.frame = thisFrame;
+        if (!repeats || !timer.repeats) timer.last = target.now;
+        timer.interval = interval;
+        timer.due = timer.last + interval;
         timer.repeats = repeats;
-        timer.addedIn = state_->advancing ? state_->frame : 0;
         return;
     }
-    target.timers.push_back(
-        {key, std::move(call), interval, interval, 0, repeats, false, state_->advancing ? state_->frame : 0});
+    target.timers.push_back({key, std::move(call), interval, repeats, target.now, target.now + interval, thisFrame});
 }
 
 void Scheduler::remove(Object* object, const Key& key) {
     if (const auto target = state_->find(object))
         for (Timer& timer : target->timers)
-            if (timer.key == key) timer.ended = true;
+            if (timer.key == key) state_->end(timer);
 }
 
 bool Scheduler::has(const Object* object, const Key& key) const {
@@ -100,7 +117,7 @@ bool Scheduler::has(const Object* object, const Key& key) const {
 
 void Scheduler::unscheduleAll(Object* object) {
     if (const auto target = state_->find(object))
-        for (Timer& timer : target->timers) timer.ended = true;
+        for (Timer& timer : target->timers) state_->end(timer);
 }
 
 void Scheduler::followNode(Object* object, Node* node) {
@@ -121,42 +138,49 @@ std::shared_ptr<WakeFlag> Scheduler::wakeFlag(Object* object) {
 void Scheduler::advance(double realSeconds, double scaledSeconds) {
     ++state_->frame;
     state_->advancing = true;
-    // By index: calls add targets and timers, which count from the next frame on.
-    const std::size_t targets = state_->inOrder.size();
-    for (std::size_t t = 0; t < targets; ++t) {
-        const std::shared_ptr<Target> target = state_->inOrder[t];
+    // Time first, calls later: so a timer that is set in this frame counts from its end, whoever sets it.
+    for (const std::shared_ptr<Target>& target : state_->inOrder) {
         if (target->wake && target->wake->raised.exchange(false)) target->paused = false;
+        if (target->life.expired()) state_->hasEnded = true;
         if (target->timers.empty() || target->life.expired() || !target->moves()) continue;
-        const Ref<Object> alive(target->object);
-        const double seconds = target->scaled ? scaledSeconds : realSeconds;
-        const std::size_t timers = target->timers.size();
-        for (std::size_t i = 0; i < timers; ++i) {
-            Timer& timer = target->timers[i];
-            if (timer.ended || timer.addedIn == state_->frame) continue;
-            timer.sinceCall += seconds;
-            timer.due -= seconds;
-            if (timer.due > kRounding) continue;
-            const double told = timer.sinceCall;
-            timer.sinceCall = 0;
-            timer.due += timer.interval;
-            if (timer.due <= kRounding) timer.due = timer.interval;  // one call a frame, however late
-            if (!timer.repeats) timer.ended = true;
-            const auto call = timer.call;  // the call may add timers, which moves this one
-            call(float(told));
-            if (!target->moves()) break;
+        target->now += target->scaled ? scaledSeconds : realSeconds;
+        target->movedIn = state_->frame;
+    }
+    for (const bool follows : {false, true}) {
+        // By index: calls add targets, whose turn comes in the next frame.
+        const std::size_t targets = state_->inOrder.size();
+        for (std::size_t t = 0; t < targets; ++t) {
+            const std::shared_ptr<Target> target = state_->inOrder[t];
+            if (target->movedIn == state_->frame && target->follows() == follows) state_->call(*target);
         }
     }
     state_->advancing = false;
+    if (std::exchange(state_->hasEnded, false)) state_->forgetEnded();
+}
 
-    std::erase_if(state_->inOrder, [this](const std::shared_ptr<Target>& target) {
+void Scheduler::State::call(Target& target) {
+    if (target.life.expired()) return;
+    const Ref<Object> alive(target.object);
+    const std::size_t timers = target.timers.size();
+    for (std::size_t i = 0; i < timers && target.moves(); ++i) {
+        Timer& timer = target.timers[i];
+        if (timer.ended || timer.frame == frame || timer.due > target.now + kRounding) continue;
+        const double told = target.now - timer.last;
+        timer.last = target.now;
+        timer.due += timer.interval;
+        if (timer.due <= target.now + kRounding) timer.due = target.now + timer.interval;  // late: once is enough
+        if (!timer.repeats) end(timer);
+        const auto call = timer.call;  // it may add timers, which moves this one
+        call(float(told));
+    }
+}
+
+void Scheduler::State::forgetEnded() {
+    std::erase_if(inOrder, [this](const std::shared_ptr<Target>& target) {
         std::erase_if(target->timers, [](const Timer& timer) { return timer.ended; });
-        const bool gone = target->life.expired();
-        // A pause, a clock or a wake flag outlives the timers.
-        if (!gone &&
-            (!target->timers.empty() || target->paused || target->wake || !dynamic_cast<Node*>(target->object)))
-            return false;
-        const auto place = state_->byObject.find(target->object);
-        if (place != state_->byObject.end() && place->second == target) state_->byObject.erase(place);
+        if (!target->life.expired() && !target->isIdle()) return false;
+        const auto place = byObject.find(target->object);
+        if (place != byObject.end() && place->second == target) byObject.erase(place);
         return true;
     });
 }

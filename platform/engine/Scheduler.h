@@ -21,9 +21,10 @@ public:
 /// Calls methods of objects as time goes by: per frame, repeatedly, or once.
 ///
 /// The first call comes after one interval, later ones at most once a frame, each told all the seconds since the last.
-/// Interval 0 is the next frame, never this one. Scheduling the same method again changes its interval, also from
-/// inside its own call. A target that dies loses its timers. Nodes' timers run on scaled time and stand still while
-/// the node is off the stage; those of other objects get real seconds.
+/// Interval 0 is the next frame, never this one. Scheduling the same method again changes its interval, counted from
+/// its last call, also from inside that call; `scheduleOnce` counts from now. A target that dies loses its timers.
+/// Nodes' timers run on scaled time and stand still while the node is off the stage; those of other objects get real
+/// seconds.
 class Scheduler {
 public:
     static Scheduler& instance();
@@ -47,7 +48,7 @@ public:
     void unscheduleAll(Object* target);
 
     /// Gives an object that is no node the time of one: scaled, and standing still while that node is off the stage.
-    /// The node outlives the object's timers.
+    /// Such objects (actions, timelines) are called after all others.
     void followNode(Object* target, Node* node);
 
     /// A paused target's timers stand still. Nodes need it not: theirs stop while they are off the stage.

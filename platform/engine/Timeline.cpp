@@ -115,7 +115,7 @@ void TimelinePlayer::advance(float seconds) {
     const std::string next = state_->timeline ? state_->timeline->next : std::string();
     const unsigned run = state_->runs;
     stop();
-    if (state_->delegate) state_->delegate->onAnimationSequenceCompleted(ended);
+    tell(state_->delegate, &TimelineDelegate::onAnimationSequenceCompleted, ended);
     if (!next.empty() && state_->runs == run) this->run(next);
 }
 

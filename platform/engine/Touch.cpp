@@ -13,6 +13,7 @@ struct Handler {
     Node* node;  // on the stage, and so alive
     int priority;
     bool swallows;
+    unsigned registration;  // another one each time that the node comes
 };
 
 }  // namespace
@@ -20,26 +21,36 @@ struct Handler {
 struct TouchDispatcher::State {
     std::vector<Handler> handlers;  // as they are asked
     std::vector<Node*> backKeys;
-    std::vector<Ref<Node>> claimers;
+    std::vector<Node*> claimers;  // some of the handlers
+    unsigned registrations = 0;
     bool down = false;
     bool delivering = false;
-    bool cancelLater = false;
     Touch touch;
 
-    bool has(const Node* node) const {
-        return std::any_of(handlers.begin(), handlers.end(),
-                           [&](const Handler& handler) { return handler.node == node; });
+    std::vector<Handler>::iterator find(const Node* node) {
+        return std::find_if(handlers.begin(), handlers.end(), [&](const Handler& h) { return h.node == node; });
     }
-    /// Tells those who have claimed the touch and are still on the stage.
+    bool has(const Handler& handler) {
+        const auto now = find(handler.node);
+        return now != handlers.end() && now->registration == handler.registration;
+    }
     void tellClaimers(void (Node::*method)(const Touch&)) {
-        const std::vector<Ref<Node>> told = claimers;
-        for (const Ref<Node>& node : told)
-            if (has(node.get())) (node.get()->*method)(touch);
+        delivering = true;
+        for (const Ref<Node>& node : held(claimers))
+            if (std::find(claimers.begin(), claimers.end(), node.get()) != claimers.end()) (node.get()->*method)(touch);
+        delivering = false;
+    }
+    void end(void (Node::*method)(const Touch&)) {
+        down = false;
+        tellClaimers(method);
+        claimers.clear();
     }
     void moveTo(Point location) {
         touch.previous = touch.location;
         touch.location = location;
     }
+    /// Whoever is called may remove any of them.
+    static std::vector<Ref<Node>> held(const std::vector<Node*>& nodes) { return {nodes.begin(), nodes.end()}; }
 };
 
 TouchDispatcher::TouchDispatcher() : state_(new State) {}
@@ -50,15 +61,20 @@ TouchDispatcher& TouchDispatcher::instance() {
 }
 
 void TouchDispatcher::add(Node* node, int priority, bool swallows) {
-    remove(node);
+    const auto known = state_->find(node);
+    const bool isNew = known == state_->handlers.end();
+    const unsigned registration = isNew ? ++state_->registrations : known->registration;
+    if (!isNew) state_->handlers.erase(known);
     // Before its equals: the one registered last is asked first.
     const auto place = std::lower_bound(state_->handlers.begin(), state_->handlers.end(), priority,
                                         [](const Handler& handler, int wanted) { return handler.priority < wanted; });
-    state_->handlers.insert(place, {node, priority, swallows});
+    state_->handlers.insert(place, {node, priority, swallows, registration});
 }
 
 void TouchDispatcher::remove(Node* node) {
-    std::erase_if(state_->handlers, [&](const Handler& handler) { return handler.node == node; });
+    const auto known = state_->find(node);
+    if (known != state_->handlers.end()) state_->handlers.erase(known);
+    std::erase(state_->claimers, node);
 }
 
 void TouchDispatcher::addBackKey(Node* node) { state_->backKeys.push_back(node); }
@@ -66,58 +82,43 @@ void TouchDispatcher::removeBackKey(Node* node) { std::erase(state_->backKeys, n
 
 void TouchDispatcher::began(Point location) {
     if (state_->down || state_->delivering || Director::instance().isChangingScene()) return;
-    state_->down = true;
+    state_->down = state_->delivering = true;
     state_->touch = {location, location, location};
-    state_->claimers.clear();
-    state_->delivering = true;
-    std::vector<std::pair<Ref<Node>, bool>> asked;
-    for (const Handler& handler : state_->handlers) asked.emplace_back(handler.node, handler.swallows);
-    for (const auto& [node, swallows] : asked) {
-        if (!state_->has(node.get()) || !node->onTouchBegan(state_->touch)) continue;
-        state_->claimers.push_back(node);
-        if (swallows) break;
+    const std::vector<Handler> asked = state_->handlers;
+    std::vector<Ref<Node>> alive;
+    for (const Handler& handler : asked) alive.emplace_back(handler.node);
+    for (const Handler& handler : asked) {
+        if (!state_->has(handler) || !handler.node->onTouchBegan(state_->touch)) continue;
+        if (state_->has(handler)) state_->claimers.push_back(handler.node);
+        if (handler.swallows) break;
     }
     state_->delivering = false;
-    if (std::exchange(state_->cancelLater, false)) cancelled();
 }
 
 void TouchDispatcher::moved(Point location) {
     if (!state_->down || state_->delivering) return;
+    if (Director::instance().isChangingScene()) return cancelled();
     state_->moveTo(location);
-    state_->delivering = true;
     state_->tellClaimers(&Node::onTouchMoved);
-    state_->delivering = false;
-    if (std::exchange(state_->cancelLater, false)) cancelled();
 }
 
 void TouchDispatcher::ended(Point location) {
     if (!state_->down || state_->delivering) return;
+    if (Director::instance().isChangingScene()) return cancelled();
     state_->moveTo(location);
-    state_->down = false;
-    state_->delivering = true;
-    state_->tellClaimers(&Node::onTouchEnded);
-    state_->delivering = state_->cancelLater = false;
-    state_->claimers.clear();
+    state_->end(&Node::onTouchEnded);
 }
 
 void TouchDispatcher::cancelled() {
-    if (!state_->down) return;
-    if (state_->delivering) {
-        state_->cancelLater = true;
-        return;
-    }
-    state_->down = false;
-    state_->delivering = true;
-    state_->tellClaimers(&Node::onTouchCancelled);
-    state_->delivering = state_->cancelLater = false;
-    state_->claimers.clear();
+    if (state_->down && !state_->delivering) state_->end(&Node::onTouchCancelled);
 }
 
 void TouchDispatcher::backKey() {
     if (Director::instance().isChangingScene()) return;
-    const std::vector<Ref<Node>> told(state_->backKeys.begin(), state_->backKeys.end());
-    for (const Ref<Node>& node : told)
-        if (node->isRunning()) node->onBackKey();
+    for (const Ref<Node>& node : State::held(state_->backKeys)) {
+        const std::vector<Node*>& asking = state_->backKeys;
+        if (std::find(asking.begin(), asking.end(), node.get()) != asking.end()) node->onBackKey();
+    }
 }
 
 }  // namespace engine

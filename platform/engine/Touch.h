@@ -15,9 +15,10 @@ struct Touch {
 
 /// Asks the entered nodes that take touches, lowest priority first; at equal priority the one registered last.
 ///
-/// A node that claims a touch gets the rest of it, alone. A claim with swallowing ends the round. What is added or
-/// removed during a round counts from the next one; a removed claimer gets nothing more. While a scene change is due or
-/// fading, no touch is delivered, and the one under way is cancelled.
+/// A node that claims a touch gets the rest of it, alone. A claim with swallowing ends the round. What is added during
+/// a round is asked from the next one on; what is removed is asked no more, and a removed claimer gets nothing more,
+/// also when it comes back. While a scene change is due or fading, no touch is delivered, and the one under way is
+/// cancelled.
 class TouchDispatcher {
 public:
     static TouchDispatcher& instance();
@@ -31,6 +32,7 @@ public:
     void backKey();
 
     // The nodes' side; `Node` calls these when it enters and leaves the stage.
+    /// A node that is there already takes its new place; what it has claimed stays its own.
     void add(Node* node, int priority, bool swallows);
     void remove(Node* node);
     void addBackKey(Node* node);
