@@ -1,6 +1,7 @@
 #include "global_data/AnnouncementStorage.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "global_data/MessageTemplate.h"
 
@@ -8,7 +9,7 @@ namespace qorv::global_data {
 
 AnnouncementStorage& AnnouncementStorage::instance() {
     static AnnouncementStorage storage;
-    if (storage.follow(nameForServer("", ".announcemnets"))) storage.loadTemplateStorage();
+    if (storage.follow(nameForServer("", Login::current(), ".announcemnets"))) storage.loadTemplateStorage();
     return storage;
 }
 
@@ -17,8 +18,9 @@ void AnnouncementStorage::loadTemplateStorage() {
     repeating_.clear();
     position_ = lastNewsId_ = newestTemplateVersion_ = 0;
     readFile();
-    for (const auto& entry : templates_.announcement_templates())
-        newestTemplateVersion_ = std::max(newestTemplateVersion_, entry.version_no());
+    // Files of earlier releases may hold several versions of one template.
+    const auto stored = std::exchange(templates_, {});
+    for (const auto& entry : stored.announcement_templates()) holdTemplate(entry);
 }
 
 void AnnouncementStorage::putAnnouncement(const GlobalAnnouncement& announcement) {
@@ -28,6 +30,11 @@ void AnnouncementStorage::putAnnouncement(const GlobalAnnouncement& announcement
 }
 
 void AnnouncementStorage::putTemplate(const GlobalAnnouncementTemplate& entry) {
+    holdTemplate(entry);
+    writeFile();
+}
+
+void AnnouncementStorage::holdTemplate(const GlobalAnnouncementTemplate& entry) {
     auto& held = *templates_.mutable_announcement_templates();
     const auto same = std::find_if(held.begin(), held.end(),
                                    [&](const auto& other) { return other.template_id() == entry.template_id(); });
@@ -36,7 +43,6 @@ void AnnouncementStorage::putTemplate(const GlobalAnnouncementTemplate& entry) {
     else if (same->version_no() <= entry.version_no())
         *same = entry;
     newestTemplateVersion_ = std::max(newestTemplateVersion_, entry.version_no());
-    writeFile();
 }
 
 const AnnouncementStorage::GlobalAnnouncementTemplate& AnnouncementStorage::templateForId(
@@ -59,7 +65,8 @@ bool AnnouncementStorage::takeNextAnnouncement(std::string& text) {
 }
 
 void AnnouncementStorage::formatMessage(std::string& text, const GlobalAnnouncement& announcement) const {
-    text = filledTemplate(templateForId(announcement.news_template_id()).template_content(), announcement.news_params());
+    text =
+        filledTemplate(templateForId(announcement.news_template_id()).template_content(), announcement.news_params());
 }
 
 }  // namespace qorv::global_data

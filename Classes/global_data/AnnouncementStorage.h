@@ -33,6 +33,7 @@ public:
 private:
     AnnouncementStorage() : LoginFile(templates_) {}
     void loadTemplateStorage();
+    void holdTemplate(const GlobalAnnouncementTemplate& entry);
 
     std::deque<GlobalAnnouncement> queue_;
     std::vector<GlobalAnnouncement> repeating_;

@@ -4,8 +4,12 @@ namespace qorv::global_data {
 
 ChargeOptionStorage& ChargeOptionStorage::instance() {
     static ChargeOptionStorage storage;
-    if (storage.follow(nameForServer(".", ".co"))) storage.valid_ = storage.readFile();
+    storage.open(Login::current());
     return storage;
+}
+
+void ChargeOptionStorage::open(const Login& login) {
+    if (follow(nameForServer(".", login, ".co"))) valid_ = readFile();
 }
 
 void ChargeOptionStorage::set(const ChargeOptionsOutputData& options) {
@@ -18,12 +22,20 @@ void ChargeOptionStorage::save() const {
     if (valid_) writeFile();
 }
 
-const ChargeOptionStorage::ChargeOptionsOutputData::Information* ChargeOptionStorage::itemForPayId(
-    std::uint32_t payId) const {
+const ChargeOptionStorage::Information* ChargeOptionStorage::itemForPayId(std::uint32_t payId) const {
     if (!valid_) return nullptr;
     for (const auto& item : options_.items())
         if (item.pay_id() == payId) return &item;
     return nullptr;
+}
+
+std::optional<ChargeOptionStorage::Information> ChargeOptionStorage::itemForLogin(const Login& login,
+                                                                                  std::uint32_t payId) {
+    ChargeOptionStorage other;
+    const bool current = login.serverId == Login::current().serverId;
+    if (!current) other.open(login);
+    const Information* const item = (current ? instance() : other).itemForPayId(payId);
+    return item ? std::optional(*item) : std::nullopt;
 }
 
 }  // namespace qorv::global_data

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "engine/Files.h"
 #include "global_data/AccountManager.h"
 #include "user_data/PlayerData.h"
 #include "utility/IoKit.h"
@@ -13,17 +14,16 @@ namespace qorv::global_data {
 
 using utility::IoKit;
 
-std::string LoginFile::nameForServer(const char* prefix, const char* suffix) {
-    return prefix + std::to_string(AccountManager::instance().serverId_) + suffix;
+Login Login::current() {
+    return {AccountManager::instance().serverId_, user_data::PlayerData::instance().status().player_id()};
 }
 
-std::string LoginFile::nameForPlayer(const char* suffix) {
-    return nameForPlayer(AccountManager::instance().serverId_, user_data::PlayerData::instance().status().player_id(),
-                         suffix);
+std::string LoginFile::nameForServer(const char* prefix, const Login& login, const char* suffix) {
+    return prefix + std::to_string(login.serverId) + suffix;
 }
 
-std::string LoginFile::nameForPlayer(std::uint32_t serverId, std::uint32_t playerId, const char* suffix) {
-    return "." + std::to_string(serverId) + "-" + std::to_string(playerId) + suffix;
+std::string LoginFile::nameForPlayer(const Login& login, const char* suffix) {
+    return "." + std::to_string(login.serverId) + "-" + std::to_string(login.playerId) + suffix;
 }
 
 bool LoginFile::follow(std::string fileName) {
@@ -51,7 +51,8 @@ bool LoginFile::readFile() {
     content_->Clear();
     if (exists) {
         std::string kept = file + ".damaged";
-        for (int copy = 2; std::filesystem::exists(kept, error); ++copy) kept = file + ".damaged-" + std::to_string(copy);
+        for (int copy = 2; std::filesystem::exists(kept, error); ++copy)
+            kept = file + ".damaged-" + std::to_string(copy);
         std::filesystem::rename(file, kept, error);
         LOG_WARNING("%s can't be read; kept as %s", file.c_str(), kept.c_str());
     }
@@ -64,6 +65,7 @@ bool LoginFile::writeFile() const {
         return false;
     }
     const bool written = IoKit::saveProtobuf(path(), *content_);
+    if (written) engine::syncFolderOf(path());
     LOG_INFO("Result:%d", written);
     return written;
 }

@@ -1,5 +1,6 @@
 // A message kept on the device in a file of its own for each login.
 #pragma once
+#include <cstdint>
 #include <string>
 
 namespace google::protobuf {
@@ -8,20 +9,26 @@ class MessageLite;
 
 namespace qorv::global_data {
 
+/// Whose data it is.
+struct Login {
+    std::uint32_t serverId = 0;
+    std::uint32_t playerId = 0;
+
+    /// The player on the game server that he has entered.
+    static Login current();
+    bool operator==(const Login&) const = default;
+};
+
 /// The base of the stores that follow the login: each names its file after the game server, some also after the player.
 class LoginFile {
-public:
-    // By the account's server and the player model's id.
-    static std::string nameForServer(const char* prefix, const char* suffix);
-    static std::string nameForPlayer(const char* suffix);
-    static std::string nameForPlayer(std::uint32_t serverId, std::uint32_t playerId, const char* suffix);
-
 protected:
     explicit LoginFile(google::protobuf::MessageLite& content) : content_(&content) {}
     LoginFile(const LoginFile&) = delete;
     LoginFile& operator=(const LoginFile&) = delete;
     ~LoginFile() = default;
 
+    static std::string nameForServer(const char* prefix, const Login& login, const char* suffix);
+    static std::string nameForPlayer(const Login& login, const char* suffix);
     /// Whether the login has changed. The content is empty then, and waits to be read.
     bool follow(std::string fileName);
     /// False, with an empty content, when there is none. A file that cannot be read stays on the device under another

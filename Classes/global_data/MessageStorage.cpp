@@ -36,7 +36,7 @@ MessageStorage& MessageStorage::instance() {
 }
 
 void MessageStorage::prepareForPlayer() {
-    if (!follow(nameForPlayer(".msgs"))) return;
+    if (!follow(nameForPlayer(Login::current(), ".msgs"))) return;
     newMessageCount_ = 0;
     load();
 }
@@ -107,7 +107,8 @@ bool MessageStorage::checkCapacity() {
 void MessageStorage::countUnreadMessages() {
     for (std::size_t at = 0; at < kCategories.size(); ++at) {
         const MessageList& messages = *list(kCategories[at]);
-        unread_[at] = int(std::count_if(messages.begin(), messages.end(), [](const auto& mail) { return mail.unread(); }));
+        unread_[at] =
+            int(std::count_if(messages.begin(), messages.end(), [](const auto& mail) { return mail.unread(); }));
     }
 }
 
@@ -117,7 +118,8 @@ int MessageStorage::numberOfMessagesForCategory(int category) const {
 }
 
 int MessageStorage::countOfUnreadMessagesForCategory(int category) const {
-    return category >= message_data::SYSTEM && category <= message_data::FRIEND ? unread_[std::size_t(category - 1)] : 0;
+    return category >= message_data::SYSTEM && category <= message_data::FRIEND ? unread_[std::size_t(category - 1)]
+                                                                                : 0;
 }
 
 MessageStorage::Message* MessageStorage::messageForIndex(int index, int category) {

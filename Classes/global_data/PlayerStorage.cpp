@@ -3,15 +3,12 @@
 #include <algorithm>
 
 #include "engine/Clock.h"
-#include "global_data/AccountManager.h"
 #include "global_data/ChargeOptionStorage.h"
-#include "user_data/PlayerData.h"
 #include "utility/Logger.h"
 
 namespace qorv::global_data {
 
 namespace {
-constexpr const char* kSuffix = ".ps";
 constexpr double kSingleOrderSeconds = 7200;
 
 using Date = pb::entity::common::Date;
@@ -68,14 +65,15 @@ void removeUnordered(List& list, Iterator entry) {
 
 PlayerStorage& PlayerStorage::instance() {
     static PlayerStorage storage;
-    storage.open(nameForPlayer(kSuffix), user_data::PlayerData::instance().status().player_id());
+    storage.open(Login::current());
     return storage;
 }
 
-void PlayerStorage::open(const std::string& fileName, std::uint32_t playerId) {
-    if (!follow(fileName)) return;
+void PlayerStorage::open(const Login& login) {
+    if (!follow(nameForPlayer(login, ".ps"))) return;
+    login_ = login;
     if (!readFile()) {
-        localStorage_.set_player_id(playerId);
+        localStorage_.set_player_id(login.playerId);
         localStorage_.mutable_campaign_progress()->set_last_challenged_chpater(0);
         localStorage_.mutable_campaign_progress()->set_last_challenged_level(0);
     }
@@ -84,7 +82,7 @@ void PlayerStorage::open(const std::string& fileName, std::uint32_t playerId) {
 
 void PlayerStorage::save() {
     changed_ = true;
-    writeFile();
+    unsaved_ = !writeFile();
 }
 
 void PlayerStorage::setCampaignProgress(std::uint32_t chapter, std::uint32_t level) {
@@ -95,18 +93,18 @@ void PlayerStorage::setCampaignProgress(std::uint32_t chapter, std::uint32_t lev
 
 // --- Orders
 
-void PlayerStorage::addOrderForPlayer(std::uint32_t serverId, std::uint32_t playerId, const std::string& orderId,
-                                      std::uint32_t payId, const std::string& receipt) {
-    if (serverId == AccountManager::instance().serverId_ &&
-        playerId == user_data::PlayerData::instance().status().player_id())
-        return instance().addOrderForProduct(orderId, payId, receipt);
+void PlayerStorage::addOrderForLogin(const Login& login, const std::string& orderId, std::uint32_t payId,
+                                     const std::string& receipt) {
+    // Asked for first: it leaves the file that is written here, and reads it anew when that player comes back.
+    PlayerStorage& current = instance();
+    if (login == current.login_) return current.addOrderForProduct(orderId, payId, receipt);
     PlayerStorage other;
-    other.open(nameForPlayer(serverId, playerId, kSuffix), playerId);
+    other.open(login);
     other.addOrderForProduct(orderId, payId, receipt);
 }
 
 void PlayerStorage::addOrderForProduct(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {
-    const auto* const option = ChargeOptionStorage::instance().itemForPayId(payId);
+    const auto option = ChargeOptionStorage::itemForLogin(login_, payId);
     if (!option) LOG_INFO("Can't find product id for %u", payId);
     if (option && option->charge_type() == pb::entity::game::shop_data::MONTHLY)
         addSingleOrder(orderId, payId, receipt);
@@ -191,6 +189,7 @@ void PlayerStorage::receiptReceived(const std::string& orderId) {
 }
 
 const std::vector<PlayerStorage::Transaction>& PlayerStorage::queuedTransactions() {
+    if (unsaved_) save();  // the device was full, maybe
     if (!changed_) return queuedTransactions_;
     changed_ = false;
     queuedTransactions_.clear();

@@ -21,8 +21,8 @@ public:
 
     void addOrderForProduct(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
     /// The same for a payment of another login, whose answer comes late.
-    static void addOrderForPlayer(std::uint32_t serverId, std::uint32_t playerId, const std::string& orderId,
-                                  std::uint32_t payId, const std::string& receipt);
+    static void addOrderForLogin(const Login& login, const std::string& orderId, std::uint32_t payId,
+                                 const std::string& receipt);
     void orderFinished(const std::string& orderId, bool success);
     void receiptReceived(const std::string& orderId);
     /// What the server still has to confirm.
@@ -36,12 +36,14 @@ public:
 
 private:
     PlayerStorage() : LoginFile(localStorage_) {}
-    void open(const std::string& fileName, std::uint32_t playerId);
+    void open(const Login& login);
     void save();
     void addNormalOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
     void addSingleOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
 
+    Login login_;
     bool changed_ = true;
+    bool unsaved_ = false;
     std::vector<Transaction> queuedTransactions_;
 };
 

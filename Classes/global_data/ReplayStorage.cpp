@@ -1,6 +1,7 @@
 #include "global_data/ReplayStorage.h"
 
 #include <json/json.h>
+#include <strings.h>
 
 #include <algorithm>
 #include <filesystem>
@@ -20,12 +21,18 @@ constexpr const char* kIndexName = "index.json";
 std::string folder() { return IoKit::makeFullPath("replays/", kLibraryPath); }
 std::string indexFullName() { return folder() + kIndexName; }
 
+/// The folder can lie on storage that does not tell "A" from "a".
+bool isSameFile(const std::string& one, const std::string& other) {
+    return strcasecmp(one.c_str(), other.c_str()) == 0;
+}
+
 /// Empty when the address names no file of its own. It comes from a mail: it must not lead out of the folder, nor to
 /// the index.
 std::string fileNameFromUrl(const std::string& url) {
     const std::size_t slash = url.rfind('/');
     const std::string name = slash == std::string::npos ? "" : url.substr(slash + 1);
-    const bool usable = name != "." && name != ".." && name != kIndexName && name.find('\0') == std::string::npos;
+    const bool usable =
+        name != "." && name != ".." && !isSameFile(name, kIndexName) && name.find('\0') == std::string::npos;
     return usable ? name : "";
 }
 
@@ -43,6 +50,7 @@ void ReplayStorage::loadIndex() {
         LOG_INFO("Replay index loaded!");
         for (const Json::Value& url : index) {
             if (!url.isString() || fileNameFromUrl(url.asString()).empty()) continue;
+            forgetFile(url.asString());  // earlier releases kept all addresses of a file
             urls_.push_back(url.asString());
             LOG_INFO("+ %s", urls_.back().c_str());
         }
@@ -71,14 +79,18 @@ void ReplayStorage::cacheReplayWithUrl(const std::shared_ptr<Replay>& replay, co
         LOG_INFO("Replay already cached!");
         ASSERTION_LINE();
     }
-    const std::string name = fileNameFromUrl(url);
-    if (!replay || name.empty()) return;
+    if (!replay || fileNameFromUrl(url).empty()) return;
     // An older address with the same file name would now play this battle: it is forgotten first.
-    if (std::erase_if(urls_, [&](const std::string& other) { return fileNameFromUrl(other) == name; })) saveIndex();
+    if (forgetFile(url)) saveIndex();
     if (!IoKit::saveProtobuf(fullNameFromUrl(url), *replay)) return;
     urls_.push_back(url);
     evict();
     saveIndex();
+}
+
+bool ReplayStorage::forgetFile(const std::string& url) {
+    const std::string name = fileNameFromUrl(url);
+    return std::erase_if(urls_, [&](const std::string& other) { return isSameFile(fileNameFromUrl(other), name); }) > 0;
 }
 
 void ReplayStorage::evict() {

@@ -27,6 +27,8 @@ public:
 private:
     void loadIndex();
     void saveIndex() const;
+    /// Whether an address had that file.
+    bool forgetFile(const std::string& url);
     void evict();
 
     std::vector<std::string> urls_;  // the oldest first; no two share a file

@@ -19,19 +19,24 @@ constexpr float kTitleDelay = 0.001f;
 
 }  // namespace
 
+void AnySdkPlatformSdk::expect(Question question, Callback callback) {
+    question_ = question;
+    callback_ = std::move(callback);
+}
+
 // --- The account
 
 void AnySdkPlatformSdk::login(Callback callback) {
     log("login");
     loginInProgress_ = true;
-    callback_ = std::move(callback);
+    expect(Question::kLogin, std::move(callback));
     if (PluginChannel::getInstance()->login()) return;
     loginInProgress_ = false;
     answer(false);
 }
 
 void AnySdkPlatformSdk::logout(Callback callback) {
-    callback_ = std::move(callback);
+    expect(Question::kOther, std::move(callback));
     PluginChannel::getInstance()->logout();
 }
 
@@ -42,7 +47,7 @@ void AnySdkPlatformSdk::registerNewAccount(Callback callback) {
 
 bool AnySdkPlatformSdk::switchAccount(Callback callback) {
     log("switchAccount");
-    callback_ = std::move(callback);
+    expect(Question::kOther, std::move(callback));
     return PluginChannel::getInstance()->accountSwitch();
 }
 
@@ -54,7 +59,7 @@ void AnySdkPlatformSdk::handleLogin(bool ok, int code, const std::string& messag
     log("handleLogin " + std::to_string(ok));
     lastErrorCode_ = code;
     lastErrorMessage_ = message;
-    const bool asked = std::exchange(loginInProgress_, false) && callback_;
+    const bool asked = std::exchange(loginInProgress_, false) && question_ == Question::kLogin && callback_;
     if (asked)
         answer(ok);
     else if (!ok && code == kLoginCancelled)
@@ -69,8 +74,7 @@ void AnySdkPlatformSdk::handleLogout(bool ok) {
 void AnySdkPlatformSdk::handleSwitchAccount(bool ok) {
     log("handleSwitchAccount " + std::to_string(ok) + ":");
     if (loginInProgress_) return log("handleSwitchAccount: In login process,tern");
-    if (qorv::routes::switchAccountInTitle(ok))
-        return log("handleSwitchAccount:Current scene is Main menu");
+    if (qorv::routes::switchAccountInTitle(ok)) return log("handleSwitchAccount:Current scene is Main menu");
     log("handleSwitchAccount:force goto main menu");
     enterMainMenuScene();
 }
@@ -91,7 +95,8 @@ void AnySdkPlatformSdk::scheduledEnterMainMenuScene(float) {
 // --- Payments
 
 void AnySdkPlatformSdk::pay(const PayInfo& info, Callback callback) {
-    callback_ = std::move(callback);
+    expect(Question::kPayment, std::move(callback));
+    payer_ = {info.serverId, info.roleId};
     const bool asked = PluginChannel::getInstance()->pay({{"Product_Id", std::to_string(info.productId)},
                                                           {"Product_Price", std::to_string(info.price)},
                                                           {"Product_Name", info.productName},
@@ -107,16 +112,15 @@ void AnySdkPlatformSdk::handlePayment(bool ok, const Payment& payment) {
     if (ok) {
         LOG_INFO("add new order id:%s", payment.orderId.c_str());
         const auto payId = std::uint32_t(std::strtoul(payment.productId.c_str(), nullptr, 10));
-        using qorv::global_data::PlayerStorage;
+        using qorv::global_data::Login;
         // The player may have changed server since he paid.
-        if (payment.serverId && payment.roleId)
-            PlayerStorage::addOrderForPlayer(payment.serverId, payment.roleId, payment.orderId, payId, "");
-        else
-            PlayerStorage::instance().addOrderForProduct(payment.orderId, payId, "");
+        Login payer = payment.payer == Login() ? payer_ : payment.payer;
+        if (payer == Login()) payer = Login::current();
+        qorv::global_data::PlayerStorage::addOrderForLogin(payer, payment.orderId, payId, "");
         qorv::TalkingDataSdk::instance().chargeRequested(payment.orderId.c_str(), payment.productId.c_str(),
                                                          double(payment.price));
     }
-    answer(ok);
+    if (question_ == Question::kPayment) answer(ok);
 }
 
 // --- The rest

@@ -1,19 +1,19 @@
 // The channel as the channel SDK gives it: the platform that the game asks, and the listener of the SDK's plug-ins.
 #pragma once
 #include "channel/Channel.h"
+#include "global_data/LoginFile.h"
 #include "third_party_platform/PlatformSdk.h"
 
 namespace third_party_platform {
 
 class AnySdkPlatformSdk : public PlatformSdk {
 public:
-    /// What a payment tells of itself when it is answered. Nobody known has paid where a number is 0.
+    /// What a payment tells of itself when it is answered.
     struct Payment {
         std::string orderId;
         std::string productId;
         float price = 0;
-        std::uint32_t serverId = 0;
-        std::uint32_t roleId = 0;
+        qorv::global_data::Login payer;  // zeros when it does not say
     };
 
     const char* name() const override { return "anysdk"; }
@@ -38,9 +38,14 @@ public:
     void handlePayment(bool ok, const Payment& payment);
 
 private:
+    /// What the pending answer belongs to: a late one of another kind must not be taken for it.
+    enum class Question { kLogin, kPayment, kOther };
+    void expect(Question question, Callback callback);
     void enterMainMenuScene();
     void scheduledEnterMainMenuScene(float);
 
+    Question question_ = Question::kOther;
+    qorv::global_data::Login payer_;  // of the last payment
     bool loginInProgress_ = false;
     int lastErrorCode_ = 0;
     std::string lastErrorMessage_;

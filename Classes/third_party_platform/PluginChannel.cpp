@@ -169,8 +169,7 @@ void PluginChannel::onPayResult(int code, const std::string& message, const Text
         .orderId = loaded_ && !plugins.empty() ? plugins.begin()->second.getOrderId() : "",
         .productId = textFor(info, "Product_Id"),
         .price = priceOf(info),
-        .serverId = numberFor(info, "Server_Id"),
-        .roleId = numberFor(info, "Role_Id")};
+        .payer = {numberFor(info, "Server_Id"), numberFor(info, "Role_Id")}};
     // 5, 6 and what lies above 7 decide nothing: the answer is still to come.
     if (code == 0 || code == 7)
         platform().handlePayment(true, payment);

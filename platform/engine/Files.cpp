@@ -160,4 +160,12 @@ bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly
     return false;
 }
 
+void syncFolderOf(const std::string& path) {
+    const std::string folder = path.substr(0, path.rfind('/') + 1);
+    const int opened = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (opened < 0) return;
+    fsync(opened);
+    close(opened);
+}
+
 }  // namespace engine

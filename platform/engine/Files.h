@@ -43,5 +43,7 @@ private:
 /// Puts a file in the place of an older one, whole or not at all: it is written beside it, brought to the disk, and
 /// renamed.
 bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly = false);
+/// Brings the name itself to the disk: without it, an empty battery may bring the older file back.
+void syncFolderOf(const std::string& path);
 
 }  // namespace engine

@@ -1,0 +1,243 @@
+// Mails, news and replays: whose they are, and what stays of them.
+#include "Entity/Game/BattleData/Replay.pb.h"
+#include "Stores.h"
+#include "global_data/AnnouncementStorage.h"
+#include "global_data/MessageStorage.h"
+#include "global_data/ReplayStorage.h"
+
+using global_data::AnnouncementStorage;
+using global_data::MessageStorage;
+using global_data::ReplayStorage;
+using testing::ElementsAre;
+
+namespace {
+
+MessageStorage::Message mail(std::uint32_t id, int category) {
+    MessageStorage::Message message;
+    message.set_message_id(id);
+    message.set_category(pb::entity::game::message_data::MessageCategory(category));
+    sandbox::complete(message);
+    return message;
+}
+
+class Files : public Stores {
+protected:
+    static void receive(const std::vector<MessageStorage::Message>& mails) {
+        MessageStorage::instance().putMessages({mails.begin(), mails.end()});
+    }
+    static void receiveMany(int category, int count) {
+        std::vector<MessageStorage::Message> mails;
+        for (int id = 1; id <= count; ++id) mails.push_back(mail(std::uint32_t(id), category));
+        receive(mails);
+    }
+};
+
+TEST_F(Files, FollowTheLogin) {
+    storeChargeOptions();
+    receive({mail(7, 1)});
+    MessageStorage::instance().save();
+    PlayerStorage::instance().setCampaignProgress(2, 5);
+    AnnouncementStorage::GlobalAnnouncementTemplate news;
+    news.set_template_id(1);
+    news.set_template_content("欢迎");
+    news.set_version_no(4);
+    AnnouncementStorage::instance().putTemplate(news);
+
+    logIn(1, 1002);  // another player, the same server
+    EXPECT_EQ(MessageStorage::instance().lastMessageId(), 0u);
+    EXPECT_EQ(PlayerStorage::instance().localStorage_.campaign_progress().last_challenged_level(), 0u);
+    EXPECT_EQ(PlayerStorage::instance().localStorage_.player_id(), 1002u);
+    EXPECT_EQ(AnnouncementStorage::instance().newestTemplateVersion_, 4u);
+    logIn(2, 1001);
+    EXPECT_EQ(AnnouncementStorage::instance().newestTemplateVersion_, 0u);
+    EXPECT_FALSE(global_data::ChargeOptionStorage::instance().itemForPayId(kDiamonds));
+    logIn(1, 1001);
+    EXPECT_EQ(MessageStorage::instance().lastMessageId(), 7u);
+    EXPECT_EQ(PlayerStorage::instance().localStorage_.campaign_progress().last_challenged_level(), 5u);
+    EXPECT_EQ(AnnouncementStorage::instance().templateForId(1).template_content(), "欢迎");
+    EXPECT_TRUE(global_data::ChargeOptionStorage::instance().itemForPayId(kDiamonds));
+
+    for (const char* const name : {"1.announcemnets", ".1.co", ".1-1001.msgs", ".1-1001.ps"})
+        EXPECT_TRUE(std::filesystem::exists(libraryPath(name))) << name;
+    PlayerStorage::instance().removeStorage();
+    EXPECT_FALSE(std::filesystem::exists(libraryPath(".1-1001.ps")));
+    EXPECT_EQ(PlayerStorage::instance().localStorage_.campaign_progress().last_challenged_level(), 5u);
+}
+
+TEST_F(Files, ADamagedOneIsKeptBesideTheNew) {
+    const auto contentOf = [](const std::string& name) { return engine::Files::instance().read(libraryPath(name)); };
+    for (const char* const damage : {"first", "second"}) {
+        logIn(9, 9);
+        PlayerStorage::instance();
+        std::ofstream(libraryPath(".1-1001.ps")) << damage;
+        logIn(1, 1001);
+        PlayerStorage::instance().addOrderForProduct(damage, kDiamonds, "");
+        EXPECT_THAT(queuedOrders(), ElementsAre(damage));
+    }
+    EXPECT_EQ(contentOf(".1-1001.ps.damaged"), "first");
+    EXPECT_EQ(contentOf(".1-1001.ps.damaged-2"), "second");
+}
+
+// --- Mails
+
+TEST_F(Files, TheMailboxHoldsTheLastHundredOfEachKind) {
+    auto& box = MessageStorage::instance();
+    receiveMany(1, 101);
+    EXPECT_EQ(box.numberOfMessagesForCategory(1), 100);
+    EXPECT_EQ(box.indexForMessageId(1, 1), -1);
+    EXPECT_EQ(box.messageForIndex(0, 1)->message_id(), 2u);
+    EXPECT_FALSE(box.messageForIndex(100, 1));
+
+    auto again = mail(50, 1);
+    again.set_sender_name("宙斯");
+    receive({again, mail(300, 4)});  // of a kind that has no list
+    EXPECT_EQ(box.numberOfMessagesForCategory(1), 100);
+    EXPECT_EQ(box.messageForIndex(48, 1)->sender_name(), "宙斯");
+    EXPECT_EQ(box.numberOfMessagesForCategory(4), 0);
+    EXPECT_EQ(box.countOfUnreadMessagesForCategory(4), 0);
+    EXPECT_EQ(box.lastMessageId(), 300u) << "or the server would send it for ever";
+}
+
+TEST_F(Files, ReadingAMailIsToldOnce) {
+    auto& box = MessageStorage::instance();
+    box.newMessageCount_ = 3;
+    receive({mail(1, 2), mail(2, 2)});
+    EXPECT_EQ(box.newMessageCount_, 0u);
+    std::vector<std::pair<int, int>> told;
+    box.unreadCountChanged_ = [&](int category, int unread) { told.emplace_back(category, unread); };
+    for (int i = 0; i < 2; ++i) box.setMessageRead(box.messageForIndex(0, 2));
+    EXPECT_THAT(told, ElementsAre(std::pair(2, 1)));
+    box.save();
+    leaveAndComeBack();
+    EXPECT_EQ(MessageStorage::instance().countOfUnreadMessagesForCategory(2), 1);
+    box.unreadCountChanged_ = nullptr;
+}
+
+TEST_F(Files, AMailIsItsTemplateWithItsParameters) {
+    pb::entity::game::message_data::Message_All templates;
+    auto& entry = *templates.add_message_class_list();
+    entry.set_message_class_id(5);
+    entry.set_message_template("{who} 送给 {who2}: {what}");
+    write("package/zh/information/item/message_templates.bin", templates.SerializeAsString());
+    auto message = mail(1, 1);
+    message.set_message_class_id(5);
+    message.mutable_date()->set_year(2026);
+    message.mutable_date()->set_month(3);
+    message.mutable_date()->set_day(4);
+    message.mutable_date()->set_hour(5);
+    message.mutable_date()->set_minute(6);
+    message.clear_parameters();
+    for (const auto& [key, value] :
+         {std::pair("{who}", "宙斯"), {"", "nowhere"}, {"{what}", "{what} {what}"}, {"{who2}", "赫拉"}}) {
+        auto& parameter = *message.add_parameters();
+        parameter.set_key(key);
+        parameter.set_value(value);
+    }
+    EXPECT_EQ(MessageStorage::formattedMessage(&message), "宙斯 送给 赫拉: {what} {what}");
+    EXPECT_EQ(MessageStorage::formattedSentDate(&message), "2026-03-04 05:06");
+}
+
+// --- News
+
+TEST_F(Files, NewsComeOnceOrInTurn) {
+    auto& news = AnnouncementStorage::instance();
+    const auto putTemplate = [&](std::uint32_t id, std::uint32_t version, const std::string& text) {
+        AnnouncementStorage::GlobalAnnouncementTemplate entry;
+        entry.set_template_id(id);
+        entry.set_version_no(version);
+        entry.set_template_content(text);
+        news.putTemplate(entry);
+    };
+    const auto put = [&](std::optional<std::uint32_t> newsId, std::uint32_t templateId, const std::string& who) {
+        AnnouncementStorage::GlobalAnnouncement entry;
+        if (newsId) entry.set_news_id(*newsId);
+        entry.set_news_template_id(templateId);
+        entry.set_is_repeat(!newsId);
+        auto& parameter = *entry.add_news_params();
+        parameter.set_key("%who%");
+        parameter.set_value(who);
+        news.putAnnouncement(entry);
+    };
+    const auto next = [&] {
+        std::string text = "old";
+        return news.takeNextAnnouncement(text) ? text : "none";
+    };
+    EXPECT_EQ(next(), "none");
+    putTemplate(1, 5, "%who% 赢了");
+    putTemplate(1, 7, "%who% 胜利");
+    putTemplate(1, 6, "%who% 输了");
+    for (const char* const who : {"a", "b", "c"}) put(std::nullopt, 1, who);
+    EXPECT_EQ(next(), "a 胜利");
+    put(12, 1, "once");
+    put(11, 99, "no text");
+    EXPECT_EQ(next(), "once 胜利");
+    EXPECT_EQ(next(), "");
+    for (const char* const expected : {"b 胜利", "c 胜利", "a 胜利"}) EXPECT_EQ(next(), expected);
+    EXPECT_EQ(news.lastNewsId_, 12u);
+    EXPECT_EQ(news.newestTemplateVersion_, 7u);
+}
+
+// --- Replays
+
+class Replays : public Files {
+protected:
+    using Store = ReplayStorage;
+    static std::shared_ptr<Store::Replay> battle(std::uint32_t scene) {
+        auto replay = std::make_shared<Store::Replay>();
+        replay->set_scene_id(scene);
+        sandbox::complete(*replay);
+        return replay;
+    }
+    static std::uint32_t sceneFor(const Store& store, const std::string& url) {
+        const auto replay = store.replayForUrl(url);
+        return replay ? replay->scene_id() : 0;
+    }
+};
+
+TEST_F(Replays, TheLastHundredComeBackInTheNextRun) {
+    {
+        Store store;
+        for (std::uint32_t i = 1; i <= 101; ++i) store.cacheReplayWithUrl(battle(i), "http://a/" + std::to_string(i));
+    }
+    const Store store;
+    EXPECT_FALSE(store.isReplayCachedForUrl("http://a/1"));
+    EXPECT_FALSE(std::filesystem::exists(libraryPath("replays/1")));
+    EXPECT_TRUE(store.isReplayCachedForUrl("http://a/2"));
+    EXPECT_EQ(sceneFor(store, "http://a/101"), 101u);
+}
+
+TEST_F(Replays, NamesFromMailsStayInTheirFolder) {
+    write("replays", "");
+    Store store;
+    store.cacheReplayWithUrl(battle(1), "http://a/good");
+    const std::string index = *engine::Files::instance().read(libraryPath("replays/index.json"));
+    for (const std::string url :
+         {"http://a/", "noslash", "http://a/..", "http://a/.", "http://a/index.json", "http://a/INDEX.JSON", ""}) {
+        store.cacheReplayWithUrl(battle(2), url);
+        EXPECT_FALSE(store.isReplayCachedForUrl(url)) << url;
+        EXPECT_FALSE(store.replayForUrl(url)) << url;
+    }
+    EXPECT_EQ(*engine::Files::instance().read(libraryPath("replays/index.json")), index);
+}
+
+TEST_F(Replays, AddressesWithOneFileNameNeverMixTheirBattles) {
+    {
+        Store store;
+        store.cacheReplayWithUrl(battle(1), "http://a/x");
+        store.cacheReplayWithUrl(battle(2), "http://b/x");
+        EXPECT_FALSE(store.isReplayCachedForUrl("http://a/x"));
+        EXPECT_EQ(sceneFor(store, "http://b/x"), 2u);
+        store.cacheReplayWithUrl(battle(3), "http://b/x");
+        for (std::uint32_t i = 0; i < 99; ++i) store.cacheReplayWithUrl(battle(9), "http://c/" + std::to_string(i));
+        EXPECT_EQ(sceneFor(store, "http://b/x"), 3u) << "the hundredth";
+    }
+    // An index of an earlier release, and one that is no index.
+    std::ofstream(libraryPath("replays/index.json")) << R"(["http://a/x", 7, "http://b/x", "http://a/.."])";
+    const Store earlier;
+    EXPECT_FALSE(earlier.isReplayCachedForUrl("http://a/x"));
+    EXPECT_TRUE(earlier.isReplayCachedForUrl("http://b/x"));
+    std::ofstream(libraryPath("replays/index.json")) << R"({"urls": {}})";
+    EXPECT_FALSE(Store().isReplayCachedForUrl("http://b/x"));
+}
+
+}  // namespace

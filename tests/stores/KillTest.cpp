@@ -1,0 +1,163 @@
+// The application is killed before every single call into the system, and starts again: no order may be missing.
+#include <linux/limits.h>
+#include <sys/ptrace.h>
+#include <sys/syscall.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <set>
+#include <sstream>
+
+#include "Stores.h"
+#include "channel/Script.h"
+#include "third_party_platform/AnySdkPlatformSdk.h"
+
+namespace {
+
+constexpr int kNever = 0;
+
+/// One run of the application in a process of its own. No servers and no threads here: it is forked.
+class Kill : public testing::Test {
+protected:
+    Kill() {
+        std::string pattern = (std::filesystem::temp_directory_path() / "kill-XXXXXX").string();
+        folder = mkdtemp(pattern.data());
+        engine::Files::instance().setPackageRoot(folder / "package");
+        engine::Files::instance().setWritableFolder(folder / "own");
+        const auto java = std::make_shared<engine::JavaTable>();
+        java->setResult("com/kestovia/tovas_anysdk/JNIUtility", "getSdPath", "()Ljava/lang/String;", folder.string());
+        engine::setJavaSeam(java);
+    }
+    ~Kill() override { std::filesystem::remove_all(folder); }
+
+    struct Run {
+        bool killed = false;
+        std::set<std::string> told{};  // what it got to say
+        std::vector<long> calls{};     // into the system, by number
+    };
+
+    /// Kills it before that call into the system, counted from 1.
+    template <class Application>
+    static Run run(Application application, int killBefore = kNever) {
+        int pipeEnds[2];
+        EXPECT_EQ(pipe(pipeEnds), 0);
+        const pid_t child = fork();
+        if (child == 0) {
+            close(pipeEnds[0]);
+            ptrace(PTRACE_TRACEME, 0, 0, 0);
+            raise(SIGSTOP);
+            logIn(1, 1001);
+            application([end = pipeEnds[1]](const std::string& word) {
+                const std::string line = word + "\n";
+                if (write(end, line.data(), line.size()) < 0) abort();
+            });
+            _exit(0);
+        }
+        close(pipeEnds[1]);
+        Run result;
+        int status = 0;
+        waitpid(child, &status, 0);
+        ptrace(PTRACE_SETOPTIONS, child, 0, PTRACE_O_TRACESYSGOOD | PTRACE_O_EXITKILL);
+        int signal = 0;
+        while (true) {
+            ptrace(PTRACE_SYSCALL, child, 0, signal);
+            waitpid(child, &status, 0);
+            if (!WIFSTOPPED(status)) break;
+            const bool atCall = WSTOPSIG(status) == (SIGTRAP | 0x80);
+            signal = atCall ? 0 : WSTOPSIG(status);
+            __ptrace_syscall_info info{};
+            ptrace(__ptrace_request(PTRACE_GET_SYSCALL_INFO), child, sizeof info, &info);
+            if (!atCall || info.op != PTRACE_SYSCALL_INFO_ENTRY) continue;
+            result.calls.push_back(long(info.entry.nr));
+            if (int(result.calls.size()) != killBefore) continue;
+            kill(child, SIGKILL);
+            waitpid(child, &status, 0);
+            result.killed = true;
+            break;
+        }
+        EXPECT_TRUE(result.killed || (WIFEXITED(status) && WEXITSTATUS(status) == 0));
+        std::string text(PIPE_BUF, '\0');
+        text.resize(std::size_t(std::max<ssize_t>(0, read(pipeEnds[0], text.data(), text.size()))));
+        close(pipeEnds[0]);
+        std::istringstream lines(text);
+        for (std::string line; std::getline(lines, line);) result.told.insert(line);
+        return result;
+    }
+
+    using Tell = std::function<void(const std::string&)>;
+    /// The next start, in which the data sync asks for the orders.
+    static std::set<std::string> ordersOnTheDevice() {
+        return run([](const Tell& tell) {
+                   for (const std::string& order : queuedOrders()) tell(order);
+               })
+            .told;
+    }
+
+    std::filesystem::path folder;
+};
+
+TEST_F(Kill, AnOrderIsOnTheDeviceBeforeThePlayerIsToldThatHeHasPaid) {
+    std::set<std::string> known;
+    int call = 0;
+    for (Run payment{.killed = true}; payment.killed;) {
+        ++call;
+        payment = run(
+            [call](const Tell& tell) {
+                // The order's id begins with the time.
+                engine::setWallClock([call] { return std::chrono::system_clock::from_time_t(1'700'000'000 + call); });
+                channel::script().answers.clear();
+                third_party_platform::PluginChannel::getInstance()->loadPlugins();
+                third_party_platform::sharedPlatformSdk()->pay(kDiamonds, "", 6, "", "", [&](bool ok) {
+                    if (ok) tell(std::to_string(1'700'000'000 + call) + "-1");
+                });
+                channel::tellPayment(0);
+            },
+            call);
+        known.merge(payment.told);
+        const auto found = ordersOnTheDevice();
+        ASSERT_TRUE(std::includes(found.begin(), found.end(), known.begin(), known.end()))
+            << "killed before call " << call;
+        known = found;
+    }
+    EXPECT_GT(call, 50) << "it was never killed";
+    EXPECT_GE(known.size(), 2u);
+}
+
+TEST_F(Kill, TheServersWordAboutOneOrderLosesNoOther) {
+    run([](const Tell&) {
+        for (const char* const order : {"finished", "a", "b"})
+            PlayerStorage::instance().addOrderForProduct(order, kDiamonds, "receipt");
+    });
+    const std::set<std::string> before = {"a", "b", "finished"}, after = {"a", "b"};
+    int call = 0;
+    for (Run answer{.killed = true}; answer.killed;) {
+        answer = run(
+            [](const Tell& tell) {
+                third_party_platform::sharedPlatformSdk()->orderFinished("finished", true);
+                tell("done");
+            },
+            ++call);
+        const auto found = ordersOnTheDevice();
+        ASSERT_TRUE(found == after || (found == before && answer.told.empty())) << "killed before call " << call;
+        if (found == after && answer.killed)
+            run([](const Tell&) { PlayerStorage::instance().addOrderForProduct("finished", kDiamonds, ""); });
+    }
+    EXPECT_GT(call, 50) << "it was never killed";
+}
+
+TEST_F(Kill, AnEmptyBatteryFindsTheOrderOnTheDisk) {
+    const Run payment =
+        run([](const Tell&) { PlayerStorage::instance().addOrderForProduct("paid", kDiamonds, "receipt"); });
+    std::string order;
+    for (const long call : payment.calls) {
+        if (call == SYS_fsync) order += "sync ";
+#ifdef SYS_rename
+        if (call == SYS_rename) order += "rename ";
+#endif
+        if (call == SYS_renameat || call == SYS_renameat2) order += "rename ";
+    }
+    EXPECT_EQ(order, "sync rename sync ") << "the content before its name, the name before any answer";
+}
+
+}  // namespace

@@ -1,0 +1,231 @@
+// From the payment on the channel's page to the server's confirmation.
+#include "Stores.h"
+#include "analytics/Record.h"
+#include "channel/Script.h"
+#include "engine/Director.h"
+#include "third_party_platform/AnySdkPlatformSdk.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+using third_party_platform::PluginChannel;
+
+namespace {
+
+class Orders : public Stores {
+protected:
+    Orders() {
+        channel::script().answers.clear();  // each test tells the answers itself
+        PluginChannel::getInstance()->loadPlugins();
+        storeChargeOptions();
+    }
+
+    /// The answer, once it is there.
+    std::shared_ptr<std::optional<bool>> pay(std::uint32_t payId) {
+        auto answer = std::make_shared<std::optional<bool>>();
+        platform.pay(payId, "iap", 6, "钻石", "一袋钻石", [answer](bool ok) { *answer = ok; });
+        return answer;
+    }
+    static std::string lastAnalyticsCall() { return analytics::calls().empty() ? "" : analytics::calls().back(); }
+
+    third_party_platform::PlatformSdk& platform = *third_party_platform::sharedPlatformSdk();
+};
+
+TEST_F(Orders, TheChannelsCodesDecideOverAPayment) {
+    const struct {
+        int code;
+        std::optional<bool> answer;
+    } cases[] = {{0, true},  {7, true},         {1, false},        {2, false},       {3, false},
+                 {4, false}, {5, std::nullopt}, {6, std::nullopt}, {8, std::nullopt}};
+    std::size_t orders = 0;
+    for (const auto& [code, expected] : cases) {
+        SCOPED_TRACE(code);
+        analytics::forgetCalls();
+        const auto answer = pay(kDiamonds);
+        channel::tellPayment(code);
+        EXPECT_EQ(*answer, expected);
+        if (expected == true) ++orders;
+        EXPECT_THAT(queuedOrders(), SizeIs(orders));
+        if (expected == true)
+            EXPECT_EQ(lastAnalyticsCall(), "onChargeRequest " + queuedOrders().back() + " 3 6 CNY 66 Kestovia");
+        else
+            EXPECT_THAT(analytics::calls(), IsEmpty());
+    }
+    EXPECT_EQ(channel::script().product, (std::map<std::string, std::string>{{"Product_Id", "3"},
+                                                                             {"Product_Price", "6"},
+                                                                             {"Product_Name", "钻石"},
+                                                                             {"Server_Id", "1"},
+                                                                             {"Product_Count", "1"},
+                                                                             {"Role_Id", "1001"},
+                                                                             {"Role_Name", "赫克托耳"},
+                                                                             {"Role_Grade", "12"}}));
+}
+
+TEST_F(Orders, APriceThatIsNoNumberCountsAsNothing) {
+    pay(kMonthlyCard);
+    channel::script().product["Product_Price"] = "6 yuan";
+    channel::tellPayment(0);
+    ASSERT_THAT(queuedOrders(), SizeIs(1));
+    EXPECT_EQ(lastAnalyticsCall(), "onChargeRequest " + queuedOrders()[0] + " 30 0 CNY 0 Kestovia");
+}
+
+TEST_F(Orders, ALateAnswerReachesThePlayerWhoHasPaid) {
+    pay(kMonthlyCard);
+    PlayerStorage::instance();
+    logIn(2, 2002);  // no store has been asked for since
+    channel::tellPayment(0);
+    EXPECT_THAT(queuedOrders(), IsEmpty());
+    logIn(1, 1001);
+    EXPECT_THAT(queuedOrders(), SizeIs(1));
+    EXPECT_TRUE(PlayerStorage::instance().singleOrderExists(kMonthlyCard)) << "server 2 sells no such card";
+
+    pay(kDiamonds);
+    logIn(2, 2002);
+    channel::script().product = {{"Product_Id", "3"}, {"Product_Price", "6"}};  // some channels tell no more
+    channel::tellPayment(0);
+    logIn(1, 1001);
+    EXPECT_THAT(queuedOrders(), SizeIs(2));
+}
+
+TEST_F(Orders, APaymentToldTwiceIsOneOrder) {
+    for (const std::uint32_t payId : {kDiamonds, kMonthlyCard}) {
+        pay(payId);
+        channel::tellPayment(0);
+        channel::tellPayment(0);
+    }
+    EXPECT_THAT(queuedOrders(), SizeIs(2));
+    leaveAndComeBack();
+    EXPECT_THAT(queuedOrders(), SizeIs(2));
+}
+
+TEST_F(Orders, AnAnswerMayAskTheNextQuestion) {
+    std::vector<std::string> told;
+    platform.pay(kDiamonds, "", 6, "", "", [&](bool) {
+        told.push_back("first");
+        platform.pay(kDiamonds, "", 6, "", "", [&](bool) {
+            told.push_back("second");
+            platform.login([&](bool) { told.push_back("login"); });
+        });
+    });
+    channel::tellPayment(0);
+    EXPECT_THAT(told, ElementsAre("first"));
+    channel::tellPayment(2);
+    EXPECT_THAT(told, ElementsAre("first", "second"));
+    channel::tellPayment(0);  // of an earlier payment
+    EXPECT_THAT(told, SizeIs(2)) << "nobody has logged in";
+    channel::tellAction(2);
+    EXPECT_THAT(told, ElementsAre("first", "second", "login"));
+    EXPECT_EQ(platform.channelUserInfo().channelUserId, "sandbox-player");
+}
+
+TEST_F(Orders, WithoutAPluginTheAnswerIsNo) {
+    channel::script().hasUserPlugin = false;
+    channel::script().iapPlugins.clear();
+    PluginChannel::getInstance()->unloadPlugins();
+    const auto expectNo = [this] {
+        EXPECT_EQ(*pay(kDiamonds), false);
+        std::optional<bool> loggedIn;
+        platform.login([&](bool ok) { loggedIn = ok; });
+        EXPECT_EQ(loggedIn, false);
+        EXPECT_FALSE(platform.switchAccount([](bool) {}));
+        EXPECT_FALSE(platform.getSpec("exitable"));
+    };
+    expectNo();
+    PluginChannel::getInstance()->loadPlugins();
+    expectNo();
+}
+
+TEST_F(Orders, TheServerFinishesThemAndScenesAreToldInTurn) {
+    auto& store = PlayerStorage::instance();
+    for (const char* const order : {"a", "b", "c"}) store.addOrderForProduct(order, kDiamonds, "receipt");
+    store.addOrderForProduct("card", kMonthlyCard, "");
+    EXPECT_THAT(queuedOrders(), ElementsAre("a", "b", "c", "card"));
+
+    platform.receiptReceived("b");
+    EXPECT_EQ(store.queuedTransactions()[0].second, "receipt");
+    EXPECT_EQ(store.queuedTransactions()[1], PlayerStorage::Transaction("b", ""));
+
+    analytics::forgetCalls();
+    platform.orderFinished("b", true);
+    platform.orderFinished("a", true);
+    platform.orderFinished("c", false);
+    platform.orderFinished("card", false);
+    platform.orderFinished("unknown", false);
+    EXPECT_THAT(analytics::calls(), ElementsAre("onChargeSuccess b", "onChargeSuccess a"));
+    leaveAndComeBack();
+    EXPECT_THAT(queuedOrders(), IsEmpty());
+    EXPECT_EQ(store.localStorage_.orders(0).finished_times(), 2u);
+
+    std::string order;
+    EXPECT_TRUE(platform.takeFinishedOrderId(order));
+    EXPECT_EQ(order, "b");
+    EXPECT_TRUE(platform.takeFinishedOrderId(order));
+    EXPECT_EQ(order, "a");
+    EXPECT_FALSE(platform.takeFinishedOrderId(order));
+}
+
+TEST_F(Orders, AMonthlyCardIsOnItsWayForTwoHours) {
+    auto& store = PlayerStorage::instance();
+    store.addOrderForProduct("first", kMonthlyCard, "");
+    leaveAndComeBack();
+    for (const auto& [seconds, onItsWay] : {std::pair(-60, true), {7200, true}, {7201, false}}) {
+        now = 1'700'000'000 + seconds;
+        EXPECT_EQ(store.singleOrderExists(kMonthlyCard), onItsWay) << seconds;
+    }
+    EXPECT_FALSE(store.singleOrderExists(kDiamonds));
+    store.addOrderForProduct("second", kMonthlyCard, "");
+    EXPECT_THAT(queuedOrders(), ElementsAre("second"));
+    EXPECT_TRUE(store.singleOrderExists(kMonthlyCard));
+}
+
+TEST_F(Orders, AFullDeviceKeepsThemAsSoonAsItCan) {
+    const std::string path = libraryPath(".1-1001.ps");
+    std::filesystem::create_directories(path + ".new");  // nothing can be written beside it
+    pay(kDiamonds);
+    channel::tellPayment(0);
+    EXPECT_FALSE(std::filesystem::exists(path));
+    std::filesystem::remove(path + ".new");
+    queuedOrders();  // the next data sync
+    leaveAndComeBack();
+    EXPECT_THAT(queuedOrders(), SizeIs(1));
+}
+
+// --- The channel's account
+
+TEST_F(Orders, TheChannelsCodesDecideOverALogin) {
+    const struct {
+        int code;
+        std::optional<bool> answer;
+    } cases[] = {{2, true}, {4, true}, {3, false}, {5, false}, {6, false}, {13, std::nullopt}, {14, std::nullopt}};
+    for (const auto& [code, expected] : cases) {
+        std::optional<bool> answer;
+        platform.login([&](bool ok) { answer = ok; });
+        channel::tellAction(code, "why");
+        EXPECT_EQ(answer, expected) << code;
+        if (!expected) continue;
+        EXPECT_EQ(platform.lastErrorCode(), code);
+        EXPECT_EQ(platform.lastErrorMessage(), "why");
+    }
+}
+
+TEST_F(Orders, WhatTheChannelCanDoIsAsked) {
+    auto& script = channel::script();
+    EXPECT_THAT(script.settings[0], SizeIs(36));
+    EXPECT_FALSE(platform.getSpec("exitable"));
+    script.supportedFunctions = {"exit"};
+    EXPECT_TRUE(platform.getSpec("exitable"));
+    EXPECT_FALSE(platform.getSpec("need_create_order"));
+    EXPECT_FALSE(platform.getSpec("anything"));
+    script.calls.clear();
+    platform.exit();
+    EXPECT_FALSE(platform.switchAccount([](bool) {}));
+    platform.logout([](bool) {});
+    EXPECT_THAT(script.calls, ElementsAre("exit"));
+
+    bool registered = true;
+    platform.registerNewAccount([&](bool ok) { registered = ok; });
+    EXPECT_FALSE(registered);
+}
+
+}  // namespace

@@ -1,0 +1,67 @@
+// A phone on which players come and go.
+#pragma once
+#include "Entity/Game/ShopData/ChargeOptionsData.pb.h"
+#include "engine/Clock.h"
+#include "global_data/AccountManager.h"
+#include "global_data/ChargeOptionStorage.h"
+#include "global_data/PlayerStorage.h"
+#include "net/Phone.h"
+#include "sandbox/Operations.h"
+#include "user_data/PlayerData.h"
+#include "utility/IoKit.h"
+
+using namespace qorv;
+using global_data::PlayerStorage;
+
+constexpr std::uint32_t kDiamonds = 3, kMonthlyCard = 30;  // pay ids
+
+inline std::string libraryPath(const std::string& name) { return utility::IoKit::makeFullPath(name, kLibraryPath); }
+
+inline void logIn(std::uint32_t server, std::uint32_t player) {
+    global_data::AccountManager::instance().serverId_ = server;
+    pb::entity::game::user_data::Player_Status status;
+    status.set_player_id(player);
+    status.set_name("赫克托耳");
+    status.set_level(12);
+    user_data::PlayerData::instance().updateWithStatus(status);
+}
+
+/// What the game server sells for real money.
+inline void storeChargeOptions() {
+    pb::entity::game::shop_data::ChargeOptionsOutputData options;
+    for (const auto& [payId, type] : {std::pair(kDiamonds, pb::entity::game::shop_data::NORMAL),
+                                      std::pair(kMonthlyCard, pb::entity::game::shop_data::MONTHLY)}) {
+        auto& item = *options.add_items();
+        item.set_pay_id(payId);
+        item.set_charge_type(type);
+        item.set_diamond(60);
+        item.set_extra_diamond(6);
+    }
+    sandbox::complete(options);
+    global_data::ChargeOptionStorage::instance().set(options);
+}
+
+inline std::vector<std::string> queuedOrders() {
+    std::vector<std::string> orders;
+    for (const auto& [order, receipt] : PlayerStorage::instance().queuedTransactions()) orders.push_back(order);
+    return orders;
+}
+
+class Stores : public Phone {
+protected:
+    Stores() {
+        logIn(1, 1001);
+        engine::setWallClock([this] { return std::chrono::system_clock::from_time_t(now); });
+    }
+    ~Stores() override { engine::setWallClock({}); }
+
+    /// The stores read their files again.
+    static void leaveAndComeBack() {
+        logIn(9, 9);
+        PlayerStorage::instance();
+        logIn(1, 1001);
+        PlayerStorage::instance();
+    }
+
+    std::time_t now = 1'700'000'000;
+};
