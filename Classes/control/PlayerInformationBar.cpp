@@ -1,15 +1,13 @@
 #include "control/PlayerInformationBar.h"
 
 #include "control/SpriteReplacements.h"
+#include "user_data/ItemData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Logger.h"
 
 namespace qorv::control {
 namespace {
-
-constexpr std::uint32_t kCoinClassId = 17001;
-constexpr std::uint32_t kDiamondClassId = 17002;
 
 engine::Ref<LabelAtlasWithKerning> addExperienceLabel(const Owned<engine::Node>& holder, const char* font) {
     auto* const label = createNode<LabelAtlasWithKerning>(font);
@@ -47,8 +45,8 @@ void PlayerInformationBar::refresh() {
     setLabel(maxEnergyLabel_.get(), status.max_energy());
     setLabel(currentMoraleLabel_.get(), moraleShown_);
     setLabel(maxMoraleLabel_.get(), status.max_morale());
-    setLabelForNumber(coinLabel_.get(), player.itemQuantityForClassId(kCoinClassId));
-    setLabelForNumber(diamondLabel_.get(), player.itemQuantityForClassId(kDiamondClassId));
+    setLabelForNumber(coinLabel_.get(), player.itemQuantityForClassId(qorv::kCoin));
+    setLabelForNumber(diamondLabel_.get(), player.itemQuantityForClassId(qorv::kDiamond));
 
     const float needed = float(status.experience_to_levelup());
     if (experienceLabel_ && nextLevelLabel_) {

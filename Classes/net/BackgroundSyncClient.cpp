@@ -17,6 +17,7 @@
 #include "net/http/Connection.h"
 #include "third_party_platform/PlatformSdk.h"
 #include "user_data/OnlineRewardData.h"
+#include "user_data/ItemData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Logger.h"
 
@@ -33,7 +34,6 @@ namespace {
 constexpr std::uint32_t kShortestInterval = 5;
 constexpr float kSoon = 0.01f;
 constexpr int kMostFailures = 15;
-constexpr std::uint32_t kDiamondClassId = 17002;
 
 struct Interval {
     DataSyncInputData::SyncType type;
@@ -201,7 +201,7 @@ void BackgroundSyncClient::apply(const Answer& data) {
             info.message_count_system() + info.message_count_reward() + info.message_count_friend();
     }
     if (asked(DataSyncInputData::DIAMOND) && data.has_diamond_info())
-        player.setItemQuantityForClassId(kDiamondClassId, data.diamond_info().current_diamond());
+        player.setItemQuantityForClassId(kDiamond, data.diamond_info().current_diamond());
     if (asked(DataSyncInputData::ONLINE_REWARD) && data.has_online_reward_info()) {
         const auto& info = data.online_reward_info();
         user_data::OnlineRewardData::instance().setRemainingSecond(

@@ -7,6 +7,7 @@
 #include "asset_mgr/ShopTables.h"
 #include "net/contract/Battle.h"
 #include "panel/ServerCall.h"
+#include "user_data/ItemData.h"
 #include "user_data/PlayerData.h"
 #include "user_data/ReplayData.h"
 #include "utility/Localization.h"
@@ -17,7 +18,6 @@ using user_data::PlayerData;
 using utility::localizedString;
 
 namespace {
-constexpr std::uint32_t kExtraChallengeClassId = 17009;
 bool hasMorale() { return PlayerData::instance().morale().value_ > 0; }
 bool hasChallenges() { return PlayerData::instance().status().arena_left_challenge_times() > 0; }
 }  // namespace
@@ -33,7 +33,7 @@ std::uint32_t BattleEntryGameScene::moneyNeededForRecovery() {
     std::uint32_t diamonds = 0;
     if (!hasMorale()) diamonds += asset_mgr::MiscConfig::instance()->diamondForMoraleRecovery();
     if (!hasChallenges())
-        if (const auto* item = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(kExtraChallengeClassId))
+        if (const auto* item = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(kExtraChallenge))
             diamonds += item->is_on_sale() ? item->on_sale_price() : item->price();
     return diamonds;
 }

@@ -1,0 +1,75 @@
+// Before a fight the player may have to pay for what he lacks.
+#include "Contract/Game/BattleData/BattleInput.pb.h"
+#include "interface/Screen.h"
+#include "scene/BattleEntryGameScene.h"
+#include "user_data/PlayerData.h"
+#include "user_data/ReplayData.h"
+
+using namespace qorv;
+
+namespace {
+
+class Arena : public scene::BattleEntryGameScene {
+public:
+    Arena() : BattleEntryGameScene(kArena) {}
+    std::shared_ptr<user_data::ReplayData> battle;
+    int charges = 0;
+
+private:
+    void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& shown) override { battle = shown; }
+    void gotoChargeScene() override { ++charges; }
+};
+
+class BattleEntry : public Interface {
+protected:
+    BattleEntry() {
+        arena = createNode<Arena>();
+        engine::Director::instance().replace(arena.get());
+        play(0.1);
+    }
+    static void setPlayer(unsigned morale, unsigned challenges, unsigned diamonds) {
+        user_data::schema::Player data;
+        data.mutable_status()->set_player_id(7);
+        data.mutable_status()->set_morale(morale);
+        data.mutable_status()->set_max_morale(10);
+        data.mutable_status()->set_arena_left_challenge_times(challenges);
+        auto& item = *data.mutable_storage()->mutable_storage_item()->add_items();
+        item.set_item_class_id(17002);
+        item.set_quantity(diamonds);
+        user_data::PlayerData::instance().setPlayer(data);
+    }
+    engine::Ref<Arena> arena;
+};
+
+TEST_F(BattleEntry, FightsAtOnceWithMoraleAndChallenges) {
+    setPlayer(5, 2, 0);
+    arena->enterBattle(9);
+    play(0.5);
+    ASSERT_TRUE(arena->battle);
+    EXPECT_EQ(arena->battle->viewerPlayerId, 7u);
+}
+
+TEST_F(BattleEntry, AsksForDiamondsAndSendsToTheTopUpWhoHasNone) {
+    setPlayer(0, 2, 29);
+    arena->enterBattle(9);
+    play(0.4);
+    picture("battle-morale");
+    EXPECT_TRUE(sees("30")) << "the price of the morale";
+    tap("确定");
+    play(0.4);
+    tap("前往充值");
+    EXPECT_EQ(arena->charges, 1);
+    EXPECT_FALSE(arena->battle);
+
+    setPlayer(0, 0, 50);  // 30 and 20
+    arena->enterBattle(9);
+    play(0.4);
+    EXPECT_TRUE(sees("50"));
+    tap("确定");
+    play(0.5);
+    EXPECT_TRUE(arena->battle);
+    using Input = pb::contract::game::battle_data::BattleInput;
+    EXPECT_TRUE(support::server().last<Input>("Battle/fight").data().use_diamond());
+}
+
+}  // namespace
