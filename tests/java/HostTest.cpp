@@ -5,11 +5,13 @@
 #include <set>
 
 #include "engine/Image.h"
+#include "engine/Java.h"
 #include "engine/SystemLog.h"
 #include "java/JavaMachine.h"
 
 using testing::Contains;
 using testing::HasSubstr;
+using testing::Optional;
 
 namespace {
 
@@ -37,7 +39,20 @@ TEST_F(Host, PlaysTheGameThroughBackgroundAndLostGraphics) {
     EXPECT_GT(coloursOf("again.png"), 20u);
     EXPECT_GT(coloursOf("title.png"), 100u);
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("nativeDestroy called")));
-    EXPECT_TRUE(std::filesystem::exists(path("device/.com.kestovia.tovas/library"))) << "Java told where";
+    EXPECT_TRUE(std::filesystem::exists(path("device/.com.kestovia.tovas/library/qorv.log"))) << "Java told where";
+
+    // What only other parts of the Java application call.
+    constexpr const char* kActivity = "com/kestovia/tovas_anysdk/tovas";
+    const auto activity = engine::callJava(kActivity, "getJavaActivity", "()Ljava/lang/Object;");
+    ASSERT_TRUE(activity);
+    const auto call = [&](const char* method, const char* signature, std::vector<engine::JavaValue> arguments) {
+        return engine::callJavaObject(std::get<engine::JavaObject>(*activity), kActivity, method, signature, arguments);
+    };
+    EXPECT_THAT(call("getUserId", "()Ljava/lang/String;", {}), Optional(engine::JavaValue(std::string())));
+    EXPECT_THAT(call("onRequest", "(Ljava/lang/String;)Z", {std::monostate()}), Optional(engine::JavaValue(0)));
+    EXPECT_TRUE(call("nativeExit", "()V", {}));
+    EXPECT_TRUE(call("onPushIdReceived", "(Ljava/lang/String;)V", {std::monostate()}));
+    EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("null cid received!")));
 }
 
 TEST_F(Host, RefusesAScriptThatItDoesNotUnderstand) {

@@ -15,7 +15,8 @@ public final class Device {
     private Device() {}
 
     static void start(Path folder, Optional<String> gateway) throws IOException {
-        Device.folder = Files.createDirectories(folder).toRealPath();
+        Files.createDirectories(folder.resolve(".com.kestovia.tovas/library")); // as its installation leaves it
+        Device.folder = folder.toRealPath();
         Device.gateway = gateway;
     }
 

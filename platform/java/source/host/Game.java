@@ -33,6 +33,7 @@ final class Game {
     boolean run(Viewer viewer) throws InterruptedException {
         tovas.created();
         if (!Renderer.surfaceCreated(Renderer.WIDTH, Renderer.HEIGHT)) return false;
+        tovas.started();
         final long start = System.nanoTime();
         while (!ending && !tovas.isFinishing() && Renderer.frame(now)) {
             viewer.frameDrawn();

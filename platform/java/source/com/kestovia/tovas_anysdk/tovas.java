@@ -17,6 +17,8 @@ public final class tovas {
 
     // Its life, told to the native side. The renderer is told by the host itself.
     public static void created() { activity.nativeInitPlugins(); }
+    /** By now a phone's push service has told its id for this device. */
+    public static void started() { activity.onPushIdReceived(Device.id()); }
     public static void paused() { activity.nativePause(); }
     public static void destroyed() {
         activity.nativeDestroy();
@@ -39,6 +41,9 @@ public final class tovas {
     private native void nativeInitPlugins();
     private native void nativeUnLoadPlugins();
     private native void nativePause();
+    private native void nativeExit();
     private native void nativeDestroy();
+    private native String getUserId();
+    private native void onPushIdReceived(String id);
     private native boolean onRequest(String request);
 }
