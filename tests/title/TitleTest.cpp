@@ -1,6 +1,7 @@
 // The road from the start of the application to a player who stands before the town.
 #include "channel/Script.h"
 #include "engine/Clock.h"
+#include "engine/Storage.h"
 #include "global_data/AccountManager.h"
 #include "scene/create_player/CreatePlayerScene.h"
 #include "scene/friendship/FriendshipScene.h"
@@ -16,50 +17,58 @@ using namespace qorv;
 
 namespace {
 
-TEST_F(Title, LeadsANewPlayerToTheTown) {
+/// The whole road, in both languages.
+class Tour : public Title, public testing::WithParamInterface<const char*> {
+protected:
+    Tour() { engine::setDeviceLanguage(GetParam()); }
+    ~Tour() override { engine::setDeviceLanguage("zh"); }
+    static std::string in(const char* chinese, const char* english) {
+        return GetParam() == std::string("zh") ? chinese : english;
+    }
+    static void keep(const char* name) { picture(std::string("tour-") + GetParam() + "-" + name); }
+};
+INSTANTIATE_TEST_SUITE_P(, Tour, testing::Values("zh", "en"), [](const auto& info) { return info.param; });
+
+TEST_P(Tour, LeadsANewPlayerToTheTown) {
     start();
     play(0.5);
-    picture("01-logo");
+    keep("01-logo");
     EXPECT_TRUE(scene<scene::logo::Scene>());
     play(2.5);
     EXPECT_TRUE(scene<scene::main_menu::Scene>());
-    picture("02-title");
-    ASSERT_TRUE(waitFor("进入游戏"));
+    keep("02-title");
+    ASSERT_TRUE(waitFor(in("进入游戏", "Play")));
     play(1);
-    picture("03-menu");
+    keep("03-menu");
     tap("奥林匹斯");
     play(0.5);
-    picture("04-servers");
     tap("斯巴达");
     play(0.5);
-    picture("05-server-chosen");
-    tap("确定");
+    keep("04-servers");
+    tap(in("确定", "OK"));
     play(0.5);
-    tap("进入游戏");
-    play(0.6);
-    picture("06-loading");
+    tap(in("进入游戏", "Play"));
     ASSERT_TRUE(playUntil([] { return scene<scene::opening::Scene>() != nullptr; }));
     play(2.5);
-    picture("07-opening");
-    play(5);
-    picture("08-opening");
+    keep("05-opening");
     tap(engine::Point{240, 160});
     play(0.5);
-    picture("09-skip");
-    tap("跳过");
+    keep("06-skip");
+    tap(in("跳过", "Skip"));
     ASSERT_TRUE(playUntil([] { return scene<scene::create_player::Scene>() != nullptr; }));
     play(1);
-    picture("10-heroes");
-    tap("霜语法师");
+    keep("07-heroes");
+    tap(in("霜语法师", "Frostwhisper"));
     play(0.5);
-    picture("11-hero");
-    tap("选择");
+    keep("08-hero");
+    tap(in("选择", "Choose"));
     play(1.5);
-    picture("12-name");
-    tap("确定");
+    keep("09-name");
+    tap(in("确定", "OK"));
     play(1);
-    picture("13-town");
-    EXPECT_TRUE(sees("尚未开放"));
+    keep("10-town");
+    EXPECT_TRUE(sees(in("尚未开放", "not open yet")));
+    EXPECT_EQ(user_data::PlayerData::instance().heroes().size(), 1u);
 }
 
 TEST_F(Title, KnowsAPlayerWhoHasPlayedHere) {
