@@ -71,7 +71,7 @@ void Node::attach(Node* child) {
 /// its last place follows when it has left.
 void Node::welcome(Node* child) {
     if (!running_ || leaving_ || child->leaving_) return;
-    const Ref<Node> alive(this);
+    const Ref<Node> alive(this), childAlive(child);
     child->enter();
     if (transitionFinished_ && child->parent_ == this) child->finishEntering();
 }

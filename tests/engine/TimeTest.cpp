@@ -39,6 +39,65 @@ TEST_F(Timers, CallOnceAFrameAtMostAndTellTheWholeTime) {
     EXPECT_EQ(node->ticks.size(), 2u);
 }
 
+TEST_F(Timers, AreNotHeldUpByThoseWhoSetThemAgain) {
+    struct Busy : Node {
+        void tick(float) {
+            node->schedule(&Ticking::tick, interval);
+            node->scheduleOnce(&Ticking::other, 0.25f);
+        }
+        Ticking* node;
+        float interval;
+    };
+    const auto busy = Ref<Busy>::adopt(new Busy);
+    busy->node = node.get();
+    struct Case {
+        bool setBefore;  // or first by the busy one
+        float interval;
+        unsigned calls;  // in eleven frames
+    };
+    for (const Case& c : {Case{true, 0, 11}, {false, 0, 10}, {true, 0.2f, 5}, {false, 0.2f, 5}}) {
+        onStage(node.get());
+        onStage(busy.get());
+        busy->interval = c.interval;
+        if (c.setBefore) node->schedule(&Ticking::tick, c.interval);
+        busy->schedule(&Busy::tick);
+        node->ticks.clear();
+        for (int i = 0; i < 11; ++i) step(0.1);
+        EXPECT_EQ(node->ticks.size(), c.calls) << c.setBefore << c.interval;
+        EXPECT_EQ(node->others, 0) << "once counts from the last time it was asked for";
+        busy->removeFromParent();
+        step(0.2);
+        step(0.2);
+        EXPECT_EQ(std::exchange(node->others, 0), 1);
+        node->removeFromParent();
+    }
+}
+
+TEST_F(Timers, ComeBeforeActionsAndTheSceneChange) {
+    std::string order;
+    struct Last : Scene {
+        explicit Last(std::string& order) : order(order) { init(); }
+        void onEnter() override {
+            Scene::onEnter();
+            order += "scene ";
+        }
+        std::string& order;
+    };
+    struct Service : Object {
+        void tick(float) { order += "timer "; }
+        std::string order;
+    };
+    const auto service = Ref<Service>::adopt(new Service);
+    scene()->runAction(callAfter(0, [&] {
+        order += service->order + "action ";
+        service->order.clear();
+    }));
+    Scheduler::instance().schedule(service.get(), &Service::tick);
+    Director::instance().replace(Ref<Last>::adopt(new Last(order)).get());
+    step(0.1);
+    EXPECT_EQ(order, "timer action scene ");
+}
+
 TEST_F(Timers, OfANodeStandStillWhileItIsOffTheStageAndEndWhenItIsRemoved) {
     onStage(node.get());
     node->schedule(&Ticking::tick, 1);
@@ -217,6 +276,23 @@ TEST_F(Scenes, ShowWhatWasAskedLastAndComeBackWithAllHooks) {
     director.replace(c.get(), 0.2f);  // while a fades in
     for (int i = 0; i < 8; ++i) director.step(0.1);
     EXPECT_EQ(director.runningScene(), c.get());
+}
+
+TEST_F(Scenes, LeaveWhenTheGameEnds) {
+    const auto a = make("a");
+    director.replace(a.get());
+    director.replace(a.get());  // asked for twice
+    director.step(0.1);
+    log.clear();
+    director.end();
+    director.step(0.1);
+    director.step(0.1);
+    EXPECT_THAT(log, ElementsAre("a leaves"));
+    EXPECT_TRUE(director.hasEnded());
+    EXPECT_EQ(director.runningScene(), nullptr);
+    director.run(a.get());
+    director.step(0.1);
+    EXPECT_TRUE(a->isRunning()) << "the process may live on and start the game again";
 }
 
 }  // namespace

@@ -66,6 +66,21 @@ TEST_F(Touches, SurviveThoseWhoAddAndRemoveDuringTheRound) {
     EXPECT_EQ(asked(), "c");
 }
 
+TEST_F(Touches, StayWithAClaimerUntilItLeaves) {
+    Touched& a = add('a', 0);
+    const Ref<Node> alive(&a);
+    a.claims = true;
+    press({1, 1});
+    a.setTouchPriority(7);
+    lift({1, 1});
+    EXPECT_EQ(log, "aA");
+    press({1, 1});
+    a.detachFromParent();
+    scene()->addChild(&a);
+    lift({1, 1});
+    EXPECT_EQ(log, "aAa") << "it has forgotten the touch";
+}
+
 TEST_F(Touches, EndWhenTheSceneChanges) {
     add('a', 0).claims = true;
     press({1, 1});
