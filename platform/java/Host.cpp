@@ -9,8 +9,10 @@
 #include "engine/Files.h"
 #include "engine/Graphics.h"
 #include "engine/Storage.h"
+#include "engine/Text.h"
 #include "engine/Touch.h"
 #include "java/Jni.h"
+#include "java/ShownText.h"
 
 namespace engine {
 namespace {
@@ -76,6 +78,17 @@ void type(JNIEnv* env, jclass, jstring text) { EditBox::type(fromJavaText(env, t
 void typeBackspace(JNIEnv*, jclass) { EditBox::typeBackspace(); }
 void typeReturn(JNIEnv*, jclass) { EditBox::typeReturn(); }
 
+/// The middle of a text that can be seen, or null.
+jfloatArray find(JNIEnv* env, jclass, jstring text) {
+    const TextLabel* const label = findShownText(fromJavaText(env, text));
+    const jfloatArray result = label ? env->NewFloatArray(2) : nullptr;
+    if (!result) return nullptr;
+    const Point middle = label->toWorldSpace({label->contentSize().width / 2, label->contentSize().height / 2});
+    const jfloat place[] = {middle.x, middle.y};
+    env->SetFloatArrayRegion(result, 0, 2, place);
+    return result;
+}
+
 jboolean savePicture(JNIEnv* env, jclass, jstring path) { return Graphics::savePng(fromJavaText(env, path)); }
 
 /// The last frame as 0xRRGGBB, top row first.
@@ -110,6 +123,7 @@ int loadedByHost(JavaVM_* machine, std::unique_ptr<HostedApplication> (*create)(
         native("type", "(Ljava/lang/String;)V", type),
         native("typeBackspace", "()V", typeBackspace),
         native("typeReturn", "()V", typeReturn),
+        native("find", "(Ljava/lang/String;)[F", find),
         native("savePicture", "(Ljava/lang/String;)Z", savePicture),
         native("readPixels", "([I)V", readPixels),
     };

@@ -8,6 +8,7 @@
 #include "engine/Java.h"
 #include "engine/SystemLog.h"
 #include "java/JavaMachine.h"
+#include "sandbox/Server.h"
 
 using testing::Contains;
 using testing::HasSubstr;
@@ -55,8 +56,23 @@ TEST_F(Host, PlaysTheGameThroughBackgroundAndLostGraphics) {
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("null cid received!")));
 }
 
+/// The servers come first: their library takes a signal that Java wants to have afterwards.
+struct Servers {
+    sandbox::Server server;
+};
+class Tour : protected Servers, public Host {};
+
+TEST_F(Tour, TakesANewPlayerToTheTown) {
+    std::ifstream file(TOUR);
+    const std::string tour{std::istreambuf_iterator<char>(file), {}};
+    EXPECT_EQ(runHost(tour, {"--headless", "--fast", "--language", "en", "--gateway", server.gatewayAddress(),
+                             "--pictures", path("pictures")}),
+              0);
+    EXPECT_GT(coloursOf("pictures/09-town.png"), 100u);
+}
+
 TEST_F(Host, RefusesAScriptThatItDoesNotUnderstand) {
-    for (const char* script : {"wait", "touch 1", "touch 1 b", "jump", "picture"})
+    for (const char* script : {"wait", "wait long", "move 1", "move 1 b", "release 1 2", "jump", "picture"})
         EXPECT_EQ(runHost(script, {"--headless"}), 2) << script;
     EXPECT_EQ(runHost("quit", {"--headless", "--nonsense"}), 2);
 }

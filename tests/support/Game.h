@@ -6,6 +6,7 @@
 #include "engine/Graphics.h"
 #include "engine/Text.h"
 #include "engine/Touch.h"
+#include "java/ShownText.h"
 #include "net/Phone.h"
 
 class Game : public Phone {
@@ -35,9 +36,7 @@ protected:
     }
 
     /// The text where the player can see it; null when he cannot.
-    static engine::TextLabel* find(const std::string& text) {
-        return findBelow(engine::Director::instance().runningScene(), text);
-    }
+    static engine::TextLabel* find(const std::string& text) { return engine::findShownText(text); }
     static bool sees(const std::string& text) { return find(text) != nullptr; }
     static bool waitFor(const std::string& text) {
         return playUntil([&] { return sees(text); });
@@ -66,16 +65,5 @@ protected:
         if (!folder) return;
         std::filesystem::create_directories(folder);
         EXPECT_TRUE(engine::Graphics::savePng(std::string(folder) + "/" + name + ".png"));
-    }
-
-private:
-    static engine::TextLabel* findBelow(engine::Node* node, const std::string& text) {
-        if (!node || !node->isVisible() || node->opacity() == 0) return nullptr;
-        auto* const label = dynamic_cast<engine::TextLabel*>(node);
-        if (label && label->text().find(text) != std::string::npos) return label;
-        const auto& children = node->children();
-        for (auto child = children.rbegin(); child != children.rend(); ++child)  // what lies on top first
-            if (engine::TextLabel* const found = findBelow(*child, text)) return found;
-        return nullptr;
     }
 };

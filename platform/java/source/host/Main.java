@@ -16,16 +16,19 @@ public final class Main {
               --gateway URL      its servers; otherwise those of the configuration
               --language en      of the device; zh without it
               --script FILE      a player; without a window the game ends with it
+              --pictures FOLDER  where it keeps its pictures
               --headless         no window
               --fast             does not wait for the clock
 
-            A script has a command a line. Points are those of the stage: 480 x 320, from the lower left.
-              wait SECONDS     touch X Y     move X Y     release     tap X Y     type TEXT     return     back
-              picture FILE     background    foreground   lose-context            page REQUEST  quit
+            A script has a command a line. A PLACE is a text on the screen, or two numbers: points of the stage, which
+            has 480 x 320 from the lower left. A text may be given in two languages: "确定 || OK".
+              wait SECONDS    see TEXT (waits for it)    tap PLACE (waits for it)    touch PLACE    move X Y    release
+              type TEXT       return       back          picture FILE                page REQUEST   quit
+              background      foreground   lose-context
             """;
     private static final Set<String> FLAGS = Set.of("--headless", "--fast");
     private static final Set<String> VALUES =
-            Set.of("--library", "--package", "--device", "--gateway", "--language", "--script");
+            Set.of("--library", "--package", "--device", "--gateway", "--language", "--script", "--pictures");
     private static final long STACK = 8 << 20; // bytes, as native code expects of a main thread
 
     private final Map<String, String> options = new HashMap<>();
@@ -41,7 +44,8 @@ public final class Main {
         try {
             main.readOptions(arguments);
             final String file = main.options.get("--script");
-            final Script script = file == null ? new Script() : new Script(Path.of(file));
+            final Script script = file == null ? new Script()
+                    : new Script(Path.of(file), Path.of(main.options.getOrDefault("--pictures", "")));
             Device.start(Path.of(main.options.get("--device")), Optional.ofNullable(main.options.get("--gateway")));
             final Thread thread = new Thread(null, () -> main.play(script), "game", STACK);
             thread.start();

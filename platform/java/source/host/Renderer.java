@@ -24,6 +24,8 @@ final class Renderer {
     static native void typeBackspace();
     static native void typeReturn();
 
+    /** The middle of a text on the screen: x and y. Null when the player cannot see it. */
+    static native float[] find(String text);
     static native boolean savePicture(String path);
     /** The last frame as 0xRRGGBB. */
     static native void readPixels(int[] pixels);

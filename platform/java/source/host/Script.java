@@ -7,32 +7,39 @@ import java.nio.file.Path;
 import java.util.ArrayList;
 import java.util.List;
 import java.util.Map;
+import java.util.regex.Pattern;
 
-/**
- * A player who follows a text, a command a line; Main lists them. Commands follow each other at once, and only "wait" and
- * "tap" let time pass.
- */
+/** A player who follows a text; Main lists its commands. They follow each other at once, unless one waits. */
 final class Script {
-    private record Step(String command, String rest, float[] numbers) {}
+    private enum Kind { NOTHING, SECONDS, POINT, TEXT, PLACE }
 
-    /** How many numbers each command takes; -1: a text. */
-    private static final Map<String, Integer> COMMANDS = Map.ofEntries(Map.entry("wait", 1), Map.entry("touch", 2),
-            Map.entry("move", 2), Map.entry("release", 0), Map.entry("tap", 2), Map.entry("type", -1),
-            Map.entry("return", 0), Map.entry("back", 0), Map.entry("picture", -1), Map.entry("background", 0),
-            Map.entry("foreground", 0), Map.entry("lose-context", 0), Map.entry("page", -1), Map.entry("quit", 0));
+    /** Numbers are null where the command has a text. */
+    private record Step(String command, String text, float[] numbers) {}
+
+    private static final Map<String, Kind> COMMANDS = Map.ofEntries(Map.entry("wait", Kind.SECONDS),
+            Map.entry("see", Kind.TEXT), Map.entry("tap", Kind.PLACE), Map.entry("touch", Kind.PLACE),
+            Map.entry("move", Kind.POINT), Map.entry("release", Kind.NOTHING), Map.entry("type", Kind.TEXT),
+            Map.entry("return", Kind.NOTHING), Map.entry("back", Kind.NOTHING), Map.entry("picture", Kind.TEXT),
+            Map.entry("page", Kind.TEXT), Map.entry("background", Kind.NOTHING), Map.entry("foreground", Kind.NOTHING),
+            Map.entry("lose-context", Kind.NOTHING), Map.entry("quit", Kind.NOTHING));
+    private static final Pattern POINT = Pattern.compile("-?[0-9.]+\\s+-?[0-9.]+");
+    private static final long PATIENCE = 60_000_000_000L; // nanoseconds of the real clock, since servers answer by it
 
     private final List<Step> steps = new ArrayList<>();
+    private final Path pictures;
     private int next;
     private double dueAt;
+    private long seekingSince;
     private float x, y;
     private boolean done;
     private boolean failed;
 
     /** Nobody plays. */
-    Script() {}
+    Script() { pictures = Path.of(""); }
 
     /** Throws when a line says nothing that it knows, so that nothing is played by halves. */
-    Script(Path file) throws IOException {
+    Script(Path file, Path pictures) throws IOException {
+        this.pictures = pictures;
         final List<String> lines = Files.readAllLines(file);
         for (int i = 0; i < lines.size(); ++i) {
             final String line = lines.get(i).strip();
@@ -47,65 +54,107 @@ final class Script {
 
     private void read(String line) {
         final String[] parts = line.split("\\s+", 2);
-        final String rest = parts.length > 1 ? parts[1] : "";
-        final Integer count = COMMANDS.get(parts[0]);
-        if (count == null || count == -1 && rest.isEmpty()) throw new IllegalArgumentException();
-        final String[] words = count == -1 || rest.isEmpty() ? new String[0] : rest.split("\\s+");
-        if (count != -1 && words.length != count) throw new IllegalArgumentException();
-        final float[] numbers = new float[words.length];
-        for (int i = 0; i < words.length; ++i) numbers[i] = Float.parseFloat(words[i]);
-        if (!parts[0].equals("tap")) {
-            steps.add(new Step(parts[0], rest, numbers));
+        final String text = parts.length > 1 ? parts[1] : "";
+        final Kind kind = COMMANDS.get(parts[0]);
+        final boolean isPoint = POINT.matcher(text).matches();
+        if (kind == null || text.isEmpty() != (kind == Kind.NOTHING) || kind == Kind.POINT && !isPoint)
+            throw new IllegalArgumentException();
+        final boolean hasNumbers = kind == Kind.SECONDS || isPoint && (kind == Kind.POINT || kind == Kind.PLACE);
+        final Step step = new Step(parts[0], text, hasNumbers ? numbersOf(text) : null);
+        if (!step.command.equals("tap")) {
+            steps.add(step);
             return;
         }
-        steps.add(new Step("touch", rest, numbers));
-        steps.add(new Step("wait", "", new float[] {0.1f}));
-        steps.add(new Step("release", "", new float[0]));
+        if (!hasNumbers) {
+            steps.add(new Step("see", text, null));
+            steps.add(pause(0.5f)); // what has just come may not take touches yet
+        }
+        steps.add(new Step("touch", text, step.numbers));
+        steps.add(pause(0.1f));
+        steps.add(new Step("release", "", null));
     }
 
-    /** A picture could not be saved. */
+    private static Step pause(float seconds) { return new Step("wait", "", new float[] {seconds}); }
+
+    private static float[] numbersOf(String text) {
+        final String[] words = text.split("\\s+");
+        final float[] numbers = new float[words.length];
+        for (int i = 0; i < words.length; ++i) numbers[i] = Float.parseFloat(words[i]);
+        return numbers;
+    }
+
+    /** Nothing is left to do. */
+    boolean isDone() { return done; }
     boolean hasFailed() { return failed; }
 
     /** Does what is due. A script that has come to its end leaves the game to whoever looks at it. */
     void play(Game game, double now) {
         while (next < steps.size() && now >= dueAt) {
-            final Step step = steps.get(next++);
+            final Step step = steps.get(next);
+            if (step.command.equals("see") && !sees(game, step.text)) return;
+            ++next;
             if (step.command.equals("wait")) dueAt = now + step.numbers[0];
             else perform(game, step);
         }
         done = next == steps.size() && now >= dueAt;
     }
 
-    boolean isDone() { return done; }
+    private boolean sees(Game game, String text) {
+        if (seekingSince == 0) seekingSince = System.nanoTime();
+        final boolean found = find(text) != null;
+        if (found) seekingSince = 0;
+        else if (System.nanoTime() - seekingSince > PATIENCE) fail(game, "This never came: " + text);
+        return found;
+    }
+
+    private static float[] find(String texts) {
+        for (String text : texts.split("\\s*\\|\\|\\s*")) {
+            final float[] place = Renderer.find(text);
+            if (place != null) return place;
+        }
+        return null;
+    }
 
     private void perform(Game game, Step step) {
-        if (step.numbers.length == 2) {
-            x = step.numbers[0];
-            y = step.numbers[1];
-        }
         switch (step.command) {
-            case "touch" -> Renderer.touchBegan(x, y);
-            case "move" -> Renderer.touchMoved(x, y);
+            case "see" -> { }
+            case "touch" -> {
+                final float[] place = step.numbers != null ? step.numbers : find(step.text);
+                if (place == null) fail(game, "This is not on the screen: " + step.text);
+                else Renderer.touchBegan(x = place[0], y = place[1]);
+            }
+            case "move" -> Renderer.touchMoved(x = step.numbers[0], y = step.numbers[1]);
             case "release" -> Renderer.touchEnded(x, y);
-            case "type" -> Renderer.type(step.rest);
+            case "type" -> Renderer.type(step.text);
             case "return" -> Renderer.typeReturn();
             case "back" -> Renderer.backKey();
-            case "picture" -> savePicture(step.rest);
+            case "picture" -> savePicture(game, pictures.resolve(step.text));
+            case "page" -> tovas.pageRequested(step.text);
             case "background" -> game.background();
             case "foreground" -> game.foreground();
             case "lose-context" -> Renderer.surfaceCreated(Renderer.WIDTH, Renderer.HEIGHT);
-            case "page" -> tovas.pageRequested(step.rest);
-            case "quit" -> {
-                next = steps.size();
-                game.end();
-            }
+            case "quit" -> quit(game);
             default -> throw new AssertionError(step.command);
         }
     }
 
-    private void savePicture(String path) {
-        if (Renderer.savePicture(path)) return;
-        System.err.println("The picture could not be saved: " + path);
+    private void savePicture(Game game, Path path) {
+        try {
+            Files.createDirectories(path.toAbsolutePath().getParent());
+        } catch (IOException failure) {
+            // Then it cannot be saved either.
+        }
+        if (!Renderer.savePicture(path.toString())) fail(game, "The picture could not be saved: " + path);
+    }
+
+    private void quit(Game game) {
+        next = steps.size();
+        game.end();
+    }
+
+    private void fail(Game game, String reason) {
+        System.err.println(reason);
         failed = true;
+        quit(game);
     }
 }
