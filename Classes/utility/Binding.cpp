@@ -56,9 +56,16 @@ engine::Node* loadLayoutRoot(const char* format, const std::function<void(engine
     return root;
 }
 
+engine::TimelinePlayer* timelinesOf(const engine::Node* root) {
+    return root ? dynamic_cast<engine::TimelinePlayer*>(root->userObject()) : nullptr;
+}
+
 void runTimeline(engine::Node* root, std::string_view name) {
-    if (!root) return;
-    if (auto* const player = dynamic_cast<engine::TimelinePlayer*>(root->userObject())) player->run(name);
+    if (auto* const player = timelinesOf(root)) player->run(name);
+}
+
+void hearTimelines(engine::Node* root, engine::TimelineDelegate* delegate) {
+    if (auto* const player = timelinesOf(root)) player->setDelegate(delegate);
 }
 
 void logMissingWidget(const char* function) {

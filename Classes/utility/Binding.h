@@ -11,6 +11,7 @@
 #include "engine/Button.h"
 #include "engine/Layout.h"
 #include "engine/Node.h"
+#include "engine/Timeline.h"
 #include "utility/Nodes.h"
 
 namespace qorv {
@@ -115,8 +116,12 @@ private:
 /// when it cannot be loaded.
 engine::Node* loadLayoutRoot(const char* format, const std::function<void(engine::LoaderLibrary&)>& registration);
 
-/// Runs a timeline of the node's own layout. Nothing happens when it has none.
+/// The player of the node's own layout; null when it has none.
+engine::TimelinePlayer* timelinesOf(const engine::Node* root);
+// Nothing happens without one.
 void runTimeline(engine::Node* root, std::string_view name);
+/// Tells the delegate when a timeline has ended; null: nobody.
+void hearTimelines(engine::Node* root, engine::TimelineDelegate* delegate);
 
 namespace layout_details {
 template <class Base, class Interface>
@@ -186,6 +191,8 @@ public:
 
 protected:
     void run(std::string_view timeline) { runTimeline(this, timeline); }
+    /// While it is on the stage: from `onEnter` on, and no longer than `onExit`.
+    void hearTimelines(engine::TimelineDelegate* delegate) { qorv::hearTimelines(this, delegate); }
 
 private:
     static constexpr bool kExtends = std::is_base_of_v<engine::MemberBinder, Base>;

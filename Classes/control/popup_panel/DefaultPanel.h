@@ -39,8 +39,7 @@ public:
     }
     void onExit() override {
         LayoutWidget<Self, engine::Layer>::onExit();
-        if (auto* const player = dynamic_cast<engine::TimelinePlayer*>(this->userObject()))
-            player->setDelegate(nullptr);
+        this->hearTimelines(nullptr);
         phase_ = Phase::kGone;
     }
     engine::ButtonHandler onResolveButtonAction(engine::Node* target, const std::string& name) override {
@@ -72,10 +71,8 @@ private:
         play("exit");
     }
     void play(const char* timeline) {
-        auto* const player = dynamic_cast<engine::TimelinePlayer*>(this->userObject());
-        if (!player) return;
-        player->setDelegate(this);
-        player->run(timeline);
+        this->hearTimelines(this);
+        this->run(timeline);
     }
 
     Phase phase_ = Phase::kGone;

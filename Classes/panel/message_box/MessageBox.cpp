@@ -11,10 +11,6 @@ bool MessageBox::takeLayer(engine::Node* layer) {
     return layer != nullptr;
 }
 
-engine::TimelinePlayer* MessageBox::player() const {
-    return dynamic_cast<engine::TimelinePlayer*>(layer_->userObject());
-}
-
 void MessageBox::show(engine::Node* parent, int z) {
     setTag(kOpenTag);
     ++useCount_;
@@ -23,17 +19,15 @@ void MessageBox::show(engine::Node* parent, int z) {
 
 void MessageBox::onEnter() {
     LayerWithTouchPriority::onEnter();
-    if (engine::TimelinePlayer* const timelines = player()) {
-        timelines->setDelegate(this);
-        timelines->run(isClosing() ? "exit" : "enter");
-    }
+    hearTimelines(layer_.get(), this);
+    runTimeline(layer_.get(), isClosing() ? "exit" : "enter");
 }
 
 void MessageBox::remove() {
     if (isClosing()) return;
     setTag(kClosingTag);
-    if (isRunning() && player())
-        player()->run("exit");
+    if (isRunning() && timelinesOf(layer_.get()))
+        runTimeline(layer_.get(), "exit");
     else
         removeFromParent();
 }
@@ -48,7 +42,7 @@ void MessageBox::onAnimationSequenceCompleted(const std::string& name) {
 
 void MessageBox::onExit() {
     LayerWithTouchPriority::onExit();
-    if (player()) player()->setDelegate(nullptr);
+    hearTimelines(layer_.get(), nullptr);
     onReclaim();
 }
 

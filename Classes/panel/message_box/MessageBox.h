@@ -35,7 +35,6 @@ protected:
     void onAnimationSequenceCompleted(const std::string& name) override;
 
 private:
-    engine::TimelinePlayer* player() const;
     engine::Ref<engine::Node> layer_;
     unsigned useCount_ = 0;
 };

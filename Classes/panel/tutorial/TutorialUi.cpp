@@ -12,10 +12,6 @@ namespace {
 constexpr float kDarkness = 0.5f;
 constexpr const char* kForeground = "my_come_to_foreground_event";
 
-engine::TimelinePlayer* timelinesOf(const engine::Node* node) {
-    return node ? dynamic_cast<engine::TimelinePlayer*>(node->userObject()) : nullptr;
-}
-
 }  // namespace
 
 void TutorialDialog::setMessage(const std::string& text) {
@@ -99,21 +95,19 @@ void TutorialUi::putMessage() {
 void TutorialUi::onEnter() {
     LayoutWidget::onEnter();
     runAnimation("enter");
-    if (engine::TimelinePlayer* const arrow = timelinesOf(arrow_.get())) arrow->run("enter");
+    runTimeline(arrow_.get(), "enter");
     entered_ = true;
 }
 
 void TutorialUi::onExit() {
     LayoutWidget::onExit();
-    if (engine::TimelinePlayer* const timelines = timelinesOf(this)) timelines->setDelegate(nullptr);
+    hearTimelines(nullptr);
 }
 
 void TutorialUi::runAnimation(const char* name) {
     entered_ = false;
-    engine::TimelinePlayer* const timelines = timelinesOf(this);
-    if (!timelines) return;
-    timelines->setDelegate(this);
-    timelines->run(name);
+    hearTimelines(this);
+    run(name);
 }
 
 void TutorialUi::close() {

@@ -61,13 +61,13 @@ HeroInfoPanel* MainUi::heroPanel(int index) const {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    if (timelines()) timelines()->setDelegate(this);
+    hearTimelines(this);
     nameBox_->setDelegate(this);
 }
 
 void MainUi::onExit() {
     LayoutWidget::onExit();
-    if (timelines()) timelines()->setDelegate(nullptr);
+    hearTimelines(nullptr);
     nameBox_->setDelegate(nullptr);
 }
 

@@ -57,7 +57,6 @@ public:
 private:
     void onAnimationSequenceCompleted(const std::string& name) override;
     void onEditingEnded(engine::EditBox* box) override;
-    engine::TimelinePlayer* timelines() const { return dynamic_cast<engine::TimelinePlayer*>(userObject()); }
 
     Owned<HeroInfoPanel> heroInfoPanel1_;
     Owned<HeroInfoPanel> heroInfoPanel2_;

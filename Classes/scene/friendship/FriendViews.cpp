@@ -106,7 +106,7 @@ void MainUi::onEnter() {
 
 void MainUi::onExit() {
     LayoutWidget::onExit();
-    if (timelines()) timelines()->setDelegate(nullptr);
+    hearTimelines(nullptr);
 }
 
 void MainUi::setItemClickedCallback(std::function<void(unsigned, int)> callback) {
@@ -122,13 +122,12 @@ void MainUi::showList() { listView_->setRows(lists_[std::size_t(catalogFilter() 
 
 void MainUi::setFilter(FriendshipCategory category) {
     catalogFilterControl_->setFilter(category);
-    if (!timelines()) return;
-    timelines()->setDelegate(this);
+    hearTimelines(this);
     run("begin_slide");
 }
 
 void MainUi::onAnimationSequenceCompleted(const std::string& name) {
-    timelines()->setDelegate(nullptr);
+    hearTimelines(nullptr);
     if (name != "begin_slide") return;
     showList();
     run("end_slide");

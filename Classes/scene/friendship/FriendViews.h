@@ -115,7 +115,6 @@ public:
 private:
     void showList();
     void onAnimationSequenceCompleted(const std::string& name) override;
-    engine::TimelinePlayer* timelines() const { return dynamic_cast<engine::TimelinePlayer*>(userObject()); }
 
     Owned<CatalogFilterControl> catalogFilterControl_;
     Owned<ListView> listView_;

@@ -31,12 +31,12 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    if (timelines()) timelines()->setDelegate(this);
+    hearTimelines(this);
 }
 
 void MainUi::onExit() {
     LayoutWidget::onExit();
-    if (timelines()) timelines()->setDelegate(nullptr);
+    hearTimelines(nullptr);
 }
 
 void MainUi::onEnterButtonClicked() {

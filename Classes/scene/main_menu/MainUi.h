@@ -57,7 +57,6 @@ private:
     void onEnterButtonClicked();
     void onAnimationSequenceCompleted(const std::string& name) override;
     void update(float);
-    engine::TimelinePlayer* timelines() const { return dynamic_cast<engine::TimelinePlayer*>(userObject()); }
 
     Owned<engine::Button> enterButton_;
     Owned<engine::Node> enterButtonIcon_;

@@ -32,7 +32,7 @@ void ServerListItem::onLayoutLoaded() {
 
 void ServerListItem::onExit() {
     LayoutWidget::onExit();
-    if (timelines()) timelines()->setDelegate(nullptr);
+    hearTimelines(nullptr);
 }
 
 void ServerListItem::setGameServer(const GameServer& server) {
@@ -43,13 +43,13 @@ void ServerListItem::setGameServer(const GameServer& server) {
 
 void ServerListItem::changeGameServer(const GameServer& server) {
     server_ = server;
-    if (timelines()) timelines()->setDelegate(this);
+    hearTimelines(this);
     run("begin_change");
 }
 
 void ServerListItem::onAnimationSequenceCompleted(const std::string& name) {
     if (name != "begin_change") return;
-    timelines()->setDelegate(nullptr);
+    hearTimelines(nullptr);
     setGameServer(GameServer(server_));
     run("end_change");
 }

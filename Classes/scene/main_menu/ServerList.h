@@ -57,7 +57,6 @@ public:
 private:
     void onClicked();
     void onAnimationSequenceCompleted(const std::string& name) override;
-    engine::TimelinePlayer* timelines() const { return dynamic_cast<engine::TimelinePlayer*>(userObject()); }
 
     Owned<engine::TextLabel> nameLabel_;
     Owned<ServerStatusIcon> statusIcon_;

@@ -15,25 +15,25 @@ constexpr const char* kMusic = "media/music/battle.mp3";
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    if (timelines()) timelines()->setDelegate(this);
+    hearTimelines(this);
     run("enter");
 }
 
 void MainUi::onExit() {
     LayoutWidget::onExit();
-    if (timelines()) timelines()->setDelegate(nullptr);
+    hearTimelines(nullptr);
 }
 
 void MainUi::pause() {
-    if (timelines()) timelines()->pause();
+    if (auto* const player = timelinesOf(this)) player->pause();
 }
 
 void MainUi::resume() {
-    if (timelines()) timelines()->resume();
+    if (auto* const player = timelinesOf(this)) player->resume();
 }
 
 void MainUi::onAnimationSequenceCompleted(const std::string&) {
-    timelines()->setDelegate(nullptr);
+    hearTimelines(nullptr);
     scheduleOnce(&MainUi::scheduledFinish, 0);
 }
 

@@ -25,7 +25,6 @@ public:
 private:
     void onAnimationSequenceCompleted(const std::string& name) override;
     void scheduledFinish(float) { safeCallFunction(finished_, false); }
-    engine::TimelinePlayer* timelines() const { return dynamic_cast<engine::TimelinePlayer*>(userObject()); }
     std::function<void(bool)> finished_;
 };
 
