@@ -16,7 +16,8 @@ struct Moving : Node {
 Scene* crowd(bool pictures) {
     Scene* const scene = Scene::create();
     Ref<SpriteFrame> frame;
-    if (pictures) frame = SpriteFrame::create(TextureCache::instance().texture("star.png"));
+    if (pictures)
+        frame = SpriteFrame::create(Texture::createFromPixels(8, 8, std::vector<std::uint8_t>(8 * 8 * 4, 200)));
     for (int group = 0; group < 100; ++group) {
         Node* const parent = Node::create();
         scene->addChild(parent);
