@@ -4,20 +4,17 @@
 #include "engine/Text.h"
 
 namespace engine {
-namespace {
 
-TextLabel* findBelow(Node* node, const std::string& text) {
-    if (!node || !node->isVisible() || node->opacity() == 0) return nullptr;
-    auto* const label = dynamic_cast<TextLabel*>(node);
+TextLabel* findShownText(const std::string& text) { return findShownText(Director::instance().runningScene(), text); }
+
+TextLabel* findShownText(Node* root, const std::string& text) {
+    if (!root || !root->isVisible() || root->opacity() == 0) return nullptr;
+    auto* const label = dynamic_cast<TextLabel*>(root);
     if (label && label->text().find(text) != std::string::npos) return label;
-    const auto& children = node->children();
+    const auto& children = root->children();
     for (auto child = children.rbegin(); child != children.rend(); ++child)
-        if (TextLabel* const found = findBelow(*child, text)) return found;
+        if (TextLabel* const found = findShownText(*child, text)) return found;
     return nullptr;
 }
-
-}  // namespace
-
-TextLabel* findShownText(const std::string& text) { return findBelow(Director::instance().runningScene(), text); }
 
 }  // namespace engine

@@ -4,9 +4,12 @@
 
 namespace engine {
 
+class Node;
 class TextLabel;
 
 /// The topmost label of the running scene that holds the text and can be seen. Null when there is none.
 TextLabel* findShownText(const std::string& text);
+/// The same within one node.
+TextLabel* findShownText(Node* root, const std::string& text);
 
 }  // namespace engine
