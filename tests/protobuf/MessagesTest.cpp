@@ -1,34 +1,25 @@
-// The schemas against bytes written by hand, and messages that do not hold what they must.
+// What the two helpers promise, for every message.
+#include "protobuf/Messages.h"
+
 #include <gmock/gmock.h>
 #include <google/protobuf/descriptor.h>
 
 #include <filesystem>
 
+#include "Entity/Common/ContactMessage.pb.h"
 #include "Entity/Game/MessageData/Message.pb.h"
 #include "Entity/Game/UserData/DataSyncData.pb.h"
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
-#include "protobuf/Messages.h"
 
 using namespace qorv::pb;
 using namespace std::string_literals;
 
 namespace {
 
-TEST(Messages, ReadWhatTheServersWrite) {
-    entity::game::user_data::GlobalAnnouncement news;
-    ASSERT_TRUE(parse("\x08\x07\x10\x03\x1a\x06\x0a\x01k\x12\x01v\x20\x01"s, news));
-    EXPECT_EQ(news.news_id(), 7u);
-    EXPECT_EQ(news.news_params(0).value(), "v");
-    EXPECT_TRUE(news.is_repeat());
-
-    entity::system::package::ClientUpdateInfo update;
-    ASSERT_TRUE(parse("\x08\x03\x2a\x0e\x0a\x01s\x12\x05\x0a\x01z\x10\x09\x18\x00\x20\x00"s, update));
-    EXPECT_EQ(update.result(), entity::system::package::ClientUpdateInfo::ContentUpdateAvailable);
-    EXPECT_EQ(update.content_update_info().content_version().serial_no(), 9u);
-}
-
 TEST(Messages, AreRefusedWhenSomethingIsMissingDeepInside) {
+    testing::internal::CaptureStderr();
     entity::game::user_data::GlobalAnnouncement news;
+    EXPECT_TRUE(parse("\x08\x07\x10\x03\x1a\x06\x0a\x01k\x12\x01v\x20\x01"s, news));
     EXPECT_FALSE(parse("\x08\x07\x10\x03\x1a\x03\x0a\x01k\x20\x01"s, news)) << "a parameter without its value";
     EXPECT_FALSE(parse("\x08"s, news)) << "cut short";
     EXPECT_FALSE(parse(""s, news));
@@ -36,6 +27,18 @@ TEST(Messages, AreRefusedWhenSomethingIsMissingDeepInside) {
     news.Clear();
     news.set_news_id(7);  // what is required is missing, and it can be written all the same
     EXPECT_EQ(serialize(news), "\x08\x07"s);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+}
+
+/// A name that was cut in the middle of a character must not cost the player the whole answer, nor fill the log.
+TEST(Messages, PassBrokenTextsOnInSilence) {
+    const std::string bytes = "\x08\x01\x12\x02\xe5\x90\x1a\x00"s;
+    testing::internal::CaptureStderr();
+    entity::common::ContactMessage contact;
+    ASSERT_TRUE(parse(bytes, contact));
+    EXPECT_EQ(contact.comment(), "\xe5\x90");
+    EXPECT_EQ(serialize(contact), bytes);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
 }
 
 TEST(Messages, KeepUnknownNumbersOfAnEnumAside) {
@@ -46,9 +49,7 @@ TEST(Messages, KeepUnknownNumbersOfAnEnumAside) {
     EXPECT_EQ(update.method(), entity::system::package::ClientUpdateInfo::Optional);
 }
 
-TEST(Messages, HaveTheirDefaults) {
-    EXPECT_TRUE(entity::game::message_data::Message().unread());
-}
+TEST(Messages, HaveTheirDefaults) { EXPECT_TRUE(entity::game::message_data::Message().unread()); }
 
 /// Every schema file ends up in the library, also those that no code of ours includes.
 TEST(Messages, AreAllInTheLibrary) {
@@ -63,8 +64,9 @@ TEST(Messages, AreAllInTheLibrary) {
         if (!pool.FindFileByName(name)) missing.push_back(name);
     }
     EXPECT_EQ(files, 395);
-    EXPECT_THAT(missing, testing::UnorderedElementsAre(testing::HasSubstr("BindUserInput"), testing::HasSubstr("BindUserOutput"),
-                                                       testing::HasSubstr("BindUserData")))
+    EXPECT_THAT(missing,
+                testing::UnorderedElementsAre(testing::HasSubstr("BindUserInput"), testing::HasSubstr("BindUserOutput"),
+                                              testing::HasSubstr("BindUserData")))
         << "these three use the small runtime, which has no descriptions";
 }
 
