@@ -5,7 +5,6 @@
 #include "TalkingDataSdk.h"
 #include "engine/Audio.h"
 #include "engine/Clock.h"
-#include "engine/Clock.h"
 #include "engine/Director.h"
 #include "engine/Notifications.h"
 #include "engine/Texture.h"

@@ -61,7 +61,8 @@ bool RefineInfoManager::load(const std::string& path) {
 std::shared_ptr<const RefineInfoManager::Information> RefineInfoManager::informationForQuality(
     int quality, int specific, std::uint32_t star) const {
     for (const auto& refine : refines_)
-        if (refine->quality() == quality && refine->specific() == specific && std::uint32_t(refine->star()) == star) return refine;
+        if (refine->quality() == quality && refine->specific() == specific && std::uint32_t(refine->star()) == star)
+            return refine;
     return nullptr;
 }
 

@@ -72,12 +72,8 @@ std::string AccountManager::userName() const {
     return userName_.empty() ? userId_ : userName_;
 }
 
-void AccountManager::loginThirdPlatform(std::function<void(bool)> callback) {
-    platform().login(std::move(callback));
-}
-void AccountManager::logoutThirdPlatform(std::function<void(bool)> callback) {
-    platform().logout(std::move(callback));
-}
+void AccountManager::loginThirdPlatform(std::function<void(bool)> callback) { platform().login(std::move(callback)); }
+void AccountManager::logoutThirdPlatform(std::function<void(bool)> callback) { platform().logout(std::move(callback)); }
 void AccountManager::registerThirdPlatform(std::function<void(bool)> callback) {
     platform().registerNewAccount(std::move(callback));
 }

@@ -50,8 +50,8 @@ using DisplayLoginReward =
 using EnterTutorial = EntryWith<Entry::kEnterTutorial, std::uint32_t>;  // the event that calls for it
 using DisplayRewardList =
     EntryWith<Entry::kDisplayRewardList, std::vector<std::shared_ptr<const pb::entity::common::Looted>>>;
-using DisplayPlayerLevelUp = EntryWith<Entry::kDisplayPlayerLevelUp,
-                                       std::shared_ptr<const pb::entity::game::user_data::PlayerUpgradeEventData>>;
+using DisplayPlayerLevelUp =
+    EntryWith<Entry::kDisplayPlayerLevelUp, std::shared_ptr<const pb::entity::game::user_data::PlayerUpgradeEventData>>;
 using EnableChapter = EntryWith<Entry::kEnableChapter, std::uint32_t>;
 using EnableFeature = EntryWith<Entry::kEnableFeature, int>;
 

@@ -16,8 +16,8 @@
 #include "net/contract/Player.h"
 #include "net/http/Connection.h"
 #include "third_party_platform/PlatformSdk.h"
-#include "user_data/OnlineRewardData.h"
 #include "user_data/ItemData.h"
+#include "user_data/OnlineRewardData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Logger.h"
 

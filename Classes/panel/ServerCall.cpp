@@ -22,7 +22,8 @@ void answered(const std::shared_ptr<ServerCall>& call, const net::remote_api::Co
     const net::remote_api::Error& error = contract.error();
     if (error.kind() == net::remote_api::Error::kNoError) {
         LOG_INFO("Successed!");
-        if (call->options.eventsFirst) mission::MissionFlow::instance().putMissionsWithEventList(contract.events(), true);
+        if (call->options.eventsFirst)
+            mission::MissionFlow::instance().putMissionsWithEventList(contract.events(), true);
         if (screen) call->handle(contract);
         return;
     }

@@ -68,8 +68,7 @@ void BattleEntryGameScene::invokeBattle(std::uint32_t opponentId, bool useDiamon
 
 void BattleEntryGameScene::handleBattle(const net::remote_api::contract::game::battle_data::Battle& answer) {
     const auto replay = std::make_shared<pb::entity::game::battle_data::Replay>(answer.replay());
-    gotoBattleScene(
-        user_data::ReplayData::replayDataForPlayback(replay, PlayerData::instance().status().player_id()));
+    gotoBattleScene(user_data::ReplayData::replayDataForPlayback(replay, PlayerData::instance().status().player_id()));
 }
 
 }  // namespace qorv::scene

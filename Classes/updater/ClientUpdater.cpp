@@ -8,7 +8,10 @@
 namespace qorv::updater {
 
 ClientUpdater::ClientUpdater(std::string url, std::uint32_t size, FinishedCallback finished, ProgressCallback progress)
-    : url_(std::move(url)), size_(size), finished_(std::move(finished)), progress_(std::move(progress)),
+    : url_(std::move(url)),
+      size_(size),
+      finished_(std::move(finished)),
+      progress_(std::move(progress)),
       download_(new FileDownload([this](const FileDownload::Outcome& outcome) { handleOutcome(outcome); },
                                  [this] { safeCallFunction(progress_, progressInPercent()); })) {
     TRACE_CONSTRUCTION();

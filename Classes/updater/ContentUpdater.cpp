@@ -20,7 +20,8 @@ bool hasMd5(const std::string& path, const std::string& md5) {
 }  // namespace
 
 ContentUpdater::ContentUpdater(FinishedCallback finished, ProgressCallback progress)
-    : finished_(std::move(finished)), progress_(std::move(progress)),
+    : finished_(std::move(finished)),
+      progress_(std::move(progress)),
       download_(new FileDownload([this](const FileDownload::Outcome& outcome) { handleOutcome(outcome); },
                                  [this] { handleProgress(); })) {}
 
@@ -71,8 +72,7 @@ void ContentUpdater::updateLastEntry() {
         if (!FileDownload::rename(temporary, path)) return fail("WRITE_FILE_FAILED");
         return lastEntryUpdated();
     }
-    if (!download_->start({information_.update_server() + entry.url(), path, entry.size()}))
-        fail("WRITE_FILE_FAILED");
+    if (!download_->start({information_.update_server() + entry.url(), path, entry.size()})) fail("WRITE_FILE_FAILED");
 }
 
 bool ContentUpdater::isFinished(const std::string& path, const Entry& entry) const {
@@ -99,7 +99,8 @@ bool ContentUpdater::isComplete(const std::string& temporary, const Entry& entry
 void ContentUpdater::handleOutcome(const FileDownload::Outcome& outcome) {
     switch (outcome.kind) {
         case FileDownload::Outcome::kComplete:
-            if (!utility::Utf8String::compareIgnoreCase(outcome.md5, lastEntry().md5())) return fail("VERIFY_FILE_FAILED");
+            if (!utility::Utf8String::compareIgnoreCase(outcome.md5, lastEntry().md5()))
+                return fail("VERIFY_FILE_FAILED");
             if (!download_->install()) return fail("WRITE_FILE_FAILED");
             return lastEntryUpdated();
         case FileDownload::Outcome::kFailed:

@@ -14,15 +14,17 @@
 namespace qorv::updater {
 namespace {
 constexpr int kMostFailures = 99;
-constexpr int kRangeRefused = 416;        // HTTP
-constexpr int kNoRanges = 33;             // the transfer library: the server sends the whole file or nothing
+constexpr int kRangeRefused = 416;  // HTTP
+constexpr int kNoRanges = 33;       // the transfer library: the server sends the whole file or nothing
 }  // namespace
 
 /// The file that grows. The transfer's thread writes it; the main thread looks at it when the transfer is over.
 class FileDownload::Output {
 public:
     Output(const std::string& path, std::uint64_t kept)
-        : received(kept), path_(path), digested_(kept == 0),
+        : received(kept),
+          path_(path),
+          digested_(kept == 0),
           file_(path, std::ios::binary | (kept > 0 ? std::ios::app : std::ios::trunc)) {}
 
     bool isGood() const { return bool(file_); }

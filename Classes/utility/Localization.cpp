@@ -64,7 +64,7 @@ namespace {
 
 /// A place in a pattern: "%2%", or as in C: "%u", "%s", "%02d", "%.1f", "%1$s".
 struct PatternPlace {
-    std::size_t length = 0;  // 0: a plain percent sign
+    std::size_t length = 0;    // 0: a plain percent sign
     std::size_t argument = 0;  // from 1; 0: the next one
     std::size_t width = 0;
     bool zeros = false;

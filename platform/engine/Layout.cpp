@@ -266,7 +266,8 @@ private:
         if (const std::string* const handler = property(line, "on")) giveHandler(node, line, *handler);
     }
 
-    /// Each root around the node can animate it by its name. What belongs to a widget inside gives way to the root's own.
+    /// Each root around the node can animate it by its name. What belongs to a widget inside gives way to the root's
+    /// own.
     void remember(const std::string& name, Node* node) {
         for (std::size_t i = 0; i < scopes_.size(); ++i) {
             const Named named{node, scopes_.size() - i};

@@ -129,7 +129,8 @@ TEST(Pictures, AreReadByWhoeverHasTheKey) {
     EXPECT_EQ(decodeImage(packed, key)->pixels, image.pixels);
     EXPECT_FALSE(decodeImage(packed, {1, 2, 3, 5}));
     EXPECT_EQ(decodeImage(encodePng(image), key)->pixels, image.pixels);
-    for (std::size_t cut : {0ul, 5ul, packed.size() / 2, packed.size() - 1}) EXPECT_FALSE(decodeImage(packed.substr(0, cut), key));
+    for (std::size_t cut : {0ul, 5ul, packed.size() / 2, packed.size() - 1})
+        EXPECT_FALSE(decodeImage(packed.substr(0, cut), key));
     std::string damaged = packed;
     damaged[damaged.size() / 2] ^= 1;
     EXPECT_FALSE(decodeImage(damaged, key));

@@ -1,6 +1,6 @@
 // Layout files, their members and their timelines.
-#include <fstream>
 #include <filesystem>
+#include <fstream>
 
 #include "controls/Stage.h"
 #include "engine/Button.h"
@@ -67,7 +67,8 @@ TEST_F(Layouts, BindToTheNearestRootThatTakesTheName) {
     load(R"(test::b size=10x10
   Node member=a_of_file
   Node member=b_inside
-)", "part");
+)",
+         "part");
     Root* const root = load<Root>(R"(test::a size=480x320 tag=7
   Text member=a_label text="two words" at=10,20 # a comment
   test::b member=a_inner

@@ -58,8 +58,9 @@ TEST_F(Device, LogLinesOfManyThreadsStayWhole) {
 
 TEST_F(Device, TextsNeverThrowWhateverATranslationHolds) {
     write("package/DLC/config.json", R"({"app": {"language": "fr"}})");
-    write("package/DLC/languages/zh.json",
-          R"({"GOOD": "%1% 个 %2%", "PERCENT": "100% 完成 %", "FEW": "没有", "HELLO": "你好", "ODD": 7, "OLD": "%u/%s"})");
+    write(
+        "package/DLC/languages/zh.json",
+        R"({"GOOD": "%1% 个 %2%", "PERCENT": "100% 完成 %", "FEW": "没有", "HELLO": "你好", "ODD": 7, "OLD": "%u/%s"})");
     utility::IoKit::initResourcePath();
     utility::Localization::initialize();
     EXPECT_EQ(utility::localizedString("HELLO"), "你好") << "an unknown language shows Chinese";
@@ -210,7 +211,8 @@ TEST_F(Device, WhatWasDoneOnceIsRememberedForTheAccount) {
     EXPECT_TRUE(utility::UiOperationLog().clicked(utility::UiOperationLog::kDrawCard));
     EXPECT_FALSE(utility::UiOperationLog().clicked(utility::UiOperationLog::kEnterHeroList));
     int logs = 0;  // in the client's own folders, whatever the name says
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) logs += entry.path().extension() == ".ui_log";
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        logs += entry.path().extension() == ".ui_log";
     EXPECT_EQ(logs, 1);
 }
 

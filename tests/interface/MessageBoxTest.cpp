@@ -112,8 +112,13 @@ TEST_F(MessageBoxes, ShowTheFirstGiftsWhileThePlayerHasNeverPaid) {
 TEST_F(MessageBoxes, ShowWhatIsBought) {
     auto* const box = screen->showPurchaseConfirmMessageBox();
     auto* const icon = utility::Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(17043, 0);
-    box->setDisplayParam({.lootType = pb::entity::common::ITEM, .name = "英雄召集令", .stock = 3, .icon = icon,
-                          .purchaseCount = 2, .price = 12800, .quality = pb::entity::common::A,
+    box->setDisplayParam({.lootType = pb::entity::common::ITEM,
+                          .name = "英雄召集令",
+                          .stock = 3,
+                          .icon = icon,
+                          .purchaseCount = 2,
+                          .price = 12800,
+                          .quality = pb::entity::common::A,
                           .currencyType = pb::entity::common::DIAMOND});
     play(0.3);
     picture("box-purchase");

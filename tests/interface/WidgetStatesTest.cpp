@@ -1,8 +1,8 @@
 // Cards, icons and labels with real things in them.
+#include "asset_mgr/Avatars.h"
 #include "control/Icons.h"
 #include "control/ItemCard.h"
 #include "control/NumberLabels.h"
-#include "asset_mgr/Avatars.h"
 #include "interface/Screen.h"
 
 using namespace qorv;
@@ -17,7 +17,8 @@ struct Widgets : LayoutWidget<Widgets, engine::Layer> {
         b.members({BOUND(card1_), BOUND(card2_), BOUND(card3_), BOUND(card4_), BOUND(card5_), BOUND(card6_),
                    BOUND(card7_), BOUND(card8_), BOUND(itemIcon_), BOUND(fragmentIcon_), BOUND(notification_),
                    BOUND(levelLabel_), BOUND(increment_), BOUND(nameLabel_), BOUND(vipLabel_)});
-        b.embeds<ItemCard, ItemIcon, FragmentIcon, NumberNotification, LevelLabel, IncrementLabel, NameLabel, VipLabel>();
+        b.embeds<ItemCard, ItemIcon, FragmentIcon, NumberNotification, LevelLabel, IncrementLabel, NameLabel,
+                 VipLabel>();
     }
     Owned<ItemCard> card1_, card2_, card3_, card4_, card5_, card6_, card7_, card8_;
     Owned<ItemIcon> itemIcon_;

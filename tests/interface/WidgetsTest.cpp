@@ -74,7 +74,8 @@ TEST_F(Popups, SendOnlyWhatHasBeenTyped) {
 }
 
 TEST_F(Popups, ATutorialLetsOnlyItsOwnPlaceThrough) {
-    const auto first = uniqued_from_object(createNode<panel::tutorial::TutorialPanel<panel::tutorial::TutorialUi_step1>>());
+    const auto first =
+        uniqued_from_object(createNode<panel::tutorial::TutorialPanel<panel::tutorial::TutorialUi_step1>>());
     ASSERT_TRUE(first);
     int closed = 0;
     first->closedCallback = [&](int) { ++closed; };
@@ -90,7 +91,8 @@ TEST_F(Popups, ATutorialLetsOnlyItsOwnPlaceThrough) {
     EXPECT_EQ(closed, 1);
     EXPECT_EQ(screen->touches, 0);
 
-    const auto second = uniqued_from_object(createNode<panel::tutorial::TutorialPanel<panel::tutorial::TutorialUi_step2>>());
+    const auto second =
+        uniqued_from_object(createNode<panel::tutorial::TutorialPanel<panel::tutorial::TutorialUi_step2>>());
     screen->addChild(second.get());
     play(0.5);
     picture("tutorial-2");
@@ -159,7 +161,8 @@ TEST_F(Bars, ThePlayersValuesFollowHim) {
                  experience: 999 experience_to_levelup: 2000 }
         formation {} campaign { campaign_class_id: 20001 }
         storage { storage_hero {} storage_equipment {} storage_skill {}
-                  storage_item { items { item_class_id: 17001 quantity: 1234567 } } })", &data));
+                  storage_item { items { item_class_id: 17001 quantity: 1234567 } } })",
+                                                              &data));
     player.setPlayer(data);
     auto* const bar = dynamic_cast<control::PlayerInformationBar*>(loadLayoutRoot(
         "interface/%s/common/player_information_bar", &control::PlayerInformationBar::registerToNodeLoader));

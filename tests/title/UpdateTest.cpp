@@ -110,10 +110,11 @@ TEST_F(Updates, FetchAForcedClientOfUnknownSizeAndHandItToTheDevice) {
     const std::string package(50'000, 'p');
     const std::string address = support::server().addFile("game.apk", package);
     std::string path;
-    java->set(kUtility, "installPackage", "(Ljava/lang/String;)V", [&](const std::vector<engine::JavaValue>& arguments) {
-        path = std::get<std::string>(arguments.at(0));
-        return engine::JavaValue();
-    });
+    java->set(kUtility, "installPackage", "(Ljava/lang/String;)V",
+              [&](const std::vector<engine::JavaValue>& arguments) {
+                  path = std::get<std::string>(arguments.at(0));
+                  return engine::JavaValue();
+              });
     announce(ClientUpdateInfo::AllUpdateAvailable);
     support::server().change([&](sandbox::World& world) {
         world.update.set_method(ClientUpdateInfo::Force);

@@ -25,7 +25,7 @@ std::unordered_set<Connection*>& connections() {
 
 bool initHttpModule() {
     // A server that hangs up must not end the game. Java's handler sees to that too, and must stay.
-    struct sigaction current{};
+    struct sigaction current {};
     if (sigaction(SIGPIPE, nullptr, &current) == 0 && current.sa_handler == SIG_DFL) std::signal(SIGPIPE, SIG_IGN);
     const CURLcode code = curl_global_init(CURL_GLOBAL_ALL);
     if (code == CURLE_OK) return true;

@@ -17,8 +17,8 @@ class StaticMessageBoxLayer : public LayoutWidget<StaticMessageBoxLayer, engine:
 public:
     static constexpr auto kClass = "panel::message_box::StaticMessageBoxLayer";
     static void bind(Binding<StaticMessageBoxLayer>& b) {
-        b.members({BOUND(messageLabel_), BOUND(connectingLabel_), BOUND(lineIcon1_), BOUND(lineIcon2_),
-                   BOUND(lineIcon3_)});
+        b.members(
+            {BOUND(messageLabel_), BOUND(connectingLabel_), BOUND(lineIcon1_), BOUND(lineIcon2_), BOUND(lineIcon3_)});
         b.embeds<control::ConnectingLabel, control::AutoAnimateNode>();
     }
     void setMessage(const std::string& text);

@@ -16,7 +16,8 @@ void InstructionUi::setFeature(int feature) {
         {EQUIPMENT_UPGRADE, 19001}, {SKILL_UPGRADE, 19002}, {SOUL_STAR, 19003}, {BLOOD_BATTLE, 19004}, {ARENA, 19005}};
     const auto picture = kPictures.find(feature);
     if (picture == kPictures.end() || !scene_) return;
-    if (auto* const frame = utility::Singleton<asset_mgr::InstructionAvatarManager>::instance().avatarForId(picture->second, 0))
+    if (auto* const frame =
+            utility::Singleton<asset_mgr::InstructionAvatarManager>::instance().avatarForId(picture->second, 0))
         scene_->setFrame(frame);
 }
 

@@ -37,7 +37,8 @@ TutorialUi* TutorialUi::uiWithKey(const std::string& key) {
 
 TutorialUi::TutorialUi() {
     TRACE_CONSTRUCTION();
-    engine::Notifications::instance().add(this, kForeground, [this](engine::Object* sender) { listenToForeground(sender); });
+    engine::Notifications::instance().add(this, kForeground,
+                                          [this](engine::Object* sender) { listenToForeground(sender); });
 }
 
 TutorialUi::~TutorialUi() {

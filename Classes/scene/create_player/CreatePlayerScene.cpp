@@ -118,8 +118,7 @@ void Scene::invokeRandomPlayerNamesGet() {
     panel::callServer(this, "GET_RANDOM_PLAYER_NAMES", &Scene::handleRandomPlayerNamesGet, {});
 }
 
-void Scene::handleRandomPlayerNamesGet(
-    const net::remote_api::contract::game::user_data::RandomPlayerNamesGet& answer) {
+void Scene::handleRandomPlayerNamesGet(const net::remote_api::contract::game::user_data::RandomPlayerNamesGet& answer) {
     static std::mt19937 random(std::random_device{}());
     for (const auto& name : answer.playerNameSequence().names()) randomNames_.push_back(name.name());
     std::shuffle(randomNames_.begin(), randomNames_.end(), random);

@@ -162,8 +162,7 @@ void Scene::onClientOutOfDateWithDownloadUrl(const ClientUpdateInfo& info) {
                 mainUi_->showWarnningLabel(false);
                 mainUi_->setUpdatingPercent(percent);
             });
-    if (!clientUpdater_)
-        return confirm(localizedString("COMM_FAILED"), "RETRY", [this] { checkClientVersion(); });
+    if (!clientUpdater_) return confirm(localizedString("COMM_FAILED"), "RETRY", [this] { checkClientVersion(); });
     update_ = Update::kClient;
     mainUi_->setLayout(MainUi::kUpdating);
     mainUi_->setContentVersionText(std::to_string(clientUpdater_->major) + "." + std::to_string(clientUpdater_->minor) +
@@ -225,9 +224,9 @@ void Scene::processUpdatingForContent(const ClientUpdateInfo& info) {
 
 void Scene::onContentOutOfDate() {
     if (!contentUpdater_) {
-        contentUpdater_ = updater::ContentUpdater::create(
-            [this](int result) { onContentUpdated(result); },
-            [this](float percent) { mainUi_->setDownloadingPercent(percent); });
+        contentUpdater_ =
+            updater::ContentUpdater::create([this](int result) { onContentUpdated(result); },
+                                            [this](float percent) { mainUi_->setDownloadingPercent(percent); });
         if (!contentUpdater_) {
             LOG_INFO("contentUpdater_ create failed!");
             UpdateUtils::removeContent();

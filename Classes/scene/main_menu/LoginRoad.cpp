@@ -29,9 +29,7 @@ enum LoginKind : std::uint32_t { kRetrieve, kLogin };
 void tellChannel(const char* event) {
     TalkingDataSdk::instance().onEventForName(event, "渠道", AccountManager::instance().channelId());
 }
-void tellGateway(const char* event, LoginKind kind) {
-    TalkingDataSdk::instance().onEventForName(event, "类型", kind);
-}
+void tellGateway(const char* event, LoginKind kind) { TalkingDataSdk::instance().onEventForName(event, "类型", kind); }
 
 }  // namespace
 
@@ -152,8 +150,8 @@ void Scene::updateVersionLabel() {
     UpdateUtils::loadUpdateContentVersion(&downloaded);
     char text[96];
     std::snprintf(text, sizeof text, "Ver:%d.%d.%d (%u)/(%u)", utility::ClientDescription::major(),
-                  utility::ClientDescription::minor(), utility::ClientDescription::serialNumber(),
-                  packaged.serial_no(), downloaded.serial_no());
+                  utility::ClientDescription::minor(), utility::ClientDescription::serialNumber(), packaged.serial_no(),
+                  downloaded.serial_no());
     mainUi_->setVersionText(text);
 }
 
