@@ -12,7 +12,9 @@ SimpleProtobufHolder<ProtobufMessage>::~SimpleProtobufHolder() = default;
 
 template <class ProtobufMessage>
 bool SimpleProtobufHolder<ProtobufMessage>::load(const std::string& path) {
-    return loadTable(path, *message_);
+    if (loadTable(path, *message_)) return true;
+    message_->Clear();  // not half a table
+    return false;
 }
 
 /// The first record of a list whose key is the one asked for; null when there is none.

@@ -1,6 +1,7 @@
 #include "mission/MissionFlow.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "campaign_data/CampaignData.h"
@@ -104,11 +105,17 @@ void MissionFlow::checkFirst() {
 void MissionFlow::checkNext() {
     while (delegate && cursor_ != queue_.end()) {
         const std::shared_ptr<Entry> entry = *cursor_;
+        if (entry == offered_) {  // a delegate that is done at once asks for the next one within its call
+            ++cursor_;
+            continue;
+        }
+        auto outer = std::exchange(offered_, entry);
         const bool taken = delegate->processMission(entry);
-        // The delegate may have reset or refilled the queue meanwhile: look the entry up again.
+        offered_ = std::move(outer);
+        // The delegate may have reset or refilled the queue, or gone on in it: look the entry up again.
         const auto place = std::find(queue_.begin(), queue_.end(), entry);
         if (place == queue_.end()) return;
-        cursor_ = std::next(place);
+        if (cursor_ == place) ++cursor_;
         if (!taken) continue;
         queue_.erase(place);
         return;

@@ -53,6 +53,7 @@ private:
 
     std::list<std::shared_ptr<Entry>> queue_;
     std::list<std::shared_ptr<Entry>>::iterator cursor_ = queue_.end();
+    std::shared_ptr<Entry> offered_;  // while the delegate decides about it
 };
 
 }  // namespace qorv::mission

@@ -60,8 +60,8 @@ RecordList<EquipmentData> PlayerData::idleEquipmentsForCategory(int category) co
 
 void PlayerData::insertEquipment(EquipmentDataPtr equipment) {
     const std::uint32_t id = equipment->key();
-    if (records::insert(equipments_[equipment->information().category()], std::move(equipment)))
-        LOG_WARNING("equipment exists! id:%u", id);
+    auto& list = equipments_[equipment->information().category()];
+    if (records::insert(list, std::move(equipment))) LOG_WARNING("equipment exists! id:%u", id);
 }
 
 PlayerData::SkillDataPtr PlayerData::skillForSkillId(const RecordList<SkillData>& list, std::uint32_t skillId) const {

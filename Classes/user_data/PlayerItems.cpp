@@ -32,7 +32,9 @@ void PlayerData::setItemQuantityForClassId(std::uint32_t classId, std::uint32_t 
     item->message().set_quantity(quantity);
 }
 
-bool PlayerData::itemExists(std::uint32_t classId) const { return itemQuantityForClassId(classId) != 0; }
+bool PlayerData::itemExists(std::uint32_t classId) const {
+    return classId != UINT32_MAX && itemQuantityForClassId(classId) != 0;
+}
 
 RecordList<ItemData> PlayerData::items() const {
     RecordList<ItemData> result;

@@ -1,0 +1,45 @@
+// A phone with the game's own content, on which a test may put tables of its own.
+#pragma once
+#include <google/protobuf/text_format.h>
+
+#include "Entity/Game/UserData/Player.pb.h"
+#include "net/Phone.h"
+#include "sandbox/Operations.h"
+#include "user_data/PlayerData.h"
+#include "utility/IoKit.h"
+
+/// Required fields that the text leaves out get their defaults.
+template <class Message>
+Message fromText(const std::string& text) {
+    Message message;
+    google::protobuf::TextFormat::Parser parser;
+    parser.AllowPartialMessage(true);
+    EXPECT_TRUE(parser.ParseFromString(text, &message)) << text;
+    sandbox::complete(message);
+    return message;
+}
+
+inline bool logged(const std::string& text) {
+    const auto lines = engine::systemLogLines();
+    return std::any_of(lines.begin(), lines.end(), [&](const auto& line) { return line.ends_with(text); });
+}
+
+class Tables : public Phone {
+protected:
+    Tables() {
+        engine::Files::instance().setPackageRoot(std::filesystem::absolute("../package"));
+        qorv::utility::IoKit::initResourcePath();
+    }
+
+    /// Hides the packaged file of that name, as a downloaded one does.
+    static std::string pathOf(const std::string& name) {
+        return qorv::utility::IoKit::makeFullPath("DLC/zh/" + name, qorv::kLibraryPath);
+    }
+    static void putFile(const std::string& name, const std::string& bytes) {
+        ASSERT_TRUE(qorv::utility::IoKit::writeBinary(pathOf(name), bytes.data(), bytes.size()));
+    }
+    template <class Message>
+    static void putTable(const std::string& name, const std::string& text) {
+        putFile(name, fromText<Message>(text).SerializeAsString());
+    }
+};
