@@ -1,0 +1,109 @@
+// How fast the client takes in what it is sent: a large hero table, and the changes of a rich player.
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+
+#include "Entity/Game/EventData/EventList.pb.h"
+#include "Entity/Game/UserData/Hero.pb.h"
+#include "Entity/Game/UserData/Player.pb.h"
+#include "asset_mgr/HeroTables.h"
+#include "engine/Files.h"
+#include "engine/Java.h"
+#include "mission/MissionFlow.h"
+#include "sandbox/Operations.h"
+#include "user_data/PlayerData.h"
+#include "utility/IoKit.h"
+
+using namespace qorv;
+namespace schema = pb::entity::game::user_data;
+
+namespace {
+
+constexpr std::uint32_t kHeroes = 5000, kRecords = 2000, kDiffs = 1000;
+
+/// The table file of 5,000 heroes, written at first use.
+const std::string& heroTable() {
+    static const std::string path = [] {
+        const auto folder = std::filesystem::temp_directory_path() / ("tables-" + std::to_string(getpid()));
+        engine::Files::instance().setPackageRoot(folder);
+        engine::Files::instance().setWritableFolder(folder);
+        std::filesystem::create_directories(folder / ".com.kestovia.tovas/library");
+        const auto java = std::make_shared<engine::JavaTable>();  // tells where the log file lies, as on a phone
+        java->setResult("com/kestovia/tovas_anysdk/JNIUtility", "getSdPath", "()Ljava/lang/String;", folder.string());
+        engine::setJavaSeam(java);
+        schema::Hero_All table;
+        for (std::uint32_t i = 0; i < kHeroes; ++i) {
+            auto& hero = *table.add_heroes();
+            hero.set_hero_class_id((i * 2654435761u) % 1000003);  // in no order
+            hero.set_name("英雄" + std::to_string(i));
+            hero.set_legendary("以火淬剑，以身为盾。他从不后退，也从不解释。");
+            hero.set_racial_traits("生命与防御成长更高");
+            for (std::uint32_t bond = 0; bond < 4; ++bond) hero.add_affection_id(5000 + bond);
+        }
+        sandbox::complete(table);
+        const std::string bytes = table.SerializeAsString();
+        const std::string name = folder / "zh/information/hero/all_heroes.bin";
+        utility::IoKit::writeBinary(name, bytes.data(), bytes.size());
+        return name;
+    }();
+    return path;
+}
+
+void PlainParse(benchmark::State& state) {
+    for (auto _ : state) {
+        schema::Hero_All table;
+        table.ParseFromString(*engine::Files::instance().read(heroTable()));
+        benchmark::DoNotOptimize(table);
+    }
+}
+BENCHMARK(PlainParse)->Unit(benchmark::kMillisecond);
+
+void LoadHeroTable(benchmark::State& state) {
+    heroTable();
+    for (auto _ : state) {
+        asset_mgr::HeroInfoManager::release();
+        benchmark::DoNotOptimize(asset_mgr::HeroInfoManager::instance());
+    }
+}
+BENCHMARK(LoadHeroTable)->Unit(benchmark::kMillisecond);
+
+void FindHero(benchmark::State& state) {
+    heroTable();
+    const auto& heroes = *asset_mgr::HeroInfoManager::instance();
+    std::uint32_t i = 0;
+    for (auto _ : state)
+        benchmark::DoNotOptimize(heroes.informationForClassId((i++ % kHeroes * 2654435761u) % 1000003));
+}
+BENCHMARK(FindHero);
+
+void ApplyThousandDiffs(benchmark::State& state) {
+    heroTable();
+    schema::Player player;
+    auto& storage = *player.mutable_storage();
+    for (std::uint32_t id = 1; id <= kRecords / 2; ++id) {
+        storage.mutable_storage_hero()->add_heroes()->set_hero_id(id * 2);
+        storage.mutable_storage_skill()->add_acquired_skills()->set_skill_id(id * 2);
+    }
+    pb::entity::game::event_data::EventList events;
+    for (std::uint32_t i = 0; i < kDiffs; ++i) {
+        auto& event = *events.add_events();
+        event.set_event(pb::entity::game::event_data::EventList_Event_DIFF_DATA);
+        auto& diff = *event.mutable_diff();
+        diff.set_type(pb::entity::game::common::Diff_Type_PLAYER_STORAGE_HERO);
+        auto& hero = *diff.add_player_storage_heros();
+        const std::uint32_t id = i * 7919 % kRecords + 1;
+        hero.set_method(pb::entity::game::common::Diff_Method(i % 3 + 1));  // added, removed, replaced
+        hero.set_hero_id(id);
+        hero.mutable_hero()->set_hero_id(id);
+    }
+    for (auto _ : state) {
+        state.PauseTiming();
+        user_data::PlayerData::instance().setPlayer(player);
+        state.ResumeTiming();
+        mission::MissionFlow::instance().putMissionsWithEventList(events, false);
+    }
+    std::filesystem::remove_all(engine::Files::instance().writableFolder());
+}
+BENCHMARK(ApplyThousandDiffs)->Unit(benchmark::kMillisecond);
+
+}  // namespace
