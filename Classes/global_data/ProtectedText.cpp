@@ -38,7 +38,7 @@ std::string protectText(const std::string& text) {
     std::string key = engine::deviceSecret();
     if (text.empty() || key.size() != kKeyLength) return {};
     std::string nonce(kNonceLength, '\0'), body(text.size(), '\0'), tag(kTagLength, '\0'), plain = text;
-    RAND_bytes(raw(nonce), int(kNonceLength));
+    if (RAND_bytes(raw(nonce), int(kNonceLength)) != 1) return {};  // never a nonce twice
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     int length = 0;
     EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, raw(key), raw(nonce));
