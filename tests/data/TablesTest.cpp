@@ -106,6 +106,10 @@ TEST_F(Tables, ThatShipKnowEachOther) {
         EXPECT_TRUE(others.first && others.second);
     }
     for (const auto& suit : equipment.suits()) EXPECT_TRUE(isKnown(SKILL, suit.skill_class_no())) << suit.name();
+    const auto skills = shipped<schema::Skill_All>("skill/all_skills.bin");
+    for (const auto& skill : skills.skills())
+        EXPECT_TRUE(skill.effect_desc_template().empty() || skill.effect_desc_template().find('$') != std::string::npos)
+            << skill.name() << " has no place for its values";
     const auto items = shipped<schema::Item_All>("item/all_items.bin");
     for (const auto& item : items.items())
         for (const auto& reward : item.rewards())
