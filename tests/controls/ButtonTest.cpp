@@ -1,6 +1,6 @@
 #include "engine/Button.h"
 
-#include "Stage.h"
+#include "support/Stage.h"
 #include "engine/ScrollView.h"
 #include "engine/Sprite.h"
 #include "engine/Text.h"

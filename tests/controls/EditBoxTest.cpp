@@ -1,6 +1,6 @@
 #include "engine/EditBox.h"
 
-#include "Stage.h"
+#include "support/Stage.h"
 #include "engine/Text.h"
 
 using namespace engine;

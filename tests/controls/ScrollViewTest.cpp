@@ -1,6 +1,6 @@
 #include "engine/ScrollView.h"
 
-#include "Stage.h"
+#include "support/Stage.h"
 
 using namespace engine;
 

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <numeric>
 
-#include "Stage.h"
+#include "support/Stage.h"
 #include "engine/ScrollView.h"
 
 using namespace engine;

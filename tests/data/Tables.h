@@ -3,7 +3,7 @@
 #include <google/protobuf/text_format.h>
 
 #include "Entity/Game/UserData/Player.pb.h"
-#include "net/Phone.h"
+#include "support/Phone.h"
 #include "sandbox/Operations.h"
 #include "user_data/PlayerData.h"
 #include "utility/IoKit.h"

@@ -1,5 +1,5 @@
 // What the pixels of a frame say.
-#include "controls/Stage.h"
+#include "support/Stage.h"
 #include "engine/Graphics.h"
 #include "engine/Image.h"
 #include "engine/Renderer.h"

@@ -2,7 +2,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "controls/Stage.h"
+#include "support/Stage.h"
 #include "engine/Button.h"
 #include "engine/Files.h"
 #include "engine/Layout.h"

@@ -1,5 +1,5 @@
 // The tree of nodes: its order, its places, and what moves by itself.
-#include "controls/Stage.h"
+#include "support/Stage.h"
 #include "engine/Action.h"
 #include "engine/SystemLog.h"
 

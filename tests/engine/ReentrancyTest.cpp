@@ -2,7 +2,7 @@
 // kind of call; afterwards every node must know whether it is on the stage, and none may be left over.
 #include <set>
 
-#include "controls/Stage.h"
+#include "support/Stage.h"
 #include "engine/FramePool.h"
 #include "engine/Notifications.h"
 #include "engine/Timeline.h"

@@ -6,7 +6,7 @@
 
 #include <thread>
 
-#include "controls/Stage.h"
+#include "support/Stage.h"
 
 using namespace engine;
 using testing::ElementsAre;

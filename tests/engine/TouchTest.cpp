@@ -1,5 +1,5 @@
 // Who is asked about a finger.
-#include "controls/Stage.h"
+#include "support/Stage.h"
 
 using namespace engine;
 using testing::ElementsAre;

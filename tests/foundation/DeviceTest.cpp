@@ -10,7 +10,7 @@
 #include "engine/Storage.h"
 #include "global_data/AccountManager.h"
 #include "global_data/AppSetting.h"
-#include "net/Phone.h"
+#include "support/Phone.h"
 #include "user_data/PlayerData.h"
 #include "utility/ConfigFile.h"
 #include "utility/IoKit.h"

@@ -2,7 +2,7 @@
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Entity/Game/Config/MiscConfig.pb.h"
-#include "Phone.h"
+#include "support/Phone.h"
 #include "engine/Director.h"
 #include "global_data/AccountManager.h"
 #include "global_data/MessageStorage.h"

@@ -7,7 +7,7 @@
 #include "Entity/Game/UserData/Player.pb.h"
 #include "Entity/System/Passport/GameServerSequence.pb.h"
 #include "Entity/System/Passport/UserAccount.pb.h"
-#include "Phone.h"
+#include "support/Phone.h"
 #include "analytics/Record.h"
 #include "engine/Clock.h"
 #include "engine/Director.h"

@@ -9,7 +9,7 @@
 #include "Entity/Game/MessageData/Message.pb.h"
 #include "Entity/Game/UserData/HeroDevelopData.pb.h"
 #include "Entity/Game/UserData/HeroExpItemUseData.pb.h"
-#include "Phone.h"
+#include "support/Phone.h"
 #include "global_data/AccountManager.h"
 #include "net/Client.h"
 #include "net/contract/Activity.h"

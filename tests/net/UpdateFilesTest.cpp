@@ -1,6 +1,6 @@
 // The files that record which content is on the phone.
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
-#include "Phone.h"
+#include "support/Phone.h"
 #include "updater/UpdateUtils.h"
 #include "utility/IoKit.h"
 

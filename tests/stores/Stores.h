@@ -5,7 +5,7 @@
 #include "global_data/AccountManager.h"
 #include "global_data/ChargeOptionStorage.h"
 #include "global_data/PlayerStorage.h"
-#include "net/Phone.h"
+#include "support/Phone.h"
 #include "sandbox/Operations.h"
 #include "user_data/PlayerData.h"
 #include "utility/IoKit.h"

@@ -7,7 +7,7 @@
 #include "engine/Text.h"
 #include "engine/Touch.h"
 #include "java/ShownText.h"
-#include "net/Phone.h"
+#include "support/Phone.h"
 
 class Game : public Phone {
 protected:

@@ -107,6 +107,46 @@ TEST_F(Title, OffersAnotherTryWhenTheChannelOrTheGatewayFails) {
     EXPECT_TRUE(waitFor("进入游戏"));
 }
 
+TEST_F(Title, KeepsTheRoadOpenForAPlayerWhoNearlyLeft) {
+    start();
+    ASSERT_TRUE(waitFor("进入游戏"));
+    play(0.5);
+    support::server().cut("Package/VersionCheck");
+    tap("修复");
+    ASSERT_TRUE(waitFor("重试"));
+    engine::TouchDispatcher::instance().backKey();
+    play(0.5);
+    tap("放弃");
+    play(0.5);
+    tap("重试");
+    EXPECT_TRUE(waitFor("进入游戏"));
+}
+
+TEST_F(Title, EntersWithANewPlayerWhoseFirstEntryFailed) {
+    start();
+    ASSERT_TRUE(waitFor("进入游戏"));
+    play(0.5);
+    tap("进入游戏");
+    ASSERT_TRUE(playUntil([] { return scene<scene::opening::Scene>() != nullptr; }));
+    play(0.5);
+    tap(engine::Point{240, 160});
+    tap("跳过");
+    ASSERT_TRUE(playUntil([] { return scene<scene::create_player::Scene>() != nullptr; }));
+    play(1);
+    tap("霜语法师");
+    play(0.5);
+    tap("选择");
+    play(1.5);
+    support::server().cut("game/Enter");
+    tap("确定");
+    ASSERT_TRUE(waitFor("重试"));
+    tap("取消");
+    play(0.5);
+    tap("确定");
+    EXPECT_TRUE(waitFor("尚未开放"));
+    EXPECT_EQ(support::server().count("UserData/PlayerCreate"), 1u);
+}
+
 TEST_F(Title, LogsInAnewWithAnotherChannelAccount) {
     start();
     ASSERT_TRUE(waitFor("进入游戏"));

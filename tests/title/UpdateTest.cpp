@@ -2,7 +2,7 @@
 #include "Contract/System/Package/VersionCheckOutput.pb.h"
 #include "analytics/Record.h"
 #include "channel/Script.h"
-#include "engine/Notifications.h"
+#include "engine/Clock.h"
 #include "support/Title.h"
 #include "updater/UpdateUtils.h"
 #include "utility/IoKit.h"
@@ -127,8 +127,11 @@ TEST_F(Updates, FetchAForcedClientOfUnknownSizeAndHandItToTheDevice) {
     EXPECT_TRUE(path.ends_with(".apk")) << path;
     EXPECT_EQ(engine::Files::instance().read(path), package);
 
-    engine::Notifications::instance().post("my_come_to_foreground_event");  // back without having installed it
-    EXPECT_TRUE(waitFor("当前版本过旧"));
+    application.applicationDidEnterBackground();
+    engine::setWallClock([] { return std::chrono::system_clock::now() + std::chrono::hours(1); });
+    application.applicationWillEnterForeground();
+    engine::setWallClock({});
+    EXPECT_TRUE(waitFor("当前版本过旧")) << "back without having installed it";
 }
 
 }  // namespace
