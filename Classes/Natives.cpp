@@ -1,4 +1,5 @@
-// What the Java application calls: the library's entry, and the native methods of its activity.
+// What the Java application calls: the library's entry, and the native methods of its activity. Those come on any
+// thread, so what they ask for is done on the game's own.
 #include "ApplicationDelegate.h"
 #include "WebView.h"
 #include "engine/Director.h"
@@ -22,38 +23,42 @@ JNIEXPORT jint JNICALL JNI_OnLoad(JavaVM* machine, void*) {
 }
 
 JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_nativeInitPlugins(JNIEnv*, jobject) {
-    PluginChannel::getInstance()->loadPlugins();
+    engine::postToGame([] { PluginChannel::getInstance()->loadPlugins(); });
 }
 
 JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_nativeUnLoadPlugins(JNIEnv*, jobject) {
-    PluginChannel::getInstance()->unloadPlugins();
-    PluginChannel::purge();
+    engine::postToGame([] {
+        PluginChannel::getInstance()->unloadPlugins();
+        PluginChannel::purge();
+    });
 }
 
 JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_nativePause(JNIEnv*, jobject) {
-    PluginChannel::getInstance()->pause();
+    engine::postToGame([] { PluginChannel::getInstance()->pause(); });
 }
 
 JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_nativeExit(JNIEnv*, jobject) {
-    PluginChannel::getInstance()->exit();
+    engine::postToGame([] { PluginChannel::getInstance()->exit(); });
 }
 
 JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_nativeDestroy(JNIEnv*, jobject) {
     logMain("Java_com_kestovia_tovas_1anysdk_tovas_nativeDestroy called");
-    engine::Director::instance().end();
+    engine::postToGame([] { engine::Director::instance().end(); });
 }
 
 JNIEXPORT jstring JNICALL Java_com_kestovia_tovas_1anysdk_tovas_getUserId(JNIEnv* env, jobject) {
-    return engine::toJavaText(env, qorv::global_data::AccountManager::instance().userId_);
+    return engine::toJavaText(env, qorv::global_data::AccountManager::storedUserId());
 }
 
 /// The push service's id of this device.
 JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_onPushIdReceived(JNIEnv* env, jobject, jstring id) {
     if (!id) return logMain("Java_com_kestovia_tovas_1anysdk_tovas_onPushIdReceived: null cid received!");
-    third_party_platform::sharedPlatformSdk()->getuiClientIdReceived(engine::fromJavaText(env, id));
+    engine::postToGame([received = engine::fromJavaText(env, id)] {
+        third_party_platform::sharedPlatformSdk()->getuiClientIdReceived(received);
+    });
 }
 
-/// True lets the page of the web view go on.
+/// True lets the page of the web view go on. The only one that answers for the game, so it comes on the game's thread.
 JNIEXPORT jboolean JNICALL Java_com_kestovia_tovas_1anysdk_tovas_onRequest(JNIEnv* env, jobject, jstring request) {
     return request && sharedWebViewImpl()->sendRequestToDelegate(engine::fromJavaText(env, request).c_str());
 }

@@ -1,6 +1,7 @@
 #include "global_data/AccountManager.h"
 
 #include <algorithm>
+#include <mutex>
 
 #include "Entity/System/Passport/UserAccount.pb.h"
 #include "engine/Storage.h"
@@ -23,6 +24,20 @@ constexpr Stored kPlainTexts[] = {{"am_user_id_1", &AccountManager::userId_},
                                   {"am_email_1", &AccountManager::email_},
                                   {"am_phone_1", &AccountManager::phone_}};
 
+/// For other threads.
+struct SharedUserId {
+    std::mutex mutex;
+    std::string text;
+};
+SharedUserId& sharedUserId() {
+    static auto* const only = new SharedUserId;
+    return *only;
+}
+void shareUserId(const std::string& id) {
+    const std::lock_guard lock(sharedUserId().mutex);
+    sharedUserId().text = id;
+}
+
 third_party_platform::PlatformSdk& platform() { return *third_party_platform::sharedPlatformSdk(); }
 
 bool isLetterOrDigit(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9'); }
@@ -39,6 +54,7 @@ void AccountManager::load() {
     const auto& store = engine::KeyValueStore::instance();
     for (const Stored& stored : kPlainTexts) this->*stored.text = store.text(stored.key);
     password_ = revealText(store.text(kPasswordKey));
+    shareUserId(userId_);
 }
 
 void AccountManager::save() {
@@ -46,6 +62,12 @@ void AccountManager::save() {
     for (const Stored& stored : kPlainTexts) store.setText(stored.key, this->*stored.text);
     store.setText(kPasswordKey, protectText(password_));
     store.flush();
+    shareUserId(userId_);
+}
+
+std::string AccountManager::storedUserId() {
+    const std::lock_guard lock(sharedUserId().mutex);
+    return sharedUserId().text;
 }
 
 void AccountManager::setUserAccount(const pb::entity::system::passport::UserAccount& account) {

@@ -25,6 +25,8 @@ public:
     void setUserAccount(const pb::entity::system::passport::UserAccount& account);
     /// Token, server and push id stay.
     void clearLocalAccount();
+    /// The id as it was last loaded or saved. Any thread may ask.
+    static std::string storedUserId();
     bool isBound() const { return bound_; }
     /// What to show for the account.
     std::string userName() const;

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <mutex>
 
 #include "engine/Clock.h"
 #include "engine/Director.h"
@@ -17,7 +18,13 @@
 namespace engine {
 namespace {
 
+struct Posted {
+    std::mutex mutex;
+    std::vector<std::function<void()>> tasks;
+};
+
 struct Host {
+    Posted posted;
     std::unique_ptr<HostedApplication> (*create)() = nullptr;
     std::unique_ptr<HostedApplication> application;
     /// The host's time, which both clocks follow, so that it can play ten minutes at once.
@@ -31,6 +38,15 @@ Host& host() {
     return *only;
 }
 
+void runPosted() {
+    std::vector<std::function<void()>> tasks;
+    {
+        const std::lock_guard lock(host().posted.mutex);
+        tasks.swap(host().posted.tasks);
+    }
+    for (const auto& task : tasks) task();
+}
+
 // --- The native methods of host.Renderer
 
 void setDevice(JNIEnv* env, jclass, jstring packageFolder, jstring ownFolder, jstring language) {
@@ -42,6 +58,7 @@ void setDevice(JNIEnv* env, jclass, jstring packageFolder, jstring ownFolder, js
 /// There is a new surface. What an earlier one held is gone.
 jboolean surfaceCreated(JNIEnv*, jclass, jint width, jint height) {
     Host& h = host();
+    runPosted();
     if (h.application) {
         Graphics::loseContext();
         Graphics::restore(width, height);
@@ -62,13 +79,23 @@ jboolean frame(JNIEnv*, jclass, jdouble seconds) {
     const double passed = seconds - h.seconds;
     h.seconds = seconds;
     h.milliseconds = std::int64_t(seconds * 1000);
+    runPosted();
     Director::instance().step(passed);
     return !Director::instance().hasEnded();
 }
 
-void enterBackground(JNIEnv*, jclass) { host().application->applicationDidEnterBackground(); }
-void enterForeground(JNIEnv*, jclass) { host().application->applicationWillEnterForeground(); }
-void destroyed(JNIEnv*, jclass) { host().application.reset(); }
+void enterBackground(JNIEnv*, jclass) {
+    runPosted();
+    if (host().application) host().application->applicationDidEnterBackground();
+}
+void enterForeground(JNIEnv*, jclass) {
+    runPosted();
+    if (host().application) host().application->applicationWillEnterForeground();
+}
+void destroyed(JNIEnv*, jclass) {
+    runPosted();
+    host().application.reset();
+}
 
 void touchBegan(JNIEnv*, jclass, jfloat x, jfloat y) { TouchDispatcher::instance().began({x, y}); }
 void touchMoved(JNIEnv*, jclass, jfloat x, jfloat y) { TouchDispatcher::instance().moved({x, y}); }
@@ -107,6 +134,11 @@ JNINativeMethod native(const char* name, const char* signature, Function* functi
 }
 
 }  // namespace
+
+void postToGame(std::function<void()> task) {
+    const std::lock_guard lock(host().posted.mutex);
+    host().posted.tasks.push_back(std::move(task));
+}
 
 int loadedByHost(JavaVM_* machine, std::unique_ptr<HostedApplication> (*create)()) {
     const JNINativeMethod methods[] = {
