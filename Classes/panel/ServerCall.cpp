@@ -7,6 +7,7 @@
 namespace qorv::panel::details {
 
 void run(ServerCall& call) {
+    safeCallFunction(call.options.began);
     if (auto* const box = call.boxes->showWaitingMessageBox(utility::localizedString(call.waitingKey))) {
         call.waitingBox = box;
         call.waitingBoxUse = box->useCount();

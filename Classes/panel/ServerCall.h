@@ -11,6 +11,8 @@ namespace qorv::panel {
 
 /// What a screen may want otherwise.
 struct ServerCallOptions {
+    /// Before each try.
+    std::function<void()> began = {};
     /// After a failure; without it only a new try is offered.
     bool canCancel = true;
     std::function<void()> cancelled = {};

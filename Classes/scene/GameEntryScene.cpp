@@ -23,7 +23,7 @@ void GameEntryScene::enterGameServer(std::uint32_t serverId, std::function<void(
     const auto tell = [serverId](const char* event) {
         TalkingDataSdk::instance().onEventForName(event, "服务器", serverId);
     };
-    tell("进入游戏(begin)");
+    const auto began = [tell] { tell("进入游戏(begin)"); };
     const auto enter = [serverId, answered, tell](const GameEnter& answer) {
         tell("进入游戏(successed)");
         asset_mgr::MiscConfig::instance()->setServerConfig(answer.configs());
@@ -39,7 +39,8 @@ void GameEntryScene::enterGameServer(std::uint32_t serverId, std::function<void(
     };
     // The events are about a player who must be there first.
     panel::callServer<GameEnter>(this, "ENTERING_SERVER", enter,
-                                 {.cancelled = answered, .failed = failed, .eventsFirst = false}, serverId);
+                                 {.began = began, .cancelled = answered, .failed = failed, .eventsFirst = false},
+                                 serverId);
 }
 
 }  // namespace qorv::scene

@@ -23,6 +23,7 @@ void GameScene::onExit() {
 void GameScene::showAnnouncementBar(bool shown) {
     if (shown == announcementBarShown_) return;
     announcementBarShown_ = shown;
+    if (!isRunning()) return;  // another scene has the bar; this one takes it when it enters
     if (shown)
         addAnnouncementBar();
     else

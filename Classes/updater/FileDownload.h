@@ -44,8 +44,6 @@ public:
     bool install() const;
     /// Bytes of the file that are here.
     std::uint64_t received() const;
-    /// Counts from here on: the last attempts in a row that have failed.
-    void forgetFailures() { failures_ = 0; }
 
     static std::string temporaryPath(const std::string& path) { return path + ".tmp"; }
     /// None when there is no such file.

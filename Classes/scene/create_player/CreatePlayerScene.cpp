@@ -98,7 +98,7 @@ void Scene::onDetailPanelClosed(int reason) {
 }
 
 void Scene::onMainUiButtonClicked(int button) {
-    if (button == MainUi::kCreate) invokePlayerCreate();
+    if (button == MainUi::kCreate) return created_ ? enterGameServer(serverId_) : invokePlayerCreate();
     if (button != MainUi::kRandomName) return;
     if (randomNames_.empty())
         invokeRandomPlayerNamesGet();
@@ -127,12 +127,12 @@ void Scene::handleRandomPlayerNamesGet(const net::remote_api::contract::game::us
 
 void Scene::invokePlayerCreate() {
     const std::uint32_t hero = detailPanel_->heroClassId();
-    tellCreation("创建角色(begin)", hero);
+    const auto began = [hero] { tellCreation("创建角色(begin)", hero); };
     const auto failed = [hero](const net::remote_api::Error&) {
         tellCreation("创建角色(failed)", hero);
         return false;
     };
-    panel::callServer(this, "CREATING_PLAYER", &Scene::handlePlayerCreate, {.failed = failed}, hero,
+    panel::callServer(this, "CREATING_PLAYER", &Scene::handlePlayerCreate, {.began = began, .failed = failed}, hero,
                       mainUi_->playerName());
 }
 
@@ -142,11 +142,12 @@ void Scene::handlePlayerCreate(const net::remote_api::contract::game::user_data:
     if (answer.success()) {
         LOG_INFO("Player created!");
         tellCreation("创建角色(successed)", hero);
+        created_ = true;
         return enterGameServer(serverId_);
     }
     tellCreation("创建角色(failed)", hero);
     showRetryMessageBox(
-        answer.error().message(),
+        localizedString("CREATING_PLAYER_FAILED"),
         [this](Buttons button) {
             removeMessageBox();
             if (button == kOk) invokePlayerCreate();

@@ -35,6 +35,7 @@ private:
     void handlePlayerCreate(const net::remote_api::contract::game::user_data::PlayerCreate& answer);
 
     std::uint32_t serverId_ = 0;
+    bool created_ = false;  // from then on the player can only enter
     Owned<MainUi> mainUi_;
     Owned<DetailPanel> detailPanel_;
     Owned<control::TouchSwallower> touchSwallower_;  // while the view moves

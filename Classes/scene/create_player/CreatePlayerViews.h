@@ -67,8 +67,8 @@ private:
     Owned<engine::EditBox> nameBox_;
 };
 
-/// Each opening shows it before another scenery.
-class DetailUi : public control::popup_panel::PopupView<DetailUi> {
+/// Each opening shows it before another scenery. Its buttons count from the first moment on.
+class DetailUi : public control::popup_panel::PopupView<DetailUi, control::popup_panel::EarlyClose::kKept> {
 public:
     enum CloseReason { kBack = 10, kConfirm };
 

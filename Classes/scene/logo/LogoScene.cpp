@@ -2,6 +2,7 @@
 
 #include "engine/Sprite.h"
 #include "scene/main_menu/MainMenuScene.h"
+#include "updater/UpdateUtils.h"
 #include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::logo {
@@ -21,6 +22,13 @@ void Scene::onEnterTransitionFinished() {
     scheduleOnce(&Scene::gotoNextScene, kSecondsShown);
 }
 
-void Scene::gotoNextScene(float) { utility::SceneSwitcher::replace(createNode<main_menu::Scene>()); }
+void Scene::gotoNextScene(float) {
+    GameScene* title = createNode<main_menu::Scene>();
+    if (!title) {  // for want of better: the content that came with the application
+        updater::UpdateUtils::removeContent();
+        title = createNode<main_menu::Scene>();
+    }
+    utility::SceneSwitcher::replace(title);
+}
 
 }  // namespace qorv::scene::logo

@@ -4,7 +4,6 @@
 #include "TalkingDataSdk.h"
 #include "asset_mgr/Avatars.h"
 #include "asset_mgr/Table.h"
-#include "engine/Notifications.h"
 #include "net/contract/System.h"
 #include "panel/ServerCall.h"
 #include "scene/main_menu/MainMenuScene.h"
@@ -18,7 +17,7 @@ using updater::UpdateUtils;
 using utility::localizedString;
 
 namespace {
-constexpr const char* kForeground = "my_come_to_foreground_event";
+constexpr float kInstallerPause = 3;  // the device's own page comes up meanwhile, and this one stands still
 void tellExtraction(const char* event) {
     UpdateUtils::ContentVersion version;
     UpdateUtils::loadNativeContentVersion(&version);
@@ -180,7 +179,8 @@ void Scene::onClientUpdated(int result, const std::string& path) {
     if (result == updater::kFinished) {
         TalkingDataSdk::instance().clientUpdateFinished(updater.major, updater.minor, updater.revision);
         LOG_INFO("download finished! start installation for file:%s", path.c_str());
-        return waitForInstallation(path);
+        package_ = path;
+        return installPackage();
     }
     if (result == updater::kRetry) {
         mainUi_->showWarnningLabel(true);
@@ -191,15 +191,17 @@ void Scene::onClientUpdated(int result, const std::string& path) {
                                                   int(updater.progressInPercent()));
 }
 
-/// The device closes the game to install the package. If the player comes back without, he is asked again.
-void Scene::waitForInstallation(const std::string& path) {
+/// The device closes the game to install the package. A player who comes back without, or never got there, is asked
+/// again.
+void Scene::installPackage() {
     showWaitingMessageBox(localizedString("WAITING_INSTALL"));
-    native::installPackage(path.c_str());
-    engine::Notifications::instance().add(this, kForeground, [this, path](engine::Object*) {
-        engine::Notifications::instance().remove(this, kForeground);
-        removeMessageBox();
-        confirm(localizedString("CLIENT_OUT_OF_DATE"), "UPDATE", [this, path] { waitForInstallation(path); });
-    });
+    native::installPackage(package_.c_str());
+    scheduleOnce(&Scene::askForInstallation, kInstallerPause);
+}
+
+void Scene::askForInstallation(float) {
+    removeMessageBox();
+    confirm(localizedString("CLIENT_OUT_OF_DATE"), "UPDATE", [this] { installPackage(); });
 }
 
 // --- Newer content
@@ -279,6 +281,7 @@ void Scene::onContentUpdated(int result) {
 void Scene::resetContent() {
     UpdateUtils::removeContent();
     contentUpdater_ = nullptr;
+    native::enableIdleTimer();
     mainUi_->setLayout(MainUi::kInitial);
 }
 

@@ -94,7 +94,7 @@ void Scene::login() {
 }
 
 void Scene::loginInPassport() {
-    tellGateway("登陆游戏(begin)", kLogin);
+    const auto began = [] { tellGateway("登陆游戏(begin)", kLogin); };
     const auto failed = [this](const net::remote_api::Error& error) {
         tellGateway("登陆游戏(failed)", kLogin);
         if (error.kind() != net::remote_api::Error::kContactError || error.code() != kAccountUnknown) return false;
@@ -103,17 +103,17 @@ void Scene::loginInPassport() {
         return true;
     };
     panel::callServer(this, "LOGINING_IN_PASSPORT", &Scene::handleLoginInPassport,
-                      {.canCancel = false, .failed = failed}, nullptr, nullptr);
+                      {.began = began, .canCancel = false, .failed = failed}, nullptr, nullptr);
 }
 
 void Scene::retrievePassport() {
-    tellGateway("登陆游戏(begin)", kRetrieve);
+    const auto began = [] { tellGateway("登陆游戏(begin)", kRetrieve); };
     const auto failed = [](const net::remote_api::Error&) {
         tellGateway("登陆游戏(failed)", kRetrieve);
         return false;
     };
     panel::callServer(this, "RETRIEVING_PASSPORT", &Scene::handleRetrievePassport,
-                      {.canCancel = false, .failed = failed});
+                      {.began = began, .canCancel = false, .failed = failed});
 }
 
 template <class Answer>
@@ -123,6 +123,7 @@ void Scene::takeAccount(const Answer& answer, std::uint32_t kind) {
     AccountManager::instance().setUserAccount(answer.userAccount());
     mainUi_->refreshUserName();
     serverGroup_ = std::make_shared<ServerGroup>(answer.allServers(), answer.currentServer(), answer.recentServers());
+    if (serverListPanel_) serverListPanel_->removeFromParent();
     serverListPanel_ = nullptr;  // it holds the servers of the account before
     mainUi_->setGameServer(serverGroup_->chosen);
     onPassportLogon();

@@ -5,7 +5,6 @@
 #include "asset_mgr/Avatars.h"
 #include "asset_mgr/Table.h"
 #include "campaign_data/CampaignData.h"
-#include "engine/Notifications.h"
 #include "global_data/AccountManager.h"
 #include "mission/MissionFlow.h"
 #include "net/UrlManager.h"
@@ -85,6 +84,7 @@ void Scene::onButtonClicked(int button) {
 void Scene::enterGame() {
     if (!serverGroup_) return;
     const GameServer& server = serverGroup_->chosen;
+    if (server.address().empty()) return askForServers();
     net::remote_api::UrlManager::instance()->setGameServerAddress(server.address());
     if (server.has_summary() && server.summary().has_name()) {
         LOG_INFO("Player %s existed!", server.summary().name().c_str());
@@ -92,6 +92,15 @@ void Scene::enterGame() {
     }
     LOG_INFO("Player not existed!");
     utility::SceneSwitcher::replace(loading::Scene::create<opening::Scene>(server.unique_id()));
+}
+
+/// The gateway knew none when the player logged in.
+void Scene::askForServers() {
+    const auto decide = [this](Buttons button) {
+        removeMessageBox();
+        if (button == kOk) login();
+    };
+    showRetryMessageBox(localizedString("NO_GAME_SERVER"), decide, true);
 }
 
 void Scene::invokeEnterGame() {
@@ -113,17 +122,17 @@ void Scene::showServerListPanel() {
 }
 
 void Scene::askExit() {
-    if (!backAllowed_) return;
+    const auto open = exitQuestion_.lock();
+    if (!backAllowed_ || (open && !open->isClosing())) return;
     auto& platform = *third_party_platform::sharedPlatformSdk();
     if (platform.getSpec("exitable")) return platform.exit();
     auto* const box = showQuestionMessageBox(localizedString("EXIT_GAME"));
     if (!box) return platform.exit();
-    backAllowed_ = false;
+    exitQuestion_ = box;
     box->setButton(kOk, true, localizedString("CONFIRM"));
     box->setButton(kCancel, true, localizedString("ABORT"));
-    box->setCallback([this, &platform](Buttons button) {
-        removeMessageBox();
-        backAllowed_ = true;
+    box->setCallback([box, &platform](Buttons button) {
+        box->remove();  // the boxes below it still wait for their answers
         if (button == kOk) platform.exit();
     });
 }

@@ -54,7 +54,8 @@ private:
     void onClientOutOfDateWithDownloadUrl(const ClientUpdateInfo& info);
     void onClientOutOfDateWithMarketUrl(const std::string& url);
     void onClientUpdated(int result, const std::string& path);
-    void waitForInstallation(const std::string& path);
+    void installPackage();
+    void askForInstallation(float = 0);
     void processUpdatingForContent(const ClientUpdateInfo& info);
     void onContentOutOfDate();
     void onContentUpdated(int result);
@@ -82,6 +83,7 @@ private:
     // --- The menu
     void enterGame();
     void invokeEnterGame();
+    void askForServers();
     void showServerListPanel();
     void askExit();
 
@@ -93,8 +95,9 @@ private:
     std::shared_ptr<ServerGroup> serverGroup_;  // since the login
     Update update_ = Update::kNone;             // what starts when the layout for it is there
     bool contentExtracted_ = false;
-    bool backAllowed_ = true;
-    std::string waitingPackage_;  // handed to the device, which may come back without having installed it
+    bool backAllowed_ = true;  // not while the game is being entered
+    engine::Weak<panel::message_box::MessageBox> exitQuestion_;
+    std::string package_;  // handed to the device, which may come back without having installed it
 };
 
 }  // namespace qorv::scene::main_menu

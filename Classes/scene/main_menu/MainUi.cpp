@@ -49,6 +49,7 @@ void MainUi::onEnterButtonClicked() {
 void MainUi::setLayout(int layout) {
     if (layout == layout_) return;
     const int before = std::exchange(layout_, layout);
+    showWarnningLabel(false);
     if (layout == kInitial) run(before == kUpdating ? "initial_from_updating" : "initial");
     if (layout == kMenu) run("menu");
     if (layout != kUpdating) return;
