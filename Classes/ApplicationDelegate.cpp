@@ -69,7 +69,8 @@ void ApplicationDelegate::applicationWillEnterForeground() {
     engine::Director::instance().resume();
     engine::Audio::instance().resumeMusic();
     engine::Audio::instance().resumeEffects();
-    const long long away = backgroundTime_ ? engine::wallTime() - *backgroundTime_ : 0;
+    const auto left = std::exchange(backgroundTime_, std::nullopt);  // some devices tell of one return twice
+    const long long away = left ? engine::wallTime() - *left : 0;
     if (away <= kLongestAbsence) {
         engine::Notifications::instance().post("my_come_to_foreground_event");
     } else if (!routes::isTitleShown()) {
