@@ -3,6 +3,7 @@
 #include "analytics/Record.h"
 #include "channel/Script.h"
 #include "engine/Clock.h"
+#include "scene/main_menu/MainMenuScene.h"
 #include "support/Title.h"
 #include "updater/UpdateUtils.h"
 #include "utility/IoKit.h"
@@ -74,6 +75,16 @@ TEST_F(Updates, GoOnWhereTheLastStartHasEnded) {
     picture("update-content");
     ASSERT_TRUE(waitFor("进入游戏"));
     EXPECT_EQ(installed("zh/long.txt"), whole);
+}
+
+TEST_F(Updates, StartAnewWhenTheirListIsBroken) {
+    const std::string list = updater::UpdateUtils::pathForUpdateContent("updating_progress");
+    ASSERT_TRUE(utility::IoKit::writeBinary(list, "\xff", 1));
+    start();
+    ASSERT_TRUE(playUntil([] { return scene<scene::main_menu::Scene>() != nullptr; }));
+    EXPECT_FALSE(sees("修复")) << "the menu comes after the login";
+    EXPECT_TRUE(waitFor("进入游戏"));
+    EXPECT_FALSE(updater::UpdateUtils::isPreviousUpdateIncomplete());
 }
 
 TEST_F(Updates, RefuseAFileThatIsDamagedOrLeadsElsewhere) {
