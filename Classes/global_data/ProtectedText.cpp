@@ -1,6 +1,7 @@
 #include "global_data/ProtectedText.h"
 
 #include <openssl/evp.h>
+#include <openssl/hmac.h>
 #include <openssl/rand.h>
 
 #include <memory>
@@ -10,7 +11,8 @@
 namespace qorv::global_data {
 namespace {
 
-constexpr std::string_view kMarker = "{gcm1}";
+// With a blank, which no password may hold: an earlier version's plain one is never taken for a protected one.
+constexpr std::string_view kMarker = "gcm1 ";
 constexpr std::size_t kNonceLength = 12;
 constexpr std::size_t kTagLength = 16;
 constexpr std::size_t kKeyLength = 32;
@@ -18,6 +20,17 @@ constexpr std::size_t kKeyLength = 32;
 using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 
 unsigned char* raw(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
+
+/// Of the device's secret, for these texts alone. Empty when the device has none.
+std::string textKey() {
+    constexpr std::string_view kPurpose = "protected texts";
+    const std::string secret = engine::deviceSecret();
+    std::string key(kKeyLength, '\0');
+    const bool made = !secret.empty() &&
+                      HMAC(EVP_sha256(), secret.data(), int(secret.size()),
+                           reinterpret_cast<const unsigned char*>(kPurpose.data()), kPurpose.size(), raw(key), nullptr);
+    return made ? key : std::string();
+}
 
 std::string hexadecimal(const std::string& bytes) {
     std::string text;
@@ -35,32 +48,34 @@ std::string bytesOf(std::string_view text) {
 }  // namespace
 
 std::string protectText(const std::string& text) {
-    std::string key = engine::deviceSecret();
-    if (text.empty() || key.size() != kKeyLength) return {};
+    std::string key = textKey();
+    if (text.empty() || key.empty()) return {};
     std::string nonce(kNonceLength, '\0'), body(text.size(), '\0'), tag(kTagLength, '\0'), plain = text;
-    if (RAND_bytes(raw(nonce), int(kNonceLength)) != 1) return {};  // never a nonce twice
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     int length = 0;
-    EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, raw(key), raw(nonce));
-    EVP_EncryptUpdate(cipher.get(), raw(body), &length, raw(plain), int(plain.size()));
-    EVP_EncryptFinal_ex(cipher.get(), raw(body) + length, &length);
-    EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, int(kTagLength), raw(tag));
-    return std::string(kMarker) + hexadecimal(nonce + tag + body);
+    const bool done = cipher && RAND_bytes(raw(nonce), int(kNonceLength)) == 1 &&  // never a nonce twice
+                      EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, raw(key), raw(nonce)) == 1 &&
+                      EVP_EncryptUpdate(cipher.get(), raw(body), &length, raw(plain), int(plain.size())) == 1 &&
+                      EVP_EncryptFinal_ex(cipher.get(), raw(body) + length, &length) == 1 &&
+                      EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, int(kTagLength), raw(tag)) == 1;
+    return done ? std::string(kMarker) + hexadecimal(nonce + tag + body) : std::string();
 }
 
 std::string revealText(const std::string& stored) {
     if (!stored.starts_with(kMarker)) return stored;
     const std::string bytes = bytesOf(std::string_view(stored).substr(kMarker.size()));
-    std::string key = engine::deviceSecret();
-    if (bytes.size() < kNonceLength + kTagLength || key.size() != kKeyLength) return {};
+    std::string key = textKey();
+    if (bytes.size() < kNonceLength + kTagLength || key.empty()) return {};
     std::string nonce = bytes.substr(0, kNonceLength), tag = bytes.substr(kNonceLength, kTagLength);
     std::string body = bytes.substr(kNonceLength + kTagLength), plain(body.size(), '\0');
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     int length = 0;
-    EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, raw(key), raw(nonce));
-    EVP_DecryptUpdate(cipher.get(), raw(plain), &length, raw(body), int(body.size()));
-    EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, int(kTagLength), raw(tag));
-    return EVP_DecryptFinal_ex(cipher.get(), raw(plain) + length, &length) > 0 ? plain : std::string();
+    const bool done = cipher &&
+                      EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, raw(key), raw(nonce)) == 1 &&
+                      EVP_DecryptUpdate(cipher.get(), raw(plain), &length, raw(body), int(body.size())) == 1 &&
+                      EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, int(kTagLength), raw(tag)) == 1 &&
+                      EVP_DecryptFinal_ex(cipher.get(), raw(plain) + length, &length) == 1;
+    return done ? plain : std::string();
 }
 
 }  // namespace qorv::global_data

@@ -14,12 +14,6 @@ std::map<std::string, std::shared_ptr<ConfigFile>>& files() {
     return *all;
 }
 
-/// Tells of a level that is no object.
-void reportNoObject(const char* function) {
-    writeLog(engine::LogLevel::kError, "[%s]:parent->isObject()", function);
-    ASSERTION_LINE();
-}
-
 }  // namespace
 
 ConfigFile* ConfigFile::create(const std::string& path) {
@@ -49,8 +43,13 @@ std::vector<std::string> ConfigFile::resolveKeys(const std::string& keyPath) {
 const Json::Value& ConfigFile::value(const std::string& keyPath) const {
     const Json::Value* node = &document_;
     for (const std::string& key : resolveKeys(keyPath)) {
-        if (!node->isObject()) reportNoObject(__PRETTY_FUNCTION__);
-        node = node->isObject() ? &(*node)[key] : &Json::Value::nullSingleton();
+        if (node->isObject()) {
+            node = &(*node)[key];
+        } else {
+            LOG_INFO("parent->isObject()");
+            ASSERTION_LINE();
+            node = &Json::Value::nullSingleton();
+        }
     }
     return *node;
 }
@@ -89,7 +88,8 @@ void ConfigFile::setValue(const std::string& keyPath, const Json::Value& value) 
     Json::Value* node = &document_;
     for (const std::string& key : resolveKeys(keyPath)) {
         if (!node->isObject()) {
-            reportNoObject(__PRETTY_FUNCTION__);
+            LOG_INFO("parent->isObject()");
+            ASSERTION_LINE();
             *node = Json::Value(Json::objectValue);
         }
         node = &(*node)[key];

@@ -76,8 +76,8 @@ bool IoKit::loadJsonValue(const std::string& path, Json::Value& value) {
         std::string errors;
         if (reader->parse(text->data(), text->data() + text->size(), &value, &errors)) return true;
     } catch (const std::exception&) {
-        value = Json::Value();
     }
+    value = Json::Value();  // not the half that could be read
     LOG_INFO("Json::Reader::parse() failed");
     return false;
 }

@@ -1,5 +1,7 @@
 #include "utility/LocalNotification.h"
 
+#include <algorithm>
+
 #include "engine/Clock.h"
 #include "engine/Java.h"
 #include "global_data/AppSetting.h"
@@ -38,6 +40,7 @@ constexpr Reminder kReminders[] = {{1, "DRINK_HOLY_WINE_NOTIFICATION_1", 12},
                                    {3, "DRINK_HOLY_WINE_NOTIFICATION_3", 21}};
 constexpr int kEnergyId = 4;
 constexpr int kSoonestEnergySeconds = 600;
+constexpr float kLatestEnergySeconds = 2'000'000;  // the host counts milliseconds in 31 bits
 
 }  // namespace
 
@@ -64,7 +67,8 @@ void LocalNotificationManager::scheduleEnergyNotification() {
     if (!global_data::AppSetting::instance().isEnergyNotificationEnabled()) return;
     const auto& energy = player.energy();
     if (energy.value_ >= energy.max_) return;
-    const int seconds = int(float(energy.max_ - energy.value_) * energy.interval_ - energy.elapsed_);
+    const float untilFull = float(energy.max_ - energy.value_) * energy.interval_ - energy.elapsed_;
+    const int seconds = int(std::min(untilFull, kLatestEnergySeconds));
     if (seconds < kSoonestEnergySeconds) return;
     LocalNotification::scheduleNotification(localizedString("ENERGY_RECOVERED").c_str(), seconds,
                                             LocalNotification::kOnce, kEnergyId);

@@ -37,8 +37,11 @@ std::string formatPattern(const std::string& pattern, const std::vector<std::str
 namespace details {
 inline std::string textOf(std::string text) { return text; }
 inline std::string textOf(const char* text) { return text; }
+/// With no more decimals than it has.
+std::string textOf(float number);
+std::string textOf(double number);
 template <class Number>
-requires std::is_arithmetic_v<Number> || std::is_enum_v<Number> std::string textOf(Number number) {
+requires std::is_integral_v<Number> || std::is_enum_v<Number> std::string textOf(Number number) {
     if constexpr (std::is_enum_v<Number>)
         return std::to_string(std::underlying_type_t<Number>(number));
     else

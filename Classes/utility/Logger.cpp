@@ -10,7 +10,7 @@ namespace qorv::utility {
 namespace {
 
 constexpr std::size_t kMessageSize = 2047;  // with its end mark
-const std::string kFileName = "qorv.log";
+constexpr const char* kFileName = "qorv.log";
 
 /// This thread is making the logger, so it must not ask for it.
 thread_local bool makesLogger = false;

@@ -1,18 +1,21 @@
 // What the client keeps on the device, and what it says to it.
 #include <json/value.h>
 
+#include <cmath>
 #include <thread>
 
 #include "JavaBridge.h"
 #include "WebView.h"
 #include "engine/Audio.h"
 #include "engine/Clock.h"
+#include "engine/Director.h"
 #include "engine/Storage.h"
 #include "global_data/AccountManager.h"
 #include "global_data/AppSetting.h"
 #include "support/Phone.h"
 #include "user_data/PlayerData.h"
 #include "utility/ConfigFile.h"
+#include "utility/GlobalScheduler.h"
 #include "utility/IoKit.h"
 #include "utility/LocalNotification.h"
 #include "utility/Localization.h"
@@ -67,6 +70,7 @@ TEST_F(Device, TextsNeverThrowWhateverATranslationHolds) {
     EXPECT_EQ(utility::localizedString("MISSING"), "MISSING");
     EXPECT_EQ(utility::formatText("GOOD", 3, "苹果"), "3 个 苹果");
     EXPECT_EQ(utility::formatText("OLD", 3u, "x"), "3/x");
+    EXPECT_EQ(utility::formatText("GOOD", 1.5f, 0.1f), "1.5 个 0.1");
     EXPECT_THAT(utility::formatText("GOOD", 3), HasSubstr("3 个"));
     EXPECT_EQ(utility::formatText("FEW", 3, 4), "没有");
     EXPECT_EQ(utility::formatText("PERCENT", 3), "100% 完成 %");
@@ -86,6 +90,8 @@ TEST_F(Device, SettingsOfAnotherTypeGiveTheDefault) {
     utility::ConfigFile::close((folder / "settings.json").string());
     EXPECT_EQ(utility::ConfigFile::create((folder / "settings.json").string())->value("a/text/deep", 0), 9);
 
+    write("half.json", R"({"app": {"language": "en"}, "net": {)");
+    EXPECT_EQ(utility::ConfigFile::create((folder / "half.json").string())->value("app/language", "none"), "none");
     write("broken.json", std::string(100'000, '['));  // as deep as a download can make it
     Json::Value value;
     EXPECT_FALSE(utility::IoKit::loadJsonValue((folder / "broken.json").string(), value));
@@ -113,6 +119,26 @@ TEST_F(Device, ThePasswordIsKeptButNotInTheClear) {
     account.load();
     EXPECT_EQ(account.password_, "p4ssword!");
     account.clearLocalAccount();
+    account.load();
+    EXPECT_EQ(account.password_, "");
+}
+
+TEST_F(Device, AnEarlierVersionsPasswordIsProtectedFromTheNextSaveOn) {
+    const auto stored = [] { return engine::KeyValueStore::instance().text("am_password_1"); };
+    auto& account = global_data::AccountManager::instance();
+    for (const std::string old : {"p4ss!", "{gcm1}"}) {
+        engine::KeyValueStore::instance().setText("am_password_1", old);
+        account.load();
+        EXPECT_EQ(account.password_, old);
+        account.save();
+        EXPECT_THAT(stored(), Not(HasSubstr(old)));
+        account.load();
+        EXPECT_EQ(account.password_, old);
+    }
+    std::string damaged = stored();
+    ASSERT_FALSE(damaged.empty());
+    damaged.back() = damaged.back() == '0' ? '1' : '0';
+    engine::KeyValueStore::instance().setText("am_password_1", damaged);
     account.load();
     EXPECT_EQ(account.password_, "");
 }
@@ -185,6 +211,25 @@ TEST_F(Reminders, TellOfFullEnergyWhenItIsFarAway) {
     player.setEnergy(48, 2 * interval - 601);
     utility::LocalNotificationManager::scheduleEnergyNotification();
     EXPECT_THAT(delays, ElementsAre(std::pair(4, 601)));
+    data.mutable_status()->set_max_energy(1'000'000);  // further away than the host can count
+    player.setPlayer(data);
+    utility::LocalNotificationManager::scheduleEnergyNotification();
+    EXPECT_GT(delays[4], 601);
+}
+
+// --- Ticks
+
+TEST_F(Device, EachSecondIsToldToWhoeverStillListens) {
+    auto& tick = utility::GlobalScheduler::instance()->tickSignal;
+    std::string told;
+    utility::TickConnection first, second;
+    first = tick.connect([&](float seconds) {
+        told += "a" + std::to_string(std::lround(seconds));
+        if (told.size() > 4) first = {};  // leaves within its own call
+    });
+    second = tick.connect([&](float) { told += "b"; });
+    for (int frame = 0; frame < 60 * 4 + 30; ++frame) engine::Director::instance().step(1.0 / 60);
+    EXPECT_EQ(told, "a1ba1bbb");
 }
 
 // --- Sound, clicks, pages
@@ -196,6 +241,8 @@ TEST_F(Device, SoundFollowsTheSwitches) {
     sound.playMusic("media/music/title.mp3", true);
     EXPECT_FALSE(engine::Audio::instance().isMusicPlaying());
     setting.setMusicEnabled(true);
+    sound.playMusic("media/music/title.mp3", true);
+    EXPECT_FALSE(engine::Audio::instance().isMusicPlaying()) << "it is the current music already";
     sound.playMusic("media/music/town.mp3", true);
     EXPECT_TRUE(engine::Audio::instance().isMusicPlaying());
     setting.setSoundEffectEnabled(false);

@@ -1,0 +1,64 @@
+// How the log begins, and what a line of it looks like. Every case is a process of its own, with a first line each.
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "engine/Clock.h"
+#include "engine/Java.h"
+#include "utility/Logger.h"
+
+using namespace qorv;
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace {
+
+class Log : public testing::Test {
+protected:
+    Log() {
+        std::string pattern = (std::filesystem::temp_directory_path() / "log-XXXXXX").string();
+        folder = mkdtemp(pattern.data());
+        library = folder / ".com.kestovia.tovas/library";
+        engine::setJavaSeam(java);
+    }
+    ~Log() override { std::filesystem::remove_all(folder); }
+
+    std::string file() const {
+        std::stringstream text;
+        text << std::ifstream(library / "qorv.log").rdbuf();
+        return text.str();
+    }
+
+    std::filesystem::path folder, library;
+    std::shared_ptr<engine::JavaTable> java = std::make_shared<engine::JavaTable>();
+};
+
+TEST_F(Log, BeginsAfreshWithEachRun) {
+    java->setResult("com/kestovia/tovas_anysdk/JNIUtility", "getSdPath", "()Ljava/lang/String;", folder.string());
+    std::filesystem::create_directories(library);
+    std::ofstream(library / "qorv.log") << "of the last run\n";
+    std::tm time{};
+    time.tm_year = 114, time.tm_mon = 1, time.tm_mday = 3, time.tm_hour = 9, time.tm_min = 5, time.tm_sec = 7;
+    time.tm_isdst = -1;
+    engine::setWallClock([now = std::mktime(&time)] { return std::chrono::system_clock::from_time_t(now); });
+
+    ASSERTION_LINE();  // for the device's log alone
+    utility::Logger::instance().log("%s %d", "coins", 5);
+    utility::Logger::instance().log("%s", std::string(3000, 'x').c_str());
+    EXPECT_EQ(file(), "2014-02-03 09:05:07:coins 5\n2014-02-03 09:05:07:" + std::string(2046, 'x') + "\n");
+}
+
+TEST_F(Log, GoesToTheDeviceAloneWhenItsFolderIsUnknown) {
+    std::filesystem::current_path(folder);
+    LOG_INFO("first line");
+    EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("]:first line")));
+    EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("Can't open log file:\".com.kestovia.tovas/library/")));
+    std::filesystem::create_directories(library);
+    LOG_INFO("second line");
+    EXPECT_EQ(file(), "") << "the file is not tried again";
+}
+
+}  // namespace
