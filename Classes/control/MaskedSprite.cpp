@@ -12,7 +12,8 @@ uniform sampler2D u_texture;
 uniform sampler2D u_mask;
 void main() {
     vec4 picture = texture2D(u_texture, v_texCoord);
-    gl_FragColor = v_color * vec4(picture.rgb, texture2D(u_mask, v_texCoord).a * picture.a);
+    vec3 color = picture.rgb / max(picture.a, 0.004);  // a snapshot holds its colours multiplied by their alpha
+    gl_FragColor = v_color * vec4(color, texture2D(u_mask, v_texCoord).a * picture.a);
 })";
 
 /// One program for all masked sprites.

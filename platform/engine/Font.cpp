@@ -3,6 +3,7 @@
 
 #include <cmath>
 #include <map>
+#include <set>
 #include <sstream>
 #include <unordered_map>
 
@@ -17,33 +18,73 @@ namespace {
 
 constexpr int kPageSize = 1024;  // pixels of a glyph picture's side
 /// Where a font stands on the devices that we know, for a description that is missing.
-constexpr const char* kUsualFont = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
+constexpr const char* kUsualFontFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
+constexpr const char* kUsualFont = "font/main.font";
+constexpr float kUsualSize = 14;
+constexpr float kLargestSize = 400;
 
-/// A picture that glyphs are written into as they are needed.
+/// A picture that glyphs are written into as they are needed. All fonts share them, so that texts of any size go out
+/// together.
 struct Page {
     Ref<Texture> texture;
     int x = 1, y = 1, rowHeight = 0;
 
     Page()
         : texture(
-              Texture::createFromPixels(kPageSize, kPageSize, std::vector<std::uint8_t>(4 * kPageSize * kPageSize))) {}
-    /// The place of a new glyph; false when the page is full.
+              Texture::createFromPixels(kPageSize, kPageSize, std::vector<std::uint8_t>(4 * kPageSize * kPageSize))) {
+        texture->source().isSharp = true;
+    }
+    /// Whether a glyph finds room at x, y.
     bool reserve(int width, int height) {
         if (x + width + 1 > kPageSize) {
             x = 1;
             y += rowHeight + 1;
             rowHeight = 0;
         }
+        if (y + height + 1 > kPageSize) return false;
         rowHeight = std::max(rowHeight, height);
-        return y + height + 1 <= kPageSize;
+        return true;
+    }
+    /// White, as opaque as the glyph.
+    Rect write(const FT_Bitmap& bitmap) {
+        const int width = int(bitmap.width), height = int(bitmap.rows);
+        Texture::Source& source = texture->source();
+        for (int row = 0; row < height; ++row) {
+            std::uint8_t* pixel = &source.image.pixels[std::size_t(4) * ((y + row) * kPageSize + x)];
+            for (int column = 0; column < width; ++column, pixel += 4) {
+                pixel[0] = pixel[1] = pixel[2] = 255;
+                pixel[3] = bitmap.buffer[row * bitmap.pitch + column];
+            }
+        }
+        source.changeRows(y, y + height);
+        const Rect place{{float(x), float(y)}, {float(width), float(height)}};
+        x += width + 1;
+        return place;
     }
 };
+
+Page& pageFor(int width, int height) {
+    static auto* const pages = new std::vector<Page>;
+    if (pages->empty() || !pages->back().reserve(width, height)) {
+        pages->emplace_back();
+        pages->back().reserve(width, height);
+    }
+    return pages->back();
+}
+
+void reportMissing(char32_t character) {
+    static auto* const reported = new std::set<char32_t>;
+    if (!reported->insert(character).second) return;
+    char line[32];
+    std::snprintf(line, sizeof line, "no glyph for U+%04X", unsigned(character));
+    writeSystemLog(LogLevel::kWarning, "font", line);
+}
 
 class ScalableFont : public Font {
 public:
     ScalableFont(std::shared_ptr<const std::string> file, FT_Face face, float size)
-        : file_(std::move(file)), face_(face), pixels_(unsigned(std::lround(size * Director::kPixelsPerPoint))) {
-        FT_Set_Pixel_Sizes(face_, 0, pixels_);
+        : file_(std::move(file)), face_(face) {
+        FT_Set_Pixel_Sizes(face_, 0, FT_UInt(std::lround(size * Director::kPixelsPerPoint)));
     }
     ~ScalableFont() override { FT_Done_Face(face_); }
 
@@ -57,59 +98,45 @@ public:
 private:
     static float points(FT_Pos fixed) { return float(fixed) / 64 / Director::kPixelsPerPoint; }
 
+    /// What the font lacks shows its box.
     Glyph render(char32_t character) {
         const FT_UInt index = FT_Get_Char_Index(face_, character);
-        if (index == 0)
-            writeSystemLog(LogLevel::kWarning, "font", "no glyph for U+" + std::to_string(unsigned(character)));
-        if (FT_Load_Glyph(face_, index, FT_LOAD_RENDER) != 0) return {};
+        if (index == 0) reportMissing(character);
+        if (FT_Load_Glyph(face_, index, FT_LOAD_RENDER | FT_LOAD_NO_BITMAP) != 0) return {};
         const FT_GlyphSlot slot = face_->glyph;
-        const FT_Bitmap& bitmap = slot->bitmap;
-        const int width = int(bitmap.width), height = int(bitmap.rows);
+        const int width = int(slot->bitmap.width), height = int(slot->bitmap.rows);
         Glyph glyph;
         glyph.advance = points(slot->advance.x);
-        if (width == 0 || height == 0 || width >= kPageSize || height >= kPageSize) return glyph;
-        if (pages_.empty() || !pages_.back().reserve(width, height)) {
-            pages_.emplace_back();
-            pages_.back().reserve(width, height);
-        }
-        Page& page = pages_.back();
-        Texture::Source& source = page.texture->source();
-        for (int y = 0; y < height; ++y)
-            for (int x = 0; x < width; ++x) {
-                std::uint8_t* const pixel =
-                    &source.image.pixels[std::size_t(4) * ((page.y + y) * kPageSize + page.x + x)];
-                pixel[0] = pixel[1] = pixel[2] = 255;
-                pixel[3] = bitmap.buffer[y * bitmap.pitch + x];
-            }
-        ++source.version;
-        const float scale = 1 / Director::kPixelsPerPoint;
+        if (width == 0 || height == 0 || width + 2 > kPageSize || height + 2 > kPageSize) return glyph;
+        Page& page = pageFor(width, height);
+        constexpr float kScale = 1 / Director::kPixelsPerPoint;
         glyph.texture = page.texture.get();
-        glyph.source = {{float(page.x), float(page.y)}, {float(width), float(height)}};
-        glyph.offset = {float(slot->bitmap_left) * scale, float(slot->bitmap_top - height) * scale};
-        glyph.size = {float(width) * scale, float(height) * scale};
-        page.x += width + 1;
+        glyph.source = page.write(slot->bitmap);
+        glyph.offset = Point{float(slot->bitmap_left), float(slot->bitmap_top - height)} * kScale;
+        glyph.size = {float(width) * kScale, float(height) * kScale};
         return glyph;
     }
 
     std::shared_ptr<const std::string> file_;  // the face reads from it
     FT_Face face_;
-    unsigned pixels_;
     std::unordered_map<char32_t, Glyph> glyphs_;
-    std::vector<Page> pages_;
 };
 
-/// A picture of equal cells, in rows from the upper left.
+/// A picture of equal cells, in rows from the upper left. Characters are counted modulo 256; one that the picture has
+/// no cell for takes its place and shows nothing.
 class CellFont : public Font {
 public:
-    CellFont(Texture* texture, int width, int height, char32_t first)
-        : texture_(texture), width_(width), height_(height), first_(first) {}
+    CellFont(Texture* texture, int width, int height, char first)
+        : texture_(texture), width_(width), height_(height), first_(char32_t(std::uint8_t(first))) {
+        texture->source().isSharp = true;
+    }
 
     const Glyph& glyph(char32_t character) override {
         const int perRow = std::max(texture_->pixelWidth() / width_, 1);
         const int index = int((character - first_) % 256);
-        glyph_.texture = texture_.get();
-        glyph_.source = {{float(index % perRow * width_), float(index / perRow * height_)},
-                         {float(width_), float(height_)}};
+        const int row = index / perRow, column = index % perRow;
+        glyph_.texture = (row + 1) * height_ <= texture_->pixelHeight() ? texture_.get() : nullptr;
+        glyph_.source = {{float(column * width_), float(row * height_)}, {float(width_), float(height_)}};
         glyph_.size = {float(width_) / Director::kPixelsPerPoint, float(height_) / Director::kPixelsPerPoint};
         glyph_.advance = glyph_.size.width;
         return glyph_;
@@ -142,27 +169,25 @@ Font* openScalable(const std::string& path, float size) {
 }
 
 Font* open(const std::string& path, float size) {
-    const std::string text = Files::instance().read(path).value_or(std::string("scalable ") + kUsualFont);
-    std::istringstream description(text);
+    auto text = Files::instance().read(path);
+    if (!text && path == kUsualFont) text = std::string("scalable ") + kUsualFontFile;
+    std::istringstream description(text.value_or(""));
     std::string kind;
-    while (description >> kind) {
-        if (kind == "scalable") {
-            std::string file;
-            std::getline(description, file);
-            std::istringstream candidates(file);
-            while (candidates >> file)
-                if (Font* const font = openScalable(file, size)) return font;
-        } else if (kind == "cells") {
-            std::string picture, cell;
-            char first = 0;
-            int width = 0, height = 0;
-            description >> picture >> cell >> first;
-            if (std::sscanf(cell.c_str(), "%dx%d", &width, &height) != 2 || width <= 0 || height <= 0) break;
-            Texture* const texture = TextureCache::instance().texture(picture);
-            return texture ? new CellFont(texture, width, height, char32_t(first)) : nullptr;
-        } else {
-            break;
-        }
+    description >> kind;
+    if (kind == "scalable") {
+        std::string file;
+        while (description >> file)
+            if (Font* const font = openScalable(file, size)) return font;
+    }
+    if (kind == "cells") {
+        std::string picture, cell;
+        char first = 0;
+        int width = 0, height = 0;
+        if (!(description >> picture >> cell >> first) || std::sscanf(cell.c_str(), "%dx%d", &width, &height) != 2 ||
+            width <= 0 || height <= 0)
+            return nullptr;
+        Texture* const texture = TextureCache::instance().texture(picture);
+        return texture ? new CellFont(texture, width, height, first) : nullptr;
     }
     return nullptr;
 }
@@ -171,9 +196,11 @@ Font* open(const std::string& path, float size) {
 
 Font* Font::load(const std::string& path, float size) {
     static auto* const fonts = new std::map<std::pair<std::string, float>, Ref<Font>>;
-    auto& font = (*fonts)[{path, size}];
-    if (!font) font = Ref<Font>::adopt(open(path, size > 0 && size < 400 ? size : 12));
-    if (!font) writeSystemLog(LogLevel::kError, "font", "cannot read " + path);
+    const std::string known = path.empty() ? kUsualFont : path;
+    if (!(size > 0 && size <= kLargestSize)) size = kUsualSize;
+    auto& font = (*fonts)[{known, size}];
+    if (!font) font = Ref<Font>::adopt(open(known, size));
+    if (!font) writeSystemLog(LogLevel::kError, "font", "cannot read " + known);
     return font.get();
 }
 

@@ -33,20 +33,21 @@ using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 const unsigned char* raw(const std::string_view& bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
 unsigned char* raw(std::string& bytes) { return reinterpret_cast<unsigned char*>(bytes.data()); }
 
-/// Nonce, tag and the encrypted bytes; the header is part of what the tag vouches for.
+/// Nonce, tag and the encrypted bytes; the header is part of what the tag vouches for. Empty when the device fails.
 std::string encrypted(std::string_view header, const std::string& plain, const TextureKey& key) {
     std::string result(kNonceLength + kTagLength + plain.size(), '\0');
-    RAND_bytes(raw(result), int(kNonceLength));
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     unsigned char* const body = raw(result) + kNonceLength + kTagLength;
     int length = 0;
-    EVP_EncryptInit_ex(cipher.get(), EVP_aes_128_gcm(), nullptr, reinterpret_cast<const unsigned char*>(key.data()),
-                       raw(result));
-    EVP_EncryptUpdate(cipher.get(), nullptr, &length, raw(header), int(header.size()));
-    EVP_EncryptUpdate(cipher.get(), body, &length, raw(std::string_view(plain)), int(plain.size()));
-    EVP_EncryptFinal_ex(cipher.get(), body + length, &length);
-    EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, int(kTagLength), raw(result) + kNonceLength);
-    return result;
+    const bool done =
+        RAND_bytes(raw(result), int(kNonceLength)) == 1 &&
+        EVP_EncryptInit_ex(cipher.get(), EVP_aes_128_gcm(), nullptr, reinterpret_cast<const unsigned char*>(key.data()),
+                           raw(result)) == 1 &&
+        EVP_EncryptUpdate(cipher.get(), nullptr, &length, raw(header), int(header.size())) == 1 &&
+        EVP_EncryptUpdate(cipher.get(), body, &length, raw(std::string_view(plain)), int(plain.size())) == 1 &&
+        EVP_EncryptFinal_ex(cipher.get(), body + length, &length) == 1 &&
+        EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, int(kTagLength), raw(result) + kNonceLength) == 1;
+    return done ? result : std::string();
 }
 
 std::optional<std::string> decrypted(std::string_view header, std::string_view bytes, const TextureKey& key) {
@@ -56,31 +57,44 @@ std::optional<std::string> decrypted(std::string_view header, std::string_view b
     std::string plain(body.size(), '\0');
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     int length = 0;
-    EVP_DecryptInit_ex(cipher.get(), EVP_aes_128_gcm(), nullptr, reinterpret_cast<const unsigned char*>(key.data()),
-                       raw(bytes));
-    EVP_DecryptUpdate(cipher.get(), nullptr, &length, raw(header), int(header.size()));
-    EVP_DecryptUpdate(cipher.get(), raw(plain), &length, raw(body), int(body.size()));
-    EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, int(kTagLength), tag.data());
-    if (EVP_DecryptFinal_ex(cipher.get(), raw(plain) + length, &length) <= 0) return std::nullopt;
-    return plain;
+    const bool genuine = EVP_DecryptInit_ex(cipher.get(), EVP_aes_128_gcm(), nullptr,
+                                            reinterpret_cast<const unsigned char*>(key.data()), raw(bytes)) == 1 &&
+                         EVP_DecryptUpdate(cipher.get(), nullptr, &length, raw(header), int(header.size())) == 1 &&
+                         EVP_DecryptUpdate(cipher.get(), raw(plain), &length, raw(body), int(body.size())) == 1 &&
+                         EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, int(kTagLength), tag.data()) == 1 &&
+                         EVP_DecryptFinal_ex(cipher.get(), raw(plain) + length, &length) == 1;
+    return genuine ? std::optional(std::move(plain)) : std::nullopt;
+}
+
+/// A packed texture with its pixels still deflated.
+struct Opened {
+    ImageSize size;
+    std::string plain;         // of an encrypted one
+    std::string_view inPlace;  // of any other
+    std::string_view deflated() const { return inPlace.empty() ? std::string_view(plain) : inPlace; }
+};
+
+std::optional<Opened> openPacked(std::string_view bytes, const TextureKey& key) {
+    PackedHeader header;
+    if (bytes.size() <= sizeof header) return std::nullopt;
+    std::memcpy(&header, bytes.data(), sizeof header);
+    if (!isReasonable(header.width, header.height)) return std::nullopt;
+    const std::string_view body = bytes.substr(sizeof header);
+    const ImageSize size{int(header.width), int(header.height)};
+    if (!header.encrypted) return Opened{size, {}, body};
+    auto plain = decrypted(bytes.substr(0, sizeof header), body, key);
+    return plain ? std::optional(Opened{size, std::move(*plain), {}}) : std::nullopt;
 }
 
 std::optional<Image> decodePacked(std::string_view bytes, const TextureKey& key) {
-    PackedHeader header;
-    if (bytes.size() < sizeof header) return std::nullopt;
-    std::memcpy(&header, bytes.data(), sizeof header);
-    if (!isReasonable(header.width, header.height)) return std::nullopt;
-    std::string_view body = bytes.substr(sizeof header);
-    std::optional<std::string> plain;
-    if (header.encrypted) {
-        plain = decrypted(bytes.substr(0, sizeof header), body, key);
-        if (!plain) return std::nullopt;
-        body = *plain;
-    }
-    Image image{int(header.width), int(header.height), {}};
-    image.pixels.resize(std::size_t(4) * header.width * header.height);
+    const auto opened = openPacked(bytes, key);
+    if (!opened) return std::nullopt;
+    Image image{opened->size.width, opened->size.height, {}};
+    image.pixels.resize(std::size_t(4) * image.width * image.height);
+    const std::string_view deflated = opened->deflated();
     uLongf length = image.pixels.size();
-    if (uncompress(image.pixels.data(), &length, raw(body), body.size()) != Z_OK || length != image.pixels.size())
+    if (uncompress(image.pixels.data(), &length, raw(deflated), deflated.size()) != Z_OK ||
+        length != image.pixels.size())
         return std::nullopt;
     return image;
 }
@@ -110,7 +124,8 @@ std::string packTexture(const Image& image, const TextureKey& key) {
     std::string body(length, '\0');
     compress2(raw(body), &length, image.pixels.data(), image.pixels.size(), Z_BEST_COMPRESSION);
     body.resize(length);
-    return std::string(headerBytes) + (header.encrypted ? encrypted(headerBytes, body, key) : body);
+    if (header.encrypted) body = encrypted(headerBytes, body, key);
+    return body.empty() ? body : std::string(headerBytes) + body;
 }
 
 std::string encodePng(const Image& image) {
@@ -131,21 +146,14 @@ std::optional<Image> decodeImage(std::string_view bytes, const TextureKey& key) 
     return bytes.starts_with(kPngMagic) ? decodePng(bytes) : std::nullopt;
 }
 
-std::optional<ImageSize> imageSize(std::string_view bytes) {
-    std::uint32_t width = 0, height = 0;
-    if (bytes.starts_with(kPackedMagic) && bytes.size() >= sizeof(PackedHeader)) {
-        std::memcpy(&width, bytes.data() + offsetof(PackedHeader, width), 4);
-        std::memcpy(&height, bytes.data() + offsetof(PackedHeader, height), 4);
-    } else if (bytes.starts_with(kPngMagic) && bytes.size() >= 24) {
-        const auto bigEndian = [&](std::size_t at) {
-            std::uint32_t value = 0;
-            for (std::size_t i = 0; i < 4; ++i) value = value << 8 | std::uint8_t(bytes[at + i]);
-            return value;
-        };
-        width = bigEndian(16);
-        height = bigEndian(20);
+std::optional<ImageSize> checkImage(std::string_view bytes, const TextureKey& key) {
+    if (key != TextureKey{} && bytes.starts_with(kPackedMagic)) {
+        const auto opened = openPacked(bytes, key);
+        if (!opened) return std::nullopt;
+        if (opened->inPlace.empty()) return opened->size;
     }
-    return isReasonable(width, height) ? std::optional(ImageSize{int(width), int(height)}) : std::nullopt;
+    const auto image = decodeImage(bytes, key);
+    return image ? std::optional(ImageSize{image->width, image->height}) : std::nullopt;
 }
 
 }  // namespace engine

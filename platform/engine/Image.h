@@ -23,13 +23,14 @@ struct ImageSize {
 /// Four 32-bit parts; all zero: no encryption.
 using TextureKey = std::array<std::uint32_t, 4>;
 
-/// Deflated, and with a key encrypted. Readable by `decodeImage` alone.
+/// Deflated, and with a key encrypted. Readable by `decodeImage` alone. Empty when it cannot be encrypted.
 std::string packTexture(const Image& image, const TextureKey& key);
 std::string encodePng(const Image& image);
 
 /// Tells the kind by the content. Empty for damaged, foreign and unreasonably large pictures.
 std::optional<Image> decodeImage(std::string_view bytes, const TextureKey& key);
-/// From the first bytes of the file.
-std::optional<ImageSize> imageSize(std::string_view bytes);
+/// The size of a picture that `decodeImage` can read. Of an encrypted one only the seal is checked, which is much
+/// cheaper.
+std::optional<ImageSize> checkImage(std::string_view bytes, const TextureKey& key);
 
 }  // namespace engine

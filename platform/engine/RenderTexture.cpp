@@ -39,7 +39,8 @@ RenderTexture* RenderTexture::create(int width, int height) {
 }
 
 void RenderTexture::clear(Color color, float alpha) {
-    state_->background = {float(color.r) / 255, float(color.g) / 255, float(color.b) / 255, alpha};
+    const float light = alpha / 255;  // painted pictures hold colours multiplied by their alpha
+    state_->background = {float(color.r) * light, float(color.g) * light, float(color.b) * light, alpha};
     state_->painted.clear();
     state_->repaint();
 }

@@ -15,12 +15,14 @@ namespace engine {
 
 class Node;
 
-/// A program of the client, kept as its two sources and built again after a lost context.
+/// A program of the client, kept as its two sources and built again after a lost context. The colours of a render
+/// texture reach it multiplied by their alpha, those of any other picture as they are.
 class Shader : public Object {
 public:
     /// Attributes: a_position, a_color, a_texCoord; uniforms: u_matrix, u_texture, and the effects' further textures.
     /// An empty vertex source takes the engine's own.
     static Shader* create(std::string vertexSource, std::string fragmentSource);
+    ~Shader() override;
     /// False once it was tried and did not compile; then the engine's own program draws instead.
     bool works() const { return !program.failed; }
 

@@ -1,6 +1,7 @@
 #include "engine/Text.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/Director.h"
 #include "engine/Layout.h"
@@ -9,14 +10,17 @@
 namespace engine {
 namespace {
 
-constexpr const char* kUsualFont = "font/main.font";
-constexpr float kUsualSize = 14;
-
-/// Chinese breaks before any character, but no line begins with what closes a sentence or a quotation.
-bool canBeginLine(char32_t c) {
-    constexpr std::u32string_view kClosing = U"。，、；：？！）》」』】”’…";
-    return c >= 0x2E80 && kClosing.find(c) == std::u32string_view::npos;
+/// Chinese breaks before and after any character, but no line begins with what closes a sentence or a quotation, or
+/// ends with what opens one. All else breaks at blanks, which stay at the end of their line.
+bool canBreakBetween(char32_t before, char32_t after) {
+    constexpr std::u32string_view kClosing = U"。，、；：？！）》」』】”’…·%,.!?:;)", kOpening = U"（《「『【“‘(";
+    constexpr auto isChinese = [](char32_t c) { return c >= 0x2E80; };
+    if (after == U' ') return true;
+    return before != U' ' && (isChinese(before) || isChinese(after)) && kClosing.find(after) == kClosing.npos &&
+           kOpening.find(before) == kOpening.npos;
 }
+
+float toPixel(float points) { return std::round(points * Director::kPixelsPerPoint) / Director::kPixelsPerPoint; }
 
 }  // namespace
 
@@ -73,7 +77,8 @@ void TextLabel::setLetterSpacing(float points) {
 void TextLabel::setOutline(Color color) { outline_ = color; }
 
 void TextLabel::arrange() {
-    if (!font_) font_ = Font::load(fontPath_.empty() ? kUsualFont : fontPath_, fontSize_ > 0 ? fontSize_ : kUsualSize);
+    if (!font_) font_ = Font::load(fontPath_, fontSize_);
+    if (!font_) font_ = Font::load("", fontSize_);
     placed_.clear();
     if (!font_) return;
 
@@ -96,9 +101,11 @@ void TextLabel::arrange() {
             pen = 0;
             continue;
         }
+        if (character == U'\0') break;
+        if (character < U' ') continue;
         const float advance = font_->glyph(character).advance + letterSpacing_;
         const bool first = placed_.size() == lines.back().begin;
-        if (!first && (character == U' ' || canBeginLine(character))) {
+        if (!first && canBreakBetween(placed_.back().character, character)) {
             breakAt = placed_.size();
             widthAtBreak = pen;
         }
@@ -125,8 +132,8 @@ void TextLabel::arrange() {
     for (std::size_t l = 0; l < lines.size(); ++l) {
         const float free = width - lines[l].width;
         const Point origin{align_ == TextAlign::kLeft    ? 0
-                           : align_ == TextAlign::kRight ? free
-                                                         : free / 2,
+                           : align_ == TextAlign::kRight ? toPixel(free)
+                                                         : toPixel(free / 2),
                            height - lineHeight * float(l + 1) + font_->descent()};
         for (std::size_t i = lines[l].begin; i < lines[l].end; ++i) placed_[i].pen = placed_[i].pen + origin;
     }
@@ -175,7 +182,7 @@ void TextLabel::draw(Renderer& renderer) {
         }
     };
     if (outline_) {
-        const float step = 1 / Director::kPixelsPerPoint;
+        const float step = toPixel(std::max(font_->lineHeight() / 28, 1 / Director::kPixelsPerPoint));
         for (const Point side :
              {Point{-1, 0}, {1, 0}, {0, -1}, {0, 1}, {-0.7f, -0.7f}, {0.7f, -0.7f}, {-0.7f, 0.7f}, {0.7f, 0.7f}})
             drawAll(side * step, *outline_);

@@ -13,11 +13,12 @@ namespace engine {
 enum class TextAlign { kLeft, kCenter, kRight };
 
 /// A font at a size. Its description file tells what it is, a line each:
-///   scalable PATH...                       the first font file that exists
+///   scalable PATH...                       the first font file that can be read
 ///   cells PICTURE WIDTHxHEIGHT FIRST       equal cells from the character FIRST on, in pixels
 class Font : public Object {
 public:
-    /// Shared by all that ask for the same. Null, with a line in the system log, when it cannot be read.
+    /// Shared by all that ask for the same. Null, with a line in the system log, when it cannot be read. No path means
+    /// the usual font, no size the usual one.
     static Font* load(const std::string& path, float size);
 
     /// Where a character stands in a picture, in pixels, and how it is placed, in points.
@@ -38,7 +39,7 @@ public:
 std::u32string decodeUtf8(std::string_view text);
 std::string encodeUtf8(std::u32string_view text);
 
-/// UTF-8 text. The content size follows the text at once. Anchored at its centre.
+/// UTF-8 text, up to its first NUL. The content size follows the text at once. Anchored at its centre.
 class TextLabel : public Node {
 public:
     static TextLabel* create();

@@ -84,9 +84,9 @@ TextureCache& TextureCache::instance() {
 Texture* TextureCache::texture(const std::string& path) {
     if (const auto known = state_->textures.find(path); known != state_->textures.end()) return known->second.get();
     const auto bytes = Files::instance().read(path);
-    const auto size = bytes ? imageSize(*bytes) : std::nullopt;
+    const auto size = bytes ? checkImage(*bytes, state_->key) : std::nullopt;
     if (!size) {
-        writeSystemLog(LogLevel::kError, "texture", (bytes ? "no picture: " : "no file: ") + path);
+        writeSystemLog(LogLevel::kError, "texture", (bytes ? "no picture, or a broken one: " : "no file: ") + path);
         return nullptr;
     }
     auto texture = Ref<Texture>::adopt(new Texture(size->width, size->height));
@@ -111,8 +111,9 @@ void TextureCache::dropUnused() {
     std::erase_if(state_->textures, [](const auto& entry) { return entry.second->referenceCount() == 1; });
 }
 
-void TextureCache::reloadAll() {
-    for (const auto& [path, texture] : state_->textures) texture->source_->uploaded = 0;
+void TextureCache::forgetAll() {
+    state_->frames.clear();
+    state_->textures.clear();
     state_->parts.clear();
     state_->partsRead = false;
 }
@@ -124,6 +125,5 @@ void TextureCache::setKeyPart(int index, std::uint32_t part) {
 }
 
 const TextureKey& TextureCache::key() const { return state_->key; }
-const TextureKey& textureKey() { return TextureCache::instance().key(); }
 
 }  // namespace engine

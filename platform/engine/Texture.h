@@ -67,8 +67,8 @@ public:
     /// each.
     SpriteFrame* frame(const std::string& name);
     void dropUnused();
-    /// Reads everything again where it lies on the device; called after a lost context.
-    void reloadAll();
+    /// After a change of the files: whoever asks from now on gets what the device has now, others keep what they show.
+    void forgetAll();
     std::size_t count() const;
 
     /// One of the four parts of the key of encrypted packed textures.

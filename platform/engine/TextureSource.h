@@ -1,6 +1,6 @@
 // Where a texture's pixels come from, and where they are in the graphics memory. The drawing side's view of a texture.
 #pragma once
-#include <cstdint>
+#include <algorithm>
 #include <functional>
 #include <string>
 
@@ -10,23 +10,30 @@
 namespace engine {
 
 struct Texture::Source {
-    std::string path;               // read again after a lost context; empty for the two below
-    Image image;                    // pixels made by the program
+    // One of three.
+    std::string path;               // read for each graphics context
+    Image image;                    // made by the program
     std::function<void()> repaint;  // draws a render texture's picture anew
-    unsigned version = 1;           // of `image`
-    bool premultiplied = false;
+
+    /// Glyphs: where they are neither turned nor stretched, their pixels fall on those of the screen.
+    bool isSharp = false;
+
+    // Rows of `image` that the graphics memory lacks.
+    int changedFrom = 0;
+    int changedTo = 0;
+    void changeRows(int from, int to) {
+        changedFrom = changedFrom == changedTo ? from : std::min(changedFrom, from);
+        changedTo = std::max(changedTo, to);
+    }
 
     // The drawing side's.
     unsigned name = 0;
     unsigned frameBuffer = 0;
     unsigned generation = 0;  // of the graphics context that the names belong to
-    unsigned uploaded = 0;    // version
 };
 
-/// The key that packed textures are read with.
-const TextureKey& textureKey();
-
-/// Gives back what a texture holds in the graphics memory, if that context still lives.
+/// Give back what is held in the graphics memory, if that context still lives.
 void forgetTexture(unsigned name, unsigned frameBuffer, unsigned generation);
+void forgetProgram(unsigned name, unsigned generation);
 
 }  // namespace engine

@@ -2,20 +2,17 @@
 // client's classes want of their layouts is checked where those are known.
 #include <gmock/gmock.h>
 
-#include "BuildSettings.h"
 #include "engine/Files.h"
 #include "engine/Layout.h"
 #include "engine/Node.h"
 #include "engine/SystemLog.h"
-#include "engine/Texture.h"
 #include "look/StandIns.h"
 
 namespace {
 
 TEST(Layouts, AllCanBeRead) {
-    engine::Files& files = engine::Files::instance();
-    files.setPackageRoot("../package/DLC");
-    for (const std::string& name : files.packagedFiles("")) {
+    look::openPackage("../package/DLC");
+    for (const std::string& name : engine::Files::instance().packagedFiles("")) {
         constexpr std::string_view kEnding = ".layout";
         if (!name.ends_with(kEnding)) continue;
         const std::string layout = name.substr(0, name.size() - kEnding.size());

@@ -2,7 +2,9 @@
 #pragma once
 #include <google/protobuf/text_format.h>
 
+#include "BuildSettings.h"
 #include "Entity/Game/UserData/Player.pb.h"
+#include "engine/Texture.h"
 #include "support/Phone.h"
 #include "sandbox/Operations.h"
 #include "user_data/PlayerData.h"
@@ -29,6 +31,8 @@ protected:
     Tables() {
         engine::Files::instance().setPackageRoot(std::filesystem::absolute("../package"));
         qorv::utility::IoKit::initResourcePath();
+        const auto& key = qorv::build_settings::kTextureKeyParts;
+        for (std::size_t i = 0; i < key.size(); ++i) engine::TextureCache::instance().setKeyPart(int(i), key[i]);
     }
 
     /// Hides the packaged file of that name, as a downloaded one does.

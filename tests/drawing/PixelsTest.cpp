@@ -1,5 +1,4 @@
 // What the pixels of a frame say.
-#include "support/Stage.h"
 #include "engine/Graphics.h"
 #include "engine/Image.h"
 #include "engine/Renderer.h"
@@ -7,6 +6,7 @@
 #include "engine/Sprite.h"
 #include "engine/SystemLog.h"
 #include "engine/Text.h"
+#include "support/Stage.h"
 
 using namespace engine;
 
@@ -60,15 +60,80 @@ TEST_F(Pixels, MixColourAndOpacityOfAllThatIsAbove) {
     expectNear(at({105, 100}), {128, 0, 64});
 }
 
-TEST_F(Pixels, AreClippedByTurnedAndNestedScrollViews) {
-    Node* const content = Node::create();
-    content->setContentSize({200, 200});
+TEST_F(Pixels, AreClippedByAllScrollViewsAround) {
+    const auto window = [](Node* inside, Point at, float size) {
+        Node* const content = Node::create();
+        content->setContentSize({200, 200});
+        content->addChild(inside);
+        ScrollView* const view = ScrollView::create({size, size}, content);
+        view->setPosition(at);
+        view->setAnchor({0, 0});
+        return view;
+    };
     Sprite* const red = Sprite::create(plain(255, 0, 0, 400));
     red->setPosition({100, 100});
-    content->addChild(red);
-    onStage(ScrollView::create({50, 50}, content), {200, 100})->setAnchor({0, 0});
-    expectNear(at({225, 125}), {255, 0, 0});
-    expectNear(at({255, 125}), {0, 0, 0});
+    // 50 points wide at the left edge of the inner view; the outer one ends after 30 of them.
+    onStage(window(window(red, {70, 170}, 50), {}, 100), {200, 100});
+    const Color clear{0, 0, 0}, shown{255, 0, 0};
+    expectNear(at({275, 175}), shown);
+    expectNear(at({265, 175}), clear);
+    expectNear(at({275, 165}), clear);
+    expectNear(at({305, 175}), clear);
+    expectNear(at({275, 205}), clear);
+}
+
+/// Left half red, right half blue, with a green lower edge.
+Texture* flag() {
+    std::vector<std::uint8_t> pixels;
+    for (int y = 0; y < 40; ++y)
+        for (int x = 0; x < 40; ++x) {
+            const bool edge = y >= 30, left = x < 20;
+            pixels.insert(pixels.end(), {std::uint8_t(!edge && left ? 255 : 0), std::uint8_t(edge ? 255 : 0),
+                                         std::uint8_t(!edge && !left ? 255 : 0), 255});
+        }
+    return Texture::createFromPixels(40, 40, pixels);
+}
+
+TEST_F(Pixels, StandUprightOrTurnedAndKeepTheirEdges) {
+    const Color red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255}, nothing{0, 0, 0};
+    Sprite* const sprite = onStage(Sprite::create(flag()), {100, 100});
+    expectNear(at({93, 104}), red);
+    expectNear(at({107, 104}), blue);
+    expectNear(at({100, 92}), green);
+    sprite->setFlippedX(true);
+    expectNear(at({93, 104}), blue);
+    sprite->setFlippedY(true);
+    expectNear(at({100, 108}), green);
+    sprite->setFlippedX(false);
+    sprite->setFlippedY(false);
+    sprite->setRotation(90);  // clockwise: what was below is at the left
+    expectNear(at({92, 100}), green);
+    expectNear(at({104, 107}), red);
+
+    NineSlice* const slice = onStage(NineSlice::create(SpriteFrame::create(flag())), {200, 100});
+    slice->setInsets(2, 2, 2, 5);
+    slice->setContentSize({100, 60});
+    expectNear(at({160, 73}), green);  // the lower edge is still five points high
+    expectNear(at({160, 77}), red);
+    expectNear(at({249, 128}), blue);
+
+    ProgressBar* const bar = onStage(ProgressBar::create(Sprite::create(flag())), {300, 100});
+    bar->setPercentage(75);
+    expectNear(at({304, 104}), blue);
+    expectNear(at({306, 104}), nothing);
+    bar->setMidpoint({1, 0.5f});
+    expectNear(at({306, 104}), blue);
+    expectNear(at({294, 104}), nothing);
+}
+
+/// A slow scroll would blur every text.
+TEST_F(Pixels, OfTextsFallOnThoseOfTheScreen) {
+    TextLabel* const label = onStage(TextLabel::create("清楚 Sharp", "", 14), {100, 100});
+    frames(1);
+    const auto sharp = Graphics::pixels();
+    label->setPosition({100.1f, 99.9f});
+    frames(1);
+    EXPECT_EQ(Graphics::pixels(), sharp);
 }
 
 TEST_F(Pixels, ComeBackAfterALostContext) {
@@ -100,6 +165,32 @@ TEST_F(Pixels, FollowAShaderAndDoWithoutABrokenOne) {
     EXPECT_FALSE(systemLogLines().empty());
 }
 
+/// As a masked picture does it: a further texture that is shown for the first time, and a snapshot of something soft.
+TEST_F(Pixels, PassThroughAMaskFromTheFirstFrame) {
+    square({255, 255, 255}, {100, 100})->setScale(3);
+    Sprite* const soft = Sprite::create(plain(255, 0, 0));
+    soft->setPosition({10, 10});
+    soft->setOpacity(128);
+    auto* const snapshot = RenderTexture::create(20, 20);
+    snapshot->clear({}, 0);
+    snapshot->paint(soft);
+    Sprite* const masked = onStage(Sprite::create(snapshot->texture()), {100, 100});
+    expectNear(at({100, 100}), {255, 127, 127});
+
+    masked->effects().textures["u_mask"] = flag();
+    masked->effects().shader = Shader::create("", R"(
+        precision mediump float;
+        uniform sampler2D u_texture;
+        uniform sampler2D u_mask;
+        varying vec2 v_texCoord;
+        void main() {
+            vec4 picture = texture2D(u_texture, v_texCoord);
+            gl_FragColor = vec4(picture.rgb / picture.a, picture.a * texture2D(u_mask, v_texCoord).r);
+        })");
+    expectNear(at({93, 104}), {255, 127, 127});
+    expectNear(at({107, 104}), {255, 255, 255});
+}
+
 TEST_F(Pixels, CutAHoleIntoARenderTexture) {
     square({255, 255, 255}, {240, 160})->setScale(30);
     auto* const darkness = onStage(RenderTexture::create(480, 320), {240, 160});
@@ -118,23 +209,6 @@ TEST_F(Pixels, OfOneTextureGoOutTogether) {
     for (int i = 0; i < 500; ++i) onStage(Sprite::create(shared), {float(i % 480), float(i % 320)});
     frames(1);
     EXPECT_LE(Graphics::drawCalls(), 3);
-}
-
-TEST(Pictures, AreReadByWhoeverHasTheKey) {
-    Image image{3, 2, std::vector<std::uint8_t>(24, 200)};
-    image.pixels[5] = 7;
-    const TextureKey key = {1, 2, 3, 4};
-    const std::string packed = packTexture(image, key);
-    ASSERT_TRUE(decodeImage(packed, key));
-    EXPECT_EQ(decodeImage(packed, key)->pixels, image.pixels);
-    EXPECT_FALSE(decodeImage(packed, {1, 2, 3, 5}));
-    EXPECT_EQ(decodeImage(encodePng(image), key)->pixels, image.pixels);
-    for (std::size_t cut : {0ul, 5ul, packed.size() / 2, packed.size() - 1})
-        EXPECT_FALSE(decodeImage(packed.substr(0, cut), key));
-    std::string damaged = packed;
-    damaged[damaged.size() / 2] ^= 1;
-    EXPECT_FALSE(decodeImage(damaged, key));
-    EXPECT_FALSE(decodeImage("GIF89a something else", key));
 }
 
 }  // namespace

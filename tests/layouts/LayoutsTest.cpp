@@ -11,10 +11,9 @@
 namespace {
 
 TEST(Layouts, GiveTheClassesWhatTheyWant) {
-    engine::Files& files = engine::Files::instance();
     const char* const package = std::getenv("PACKAGE");  // another one than that of this build
-    files.setPackageRoot(package ? package : "../package/DLC");
-    for (const std::string& name : files.packagedFiles("")) {
+    look::openPackage(package ? package : "../package/DLC");
+    for (const std::string& name : engine::Files::instance().packagedFiles("")) {
         constexpr std::string_view kEnding = ".layout";
         if (!name.ends_with(kEnding)) continue;
         const std::string layout = name.substr(0, name.size() - kEnding.size());

@@ -3,11 +3,13 @@
 #include <map>
 #include <set>
 
+#include "BuildSettings.h"
 #include "engine/Button.h"
 #include "engine/Files.h"
 #include "engine/LayoutParser.h"
 #include "engine/ScrollView.h"
 #include "engine/Sprite.h"
+#include "engine/Texture.h"
 
 namespace look {
 namespace {
@@ -71,6 +73,12 @@ LoaderLibrary::Create standInFor(const std::string& name, const std::set<std::st
 }
 
 }  // namespace
+
+void openPackage(const std::string& folder) {
+    Files::instance().setPackageRoot(folder);
+    const auto& key = qorv::build_settings::kTextureKeyParts;
+    for (std::size_t i = 0; i < key.size(); ++i) TextureCache::instance().setKeyPart(int(i), key[i]);
+}
 
 void addStandIns(LoaderLibrary& library, const std::string& layout) {
     Uses uses;

@@ -6,14 +6,11 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "BuildSettings.h"
 #include "StandIns.h"
 #include "engine/Director.h"
-#include "engine/Files.h"
 #include "engine/Graphics.h"
 #include "engine/Layout.h"
 #include "engine/SystemLog.h"
-#include "engine/Texture.h"
 #include "engine/Timeline.h"
 
 namespace {
@@ -36,9 +33,7 @@ void runTimelines(Node* node, const std::vector<std::string>& wanted) {
 int draw(const std::string& package, const std::string& layout, const std::string& picture,
          const std::vector<std::string>& timelines) {
     setSystemLogEcho(true);
-    Files::instance().setPackageRoot(package);
-    const auto& key = qorv::build_settings::kTextureKeyParts;
-    for (int i = 0; i < int(key.size()); ++i) TextureCache::instance().setKeyPart(i, key[std::size_t(i)]);
+    look::openPackage(package);
     if (!Graphics::start()) return std::fprintf(stderr, "no graphics\n"), 1;
 
     LoaderLibrary library;

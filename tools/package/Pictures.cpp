@@ -38,6 +38,12 @@ bool isShared(const std::string& name, Vec size) {
 
 engine::TextureKey textureKey() { return qorv::build_settings::kTextureKeyParts; }
 
+std::string packed(const engine::Image& image, const std::string& name) {
+    std::string bytes = engine::packTexture(image, textureKey());
+    if (bytes.empty()) report({name}, "cannot be encrypted on this machine");
+    return bytes;
+}
+
 /// Runs the job for each number below `count`, on all processors.
 template <class Job>
 void inParallel(std::size_t count, const Job& job) {
@@ -221,14 +227,13 @@ Pictures::Files Pictures::sharedTextures(const std::vector<const Picture*>& pict
     for (std::size_t page = 0; page < pages.size(); ++page) {
         pages[page].height = rows[page].height();
         pages[page].pixels.resize(std::size_t(4) * kPageSide * rows[page].height());
-        files.emplace_back(pageName(page), engine::packTexture(pages[page], textureKey()));
+        files.emplace_back(pageName(page), packed(pages[page], pageName(page)));
     }
     return files;
 }
 
 Pictures::Files Pictures::ownFiles(const Picture& picture) const {
-    const std::string bytes =
-        engine::packTexture(artist_.draw(picture.lines, picture.size, picture.file), textureKey());
+    const std::string bytes = packed(artist_.draw(picture.lines, picture.size, picture.file), picture.name);
     if (!picture.name.starts_with("avatar/")) return {{picture.name, bytes}};
 
     // Artwork is looked up by language, with its framings beside it.

@@ -110,9 +110,10 @@ void Scene::handleCheckClientVersion(const net::remote_api::contract::system::pa
 void Scene::onVersionChecked() {
     constexpr const char* kChannelToConfirm = "110000";
     static bool confirmed = false;  // once a run
-    // The tables may be newer ones now.
+    // The tables and pictures may be newer ones now.
     asset_mgr::releaseAllInfo();
     asset_mgr::releaseAllAvatars();
+    engine::TextureCache::instance().forgetAll();
     if (third_party_platform::sharedPlatformSdk()->platformChannelId() != kChannelToConfirm ||
         std::exchange(confirmed, true))
         return loginThirdPlatform();

@@ -6,7 +6,6 @@
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/SystemLog.h"
-#include "engine/TextureSource.h"
 
 namespace engine {
 namespace {
@@ -55,6 +54,14 @@ const DrawEffects& plainEffects() {
     static const DrawEffects plain;
     return plain;
 }
+
+/// Painting leaves colours multiplied by their alpha. The engine's own program shows them so; a client's gets the
+/// colours of its node as they are.
+bool isMultiplied(const Texture& texture, const DrawEffects& effects) {
+    return texture.source().repaint && !effects.shader && effects.blend == Blend();
+}
+
+std::uint8_t toByte(float value) { return std::uint8_t(value + 0.5f); }
 
 }  // namespace
 
@@ -161,23 +168,33 @@ void GlRenderer::draw(Texture* texture, std::span<const Quad> quads) {
         texture_ = texture;
         effects_ = look.effects;
     }
+    const Transform transform = transformFor(*texture);
+    const bool multiplied = isMultiplied(*texture, effects_ ? *effects_ : plainEffects());
     for (const Quad& quad : quads) {
         if (vertices_.size() == kMostQuads * 4) {
             flush();
             texture_ = texture;
             effects_ = look.effects;
         }
-        const auto tinted = [&](std::uint8_t value, int i) {
-            return std::uint8_t(std::lround(float(value) * look.color[i]));
-        };
-        const std::uint8_t color[] = {tinted(quad.color.r, 0), tinted(quad.color.g, 1), tinted(quad.color.b, 2),
-                                      std::uint8_t(std::lround(float(quad.opacity) * look.opacity))};
+        const float alpha = float(quad.opacity) * look.opacity;
+        const float light = multiplied ? alpha / 255 : 1;
+        const std::uint8_t r = toByte(float(quad.color.r) * look.color[0] * light),
+                           g = toByte(float(quad.color.g) * look.color[1] * light),
+                           b = toByte(float(quad.color.b) * look.color[2] * light), a = toByte(alpha);
         for (const Corner& corner : quad.corners) {
-            const Point place = look.transform.apply(corner.position);
-            vertices_.push_back(
-                {place.x, place.y, corner.texture.x, corner.texture.y, {color[0], color[1], color[2], color[3]}});
+            const Point place = transform.apply(corner.position);
+            vertices_.push_back({place.x, place.y, corner.texture.x, corner.texture.y, {r, g, b, a}});
         }
     }
+}
+
+Transform GlRenderer::transformFor(const Texture& texture) const {
+    Transform transform = targets_.back().looks.back().transform;
+    if (!texture.source().isSharp || transform.a != 1 || transform.b != 0 || transform.c != 0 || transform.d != 1)
+        return transform;
+    transform.tx = std::round(transform.tx * Director::kPixelsPerPoint) / Director::kPixelsPerPoint;
+    transform.ty = std::round(transform.ty * Director::kPixelsPerPoint) / Director::kPixelsPerPoint;
+    return transform;
 }
 
 void GlRenderer::flush() {
@@ -187,7 +204,10 @@ void GlRenderer::flush() {
     Texture& texture = *std::exchange(texture_, nullptr);
     const DrawEffects& effects = effects_ ? *effects_ : plainEffects();
     effects_ = nullptr;
+    // All at once, before anything is chosen for this call: each may have to be loaded or painted first.
     const GLuint name = nameOf(texture);
+    for (const auto& [uniform, further] : effects.textures)
+        if (further) nameOf(*further);
 
     const GLuint program = programFor(effects.shader.get());
     glUseProgram(program);
@@ -199,7 +219,7 @@ void GlRenderer::flush() {
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, name);
     glUniform1i(glGetUniformLocation(program, "u_texture"), 0);
-    useEffects(effects, program);
+    useEffects(effects, program, isMultiplied(texture, effects));
 
     const Vertex* const first = vertices.data();
     glVertexAttribPointer(kPosition, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), &first->x);
@@ -212,9 +232,11 @@ void GlRenderer::flush() {
     vertices_ = std::move(vertices);  // with its memory
 }
 
-void GlRenderer::useEffects(const DrawEffects& effects, GLuint program) {
-    const GLenum source = factor(effects.blend.source), destination = factor(effects.blend.destination);
-    if (effects.blend == Blend())  // what is drawn over nothing stays as opaque as it is
+void GlRenderer::useEffects(const DrawEffects& effects, GLuint program, bool multiplied) {
+    const GLenum source = multiplied ? GL_ONE : factor(effects.blend.source);
+    const GLenum destination = factor(effects.blend.destination);
+    // What is drawn over nothing stays as opaque as it is, and the screen stays opaque whatever is drawn.
+    if (effects.blend == Blend() || targets_.size() == 1)
         glBlendFuncSeparate(source, destination, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     else
         glBlendFunc(source, destination);
@@ -234,41 +256,50 @@ void GlRenderer::useEffects(const DrawEffects& effects, GLuint program) {
 
 GLuint GlRenderer::nameOf(Texture& texture) {
     Texture::Source& source = texture.source();
-    const bool known = source.name != 0 && source.generation == generation_;
-    if (known && (source.uploaded == source.version || source.repaint)) return source.name;
-    if (!known) {
-        glGenTextures(1, &source.name);
-        source.generation = generation_;
-        source.frameBuffer = 0;
-    }
-    const auto upload = [&](const void* pixels) {
+    const bool isNew = source.name == 0 || source.generation != generation_;
+    if (!isNew && source.changedFrom == source.changedTo) return source.name;
+    if (!isNew) {
         glBindTexture(GL_TEXTURE_2D, source.name);
-        for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-            glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
-        for (const GLenum way : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-            glTexParameteri(GL_TEXTURE_2D, way, GL_LINEAR);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, texture.pixelWidth(), texture.pixelHeight(), 0, GL_RGBA,
-                     GL_UNSIGNED_BYTE, pixels);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, source.changedFrom, source.image.width,
+                        source.changedTo - source.changedFrom, GL_RGBA, GL_UNSIGNED_BYTE,
+                        &source.image.pixels[std::size_t(4) * source.image.width * source.changedFrom]);
+        source.changedFrom = source.changedTo = 0;
+        return source.name;
+    }
+    glGenTextures(1, &source.name);
+    source.generation = generation_;
+    source.changedFrom = source.changedTo = 0;
+    upload(texture);
+    return source.name;
+}
+
+/// Fills a new texture.
+void GlRenderer::upload(Texture& texture) {
+    Texture::Source& source = texture.source();
+    glBindTexture(GL_TEXTURE_2D, source.name);
+    for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+        glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+    for (const GLenum way : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+        glTexParameteri(GL_TEXTURE_2D, way, GL_LINEAR);
+    const auto fill = [](int width, int height, const void* pixels) {
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
     };
-    source.uploaded = source.version;
     if (source.repaint) {
-        upload(nullptr);
+        fill(texture.pixelWidth(), texture.pixelHeight(), nullptr);
         glGenFramebuffers(1, &source.frameBuffer);
         glBindFramebuffer(GL_FRAMEBUFFER, source.frameBuffer);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, source.name, 0);
         bindTarget();
         const auto repaint = source.repaint;
-        repaint();
-    } else if (!source.path.empty()) {
-        const auto bytes = Files::instance().read(source.path);
-        const auto image = bytes ? decodeImage(*bytes, textureKey()) : std::nullopt;
-        const bool fits = image && image->width == texture.pixelWidth() && image->height == texture.pixelHeight();
-        if (!fits) writeSystemLog(LogLevel::kError, "texture", "cannot decode " + source.path);
-        upload(fits ? image->pixels.data() : nullptr);
-    } else {
-        upload(source.image.pixels.data());
+        return repaint();
     }
-    return source.name;
+    if (source.path.empty()) return fill(source.image.width, source.image.height, source.image.pixels.data());
+    const auto bytes = Files::instance().read(source.path);
+    if (const auto image = bytes ? decodeImage(*bytes, TextureCache::instance().key()) : std::nullopt)
+        return fill(image->width, image->height, image->pixels.data());
+    writeSystemLog(LogLevel::kError, "texture", "cannot be read any more: " + source.path);
+    const std::uint32_t nothing = 0;
+    fill(1, 1, &nothing);
 }
 
 void GlRenderer::beginTarget(Texture& texture, const std::optional<std::array<float, 4>>& clear) {
@@ -346,6 +377,11 @@ GLuint GlRenderer::build(const std::string& vertexSource, const std::string& fra
         char log[1024] = "";
         glGetProgramInfoLog(program, sizeof log, nullptr, log);
         report("does not link: ", log);
+    }
+    if (const GLenum error = glGetError(); error != GL_NO_ERROR) {
+        char line[256];
+        std::snprintf(line, sizeof line, "OpenGL error 0x%04X in %s %s %d\n", error, __FILE__, __func__, __LINE__);
+        writeSystemLog(LogLevel::kError, "shader", line);
     }
     return program;
 }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/Renderer.h"
+#include "engine/TextureSource.h"
 
 namespace engine {
 
@@ -56,7 +57,10 @@ private:
     GLuint nameOf(Texture& texture);
     GLuint programFor(const Shader* shader);
     GLuint build(const std::string& vertexSource, const std::string& fragmentSource, bool& failed);
-    void useEffects(const DrawEffects& effects, GLuint program);
+    void useEffects(const DrawEffects& effects, GLuint program, bool multiplied);
+    void upload(Texture& texture);
+    /// The transform of the node being drawn; for sharp textures moved to whole pixels.
+    Transform transformFor(const Texture& texture) const;
 
     unsigned generation_;
     std::vector<Target> targets_;  // the screen, then those being painted

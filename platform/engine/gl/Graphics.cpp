@@ -122,6 +122,8 @@ Shader* Shader::create(std::string vertexSource, std::string fragmentSource) {
     return shader;
 }
 
+Shader::~Shader() { forgetProgram(program.name, program.generation); }
+
 void drawFrame(Scene* scene, float curtain) {
     GlRenderer* const renderer = screen().renderer.get();
     if (!renderer) return;
@@ -130,11 +132,21 @@ void drawFrame(Scene* scene, float curtain) {
     renderer->endFrame(curtain);
 }
 
-void forgetTexture(unsigned name, unsigned frameBuffer, unsigned generation) {
+namespace {
+bool isCurrent(unsigned generation) {
     const Screen& s = screen();
-    if (!s.renderer || generation != s.renderer->generation()) return;
+    return s.renderer && generation == s.renderer->generation();
+}
+}  // namespace
+
+void forgetTexture(unsigned name, unsigned frameBuffer, unsigned generation) {
+    if (!isCurrent(generation)) return;
     if (frameBuffer) glDeleteFramebuffers(1, &frameBuffer);
     if (name) glDeleteTextures(1, &name);
+}
+
+void forgetProgram(unsigned name, unsigned generation) {
+    if (name && isCurrent(generation)) glDeleteProgram(name);
 }
 
 }  // namespace engine

@@ -1,0 +1,106 @@
+// Picture files, and the cache that finds them.
+#include <gmock/gmock.h>
+
+#include <random>
+
+#include "device/Device.h"
+#include "engine/Image.h"
+#include "engine/SystemLog.h"
+#include "engine/Texture.h"
+
+using namespace engine;
+
+namespace {
+
+constexpr TextureKey kKey = {1, 2, 3, 4};
+
+Image noise(int width, int height) {
+    std::minstd_rand random;
+    Image image{width, height, std::vector<std::uint8_t>(std::size_t(4) * width * height)};
+    for (std::uint8_t& byte : image.pixels) byte = std::uint8_t(random());
+    return image;
+}
+
+class Pictures : public Device {
+protected:
+    Pictures() {
+        for (int i = 0; i < 4; ++i) cache.setKeyPart(i, kKey[std::size_t(i)]);
+    }
+    TextureCache& cache = TextureCache::instance();
+};
+
+TEST_F(Pictures, AreReadByWhoeverHasTheKey) {
+    const Image image = noise(30, 20);
+    const std::string plain = packTexture(image, {}), sealed = packTexture(image, kKey);
+    for (const std::string& bytes : {plain, sealed, encodePng(image)}) {
+        ASSERT_TRUE(decodeImage(bytes, kKey));
+        EXPECT_EQ(decodeImage(bytes, kKey)->pixels, image.pixels);
+    }
+    EXPECT_NE(packTexture(image, kKey), sealed) << "the same nonce twice";
+    EXPECT_FALSE(decodeImage(sealed, {}));
+    EXPECT_FALSE(checkImage(sealed, {1, 2, 3, 5}));
+}
+
+/// Bytes changed, cut off and added at random: a picture of some kind, or none, but never a crash.
+TEST_F(Pictures, ThatAreDamagedAreRefused) {
+    std::minstd_rand random;
+    const Image image = noise(30, 20);
+    const std::string wholes[] = {packTexture(image, {}), packTexture(image, kKey), encodePng(image)};
+    for (int round = 0; round < 3000; ++round) {
+        const std::string& whole = wholes[round % 3];
+        std::string bytes = whole;
+        for (int changes = int(random() % 3); changes >= 0; --changes) {
+            const std::size_t at = random() % (round % 2 ? bytes.size() : 40);
+            bytes[at] = char(random());
+        }
+        if (random() % 4 == 0) bytes.resize(random() % (bytes.size() + 20));
+        const auto decoded = decodeImage(bytes, kKey);
+        EXPECT_EQ(decoded.has_value(), checkImage(bytes, kKey).has_value());
+        if (round % 3 == 1) {
+            EXPECT_EQ(decoded.has_value(), bytes == whole);
+        }
+    }
+}
+
+TEST_F(Pictures, AreToldByTheirContentAndNamedWhenTheyAreNone) {
+    const Image image = noise(30, 20);
+    const std::string sealed = packTexture(image, kKey);
+    std::string huge = packTexture(image, {});
+    huge[9] = char(0xFF);  // a width of 65,310
+    write("package/packed.png", sealed);
+    write("package/plain.pvr.ccz", encodePng(image));
+    for (const char* const name : {"packed.png", "plain.pvr.ccz"}) {
+        Texture* const texture = cache.texture(name);
+        ASSERT_TRUE(texture) << name;
+        EXPECT_EQ(texture->contentSize(), (Size{15, 10}));
+    }
+    write("package/cut.png", sealed.substr(0, sealed.size() - 1));
+    write("package/huge.png", huge);
+    write("package/text.png", "GIF89a, or something else");
+    write("package/empty.png", "");
+    for (const std::string name : {"cut.png", "huge.png", "text.png", "empty.png", "missing.png"}) {
+        clearSystemLog();
+        EXPECT_FALSE(cache.frame(name));
+        EXPECT_THAT(systemLogLines(), testing::ElementsAre(testing::EndsWith(": " + name)));
+    }
+}
+
+TEST_F(Pictures, ShareATextureAndGoWhenNobodyHoldsThem) {
+    write("package/textures/shared.png", encodePng(noise(100, 40)));
+    write("package/textures/atlas.txt", "picture textures/shared.png\nred 0 0 20 10\nblue 20 0 40 30\n");
+    const Ref<SpriteFrame> blue = cache.frame("blue");
+    ASSERT_TRUE(blue);
+    EXPECT_EQ(blue->rect(), (Rect{{10, 0}, {20, 15}}));
+    EXPECT_EQ(cache.frame("red")->texture(), blue->texture());
+    EXPECT_EQ(cache.frame("blue"), blue.get());
+    cache.dropUnused();
+    EXPECT_EQ(cache.count(), 1u);
+
+    // The files have changed: who holds a picture keeps it, who asks gets the new one.
+    write("package/textures/atlas.txt", "picture textures/shared.png\nblue 40 0 40 30\n");
+    cache.forgetAll();
+    EXPECT_EQ(cache.frame("blue")->rect(), (Rect{{20, 0}, {20, 15}}));
+    EXPECT_EQ(blue->rect(), (Rect{{10, 0}, {20, 15}}));
+}
+
+}  // namespace

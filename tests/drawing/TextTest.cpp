@@ -1,0 +1,84 @@
+// What texts measure and where they break, without a screen.
+#include "engine/Text.h"
+
+#include <gmock/gmock.h>
+
+#include "device/Device.h"
+#include "engine/Image.h"
+#include "engine/SystemLog.h"
+
+using namespace engine;
+
+namespace {
+
+class Text : public Device {
+protected:
+    static Size sizeOf(const std::string& text, float wrapWidth = 0) {
+        TextLabel* const label = TextLabel::create(text, "", 14);
+        label->setWrapWidth(wrapWidth);
+        return label->contentSize();
+    }
+};
+
+TEST_F(Text, BreaksWhereAReaderExpectsIt) {
+    const float sign = sizeOf("中").width, line = sizeOf("中").height;
+    const struct {
+        const char* text;
+        float signs;  // that fit into a line
+        int lines;
+    } cases[] = {
+        {"", 2, 1},
+        {"中文中文", 2, 2},
+        {"中文\n中", 0, 2},
+        {"中文，中", 2, 3},   // 中 / 文， / 中
+        {"中（文中", 2, 3},   // 中 / （文 / 中
+        {"中文 中文", 2, 2},  // the blank stays behind
+        {"中文one中", 3, 2},  // 中文 / one中
+        {"one two one", 2, 3},
+        {"Donaudampfschiff", 2, 5},  // a word that no line can hold
+        {"中", 0.1f, 1},
+    };
+    for (const auto& [text, signs, lines] : cases)
+        EXPECT_EQ(sizeOf(text, sign * signs).height, line * float(lines)) << text;
+    EXPECT_EQ(sizeOf("中文", 200).width, 200);
+    EXPECT_EQ(sizeOf("中文").width, sign * 2);
+}
+
+TEST_F(Text, EndsAtANulAndPassesOverControlCharacters) {
+    EXPECT_EQ(sizeOf(std::string("名字\0\0\0", 9)), sizeOf("名字"));
+    EXPECT_EQ(sizeOf("a\r\x01z"), sizeOf("az"));
+    EXPECT_GT(sizeOf("broken \xE4\xB8").width, sizeOf("broken ").width);
+}
+
+TEST_F(Text, ReportsAMissingGlyphOnceAndShowsItsBox) {
+    clearSystemLog();
+    EXPECT_GT(sizeOf("😀😀").width, 10);
+    EXPECT_GT(TextLabel::create("😀", "", 30)->contentSize().width, 10);
+    EXPECT_THAT(systemLogLines(), testing::ElementsAre("no glyph for U+1F600"));
+}
+
+TEST_F(Text, DigitsStandInEqualCellsAndMayOverlap) {
+    write("package/digits.png", encodePng({200, 60, std::vector<std::uint8_t>(200 * 60 * 4, 255)}));
+    write("package/digits.plist", "cells digits.png 40x30 0");  // two rows of five
+    TextLabel* const label = TextLabel::create("123", "digits.plist", 0);
+    EXPECT_EQ(label->contentSize(), (Size{60, 15}));
+    label->setLetterSpacing(-5);
+    EXPECT_EQ(label->contentSize(), (Size{45, 15}));
+    EXPECT_EQ(label->font()->glyph('7').source, (Rect{{80, 30}, {40, 30}}));
+    EXPECT_FALSE(label->font()->glyph(' ').texture);
+}
+
+TEST_F(Text, DoesWithoutABrokenFont) {
+    write("package/text.png", "no picture");
+    write("package/damaged.ttf", "no font");
+    for (const std::string description : {"", "nonsense", "scalable", "scalable nowhere.ttf damaged.ttf", "cells",
+                                          "cells text.png 10x10 0", "cells text.png 0x10 0", "cells text.png 10 0"}) {
+        clearSystemLog();
+        write("package/broken.font", description);
+        EXPECT_FALSE(Font::load("broken.font", 12)) << description;
+        EXPECT_THAT(systemLogLines(), testing::Contains("cannot read broken.font")) << description;
+    }
+    EXPECT_EQ(TextLabel::create("中", "broken.font", 14)->contentSize(), sizeOf("中"));
+}
+
+}  // namespace
