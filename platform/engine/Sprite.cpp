@@ -167,9 +167,11 @@ void ProgressBar::draw(Renderer& renderer) {
     const auto [left, right] = span(midpoint_.x, changeRate_.x);
     const auto [bottom, top] = span(midpoint_.y, changeRate_.y);
     const Size size = contentSize();
-    const Quad quad =
+    Quad quad =
         part(*sprite_->frame(), {left, bottom}, {right, top},
              {{left * size.width, bottom * size.height}, {(right - left) * size.width, (top - bottom) * size.height}});
+    quad.color = sprite_->color();
+    quad.opacity = sprite_->opacity();
     renderer.draw(sprite_->frame()->texture(), {&quad, 1});
 }
 

@@ -98,6 +98,7 @@ void GlRenderer::endFrame(float curtain) {
         draw(nullptr, {&quad, 1});
     }
     flush();
+    glFlush();
 }
 
 // --- The state of the node being drawn
