@@ -102,7 +102,7 @@ void EditBox::edit(const std::string& text) {
     const std::string before = text_;
     setText(text);
     const std::string now = text_;  // the delegate may set another
-    if (now != before) tell(delegate_, &EditBoxDelegate::onTextChanged, this, now);
+    if (now != before) tell(this, delegate_, &EditBoxDelegate::onTextChanged, this, now);
 }
 
 EditBox* EditBox::focused() { return focusedBox().lock().get(); }
@@ -119,7 +119,7 @@ void EditBox::endEditing() {
     const Ref<EditBox> alive(this);
     focusedBox() = {};
     refresh();
-    tell(delegate_, &EditBoxDelegate::onEditingEnded, this);
+    tell(this, delegate_, &EditBoxDelegate::onEditingEnded, this);
 }
 
 void EditBox::type(const std::string& text) {
@@ -141,7 +141,7 @@ void EditBox::typeBackspace() {
 void EditBox::typeReturn() {
     const Ref<EditBox> box = focusedBox().lock();
     if (!box) return;
-    tell(box->delegate_, &EditBoxDelegate::onReturn, box.get());
+    tell(box.get(), box->delegate_, &EditBoxDelegate::onReturn, box.get());
     box->endEditing();
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <climits>
+#include <cmath>
 #include <map>
 #include <unordered_map>
 
@@ -22,7 +23,7 @@ namespace engine {
 
 namespace {
 
-/// The numbers of a text like "12,34"; empty when it is not exactly `count` of them.
+/// The numbers of a text like "12,34"; empty when it is not exactly `count` of them, all finite.
 std::vector<float> numbers(std::string_view text, std::size_t count, char separator = ',') {
     std::vector<float> result;
     const char* at = text.data();
@@ -30,7 +31,7 @@ std::vector<float> numbers(std::string_view text, std::size_t count, char separa
     while (at != end) {
         float number = 0;
         const auto [after, error] = std::from_chars(at, end, number);
-        if (error != std::errc()) return {};
+        if (error != std::errc() || !std::isfinite(number)) return {};
         result.push_back(number);
         at = after;
         if (at == end) break;
@@ -48,18 +49,13 @@ std::optional<float> LayoutValue::number() const {
 
 std::optional<int> LayoutValue::integer() const {
     std::string_view rest = text_;
-    long long base = 0;
-    if (rest.starts_with("INT_MIN")) {
-        base = INT_MIN;
-        rest.remove_prefix(7);
-        if (rest.empty()) return INT_MIN;
-        if (rest.front() != '+') return std::nullopt;
-        rest.remove_prefix(1);
-    }
+    if (rest == "INT_MIN") return INT_MIN;
+    const bool fromLowest = rest.starts_with("INT_MIN+");
+    if (fromLowest) rest.remove_prefix(8);
     int number = 0;
     const auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), number);
-    if (error != std::errc() || end != rest.data() + rest.size()) return std::nullopt;
-    return int(base + number);
+    if (error != std::errc() || end != rest.data() + rest.size() || (fromLowest && number < 0)) return std::nullopt;
+    return fromLowest ? INT_MIN + number : number;
 }
 
 std::optional<bool> LayoutValue::flag() const {
@@ -145,7 +141,8 @@ Node* LoaderLibrary::make(std::string_view className) const {
 
 namespace {
 
-constexpr int kDeepestNesting = 16;
+constexpr std::size_t kDeepestNesting = 16;
+constexpr std::size_t kLargest = 1 << 20;  // bytes: few files that nest each other can ask for any number of nodes
 
 constexpr std::pair<std::string_view, ButtonEvent> kEvents[] = {
     {"down", ButtonEvent::kDown},          {"drag_in", ButtonEvent::kDragIn},       {"drag_out", ButtonEvent::kDragOut},
@@ -176,16 +173,28 @@ std::vector<std::string_view> split(std::string_view text, char separator) {
     return parts;
 }
 
+/// What the readers of a file and of those nested in it share.
+struct Load {
+    const LoaderLibrary& library;
+    std::vector<std::string> files = {};  // being read, the innermost last
+    std::vector<Node*> roots = {};        // around the current node, the nearest last
+    std::size_t bytes = 0;
+};
+
 /// Builds the nodes of one file. Nested files get a reader of their own.
 class Reader {
 public:
-    /// `roots`: the layout roots around this file, the nearest last.
-    Reader(std::string path, const LoaderLibrary& library, std::vector<Node*> roots, int depth)
-        : path_(std::move(path)), library_(library), roots_(std::move(roots)), depth_(depth) {}
+    Reader(Load& load, std::string path)
+        : load_(load), library_(load.library), roots_(load.roots), path_(std::move(path)) {}
 
     Node* read() {
         const auto text = Files::instance().read(path_ + ".layout");
         if (!text) return nullptr;
+        load_.bytes += text->size();
+        if (load_.bytes > kLargest) {
+            report("1: too much for one layout");
+            return nullptr;
+        }
         std::vector<std::string> problems;
         const std::vector<LayoutLine> lines = parseLayout(*text, problems);
         for (const std::string& problem : problems) report(problem);
@@ -193,7 +202,11 @@ public:
             report("1: no node");
             return nullptr;
         }
-        return build(lines.front(), true);
+        for (std::size_t i = 1; i < lines.size(); ++i) report(lines[i], "a second root");
+        load_.files.push_back(path_);
+        Node* const node = build(lines.front(), true);
+        load_.files.pop_back();
+        return node;
     }
 
 private:
@@ -208,8 +221,7 @@ private:
         const bool nested = className.starts_with("file:");
         Node* const node = nested ? readNested(line, className.substr(5)) : library_.make(className);
         if (!node) {
-            report(line, nested ? "no layout " + className.substr(5)
-                                : (library_.knows(className) ? "cannot make " : "unknown class ") + className);
+            if (!nested) report(line, (library_.knows(className) ? "cannot make " : "unknown class ") + className);
             return nullptr;
         }
         const bool hasTimelines = std::any_of(line.children.begin(), line.children.end(), isTimeline);
@@ -219,26 +231,35 @@ private:
             if (!isNaming(name) && !node->setLayoutProperty(name, LayoutValue(value)))
                 report(line, "\"" + name + "=" + value + "\" does not fit " + className);
 
-        if (isRoot) {
-            roots_.push_back(node);
-            scopes_.emplace_back();
-        }
-        for (const LayoutLine& child : line.children)
-            if (!isTimeline(child))
+        if (isRoot || nested) roots_.push_back(node);
+        if (isRoot) scopes_.emplace_back();
+        for (const LayoutLine& child : line.children) {
+            if (!isTimeline(child)) {
                 if (Node* const built = build(child, false)) node->addLayoutChild(built);
+            } else if (nested) {
+                report(child, "this timeline belongs into " + className.substr(5));
+            }
+        }
         if (isRoot) {
             giveTimelines(node, line);
-            roots_.pop_back();
             scopes_.pop_back();
         }
+        if (isRoot || nested) roots_.pop_back();
         giveName(node, line);
         return node;
     }
 
     Node* readNested(const LayoutLine& line, const std::string& path) {
-        if (depth_ < kDeepestNesting) return Reader(path, library_, roots_, depth_ + 1).read();
-        report(line, "layouts nest too deep");
-        return nullptr;
+        if (load_.bytes > kLargest) return nullptr;  // told already
+        const auto& files = load_.files;
+        const bool holdsItself = std::find(files.begin(), files.end(), path) != files.end();
+        if (holdsItself || files.size() >= kDeepestNesting) {
+            report(line, holdsItself ? path + " holds itself" : "layouts nest too deep");
+            return nullptr;
+        }
+        Node* const node = Reader(load_, path).read();
+        if (!node) report(line, "no layout " + path);
+        return node;
     }
 
     static bool isTimeline(const LayoutLine& line) { return line.words.front() == "timeline"; }
@@ -306,7 +327,13 @@ private:
     void giveTimelines(Node* root, const LayoutLine& line) {
         std::vector<Timeline> timelines;
         for (const LayoutLine& child : line.children)
-            if (isTimeline(child)) timelines.push_back(timeline(root, child));
+            if (isTimeline(child)) {
+                timelines.push_back(timeline(root, child));
+                const std::string& name = timelines.back().name;
+                if (name.empty()) report(child, "a timeline without a name");
+                if (std::any_of(timelines.begin(), timelines.end() - 1, [&](const auto& t) { return t.name == name; }))
+                    report(child, "a second timeline " + name);
+            }
         const auto player = Ref<TimelinePlayer>::adopt(new TimelinePlayer(root, std::move(timelines)));
         root->setUserObject(player.get());
     }
@@ -317,9 +344,15 @@ private:
         for (const LayoutLine& row : line.children)
             if (auto built = track(root, row)) result.tracks.push_back(std::move(*built));
         for (const Track& built : result.tracks) result.length = std::max(result.length, built.keys.back().time);
-        if (const std::string* const next = property(line, "next")) result.next = *next;
-        if (const std::string* const length = property(line, "length"))
-            result.length = LayoutValue(*length).number().value_or(result.length);
+        for (const auto& [name, value] : line.properties) {
+            const auto length = name == "length" ? LayoutValue(value).number() : std::nullopt;
+            if (name == "next")
+                result.next = value;
+            else if (length)
+                result.length = *length;
+            else
+                report(line, "\"" + name + "=" + value + "\" does not fit a timeline");
+        }
         return result;
     }
 
@@ -370,10 +403,11 @@ private:
             const auto color = read.color();
             if (!color) return std::nullopt;
             take({float(color->r), float(color->g), float(color->b)});
-        } else if (const auto point = read.point()) {
-            take({point->x, point->y});
         } else if (const auto number = read.number(); number && property != TrackProperty::kPosition) {
             take({*number, *number});
+        } else if (const auto point = read.point();
+                   point && (property == TrackProperty::kPosition || property == TrackProperty::kScale)) {
+            take({point->x, point->y});
         } else {
             return std::nullopt;
         }
@@ -387,15 +421,18 @@ private:
         writeSystemLog(LogLevel::kError, "layout", path_ + ".layout:" + problem);
     }
 
-    std::string path_;
+    Load& load_;
     const LoaderLibrary& library_;
-    std::vector<Node*> roots_;   // around the current node, the nearest last
+    std::vector<Node*>& roots_;
+    std::string path_;
     std::vector<Names> scopes_;  // names below each of this file's roots
-    int depth_;
 };
 
 }  // namespace
 
-Node* loadLayout(const std::string& path, const LoaderLibrary& library) { return Reader(path, library, {}, 0).read(); }
+Node* loadLayout(const std::string& path, const LoaderLibrary& library) {
+    Load load{library};
+    return Reader(load, path).read();
+}
 
 }  // namespace engine

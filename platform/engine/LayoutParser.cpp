@@ -5,8 +5,9 @@ namespace {
 
 constexpr std::size_t kDeepest = 64;
 
-/// Cuts the next word off a line, with its quotes resolved; empty at the end of the line or at a comment.
-std::string nextWord(std::string_view& rest) {
+/// Cuts the next word off a line, with its quotes resolved; empty at the end of the line or at a comment. `quoted`
+/// stays true when the last quote is missing.
+std::string nextWord(std::string_view& rest, bool& quoted) {
     while (!rest.empty() && (rest.front() == ' ' || rest.front() == '\t' || rest.front() == '\r'))
         rest.remove_prefix(1);
     if (rest.empty() || rest.front() == '#') {
@@ -14,7 +15,6 @@ std::string nextWord(std::string_view& rest) {
         return {};
     }
     std::string word;
-    bool quoted = false;
     for (; !rest.empty(); rest.remove_prefix(1)) {
         const char c = rest.front();
         if (c == '"') {
@@ -36,6 +36,8 @@ std::string nextWord(std::string_view& rest) {
 std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::string>& problems) {
     std::vector<LayoutLine> top;
     std::vector<std::vector<LayoutLine>*> levels = {&top};  // where a line of each depth goes
+    const auto problem = [&](int line, const char* what) { problems.push_back(std::to_string(line) + ": " + what); };
+    std::size_t broken = std::string::npos;  // where the last line that was left out began
     int number = 0;
     while (!text.empty()) {
         ++number;
@@ -43,26 +45,31 @@ std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::stri
         std::string_view rest = text.substr(0, end);
         text.remove_prefix(end == std::string_view::npos ? text.size() : end + 1);
 
-        const std::size_t indent = rest.find_first_not_of(' ');
-        if (indent == std::string_view::npos || rest[indent] == '#' || rest[indent] == '\r') continue;
-        const std::size_t depth = indent / 2;
-        if (indent % 2 != 0 || depth >= levels.size() || depth > kDeepest) {
-            problems.push_back(std::to_string(number) + ": indented under nothing");
+        const std::size_t begin = rest.find_first_not_of(" \t\r");
+        if (begin == std::string_view::npos || rest[begin] == '#') continue;
+        if (begin > broken) continue;  // what stands under it goes with it
+        broken = begin;
+        const std::size_t depth = begin / 2;
+        if (begin % 2 != 0 || rest.find_first_not_of(' ') != begin || depth >= levels.size() || depth > kDeepest) {
+            problem(number, "indented under nothing");
             continue;
         }
         LayoutLine line;
         line.number = number;
-        for (std::string word = nextWord(rest); !word.empty(); word = nextWord(rest)) {
+        bool quoted = false;
+        for (std::string word = nextWord(rest, quoted); !word.empty(); word = nextWord(rest, quoted)) {
             const std::size_t equals = word.find('=');
             if (equals == std::string::npos || equals == 0)
                 line.words.push_back(std::move(word));
             else
                 line.properties.emplace_back(word.substr(0, equals), word.substr(equals + 1));
         }
+        if (quoted) problem(number, "a quote is not closed");
         if (line.words.empty()) {
-            problems.push_back(std::to_string(number) + ": begins with no class");
+            problem(number, "begins with no class");
             continue;
         }
+        broken = std::string::npos;
         levels.resize(depth + 1);
         levels[depth]->push_back(std::move(line));
         levels.push_back(&levels[depth]->back().children);

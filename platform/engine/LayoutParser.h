@@ -15,7 +15,8 @@ struct LayoutLine {
     std::vector<LayoutLine> children;  // indented under it
 };
 
-/// The lines that stand at the left edge. What cannot be read is told, with its line number, and left out.
+/// The lines that stand at the left edge. What cannot be read is told, with its line number, and left out with all
+/// that stands under it.
 std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::string>& problems);
 
 }  // namespace engine

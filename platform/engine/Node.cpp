@@ -88,6 +88,12 @@ void Node::removeChild(Node* child) {
     if (child && child->parent_ == this) removeChildAnd(child, true);
 }
 
+std::vector<Ref<Node>> Node::branch() {
+    std::vector<Ref<Node>> nodes;
+    for (Node* node = this; node; node = node->parent_) nodes.emplace_back(node);
+    return nodes;
+}
+
 void Node::removeAllChildren() {
     for (const Ref<Node>& child : held(children_)) removeChild(child.get());
 }

@@ -42,6 +42,8 @@ public:
     void detachFromParent();
 
     Node* parent() const { return parent_; }
+    /// The node and all above it.
+    std::vector<Ref<Node>> branch();
     /// In drawing order. Copy it before calling anything that may change the tree.
     const std::vector<Node*>& children() const;
     Node* childWithTag(int tag) const;
@@ -191,6 +193,17 @@ private:
     Ref<Object> userObject_;
     std::vector<Ref<Action>> actions_;
 };
+
+/// Calls a method of a node's delegate, if there is one. It may end itself there, so these are kept alive until its
+/// method has returned: the node and all above it, of which the delegate mostly is one, and a delegate that shows that
+/// it is an object.
+template <class Delegate, class Base, class... Parameters, class... Args>
+void tell(Node* node, Delegate* delegate, void (Base::*method)(Parameters...), Args&&... args) {
+    if (!delegate) return;
+    const std::vector<Ref<Node>> branch = node->branch();
+    const Ref<Object> alive(dynamic_cast<Object*>(delegate));  // null where it is a private base
+    (delegate->*method)(std::forward<Args>(args)...);
+}
 
 /// A node as large as the stage, which can be made to take touches.
 class Layer : public Node {

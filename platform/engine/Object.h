@@ -107,13 +107,4 @@ requires(!std::is_member_function_pointer_v<Function>) auto bindAlive(T* object,
     };
 }
 
-/// Calls a method of a delegate, if there is one. It may end itself there: where it is an object, it is kept alive
-/// until its method has returned.
-template <class Delegate, class Base, class... Parameters, class... Args>
-void tell(Delegate* delegate, void (Base::*method)(Parameters...), Args&&... args) {
-    if (!delegate) return;
-    const Ref<Object> alive(dynamic_cast<Object*>(delegate));
-    (delegate->*method)(std::forward<Args>(args)...);
-}
-
 }  // namespace engine

@@ -94,7 +94,7 @@ void ScrollView::moveContainer(Point offset) {
     if (!container_) return;
     const Ref<ScrollView> alive(this);
     container_->setPosition(offset);
-    tell(delegate_, &ScrollDelegate::onScrolled, this);
+    tell(this, delegate_, &ScrollDelegate::onScrolled, this);
 }
 
 void ScrollView::setOffset(Point offset, float seconds) {

@@ -176,7 +176,7 @@ void TableView::setContentSize(Size size) {
 
 void TableView::forgetTouchedCell() {
     const auto cell = std::exchange(cells_->touched, {}).lock();
-    if (cell) tell(tableDelegate_, &TableDelegate::onCellUnhighlighted, this, cell.get());
+    if (cell) tell(this, tableDelegate_, &TableDelegate::onCellUnhighlighted, this, cell.get());
 }
 
 bool TableView::onTouchBegan(const Touch& touch) {
@@ -188,7 +188,7 @@ bool TableView::onTouchBegan(const Touch& touch) {
     if (under == cells_->visible.end()) return true;
     const Ref<TableCell> cell = under->second;
     cells_->touched = cell.get();
-    tell(tableDelegate_, &TableDelegate::onCellHighlighted, this, cell.get());
+    tell(this, tableDelegate_, &TableDelegate::onCellHighlighted, this, cell.get());
     return true;
 }
 
@@ -203,7 +203,7 @@ void TableView::onTouchEnded(const Touch& touch) {
     const bool tapped = cell && cell->index() != TableCell::kNoIndex && showsChildrenAt(toNodeSpace(touch)) &&
                         canBeTouchedAt(touch.location);
     ScrollView::onTouchEnded(touch);
-    if (tapped) tell(tableDelegate_, &TableDelegate::onCellTouched, this, cell.get());
+    if (tapped) tell(this, tableDelegate_, &TableDelegate::onCellTouched, this, cell.get());
 }
 
 void TableView::onTouchCancelled(const Touch& touch) {

@@ -50,17 +50,24 @@ void apply(Node& node, TrackProperty property, const float (&v)[3], const std::s
     }
 }
 
-/// What the track shows at a time: the first key frame before it, the last one after it.
-void show(const Track& track, float time) {
+/// The last key frame that the time has reached; before all of them, the first.
+const KeyFrame& reached(const Track& track, float time) {
+    const auto next =
+        std::find_if(track.keys.begin(), track.keys.end(), [&](const auto& key) { return key.time > time; });
+    return next == track.keys.begin() ? *next : *std::prev(next);
+}
+
+/// Puts in place what the track shows at a time. `last` is the time shown before, negative for none.
+void show(const Track& track, float time, float last) {
     const Ref<Node> node = track.node.lock();
     if (!node) return;
-    const auto next =
-        std::find_if(track.keys.begin(), track.keys.end(), [&](const KeyFrame& key) { return key.time > time; });
-    const KeyFrame& to = next == track.keys.end() ? track.keys.back() : *next;
-    const KeyFrame& from = next == track.keys.begin() ? to : *std::prev(next);
-    const bool steps = track.property == TrackProperty::kVisible || track.property == TrackProperty::kFrame;
+    const KeyFrame& from = reached(track, time);
+    // A picture is looked up by its name: once for each key frame.
+    if (track.property == TrackProperty::kFrame && last >= 0 && &reached(track, last) == &from) return;
+    const KeyFrame& to = time < from.time || &from == &track.keys.back() ? from : *(&from + 1);
     const float span = to.time - from.time;
-    const float progress = span > 0 && !steps ? eased(from.easing, (time - from.time) / span) : 0;
+    const float progress =
+        span > 0 && track.property != TrackProperty::kVisible ? eased(from.easing, (time - from.time) / span) : 0;
     float values[3];
     for (int i = 0; i < 3; ++i) values[i] = from.values[i] + (to.values[i] - from.values[i]) * progress;
     apply(*node, track.property, values, from.frame);
@@ -69,12 +76,23 @@ void show(const Track& track, float time) {
 }  // namespace
 
 struct TimelinePlayer::State {
+    Weak<Node> root;
     std::vector<Timeline> timelines;
     TimelineDelegate* delegate = nullptr;
     std::string running;
     const Timeline* timeline = nullptr;  // null for an unknown name, which ends at once
     float time = 0;
-    unsigned runs = 0;  // tells whether another one was started meanwhile
+    unsigned changes = 0;  // tells whether another one was started meanwhile, or this one stopped
+
+    /// Setters are the client's, too: they may run another timeline, which ends the showing of this one.
+    void show(float last) {
+        const unsigned before = changes;
+        if (!timeline) return;
+        for (const Track& track : timeline->tracks) {
+            engine::show(track, time, last);
+            if (changes != before) return;
+        }
+    }
 
     const Timeline* find(std::string_view name) const {
         for (const Timeline& timeline : timelines)
@@ -84,6 +102,7 @@ struct TimelinePlayer::State {
 };
 
 TimelinePlayer::TimelinePlayer(Node* root, std::vector<Timeline> timelines) : state_(std::make_unique<State>()) {
+    state_->root = root;
     state_->timelines = std::move(timelines);
     Scheduler::instance().followNode(this, root);
 }
@@ -91,36 +110,40 @@ TimelinePlayer::TimelinePlayer(Node* root, std::vector<Timeline> timelines) : st
 TimelinePlayer::~TimelinePlayer() = default;
 
 void TimelinePlayer::run(std::string_view name) {
-    ++state_->runs;
+    const Ref<TimelinePlayer> alive(this);
+    ++state_->changes;
     state_->running = name;
     state_->timeline = state_->find(name);
     state_->time = 0;
-    if (state_->timeline)
-        for (const Track& track : state_->timeline->tracks) show(track, 0);
-    else
-        writeSystemLog(LogLevel::kWarning, "timeline", "No timeline named \"" + std::string(name) + '"');
+    if (!state_->timeline)
+        writeSystemLog(LogLevel::kWarning, "timeline", "No timeline named \"" + state_->running + '"');
     // Anew, so that the first step comes in a later frame also when this one is inside a step.
     Scheduler::instance().unschedule(this, &TimelinePlayer::advance);
     Scheduler::instance().schedule(this, &TimelinePlayer::advance);
+    state_->show(-1);
 }
 
 void TimelinePlayer::advance(float seconds) {
-    state_->time += seconds;
     const float length = state_->timeline ? state_->timeline->length : 0;
-    if (state_->timeline)
-        for (const Track& track : state_->timeline->tracks) show(track, std::min(state_->time, length));
-    if (state_->time < length) return;
+    const float last = state_->time;
+    const bool ends = last + seconds >= length;
+    state_->time = ends ? length : last + seconds;
+    const unsigned change = state_->changes;
+    state_->show(last);
+    if (!ends || state_->changes != change) return;
 
     const std::string ended = state_->running;
     const std::string next = state_->timeline ? state_->timeline->next : std::string();
-    const unsigned run = state_->runs;
     stop();
-    tell(state_->delegate, &TimelineDelegate::onAnimationSequenceCompleted, ended);
-    if (!next.empty() && state_->runs == run) this->run(next);
+    const unsigned stopped = state_->changes;
+    if (const Ref<Node> root = state_->root.lock())
+        tell(root.get(), state_->delegate, &TimelineDelegate::onAnimationSequenceCompleted, ended);
+    if (!next.empty() && state_->changes == stopped) run(next);
 }
 
 void TimelinePlayer::stop() {
     Scheduler::instance().unschedule(this, &TimelinePlayer::advance);
+    ++state_->changes;
     state_->running.clear();
     state_->timeline = nullptr;
 }
