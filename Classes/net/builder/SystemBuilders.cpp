@@ -108,7 +108,10 @@ void DeviceIdentSequenceBuilder::output(pb::entity::system::passport::DeviceIden
     LOG_INFO("Encryption:%d", isHashed_);
     for (const Identifier& identifier : kIdentifiers) {
         std::string value;
-        if (DeviceInfo::getSpec(identifier.spec, value)) addIdent(sequence, identifier.type, value);
+        if (!DeviceInfo::getSpec(identifier.spec, value)) continue;
+        // Its kind alone: with the identifier itself, whoever reads the log could retrieve the account.
+        LOG_INFO("Found:%s", DeviceIdent::IdentType_Name(identifier.type).c_str());
+        addIdent(sequence, identifier.type, value);
     }
     sequence->set_encrypted(isHashed_);
 }
