@@ -38,7 +38,7 @@ private:
 /// The numbered badge of a place in a list.
 class ItemListNumber : public LayoutWidget<ItemListNumber> {
 public:
-    enum State { kNormal, kHighlight };
+    enum State : int { kNormal, kHighlight };
     static constexpr auto kClass = "control::ItemListNumber";
     void onLayoutLoaded(unsigned number) { setNumberWithState(number, kNormal); }
     void setNumber(unsigned number) { setNumberWithState(number, state_); }

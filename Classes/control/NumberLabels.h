@@ -135,7 +135,7 @@ private:
 
 class IncrementRating : public LayoutWidget<IncrementRating> {
 public:
-    enum State { kNormal, kMax };
+    enum State : int { kNormal, kMax };
     static constexpr auto kClass = "control::IncrementRating";
     static void bind(Binding<IncrementRating>& b) {
         b.members({BOUND(titleLabel_), BOUND(ratingFrom_), BOUND(ratingTo_)}).embeds<StarNumberRating>();

@@ -33,6 +33,7 @@ void ScrollBar::setOpacityForChildren(std::uint8_t opacity) {
 
 void ScrollBar::setContentPercent(float ratio) {
     shown_ = ratio < 1;
+    endFade();
     if (shown_ && thumb_) {
         thumb_->setPercentage(ratio * 100);
         travel_ = thumbHeight_ * (1 - ratio);
@@ -45,18 +46,21 @@ void ScrollBar::setContentOffsetPercent(float position) {
     if (!shown_ || !thumb_) return;
     position = !(position < 1) ? 1 : position > 0 ? position : 0;  // what is no number is the bottom
     thumb_->setPosition({thumb_->position().x, topY_ - position * travel_});
+    endFade();  // of an earlier scrolling
     setOpacityForChildren(255);
     scheduleOnce(&ScrollBar::scheduledFadeOut, 1.0f);
 }
 
 void ScrollBar::scheduledFadeOut(float) {
     setOpacityForChildren(255);
-    for (engine::Node* part :
-         {static_cast<engine::Node*>(thumb_.get()), static_cast<engine::Node*>(background_.get())}) {
-        if (!part) continue;
-        part->stopAllActions();
-        part->runAction(engine::fadeTo(kFadeSeconds, kDim));
-    }
+    if (thumb_) thumb_->runAction(engine::fadeTo(kFadeSeconds, kDim));
+    if (background_) background_->runAction(engine::fadeTo(kFadeSeconds, kDim));
+}
+
+void ScrollBar::endFade() {
+    unschedule(&ScrollBar::scheduledFadeOut);
+    if (thumb_) thumb_->stopAllActions();
+    if (background_) background_->stopAllActions();
 }
 
 }  // namespace qorv::control

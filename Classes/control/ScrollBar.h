@@ -19,6 +19,7 @@ public:
 
 private:
     void scheduledFadeOut(float);
+    void endFade();
 
     Owned<engine::Sprite> progressBar_;  // the thumb's picture
     Owned<engine::ProgressBar> thumb_;

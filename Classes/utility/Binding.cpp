@@ -19,14 +19,37 @@ void playClick() { utility::SoundManager::instance().playUiEffect(utility::Sound
 
 }  // namespace
 
+void LayoutTable::add(const Member& row) { members.push_back(row); }
+void LayoutTable::add(const Handler& row) { handlers.push_back(row); }
+void LayoutTable::add(const Embedded& row) { embedded.push_back(row); }
+
+void LayoutTable::registerEmbedded(engine::LoaderLibrary& library) const {
+    for (const Embedded& row : embedded) row.addName(library);
+    for (const Embedded& row : embedded)
+        if (row.addAll) row.addAll(library);
+}
+
 bool LayoutTable::bindMember(engine::Node* owner, const std::string& name, engine::Node* node,
                              const char* function) const {
     const Member* const member = named(members, name);
     if (!member) return false;
-    if (member->take(owner, node)) return true;
+    if (member->take(*member, owner, node)) return true;
     utility::writeLog(engine::LogLevel::kInfo, "[%s]:Can't cast variable named:%s", function, name.c_str());
     ASSERTION_LINE();
     return true;
+}
+
+void LayoutTable::replaceMissingMembers(engine::Node* owner, const char* function) const {
+    for (const Member& member : members) {
+        if (!member.replaceMissing || !member.replaceMissing(member, owner)) continue;
+        utility::writeLog(engine::LogLevel::kInfo, "[%s]:the layout lacks %s", function, member.name);
+        ASSERTION_LINE();
+    }
+}
+
+void replaceMissingMembers(engine::Node* root) {
+    if (auto* const bound = dynamic_cast<LayoutBound*>(root)) bound->replaceMissingMembers();
+    for (engine::Node* const child : root->children()) replaceMissingMembers(child);
 }
 
 engine::ButtonHandler LayoutTable::buttonHandler(engine::Node* owner, const std::string& name) const {
@@ -37,7 +60,7 @@ engine::ButtonHandler LayoutTable::buttonHandler(engine::Node* owner, const std:
         const auto alive = owner.lock();
         if (!alive) return;
         if (handler->clicks) playClick();
-        handler->call(alive.get(), event);
+        handler->call(*handler, alive.get(), event);
     };
 }
 
@@ -52,7 +75,9 @@ engine::Node* loadLayoutRoot(const char* format, const std::function<void(engine
     if (!root) {
         LOG_INFO("IoKit::loadNodeFromLayout(%s) failed.", format);
         ASSERTION_LINE();
+        return nullptr;
     }
+    replaceMissingMembers(root);
     return root;
 }
 

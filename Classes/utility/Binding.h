@@ -1,7 +1,9 @@
 // The table that binds a layout to a class: which members the layout fills, which handlers its buttons call, and which
 // further classes it holds. Creation, loader, registration and binding come from it.
 #pragma once
+#include <cstring>
 #include <functional>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -16,26 +18,74 @@
 
 namespace qorv {
 
-/// The table without its class, shared by all.
+/// A pointer to a member or to a method, whose type only the row's own function knows.
+class ErasedPointer {
+public:
+    template <class Pointer>
+    explicit ErasedPointer(Pointer pointer) {
+        static_assert(sizeof pointer <= sizeof bytes_ && std::is_trivially_copyable_v<Pointer>);
+        std::memcpy(bytes_, &pointer, sizeof pointer);
+    }
+    template <class Pointer>
+    Pointer as() const {
+        Pointer pointer;
+        std::memcpy(&pointer, bytes_, sizeof pointer);
+        return pointer;
+    }
+
+private:
+    unsigned char bytes_[2 * sizeof(void*)] = {};
+};
+
+/// The table without its class, shared by all. Its rows are plain values: what each class adds must compile fast.
 struct LayoutTable {
     struct Member {
-        std::string name;
-        std::function<bool(engine::Node* owner, engine::Node* node)> take;  // false: of another kind
+        const char* name;
+        ErasedPointer pointer;
+        bool (*take)(const Member& row, engine::Node* owner, engine::Node* node);  // false: of another kind
+        bool (*replaceMissing)(const Member& row, engine::Node* owner);            // true: it was; null: may be missing
     };
     struct Handler {
-        std::string name;
-        std::function<void(engine::Node* owner, engine::ButtonEvent event)> call;
-        bool clicks;  // plays the click sound first
+        const char* name;
+        ErasedPointer pointer;
+        void (*call)(const Handler& row, engine::Node* owner, engine::ButtonEvent event);
+        int code = 0;
+        bool clicks = true;  // plays the click sound first
+    };
+    struct Embedded {
+        void (*addName)(engine::LoaderLibrary& library);
+        void (*addAll)(engine::LoaderLibrary& library);  // with what it embeds itself
     };
     std::vector<Member> members;
     std::vector<Handler> handlers;
-    std::vector<std::function<void(engine::LoaderLibrary&)>> embedded;
+    std::vector<Embedded> embedded;
+
+    void add(const Member& row);
+    void add(const Handler& row);
+    void add(const Embedded& row);
+    /// All names of the embedded classes come before those that they embed in turn: the first one counts, and a view
+    /// chooses for its widgets.
+    void registerEmbedded(engine::LoaderLibrary& library) const;
 
     /// True when the name is the table's, also when the node was of another kind: that is logged.
     bool bindMember(engine::Node* owner, const std::string& name, engine::Node* node, const char* function) const;
+    /// Gives every member that the layout lacks a blank node off the stage, and logs it.
+    void replaceMissingMembers(engine::Node* owner, const char* function) const;
     engine::ButtonHandler buttonHandler(engine::Node* owner, const std::string& name) const;
     engine::MenuHandler menuHandler(engine::Node* owner, const std::string& name) const;
 };
+
+/// A class with such a table.
+class LayoutBound {
+public:
+    virtual void replaceMissingMembers() = 0;
+
+protected:
+    ~LayoutBound() = default;
+};
+
+/// Completes the classes of a layout that has been read, so that each goes on with the members that it has.
+void replaceMissingMembers(engine::Node* root);
 
 /// How a class `Self` fills its table.
 template <class Self>
@@ -43,66 +93,94 @@ class Binding {
 public:
     struct Member {
         template <class T, class Owner>  // Self, or a base of it
-        Member(const char* memberName, Owned<T> Owner::*member)
-            : name(memberName), take([member](engine::Node* owner, engine::Node* node) {
-                  Owned<T>& holder = static_cast<Self*>(owner)->*member;
-                  holder = uniqued_from_object(dynamic_cast<T*>(node));
-                  return holder != nullptr;
-              }) {}
-        std::string name;
-        std::function<bool(engine::Node*, engine::Node*)> take;
+        Member(const char* name, Owned<T> Owner::*member)
+            : row{name, ErasedPointer(member), &take<T, Owner>, &replaceMissing<T, Owner>} {}
+        LayoutTable::Member row;
     };
     struct Handler {
-        template <class Base>
-        Handler(const char* handlerName, void (Base::*method)())
-            : name(handlerName),
-              call([method](engine::Node* owner, engine::ButtonEvent) { (static_cast<Self*>(owner)->*method)(); }) {}
-        template <class Base>
-        Handler(const char* handlerName, void (Base::*method)(engine::ButtonEvent))
-            : name(handlerName), call([method](engine::Node* owner, engine::ButtonEvent event) {
-                  (static_cast<Self*>(owner)->*method)(event);
-              }) {}
-        std::string name;
-        std::function<void(engine::Node*, engine::ButtonEvent)> call;
+        template <class Owner>
+        Handler(const char* name, void (Owner::*method)()) : row{name, ErasedPointer(method), &call<Owner>} {}
+        template <class Owner>
+        Handler(const char* name, void (Owner::*method)(engine::ButtonEvent))
+            : row{name, ErasedPointer(method), &callWithEvent<Owner>} {}
+        LayoutTable::Handler row;
     };
 
     explicit Binding(LayoutTable& table) : table_(table) {}
 
-    Binding& members(std::vector<Member> members) {
-        for (Member& member : members) table_.members.push_back({std::move(member.name), std::move(member.take)});
+    Binding& members(std::initializer_list<Member> members) {
+        for (const Member& member : members) table_.add(member.row);
+        return *this;
+    }
+    /// Empty where the layout lacks them.
+    Binding& optionalMembers(std::initializer_list<Member> members) {
+        for (Member member : members) {
+            member.row.replaceMissing = nullptr;
+            table_.add(member.row);
+        }
         return *this;
     }
     /// Buttons and menu items; each plays the click sound first.
-    Binding& handlers(std::vector<Handler> handlers) { return add(std::move(handlers), true); }
-    Binding& silentHandlers(std::vector<Handler> handlers) { return add(std::move(handlers), false); }
+    Binding& handlers(std::initializer_list<Handler> handlers) { return add(handlers, true); }
+    Binding& silentHandlers(std::initializer_list<Handler> handlers) { return add(handlers, false); }
     /// Handlers that only hand a code to a method or to a callback of the class.
     template <class Target>
-    Binding& codes(Target target, std::vector<std::pair<const char*, int>> codes, bool clicks = true) {
+    Binding& codes(Target target, std::initializer_list<std::pair<const char*, int>> codes, bool clicks = true) {
         for (const auto& [name, code] : codes)
-            table_.handlers.push_back({name,
-                                       [target, code = code](engine::Node* owner, engine::ButtonEvent) {
-                                           Self& self = *static_cast<Self*>(owner);
-                                           if constexpr (std::is_member_function_pointer_v<Target>)
-                                               (self.*target)(code);
-                                           else
-                                               safeCallFunction(std::decay_t<decltype(self.*target)>(self.*target),
-                                                                code);
-                                       },
-                                       clicks});
+            table_.add(LayoutTable::Handler{name, ErasedPointer(target), &callWithCode<Target>, code, clicks});
         return *this;
     }
-    /// Classes that the layout holds. Their names are registered after this class's own.
+    /// Classes that the layout holds.
     template <class... Classes>
     Binding& embeds() {
-        (table_.embedded.push_back([](engine::LoaderLibrary& library) { Classes::registerToNodeLoader(library); }),
-         ...);
+        (embed<Classes>(), ...);
         return *this;
     }
 
 private:
-    Binding& add(std::vector<Handler> handlers, bool clicks) {
-        for (Handler& handler : handlers)
-            table_.handlers.push_back({std::move(handler.name), std::move(handler.call), clicks});
+    template <class T, class Owner>
+    static bool take(const LayoutTable::Member& row, engine::Node* owner, engine::Node* node) {
+        Owned<T>& holder = static_cast<Self*>(owner)->*row.pointer.template as<Owned<T> Owner::*>();
+        holder = uniqued_from_object(dynamic_cast<T*>(node));
+        return holder != nullptr;
+    }
+    template <class T, class Owner>
+    static bool replaceMissing(const LayoutTable::Member& row, engine::Node* owner) {
+        Owned<T>& holder = static_cast<Self*>(owner)->*row.pointer.template as<Owned<T> Owner::*>();
+        if (holder) return false;
+        holder = uniqued_from_object(T::create());
+        if (holder) replaceMissingMembers(holder.get());
+        return true;
+    }
+    template <class Owner>
+    static void call(const LayoutTable::Handler& row, engine::Node* owner, engine::ButtonEvent) {
+        (static_cast<Self*>(owner)->*row.pointer.template as<void (Owner::*)()>())();
+    }
+    template <class Owner>
+    static void callWithEvent(const LayoutTable::Handler& row, engine::Node* owner, engine::ButtonEvent event) {
+        (static_cast<Self*>(owner)->*row.pointer.template as<void (Owner::*)(engine::ButtonEvent)>())(event);
+    }
+    template <class Target>
+    static void callWithCode(const LayoutTable::Handler& row, engine::Node* owner, engine::ButtonEvent) {
+        Self& self = *static_cast<Self*>(owner);
+        const auto target = row.pointer.template as<Target>();
+        if constexpr (std::is_member_function_pointer_v<Target>)
+            (self.*target)(row.code);
+        else
+            safeCallFunction(self.*target, row.code);
+    }
+    template <class Class>
+    void embed() {
+        if constexpr (requires { &Class::registerName; })
+            table_.add(LayoutTable::Embedded{&Class::registerName, &Class::registerToNodeLoader});
+        else
+            table_.add(LayoutTable::Embedded{&Class::registerToNodeLoader, nullptr});
+    }
+    Binding& add(std::initializer_list<Handler> handlers, bool clicks) {
+        for (Handler handler : handlers) {
+            handler.row.clicks = clicks;
+            table_.add(handler.row);
+        }
         return *this;
     }
     LayoutTable& table_;
@@ -135,7 +213,8 @@ using Unless = std::conditional_t<std::is_base_of_v<Interface, Base>, Nothing<Ba
 template <class SelfClass, class Base = engine::Node>
 class LayoutWidget : public Base,
                      public layout_details::Unless<Base, engine::MemberBinder>,
-                     public layout_details::Unless<Base, engine::HandlerResolver> {
+                     public layout_details::Unless<Base, engine::HandlerResolver>,
+                     public layout_details::Unless<Base, LayoutBound> {
 public:
     using Self = SelfClass;
     using Extended = Base;
@@ -143,10 +222,14 @@ public:
     static Self* create() { return createNode<Self>(); }
 
     static void registerToNodeLoader(engine::LoaderLibrary& library) {
-        library.add(Self::kClass, [] { return Self::create(); });
-        for (const auto& registration : table().embedded) registration(library);
-        if constexpr (kExtends)
-            for (const auto& registration : Base::table().embedded) registration(library);
+        registerName(library);
+        table().registerEmbedded(library);
+        if constexpr (kExtends) Base::table().registerEmbedded(library);
+    }
+    /// The class alone.
+    static void registerName(engine::LoaderLibrary& library) {
+        library.add(
+            Self::kClass, +[]() -> engine::Node* { return Self::create(); });
     }
 
     /// The class with its layout, finished. Null, with the path logged, when the layout cannot be loaded.
@@ -165,6 +248,10 @@ public:
         if (table().bindMember(this, name, node, __PRETTY_FUNCTION__)) return true;
         if constexpr (kExtends) return Base::onBindLayoutMember(target, name, node);
         return false;
+    }
+    void replaceMissingMembers() override {
+        table().replaceMissingMembers(this, __PRETTY_FUNCTION__);
+        if constexpr (kExtends) Base::replaceMissingMembers();
     }
     engine::ButtonHandler onResolveButtonAction(engine::Node* target, const std::string& name) override {
         if (target != this) return {};

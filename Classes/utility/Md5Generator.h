@@ -1,6 +1,5 @@
 // Digests, for checking files and for signing requests.
 #pragma once
-#include <memory>
 #include <string>
 #include <string_view>
 
@@ -11,6 +10,8 @@ namespace qorv::utility {
 class Md5Generator {
 public:
     Md5Generator();
+    Md5Generator(const Md5Generator&) = delete;
+    Md5Generator& operator=(const Md5Generator&) = delete;
     ~Md5Generator();
     /// Begins anew.
     void reset();

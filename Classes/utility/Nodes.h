@@ -43,8 +43,9 @@ std::shared_ptr<T> shared_from_object(T* object) {
     return std::shared_ptr<T>(object, ReleaseObject());  // releases it when the count itself cannot be allocated
 }
 
+/// Calls a copy: the function may destroy the object that holds it.
 template <class Function, class... Args>
-void safeCallFunction(const Function& function, Args&&... args) {
+void safeCallFunction(Function function, Args&&... args) {
     if (function) function(std::forward<Args>(args)...);
 }
 

@@ -52,6 +52,20 @@ TEST_F(Popups, AskForAQuantityWhichAHeldButtonChangesFasterAndFaster) {
     EXPECT_EQ(panel->parent(), nullptr);
 }
 
+TEST_F(Popups, GoOnWithoutWhatADownloadedLayoutLacks) {
+    write(".com.kestovia.tovas/library/DLC/interface/zh/quantity_input_panel/quantity_input_ui.layout",
+          "panel::quantity_input::QuantityInputUi size=480x320\n  Text member=nameLabel_ at=100,100\n");
+    const auto panel = uniqued_from_object(createNode<panel::quantity_input::QuantityInputPanel>());
+    ASSERT_TRUE(panel);
+    panel->setPanel("金苹果", 5, 10, 10, panel::quantity_input::QuantityInputUi::kBuy);
+    screen->addChild(panel.get());
+    play(0.2);
+    EXPECT_TRUE(sees("金苹果"));
+    panel->view()->closeWithReason(panel::quantity_input::QuantityInputUi::kOk);
+    play(0.2);
+    EXPECT_EQ(panel->parent(), nullptr);
+}
+
 TEST_F(Popups, SendOnlyWhatHasBeenTyped) {
     const auto panel = uniqued_from_object(createNode<panel::send_message::SendMessagePanel>());
     int reason = -1;

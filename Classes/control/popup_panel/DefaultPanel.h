@@ -18,9 +18,9 @@ public:
 
 enum class EarlyClose { kDropped, kKept };
 
-/// Base of popup views: they enter, are asked to close, leave, and then report the reason. Their controls answer only
-/// while the view stands open. A view says its layout (`kLayout`), its class (`kClass`) and its table; `closes` in that
-/// table names the buttons that only close it.
+/// Base of popup views: they enter, are asked to close, leave, and then report the reason. While they leave, their
+/// controls answer nothing. A view says its layout (`kLayout`), its class (`kClass`) and its table, in which buttons
+/// that only close it are `codes` for `closeWithReason`.
 template <class Self, EarlyClose kEarlyClose = EarlyClose::kDropped>
 class PopupView : public LayoutWidget<Self, engine::Layer>, public ViewController, protected engine::TimelineDelegate {
 public:
@@ -43,11 +43,10 @@ public:
         phase_ = Phase::kGone;
     }
     engine::ButtonHandler onResolveButtonAction(engine::Node* target, const std::string& name) override {
-        auto handler = LayoutWidget<Self, engine::Layer>::onResolveButtonAction(target, name);
-        if (!handler) return handler;
-        return [this, handler](engine::Node* sender, engine::ButtonEvent event) {
-            if (phase_ != Phase::kLeaving) handler(sender, event);
-        };
+        return untilLeaving(LayoutWidget<Self, engine::Layer>::onResolveButtonAction(target, name));
+    }
+    engine::MenuHandler onResolveMenuAction(engine::Node* target, const std::string& name) override {
+        return untilLeaving(LayoutWidget<Self, engine::Layer>::onResolveMenuAction(target, name));
     }
 
 protected:
@@ -57,14 +56,20 @@ protected:
             if (closesAtOnce_) leave(reason_);
         } else if (name == "exit" && phase_ == Phase::kLeaving) {
             phase_ = Phase::kGone;
-            const auto callback = closeCallback;  // it removes the panel, and with it this view
-            safeCallFunction(callback, reason_);
+            safeCallFunction(closeCallback, reason_);  // it removes the panel, and with it this view
         }
     }
 
 private:
     enum class Phase { kGone, kEntering, kOpen, kLeaving };
 
+    template <class Handler>
+    Handler untilLeaving(Handler handler) {
+        if (!handler) return handler;
+        return engine::bindAlive(this, [this, handler](auto... sent) {
+            if (phase_ != Phase::kLeaving) handler(sent...);
+        });
+    }
     void leave(int reason) {
         reason_ = reason;
         phase_ = Phase::kLeaving;
@@ -91,7 +96,10 @@ public:
 
     DefaultPanel() { TRACE_CONSTRUCTION(); }
     ~DefaultPanel() override {
-        if (view_) view_->removeFromParent();
+        if (view_) {
+            view_->closeCallback = nullptr;  // somebody may still hold the view
+            view_->removeFromParent();
+        }
         TRACE_DESTRUCTION();
     }
 
@@ -113,8 +121,7 @@ protected:
     virtual void onClosed(int reason) {
         const engine::Ref<DefaultPanel> alive(this);
         this->removeFromParent();
-        const auto callback = closedCallback;
-        safeCallFunction(callback, reason);
+        safeCallFunction(closedCallback, reason);
     }
 
 private:

@@ -84,10 +84,11 @@ class ClickableDelegate : public Delegate {
 class SingleSelectableDelegate : public Delegate {
     using Delegate::Delegate;
     void onCellTouched(engine::TableView*, engine::TableCell* cell) override {
+        ViewController& list = *controller_;  // a change of the list's mode may be the end of this delegate
         const unsigned index = cell->index();
-        const bool wasSelected = controller_->selected(index);
-        controller_->clearSelection();
-        if (!wasSelected) controller_->setSelection(index, true);
+        const bool wasSelected = list.selected(index);
+        list.clearSelection();
+        if (!wasSelected) list.select(index);
     }
 };
 

@@ -59,7 +59,8 @@ public:
 
     static constexpr auto kClass = "panel::tutorial::TutorialUi";
     static void bind(Binding<TutorialUi>& b) {
-        b.members({BOUND(touchableArea_), BOUND(transparentSprite_), BOUND(arrow_), BOUND(dialog_)});
+        b.members({BOUND(dialog_)});
+        b.optionalMembers({BOUND(touchableArea_), BOUND(transparentSprite_), BOUND(arrow_)});
         b.embeds<TransparentSprite, TransparentSprite9, TutorialDialog, control::Buttons<kTutorialButtons>>();
     }
     /// The view of the step with that key: "1" to "59", and "55_1".

@@ -101,6 +101,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
+    showList();  // it may have left between a tap on a tab and the change of the list
     run("enter");
 }
 

@@ -52,7 +52,7 @@ private:
 class ListView : public control::tableview::RecordList<ListView, ListItemLayer, Fellows, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::friendship::ListView";
-    static void bind(Binding<ListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<ListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
     static void show(ListItemLayer& row, const Fellow& fellow) { row.setFellow(fellow); }
 
     /// The empty one, with an assertion line, behind the end.
