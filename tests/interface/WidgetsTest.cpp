@@ -167,6 +167,34 @@ TEST_F(Bars, NewsRunOnFromSceneToScene) {
     EXPECT_GT(middle("赫克托耳").x, before - 40);
 }
 
+template <class T>
+T* first(engine::Node* under) {
+    if (auto* const found = dynamic_cast<T*>(under)) return found;
+    for (engine::Node* const child : under->children())
+        if (auto* const found = first<T>(child)) return found;
+    return nullptr;
+}
+
+TEST_F(Bars, ShineWhileTheirListMoves) {
+    auto* const view = scene::friendship::MainUi::load();
+    screen->addChild(view);
+    auto* const bar = first<control::ScrollBar>(view);
+    ASSERT_TRUE(bar);
+    const auto* const thumb = first<engine::ProgressBar>(bar);
+    ASSERT_TRUE(thumb);
+    bar->setContentPercent(0.25f);
+    play(2);
+    EXPECT_EQ(thumb->opacity(), 128) << "at rest";
+    bar->setContentOffsetPercent(0.5f);
+    play(1.5);
+    EXPECT_LT(thumb->opacity(), 255);
+    bar->setContentOffsetPercent(0.6f);  // in the middle of fading
+    play(0.5);
+    EXPECT_EQ(thumb->opacity(), 255);
+    play(2);
+    EXPECT_EQ(thumb->opacity(), 128);
+}
+
 TEST_F(Bars, ThePlayersValuesFollowHim) {
     auto& player = user_data::PlayerData::instance();
     user_data::schema::Player data;
