@@ -21,6 +21,11 @@ public:
 template <class T>
 T* takePlace(engine::Sprite* sprite, T* replacement) {
     engine::Node* const parent = sprite->parent();
+    if (!parent) {
+        LOG_INFO("the picture to replace has no parent");
+        ASSERTION_LINE();
+        return replacement;
+    }
     replacement->setPosition(sprite->position());
     replacement->setAnchor(sprite->anchor());
     sprite->removeFromParent();
@@ -29,17 +34,9 @@ T* takePlace(engine::Sprite* sprite, T* replacement) {
     return replacement;
 }
 
-bool hasPlace(const engine::Sprite* sprite) {
-    if (sprite && sprite->parent()) return true;
-    LOG_INFO("the picture to replace has no parent");
-    ASSERTION_LINE();
-    return false;
-}
-
 }  // namespace
 
 engine::ProgressBar* replaceByProgressBar(engine::Sprite* sprite) {
-    if (!hasPlace(sprite)) return nullptr;
     auto* const bar = takePlace(sprite, engine::ProgressBar::create(sprite));
     bar->setMidpoint({0, 0});
     bar->setChangeRate({1, 0});
@@ -48,7 +45,6 @@ engine::ProgressBar* replaceByProgressBar(engine::Sprite* sprite) {
 
 engine::EditBox* replaceByEditBox(engine::Sprite* sprite, int touchPriority) {
     constexpr unsigned kMaxLength = 255;
-    if (!hasPlace(sprite)) return nullptr;
     auto* const box = takePlace<engine::EditBox>(sprite, createNode<PrioritizedEditBox>(sprite, touchPriority));
     box->setMaxLength(kMaxLength);
     return box;

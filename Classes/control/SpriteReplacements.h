@@ -5,7 +5,7 @@
 
 namespace qorv::control {
 
-// Both take the sprite's place in its parent. Null, with a line in the log, when it has none.
+// Both take the sprite's place in its parent. When it has none, that is logged, and they stand nowhere either.
 
 /// The picture of a full bar becomes one that fills from left to right.
 engine::ProgressBar* replaceByProgressBar(engine::Sprite* sprite);

@@ -64,6 +64,13 @@ TEST_F(Popups, GoOnWithoutWhatADownloadedLayoutLacks) {
     panel->view()->closeWithReason(panel::quantity_input::QuantityInputUi::kOk);
     play(0.2);
     EXPECT_EQ(panel->parent(), nullptr);
+
+    write(".com.kestovia.tovas/library/DLC/interface/zh/send_message_panel/send_message_ui.layout",
+          "panel::send_message::SendMessageUi size=480x320\n");
+    const auto message = uniqued_from_object(createNode<panel::send_message::SendMessagePanel>());
+    ASSERT_TRUE(message);
+    screen->addChild(message.get());
+    EXPECT_EQ(message->text(), "");
 }
 
 TEST_F(Popups, SendOnlyWhatHasBeenTyped) {
