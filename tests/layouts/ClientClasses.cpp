@@ -114,6 +114,7 @@ void addClientClasses(engine::LoaderLibrary& library, const std::string& layout)
     add<ItemIcon>(library);
     add<ItemCard>(library, {"armor", "equipment", "skill", "hero", "soul", "item", "empty", "armor_fragment",
                             "equipment_fragment", "skill_fragment"});
+    add<HeroOutlineItem>(library, {"normal", "highlight", "normal_with_button", "enable_soon", "disable", "empty"});
     // Labels
     add<LevelLabel>(library, {"normal", "detail", "update", "largest", "1st", "2nd", "3rd", "max", "highlight"});
     add<NameLabel>(library, qualities);
