@@ -38,6 +38,12 @@ void MessageBoxWithButtonLayer::setButton(int button, bool visible, const std::s
     if (!target) return;
     target->setVisible(visible);
     if (visible) target->setTitle(title);
+
+    // An OK alone stands in the middle.
+    if (!okButton_ || !cancelButton_) return;
+    if (!okPlace_) okPlace_ = okButton_->position();
+    const engine::Point middle = (*okPlace_ + cancelButton_->position()) * 0.5f;
+    okButton_->setPosition(cancelButton_->isVisible() ? *okPlace_ : middle);
 }
 
 void MessageBoxWithButtonLayer::answer(int button) {

@@ -1,5 +1,7 @@
 // What the layouts of the message boxes are made of.
 #pragma once
+#include <optional>
+
 #include "Entity/Common/CommonTypes.pb.h"
 #include "control/Decorations.h"
 #include "control/Icons.h"
@@ -57,6 +59,7 @@ private:
     Owned<engine::TextLabel> messageLabel_;
     Owned<engine::Button> okButton_;
     Owned<engine::Button> cancelButton_;
+    std::optional<engine::Point> okPlace_;  // beside the other one
     Owned<control::AutoAnimateNode> lineIcon1_;
     Owned<control::AutoAnimateNode> lineIcon2_;
     Owned<control::AutoAnimateNode> lineIcon3_;

@@ -78,6 +78,11 @@ void ServerListContent::setServerGroup(const ServerGroup& group, const GameServe
     fill(recent_, group.recentServers, current);
     LOG_INFO("Number of all servers:%d", group.allServers.servers_size());
     fill(all_, group.allServers, current);
+
+    // Who has played nowhere yet sees only the other list.
+    const bool hasRecent = !group.recentServers.servers().empty();
+    recentServerListRoot_->setVisible(hasRecent);
+    if (!hasRecent) setContentSize({contentSize().width, recentServerListRoot_->position().y});
 }
 
 void ServerListContent::fill(Grid& grid, const GameServerSequence& servers, const GameServer& current) {
