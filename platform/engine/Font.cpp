@@ -2,7 +2,9 @@
 #include FT_FREETYPE_H
 
 #include <cmath>
+#include <iterator>
 #include <map>
+#include <memory>
 #include <set>
 #include <sstream>
 #include <unordered_map>
@@ -80,30 +82,72 @@ void reportMissing(char32_t character) {
     writeSystemLog(LogLevel::kWarning, "font", line);
 }
 
+FT_Face openFace(const std::string& path) {
+    static auto* const library = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        return made;
+    }();
+    static auto* const files = new std::map<std::string, std::string>;  // faces read from them
+    auto file = files->find(path);
+    if (file == files->end()) {
+        auto bytes = Files::instance().read(path);
+        if (!bytes) return nullptr;
+        file = files->emplace(path, std::move(*bytes)).first;
+    }
+    FT_Face face = nullptr;
+    const auto* const bytes = reinterpret_cast<const FT_Byte*>(file->second.data());
+    return FT_New_Memory_Face(library, bytes, FT_Long(file->second.size()), 0, &face) == 0 ? face : nullptr;
+}
+
+/// The first file gives the measures of a line; the next ones are opened when a character is missing.
 class ScalableFont : public Font {
 public:
-    ScalableFont(std::shared_ptr<const std::string> file, FT_Face face, float size)
-        : file_(std::move(file)), face_(face) {
-        FT_Set_Pixel_Sizes(face_, 0, FT_UInt(std::lround(size * Director::kPixelsPerPoint)));
+    /// Null when none of the files can be read.
+    static Font* open(std::vector<std::string> files, float size) {
+        auto font = std::unique_ptr<ScalableFont>(new ScalableFont(std::move(files), size));
+        return font->openNext() ? font.release() : nullptr;
     }
-    ~ScalableFont() override { FT_Done_Face(face_); }
+    ~ScalableFont() override {
+        for (const FT_Face face : faces_) FT_Done_Face(face);
+    }
 
     const Glyph& glyph(char32_t character) override {
         const auto known = glyphs_.find(character);
         return known == glyphs_.end() ? glyphs_.emplace(character, render(character)).first->second : known->second;
     }
-    float lineHeight() const override { return points(face_->size->metrics.ascender - face_->size->metrics.descender); }
-    float descent() const override { return points(-face_->size->metrics.descender); }
+    float lineHeight() const override { return points(metrics().ascender - metrics().descender); }
+    float descent() const override { return points(-metrics().descender); }
 
 private:
-    static float points(FT_Pos fixed) { return float(fixed) / 64 / Director::kPixelsPerPoint; }
+    ScalableFont(std::vector<std::string> files, float size) : files_(std::move(files)), size_(size) {}
 
-    /// What the font lacks shows its box.
+    static float points(FT_Pos fixed) { return float(fixed) / 64 / Director::kPixelsPerPoint; }
+    const FT_Size_Metrics& metrics() const { return faces_.front()->size->metrics; }
+
+    bool openNext() {
+        while (nextFile_ < files_.size()) {
+            const FT_Face face = openFace(files_[nextFile_++]);
+            if (!face) continue;
+            FT_Set_Pixel_Sizes(face, 0, FT_UInt(std::lround(size_ * Director::kPixelsPerPoint)));
+            faces_.push_back(face);
+            return true;
+        }
+        return false;
+    }
+
+    /// What no file has shows the first one's box.
+    std::pair<FT_Face, FT_UInt> find(char32_t character) {
+        for (std::size_t i = 0; i < faces_.size() || openNext(); ++i)
+            if (const FT_UInt index = FT_Get_Char_Index(faces_[i], character)) return {faces_[i], index};
+        reportMissing(character);
+        return {faces_.front(), 0};
+    }
+
     Glyph render(char32_t character) {
-        const FT_UInt index = FT_Get_Char_Index(face_, character);
-        if (index == 0) reportMissing(character);
-        if (FT_Load_Glyph(face_, index, FT_LOAD_RENDER | FT_LOAD_NO_BITMAP) != 0) return {};
-        const FT_GlyphSlot slot = face_->glyph;
+        const auto [face, index] = find(character);
+        if (FT_Load_Glyph(face, index, FT_LOAD_RENDER | FT_LOAD_NO_BITMAP) != 0) return {};
+        const FT_GlyphSlot slot = face->glyph;
         const int width = int(slot->bitmap.width), height = int(slot->bitmap.rows);
         Glyph glyph;
         glyph.advance = points(slot->advance.x);
@@ -117,8 +161,10 @@ private:
         return glyph;
     }
 
-    std::shared_ptr<const std::string> file_;  // the face reads from it
-    FT_Face face_;
+    std::vector<std::string> files_;
+    std::size_t nextFile_ = 0;
+    float size_;
+    std::vector<FT_Face> faces_;
     std::unordered_map<char32_t, Glyph> glyphs_;
 };
 
@@ -151,23 +197,6 @@ private:
     Glyph glyph_;
 };
 
-Font* openScalable(const std::string& path, float size) {
-    static auto* const library = [] {
-        FT_Library made = nullptr;
-        FT_Init_FreeType(&made);
-        return made;
-    }();
-    static auto* const files = new std::map<std::string, std::shared_ptr<const std::string>>;
-    auto& file = (*files)[path];
-    if (!file)
-        if (auto bytes = Files::instance().read(path)) file = std::make_shared<const std::string>(std::move(*bytes));
-    FT_Face face = nullptr;
-    if (!file ||
-        FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(file->data()), FT_Long(file->size()), 0, &face))
-        return nullptr;
-    return new ScalableFont(file, face, size);
-}
-
 Font* open(const std::string& path, float size) {
     auto text = Files::instance().read(path);
     if (!text && path == kUsualFont) text = std::string("scalable ") + kUsualFontFile;
@@ -175,9 +204,8 @@ Font* open(const std::string& path, float size) {
     std::string kind;
     description >> kind;
     if (kind == "scalable") {
-        std::string file;
-        while (description >> file)
-            if (Font* const font = openScalable(file, size)) return font;
+        using Words = std::istream_iterator<std::string>;
+        return ScalableFont::open({Words(description), Words()}, size);
     }
     if (kind == "cells") {
         std::string picture, cell;

@@ -13,7 +13,7 @@ namespace engine {
 enum class TextAlign { kLeft, kCenter, kRight };
 
 /// A font at a size. Its description file tells what it is, a line each:
-///   scalable PATH...                       the first font file that can be read
+///   scalable PATH...                       font files; the next ones have what the first lacks
 ///   cells PICTURE WIDTHxHEIGHT FIRST       equal cells from the character FIRST on, in pixels
 class Font : public Object {
 public:

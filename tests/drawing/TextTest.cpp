@@ -68,6 +68,16 @@ TEST_F(Text, DigitsStandInEqualCellsAndMayOverlap) {
     EXPECT_FALSE(label->font()->glyph(' ').texture);
 }
 
+TEST_F(Text, TakesFromTheNextFileWhatTheFirstLacks) {
+    write("package/names.font",
+          "scalable nowhere.ttf /usr/share/fonts/truetype/wqy/wqy-microhei.ttc "
+          "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf");
+    clearSystemLog();
+    EXPECT_TRUE(Font::load("names.font", 14)->glyph(U'😀').texture);
+    EXPECT_THAT(systemLogLines(), testing::IsEmpty());
+    EXPECT_EQ(TextLabel::create("中", "names.font", 14)->contentSize(), sizeOf("中"));
+}
+
 TEST_F(Text, DoesWithoutABrokenFont) {
     write("package/text.png", "no picture");
     write("package/damaged.ttf", "no font");
