@@ -94,7 +94,7 @@ TEST_F(MessageBoxes, ShowTheFirstGiftsWhileThePlayerHasNeverPaid) {
     play(0.5);
     picture("box-first-gifts");
     EXPECT_TRUE(sees("银铠统领"));
-    press(middle("放弃"));
+    press(middle("取消"));
     play(0.5);
 
     status.set_is_first_time_charge(false);

@@ -116,7 +116,7 @@ TEST_F(Title, KeepsTheRoadOpenForAPlayerWhoNearlyLeft) {
     ASSERT_TRUE(waitFor("重试"));
     engine::TouchDispatcher::instance().backKey();
     play(0.5);
-    tap("放弃");
+    tap("取消");
     play(0.5);
     tap("重试");
     EXPECT_TRUE(waitFor("进入游戏"));
