@@ -15,7 +15,15 @@ struct ServerFacts {
     const char* name;
     GameServer::State state;
 };
-constexpr ServerFacts kServers[] = {{1, "奥林匹斯", GameServer::RECOMMENDED}, {2, "斯巴达", GameServer::NORMAL}};
+constexpr ServerFacts kServers[] = {
+    {1, "奥林匹斯", GameServer::RECOMMENDED},
+    {2, "斯巴达", GameServer::NORMAL},
+    {3, "雅典", GameServer::BUSY},
+    {4, "特洛伊", GameServer::UNAVAILABLE},
+    {5, "New Alexandria", GameServer::BUSY},
+    {6, "伊萨卡", GameServer::NORMAL},
+    {7, "底比斯", GameServer::NORMAL},
+};
 
 constexpr const char* kNewPlayer = R"(
     status {

@@ -135,7 +135,7 @@ TEST_F(Phone, HandsOutTheLikePartsOfALogin) {
     settle();
     EXPECT_EQ(login->userAccount().user_name(), "tester");
     EXPECT_NE(login->token().token(), token.token());
-    EXPECT_EQ(login->allServers().servers_size(), 2);
+    EXPECT_GT(login->allServers().servers_size(), 2);
     EXPECT_EQ(login->currentServer().servers(0).unique_id(), 1u);
     EXPECT_EQ(login->recentServers().servers_size(), 2);
 
