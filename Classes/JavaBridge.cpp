@@ -124,7 +124,6 @@ int getVersionBuildNumber() {
 
 namespace qorv::native {
 
-using android::kActivityClass;
 using android::kUtilityClass;
 
 namespace {

@@ -24,7 +24,7 @@ std::string valueForKey(const MiscConfig::Items& items, const std::string& key) 
     return {};
 }
 
-std::size_t randomIndex(int count) { return std::size_t(engine::randomNumber()) % std::size_t(count); }
+int randomIndex(int count) { return int(engine::randomNumber() % count); }
 
 }  // namespace
 

@@ -50,7 +50,7 @@ public:
 
 protected:
     SimpleProtobufHolder();
-    ~SimpleProtobufHolder();
+    virtual ~SimpleProtobufHolder();
 
 private:
     std::unique_ptr<ProtobufMessage> message_;

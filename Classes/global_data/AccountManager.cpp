@@ -89,7 +89,7 @@ void AccountManager::clearLocalAccount() {
 }
 
 std::string AccountManager::userName() const {
-    const std::string channelName = channelUserInfo().channelUserName;
+    std::string channelName = channelUserInfo().channelUserName;
     if (!channelName.empty()) return channelName;
     return userName_.empty() ? userId_ : userName_;
 }

@@ -23,7 +23,7 @@ public:
             LOG_INFO("(A)从缓冲池中分配");
             return object;
         }
-        const engine::Ref<T> object = createNode<T>();
+        engine::Ref<T> object = createNode<T>();
         LOG_INFO("(B)从内存中分配");
         if (!object) ASSERTION_LINE();
         return object;

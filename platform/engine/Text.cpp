@@ -34,7 +34,7 @@ TextLabel* TextLabel::create() {
     return label;
 }
 
-TextLabel* TextLabel::create(std::string text, const std::string& fontPath, float size) {
+TextLabel* TextLabel::create(const std::string& text, const std::string& fontPath, float size) {
     TextLabel* const label = create();
     label->setFont(Font::load(fontPath, size));
     label->setText(text);

@@ -43,7 +43,7 @@ std::string encodeUtf8(std::u32string_view text);
 class TextLabel : public Node {
 public:
     static TextLabel* create();
-    static TextLabel* create(std::string text, const std::string& fontPath, float size);
+    static TextLabel* create(const std::string& text, const std::string& fontPath, float size);
     ~TextLabel() override;
     bool init() override;
 

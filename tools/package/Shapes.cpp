@@ -129,7 +129,7 @@ ShapePtr makeBox(Vec center, Vec size, float radius, bool cut) {
     return std::make_unique<Box>(center, size, radius, cut);
 }
 ShapePtr makeEllipse(Vec center, Vec size) { return std::make_unique<Ellipse>(center, size); }
-ShapePtr makePolygon(std::vector<Contour> contours) { return std::make_unique<Polygon>(contours); }
+ShapePtr makePolygon(std::vector<Contour> contours) { return std::make_unique<Polygon>(std::move(contours)); }
 ShapePtr makeLine(Contour points, float startWidth, float endWidth) {
     return std::make_unique<Stroke>(std::move(points), startWidth, endWidth);
 }
