@@ -37,7 +37,8 @@ void answered(const std::shared_ptr<ServerCall>& call, const net::remote_api::Co
         else
             safeCallFunction(call->options.cancelled);
     };
-    call->boxes->showRetryMessageBox(error.message(), decide, call->options.canCancel);
+    call->boxes->showRetryMessageBox(error.message().empty() ? error.title() : error.message(), decide,
+                                     call->options.canCancel);
 }
 
 }  // namespace qorv::panel::details

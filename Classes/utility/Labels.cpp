@@ -47,6 +47,21 @@ void setLabelForFraction(engine::TextLabel* label, const T& a, const T& b) {
     show(label, written(false, a, '/', b));
 }
 
+std::string textWithin(float width, const std::string& text, engine::Font* font) {
+    constexpr char32_t kEllipsis = U'…';
+    if (!font) return text;
+    const std::u32string characters = engine::decodeUtf8(text);
+    const float shortened = width - font->glyph(kEllipsis).advance;
+    float pen = 0;
+    std::size_t fitting = 0;  // with the ellipsis
+    for (const char32_t character : characters) {
+        pen += font->glyph(character).advance;
+        if (pen > width) return engine::encodeUtf8(characters.substr(0, fitting) + kEllipsis);
+        if (pen <= shortened) ++fitting;
+    }
+    return text;
+}
+
 template void setLabel(engine::TextLabel*, const unsigned&, const std::string&, const std::string&);
 template void setLabel(engine::TextLabel*, const int&, const std::string&, const std::string&);
 template void setLabel(engine::TextLabel*, const std::uint64_t&, const std::string&, const std::string&);

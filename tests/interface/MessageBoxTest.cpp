@@ -31,6 +31,22 @@ TEST_F(MessageBoxes, AnswerOnceThoughTheyAreTappedTwice) {
     EXPECT_FALSE(sees("要出售吗"));
 }
 
+TEST_F(MessageBoxes, KeepLongMessagesClearOfTheirButtons) {
+    const std::string sentence = "服务器正在维护，预计于今天下午三点整重新开放。";
+    std::string message;
+    for (int i = 0; i < 8; ++i) message += sentence;
+    for (const std::string& text : {message, sentence}) {
+        screen->showRetryMessageBox(text, nullptr, true);
+        play(0.3);
+        const engine::TextLabel* const label = find(sentence);
+        ASSERT_TRUE(label);
+        EXPECT_GT(label->toWorldSpace({0, 0}).y, middle("重试").y + 18);
+        EXPECT_EQ(label->font()->lineHeight() < engine::Font::load("", 13)->lineHeight(), text == message);
+        screen->removeMessageBox();
+        play(0.5);
+    }
+}
+
 TEST_F(MessageBoxes, LetNothingBelowThemReact) {
     screen->showWaitingMessageBox("请稍候……");
     play(0.3);

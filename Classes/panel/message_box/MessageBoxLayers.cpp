@@ -28,8 +28,16 @@ void StaticMessageBoxLayer::setMessage(const std::string& text) {
 
 // --- OK and Cancel
 
+/// What a server writes may be long. Small letters keep it clear of the buttons.
 void MessageBoxWithButtonLayer::setMessage(const std::string& text) {
-    if (messageLabel_) messageLabel_->setText(text);
+    constexpr float kTallest = 84;
+    constexpr float kSmallerSizes[] = {11, 9, 7};
+    if (!messageLabel_) return;
+    if (!messageFont_) messageFont_ = messageLabel_->font();
+    messageLabel_->setFont(messageFont_.get());
+    messageLabel_->setText(text);
+    for (const float size : kSmallerSizes)
+        if (messageLabel_->contentSize().height > kTallest) messageLabel_->setFont(engine::Font::load("", size));
 }
 
 void MessageBoxWithButtonLayer::setButton(int button, bool visible, const std::string& title) {

@@ -57,6 +57,7 @@ public:
 
 private:
     Owned<engine::TextLabel> messageLabel_;
+    engine::Ref<engine::Font> messageFont_;  // the layout's
     Owned<engine::Button> okButton_;
     Owned<engine::Button> cancelButton_;
     std::optional<engine::Point> okPlace_;  // beside the other one

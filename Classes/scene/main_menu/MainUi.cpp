@@ -90,7 +90,9 @@ void MainUi::setDownloadingPercent(float percent) {
 // --- Texts
 
 void MainUi::setGameServer(const pb::entity::system::passport::GameServer& server) {
-    serverButton_->setTitle(server.name());
+    constexpr float kRim = 12;
+    engine::Font* const font = serverButton_->titleLabel()->font();
+    serverButton_->setTitle(textWithin(serverButton_->contentSize().width - 2 * kRim, server.name(), font));
 }
 
 void MainUi::refreshUserName() {

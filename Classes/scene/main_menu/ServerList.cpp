@@ -1,5 +1,6 @@
 #include "scene/main_menu/ServerList.h"
 
+#include "utility/Labels.h"
 #include "utility/SoundManager.h"
 
 namespace qorv::scene::main_menu {
@@ -37,7 +38,9 @@ void ServerListItem::onExit() {
 
 void ServerListItem::setGameServer(const GameServer& server) {
     server_ = server;
-    nameLabel_->setText(server.name());
+    constexpr float kRim = 8;
+    const float width = contentSize().width - kRim - nameLabel_->position().x;
+    nameLabel_->setText(textWithin(width, server.name(), nameLabel_->font()));
     statusIcon_->setState(server.state());
 }
 

@@ -1,0 +1,27 @@
+// Texts of others, which may be longer than their place.
+#include "utility/Labels.h"
+
+#include "interface/Screen.h"
+
+using namespace qorv;
+
+namespace {
+
+TEST_F(Interface, TextsEndWithAnEllipsisWhereTheirPlaceEnds) {
+    engine::Font* const font = engine::Font::load("", 13);
+    const auto widthOf = [&](const std::string& text) {
+        float width = 0;
+        for (const char32_t character : engine::decodeUtf8(text)) width += font->glyph(character).advance;
+        return width;
+    };
+    const float width = widthOf("奥林匹斯");
+    for (const std::string text : {"", "奥林匹斯", "Olymp"}) EXPECT_EQ(textWithin(width, text, font), text);
+    EXPECT_EQ(textWithin(width, "奥林匹斯山", font), "奥林匹…");
+    for (const std::string text : {"The Eternal City of Athens", "奥德赛😀😀😀😀"}) {
+        const std::string shown = textWithin(width, text, font);
+        EXPECT_TRUE(shown.ends_with("…")) << shown;
+        EXPECT_LE(widthOf(shown), width) << shown;
+    }
+}
+
+}  // namespace
