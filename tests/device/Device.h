@@ -8,12 +8,12 @@
 #include <fstream>
 
 #include "engine/Files.h"
+#include "support/Folder.h"
 
 class Device : public testing::Test {
 protected:
     Device() {
-        std::string pattern = (std::filesystem::temp_directory_path() / "device-XXXXXX").string();
-        root_ = mkdtemp(pattern.data());
+        root_ = support::makeFolder("device");
         std::filesystem::create_directory(root_ / "package");
         std::filesystem::create_directory(root_ / "own");
         engine::Files::instance().setPackageRoot(root_ / "package");

@@ -6,6 +6,7 @@
 #include "engine/Layout.h"
 #include "engine/SystemLog.h"
 #include "engine/Timeline.h"
+#include "support/Folder.h"
 #include "support/Stage.h"
 
 using namespace engine;
@@ -18,21 +19,20 @@ namespace {
 class LayoutSafety : public Stage {
 protected:
     LayoutSafety() {
-        std::string pattern = (std::filesystem::temp_directory_path() / "layouts-XXXXXX").string();
-        folder = mkdtemp(pattern.data());
+        folder = support::makeFolder("layouts");
         Files::instance().setPackageRoot(folder);
         clearSystemLog();
     }
     ~LayoutSafety() override { std::filesystem::remove_all(folder); }
     void write(const std::string& name, const std::string& text) const {
-        std::ofstream(folder + "/" + name + ".layout") << text;
+        std::ofstream(folder / (name + ".layout")) << text;
     }
     Node* load(const std::string& text) {
         write("screen", text);
         return loadLayout("screen", library);
     }
     static TimelinePlayer& player(const Node* root) { return dynamic_cast<TimelinePlayer&>(*root->userObject()); }
-    std::string folder;
+    std::filesystem::path folder;
     LoaderLibrary library;
 };
 

@@ -2,13 +2,14 @@
 #include <filesystem>
 #include <fstream>
 
-#include "support/Stage.h"
 #include "engine/Button.h"
 #include "engine/Files.h"
 #include "engine/Layout.h"
 #include "engine/SystemLog.h"
 #include "engine/Text.h"
 #include "engine/Timeline.h"
+#include "support/Folder.h"
+#include "support/Stage.h"
 
 using namespace engine;
 using testing::Contains;
@@ -43,8 +44,7 @@ struct Root : Node, MemberBinder, HandlerResolver {
 class Layouts : public Stage {
 protected:
     Layouts() {
-        std::string pattern = (std::filesystem::temp_directory_path() / "layouts-XXXXXX").string();
-        folder = mkdtemp(pattern.data());
+        folder = support::makeFolder("layouts");
         Files::instance().setPackageRoot(folder);
         for (const char letter : {'a', 'b'})
             library.add(std::string("test::") + letter, [letter] {
@@ -56,10 +56,10 @@ protected:
     ~Layouts() override { std::filesystem::remove_all(folder); }
     template <class T = Node>
     T* load(const std::string& text, const std::string& name = "screen") {
-        std::ofstream(folder + "/" + name + ".layout") << text;
+        std::ofstream(folder / (name + ".layout")) << text;
         return dynamic_cast<T*>(loadLayout(name, library));
     }
-    std::string folder;
+    std::filesystem::path folder;
     LoaderLibrary library;
 };
 

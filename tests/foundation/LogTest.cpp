@@ -8,6 +8,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Java.h"
+#include "support/Folder.h"
 #include "utility/Logger.h"
 
 using namespace qorv;
@@ -19,8 +20,7 @@ namespace {
 class Log : public testing::Test {
 protected:
     Log() {
-        std::string pattern = (std::filesystem::temp_directory_path() / "log-XXXXXX").string();
-        folder = mkdtemp(pattern.data());
+        folder = support::makeFolder("log");
         library = folder / ".com.kestovia.tovas/library";
         engine::setJavaSeam(java);
     }

@@ -6,6 +6,7 @@
 #include "engine/Files.h"
 #include "engine/Sprite.h"
 #include "engine/SystemLog.h"
+#include "support/Folder.h"
 #include "support/Stage.h"
 #include "utility/Labels.h"
 
@@ -53,8 +54,8 @@ class BoundClass : public Stage {
 protected:
     template <class T>
     engine::Ref<T> read(const std::string& text) {
-        std::string folder = (std::filesystem::temp_directory_path() / "binding-XXXXXX").string();
-        engine::Files::instance().setPackageRoot(mkdtemp(folder.data()));
+        const std::string folder = support::makeFolder("binding");
+        engine::Files::instance().setPackageRoot(folder);
         std::ofstream(folder + "/screen.layout") << text;
         engine::LoaderLibrary library;
         T::registerToNodeLoader(library);

@@ -1,4 +1,5 @@
 #include "java/JavaMachine.h"
+#include "support/Folder.h"
 
 #include <cstdarg>
 #include <cstdio>
@@ -26,8 +27,7 @@ jint print(FILE*, const char* format, va_list arguments) {
 }  // namespace
 
 JavaMachine::JavaMachine() {
-    std::string pattern = (std::filesystem::temp_directory_path() / "java-XXXXXX").string();
-    folder_ = mkdtemp(pattern.data());
+    folder_ = support::makeFolder("java");
     std::string classPath = "-Djava.class.path=" JAVA_HOST;
     char check[] = "-Xcheck:jni", hook[] = "vfprintf", small[] = "-Xmx256m", quick[] = "-XX:TieredStopAtLevel=1";
     JavaVMOption options[] = {

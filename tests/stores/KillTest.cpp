@@ -11,6 +11,7 @@
 
 #include "Stores.h"
 #include "channel/Script.h"
+#include "support/Folder.h"
 #include "third_party_platform/AnySdkPlatformSdk.h"
 
 namespace {
@@ -21,8 +22,7 @@ constexpr int kNever = 0;
 class Kill : public testing::Test {
 protected:
     Kill() {
-        std::string pattern = (std::filesystem::temp_directory_path() / "kill-XXXXXX").string();
-        folder = mkdtemp(pattern.data());
+        folder = support::makeFolder("kill");
         engine::Files::instance().setPackageRoot(folder / "package");
         engine::Files::instance().setWritableFolder(folder / "own");
         const auto java = std::make_shared<engine::JavaTable>();

@@ -9,13 +9,13 @@
 #include "engine/Files.h"
 #include "engine/Java.h"
 #include "engine/SystemLog.h"
+#include "support/Folder.h"
 #include "support/Sandbox.h"
 
 class Phone : public testing::Test {
 protected:
     Phone() {
-        std::string pattern = (std::filesystem::temp_directory_path() / "phone-XXXXXX").string();
-        folder = mkdtemp(pattern.data());
+        folder = support::makeFolder("phone");
         engine::Files::instance().setPackageRoot(folder / "package");
         engine::Files::instance().setWritableFolder(folder / "own");
         std::filesystem::create_directories(folder / "own");
