@@ -48,15 +48,15 @@ void setLabelForFraction(engine::TextLabel* label, const T& a, const T& b) {
 }
 
 std::string textWithin(float width, const std::string& text, engine::Font* font) {
-    constexpr char32_t kEllipsis = U'…';
+    static const std::string kMore = "...";
     if (!font) return text;
     const std::u32string characters = engine::decodeUtf8(text);
-    const float shortened = width - font->glyph(kEllipsis).advance;
+    const float shortened = width - float(kMore.size()) * font->glyph(U'.').advance;
     float pen = 0;
-    std::size_t fitting = 0;  // with the ellipsis
+    std::size_t fitting = 0;  // with more behind them
     for (const char32_t character : characters) {
         pen += font->glyph(character).advance;
-        if (pen > width) return engine::encodeUtf8(characters.substr(0, fitting) + kEllipsis);
+        if (pen > width) return engine::encodeUtf8(characters.substr(0, fitting)) + kMore;
         if (pen <= shortened) ++fitting;
     }
     return text;

@@ -26,7 +26,7 @@ void setLabelForNumber(engine::TextLabel* label, const T& value, const std::stri
 template <class T>
 void setLabelForFraction(engine::TextLabel* label, const T& a, const T& b);
 
-/// The text, or as much of it as fits into the width with "…" behind it.
+/// The text, or as much of it as fits into the width with "..." behind it.
 std::string textWithin(float width, const std::string& text, engine::Font* font);
 
 }  // namespace qorv

@@ -7,7 +7,7 @@ using namespace qorv;
 
 namespace {
 
-TEST_F(Interface, TextsEndWithAnEllipsisWhereTheirPlaceEnds) {
+TEST_F(Interface, TextsAreCutWhereTheirPlaceEnds) {
     engine::Font* const font = engine::Font::load("", 13);
     const auto widthOf = [&](const std::string& text) {
         float width = 0;
@@ -16,10 +16,10 @@ TEST_F(Interface, TextsEndWithAnEllipsisWhereTheirPlaceEnds) {
     };
     const float width = widthOf("奥林匹斯");
     for (const std::string text : {"", "奥林匹斯", "Olymp"}) EXPECT_EQ(textWithin(width, text, font), text);
-    EXPECT_EQ(textWithin(width, "奥林匹斯山", font), "奥林匹…");
+    EXPECT_EQ(textWithin(width, "奥林匹斯山", font), "奥林匹...");
     for (const std::string text : {"The Eternal City of Athens", "奥德赛😀😀😀😀"}) {
         const std::string shown = textWithin(width, text, font);
-        EXPECT_TRUE(shown.ends_with("…")) << shown;
+        EXPECT_TRUE(shown.ends_with("...")) << shown;
         EXPECT_LE(widthOf(shown), width) << shown;
     }
 }
