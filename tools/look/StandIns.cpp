@@ -66,6 +66,7 @@ LoaderLibrary::Create standInFor(const std::string& name, const std::set<std::st
     const auto names = [&](const char* part) { return name.find(part) != std::string::npos; };
     if (names("ScrollView")) return &StandIn<ScrollView>::create;
     if (names("Menu")) return &StandIn<Menu>::create;
+    if (name.ends_with("Layer")) return &StandIn<Layer>::create;
     if (names("Button") || said.contains("title")) return &StandIn<Button>::create;
     if (said.contains("insets")) return &StandIn<NineSlice>::create;
     if (said.contains("frame")) return &StandIn<Sprite>::create;
