@@ -156,6 +156,13 @@ TEST_F(PackageTool, DrawsOnlyWhatChangedAndDropsWhatWent) {
     EXPECT_FALSE(fs::exists(packed("interface/en/a.layout")));
 }
 
+TEST_F(PackageTool, LeavesAFolderAloneThatIsNoPackage) {
+    fs::create_directories(packed("letters"));
+    std::ofstream(packed("letters/dear.txt")) << "Dear";
+    EXPECT_THAT(pack(), ElementsAre(HasSubstr("something else than a package")));
+    EXPECT_EQ(read("letters/dear.txt"), "Dear");
+}
+
 struct Fault {
     const char* file;
     const char* text;
@@ -165,6 +172,7 @@ constexpr Fault kFaults[] = {
     {"texts/a.json", "{\"A\": {\"zh\": \"a\", \"en\": \"a\"},\n\"B\": {\"zh\": \"b\"}}",
      "texts/a.json:2: error: B lacks its text \"en\""},
     {"texts/a.json", "{\"A\": {\n", "texts/a.json:2: error: "},
+    {"texts/a.json", "[1]", "texts/a.json:1: error: texts are written "},
     {"interface/a.layout", "Node\n  Text text=@NONE\n", "interface/a.layout:2: error: no text has the key NONE"},
     {"interface/a.layout", "Node\n  Sprite frame=none.png\n",
      "interface/a.layout:2: error: frame=none.png: no picture"},
@@ -182,6 +190,8 @@ constexpr Fault kFaults[] = {
      "tables/a.txtpb:3: error: qorv.pb.entity.game.shop_data.RedeemItem.Information lacks its required field "
      "\"item_class_id\""},
     {"pictures/a.txt", "picture a.png 4x4\n  cube\n", "pictures/a.txt:2: error: no shape or symbol is called cube"},
+    {"pictures/a.txt", "picture avatar/a.png 4x4\n  crop x at=1,1 size=2x2 scale=x\n",
+     "pictures/a.txt:2: error: a framing"},
     {"pictures/a.txt", "picture a.png 4x4\n  box sise=3x3\n", "pictures/a.txt:2: error: box has no sise"},
 };
 

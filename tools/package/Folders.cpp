@@ -15,7 +15,7 @@ std::string readFile(const fs::path& path) {
 void writeFile(const fs::path& path, std::string_view bytes) {
     std::error_code error;
     if (fs::file_size(path, error) == bytes.size() && !error && readFile(path) == bytes) return;
-    fs::create_directories(path.parent_path());
+    if (path.has_parent_path()) fs::create_directories(path.parent_path());
     std::ofstream file(path, std::ios::binary);
     file.write(bytes.data(), std::streamsize(bytes.size()));
     if (!file.flush()) throw fs::filesystem_error("cannot write", path, std::make_error_code(std::errc::io_error));

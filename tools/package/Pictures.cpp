@@ -246,7 +246,9 @@ Pictures::Files Pictures::ownFiles(const Picture& picture) const {
         Line line = crop;
         const auto at = pointFrom(takeProperty(line, "at")), size = sizeFrom(takeProperty(line, "size"));
         const std::string scale = takeProperty(line, "scale");
-        if (!at || !size || line.words.size() != 2 || !line.properties.empty()) {
+        char* scaleEnd = nullptr;
+        const double factor = std::strtod(scale.c_str(), &scaleEnd);
+        if (!at || !size || *scaleEnd != '\0' || line.words.size() != 2 || !line.properties.empty()) {
             report({picture.file, crop.number}, "a framing is written \"crop NAME at=x,y size=WxH scale=n\"");
             continue;
         }
@@ -256,7 +258,7 @@ Pictures::Files Pictures::ownFiles(const Picture& picture) const {
         for (const float number : {corner.x, corner.y, size->x, size->y})
             rect += (rect.empty() ? "" : ",") + std::to_string(std::lround(number * kScale));
         framings[line.words[1]]["rect"] = rect;
-        if (!scale.empty()) framings[line.words[1]]["scale"] = std::stod(scale);
+        if (!scale.empty()) framings[line.words[1]]["scale"] = factor;
     }
     const std::string stem = picture.name.substr(0, picture.name.find('.'));
     for (std::size_t language = 0; language < kLanguages.size(); ++language)

@@ -52,7 +52,11 @@ void Texts::read(const Content& content) {
         if (!source.name.ends_with(".json")) continue;
         const std::string text = readFile(source.path);
         const Json::Value area = parse(source, text);
-        if (!area.isObject()) continue;
+        if (area.isNull()) continue;
+        if (!area.isObject()) {
+            report({source.path, 1}, "texts are written {\"KEY\": {\"zh\": \"...\", \"en\": \"...\"}}");
+            continue;
+        }
         for (const std::string& key : area.getMemberNames())
             add(key, area[key], {source.path, lineOf(text, area[key].getOffsetStart())});
     }

@@ -5,6 +5,7 @@
 
 #include <cstdio>
 #include <exception>
+#include <stdexcept>
 
 #include "Entity/System/Package/ClientInfo.pb.h"
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
@@ -18,6 +19,7 @@
 #include "protobuf/Messages.h"
 
 namespace package {
+namespace fs = std::filesystem;
 namespace {
 
 /// What needs no work goes over as it is.
@@ -45,7 +47,22 @@ void packContentList(const Content& content, Package& package) {
     }
 }
 
-void pack(const Content& content, const std::filesystem::path& folder) {
+/// Packing removes whatever it has not written, so it must never run over a folder that is no package: one without the
+/// record of its pictures beside it.
+void checkFolders(const fs::path& content, const fs::path& folder, const fs::path& record) {
+    if (!fs::is_directory(content)) throw std::runtime_error("there is no folder " + content.string());
+    if (fs::exists(record)) return;
+    if (fs::exists(folder) && !fs::is_empty(folder))
+        throw std::runtime_error(folder.string() + " holds something else than a package");
+    writeFile(record, "");
+}
+
+void pack(const std::string& contentFolder, const std::string& packageFolder) {
+    fs::path folder = fs::absolute(packageFolder).lexically_normal();
+    if (!folder.has_filename()) folder = folder.parent_path();  // it was written with a slash at its end
+    const fs::path record = folder.string() + ".pictures";
+    checkFolders(contentFolder, folder, record);
+    const Content content(contentFolder);
     Package package(folder);
     Texts texts;
     texts.read(content);
@@ -53,7 +70,7 @@ void pack(const Content& content, const std::filesystem::path& folder) {
     look.read(content);
 
     const Pictures pictures(content, look);
-    pictures.pack(package, folder.string() + ".pictures");
+    pictures.pack(package, record);
     texts.write(package);
     packDocuments(content, "interface", texts, package);
     Layouts(look, texts, pictures.frames()).pack(content, package);
@@ -76,7 +93,7 @@ int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
     try {
         if (words.size() == 2)
-            package::pack(package::Content(words[0]), words[1]);
+            package::pack(words[0], words[1]);
         else if (words.size() == 4 && words[1] == "--show")
             package::show(package::Content(words[0]), words[2], words[3]);
         else
