@@ -224,8 +224,11 @@ void BackgroundSyncClient::apply(const Answer& data) {
                 platform.receiptReceived(order.order_id());
         }
     }
-    if (asked(DataSyncInputData::PUSH_ID) && data.push_id_confirmed()) {
-        AccountManager::instance().getui_setUploaded();
+    AccountManager& account = AccountManager::instance();
+    const std::string& sentPushId = dataSync_->input<pb::contract::game::user_data::DataSyncInput>().data().push_id();
+    // A newer id that has come meanwhile is still to be sent.
+    if (asked(DataSyncInputData::PUSH_ID) && data.push_id_confirmed() && sentPushId == account.getui_getClientId()) {
+        account.getui_setUploaded();
         bitmask_ &= ~std::uint32_t(DataSyncInputData::PUSH_ID);
     }
 }

@@ -2,13 +2,13 @@
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Entity/Game/Config/MiscConfig.pb.h"
-#include "support/Phone.h"
 #include "engine/Director.h"
 #include "global_data/AccountManager.h"
 #include "global_data/MessageStorage.h"
 #include "global_data/PlayerStorage.h"
 #include "net/BackgroundSyncClient.h"
 #include "sandbox/Operations.h"
+#include "support/Phone.h"
 #include "third_party_platform/PlatformSdk.h"
 #include "user_data/OnlineRewardData.h"
 #include "user_data/PlayerData.h"
@@ -208,8 +208,13 @@ TEST_F(BackgroundSync, UploadsThePushIdUntilItIsConfirmed) {
     settle();
     EXPECT_THAT(lastTypes(), ElementsAre(1, 2, 512));
     EXPECT_EQ(server().last<DataSyncInput>(kSync).data().push_id(), "push");
-    pass(31);  // the sandbox confirms this one
-    EXPECT_THAT(lastTypes(), ElementsAre(1, 2, 512));
+    server().hold(kSync);
+    client.restart();
+    account.getui_setClientId("newer");  // while the first is on its way
+    server().letGo(kSync);
+    settle();
+    pass(31);  // the sandbox confirms each
+    EXPECT_EQ(server().last<DataSyncInput>(kSync).data().push_id(), "newer");
     pass(31);
     EXPECT_THAT(lastTypes(), ElementsAre(1, 2));
     client.removeDelegate(&town);

@@ -111,6 +111,14 @@ TEST_F(Transport, TellsHowATransferHasFailed) {
     EXPECT_EQ(answers[3].body, "");
 }
 
+TEST_F(Transport, GivesUpOnAnEndlessAnswer) {
+    server.answerBytes("game/Enter", std::string(17 << 20, 'x'));
+    send(server.gameServerAddress(1) + "game/Enter", "x");
+    settle();
+    ASSERT_EQ(answers.size(), 1u);
+    EXPECT_NE(answers[0].result, 0);
+}
+
 TEST_F(Transport, GivesUpOnASilentServer) {
     Connection::s_readTimeout = 1;
     const SilentPort silent;

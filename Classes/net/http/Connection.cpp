@@ -82,7 +82,8 @@ void Connection::stop() {
         stopped_ = true;
         running = running_;
     }
-    if (running) running->cancel();
+    // One that is cancelled already may be on its way back to the pool, on the worker's thread.
+    if (running && !running->isCancelled()) running->cancel();
     if (!worker_.joinable()) return;
     wakeWorker_.notify_all();
     transport_->wake();

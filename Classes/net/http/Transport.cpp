@@ -10,6 +10,8 @@ namespace {
 
 constexpr long kLowSpeedLimit = 1;  // bytes a second
 constexpr long kLowSpeedTime = 30;  // seconds
+/// Bytes of an answer that is kept in memory, far above any real one: no server may use up the device's.
+constexpr std::size_t kLargestBody = 16 << 20;
 
 struct Exchange {
     CURL* handle;
@@ -22,11 +24,14 @@ std::size_t writeData(const char* bytes, std::size_t size, std::size_t count, Ex
     if (request.isCancelled()) return 0;
     long status = 0;
     curl_easy_getinfo(exchange->handle, CURLINFO_RESPONSE_CODE, &status);
+    std::string& body = exchange->response.body;
     // The sink wants the file, not the page that tells why there is none.
     if (request.dataSink && status >= 200 && status < 300)
         request.dataSink(bytes, size * count);
+    else if (body.size() + size * count <= kLargestBody)
+        body.append(bytes, size * count);
     else
-        exchange->response.body.append(bytes, size * count);
+        return 0;
     return size * count;
 }
 
