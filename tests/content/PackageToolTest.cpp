@@ -156,6 +156,20 @@ TEST_F(PackageTool, DrawsOnlyWhatChangedAndDropsWhatWent) {
     EXPECT_FALSE(fs::exists(packed("interface/en/a.layout")));
 }
 
+TEST_F(PackageTool, TakesBackAPictureOfARunThatHasFailed) {
+    constexpr const char* kRed = "picture one/a.png 4x4\n  box fill=#ff0000\n";
+    write("pictures/a.txt", kRed);
+    ASSERT_THAT(pack(), ElementsAre());
+    write("pictures/a.txt", "picture one/a.png 4x4\n  box fill=#0000ff\n");
+    write("texts/a.json", "{");
+    EXPECT_FALSE(pack().empty());
+    const std::string blue = read("one/a.png");
+    write("pictures/a.txt", kRed);
+    remove("texts/a.json");
+    ASSERT_THAT(pack(), ElementsAre());
+    EXPECT_NE(read("one/a.png"), blue);
+}
+
 TEST_F(PackageTool, LeavesAFolderAloneThatIsNoPackage) {
     fs::create_directories(packed("letters"));
     std::ofstream(packed("letters/dear.txt")) << "Dear";

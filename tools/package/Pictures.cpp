@@ -189,14 +189,19 @@ void Pictures::pack(Package& package, const std::filesystem::path& recordFile) c
             changedSources.push_back(hash);
         }
     }
-    if (const std::string hash = hashOf(sharedSource); !holdsStill(hash)) write(sharedTextures(shared), hash);
+    sharedSource = hashOf(sharedSource);
+    const bool sharedHolds = holdsStill(sharedSource);
+    const auto writeRecord = [&] {
+        std::string record;
+        for (const auto& [file, source] : now) record += file + ' ' + source + '\n';
+        writeFile(recordFile, record);
+    };
+    writeRecord();  // should this run fail, none of its files may pass for those of the earlier lines
+    if (!sharedHolds) write(sharedTextures(shared), sharedSource);
     std::vector<Files> files(changed.size());
     inParallel(changed.size(), [&](std::size_t i) { files[i] = ownFiles(*changed[i]); });
     for (std::size_t i = 0; i < changed.size(); ++i) write(files[i], changedSources[i]);
-
-    std::string record;
-    for (const auto& [file, source] : now) record += file + ' ' + source + '\n';
-    if (!hasProblems()) writeFile(recordFile, record);
+    if (!hasProblems()) writeRecord();
 }
 
 Pictures::Files Pictures::sharedTextures(const std::vector<const Picture*>& pictures) const {
