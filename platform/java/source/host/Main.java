@@ -75,7 +75,9 @@ public final class Main {
             Renderer.setDevice(options.get("--package"), Device.folder().resolve("own").toString(),
                     options.getOrDefault("--language", "zh"));
             final Game game = new Game(script, options.containsKey("--fast"));
-            if (game.run(viewer(game, script)) && !script.hasFailed()) status = 0;
+            if (!game.run(viewer(game, script)))
+                System.err.println("The game could not start. With QORV_LOG=1 in the environment it tells why.");
+            else if (!script.hasFailed()) status = 0;
         } catch (Exception | LinkageError fault) {
             System.err.println(fault);
         }
