@@ -98,7 +98,9 @@ void KeyValueStore::setFlag(const std::string& key, bool value) { setInteger(key
 
 bool KeyValueStore::flush() {
     state_->all();  // or a flush before the first look would empty them
-    return state_->save();
+    const bool saved = state_->save();
+    if (!saved) writeSystemLog(LogLevel::kError, "storage", "the settings could not be saved");
+    return saved;
 }
 
 namespace {

@@ -69,6 +69,7 @@ TEST_F(Tour, TakesANewPlayerToTheTown) {
                              "--pictures", path("pictures")}),
               0);
     EXPECT_GT(coloursOf("pictures/09-town.png"), 100u);
+    EXPECT_TRUE(std::filesystem::exists(path("device/own/settings.kv"))) << "the next run knows the account";
 }
 
 TEST_F(Host, RefusesAScriptThatItDoesNotUnderstand) {

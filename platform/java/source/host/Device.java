@@ -15,13 +15,17 @@ public final class Device {
     private Device() {}
 
     static void start(Path folder, Optional<String> gateway) throws IOException {
-        Files.createDirectories(folder.resolve(".com.kestovia.tovas/library")); // as its installation leaves it
+        // As the game's installation leaves it.
+        Files.createDirectories(folder.resolve(".com.kestovia.tovas/library"));
+        Files.createDirectories(folder.resolve("own"));
         Device.folder = folder.toRealPath();
         Device.gateway = gateway;
     }
 
     /** All that stays on the device from one run to the next. */
     public static Path folder() { return folder; }
+    /** The game's own part of it, which no other application reads. */
+    static Path ownFolder() { return folder.resolve("own"); }
     /** The address of the servers, when the host was given one. */
     public static Optional<String> gateway() { return gateway; }
 

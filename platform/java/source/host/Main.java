@@ -72,7 +72,7 @@ public final class Main {
     private void play(Script script) {
         try {
             System.load(Path.of(options.get("--library")).toRealPath().toString());
-            Renderer.setDevice(options.get("--package"), Device.folder().resolve("own").toString(),
+            Renderer.setDevice(options.get("--package"), Device.ownFolder().toString(),
                     options.getOrDefault("--language", "zh"));
             final Game game = new Game(script, options.containsKey("--fast"));
             if (!game.run(viewer(game, script)))
