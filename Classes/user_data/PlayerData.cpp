@@ -45,7 +45,7 @@ void PlayerData::setPlayer(const schema::Player& player) {
     tickConnection_ =
         utility::GlobalScheduler::instance()->tickSignal.connect([this](float seconds) { updateData(seconds); });
     pushId_ = player.getui_push_id();
-    LOG_INFO("getui push id:%s", pushId_.c_str());
+    LOG_INFO("getui push id:%s", pushId_.empty() ? "none" : "known");  // it reaches this device: never log it
     loaded_ = true;
     TalkingDataSdk::instance().setLevel(status_.level());
 }

@@ -30,6 +30,28 @@ protected:
         engine::setJavaSeam(java);
     }
     ~Kill() override { std::filesystem::remove_all(folder); }
+    void SetUp() override {
+        if (!canTrace()) GTEST_SKIP() << "this machine lets no process trace another";
+    }
+
+    static bool canTrace() {
+        const pid_t child = fork();
+        if (child == 0) {
+            if (ptrace(PTRACE_TRACEME, 0, 0, 0) != 0) _exit(1);
+            raise(SIGSTOP);
+            _exit(0);
+        }
+        int status = 0;
+        if (waitpid(child, &status, 0) != child || !WIFSTOPPED(status)) return false;
+        ptrace(PTRACE_SETOPTIONS, child, 0, PTRACE_O_TRACESYSGOOD | PTRACE_O_EXITKILL);
+        ptrace(PTRACE_SYSCALL, child, 0, 0);
+        __ptrace_syscall_info info{};
+        const bool stopped = waitpid(child, &status, 0) == child && WIFSTOPPED(status);
+        const bool told = stopped && ptrace(__ptrace_request(PTRACE_GET_SYSCALL_INFO), child, sizeof info, &info) > 0;
+        kill(child, SIGKILL);
+        waitpid(child, &status, 0);
+        return told;
+    }
 
     struct Run {
         bool killed = false;
