@@ -1,9 +1,9 @@
 #include "engine/Button.h"
 
-#include "support/Stage.h"
 #include "engine/ScrollView.h"
 #include "engine/Sprite.h"
 #include "engine/Text.h"
+#include "support/Stage.h"
 
 using namespace engine;
 using testing::ElementsAre;

@@ -1,7 +1,7 @@
 #include "engine/EditBox.h"
 
-#include "support/Stage.h"
 #include "engine/Text.h"
+#include "support/Stage.h"
 
 using namespace engine;
 using testing::ElementsAre;

@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <numeric>
 
-#include "support/Stage.h"
 #include "engine/ScrollView.h"
+#include "support/Stage.h"
 
 using namespace engine;
 using testing::ElementsAre;

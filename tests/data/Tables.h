@@ -5,8 +5,8 @@
 #include "BuildSettings.h"
 #include "Entity/Game/UserData/Player.pb.h"
 #include "engine/Texture.h"
-#include "support/Phone.h"
 #include "sandbox/Operations.h"
+#include "support/Phone.h"
 #include "user_data/PlayerData.h"
 #include "utility/IoKit.h"
 

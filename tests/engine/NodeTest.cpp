@@ -1,7 +1,7 @@
 // The tree of nodes: its order, its places, and what moves by itself.
-#include "support/Stage.h"
 #include "engine/Action.h"
 #include "engine/SystemLog.h"
+#include "support/Stage.h"
 
 using namespace engine;
 using testing::ElementsAre;

@@ -2,10 +2,10 @@
 // kind of call; afterwards every node must know whether it is on the stage, and none may be left over.
 #include <set>
 
-#include "support/Stage.h"
 #include "engine/FramePool.h"
 #include "engine/Notifications.h"
 #include "engine/Timeline.h"
+#include "support/Stage.h"
 
 using namespace engine;
 

@@ -7,7 +7,6 @@
 #include "Entity/Game/UserData/Player.pb.h"
 #include "Entity/System/Passport/GameServerSequence.pb.h"
 #include "Entity/System/Passport/UserAccount.pb.h"
-#include "support/Phone.h"
 #include "analytics/Record.h"
 #include "engine/Clock.h"
 #include "engine/Director.h"
@@ -19,6 +18,7 @@
 #include "net/contract/Player.h"
 #include "net/contract/Server.h"
 #include "net/contract/System.h"
+#include "support/Phone.h"
 #include "utility/Localization.h"
 
 namespace {

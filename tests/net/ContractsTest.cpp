@@ -9,7 +9,6 @@
 #include "Entity/Game/MessageData/Message.pb.h"
 #include "Entity/Game/UserData/HeroDevelopData.pb.h"
 #include "Entity/Game/UserData/HeroExpItemUseData.pb.h"
-#include "support/Phone.h"
 #include "global_data/AccountManager.h"
 #include "net/Client.h"
 #include "net/contract/Activity.h"
@@ -22,6 +21,7 @@
 #include "net/contract/Shop.h"
 #include "net/contract/System.h"
 #include "sandbox/Operations.h"
+#include "support/Phone.h"
 #include "user_data/HeroData.h"
 
 namespace {

@@ -5,8 +5,8 @@
 #include "global_data/AccountManager.h"
 #include "global_data/ChargeOptionStorage.h"
 #include "global_data/PlayerStorage.h"
-#include "support/Phone.h"
 #include "sandbox/Operations.h"
+#include "support/Phone.h"
 #include "user_data/PlayerData.h"
 #include "utility/IoKit.h"
 
