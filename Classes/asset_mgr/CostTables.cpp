@@ -7,6 +7,7 @@
 #include "Entity/Game/UserData/SoulStar.pb.h"
 #include "Entity/Game/UserData/SoulStarConsumption.pb.h"
 #include "Entity/Game/UserData/VIP.pb.h"
+#include "asset_mgr/Ranges.h"
 #include "asset_mgr/SimpleProtobufHolder.inl"
 #include "utility/Logger.h"
 
@@ -88,38 +89,14 @@ const SoulStar_Information* SoulStarInfoManager::informationForStatusType(pb::en
 
 std::uint32_t SoulStarConsumptionInfoManager::pointForHero(int quality) const {
     const auto& worth = message().consumptions();
-    switch (quality) {
-        case 1:
-            return worth.d_hero_worth();
-        case 2:
-            return worth.c_hero_worth();
-        case 3:
-            return worth.b_hero_worth();
-        case 4:
-            return worth.a_hero_worth();
-        case 5:
-            return worth.s_hero_worth();
-        default:
-            return 0;
-    }
+    return worthForQuality(quality, {worth.d_hero_worth(), worth.c_hero_worth(), worth.b_hero_worth(),
+                                     worth.a_hero_worth(), worth.s_hero_worth()});
 }
 
 std::uint32_t SoulStarConsumptionInfoManager::pointForHeroSoul(int quality) const {
     const auto& worth = message().consumptions();
-    switch (quality) {
-        case 1:
-            return worth.d_hero_soul_worth();
-        case 2:
-            return worth.c_hero_soul_worth();
-        case 3:
-            return worth.b_hero_soul_worth();
-        case 4:
-            return worth.a_hero_soul_worth();
-        case 5:
-            return worth.s_hero_soul_worth();
-        default:
-            return 0;
-    }
+    return worthForQuality(quality, {worth.d_hero_soul_worth(), worth.c_hero_soul_worth(), worth.b_hero_soul_worth(),
+                                     worth.a_hero_soul_worth(), worth.s_hero_soul_worth()});
 }
 
 const VIP_Information* VipInfoManager::informationForLevel(std::uint32_t vipLevel) const {

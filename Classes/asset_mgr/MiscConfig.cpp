@@ -83,20 +83,9 @@ std::uint32_t MiscConfig::diamondForDrawTimes(std::uint32_t times) const {
 
 std::uint32_t MiscConfig::friendshipForSoulQuality(int quality) const {
     const auto& worth = message().golden_apple_config();
-    switch (quality) {
-        case 1:
-            return worth.d_level_ghost_offer_intimacy();
-        case 2:
-            return worth.c_level_ghost_offer_intimacy();
-        case 3:
-            return worth.b_level_ghost_offer_intimacy();
-        case 4:
-            return worth.a_level_ghost_offer_intimacy();
-        case 5:
-            return worth.s_level_ghost_offer_intimacy();
-        default:
-            return 0;
-    }
+    return worthForQuality(quality, {worth.d_level_ghost_offer_intimacy(), worth.c_level_ghost_offer_intimacy(),
+                                     worth.b_level_ghost_offer_intimacy(), worth.a_level_ghost_offer_intimacy(),
+                                     worth.s_level_ghost_offer_intimacy()});
 }
 
 std::uint32_t MiscConfig::enabledLevelForFormationIndex(std::uint32_t index) const {
