@@ -6,6 +6,7 @@
 #include "engine/Clock.h"
 #include "global_data/AccountManager.h"
 #include "global_data/MessageTemplate.h"
+#include "net/builder/SignMessageBuilder.h"
 #include "utility/Logger.h"
 
 namespace qorv::global_data {
@@ -19,12 +20,7 @@ constexpr std::array kCategories = {message_data::SYSTEM, message_data::REWARD, 
 pb::entity::common::Date now() {
     const std::tm local = engine::localTime();
     pb::entity::common::Date date;
-    date.set_year(local.tm_year + 1900);
-    date.set_month(local.tm_mon + 1);
-    date.set_day(local.tm_mday);
-    date.set_hour(local.tm_hour);
-    date.set_minute(local.tm_min);
-    date.set_second(local.tm_sec);
+    net::remote_api::builder::entity::common::DateBuilder::output(&date, &local);
     return date;
 }
 }  // namespace

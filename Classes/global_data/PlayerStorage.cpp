@@ -4,6 +4,7 @@
 
 #include "engine/Clock.h"
 #include "global_data/ChargeOptionStorage.h"
+#include "net/builder/SignMessageBuilder.h"
 #include "utility/Logger.h"
 
 namespace qorv::global_data {
@@ -17,12 +18,9 @@ using Date = pb::entity::common::Date;
 Date commitDate() {
     const std::tm local = engine::localTime();
     Date date;
+    net::remote_api::builder::entity::common::DateBuilder::output(&date, &local);
     date.set_year(local.tm_year);
     date.set_month(local.tm_mon);
-    date.set_day(local.tm_mday);
-    date.set_hour(local.tm_hour);
-    date.set_minute(local.tm_min);
-    date.set_second(local.tm_sec);
     return date;
 }
 
@@ -77,13 +75,9 @@ void PlayerStorage::open(const Login& login) {
         localStorage_.mutable_campaign_progress()->set_last_challenged_chpater(0);
         localStorage_.mutable_campaign_progress()->set_last_challenged_level(0);
     }
-    changed_ = true;
 }
 
-void PlayerStorage::save() {
-    changed_ = true;
-    unsaved_ = !writeFile();
-}
+void PlayerStorage::save() { unsaved_ = !writeFile(); }
 
 void PlayerStorage::setCampaignProgress(std::uint32_t chapter, std::uint32_t level) {
     localStorage_.mutable_campaign_progress()->set_last_challenged_chpater(chapter);
@@ -188,17 +182,15 @@ void PlayerStorage::receiptReceived(const std::string& orderId) {
     save();
 }
 
-const std::vector<PlayerStorage::Transaction>& PlayerStorage::queuedTransactions() {
+std::vector<PlayerStorage::Transaction> PlayerStorage::queuedTransactions() {
     if (unsaved_) save();  // the device was full, maybe
-    if (!changed_) return queuedTransactions_;
-    changed_ = false;
-    queuedTransactions_.clear();
+    std::vector<Transaction> queued;
     for (const auto& order : localStorage_.orders())
         for (const auto& transaction : order.queued_transactions())
-            queuedTransactions_.emplace_back(transaction.order_id(), transaction.receipt());
+            queued.emplace_back(transaction.order_id(), transaction.receipt());
     for (const auto& order : localStorage_.single_orders())
-        queuedTransactions_.emplace_back(order.queued_transaction().order_id(), order.queued_transaction().receipt());
-    return queuedTransactions_;
+        queued.emplace_back(order.queued_transaction().order_id(), order.queued_transaction().receipt());
+    return queued;
 }
 
 bool PlayerStorage::singleOrderExists(std::uint32_t payId) const {

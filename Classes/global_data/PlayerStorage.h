@@ -26,7 +26,7 @@ public:
     void orderFinished(const std::string& orderId, bool success);
     void receiptReceived(const std::string& orderId);
     /// What the server still has to confirm.
-    const std::vector<Transaction>& queuedTransactions();
+    std::vector<Transaction> queuedTransactions();
     /// Whether a monthly product was paid within the last two hours and is still on its way.
     bool singleOrderExists(std::uint32_t payId) const;
     /// Deletes the file; the record in memory stays.
@@ -42,9 +42,7 @@ private:
     void addSingleOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
 
     Login login_;
-    bool changed_ = true;
     bool unsaved_ = false;
-    std::vector<Transaction> queuedTransactions_;
 };
 
 }  // namespace qorv::global_data

@@ -55,7 +55,7 @@ void ClientUpdater::download() {
         if (*size == size_) return finished_(FileDownload::rename(temporary, path_) ? kFinished : kGaveUp, path_);
         if (*size > size_) FileDownload::remove(temporary);
     }
-    if (!download_->start({url_, path_, size_})) finished_(kGaveUp, path_);
+    if (!download_->start({url_, path_})) finished_(kGaveUp, path_);
 }
 
 void ClientUpdater::handleOutcome(const FileDownload::Outcome& outcome) {

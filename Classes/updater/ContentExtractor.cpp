@@ -115,7 +115,6 @@ float ContentExtractor::progressInPercent() const {
 }
 
 void ContentExtractor::dispatch(float) {
-    const engine::Ref<ContentExtractor> alive(this);
     engine::Scheduler::instance().pause(this);
     std::optional<bool> result;
     bool progress;

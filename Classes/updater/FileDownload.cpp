@@ -98,7 +98,6 @@ void FileDownload::reportProgress(float) {
 }
 
 void FileDownload::handleResponse(const net::http::ResponsePtr& response) {
-    const engine::Ref<FileDownload> alive(this);
     engine::Scheduler::instance().unschedule(this, &FileDownload::reportProgress);
     const long offset = request_->resumeOffset;
     request_ = nullptr;

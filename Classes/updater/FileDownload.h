@@ -26,7 +26,6 @@ public:
     struct Target {
         std::string url;
         std::string path;
-        std::optional<std::uint32_t> size;  // as far as it is known
     };
     struct Outcome {
         enum Kind { kComplete, kFailed, kFailedTooOften, kNotWritten } kind;

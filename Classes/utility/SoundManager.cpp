@@ -56,8 +56,6 @@ void SoundManager::playEffectWithClassId(unsigned classId) {
     if (hasEffects()) audio().playEffect(effectFileNameForClassId(classId));
 }
 
-void SoundManager::preloadEffectWithClassId(unsigned classId) {
-    if (hasEffects()) preloadEffect(effectFileNameForClassId(classId));
-}
+void SoundManager::preloadEffectWithClassId(unsigned classId) { preloadEffect(effectFileNameForClassId(classId)); }
 
 }  // namespace qorv::utility
