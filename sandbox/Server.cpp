@@ -46,13 +46,8 @@ void sendRefusal(const Operation& operation, httplib::Response& response, int co
 }
 
 Token tokenIn(const std::string& body) {
-    google::protobuf::UnknownFieldSet fields;
     Token token;
-    if (fields.ParseFromString(body))
-        for (int i = 0; i < fields.field_count(); ++i)
-            if (fields.field(i).number() == 2 &&
-                fields.field(i).type() == google::protobuf::UnknownField::TYPE_LENGTH_DELIMITED)
-                token.ParsePartialFromString(fields.field(i).length_delimited());
+    token.ParsePartialFromString(fieldBytes(body, 2));
     return token;
 }
 
@@ -71,6 +66,9 @@ struct Server::State {
     std::set<std::string> held;
     std::condition_variable letGo;
 
+    std::string address(const std::string& path) const {
+        return std::string("http://") + kHost + ":" + std::to_string(port) + path;
+    }
     void serve(const httplib::Request& request, httplib::Response& response);
     void answer(const Operation& operation, const Call& call, httplib::Response& response);
     void addScript(const std::string& path, Script script) {
@@ -155,12 +153,10 @@ Server::~Server() {
 
 int Server::port() const { return state_->port; }
 
-std::string Server::gatewayAddress() const {
-    return std::string("http://") + kHost + ":" + std::to_string(state_->port) + "/gateway/";
-}
+std::string Server::gatewayAddress() const { return state_->address("/gateway/"); }
 
 std::string Server::gameServerAddress(unsigned serverId) const {
-    return std::string("http://") + kHost + ":" + std::to_string(state_->port) + "/s" + std::to_string(serverId) + "/";
+    return state_->address("/s" + std::to_string(serverId) + "/");
 }
 
 void Server::answer(const std::string& path, const MessageLite& output) {
@@ -226,7 +222,7 @@ Token Server::signIn() {
 std::string Server::addFile(const std::string& name, const std::string& bytes) {
     const std::lock_guard lock(state_->mutex);
     state_->files[name] = bytes;
-    return std::string("http://") + kHost + ":" + std::to_string(state_->port) + "/files/" + name;
+    return state_->address("/files/" + name);
 }
 
 std::vector<Call> Server::calls() const {

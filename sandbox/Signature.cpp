@@ -12,15 +12,6 @@ namespace {
 
 using qorv::pb::entity::common::SignMessage;
 
-/// The bytes of a field as they came, whatever they mean.
-std::string fieldBytes(const google::protobuf::UnknownFieldSet& fields, int number) {
-    for (int i = 0; i < fields.field_count(); ++i)
-        if (fields.field(i).number() == number &&
-            fields.field(i).type() == google::protobuf::UnknownField::TYPE_LENGTH_DELIMITED)
-            return fields.field(i).length_delimited();
-    return "";
-}
-
 std::string md5(const std::string& bytes) {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned int size = 0;
@@ -35,15 +26,24 @@ std::string md5(const std::string& bytes) {
 
 }  // namespace
 
-bool isSignatureValid(const std::string& path, const std::string& body) {
+std::string fieldBytes(const std::string& message, int number) {
     google::protobuf::UnknownFieldSet fields;
+    if (!fields.ParseFromString(message)) return "";
+    for (int i = 0; i < fields.field_count(); ++i)
+        if (fields.field(i).number() == number &&
+            fields.field(i).type() == google::protobuf::UnknownField::TYPE_LENGTH_DELIMITED)
+            return fields.field(i).length_delimited();
+    return "";
+}
+
+bool isSignatureValid(const std::string& path, const std::string& body) {
     SignMessage sign;
-    if (!fields.ParseFromString(body) || !qorv::pb::parse(fieldBytes(fields, 1), sign)) return false;
+    if (!qorv::pb::parse(fieldBytes(body, 1), sign)) return false;
     if (sign.key_index() < 0 || sign.key_index() > 3 || sign.key_ident() != 1) return false;
 
     // In the order of their numbers; only the binding of an account signs its token last.
     const bool tokenLast = path == "Passport/BindUser";
-    const std::string payloads = fieldBytes(fields, tokenLast ? 3 : 2) + fieldBytes(fields, tokenLast ? 2 : 3);
+    const std::string payloads = fieldBytes(body, tokenLast ? 3 : 2) + fieldBytes(body, tokenLast ? 2 : 3);
     const std::string secret = qorv::build_settings::kSignSalt + qorv::pb::serialize(sign.date()) +
                                qorv::build_settings::kSignKeys[std::size_t(sign.key_index())];
     return sign.sign() == md5(sign.method() == SignMessage::NORMAL ? secret + payloads : payloads + secret);

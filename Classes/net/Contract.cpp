@@ -35,7 +35,7 @@ http::RequestPtr Contract::createRequestForPostMessage(const google::protobuf::M
 
 bool Contract::handleResponse(const http::ResponsePtr& response) {
     initResultMessage();
-    if (response->result != 0 || response->status < 200 || response->status > 299) {
+    if (!response->isGood()) {
         LOG_INFO("kCommunicateFailed, URL:%s contractId:%d HTTP code:%d ", response->request->url.c_str(), id_,
                  response->status);
         error_.set(Error::kCommunicateFailed);

@@ -102,7 +102,7 @@ void FileDownload::handleResponse(const net::http::ResponsePtr& response) {
     const long offset = request_->resumeOffset;
     request_ = nullptr;
     const bool written = output_->close();
-    const bool complete = response->result == 0 && response->status >= 200 && response->status < 300;
+    const bool complete = response->isGood();
     Outcome outcome{Outcome::kComplete, response->status, {}};
     if (!written) {
         outcome.kind = Outcome::kNotWritten;

@@ -53,6 +53,8 @@ public:
     virtual ~Response();
     /// Gives its request back to the pool. The body keeps its memory for the next answer.
     void reset();
+    /// Whether the server has answered, and with a success (2xx).
+    bool isGood() const { return result == 0 && status >= 200 && status < 300; }
     bool parseResponseData(google::protobuf::MessageLite& message) const;
 
     RequestPtr request;
