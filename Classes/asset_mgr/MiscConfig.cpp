@@ -2,12 +2,11 @@
 
 #include <strings.h>
 
-#include <charconv>
-
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "asset_mgr/Ranges.h"
 #include "asset_mgr/SimpleProtobufHolder.inl"
 #include "engine/Clock.h"
+#include "engine/Numbers.h"
 #include "utility/Logger.h"
 
 namespace qorv::asset_mgr {
@@ -48,14 +47,13 @@ std::uint32_t MiscConfig::globalConfigUint32ValueForKey(const std::string& key) 
     if (const auto known = numbers_.find(key); known != numbers_.end()) return known->second;
     const std::string text = globalConfigValueForKey(key);
     if (text.empty()) return 0;
-    std::uint32_t number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) {
+    const auto number = engine::numberFrom<std::uint32_t>(text);
+    if (!number) {
         LOG_INFO("Cant cast value from string %s", text.c_str());
         return 0;
     }
-    numbers_.emplace(key, number);
-    return number;
+    numbers_.emplace(key, *number);
+    return *number;
 }
 
 bool MiscConfig::globalConfigBooleanValueForKey(const std::string& key) const {

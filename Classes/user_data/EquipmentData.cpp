@@ -1,6 +1,5 @@
 #include "user_data/EquipmentData.h"
 
-#include <charconv>
 #include <optional>
 
 #include "Entity/Game/UserData/EquipmentRefine.pb.h"
@@ -8,8 +7,10 @@
 #include "asset_mgr/Avatars.h"
 #include "asset_mgr/CostTables.h"
 #include "asset_mgr/MiscConfig.h"
+#include "engine/Numbers.h"
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
+#include "user_data/protobuf_helper.h"
 #include "utility/Logger.h"
 #include "utility/StatusValues.h"
 
@@ -32,17 +33,10 @@ std::uint32_t suitSkill(const schema::Equipment_Information& information) {
     return suit ? suit->skill_class_no() : 0;
 }
 
-engine::SpriteFrame* picture(const schema::Equipment_Information& information, unsigned category) {
-    return utility::Singleton<asset_mgr::EquipmentAvatarManager>::instance().avatarForId(information.avatar_class_id(),
-                                                                                         category);
-}
-
 /// A number among the configuration's texts; empty, with the reason logged, when it is none.
 std::optional<std::uint32_t> configuredSeconds(const char* key) {
     const std::string text = MiscConfig::instance()->globalConfigValueForKey(key);
-    std::uint32_t seconds = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), seconds);
-    if (error == std::errc() && end == text.data() + text.size()) return seconds;
+    if (const auto seconds = engine::numberFrom<std::uint32_t>(text)) return seconds;
     LOG_INFO("exception:%s", ("no number: \"" + text + "\"").c_str());
     return std::nullopt;
 }
@@ -151,7 +145,9 @@ std::shared_ptr<HeroData> EquipmentData::heroEquipped() const {
     return PlayerData::instance().formation().heroForEquipmentId(key());
 }
 
-engine::SpriteFrame* EquipmentData::avatar(unsigned category) const { return picture(information(), category); }
+engine::SpriteFrame* EquipmentData::avatar(unsigned category) const {
+    return protobuf_helper::equipmentAvatarForAvatarId(information().avatar_class_id(), category);
+}
 
 EquipmentFragmentData::EquipmentFragmentData(const schema::EquipFragment& fragment)
     : Record(fragment, informationFor(fragment.equipment_class_id()), "equipment fragment",
@@ -171,6 +167,8 @@ EquipmentData::SuitParts EquipmentFragmentData::suitParts() const {
 
 std::uint32_t EquipmentFragmentData::suitSkillClassId() const { return suitSkill(information()); }
 
-engine::SpriteFrame* EquipmentFragmentData::avatar(unsigned category) const { return picture(information(), category); }
+engine::SpriteFrame* EquipmentFragmentData::avatar(unsigned category) const {
+    return protobuf_helper::equipmentAvatarForAvatarId(information().avatar_class_id(), category);
+}
 
 }  // namespace qorv::user_data

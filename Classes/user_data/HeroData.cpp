@@ -9,6 +9,7 @@
 #include "user_data/EquipmentData.h"
 #include "user_data/PlayerData.h"
 #include "user_data/SkillData.h"
+#include "user_data/protobuf_helper.h"
 #include "utility/Logger.h"
 
 namespace qorv::user_data {
@@ -107,8 +108,7 @@ bool HeroData::maxSurmountLevelReached() const {
 std::uint32_t HeroData::soulRequiredForSurmount() const { return soulsForSurmount(information().quality()); }
 
 bool HeroData::isAffectionActivated(std::uint32_t affectionId) const {
-    const auto& active = message().active_affection_id();
-    return std::find(active.begin(), active.end(), affectionId) != active.end();
+    return protobuf_helper::isAffectionActivated(message(), affectionId);
 }
 
 std::uint32_t HeroData::talentSkillClassId() const {
@@ -185,8 +185,7 @@ std::shared_ptr<EquipmentData> HeroData::equipmentWithCategory(int category) con
 }
 
 asset_mgr::AvatarWithScaling HeroData::avatar(unsigned category) const {
-    return utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(information().avatar_class_id(),
-                                                                                    category);
+    return protobuf_helper::heroAvatarForAvatarId(information().avatar_class_id(), category);
 }
 
 void HeroData::updateWithHero(const schema::Hero& hero) {
@@ -255,8 +254,7 @@ bool HeroSoulData::surmountable() const {
 }
 
 asset_mgr::AvatarWithScaling HeroSoulData::avatar(unsigned category) const {
-    return utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(information().avatar_class_id(),
-                                                                                    category);
+    return protobuf_helper::heroAvatarForAvatarId(information().avatar_class_id(), category);
 }
 
 }  // namespace qorv::user_data

@@ -7,6 +7,7 @@
 #include "asset_mgr/SkillInfoManager.h"
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
+#include "user_data/protobuf_helper.h"
 #include "utility/Logger.h"
 
 namespace qorv::user_data {
@@ -20,11 +21,6 @@ std::shared_ptr<const schema::Skill_Information> informationFor(std::uint32_t cl
 
 std::uint32_t animationOf(const schema::Skill_Information& information) {
     return information.animation_class_id() != 0 ? information.animation_class_id() : information.skill_class_id();
-}
-
-engine::SpriteFrame* picture(const schema::Skill_Information& information, unsigned category) {
-    return utility::Singleton<asset_mgr::SkillAvatarManager>::instance().avatarForId(information.avatar_class_id(),
-                                                                                     category);
 }
 
 /// What a skill of this quality counts for in an upgrade; 0 for an unknown quality.
@@ -116,7 +112,9 @@ std::shared_ptr<HeroData> SkillData::heroEquipped() const {
     return PlayerData::instance().formation().heroForSkillId(key());
 }
 
-engine::SpriteFrame* SkillData::avatar(unsigned category) const { return picture(information(), category); }
+engine::SpriteFrame* SkillData::avatar(unsigned category) const {
+    return protobuf_helper::skillAvatarForAvatarId(information().avatar_class_id(), category);
+}
 
 SkillFragmentData::SkillFragmentData(const schema::SkillFragment& fragment)
     : Record(fragment, informationFor(fragment.skill_class_id()), "skill fragment", fragment.skill_class_id(),
@@ -133,6 +131,8 @@ SkillFragmentData::SkillFragmentData(std::uint32_t skillClassId, std::uint32_t q
 
 std::uint32_t SkillFragmentData::animationId() const { return animationOf(information()); }
 
-engine::SpriteFrame* SkillFragmentData::avatar(unsigned category) const { return picture(information(), category); }
+engine::SpriteFrame* SkillFragmentData::avatar(unsigned category) const {
+    return protobuf_helper::skillAvatarForAvatarId(information().avatar_class_id(), category);
+}
 
 }  // namespace qorv::user_data

@@ -10,6 +10,7 @@
 #include "engine/Button.h"
 #include "engine/Files.h"
 #include "engine/LayoutParser.h"
+#include "engine/Numbers.h"
 #include "engine/Particles.h"
 #include "engine/ScrollView.h"
 #include "engine/Sprite.h"
@@ -52,10 +53,9 @@ std::optional<int> LayoutValue::integer() const {
     if (rest == "INT_MIN") return INT_MIN;
     const bool fromLowest = rest.starts_with("INT_MIN+");
     if (fromLowest) rest.remove_prefix(8);
-    int number = 0;
-    const auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), number);
-    if (error != std::errc() || end != rest.data() + rest.size() || (fromLowest && number < 0)) return std::nullopt;
-    return fromLowest ? INT_MIN + number : number;
+    const auto number = numberFrom<int>(rest);
+    if (!fromLowest || !number) return number;
+    return *number < 0 ? std::nullopt : std::optional(INT_MIN + *number);
 }
 
 std::optional<bool> LayoutValue::flag() const {

@@ -6,6 +6,7 @@
 #include <random>
 
 #include "engine/Files.h"
+#include "engine/Numbers.h"
 #include "engine/SystemLog.h"
 
 namespace engine {
@@ -85,10 +86,7 @@ std::string KeyValueStore::text(const std::string& key, const std::string& fallb
 }
 
 int KeyValueStore::integer(const std::string& key, int fallback) const {
-    const std::string value = text(key);
-    int number = fallback;
-    const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), number);
-    return error == std::errc() && end == value.data() + value.size() ? number : fallback;
+    return numberFrom<int>(text(key)).value_or(fallback);
 }
 
 bool KeyValueStore::flag(const std::string& key, bool fallback) const { return integer(key, fallback) != 0; }

@@ -8,6 +8,7 @@
 
 #include "Look.h"
 #include "engine/Director.h"
+#include "engine/Numbers.h"
 
 namespace package {
 namespace {
@@ -26,16 +27,10 @@ std::vector<std::string_view> split(std::string_view text, std::string_view sepa
     return parts;
 }
 
-std::optional<float> number(std::string_view text) {
-    float value = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional(value) : std::nullopt;
-}
-
 std::optional<Vec> pair(std::string_view text, std::string_view separator) {
     const auto parts = split(text, separator);
-    const auto x = parts.size() == 2 ? number(parts[0]) : std::nullopt;
-    const auto y = x ? number(parts[1]) : std::nullopt;
+    const auto x = parts.size() == 2 ? engine::numberFrom<float>(parts[0]) : std::nullopt;
+    const auto y = x ? engine::numberFrom<float>(parts[1]) : std::nullopt;
     return y ? std::optional(Vec{*x, *y}) : std::nullopt;
 }
 
@@ -49,7 +44,7 @@ public:
         const std::string* const value = find(name);
         return value ? *value : otherwise;
     }
-    float number(const char* name, float otherwise) { return read(name, otherwise, &package::number); }
+    float number(const char* name, float otherwise) { return read(name, otherwise, &engine::numberFrom<float>); }
     Vec point(const char* name, Vec otherwise) {
         return read(name, otherwise, [](std::string_view text) { return pair(text, ","); });
     }
@@ -61,8 +56,8 @@ public:
     std::pair<float, float> range(const char* name, float otherwise) {
         return read(name, std::pair(otherwise, otherwise), [](std::string_view text) {
             const auto parts = split(text, "..");
-            const auto from = parts.empty() ? std::nullopt : package::number(parts.front());
-            const auto to = parts.empty() ? std::nullopt : package::number(parts.back());
+            const auto from = parts.empty() ? std::nullopt : engine::numberFrom<float>(parts.front());
+            const auto to = parts.empty() ? std::nullopt : engine::numberFrom<float>(parts.back());
             return from && to ? std::optional(std::pair(*from, *to)) : std::nullopt;
         });
     }
@@ -150,7 +145,7 @@ private:
         while (end < text.size()) {
             const char change = text[end];
             const std::size_t next = std::min(text.find_first_of("*/", end + 1), text.size());
-            const float amount = package::number(text.substr(end + 1, next - end - 1)).value_or(1);
+            const float amount = engine::numberFrom<float>(text.substr(end + 1, next - end - 1)).value_or(1);
             if (change == '/')
                 color.a *= amount / 100;
             else if (amount <= 1)

@@ -1,10 +1,11 @@
 #include "Lines.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <cstdio>
 #include <optional>
+
+#include "engine/Numbers.h"
 
 namespace package {
 namespace {
@@ -77,10 +78,9 @@ private:
         std::string_view word = rest_.substr(0, end);
         rest_.remove_prefix(end);
         if (const auto argument = arguments_.find(word); argument != arguments_.end()) word = argument->second;
-        double number = 0;
-        const auto [after, error] = std::from_chars(word.data(), word.data() + word.size(), number);
-        valid_ = valid_ && error == std::errc() && after == word.data() + word.size();
-        return number;
+        const auto number = engine::numberFrom<double>(word);
+        valid_ = valid_ && number;
+        return number.value_or(0);
     }
     std::string_view rest_;
     const Arguments& arguments_;
