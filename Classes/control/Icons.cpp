@@ -21,6 +21,9 @@ constexpr const char* kFragmentMask = "shader/fragment_mask.png";
 }  // namespace
 
 const char* timelineForQuality(int quality) { return quality >= 1 && quality <= 5 ? kQualities[quality - 1] : nullptr; }
+const char* timelineForVocation(int vocation) {
+    return vocation >= 1 && vocation <= 5 ? kVocations[vocation - 1] : nullptr;
+}
 
 void QualityIcon::setQuality(int quality) {
     if (const char* const timeline = timelineForQuality(quality))

@@ -14,8 +14,9 @@ public:
     void setQuality(int quality);
 };
 
-/// The name of the timeline that shows a quality; null for one that there is not.
+// The name of the timeline that shows it; null for one that there is not.
 const char* timelineForQuality(int quality);
+const char* timelineForVocation(int vocation);
 
 /// The medal of the first three places; hidden for all others.
 class RankIcon : public LayoutWidget<RankIcon> {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "control/Icons.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
 #include "utility/Logger.h"
@@ -10,7 +11,6 @@ namespace qorv::control {
 namespace {
 
 constexpr const char* kStyles[] = {"normal", "detail", "update", "largest", "1st", "2nd", "3rd"};
-constexpr const char* kQualities[] = {"d", "c", "b", "a", "s"};
 constexpr unsigned kMostStars = 7;
 constexpr unsigned kHighestLevel = 150;
 constexpr unsigned kHighestVip = 12;
@@ -89,7 +89,7 @@ void NameLabel::setName(const std::string& prefix, const std::string& name, int 
     setContentSize({now + nameLabel_->contentSize().width, contentSize().height});
     if (quality == quality_) return;
     quality_ = quality;
-    if (quality >= 1 && quality <= 5) run(kQualities[quality - 1]);
+    if (const char* const timeline = timelineForQuality(quality)) run(timeline);
 }
 
 // --- PlayerLevel

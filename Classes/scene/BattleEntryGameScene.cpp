@@ -22,11 +22,6 @@ bool hasMorale() { return PlayerData::instance().morale().value_ > 0; }
 bool hasChallenges() { return PlayerData::instance().status().arena_left_challenge_times() > 0; }
 }  // namespace
 
-void BattleEntryGameScene::onExit() {
-    GameScene::onExit();
-    MessageBoxContainer::onExit();
-}
-
 void BattleEntryGameScene::gotoChargeScene() { routes::pushCharge(); }
 
 std::uint32_t BattleEntryGameScene::moneyNeededForRecovery() {
@@ -48,9 +43,7 @@ void BattleEntryGameScene::enterBattle(std::uint32_t opponentId) {
                                                    : "USE_DIAMOND_FOR_RECOVER_CHALLENGE_TIMES_AND_MORALE";
     auto* const box = showQuestionMessageBox(utility::formatText(question, diamonds));
     if (!box) return;
-    box->setButton(kOk, true, localizedString("CONFIRM"));
-    box->setButton(kCancel, true, localizedString("CANCEL"));
-    box->setCallback([this, diamonds](Buttons button) {
+    box->setAnswers("CONFIRM", "CANCEL", [this, diamonds](Buttons button) {
         removeMessageBox();
         if (button != kOk) return;
         if (PlayerData::instance().amountForCurrencyType(pb::entity::common::DIAMOND) >= diamonds)

@@ -2,8 +2,7 @@
 #pragma once
 #include <memory>
 
-#include "panel/message_box/MessageBoxContainer.h"
-#include "scene/GameScene.h"
+#include "scene/MessageBoxScene.h"
 
 namespace qorv::net::remote_api::contract::game::battle_data {
 struct Battle;
@@ -15,12 +14,11 @@ struct ReplayData;
 namespace qorv::scene {
 
 /// Sees to it that the player has morale and challenges left, or pays for them; then fights, and hands over the battle.
-class BattleEntryGameScene : public GameScene, public panel::message_box::MessageBoxContainer {
+class BattleEntryGameScene : public MessageBoxScene {
 public:
-    explicit BattleEntryGameScene(Ident ident) : GameScene(ident), MessageBoxContainer(this) {}
+    explicit BattleEntryGameScene(Ident ident) : MessageBoxScene(ident) {}
 
     void enterBattle(std::uint32_t opponentId);
-    void onExit() override;
 
 protected:
     virtual void gotoChargeScene();

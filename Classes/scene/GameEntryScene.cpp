@@ -13,11 +13,6 @@
 
 namespace qorv::scene {
 
-void GameEntryScene::onExit() {
-    GameScene::onExit();
-    MessageBoxContainer::onExit();
-}
-
 void GameEntryScene::enterGameServer(std::uint32_t serverId, std::function<void()> answered) {
     using net::remote_api::contract::game::server::GameEnter;
     const auto tell = [serverId](const char* event) {

@@ -3,16 +3,14 @@
 #include <cstdint>
 #include <functional>
 
-#include "panel/message_box/MessageBoxContainer.h"
-#include "scene/GameScene.h"
+#include "scene/MessageBoxScene.h"
 
 namespace qorv::scene {
 
 /// Base of the two scenes from which the game is entered.
-class GameEntryScene : public GameScene, public panel::message_box::MessageBoxContainer {
+class GameEntryScene : public MessageBoxScene {
 public:
-    explicit GameEntryScene(Ident ident) : GameScene(ident, false), MessageBoxContainer(this) {}
-    void onExit() override;
+    explicit GameEntryScene(Ident ident) : MessageBoxScene(ident, false) {}
 
 protected:
     /// `answered` runs for every end of the attempt; after a failure the player may try again, or stay.

@@ -266,6 +266,11 @@ public:
         return {};
     }
 
+    void onExit() override {
+        Base::onExit();
+        hearTimelines(nullptr);
+    }
+
     static const LayoutTable& table() {
         static const LayoutTable filled = [] {
             LayoutTable table;
@@ -278,7 +283,7 @@ public:
 
 protected:
     void run(std::string_view timeline) { runTimeline(this, timeline); }
-    /// While it is on the stage: from `onEnter` on, and no longer than `onExit`.
+    /// While it is on the stage: from `onEnter` on. Whoever hears them is let go when it leaves.
     void hearTimelines(engine::TimelineDelegate* delegate) { qorv::hearTimelines(this, delegate); }
 
 private:

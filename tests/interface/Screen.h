@@ -1,14 +1,13 @@
 // A scene of its own for each test, on which widgets, popups and boxes are shown.
 #pragma once
 #include "engine/Sprite.h"
-#include "panel/message_box/MessageBoxContainer.h"
-#include "scene/GameScene.h"
+#include "scene/MessageBoxScene.h"
 #include "support/Game.h"
 
 /// Counts the touches that nobody above it has taken.
-class Screen : public qorv::scene::GameScene, public qorv::panel::message_box::MessageBoxContainer {
+class Screen : public qorv::scene::MessageBoxScene {
 public:
-    Screen() : GameScene(kTown, false), MessageBoxContainer(this) {}
+    Screen() : MessageBoxScene(kTown, false) {}
     bool init() override {
         if (!GameScene::init()) return false;
         auto* const background = engine::Sprite::create(engine::TextureCache::instance().frame("background_town.png"));
@@ -21,10 +20,6 @@ public:
     bool onTouchBegan(const engine::Touch&) override {
         ++touches;
         return true;
-    }
-    void onExit() override {
-        GameScene::onExit();
-        MessageBoxContainer::onExit();
     }
     int touches = 0;
 };

@@ -39,7 +39,6 @@ public:
     }
     void onExit() override {
         LayoutWidget<Self, engine::Layer>::onExit();
-        this->hearTimelines(nullptr);
         phase_ = Phase::kGone;
     }
     engine::ButtonHandler onResolveButtonAction(engine::Node* target, const std::string& name) override {

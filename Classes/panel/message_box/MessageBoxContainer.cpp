@@ -70,30 +70,24 @@ PurchaseConfirmMessageBox* MessageBoxContainer::showPurchaseConfirmMessageBox() 
 
 // --- Boxes with a purpose
 
-namespace {
-template <class Box>
-void setAnswers(Box* box, const char* okKey, const char* cancelKey, MessageBoxWithButtonLayer::Callback callback) {
-    if (!box) return;
-    box->setCallback(std::move(callback));
-    box->setButton(MessageBoxWithButton::kOk, true, localizedString(okKey));
-    box->setButton(MessageBoxWithButton::kCancel, cancelKey, cancelKey ? localizedString(cancelKey) : "");
-}
-}  // namespace
-
 void MessageBoxContainer::showRetryMessageBox(const std::string& text, Callback callback, bool showCancel) {
-    setAnswers(showSystemMessageBox(text), "RETRY", showCancel ? "CANCEL" : nullptr, std::move(callback));
+    if (auto* const box = showSystemMessageBox(text))
+        box->setAnswers("RETRY", showCancel ? "CANCEL" : nullptr, std::move(callback));
 }
 
 void MessageBoxContainer::showNoEnoughDiamondMessageBox(const std::string& text, Callback callback) {
+    const auto ask = [&callback](auto* box) {
+        if (box) box->setAnswers("GOTO_CHARGE_SCENE", "ABORT", std::move(callback));
+    };
     if (user_data::PlayerData::instance().status().is_first_time_charge())
-        setAnswers(showChargeRewardMessageBox(text), "GOTO_CHARGE_SCENE", "ABORT", std::move(callback));
+        ask(showChargeRewardMessageBox(text));
     else
-        setAnswers(showQuestionMessageBox(text), "GOTO_CHARGE_SCENE", "ABORT", std::move(callback));
+        ask(showQuestionMessageBox(text));
 }
 
 void MessageBoxContainer::showNoEnoughCoinMessageBox() {
-    setAnswers(showConfirmMessageBox(localizedString("NO_ENOUGH_COIN")), "CONFIRM", nullptr,
-               [this](Buttons) { removeMessageBox(); });
+    if (auto* const box = showConfirmMessageBox(localizedString("NO_ENOUGH_COIN")))
+        box->setAnswers("CONFIRM", nullptr, [this](Buttons) { removeMessageBox(); });
 }
 
 void MessageBoxContainer::showNoEnoughMoneyMessageBox(int currencyType) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "panel/message_box/MessageBox.h"
 #include "panel/message_box/MessageBoxLayers.h"
+#include "utility/Localization.h"
 #include "utility/NodePool.h"
 
 namespace qorv::panel::message_box {
@@ -39,6 +40,12 @@ public:
         messageLayer_->setButton(button, visible, title);
     }
     void setCallback(MessageBoxWithButtonLayer::Callback callback) { messageLayer_->callback = std::move(callback); }
+    /// Both buttons by the keys of their texts, and the callback. Without a `cancelKey` there is only the OK.
+    void setAnswers(const char* okKey, const char* cancelKey, MessageBoxWithButtonLayer::Callback callback) {
+        setButton(kOk, true, utility::localizedString(okKey));
+        setButton(kCancel, cancelKey, cancelKey ? utility::localizedString(cancelKey) : "");
+        setCallback(std::move(callback));
+    }
 
     void onEnter() override {
         messageLayer_->answers = !isClosing();

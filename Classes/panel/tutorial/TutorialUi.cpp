@@ -100,11 +100,6 @@ void TutorialUi::onEnter() {
     entered_ = true;
 }
 
-void TutorialUi::onExit() {
-    LayoutWidget::onExit();
-    hearTimelines(nullptr);
-}
-
 void TutorialUi::runAnimation(const char* name) {
     entered_ = false;
     hearTimelines(this);

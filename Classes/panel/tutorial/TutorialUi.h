@@ -70,7 +70,6 @@ public:
     ~TutorialUi() override;
     void onLayoutLoaded(const std::string& key);
     void onEnter() override;
-    void onExit() override;
 
     /// Whether a tap has still a message to bring.
     bool hasMessages() const { return !messages_.empty(); }

@@ -67,7 +67,6 @@ void MainUi::onEnter() {
 
 void MainUi::onExit() {
     LayoutWidget::onExit();
-    hearTimelines(nullptr);
     nameBox_->setDelegate(nullptr);
 }
 
@@ -105,8 +104,8 @@ void DetailUi::setHeroClassId(std::uint32_t heroClassId) {
     const auto hero = asset_mgr::HeroInfoManager::instance()->informationForClassId(heroClassId);
     if (!hero) return;
     nameLabel_->setText(hero->name());
-    constexpr const char* kTraits[] = {"soldier", "mage", "assassin", "barbarian", "hunter"};
-    if (hero->vocation() >= 1 && hero->vocation() <= 5) runTimeline(racialTraits_.get(), kTraits[hero->vocation() - 1]);
+    if (const char* const traits = control::timelineForVocation(hero->vocation()))
+        runTimeline(racialTraits_.get(), traits);
     qualityIcon_->setQuality(hero->quality());
     vocationIcon_->setVocation(hero->vocation());
     showHero(*icon_, hero->avatar_class_id(), HeroAvatar::kInformation);

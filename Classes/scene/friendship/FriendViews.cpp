@@ -105,11 +105,6 @@ void MainUi::onEnter() {
     run("enter");
 }
 
-void MainUi::onExit() {
-    LayoutWidget::onExit();
-    hearTimelines(nullptr);
-}
-
 void MainUi::setItemClickedCallback(std::function<void(unsigned, int)> callback) {
     listView_->itemClickedCallback = std::move(callback);
 }

@@ -103,7 +103,6 @@ public:
 
     void onLayoutLoaded();
     void onEnter() override;
-    void onExit() override;
 
     void setFilter(FriendshipCategory category);
     FriendshipCategory catalogFilter() const { return catalogFilterControl_->category(); }

@@ -106,9 +106,7 @@ void Scene::onSendMessagePanelClosed(int reason) {
 void Scene::confirmRemoveFriend(const Fellow& fellow) {
     auto* const box = showQuestionMessageBox(utility::formatText("PATTERN_REMOVE_FRIEND", fellow.player_name()));
     if (!box) return;
-    box->setButton(kOk, true, localizedString("CONFIRM"));
-    box->setButton(kCancel, true, localizedString("ABORT"));
-    box->setCallback([this, friendshipId = fellow.friendship_id()](Buttons button) {
+    box->setAnswers("CONFIRM", "ABORT", [this, friendshipId = fellow.friendship_id()](Buttons button) {
         removeMessageBox();
         if (button == kOk) invokeRemoveFriend(friendshipId);
     });

@@ -42,11 +42,6 @@ void Scene::onEnterTransitionFinished() {
     scheduleOnce(&Scene::scheduledCreateTargetSceneCallback, adShown_ ? kAdSeconds : kNoTime);
 }
 
-void Scene::onExit() {
-    GameScene::onExit();
-    MessageBoxContainer::onExit();
-}
-
 void Scene::scheduledCreateTargetSceneCallback(float) {
     LOG_INFO("before scheduledCreateTargetSceneCallback");
     replaceOrReturnToTitle(creator_(), *this);
@@ -56,13 +51,11 @@ void Scene::scheduledCreateTargetSceneCallback(float) {
 void replaceOrReturnToTitle(GameScene* next, panel::message_box::MessageBoxContainer& boxes) {
     if (next) return utility::SceneSwitcher::replace(next);
     ASSERTION_LINE();
-    if (auto* const box = boxes.showConfirmMessageBox(utility::localizedString("SCENE_NOT_AVAILABLE"))) {
-        box->setButton(panel::message_box::MessageBoxWithButton::kOk, true, utility::localizedString("CONFIRM"));
-        box->setCallback([&boxes](auto) {
+    if (auto* const box = boxes.showConfirmMessageBox(utility::localizedString("SCENE_NOT_AVAILABLE")))
+        box->setAnswers("CONFIRM", nullptr, [&boxes](auto) {
             boxes.removeMessageBox();
             routes::toTitle();
         });
-    }
 }
 
 }  // namespace qorv::scene::loading

@@ -2,8 +2,7 @@
 #pragma once
 #include "engine/Sprite.h"
 #include "engine/Text.h"
-#include "panel/message_box/MessageBoxContainer.h"
-#include "scene/GameScene.h"
+#include "scene/MessageBoxScene.h"
 #include "utility/Binding.h"
 
 namespace qorv::scene::loading {
@@ -26,9 +25,9 @@ private:
     Owned<engine::Sprite> logoImage_;
 };
 
-class Scene : public GameScene, public panel::message_box::MessageBoxContainer {
+class Scene : public MessageBoxScene {
 public:
-    Scene() : GameScene(kLoading, false), MessageBoxContainer(this) {}
+    Scene() : MessageBoxScene(kLoading, false) {}
 
     /// On the way to a scene that is made with copies of the arguments.
     template <class Target, class... Args>
@@ -41,7 +40,6 @@ public:
     void showAdImage(bool shown);
 
     void onEnterTransitionFinished() override;
-    void onExit() override;
 
 private:
     void scheduledCreateTargetSceneCallback(float);

@@ -126,9 +126,7 @@ void Scene::processUpdatingForClient(const ClientUpdateInfo& info) {
     if (info.method() != ClientUpdateInfo::Optional) return chooseClientUpdate(info);
     auto* const box = showQuestionMessageBox(localizedString("ASK_UPDATE_CLIENT"));
     if (!box) return processUpdatingForContent(info);
-    box->setButton(kOk, true, localizedString("UPDATE"));
-    box->setButton(kCancel, true, localizedString("CANCEL"));
-    box->setCallback([this, info](Buttons button) {
+    box->setAnswers("UPDATE", "CANCEL", [this, info](Buttons button) {
         removeMessageBox();
         if (button == kOk)
             chooseClientUpdate(info);
@@ -265,9 +263,7 @@ void Scene::onContentUpdated(int result) {
         return schedule(&Scene::updateContent);
     }
     if (auto* const box = showSystemMessageBox(contentUpdater_->lastErrorText())) {
-        box->setButton(kOk, true, localizedString("RETRY"));
-        box->setButton(kCancel, true, localizedString("RESET"));
-        box->setCallback([this](Buttons button) {
+        box->setAnswers("RETRY", "RESET", [this](Buttons button) {
             removeMessageBox();
             if (button == kOk)
                 schedule(&Scene::updateContent);

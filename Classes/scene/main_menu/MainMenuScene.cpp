@@ -53,8 +53,7 @@ Scene::~Scene() {
 void Scene::confirm(const std::string& text, const char* buttonKey, std::function<void()> confirmed) {
     auto* const box = showConfirmMessageBox(text);
     if (!box) return;
-    box->setButton(kOk, true, localizedString(buttonKey));
-    box->setCallback([this, confirmed](Buttons) {
+    box->setAnswers(buttonKey, nullptr, [this, confirmed](Buttons) {
         removeMessageBox();
         safeCallFunction(confirmed);
     });
@@ -129,9 +128,7 @@ void Scene::askExit() {
     auto* const box = showQuestionMessageBox(localizedString("EXIT_GAME"));
     if (!box) return platform.exit();
     exitQuestion_ = box;
-    box->setButton(kOk, true, localizedString("CONFIRM"));
-    box->setButton(kCancel, true, localizedString("ABORT"));
-    box->setCallback([box, &platform](Buttons button) {
+    box->setAnswers("CONFIRM", "ABORT", [box, &platform](Buttons button) {
         box->remove();  // the boxes below it still wait for their answers
         if (button == kOk) platform.exit();
     });

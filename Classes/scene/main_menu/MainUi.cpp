@@ -34,11 +34,6 @@ void MainUi::onEnter() {
     hearTimelines(this);
 }
 
-void MainUi::onExit() {
-    LayoutWidget::onExit();
-    hearTimelines(nullptr);
-}
-
 void MainUi::onEnterButtonClicked() {
     utility::SoundManager::instance().playUiEffect(utility::SoundManager::kEnter);
     safeCallFunction(buttonCallback, int(kEnter));

@@ -40,7 +40,6 @@ public:
 
     void onLayoutLoaded();
     void onEnter() override;
-    void onExit() override;
     void onBackKey() override { safeCallFunction(buttonCallback, int(kExit)); }
 
     /// The one that is shown already changes and reports nothing.

@@ -31,11 +31,6 @@ void ServerListItem::onLayoutLoaded() {
     finishLayout(statusIcon_);
 }
 
-void ServerListItem::onExit() {
-    LayoutWidget::onExit();
-    hearTimelines(nullptr);
-}
-
 void ServerListItem::setGameServer(const GameServer& server) {
     server_ = server;
     constexpr float kRim = 8;

@@ -47,7 +47,6 @@ public:
     std::function<void(ServerListItem* item)> clickCallback;
 
     void onLayoutLoaded();
-    void onExit() override;
     const GameServer& server() const { return server_; }
     void setGameServer(const GameServer& server);
     /// The same with a little show.

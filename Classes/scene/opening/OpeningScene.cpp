@@ -19,11 +19,6 @@ void MainUi::onEnter() {
     run("enter");
 }
 
-void MainUi::onExit() {
-    LayoutWidget::onExit();
-    hearTimelines(nullptr);
-}
-
 void MainUi::pause() {
     if (auto* const player = timelinesOf(this)) player->pause();
 }
@@ -39,7 +34,7 @@ void MainUi::onAnimationSequenceCompleted(const std::string&) {
 
 // --- The scene
 
-Scene::Scene() : GameScene(kLogo, false), MessageBoxContainer(this) {
+Scene::Scene() : MessageBoxScene(kLogo, false) {
     releaseUnusedPictures();
     TRACE_CONSTRUCTION();
 }
@@ -67,11 +62,6 @@ void Scene::onEnter() {
     utility::SoundManager::instance().playMusic(kMusic, true);
 }
 
-void Scene::onExit() {
-    GameScene::onExit();
-    MessageBoxContainer::onExit();
-}
-
 void Scene::createPlayer() {
     if (engine::Director::instance().isChangingScene()) return;  // it was asked for already
     loading::replaceOrReturnToTitle(createNode<create_player::Scene>(serverId_), *this);
@@ -82,9 +72,7 @@ void Scene::gotoNextScene(bool askFirst) {
     auto* const box = showQuestionMessageBox(utility::localizedString("ASK_SKIP_OPENING"));
     if (!box) return createPlayer();
     mainUi_->pause();
-    box->setButton(kOk, true, utility::localizedString("SKIP"));
-    box->setButton(kCancel, true, utility::localizedString("CANCEL"));
-    box->setCallback([this](Buttons button) {
+    box->setAnswers("SKIP", "CANCEL", [this](Buttons button) {
         removeMessageBox();
         mainUi_->resume();
         if (button == kOk) createPlayer();

@@ -2,8 +2,7 @@
 #pragma once
 #include "control/TouchPriority.h"
 #include "engine/Timeline.h"
-#include "panel/message_box/MessageBoxContainer.h"
-#include "scene/GameScene.h"
+#include "scene/MessageBoxScene.h"
 
 namespace qorv::scene::opening {
 
@@ -19,7 +18,6 @@ public:
     void resume();
 
     void onEnter() override;
-    void onExit() override;
     void onTouchEnded(const engine::Touch&) override { safeCallFunction(finished_, true); }
 
 private:
@@ -28,14 +26,13 @@ private:
     std::function<void(bool)> finished_;
 };
 
-class Scene : public GameScene, public panel::message_box::MessageBoxContainer {
+class Scene : public MessageBoxScene {
 public:
     Scene();
     ~Scene() override;
     using GameScene::init;
     bool init(std::uint32_t serverId);
     void onEnter() override;
-    void onExit() override;
 
 private:
     void gotoNextScene(bool askFirst);
