@@ -41,8 +41,7 @@ bool ApplicationDelegate::applicationDidFinishLaunching() {
 
 void ApplicationDelegate::initAllModules() {
     TalkingDataSdk::instance().init();
-    for (int part = 0; part < 4; ++part)
-        engine::TextureCache::instance().setKeyPart(part, build_settings::kTextureKeyParts[std::size_t(part)]);
+    engine::TextureCache::instance().setKey(build_settings::kTextureKeyParts);
     utility::IoKit::initResourcePath();
     utility::Localization::initialize();
     net::http::initHttpModule();

@@ -120,9 +120,7 @@ void TextureCache::forgetAll() {
 
 std::size_t TextureCache::count() const { return state_->textures.size(); }
 
-void TextureCache::setKeyPart(int index, std::uint32_t part) {
-    if (index >= 0 && index < int(state_->key.size())) state_->key[std::size_t(index)] = part;
-}
+void TextureCache::setKey(const std::array<std::uint32_t, 4>& key) { state_->key = key; }
 
 const TextureKey& TextureCache::key() const { return state_->key; }
 

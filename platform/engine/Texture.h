@@ -71,8 +71,8 @@ public:
     void forgetAll();
     std::size_t count() const;
 
-    /// One of the four parts of the key of encrypted packed textures.
-    void setKeyPart(int index, std::uint32_t part);
+    /// The key of encrypted packed textures.
+    void setKey(const std::array<std::uint32_t, 4>& key);
     const std::array<std::uint32_t, 4>& key() const;
 
 private:

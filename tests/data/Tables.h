@@ -31,8 +31,7 @@ protected:
     Tables() {
         engine::Files::instance().setPackageRoot(std::filesystem::absolute("../package"));
         qorv::utility::IoKit::initResourcePath();
-        const auto& key = qorv::build_settings::kTextureKeyParts;
-        for (std::size_t i = 0; i < key.size(); ++i) engine::TextureCache::instance().setKeyPart(int(i), key[i]);
+        engine::TextureCache::instance().setKey(qorv::build_settings::kTextureKeyParts);
     }
 
     /// Hides the packaged file of that name, as a downloaded one does.

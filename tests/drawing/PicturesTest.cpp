@@ -23,9 +23,7 @@ Image noise(int width, int height) {
 
 class Pictures : public Device {
 protected:
-    Pictures() {
-        for (int i = 0; i < 4; ++i) cache.setKeyPart(i, kKey[std::size_t(i)]);
-    }
+    Pictures() { cache.setKey(kKey); }
     TextureCache& cache = TextureCache::instance();
 };
 

@@ -77,8 +77,7 @@ LoaderLibrary::Create standInFor(const std::string& name, const std::set<std::st
 
 void openPackage(const std::string& folder) {
     Files::instance().setPackageRoot(folder);
-    const auto& key = qorv::build_settings::kTextureKeyParts;
-    for (std::size_t i = 0; i < key.size(); ++i) TextureCache::instance().setKeyPart(int(i), key[i]);
+    TextureCache::instance().setKey(qorv::build_settings::kTextureKeyParts);
 }
 
 void addStandIns(LoaderLibrary& library, const std::string& layout) {

@@ -153,14 +153,14 @@ void Pictures::pack(Package& package, const std::filesystem::path& recordFile) c
     for (std::string file, source; lines >> file >> source;) before[file] = source;
     /// True when everything that came from this source still lies in the package.
     const auto holdsStill = [&](const std::string& source) {
-        bool any = false;
+        Record files;
         for (const auto& [file, from] : before) {
             if (from != source) continue;
             if (!package.keep(file)) return false;
-            now[file] = source;
-            any = true;
+            files[file] = source;
         }
-        return any;
+        now.insert(files.begin(), files.end());
+        return !files.empty();
     };
     const auto write = [&](const Files& files, const std::string& source) {
         for (const auto& [file, bytes] : files) {
