@@ -11,6 +11,7 @@
 #include "Entity/Game/ShopData/RedeemItem.pb.h"
 #include "engine/Image.h"
 #include "protobuf/Messages.h"
+#include "support/Folder.h"
 
 namespace {
 
@@ -55,7 +56,7 @@ protected:
     }
 
 private:
-    fs::path folder_ = fs::temp_directory_path() / ("package_test_" + std::to_string(getpid()));
+    fs::path folder_ = support::makeFolder("package_test");
 };
 
 constexpr const char* kStyles = R"(color gold=#f2c667

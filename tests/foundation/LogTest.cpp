@@ -6,6 +6,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "JavaBridge.h"
 #include "engine/Clock.h"
 #include "engine/Java.h"
 #include "support/Folder.h"
@@ -37,7 +38,7 @@ protected:
 };
 
 TEST_F(Log, BeginsAfreshWithEachRun) {
-    java->setResult("com/kestovia/tovas_anysdk/JNIUtility", "getSdPath", "()Ljava/lang/String;", folder.string());
+    java->setResult(android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.string());
     std::filesystem::create_directories(library);
     std::ofstream(library / "qorv.log") << "of the last run\n";
     std::tm time{};

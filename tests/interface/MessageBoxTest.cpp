@@ -139,9 +139,10 @@ TEST_F(MessageBoxes, ShowWhatIsBought) {
     play(0.3);
     picture("box-purchase");
     EXPECT_TRUE(sees("12,800"));
+    EXPECT_TRUE(sees("已拥有：3"));
     box->setDisplayParam({.lootType = pb::entity::common::SOUL, .name = "英魂", .icon = icon});
     play(0.1);
-    EXPECT_FALSE(sees("库存"));
+    EXPECT_FALSE(sees("已拥有"));
 }
 
 }  // namespace

@@ -57,6 +57,7 @@ TEST_F(WidgetStates, CardsShowWhatIsInThem) {
     widgets->card5_->setSkill(4008, 5, true);
     widgets->card6_->setItem(17074, 99, false);
     widgets->card7_->setEquipment(2007, 150, 3, false);
+    widgets->card8_->setEquipment(2006, 30, 2, false);
     widgets->card8_->setEmpty();
     play(0.2);
     picture("widgets-cards");

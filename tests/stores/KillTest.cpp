@@ -9,6 +9,7 @@
 #include <set>
 #include <sstream>
 
+#include "JavaBridge.h"
 #include "Stores.h"
 #include "channel/Script.h"
 #include "support/Folder.h"
@@ -26,7 +27,7 @@ protected:
         engine::Files::instance().setPackageRoot(folder / "package");
         engine::Files::instance().setWritableFolder(folder / "own");
         const auto java = std::make_shared<engine::JavaTable>();
-        java->setResult("com/kestovia/tovas_anysdk/JNIUtility", "getSdPath", "()Ljava/lang/String;", folder.string());
+        java->setResult(android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.string());
         engine::setJavaSeam(java);
     }
     ~Kill() override { std::filesystem::remove_all(folder); }

@@ -6,6 +6,7 @@
 #include <fstream>
 #include <memory>
 
+#include "JavaBridge.h"
 #include "engine/Files.h"
 #include "engine/Java.h"
 #include "engine/SystemLog.h"
@@ -41,7 +42,7 @@ protected:
         std::ofstream(folder / name, std::ios::binary) << bytes;
     }
 
-    static constexpr const char* kUtility = "com/kestovia/tovas_anysdk/JNIUtility";
+    static constexpr const char* kUtility = qorv::android::kUtilityClass;
     std::filesystem::path folder;
     std::shared_ptr<engine::JavaTable> java = std::make_shared<engine::JavaTable>();
 };

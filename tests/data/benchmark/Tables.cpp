@@ -6,6 +6,7 @@
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Entity/Game/UserData/Hero.pb.h"
 #include "Entity/Game/UserData/Player.pb.h"
+#include "JavaBridge.h"
 #include "asset_mgr/HeroTables.h"
 #include "engine/Files.h"
 #include "engine/Java.h"
@@ -29,7 +30,7 @@ const std::string& heroTable() {
         engine::Files::instance().setWritableFolder(folder);
         std::filesystem::create_directories(folder / ".com.kestovia.tovas/library");
         const auto java = std::make_shared<engine::JavaTable>();  // tells where the log file lies, as on a phone
-        java->setResult("com/kestovia/tovas_anysdk/JNIUtility", "getSdPath", "()Ljava/lang/String;", folder.string());
+        java->setResult(android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.string());
         engine::setJavaSeam(java);
         schema::Hero_All table;
         for (std::uint32_t i = 0; i < kHeroes; ++i) {
