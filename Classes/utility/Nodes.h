@@ -12,13 +12,7 @@ namespace qorv {
 /// Null when its `init` fails.
 template <class T, class... Args>
 T* createNode(Args&&... args) {
-    auto* node = new T();
-    if (!node->init(std::forward<Args>(args)...)) {
-        node->release();
-        return nullptr;
-    }
-    node->autorelease();
-    return node;
+    return engine::initialized(new T(), std::forward<Args>(args)...);
 }
 
 struct ReleaseObject {

@@ -25,20 +25,13 @@ const ButtonState* stateFor(const Table& table, std::string_view name) {
     return nullptr;
 }
 
-template <class T>
-T* ready(T* node) {
-    node->init();
-    node->autorelease();
-    return node;
-}
-
 }  // namespace
 
 // --- Button
 
 Button::Button() = default;
 Button::~Button() = default;
-Button* Button::create() { return ready(new Button); }
+Button* Button::create() { return initialized(new Button); }
 
 bool Button::init() {
     if (!Node::init()) return false;
@@ -136,9 +129,7 @@ bool Button::setLayoutProperty(std::string_view name, const LayoutValue& value) 
 }
 
 /// Disabled or hidden under the finger, it ends its touch as if the finger had left it.
-bool Button::isInside(const Touch& touch) const {
-    return enabled_ && Rect{{0, 0}, contentSize()}.contains(toNodeSpace(touch)) && canBeTouchedAt(touch.location);
-}
+bool Button::isInside(const Touch& touch) const { return enabled_ && isUnder(touch); }
 
 bool Button::onTouchBegan(const Touch& touch) {
     if (!isInside(touch)) return false;
@@ -179,7 +170,7 @@ void Button::onExit() {
 
 MenuItem::MenuItem() = default;
 MenuItem::~MenuItem() = default;
-MenuItem* MenuItem::create() { return ready(new MenuItem); }
+MenuItem* MenuItem::create() { return initialized(new MenuItem); }
 
 bool MenuItem::init() {
     setAnchor({0.5f, 0.5f});
@@ -238,7 +229,7 @@ bool MenuItem::setLayoutProperty(std::string_view name, const LayoutValue& value
 
 Menu::Menu() = default;
 Menu::~Menu() = default;
-Menu* Menu::create() { return ready(new Menu); }
+Menu* Menu::create() { return initialized(new Menu); }
 
 bool Menu::init() {
     setTouchPriority(kControlPriority);
@@ -249,9 +240,7 @@ bool Menu::init() {
 MenuItem* Menu::itemAt(const Touch& touch) const {
     for (auto child = children().rbegin(); child != children().rend(); ++child) {
         auto* const item = dynamic_cast<MenuItem*>(*child);
-        if (item && item->isEnabled() && item->canBeTouchedAt(touch.location) &&
-            Rect{{0, 0}, item->contentSize()}.contains(item->toNodeSpace(touch)))
-            return item;
+        if (item && item->isEnabled() && item->isUnder(touch)) return item;
     }
     return nullptr;
 }

@@ -11,12 +11,7 @@
 
 namespace engine {
 
-Scene* Scene::create() {
-    auto* const scene = new Scene;
-    scene->init();
-    scene->autorelease();
-    return scene;
-}
+Scene* Scene::create() { return initialized(new Scene); }
 
 bool Scene::init() {
     setContentSize(Director::kStage);

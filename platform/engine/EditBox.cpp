@@ -145,18 +145,14 @@ void EditBox::typeReturn() {
     box->endEditing();
 }
 
-bool EditBox::isInside(const Touch& touch) const {
-    return Rect{{0, 0}, contentSize()}.contains(toNodeSpace(touch)) && canBeTouchedAt(touch.location);
-}
-
 bool EditBox::onTouchBegan(const Touch& touch) {
-    const bool inside = isInside(touch);
+    const bool inside = isUnder(touch);
     if (!inside) endEditing();
     return inside;
 }
 
 void EditBox::onTouchEnded(const Touch& touch) {
-    if (isInside(touch)) focus();
+    if (isUnder(touch)) focus();
 }
 
 void EditBox::onExit() {

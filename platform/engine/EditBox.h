@@ -56,7 +56,6 @@ protected:
 private:
     void edit(const std::string& text);
     void refresh();
-    bool isInside(const Touch& touch) const;
     std::string text_;
     std::string placeholder_;
     unsigned maxLength_ = 0;

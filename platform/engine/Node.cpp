@@ -17,20 +17,9 @@ namespace {
 
 std::vector<Ref<Node>> held(const std::vector<Node*>& nodes) { return {nodes.begin(), nodes.end()}; }
 
-template <class T>
-T* created() {
-    auto* const node = new T;
-    if (!node->init()) {
-        node->release();
-        return nullptr;
-    }
-    node->autorelease();
-    return node;
-}
-
 }  // namespace
 
-Node* Node::create() { return created<Node>(); }
+Node* Node::create() { return initialized(new Node); }
 Node::Node() = default;
 
 Node::~Node() {
@@ -221,6 +210,10 @@ bool Node::canBeTouchedAt(Point world) const {
     return true;
 }
 
+bool Node::isUnder(const Touch& touch) const {
+    return Rect{{0, 0}, contentSize()}.contains(toNodeSpace(touch)) && canBeTouchedAt(touch.location);
+}
+
 bool Node::showsChildrenAt(Point) const { return true; }
 
 // --- Hooks. Any of them may remove, move or add nodes, this one and its parents included.
@@ -378,7 +371,7 @@ void Node::visit(Renderer& renderer) {
 
 void Node::draw(Renderer&) {}
 
-Layer* Layer::create() { return created<Layer>(); }
+Layer* Layer::create() { return initialized(new Layer); }
 
 bool Layer::init() {
     setContentSize(Director::kStage);

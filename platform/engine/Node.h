@@ -93,6 +93,8 @@ public:
     Transform toWorld() const;
     /// On the stage, visible with all above it, not shrunk to nothing, and not clipped away there by a scroll view.
     bool canBeTouchedAt(Point world) const;
+    /// The touch lies within its content size, and can reach it there.
+    bool isUnder(const Touch& touch) const;
     /// Where the node's children can be touched and seen, in its own space; true: everywhere.
     virtual bool showsChildrenAt(Point local) const;
 

@@ -86,6 +86,17 @@ private:
     std::weak_ptr<Object* const> token_;
 };
 
+/// Initialises a new object with the arguments. It belongs to the frame then. Null when its `init` fails.
+template <class T, class... Args>
+T* initialized(T* object, Args&&... args) {
+    if (!object->init(std::forward<Args>(args)...)) {
+        object->release();
+        return nullptr;
+    }
+    object->autorelease();
+    return object;
+}
+
 /// Binds a method to an object that may be gone when the call comes: then nothing happens, and the result is the
 /// default one. The object is kept alive until its method has returned.
 template <class T, class Base, class Result, class... Args>

@@ -36,12 +36,7 @@ struct Particles::State {
 Particles::Particles() : state_(std::make_unique<State>()) {}
 Particles::~Particles() = default;
 
-Particles* Particles::create() {
-    auto* const particles = new Particles;
-    particles->init();
-    particles->autorelease();
-    return particles;
-}
+Particles* Particles::create() { return initialized(new Particles); }
 
 bool Particles::init() { return Node::init(); }
 

@@ -45,12 +45,7 @@ private:
 ScrollView::ScrollView() = default;
 ScrollView::~ScrollView() = default;
 
-ScrollView* ScrollView::create() {
-    auto* const view = new ScrollView;
-    view->init();
-    view->autorelease();
-    return view;
-}
+ScrollView* ScrollView::create() { return initialized(new ScrollView); }
 
 ScrollView* ScrollView::create(Size viewSize, Node* container) {
     ScrollView* const view = create();
@@ -135,7 +130,7 @@ void ScrollView::visit(Renderer& renderer) {
 // --- The finger
 
 bool ScrollView::onTouchBegan(const Touch& touch) {
-    if (!canBeTouchedAt(touch.location) || !showsChildrenAt(toNodeSpace(touch))) return false;
+    if (!isUnder(touch)) return false;
     dragging_ = true;
     touchMoved_ = false;
     speed_ = {};

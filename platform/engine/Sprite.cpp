@@ -9,16 +9,6 @@
 namespace engine {
 namespace {
 
-template <class T>
-T* ready(T* node) {
-    if (!node->init()) {
-        node->release();
-        return nullptr;
-    }
-    node->autorelease();
-    return node;
-}
-
 /// A part of a frame, from `from` to `to` (0 to 1, from its lower left), drawn into a rectangle of the node.
 Quad part(const SpriteFrame& frame, Point from, Point to, Rect place) {
     const Size whole = frame.texture()->contentSize();
@@ -44,7 +34,7 @@ bool setFrameProperty(const LayoutValue& value, const auto& setFrame) {
 
 // --- Sprite
 
-Sprite* Sprite::create() { return ready(new Sprite); }
+Sprite* Sprite::create() { return initialized(new Sprite); }
 
 Sprite* Sprite::create(SpriteFrame* frame) {
     Sprite* const sprite = create();
@@ -83,7 +73,7 @@ void Sprite::draw(Renderer& renderer) {
 
 // --- NineSlice
 
-NineSlice* NineSlice::create() { return ready(new NineSlice); }
+NineSlice* NineSlice::create() { return initialized(new NineSlice); }
 
 NineSlice* NineSlice::create(SpriteFrame* frame) {
     NineSlice* const node = create();
@@ -147,7 +137,7 @@ void NineSlice::draw(Renderer& renderer) {
 
 ProgressBar* ProgressBar::create(Sprite* sprite) {
     if (!sprite) return nullptr;
-    ProgressBar* const bar = ready(new ProgressBar(sprite));
+    ProgressBar* const bar = initialized(new ProgressBar(sprite));
     bar->setAnchor(sprite->anchor());
     bar->setContentSize(sprite->contentSize());
     return bar;

@@ -200,8 +200,7 @@ void TableView::onTouchMoved(const Touch& touch) {
 void TableView::onTouchEnded(const Touch& touch) {
     const auto cell = cells_->touched.lock();
     forgetTouchedCell();
-    const bool tapped = cell && cell->index() != TableCell::kNoIndex && showsChildrenAt(toNodeSpace(touch)) &&
-                        canBeTouchedAt(touch.location);
+    const bool tapped = cell && cell->index() != TableCell::kNoIndex && isUnder(touch);
     ScrollView::onTouchEnded(touch);
     if (tapped) tell(this, tableDelegate_, &TableDelegate::onCellTouched, this, cell.get());
 }

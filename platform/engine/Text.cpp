@@ -27,12 +27,7 @@ float toPixel(float points) { return std::round(points * Director::kPixelsPerPoi
 TextLabel::TextLabel() = default;
 TextLabel::~TextLabel() = default;
 
-TextLabel* TextLabel::create() {
-    auto* const label = new TextLabel;
-    label->init();
-    label->autorelease();
-    return label;
-}
+TextLabel* TextLabel::create() { return initialized(new TextLabel); }
 
 TextLabel* TextLabel::create(const std::string& text, const std::string& fontPath, float size) {
     TextLabel* const label = create();

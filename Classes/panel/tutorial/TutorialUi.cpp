@@ -119,10 +119,8 @@ void TutorialUi::onAnimationSequenceCompleted(const std::string& name) {
 }
 
 bool TutorialUi::insideTouchableArea(const engine::Touch& touch) const {
-    if (!touchableArea_) return true;
-    const engine::Point at = touchableArea_->toNodeSpace(touch);
-    const engine::Size size = touchableArea_->contentSize();
-    return at.x >= 0 && at.y >= 0 && at.x <= size.width && at.y <= size.height;
+    return !touchableArea_ ||
+           engine::Rect{{0, 0}, touchableArea_->contentSize()}.contains(touchableArea_->toNodeSpace(touch));
 }
 
 }  // namespace qorv::panel::tutorial
