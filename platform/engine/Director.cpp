@@ -100,6 +100,10 @@ void Director::requestChange(float fadeSeconds) {
 
 bool Director::hasEnded() const { return state_->ended; }
 Scene* Director::runningScene() const { return state_->running.get(); }
+bool Director::isOnTop(const Node* node) const {
+    while (node->parent()) node = node->parent();
+    return !state_->wanted.empty() && state_->wanted.back().get() == node;
+}
 bool Director::isChangingScene() const { return state_->changeDue || state_->leaving; }
 
 void Director::changeScene() {

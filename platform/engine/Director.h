@@ -36,6 +36,8 @@ public:
 
     /// The incoming scene itself while a fade runs; null before the first one.
     Scene* runningScene() const;
+    /// Whether the node's scene is the one that is shown once the due changes have been made.
+    bool isOnTop(const Node* node) const;
     /// A change of scene is due or fading.
     bool isChangingScene() const;
 

@@ -24,6 +24,7 @@ struct Rect {
     Size size;
     float right() const { return origin.x + size.width; }
     float top() const { return origin.y + size.height; }
+    Point middle() const { return {origin.x + size.width / 2, origin.y + size.height / 2}; }
     /// Edges included.
     bool contains(Point p) const { return p.x >= origin.x && p.x <= right() && p.y >= origin.y && p.y <= top(); }
     friend bool operator==(const Rect&, const Rect&) = default;

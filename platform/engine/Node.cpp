@@ -83,6 +83,18 @@ std::vector<Ref<Node>> Node::branch() {
     return nodes;
 }
 
+bool Node::leavesWithScene() const {
+    const Node* root = this;
+    while (root->parent_) root = root->parent_;
+    return root->leaving_;
+}
+
+unsigned Node::arrival() const {
+    unsigned last = 0;
+    for (const Node* node = this; node; node = node->parent_) last = std::max(last, node->arrival_);
+    return last;
+}
+
 void Node::removeAllChildren() {
     for (const Ref<Node>& child : held(children_)) removeChild(child.get());
 }
@@ -107,9 +119,12 @@ void Node::cleanup() {
 
 void Node::sortChildren() const {
     if (childrenSorted_) return;
-    std::sort(children_.begin(), children_.end(),
-              [](const Node* a, const Node* b) { return a->z_ != b->z_ ? a->z_ < b->z_ : a->arrival_ < b->arrival_; });
+    std::sort(children_.begin(), children_.end(), comesBefore);
     childrenSorted_ = true;
+}
+
+bool Node::comesBefore(const Node* a, const Node* b) {
+    return a->z_ != b->z_ ? a->z_ < b->z_ : a->arrival_ < b->arrival_;
 }
 
 const std::vector<Node*>& Node::children() const {
@@ -204,9 +219,9 @@ Rect Node::boundingBox() const {
 }
 
 bool Node::canBeTouchedAt(Point world) const {
-    if (!running_ || !visible_ || toWorld().determinant() == 0) return false;
+    if (!running_ || !visible_ || !responsive_ || toWorld().determinant() == 0) return false;
     for (const Node* above = parent_; above; above = above->parent_)
-        if (!above->visible_ || !above->showsChildrenAt(above->toNodeSpace(world))) return false;
+        if (!above->visible_ || !above->responsive_ || !above->showsChildrenAt(above->toNodeSpace(world))) return false;
     return true;
 }
 
@@ -215,6 +230,20 @@ bool Node::isUnder(const Touch& touch) const {
 }
 
 bool Node::showsChildrenAt(Point) const { return true; }
+
+bool Node::isBelow(const Node& other) const {
+    const auto line = [](const Node* node) {
+        std::vector<const Node*> nodes;
+        for (; node; node = node->parent_) nodes.push_back(node);
+        return nodes;
+    };
+    // From the root down to where the two part.
+    const std::vector<const Node*> mine = line(this), others = line(&other);
+    const auto [own, its] = std::mismatch(mine.rbegin(), mine.rend(), others.rbegin(), others.rend());
+    if (its == others.rend()) return own != mine.rend() && (*own)->z_ < 0;  // the other one holds this one
+    if (own == mine.rend()) return (*its)->z_ >= 0;
+    return comesBefore(*own, *its);
+}
 
 // --- Hooks. Any of them may remove, move or add nodes, this one and its parents included.
 
@@ -245,6 +274,7 @@ void Node::onEnter() {
     transitionFinished_ = false;
     if (touchEnabled_) TouchDispatcher::instance().add(this, touchPriority_, swallowsTouches_);
     if (backKeyEnabled_) TouchDispatcher::instance().addBackKey(this);
+    if (modal_) TouchDispatcher::instance().addModal(this);
     for (const Ref<Node>& child : held(children()))
         if (running_ && !leaving_ && child->parent_ == this && !child->leaving_) child->enter();
 }
@@ -262,6 +292,7 @@ void Node::onExit() {
     transitionFinished_ = false;
     if (touchEnabled_) TouchDispatcher::instance().remove(this);
     if (backKeyEnabled_) TouchDispatcher::instance().removeBackKey(this);
+    if (modal_) TouchDispatcher::instance().removeModal(this);
 }
 
 // --- Actions
@@ -319,6 +350,16 @@ void Node::setBackKeyEnabled(bool enabled) {
         TouchDispatcher::instance().addBackKey(this);
     else
         TouchDispatcher::instance().removeBackKey(this);
+}
+
+void Node::setModal(bool modal) {
+    if (modal_ == modal) return;
+    modal_ = modal;
+    if (!running_) return;
+    if (modal)
+        TouchDispatcher::instance().addModal(this);
+    else
+        TouchDispatcher::instance().removeModal(this);
 }
 
 bool Node::onTouchBegan(const Touch&) { return false; }

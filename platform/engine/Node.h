@@ -53,6 +53,10 @@ public:
     void setZ(int z);
     /// On the stage: the scene above it is running.
     bool isRunning() const { return running_; }
+    /// For `onExit`: the whole scene leaves the stage, and this node stands in it when it comes back.
+    bool leavesWithScene() const;
+    /// Another number each time that the node, or one that holds it, gets a parent.
+    unsigned arrival() const;
 
     // --- Place and look
 
@@ -97,6 +101,8 @@ public:
     bool isUnder(const Touch& touch) const;
     /// Where the node's children can be touched and seen, in its own space; true: everywhere.
     virtual bool showsChildrenAt(Point local) const;
+    /// Both on one stage: the other one is drawn over this one.
+    bool isBelow(const Node& other) const;
 
     // --- Hooks. An override calls its base first.
 
@@ -131,6 +137,12 @@ public:
     int touchPriority() const { return touchPriority_; }
     void setSwallowsTouches(bool swallows);
     void setBackKeyEnabled(bool enabled);
+    /// Popups and message boxes: what is drawn below a modal node hears only of touches that nobody above has claimed,
+    /// whatever the priorities.
+    void setModal(bool modal);
+    bool isModal() const { return modal_; }
+    /// False: the node and all below it can be seen, but not touched.
+    void setResponsive(bool responsive) { responsive_ = responsive; }
     /// True claims the touch.
     virtual bool onTouchBegan(const Touch& touch);
     virtual void onTouchMoved(const Touch& touch);
@@ -166,6 +178,7 @@ private:
     void removeChildAnd(Node* child, bool cleanup);
     void cleanup();
     void sortChildren() const;
+    static bool comesBefore(const Node* a, const Node* b);
 
     Node* parent_ = nullptr;
     mutable std::vector<Node*> children_;  // one reference each
@@ -178,6 +191,8 @@ private:
     bool touchEnabled_ = false;
     bool swallowsTouches_ = true;
     bool backKeyEnabled_ = false;
+    bool modal_ = false;
+    bool responsive_ = true;
     std::uint8_t opacity_ = 255;
     Color color_;
     int z_ = 0;

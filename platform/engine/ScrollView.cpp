@@ -101,6 +101,15 @@ void ScrollView::setOffset(Point offset, float seconds) {
     container_->runAction(action.get());
 }
 
+void ScrollView::show(Rect place, float seconds) {
+    const auto moved = [](float offset, float from, float length, float window) {
+        return std::clamp(offset, std::min(-from, window - from - length), std::max(-from, window - from - length));
+    };
+    setOffset({moved(offset().x, place.origin.x, place.size.width, viewSize().width),
+               moved(offset().y, place.origin.y, place.size.height, viewSize().height)},
+              seconds);
+}
+
 bool ScrollView::showsChildrenAt(Point local) const { return Rect{{0, 0}, viewSize()}.contains(local); }
 
 void ScrollView::addLayoutChild(Node* child) { setContainer(child); }
@@ -140,12 +149,18 @@ bool ScrollView::onTouchBegan(const Touch& touch) {
     return true;
 }
 
+Point ScrollView::allowed(Point way) const {
+    return {direction_ == ScrollDirection::kVertical ? 0 : way.x,
+            direction_ == ScrollDirection::kHorizontal ? 0 : way.y};
+}
+
+bool ScrollView::wantsDrag(const Touch& touch) const {
+    const Point way = allowed(touch.location - touch.start);
+    return !locked_ && std::hypot(way.x, way.y) >= kDragDistance;
+}
+
 void ScrollView::onTouchMoved(const Touch& touch) {
-    if (!dragging_ || !container_) return;
-    const auto allowed = [this](Point way) {
-        return Point{direction_ == ScrollDirection::kVertical ? 0 : way.x,
-                     direction_ == ScrollDirection::kHorizontal ? 0 : way.y};
-    };
+    if (!dragging_ || !container_ || locked_) return;
     const Point whole = allowed(touch.location - touch.start);
     const float distance = std::hypot(whole.x, whole.y);
     if (!touchMoved_ && distance < kDragDistance) return;

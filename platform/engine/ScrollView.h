@@ -46,10 +46,17 @@ public:
     Point maxOffset() const;
     /// Kept within the limits. Over a time it is an action of the container: stop that container's actions to end it.
     void setOffset(Point offset, float seconds = 0);
+    /// Locked, a finger scrolls nothing; taps still reach what is in the view.
+    void setLocked(bool locked) { locked_ = locked; }
+    bool isLocked() const { return locked_; }
+    /// The least scrolling that brings the place into the window, where the content reaches that far.
+    void show(Rect inContainer, float seconds = 0);
     /// A finger is down.
     bool isDragging() const { return dragging_; }
     /// The finger that is down has moved far enough to scroll.
     bool hasTouchMoved() const { return touchMoved_; }
+    /// A finger that is down on something in the view has moved so far that it is to scroll instead.
+    bool wantsDrag(const Touch& touch) const;
 
     bool showsChildrenAt(Point local) const override;
     void addLayoutChild(Node* child) override;
@@ -70,12 +77,14 @@ protected:
 private:
     friend class ScrollAction;
     void decelerate(float seconds);
+    Point allowed(Point way) const;
     Point clamped(Point offset) const;
 
     Ref<Node> container_;
     ScrollDelegate* delegate_ = nullptr;
     ScrollDirection direction_ = ScrollDirection::kBoth;
     bool bounces_ = true;
+    bool locked_ = false;
     bool dragging_ = false;
     bool touchMoved_ = false;
     Point speed_;  // points a second

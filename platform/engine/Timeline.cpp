@@ -81,6 +81,7 @@ struct TimelinePlayer::State {
     TimelineDelegate* delegate = nullptr;
     std::string running;
     const Timeline* timeline = nullptr;  // null for an unknown name, which ends at once
+    std::function<void()> ended;
     float time = 0;
     unsigned changes = 0;  // tells whether another one was started meanwhile, or this one stopped
 
@@ -109,8 +110,9 @@ TimelinePlayer::TimelinePlayer(Node* root, std::vector<Timeline> timelines) : st
 
 TimelinePlayer::~TimelinePlayer() = default;
 
-void TimelinePlayer::run(std::string_view name) {
+void TimelinePlayer::run(std::string_view name, std::function<void()> ended) {
     const Ref<TimelinePlayer> alive(this);
+    state_->ended = std::move(ended);
     ++state_->changes;
     state_->running = name;
     state_->timeline = state_->find(name);
@@ -132,12 +134,14 @@ void TimelinePlayer::advance(float seconds) {
     state_->show(last);
     if (!ends || state_->changes != change) return;
 
-    const std::string ended = state_->running;
+    const std::string name = state_->running;
     const std::string next = state_->timeline ? state_->timeline->next : std::string();
+    const std::function<void()> ended = std::exchange(state_->ended, {});
+    const Ref<Node> root = state_->root.lock();
     stop();
     const unsigned stopped = state_->changes;
-    if (const Ref<Node> root = state_->root.lock())
-        tell(root.get(), state_->delegate, &TimelineDelegate::onAnimationSequenceCompleted, ended);
+    if (ended) ended();
+    if (root) tell(root.get(), state_->delegate, &TimelineDelegate::onAnimationSequenceCompleted, name);
     if (!next.empty() && state_->changes == stopped) run(next);
 }
 
@@ -146,6 +150,15 @@ void TimelinePlayer::stop() {
     ++state_->changes;
     state_->running.clear();
     state_->timeline = nullptr;
+    state_->ended = nullptr;
+}
+
+void TimelinePlayer::settle(std::string_view name) {
+    const Timeline* const timeline = state_->find(name);
+    if (!timeline)
+        return writeSystemLog(LogLevel::kWarning, "timeline", "No timeline named \"" + std::string(name) + '"');
+    const Ref<TimelinePlayer> alive(this);
+    for (const Track& track : timeline->tracks) engine::show(track, timeline->length, -1);
 }
 
 void TimelinePlayer::pause() { Scheduler::instance().pause(this); }

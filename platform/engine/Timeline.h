@@ -1,5 +1,6 @@
 // Named timelines of a layout, and the player that runs one of them at a time.
 #pragma once
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -49,7 +50,10 @@ public:
     TimelinePlayer(Node* root, std::vector<Timeline> timelines);
     ~TimelinePlayer() override;
 
-    void run(std::string_view name);
+    /// `ended` is told before the delegate; nobody is when another timeline takes its place.
+    void run(std::string_view name, std::function<void()> ended = {});
+    /// Puts in place at once what a timeline ends with. The one that runs goes on.
+    void settle(std::string_view name);
     /// Stops in place, without a report.
     void stop();
     void pause();

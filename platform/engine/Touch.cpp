@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/Director.h"
-#include "engine/Node.h"
+#include "engine/ScrollView.h"
 
 namespace engine {
 namespace {
@@ -21,10 +21,12 @@ struct Handler {
 struct TouchDispatcher::State {
     std::vector<Handler> handlers;  // as they are asked
     std::vector<Node*> backKeys;
+    std::vector<Node*> modals;
     std::vector<Node*> claimers;  // some of the handlers
     unsigned registrations = 0;
     bool down = false;
     bool delivering = false;
+    bool cancelDue = false;  // a modal node has come while the touch was being delivered
     Touch touch;
 
     std::vector<Handler>::iterator find(const Node* node) {
@@ -39,6 +41,38 @@ struct TouchDispatcher::State {
         for (const Ref<Node>& node : held(claimers))
             if (std::find(claimers.begin(), claimers.end(), node.get()) != claimers.end()) (node.get()->*method)(touch);
         delivering = false;
+        finishDelivery();
+    }
+    void finishDelivery() {
+        if (std::exchange(cancelDue, false) && down) end(&Node::onTouchCancelled);
+    }
+    /// As they are asked.
+    std::vector<Handler> inTurn() const {
+        if (modals.empty()) return handlers;
+        std::vector<std::pair<long, Handler>> covered;
+        for (const Handler& handler : handlers)
+            covered.emplace_back(std::count_if(modals.begin(), modals.end(),
+                                               [&](const Node* modal) { return handler.node->isBelow(*modal); }),
+                                 handler);
+        std::stable_sort(covered.begin(), covered.end(),
+                         [](const auto& a, const auto& b) { return a.first < b.first; });
+        std::vector<Handler> turn;
+        for (const auto& [count, handler] : covered) turn.push_back(handler);
+        return turn;
+    }
+    /// A finger that drags a control along a scroll view scrolls it: the control lets go.
+    void letScroll() {
+        if (claimers.size() != 1 || dynamic_cast<ScrollView*>(claimers.front())) return;
+        for (Node* above = claimers.front()->parent(); above; above = above->parent()) {
+            auto* const view = dynamic_cast<ScrollView*>(above);
+            if (!view || !view->wantsDrag(touch)) continue;
+            const Ref<ScrollView> alive(view);
+            tellClaimers(&Node::onTouchCancelled);
+            claimers.clear();
+            const bool taken = down && view->onTouchBegan({touch.start, touch.start, touch.start});
+            if (taken && find(view) != handlers.end()) claimers.push_back(view);
+            return;
+        }
     }
     void end(void (Node::*method)(const Touch&)) {
         down = false;
@@ -80,11 +114,28 @@ void TouchDispatcher::remove(Node* node) {
 void TouchDispatcher::addBackKey(Node* node) { state_->backKeys.push_back(node); }
 void TouchDispatcher::removeBackKey(Node* node) { std::erase(state_->backKeys, node); }
 
+void TouchDispatcher::addModal(Node* node) {
+    state_->modals.push_back(node);
+    if (state_->delivering)
+        state_->cancelDue = true;
+    else
+        cancelled();
+}
+
+void TouchDispatcher::removeModal(Node* node) { std::erase(state_->modals, node); }
+
+Node* TouchDispatcher::modalOver(const Node& node, const Node* besides) const {
+    const auto over = std::find_if(state_->modals.begin(), state_->modals.end(),
+                                   [&](const Node* modal) { return modal != besides && node.isBelow(*modal); });
+    return over == state_->modals.end() ? nullptr : *over;
+}
+
 void TouchDispatcher::began(Point location) {
     if (state_->down || state_->delivering || Director::instance().isChangingScene()) return;
     state_->down = state_->delivering = true;
+    state_->cancelDue = false;
     state_->touch = {location, location, location};
-    const std::vector<Handler> asked = state_->handlers;
+    const std::vector<Handler> asked = state_->inTurn();
     std::vector<Ref<Node>> alive;
     for (const Handler& handler : asked) alive.emplace_back(handler.node);
     for (const Handler& handler : asked) {
@@ -93,12 +144,14 @@ void TouchDispatcher::began(Point location) {
         if (handler.swallows) break;
     }
     state_->delivering = false;
+    state_->finishDelivery();
 }
 
 void TouchDispatcher::moved(Point location) {
     if (!state_->down || state_->delivering) return;
     if (Director::instance().isChangingScene()) return cancelled();
     state_->moveTo(location);
+    state_->letScroll();
     state_->tellClaimers(&Node::onTouchMoved);
 }
 

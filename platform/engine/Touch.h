@@ -13,12 +13,15 @@ struct Touch {
     Point start;
 };
 
-/// Asks the entered nodes that take touches, lowest priority first; at equal priority the one registered last.
+/// Asks the entered nodes that take touches. A modal node and what is drawn over it come before all that is drawn below
+/// it; where as many modal nodes lie above, the lowest priority comes first, and at equal priority the one registered
+/// last.
 ///
 /// A node that claims a touch gets the rest of it, alone. A claim with swallowing ends the round. What is added during
 /// a round is asked from the next one on; what is removed is asked no more, and a removed claimer gets nothing more,
-/// also when it comes back. While a scene change is due or fading, no touch is delivered, and the one under way is
-/// cancelled.
+/// also when it comes back. A control in a scroll view lets go of a finger that begins to drag the view. The touch
+/// under way is cancelled when a modal node comes and when the scene changes; while a change is due or fading, none is
+/// delivered.
 class TouchDispatcher {
 public:
     static TouchDispatcher& instance();
@@ -37,6 +40,11 @@ public:
     void remove(Node* node);
     void addBackKey(Node* node);
     void removeBackKey(Node* node);
+    void addModal(Node* node);
+    void removeModal(Node* node);
+
+    /// A modal node that is drawn over this one, other than `besides`; null when there is none.
+    Node* modalOver(const Node& node, const Node* besides = nullptr) const;
 
 private:
     TouchDispatcher();

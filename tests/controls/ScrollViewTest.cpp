@@ -1,5 +1,6 @@
 #include "engine/ScrollView.h"
 
+#include "engine/Button.h"
 #include "support/Stage.h"
 
 using namespace engine;
@@ -89,6 +90,40 @@ TEST_F(ScrollViewTest, AFingerDragsItOnceItHasMovedFarEnough) {
     frames(30);
     EXPECT_EQ(view->offset().y, -970);
     EXPECT_FALSE(view->isDragging());
+}
+
+TEST_F(ScrollViewTest, AFingerDragsItAlsoFromAButtonWhichLetsGo) {
+    ScrollView* const view = make({100, 1000});
+    std::string told;
+    auto* const button = engine::Button::create();
+    button->setContentSize({60, 30});
+    button->setPosition({50, 950});  // in the upper left
+    button->setTouchPriority(-1);
+    button->addHandler(
+        [&](engine::Node*, engine::ButtonEvent event) { told += event == engine::ButtonEvent::kCancel ? "!" : "."; },
+        engine::kAllButtonEvents);
+    view->container()->addChild(button);
+    const engine::Point place = button->toWorldSpace({30, 15});
+    const float before = view->offset().y;
+    press(place);
+    slide({place.x, place.y + 3});
+    EXPECT_EQ(told, ".") << "not far enough";
+    slide({place.x, place.y + 40});
+    slide({place.x, place.y + 60});
+    EXPECT_EQ(told, ".!");
+    EXPECT_GT(view->offset().y, before + 40);
+    lift({place.x, place.y + 60});
+    EXPECT_EQ(told, ".!");
+
+    view->setLocked(true);
+    view->setOffset({0, view->minOffset().y});
+    const float now = view->offset().y;
+    const engine::Point there = button->toWorldSpace({30, 15});
+    press(there);
+    slide({there.x, there.y - 12});
+    lift({there.x, there.y - 12});
+    EXPECT_EQ(told, ".!..") << "a locked view leaves the finger to the button";
+    EXPECT_EQ(view->offset().y, now);
 }
 
 TEST_F(ScrollViewTest, GoesOnAfterAFlickSlowsDownAndStopsUnderAFinger) {

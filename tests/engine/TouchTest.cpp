@@ -52,6 +52,38 @@ TEST_F(Touches, GoToTheLowestPriorityAndThereToTheLatest) {
     EXPECT_EQ(asked(), "bdacD") << "only controls refuse by themselves";
 }
 
+TEST_F(Touches, ReachWhatLiesBelowAModalNodeLastWhateverThePriorities) {
+    add('a', INT_MIN);
+    Touched& b = add('b', 5);
+    add('c', 0);
+    add('d', 1).setZ(-1);  // below the whole scene
+    b.setModal(true);
+    EXPECT_EQ(asked(), "cbad");
+    Touched& e = add('e', 9);
+    e.setModal(true);
+    EXPECT_EQ(asked(), "ecbad");
+    b.setZ(1);
+    EXPECT_EQ(asked(), "beacd") << "it has come to the top";
+    b.removeFromParent();
+    e.removeFromParent();
+    EXPECT_EQ(asked(), "acd");
+}
+
+TEST_F(Touches, EndWhenAModalNodeComes) {
+    Touched& a = add('a', 0);
+    a.claims = true;
+    press({1, 1});
+    add('m', 0).setModal(true);
+    EXPECT_EQ(log, "a!");
+    lift({1, 1});
+    EXPECT_EQ(log, "a!");
+    log.clear();
+    a.setZ(1);
+    a.began = [&] { add('n', 0).setModal(true); };
+    press({1, 1});
+    EXPECT_EQ(log, "ma!") << "also when the touch itself has called it";
+}
+
 TEST_F(Touches, SurviveThoseWhoAddAndRemoveDuringTheRound) {
     Touched& a = add('a', 0);
     Touched& b = add('b', -1);
