@@ -5,6 +5,7 @@
 #include "Entity/Game/CampaignData/Campaign.pb.h"
 #include "Entity/Game/Common/Diff.pb.h"
 #include "utility/Logger.h"
+#include "utility/Session.h"
 
 namespace qorv::campaign_data {
 
@@ -14,7 +15,11 @@ using namespace pb::entity::game::common;
 namespace {
 
 std::map<std::uint32_t, CampaignData>& campaigns() {
-    static std::map<std::uint32_t, CampaignData> all;
+    static std::map<std::uint32_t, CampaignData>& all = []() -> auto& {
+        utility::Session::whenNew(&CampaignData::reset);
+        return *new std::map<std::uint32_t, CampaignData>;
+    }
+    ();
     return all;
 }
 

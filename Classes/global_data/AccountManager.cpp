@@ -9,6 +9,7 @@
 #include "third_party_platform/PlatformSdk.h"
 #include "user_data/PlayerData.h"
 #include "utility/Logger.h"
+#include "utility/Session.h"
 
 namespace qorv::global_data {
 namespace {
@@ -71,6 +72,7 @@ std::string AccountManager::storedUserId() {
 }
 
 void AccountManager::setUserAccount(const pb::entity::system::passport::UserAccount& account) {
+    if (account.user_id() != userId_) utility::Session::begin();
     userId_ = account.user_id();
     userName_ = account.user_name();
     email_ = account.email();
@@ -82,6 +84,7 @@ void AccountManager::setUserAccount(const pb::entity::system::passport::UserAcco
 }
 
 void AccountManager::clearLocalAccount() {
+    utility::Session::begin();
     for (const Stored& stored : kPlainTexts) (this->*stored.text).clear();
     password_.clear();
     bound_ = reloginRequired_ = false;

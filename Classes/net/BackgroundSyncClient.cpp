@@ -20,6 +20,7 @@
 #include "user_data/OnlineRewardData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Logger.h"
+#include "utility/Session.h"
 
 namespace qorv::net {
 
@@ -136,6 +137,7 @@ void BackgroundSyncClient::sendRequest() {
     if (AccountManager::instance().getui_hasNewClientId()) bitmask_ |= DataSyncInputData::PUSH_ID;
 
     sentBitmask_ = bitmask_;
+    sentInSession_ = utility::Session::number();
     sentFromServer_ = AccountManager::instance().serverId_;
     dataSync_->setBitmask(bitmask_);
     const http::RequestPtr request = dataSync_->createRequest();
@@ -173,12 +175,12 @@ void BackgroundSyncClient::handleDataSync(const remote_api::Contract& contract) 
         return;
     }
     failures_ = 0;
-    const auto& input = dataSync_->input<pb::contract::game::user_data::DataSyncInput>();
     const AccountManager& account = AccountManager::instance();
     // The player may have gone to another server or account meanwhile: this answer is not about him.
-    if (input.token().token() != account.token_.token() || sentFromServer_ != account.serverId_) return;
+    if (sentInSession_ != utility::Session::number() || sentFromServer_ != account.serverId_) return;
 
-    remote_api::builder::entity::game::user_data::DataSyncInputDataBuilder::confirm(input.data());
+    remote_api::builder::entity::game::user_data::DataSyncInputDataBuilder::confirm(
+        dataSync_->input<pb::contract::game::user_data::DataSyncInput>().data());
     mission::MissionFlow::instance().putMissionsWithEventList(dataSync_->events(), false);
     apply(dataSync_->result());
     notify(dataSync_->result());

@@ -70,6 +70,7 @@ private:
     std::vector<Listener> listeners_;
     std::uint32_t bitmask_ = 0;
     std::uint32_t sentBitmask_ = 0;
+    unsigned sentInSession_ = 0;
     std::uint32_t sentFromServer_ = 0;
     std::uint32_t interval_ = 5;  // seconds from the end of a sync to the next
     int failures_ = 0;            // in a row

@@ -3,6 +3,7 @@
 #include "net/Contract.h"
 #include "net/http/Connection.h"
 #include "utility/Logger.h"
+#include "utility/Session.h"
 
 namespace qorv::net {
 
@@ -17,14 +18,19 @@ Client::Client() : connection_(new http::Connection) {
 }
 
 bool Client::invoke(const std::shared_ptr<remote_api::Contract>& contract) {
-    queue_.push_back(contract);
+    queue_.push_back({contract, utility::Session::number()});
     runNext();
     return true;
 }
 
 void Client::runNext() {
-    if (running_ || queue_.empty()) return;
-    running_ = std::move(queue_.front());
+    if (running_) return;
+    // It would be signed with the next player's token.
+    std::erase_if(queue_, [](const Waiting& waiting) {
+        return waiting.session != utility::Session::number() && waiting.contract->isAboutPlayer();
+    });
+    if (queue_.empty()) return;
+    running_ = std::move(queue_.front().contract);
     queue_.pop_front();
     sendRunningRequest();
 }

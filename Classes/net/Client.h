@@ -19,7 +19,8 @@ class Contract;
 class Client {
 public:
     static Client* instance();
-    /// The contract's callback runs exactly once, in a later frame.
+    /// The contract's callback runs exactly once, in a later frame. A call about the player is dropped without it when
+    /// his session ends before it could be sent.
     bool invoke(const std::shared_ptr<remote_api::Contract>& contract);
 
 private:
@@ -30,7 +31,11 @@ private:
     void handleResponse(const http::ResponsePtr& response);
 
     Owned<http::Connection> connection_;
-    std::deque<std::shared_ptr<remote_api::Contract>> queue_;
+    struct Waiting {
+        std::shared_ptr<remote_api::Contract> contract;
+        unsigned session;
+    };
+    std::deque<Waiting> queue_;
     std::shared_ptr<remote_api::Contract> running_;
     http::RequestPtr runningRequest_;
 };

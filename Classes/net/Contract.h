@@ -36,6 +36,8 @@ public:
     const Error& error() const { return error_; }
     /// The events of the answer, for the mission flow; none where the answer has no such list.
     virtual const pb::entity::game::event_data::EventList& events() const;
+    /// It ends with the player's session. False: it is about the device.
+    virtual bool isAboutPlayer() const { return true; }
 
     // Steps of a run, for the client that runs it.
 

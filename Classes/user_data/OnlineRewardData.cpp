@@ -1,8 +1,16 @@
 #include "user_data/OnlineRewardData.h"
 
 #include "engine/SystemLog.h"
+#include "utility/Session.h"
 
 namespace qorv::user_data {
+
+OnlineRewardData::OnlineRewardData() {
+    utility::Session::whenNew([this] {
+        orderNo = 0;
+        setRemainingSecond(-1, -1, 0);
+    });
+}
 
 void OnlineRewardData::setRemainingSecond(float remaining, float total, std::uint32_t rewardsLeft) {
     remaining_ = remaining;

@@ -9,12 +9,15 @@ namespace qorv::user_data {
 
 class OnlineRewardData : public utility::Singleton<OnlineRewardData> {
 public:
+    OnlineRewardData();
     /// What the server told last.
     void setRemainingSecond(float remaining, float total, std::uint32_t rewardsLeft);
     float remainingSecond() const { return remaining_; }
     float totalSecond() const { return total_; }
     /// How many can still be taken today.
     std::uint32_t rewardsLeft() const { return rewardsLeft_; }
+    /// The number by which the next one is claimed.
+    std::uint32_t orderNo = 0;
 
 private:
     void countDown(float seconds);

@@ -9,6 +9,7 @@
 #include "user_data/HeroData.h"
 #include "user_data/SkillData.h"
 #include "utility/Logger.h"
+#include "utility/Session.h"
 
 namespace qorv::user_data {
 namespace {
@@ -28,6 +29,9 @@ Recovering recovering(std::uint32_t value, std::uint32_t max, std::uint32_t seco
 
 }  // namespace
 
+PlayerData::PlayerData() {
+    utility::Session::whenNew([this] { reset(); });
+}
 PlayerData::~PlayerData() = default;
 
 void PlayerData::setPlayer(const schema::Player& player) {

@@ -52,6 +52,7 @@ public:
     using SoulStarDataPtr = std::shared_ptr<SoulStarData>;
     using ItemDataPtr = std::shared_ptr<ItemData>;
 
+    PlayerData();
     virtual ~PlayerData();
 
     // --- The whole player

@@ -12,6 +12,7 @@
 #include "third_party_platform/PlatformSdk.h"
 #include "user_data/OnlineRewardData.h"
 #include "user_data/PlayerData.h"
+#include "utility/Session.h"
 
 namespace {
 
@@ -223,7 +224,7 @@ TEST_F(BackgroundSync, UploadsThePushIdUntilItIsConfirmed) {
 TEST_F(BackgroundSync, IgnoresAnAnswerAboutAnotherPlayer) {
     server().hold(kSync);
     client.addDelegateForBitmask(&town, kStatus);
-    qorv::global_data::AccountManager::instance().token_ = server().signIn();
+    qorv::utility::Session::begin();
     PlayerData::instance().setItemQuantityForClassId(17002, 1);
     server().letGo(kSync);
     settle();

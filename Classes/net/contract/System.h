@@ -21,6 +21,7 @@ struct VersionCheck : GatewayContract {
     explicit VersionCheck(Callback callback);
     const pb::entity::system::package::ClientUpdateInfo& clientUpdateInfo() const;
     bool hasUpdate() const;
+    bool isAboutPlayer() const override { return false; }
 
 private:
     void prepare() override;
