@@ -19,10 +19,10 @@ void notBuilt(const char* route) {
 
 void toTown() { notBuilt("town"); }
 void toArena() { notBuilt("arena"); }
-void toBattle(int, const std::shared_ptr<user_data::ReplayData>&) { notBuilt("battle"); }
+void toBattle(scene::Ident, const std::shared_ptr<user_data::ReplayData>&) { notBuilt("battle"); }
 
 void pushCharge() { notBuilt("charge"); }
 void pushAddFriend() { notBuilt("add friend"); }
-void pushFormationPreview(int, const pb::entity::game::user_data::Player&) { notBuilt("formation preview"); }
+void pushFormationPreview(scene::Ident, const pb::entity::game::user_data::Player&) { notBuilt("formation preview"); }
 
 }  // namespace qorv::routes

@@ -3,6 +3,8 @@
 #pragma once
 #include <memory>
 
+#include "scene/Ident.h"
+
 namespace qorv::pb::entity::game::user_data {
 class Player;
 }
@@ -22,12 +24,12 @@ bool switchAccountInTitle(bool ok);
 
 void toTown();
 void toArena();
-/// `returnTo` is the GameScene::Ident of the scene that comes after it.
-void toBattle(int returnTo, const std::shared_ptr<user_data::ReplayData>& battle);
+/// `returnTo` is the scene that comes after it.
+void toBattle(scene::Ident returnTo, const std::shared_ptr<user_data::ReplayData>& battle);
 
 // On top of the current scene, which comes back afterwards.
 void pushCharge();
 void pushAddFriend();
-void pushFormationPreview(int returnTo, const pb::entity::game::user_data::Player& player);
+void pushFormationPreview(scene::Ident returnTo, const pb::entity::game::user_data::Player& player);
 
 }  // namespace qorv::routes

@@ -26,15 +26,18 @@ bool ScrollViewOverTouchableContainer::onTouchBegan(const engine::Touch& touch) 
 }
 
 void ScrollViewOverTouchableContainer::onTouchMoved(const engine::Touch& touch) {
-    if (locked) return;
     ScrollView::onTouchMoved(touch);
-    if (!hasTouchMoved()) return;
-    if (auto* const touchable = touchableContainer()) touchable->cancelTouch();
+    auto* const touchable = touchableContainer();
+    if (!touchable) return;
+    if (hasTouchMoved())
+        touchable->cancelTouch();
+    else
+        touchable->moveTouch(touch);
 }
 
 void ScrollViewOverTouchableContainer::onTouchEnded(const engine::Touch& touch) {
     ScrollView::onTouchEnded(touch);
-    if (auto* const touchable = touchableContainer()) touchable->endTouch();
+    if (auto* const touchable = touchableContainer()) touchable->endTouch(touch);
 }
 
 void ScrollViewOverTouchableContainer::onTouchCancelled(const engine::Touch& touch) {
@@ -42,16 +45,12 @@ void ScrollViewOverTouchableContainer::onTouchCancelled(const engine::Touch& tou
     if (auto* const touchable = touchableContainer()) touchable->cancelTouch();
 }
 
-bool LockableTableView::onTouchBegan(const engine::Touch& touch) {
+bool TouchedTableView::onTouchBegan(const engine::Touch& touch) {
     lastTouchLocation_ = touch.location;
     return TableView::onTouchBegan(touch);
 }
 
-void LockableTableView::onTouchMoved(const engine::Touch& touch) {
-    if (!frozen_) TableView::onTouchMoved(touch);
-}
-
-void LockableTableView::onTouchEnded(const engine::Touch& touch) {
+void TouchedTableView::onTouchEnded(const engine::Touch& touch) {
     lastTouchLocation_ = touch.location;
     TableView::onTouchEnded(touch);
 }

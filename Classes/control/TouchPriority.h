@@ -33,7 +33,7 @@ enum TouchPriority : int {
 
 namespace control {
 
-/// A layer that claims every touch it is asked about: what lies below it waits.
+/// A modal layer: it claims every touch that nothing on it wants, and what lies below it waits.
 template <int TP>
 class LayerWithTouchPriority : public engine::Layer {
 public:
@@ -41,6 +41,7 @@ public:
         if (!Layer::init()) return false;
         setTouchPriority(TP);
         setTouchEnabled(true);
+        setModal(true);
         return true;
     }
     bool onTouchBegan(const engine::Touch&) override { return true; }
@@ -84,18 +85,18 @@ public:
     std::function<void(engine::Size)> sizeChangedCallback;
 
     virtual void beginTouch(const engine::Touch& touch) = 0;
+    /// It has not scrolled yet.
+    virtual void moveTouch(const engine::Touch& touch) { (void)touch; }
     /// The finger scrolls now, or is gone.
     virtual void cancelTouch() = 0;
-    virtual void endTouch() = 0;
+    /// Wherever it was lifted, also after a cancellation.
+    virtual void endTouch(const engine::Touch& touch) = 0;
     void setContentSize(engine::Size size) override;
 };
 
 /// Hands touches on to its container until the finger scrolls.
 class ScrollViewOverTouchableContainer : public engine::ScrollView {
 public:
-    /// Frozen: the finger scrolls nothing.
-    bool locked = false;
-
     /// Null, with an assertion line, when the container takes no touches.
     TouchableContainer* touchableContainer() const;
     bool onTouchBegan(const engine::Touch& touch) override;
@@ -107,30 +108,26 @@ public:
 template <int TP>
 using ScrollViewWithTouchableContainer = WithTouchPriority<ScrollViewOverTouchableContainer, TP>;
 
-/// A table that can be frozen and remembers where it was touched, so that a row of several icons can tell which one was
-/// hit.
-class LockableTableView : public engine::TableView {
+/// A table that remembers where it was touched, so that a row of several icons can tell which one was hit.
+class TouchedTableView : public engine::TableView {
 public:
-    /// While true it cannot be dragged; taps still reach the cells.
-    bool frozen_ = false;
     engine::Point lastTouchLocation_;
 
     bool onTouchBegan(const engine::Touch& touch) override;
-    void onTouchMoved(const engine::Touch& touch) override;
     void onTouchEnded(const engine::Touch& touch) override;
 };
 
 template <int TP>
-class TableViewWithTouchPriority : public LockableTableView {
+class TableViewWithTouchPriority : public TouchedTableView {
 public:
     using Node::init;
     bool init(engine::TableDataSource* source, engine::Size viewSize) {
         if (!initWithViewSize(viewSize)) return false;
         setTouchPriority(TP);
         setDataSource(source);
-        reload();
         return true;
     }
+    /// Empty until its first reload: the source may still be in the making.
     static TableViewWithTouchPriority* create(engine::TableDataSource* source, engine::Size viewSize) {
         return createNode<TableViewWithTouchPriority>(source, viewSize);
     }

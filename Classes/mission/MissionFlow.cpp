@@ -8,6 +8,7 @@
 #include "global_data/AccountManager.h"
 #include "user_data/PlayerData.h"
 #include "utility/Logger.h"
+#include "utility/Session.h"
 
 namespace qorv::mission {
 
@@ -25,13 +26,17 @@ std::shared_ptr<const Message> copyOf(const Message& message) {
 
 }  // namespace
 
+MissionFlow::MissionFlow() {
+    utility::Session::whenNew([this] { reset(); });
+}
+
 void MissionFlow::putMissionsWithEventList(const EventList& list, bool checkNow) {
     for (const auto& event : list.events()) enqueue(event);
     if (checkNow) advanceAndCheck();
 }
 
 void MissionFlow::enqueue(const EventList_EventData& event) {
-    const auto add = [this](std::shared_ptr<Entry> entry) { queue_.push_back(std::move(entry)); };
+    const auto add = [this](const std::shared_ptr<Entry>& entry) { put(entry, false); };
     const auto addMarket = [&] {
         LOG_INFO("EventList_Event_MARKET_APPEAR:%s", event.market_appear_description().c_str());
         add(std::make_shared<MarketAvailable>(event.market_appear_activity_id(), event.market_appear_description()));
@@ -83,6 +88,7 @@ void MissionFlow::enqueue(const EventList_EventData& event) {
 
 void MissionFlow::put(const std::shared_ptr<Entry>& entry, bool checkNow) {
     queue_.push_back(entry);
+    ++arrivals_;
     if (checkNow) advanceAndCheck();
 }
 

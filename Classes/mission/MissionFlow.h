@@ -32,7 +32,10 @@ protected:
 /// The queue outlives scenes: what nobody can show now waits for the next delegate.
 class MissionFlow : public utility::Singleton<MissionFlow> {
 public:
-    /// Not owned. A scene sets itself when it starts, and clears it on leaving if it still stands here.
+    MissionFlow();
+
+    /// Not owned. A scene sets itself when it starts, and clears it on leaving if it still stands here
+    /// (scene/MissionScene.h).
     MissionDelegate* delegate = nullptr;
 
     void putMissionsWithEventList(const pb::entity::game::event_data::EventList& list, bool checkNow);
@@ -46,6 +49,8 @@ public:
     void processDiffData(const pb::entity::game::event_data::EventList_EventData& event);
 
     const std::list<std::shared_ptr<Entry>>& queue() const { return queue_; }
+    /// Grows with each entry that comes.
+    unsigned arrivals() const { return arrivals_; }
 
 private:
     void enqueue(const pb::entity::game::event_data::EventList_EventData& event);
@@ -53,6 +58,7 @@ private:
 
     std::list<std::shared_ptr<Entry>> queue_;
     std::list<std::shared_ptr<Entry>>::iterator cursor_ = queue_.end();
+    unsigned arrivals_ = 0;
     std::shared_ptr<Entry> offered_;  // while the delegate decides about it
 };
 

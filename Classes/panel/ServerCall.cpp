@@ -1,44 +1,117 @@
 #include "panel/ServerCall.h"
 
+#include <algorithm>
+
+#include "engine/Director.h"
+#include "global_data/AccountManager.h"
 #include "mission/MissionFlow.h"
 #include "net/Client.h"
+#include "panel/tutorial/Guide.h"
+#include "protobuf/Messages.h"
 #include "utility/Localization.h"
+#include "utility/Session.h"
 
 namespace qorv::panel::details {
 
-void run(ServerCall& call) {
-    safeCallFunction(call.options.began);
-    if (auto* const box = call.boxes->showWaitingMessageBox(utility::localizedString(call.waitingKey))) {
-        call.waitingBox = box;
-        call.waitingBoxUse = box->useCount();
+using message_box::MessageBoxWithButton;
+using net::remote_api::Contract;
+using net::remote_api::Error;
+
+namespace {
+
+/// A failure that the player has not answered yet.
+struct Failure {
+    engine::Weak<engine::Node> screen;
+    std::string content;
+    engine::Weak<message_box::MessageBox> box;
+    unsigned boxUse;
+
+    bool stands() const {
+        const auto open = box.lock();
+        return open && open->useCount() == boxUse && !open->isClosing();
     }
-    net::Client::instance()->invoke(call.contract.lock());
+};
+std::vector<Failure>& failures() {
+    static auto* const all = new std::vector<Failure>;
+    return *all;
 }
 
-void answered(const std::shared_ptr<ServerCall>& call, const net::remote_api::Contract& contract) {
-    const engine::Ref<engine::Object> screen = call->screen.lock();
-    // Boxes are used again: this one may wait for another call by now.
-    if (const auto box = call->waitingBox.lock(); box && box->useCount() == call->waitingBoxUse) box->remove();
+/// What has been answered since needs no other try.
+void forgetFailuresOf(const ServerCall& call) {
+    std::erase_if(failures(), [&](const Failure& failure) {
+        const bool same = failure.content == call.content && failure.screen.lock() == call.screen.lock();
+        if (same && failure.stands()) failure.box.lock()->remove();
+        return same || !failure.stands();
+    });
+}
 
-    const net::remote_api::Error& error = contract.error();
-    if (error.kind() == net::remote_api::Error::kNoError) {
-        LOG_INFO("Successed!");
-        if (call->options.eventsFirst)
-            mission::MissionFlow::instance().putMissionsWithEventList(contract.events(), true);
-        if (screen) call->handle(contract);
-        return;
-    }
-    LOG_INFO("%s:%s", error.title().c_str(), error.message().c_str());
-    if (!screen || (call->options.failed && call->options.failed(error))) return;
-    const auto decide = [call, again = call->contract.lock()](message_box::MessageBoxWithButton::Buttons button) {
-        call->boxes->removeMessageBox();
-        if (button == message_box::MessageBoxWithButton::kOk)
-            run(*call);
-        else
-            safeCallFunction(call->options.cancelled);
+void run(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
+    if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
+        return call->boxes->showLoginExpiredMessageBox();
+    safeCallFunction(call->options.began);
+    call->waitingBox = call->boxes->showCallMessageBox(utility::localizedString(call->waitingKey));
+    net::Client::instance()->invoke(contract);
+}
+
+void fail(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
+    const Error& error = contract->error();
+    if (call->options.failed && call->options.failed(error)) return;
+    if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
+        return call->boxes->showLoginExpiredMessageBox();
+    const auto decide = [call, contract](MessageBoxWithButton::Buttons button) {
+        if (button == MessageBoxWithButton::kOk) return run(call, contract);
+        tutorial::Guide::refuse();
+        safeCallFunction(call->options.cancelled);
     };
-    call->boxes->showRetryMessageBox(error.message().empty() ? error.title() : error.message(), decide,
-                                     call->options.canCancel);
+    auto* const box = call->boxes->showSystemMessageBox(error.message().empty() ? error.title() : error.message());
+    if (!box) return;
+    box->setAnswers("RETRY", call->options.canCancel ? "CANCEL" : nullptr, decide);
+    failures().push_back({call->screen, call->content, box, box->useCount()});
+}
+
+bool isShown(const engine::Node* screen) { return screen->isRunning() && engine::Director::instance().isOnTop(screen); }
+
+/// A covered screen goes on when it comes back: its actions stand still meanwhile, and end with it.
+void whenShown(const engine::Weak<engine::Node>& screen, std::function<void()> next) {
+    const auto node = screen.lock();
+    if (!node) return;
+    if (isShown(node.get())) return next();
+    node->runAction(engine::callAfter(0, [screen, next] { whenShown(screen, next); }));
+}
+
+}  // namespace
+
+void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
+    call->contract = contract;
+    call->session = utility::Session::number();
+    call->stay = call->screen.lock()->arrival();
+    call->content = contract->name();
+    if (auto* const message = dynamic_cast<net::remote_api::MessageContract*>(contract.get()))
+        call->content += pb::serialize(message->input<google::protobuf::MessageLite>());
+    run(call, contract);
+}
+
+void answered(const std::shared_ptr<ServerCall>& call, const Contract& answer) {
+    if (const auto box = call->waitingBox.lock()) box->remove();
+    if (call->session != utility::Session::number()) return LOG_INFO("an answer of an older session");
+
+    const engine::Ref<engine::Node> screen = call->screen.lock();
+    const bool isWaitedFor = screen && screen->arrival() == call->stay;
+    const bool succeeded = answer.error().kind() == Error::kNoError;
+    if (succeeded)
+        LOG_INFO("Successed!");
+    else
+        LOG_INFO("%s:%s", answer.error().title().c_str(), answer.error().message().c_str());
+    // A refusal can tell that the login has expired.
+    if (!succeeded || call->options.eventsFirst || !isWaitedFor)
+        mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), true);
+    if (!isWaitedFor) return;
+
+    whenShown(call->screen, [call, succeeded, contract = call->contract.lock()] {
+        if (!succeeded) return fail(call, contract);
+        forgetFailuresOf(*call);
+        call->handle(*contract);
+    });
 }
 
 }  // namespace qorv::panel::details

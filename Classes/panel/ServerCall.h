@@ -3,7 +3,7 @@
 #pragma once
 #include <memory>
 
-#include "engine/Object.h"
+#include "engine/Node.h"
 #include "net/Contract.h"
 #include "panel/message_box/MessageBoxContainer.h"
 
@@ -18,29 +18,34 @@ struct ServerCallOptions {
     std::function<void()> cancelled = {};
     /// Told of each failure first. True: the screen has dealt with it, and no box comes.
     std::function<bool(const net::remote_api::Error&)> failed = {};
-    /// Whether the answer's events go to the mission flow before the screen's own step. Else the step does it.
+    /// Whether the answer's events change the model before the screen's own step. Else that step hands them on.
     bool eventsFirst = true;
 };
 
 namespace details {
 
 struct ServerCall {
-    engine::Weak<engine::Object> screen;
+    engine::Weak<engine::Node> screen;
     message_box::MessageBoxContainer* boxes;  // a part of the screen
     std::string waitingKey;
     ServerCallOptions options;
     std::function<void(const net::remote_api::Contract&)> handle;
+    bool needsLogin = true;
 
     std::weak_ptr<net::remote_api::Contract> contract;  // which holds this
     engine::Weak<message_box::MessageBox> waitingBox;
-    unsigned waitingBoxUse = 0;
+    unsigned session = 0;
+    unsigned stay = 0;    // of the popup that has asked
+    std::string content;  // what is asked for
 };
-void run(ServerCall& call);
+void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<net::remote_api::Contract>& contract);
 void answered(const std::shared_ptr<ServerCall>& call, const net::remote_api::Contract& contract);
 
 }  // namespace details
 
-/// `handle` gets the answered contract, unless the screen is gone by then. The arguments are the contract's own.
+/// `handle` gets the answered contract, with the screen on the stage: one that is covered gets it when it comes back.
+/// An answer of an older session, or for a popup that was closed since, changes at most the player's data. The
+/// arguments are the contract's own.
 ///
 ///     callServer<contract::friendship::Remove>(this, "REMOVING_FRIEND", [](const auto& answer) { ... }, {}, id);
 template <class Contract, class Screen, class Handler, class... Args>
@@ -53,11 +58,10 @@ void callServer(Screen* screen, const char* waitingKey, Handler handle, ServerCa
     call->handle = [handle = std::move(handle)](const net::remote_api::Contract& contract) {
         handle(dynamic_cast<const Contract&>(contract));
     };
-    const auto contract = std::make_shared<Contract>(
-        [call](const net::remote_api::Contract& contract) { details::answered(call, contract); },
-        std::forward<Args>(args)...);
-    call->contract = contract;
-    details::run(*call);
+    call->needsLogin = std::is_base_of_v<net::remote_api::GameContract, Contract>;
+    details::start(call, std::make_shared<Contract>(
+                             [call](const net::remote_api::Contract& contract) { details::answered(call, contract); },
+                             std::forward<Args>(args)...));
 }
 
 /// The contract is known from the method that takes its answer.

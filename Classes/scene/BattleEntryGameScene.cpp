@@ -44,12 +44,10 @@ void BattleEntryGameScene::enterBattle(std::uint32_t opponentId) {
     auto* const box = showQuestionMessageBox(utility::formatText(question, diamonds));
     if (!box) return;
     box->setAnswers("CONFIRM", "CANCEL", [this, diamonds](Buttons button) {
-        removeMessageBox();
         if (button != kOk) return;
         if (PlayerData::instance().amountForCurrencyType(pb::entity::common::DIAMOND) >= diamonds)
             return invokeBattle(std::exchange(opponentId_, 0), true);
         showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [this](Buttons answer) {
-            removeMessageBox();
             if (answer == kOk) gotoChargeScene();
         });
     });

@@ -4,6 +4,7 @@
 
 #include "Routes.h"
 #include "asset_mgr/Avatars.h"
+#include "asset_mgr/Table.h"
 #include "control/AnnouncementBar.h"
 
 namespace qorv::scene {
@@ -40,7 +41,15 @@ void GameScene::removeAnnouncementBar() {
     if (bar && bar->parent() == this) bar->detachFromParent();
 }
 
-void GameScene::releaseUnusedPictures() {
+void GameScene::blockTouches(bool blocked) {
+    constexpr int kAboveBoxes = 1000;
+    if (!blocker_) blocker_ = uniqued_from_object(createNode<control::TouchSwallower>());
+    if (!blocked) return blocker_->removeFromParent();
+    if (!blocker_->parent()) addChild(blocker_.get(), kAboveBoxes);
+}
+
+void GameScene::releaseUnused() {
+    asset_mgr::releaseUselessInfo();
     asset_mgr::releaseAllUselessAvatars();
     engine::TextureCache::instance().dropUnused();
 }

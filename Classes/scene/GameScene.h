@@ -1,6 +1,8 @@
 // The base of the game's scenes.
 #pragma once
+#include "control/TouchPriority.h"
 #include "engine/Director.h"
+#include "scene/Ident.h"
 #include "utility/Logger.h"
 #include "utility/Nodes.h"
 
@@ -9,55 +11,7 @@ namespace qorv::scene {
 /// Tells what it is, and carries the one bar of world news from scene to scene.
 class GameScene : public engine::Scene {
 public:
-    enum Ident : int {
-        kEquipmentManage = 1,
-        kEquipmentSelect,
-        kEquipmentSell,
-        kSkillManage,
-        kSkillSelect,
-        kHeroManage,
-        kHeroSelect,
-        kTapHero,
-        kBackpack,
-        kCampaign,
-        kBloodBattle,
-        kBloodChallenge,
-        kBloodResult,
-        kBloodImprove,
-        kBloodRanking,
-        kInherit,
-        kPotionSelect,
-        kEnhance,
-        kCharge,
-        kArena,
-        kTrain,
-        kSoulStarUpgrade,
-        kGallery,
-        kRewardList,
-        kCreatePlayer,
-        kSetting,
-        kSynthetize,
-        kMessage,
-        kBattle,
-        kBattleResult,
-        kRefine,
-        kSoulStar,
-        kActivity,
-        kActivityBattleFirst,  // the four battles of activities, only as what to return to
-        kActivityBattleLast = 37,
-        kLoading,
-        kTitle,
-        kTown,
-        kShop,
-        kFriendship,
-        kAddFriend,
-        kFormationPreview,
-        kFormation,
-        kDeploy,
-        kSurmount,
-        kDailyQuest,
-        kLogo,  // and the opening
-    };
+    using Ident = scene::Ident;
 
     explicit GameScene(Ident ident, bool announcementBarShown = true)
         : ident_(ident), announcementBarShown_(announcementBarShown) {}
@@ -71,8 +25,10 @@ public:
     void onExit() override;
 
 protected:
-    /// For the constructor of every scene that replaces another.
-    static void releaseUnusedPictures();
+    /// Tables and pictures. For the constructor of every scene that replaces another.
+    static void releaseUnused();
+    /// While a show plays, nothing answers, message boxes included.
+    void blockTouches(bool blocked);
     /// Makes a popup that the scene keeps, and shows when it is needed. False, with a line in the log, when it cannot
     /// be made.
     template <class Panel, class Scene>
@@ -91,6 +47,7 @@ protected:
 private:
     void addAnnouncementBar();
     void removeAnnouncementBar();
+    Owned<control::TouchSwallower> blocker_;
 };
 
 }  // namespace qorv::scene

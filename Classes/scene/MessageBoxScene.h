@@ -4,15 +4,11 @@
 
 namespace qorv::scene {
 
-/// Base of the scenes that show message boxes. They go with the scene.
+/// Base of the scenes that show message boxes.
 class MessageBoxScene : public GameScene, public panel::message_box::MessageBoxContainer {
 public:
     explicit MessageBoxScene(Ident ident, bool announcementBarShown = true)
         : GameScene(ident, announcementBarShown), MessageBoxContainer(this) {}
-    void onExit() override {
-        GameScene::onExit();
-        MessageBoxContainer::onExit();
-    }
 };
 
 }  // namespace qorv::scene

@@ -85,8 +85,8 @@ engine::TimelinePlayer* timelinesOf(const engine::Node* root) {
     return root ? dynamic_cast<engine::TimelinePlayer*>(root->userObject()) : nullptr;
 }
 
-void runTimeline(engine::Node* root, std::string_view name) {
-    if (auto* const player = timelinesOf(root)) player->run(name);
+void runTimeline(engine::Node* root, std::string_view name, std::function<void()> ended) {
+    if (auto* const player = timelinesOf(root)) player->run(name, std::move(ended));
 }
 
 void hearTimelines(engine::Node* root, engine::TimelineDelegate* delegate) {

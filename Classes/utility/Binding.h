@@ -197,7 +197,8 @@ engine::Node* loadLayoutRoot(const char* format, const std::function<void(engine
 /// The player of the node's own layout; null when it has none.
 engine::TimelinePlayer* timelinesOf(const engine::Node* root);
 // Nothing happens without one.
-void runTimeline(engine::Node* root, std::string_view name);
+/// `ended` is told once, unless another timeline takes the place of this one.
+void runTimeline(engine::Node* root, std::string_view name, std::function<void()> ended = {});
 /// Tells the delegate when a timeline has ended; null: nobody.
 void hearTimelines(engine::Node* root, engine::TimelineDelegate* delegate);
 
@@ -282,7 +283,10 @@ public:
     }
 
 protected:
-    void run(std::string_view timeline) { runTimeline(this, timeline); }
+    /// `ended` is the next step; it does not come when another timeline takes the place of this one.
+    void run(std::string_view timeline, std::function<void()> ended = {}) {
+        runTimeline(this, timeline, ended ? engine::bindAlive(this, std::move(ended)) : std::move(ended));
+    }
     /// While it is on the stage: from `onEnter` on. Whoever hears them is let go when it leaves.
     void hearTimelines(engine::TimelineDelegate* delegate) { qorv::hearTimelines(this, delegate); }
 

@@ -11,7 +11,7 @@ namespace {
 
 class Arena : public scene::BattleEntryGameScene {
 public:
-    Arena() : BattleEntryGameScene(kArena) {}
+    Arena() : BattleEntryGameScene(Ident::kArena) {}
     std::shared_ptr<user_data::ReplayData> battle;
     int charges = 0;
 

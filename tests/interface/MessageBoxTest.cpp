@@ -19,7 +19,6 @@ TEST_F(MessageBoxes, AnswerOnceThoughTheyAreTappedTwice) {
     box->setCallback([&](Boxes::Buttons button) {
         EXPECT_EQ(button, Boxes::kOk);
         ++answers;
-        screen->removeMessageBox();
     });
     play(0.3);
     picture("box-question");
@@ -67,7 +66,7 @@ TEST_F(MessageBoxes, ANotificationLeavesByItselfOrAtATouchAndTellsOnce) {
     screen->showNotification("已完成")->removedCallback = [&] { ++told; };
     play(0.4);
     picture("box-notification");
-    EXPECT_FALSE(sees("请稍候")) << "it takes the place of all others";
+    EXPECT_FALSE(sees("请稍候")) << "it takes the place of one that only waits";
     play(2.2);
     EXPECT_FALSE(sees("已完成"));
     EXPECT_EQ(told, 1);
@@ -99,7 +98,8 @@ TEST_F(MessageBoxes, AreUsedAgainWithoutTheirLastCallback) {
     screen->showConfirmMessageBox("第二");
     play(0.3);
     press({240, 300});
-    EXPECT_TRUE(sees("第二")) << "nobody closes it";
+    play(0.5);
+    EXPECT_FALSE(sees("第二")) << "an answer closes it, though nobody waits for it";
 }
 
 TEST_F(MessageBoxes, ShowTheFirstGiftsWhileThePlayerHasNeverPaid) {

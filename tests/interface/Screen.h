@@ -7,7 +7,7 @@
 /// Counts the touches that nobody above it has taken.
 class Screen : public qorv::scene::MessageBoxScene {
 public:
-    Screen() : MessageBoxScene(kTown, false) {}
+    Screen() : MessageBoxScene(Ident::kTown, false) {}
     bool init() override {
         if (!GameScene::init()) return false;
         auto* const background = engine::Sprite::create(engine::TextureCache::instance().frame("background_town.png"));

@@ -19,7 +19,7 @@ struct Row : LayoutWidget<Row, engine::Layer> {
     Owned<engine::TextLabel> nameLabel_;
 };
 
-struct Shelf : control::tableview::RecordList<Shelf, Row, std::vector<std::string>, kSceneLists> {
+struct Shelf : control::tableview::SharedRowList<Shelf, Row, std::vector<std::string>, kSceneLists> {
     static constexpr auto kClass = "test::Shelf";
     static constexpr auto kLayout = "interface/%s/test/shelf";
     static void show(Row& row, const std::string& name) { row.nameLabel_->setText(name); }

@@ -16,67 +16,70 @@ public:
     std::function<void(int reason)> closeCallback;
 };
 
-enum class EarlyClose { kDropped, kKept };
-
-/// Base of popup views: they enter, are asked to close, leave, and then report the reason. While they leave, their
-/// controls answer nothing. A view says its layout (`kLayout`), its class (`kClass`) and its table, in which buttons
-/// that only close it are `codes` for `closeWithReason`.
-template <class Self, EarlyClose kEarlyClose = EarlyClose::kDropped>
-class PopupView : public LayoutWidget<Self, engine::Layer>, public ViewController, protected engine::TimelineDelegate {
+/// Base of popup views: they enter, are asked to close, leave, and then report the reason. Their controls answer
+/// between entering and leaving alone. A view says its layout (`kLayout`), its class (`kClass`) and its table, in which
+/// buttons that only close it are `codes` for `closeWithReason`.
+template <class Self>
+class PopupView : public LayoutWidget<Self, engine::Layer>, public ViewController {
 public:
-    /// Ignored until the view has entered, and while it leaves.
+    /// One that is still entering closes as soon as it has entered. One that leaves already keeps its reason.
     void closeWithReason(int reason) {
-        if (phase_ == Phase::kOpen) return leave(reason);
-        if (phase_ == Phase::kEntering && kEarlyClose == EarlyClose::kKept) reason_ = reason, closesAtOnce_ = true;
+        if (phase_ == Phase::kEntering) closesAtOnce_ = true, reason_ = reason;
+        if (phase_ == Phase::kOpen) leave(reason);
     }
     bool hasEntered() const { return phase_ == Phase::kOpen; }
 
     void onEnter() override {
         LayoutWidget<Self, engine::Layer>::onEnter();
-        phase_ = Phase::kEntering;
+        if (phase_ == Phase::kLeaving) return leave(reason_);  // its scene was covered meanwhile
         closesAtOnce_ = false;
-        play("enter");
+        enter(enterTimeline());
     }
     void onExit() override {
         LayoutWidget<Self, engine::Layer>::onExit();
-        phase_ = Phase::kGone;
-    }
-    engine::ButtonHandler onResolveButtonAction(engine::Node* target, const std::string& name) override {
-        return untilLeaving(LayoutWidget<Self, engine::Layer>::onResolveButtonAction(target, name));
-    }
-    engine::MenuHandler onResolveMenuAction(engine::Node* target, const std::string& name) override {
-        return untilLeaving(LayoutWidget<Self, engine::Layer>::onResolveMenuAction(target, name));
+        if (phase_ != Phase::kLeaving || !this->leavesWithScene()) phase_ = Phase::kGone;
     }
 
 protected:
-    void onAnimationSequenceCompleted(const std::string& name) override {
-        if (name == "enter" && phase_ == Phase::kEntering) {
-            phase_ = Phase::kOpen;
-            if (closesAtOnce_) leave(reason_);
-        } else if (name == "exit" && phase_ == Phase::kLeaving) {
-            phase_ = Phase::kGone;
-            safeCallFunction(closeCallback, reason_);  // it removes the panel, and with it this view
-        }
+    // Of a view with several looks, each with its own.
+    virtual const char* enterTimeline() const { return "enter"; }
+    virtual const char* exitTimeline() const { return "exit"; }
+    /// Enters again with another timeline, for what is shown next.
+    void enter(const char* timeline) {
+        setPhase(Phase::kEntering);
+        play(timeline, [this] {
+            setPhase(Phase::kOpen);
+            onEntered();
+            if (closesAtOnce_ && phase_ == Phase::kOpen) leave(reason_);
+        });
+    }
+    virtual void onEntered() {}
+
+    /// The view's own states. While it enters or leaves, they are put in place beside that.
+    void run(std::string_view timeline, std::function<void()> ended = {}) {
+        auto* const player = timelinesOf(this);
+        if (phase_ == Phase::kOpen || !player) return play(timeline, std::move(ended));
+        player->settle(timeline);
+        if (ended) ended();
     }
 
 private:
     enum class Phase { kGone, kEntering, kOpen, kLeaving };
 
-    template <class Handler>
-    Handler untilLeaving(Handler handler) {
-        if (!handler) return handler;
-        return engine::bindAlive(this, [this, handler](auto... sent) {
-            if (phase_ != Phase::kLeaving) handler(sent...);
-        });
+    void setPhase(Phase phase) {
+        phase_ = phase;
+        this->setResponsive(phase == Phase::kOpen);
     }
     void leave(int reason) {
         reason_ = reason;
-        phase_ = Phase::kLeaving;
-        play("exit");
+        setPhase(Phase::kLeaving);
+        play(exitTimeline(), [this] {
+            phase_ = Phase::kGone;
+            safeCallFunction(closeCallback, reason_);  // it removes the panel, and with it this view
+        });
     }
-    void play(const char* timeline) {
-        this->hearTimelines(this);
-        this->run(timeline);
+    void play(std::string_view timeline, std::function<void()> ended) {
+        LayoutWidget<Self, engine::Layer>::run(timeline, std::move(ended));
     }
 
     Phase phase_ = Phase::kGone;

@@ -121,7 +121,7 @@ std::shared_ptr<Delegate> DelegateFactory::delegateForController(ViewController*
 
 // --- ListLayer
 
-bool ListLayer::initWithTable(LockableTableView* table) {
+bool ListLayer::initWithTable(TouchedTableView* table) {
     if (!table) {
         LOG_INFO("Can't create table view");
         return false;
@@ -130,6 +130,7 @@ bool ListLayer::initWithTable(LockableTableView* table) {
     table_->setBounces(true);
     addChild(table_.get());
     initDelegate();
+    table_->reload();  // its source may have data already
     return true;
 }
 
@@ -157,7 +158,13 @@ Item* ListLayer::createItem(unsigned index) {
     return item;
 }
 
+Item* ListLayer::rowIsGone() {
+    scheduleOnce(&ListLayer::scheduledReload, 0);
+    return nullptr;
+}
+
 void ListLayer::reloadData() {
+    unschedule(&ListLayer::scheduledReload);
     clearSelection();
     table_->reload();
     resetScrollBar();
@@ -176,6 +183,7 @@ void ListLayer::onEnter() {
     Layer::onEnter();
     table_->setContentSize(contentSize());  // and shows the top of the list
     resetScrollBar();
+    safeCallFunction(std::exchange(firstScroll_, {}));
 }
 
 unsigned ListLayer::count() const { return const_cast<ListLayer*>(this)->numberOfCells(table_.get()); }
@@ -199,7 +207,11 @@ engine::Size ListLayer::itemSize() {
     return itemSize_;
 }
 
-void ListLayer::centerForIndex(unsigned index, bool vertically) {
+void ListLayer::centerForIndex(unsigned index, bool vertically, float seconds) {
+    if (!isRunning()) {
+        firstScroll_ = [this, index, vertically] { centerForIndex(index, vertically, 0); };
+        return;
+    }
     const engine::Point cell = table_->cellOffset(index);
     const engine::Size view = table_->viewSize(), item = itemSize();
     engine::Point to = table_->offset();
@@ -207,13 +219,18 @@ void ListLayer::centerForIndex(unsigned index, bool vertically) {
         to.y = -(cell.y - (view.height - item.height) / 2);
     else
         to.x = -(cell.x - (view.width - item.width) / 2);
-    table_->setOffset(to, 0.5f);
+    table_->setOffset(to, seconds);
 }
 
-void ListLayer::verticalCenterForIndex(unsigned index) { centerForIndex(index, true); }
-void ListLayer::horizontalCenterForIndex(unsigned index) { centerForIndex(index, false); }
+constexpr float kCentering = 0.5f;
+void ListLayer::verticalCenterForIndex(unsigned index) { centerForIndex(index, true, kCentering); }
+void ListLayer::horizontalCenterForIndex(unsigned index) { centerForIndex(index, false, kCentering); }
 
 void ListLayer::verticalScroll(float y, bool animated) {
+    if (!isRunning()) {
+        firstScroll_ = [this, y] { verticalScroll(y, false); };
+        return;
+    }
     if (y < table_->minOffset().y || y > table_->maxOffset().y) return;
     table_->container()->stopAllActions();
     table_->setOffset({table_->offset().x, y}, animated ? 0.15f : 0);

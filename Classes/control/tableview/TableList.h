@@ -105,13 +105,13 @@ public:
     /// Forgets the selection.
     void reloadData();
     void resetScrollBar();
-    /// Scrolls so that the row stands in the middle.
+    /// Scrolls so that the row stands in the middle; a list that is not shown yet begins there.
     void verticalCenterForIndex(unsigned index);
     void horizontalCenterForIndex(unsigned index);
     /// Nothing happens beyond the limits.
     void verticalScroll(float y, bool animated);
     engine::Size itemSize();
-    LockableTableView* table() const { return table_.get(); }
+    TouchedTableView* tableView() const { return table_.get(); }
 
     void onLayoutLoaded();
     void onEnter() override;
@@ -119,10 +119,12 @@ public:
     void onScrollPercentChanged(float percent) override;
 
 protected:
-    bool initWithTable(LockableTableView* table);
+    bool initWithTable(TouchedTableView* table);
     virtual Item* makeItem() const = 0;
     /// A cell for the row, recycled or new, with its mode and selection.
     Item* createItem(unsigned index);
+    /// The owner has taken records away without a reload: that follows in the next frame. No cell until then.
+    Item* rowIsGone();
 
     void operationModeChanged() override;
     void selectionChanged(unsigned index, bool isSelected) override;
@@ -133,11 +135,13 @@ protected:
 
 private:
     void initDelegate();
-    void centerForIndex(unsigned index, bool vertically);
-    Owned<LockableTableView> table_;
+    void scheduledReload(float) { reloadData(); }
+    void centerForIndex(unsigned index, bool vertically, float seconds);
+    Owned<TouchedTableView> table_;
     std::shared_ptr<Delegate> delegate_;
     std::shared_ptr<Delegate> replacedDelegate_;  // it may have changed the mode itself, and still be running
     engine::Size itemSize_;
+    std::function<void()> firstScroll_;  // asked for before the list was shown
 };
 
 /// A list whose cells are of the class `Cell`, with its table at the priority `TP`.
@@ -179,33 +183,46 @@ private:
     Owned<Layer> layer_;
 };
 
-/// A whole list view: rows of `Layer` over a list of records that it shares with its owner. `Self` fills a row in
-/// `static void show(Layer&, const Record&)`.
-template <class Self, class Layer, class Rows, int TP>
-class RecordList : public LayoutWidget<Self, DefaultView<LayerItem<Layer>, TP>> {
+/// A whole list view: rows of `Layer`, as many as `Self` counts in `unsigned rowCount() const`, each filled by its
+/// `void showRow(Layer&, unsigned index)`. For lists over a store that is there anyway.
+template <class Self, class Layer, int TP>
+class RowList : public LayoutWidget<Self, DefaultView<LayerItem<Layer>, TP>> {
 public:
-    void setRows(std::shared_ptr<Rows> rows) {
-        rows_ = std::move(rows);
-        this->reloadData();
-    }
-    const std::shared_ptr<Rows>& rows() const { return rows_; }
-    /// Shows a changed record again, if it is on the screen.
+    /// Shows a changed row again, if it is on the screen.
     void refreshRow(unsigned index) {
-        auto* const item = static_cast<LayerItem<Layer>*>(ListLayer::table()->cellAt(index));
-        if (item) Self::show(*item->layer(), *std::next(rows_->begin(), index));
+        auto* const item = static_cast<LayerItem<Layer>*>(ListLayer::tableView()->cellAt(index));
+        if (item && index < self().rowCount()) self().showRow(*item->layer(), index);
     }
     void onLayoutLoaded() { ListLayer::onLayoutLoaded(); }
 
 protected:
-    unsigned numberOfCells(engine::TableView*) override { return rows_ ? unsigned(rows_->size()) : 0; }
+    unsigned numberOfCells(engine::TableView*) override { return self().rowCount(); }
     engine::TableCell* cellAtIndex(engine::TableView*, unsigned index) override {
+        if (index >= self().rowCount()) return this->rowIsGone();
         auto* const item = static_cast<LayerItem<Layer>*>(this->createItem(index));
-        if (item) Self::show(*item->layer(), *std::next(rows_->begin(), index));
+        if (item) self().showRow(*item->layer(), index);
         return item;
     }
 
 private:
-    std::shared_ptr<Rows> rows_;
+    Self& self() { return *static_cast<Self*>(this); }
+};
+
+/// The same over a list of records that it shares with its owner. `Self` fills a row in
+/// `static void show(Layer&, const Record&)`.
+template <class Self, class Layer, class Records, int TP>
+class SharedRowList : public RowList<Self, Layer, TP> {
+public:
+    void setRows(std::shared_ptr<Records> rows) {
+        rows_ = std::move(rows);
+        this->reloadData();
+    }
+    const std::shared_ptr<Records>& rows() const { return rows_; }
+    unsigned rowCount() const { return rows_ ? unsigned(rows_->size()) : 0; }
+    void showRow(Layer& layer, unsigned index) { Self::show(layer, *std::next(rows_->begin(), index)); }
+
+private:
+    std::shared_ptr<Records> rows_;
 };
 
 }  // namespace qorv::control::tableview

@@ -11,10 +11,10 @@ bool MessageBox::takeLayer(engine::Node* layer) {
     return layer != nullptr;
 }
 
-void MessageBox::show(engine::Node* parent, int z) {
-    setTag(kOpenTag);
+void MessageBox::show(engine::Node* parent, int tag) {
+    setTag(tag);
     ++useCount_;
-    parent->addChild(this, z);
+    parent->addChild(this, kZ);
 }
 
 void MessageBox::onEnter() {
@@ -43,6 +43,8 @@ void MessageBox::onAnimationSequenceCompleted(const std::string& name) {
 void MessageBox::onExit() {
     LayerWithTouchPriority::onExit();
     hearTimelines(layer_.get(), nullptr);
+    if (tag() == kCallTag && leavesWithScene()) return;
+    removeFromParent();
     onReclaim();
 }
 

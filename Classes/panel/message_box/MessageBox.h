@@ -6,24 +6,27 @@
 
 namespace qorv::panel::message_box {
 
+/// It belongs to whoever showed it. Its answer, or its owner, closes it alone.
 class MessageBox : public control::LayerWithTouchPriority<kMessageBoxes>, protected engine::TimelineDelegate {
 public:
     static constexpr int kOpenTag = 100001;
+    static constexpr int kCallTag = 100002;      // open, found by its server call alone
     static constexpr int kClosingTag = -100001;  // no longer found as open
     static constexpr int kZ = 128;
 
     MessageBox() { setTag(kOpenTag); }
 
-    void show(engine::Node* parent, int z = kZ);
+    void show(engine::Node* parent, int tag = kOpenTag);
     /// Plays its leaving; one that is on no stage leaves at once.
     virtual void remove();
     /// Makes it ready for its next user.
     virtual void reset() {}
-    bool isClosing() const { return tag() != kOpenTag; }
+    bool isClosing() const { return tag() == kClosingTag; }
     /// Boxes are used again and again: grows with each showing.
     unsigned useCount() const { return useCount_; }
 
     void onEnter() override;
+    /// It goes with its parent's stay on the stage, except for that of a server call.
     void onExit() override;
 
 protected:

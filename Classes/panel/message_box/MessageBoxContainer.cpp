@@ -1,6 +1,7 @@
 #include "panel/message_box/MessageBoxContainer.h"
 
 #include "Routes.h"
+#include "panel/tutorial/Guide.h"
 #include "user_data/PlayerData.h"
 #include "utility/Localization.h"
 
@@ -9,7 +10,7 @@ namespace qorv::panel::message_box {
 using utility::localizedString;
 
 template <class Box>
-Box* MessageBoxContainer::showBox(const std::string& text) {
+Box* MessageBoxContainer::showBox(const std::string& text, int tag) {
     if (!boxParent_) {
         ASSERTION_LINE();
         return nullptr;
@@ -17,7 +18,7 @@ Box* MessageBoxContainer::showBox(const std::string& text) {
     const engine::Ref<Box> box = utility::NodePool<Box>::instance().alloc();
     if (!box) return nullptr;
     box->setMessage(text);
-    box->show(boxParent_);
+    box->show(boxParent_, tag);
     return box.get();
 }
 
@@ -31,20 +32,25 @@ void MessageBoxContainer::removeMessageBox() {
     while (MessageBox* const box = getMessageBoxFromContainer()) box->remove();
 }
 
-void MessageBoxContainer::onExit() {
-    if (!boxParent_) return ASSERTION_LINE();
-    for (const int tag : {MessageBox::kOpenTag, MessageBox::kClosingTag})
-        while (engine::Node* const box = boxParent_->childWithTag(tag)) box->removeFromParent();
-}
-
 // --- The kinds
 
 StaticMessageBoxImpl* MessageBoxContainer::showWaitingMessageBox(const std::string& text) {
     return showBox<WaitingMessageBox>(text);
 }
 
+StaticMessageBoxImpl* MessageBoxContainer::showCallMessageBox(const std::string& text) {
+    return showBox<WaitingMessageBox>(text, MessageBox::kCallTag);
+}
+
 NotificationMessageBox* MessageBoxContainer::showNotification(const std::string& text) {
-    removeMessageBox();
+    tutorial::Guide::refuse();
+    if (!boxParent_) return showBox<NotificationMessageBox>(text);
+    // Only those that stand now: the callback of one that leaves may show the next.
+    std::vector<engine::Ref<StaticMessageBoxImpl>> replaced;
+    for (engine::Node* const child : boxParent_->children())
+        if (child->tag() == MessageBox::kOpenTag) replaced.emplace_back(dynamic_cast<StaticMessageBoxImpl*>(child));
+    for (const auto& box : replaced)
+        if (box) box->remove();
     return showBox<NotificationMessageBox>(text);
 }
 
@@ -87,16 +93,20 @@ void MessageBoxContainer::showNoEnoughDiamondMessageBox(const std::string& text,
 
 void MessageBoxContainer::showNoEnoughCoinMessageBox() {
     if (auto* const box = showConfirmMessageBox(localizedString("NO_ENOUGH_COIN")))
-        box->setAnswers("CONFIRM", nullptr, [this](Buttons) { removeMessageBox(); });
+        box->setAnswers("CONFIRM", nullptr, nullptr);
 }
 
 void MessageBoxContainer::showNoEnoughMoneyMessageBox(int currencyType) {
     if (currencyType == pb::entity::common::COIN) return showNoEnoughCoinMessageBox();
     if (currencyType != pb::entity::common::DIAMOND) return;
-    showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [this](Buttons button) {
-        removeMessageBox();
+    showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [](Buttons button) {
         if (button == kOk) routes::pushCharge();
     });
+}
+
+void MessageBoxContainer::showLoginExpiredMessageBox() {
+    if (auto* const box = showConfirmMessageBox(localizedString("TOKEN_OUT_OF_DATE")))
+        box->setAnswers("CONFIRM", nullptr, [](Buttons) { routes::toTitle(); });
 }
 
 }  // namespace qorv::panel::message_box

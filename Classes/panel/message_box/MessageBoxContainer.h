@@ -5,7 +5,7 @@
 namespace qorv::panel::message_box {
 
 /// Every `show` gives the box that it shows, for the caller to fill, or null when it cannot be made. A caller sets both
-/// buttons and the callback, which closes the box first.
+/// buttons and the callback. An answered box closes by itself, and none outlives its parent's stay on the stage.
 class MessageBoxContainer : public MessageBoxWithButton {
 public:
     using Callback = MessageBoxWithButtonLayer::Callback;
@@ -13,13 +13,13 @@ public:
     virtual ~MessageBoxContainer() = default;
 
     MessageBox* getMessageBoxFromContainer() const;
-    /// Closes all open ones.
+    /// Closes all open ones, except for those of server calls.
     void removeMessageBox();
-    /// For the owner's `onExit`: takes all away at once.
-    void onExit();
 
     StaticMessageBoxImpl* showWaitingMessageBox(const std::string& text);
-    /// In the place of all others.
+    /// It stays until its call is answered (panel/ServerCall.h).
+    StaticMessageBoxImpl* showCallMessageBox(const std::string& text);
+    /// In the place of waiting boxes and earlier notifications.
     NotificationMessageBox* showNotification(const std::string& text);
     ButtonMessageBox* showSystemMessageBox(const std::string& text);
     ButtonMessageBox* showConfirmMessageBox(const std::string& text);
@@ -34,6 +34,8 @@ public:
     void showNoEnoughCoinMessageBox();
     /// What the purse lacks; for diamonds with the way to the top-up scene.
     void showNoEnoughMoneyMessageBox(int currencyType);
+    /// The login has expired: the answer leads to the title.
+    void showLoginExpiredMessageBox();
 
 protected:
     /// The parent is not owned; mostly it is the owner itself.
@@ -41,7 +43,7 @@ protected:
 
 private:
     template <class Box>
-    Box* showBox(const std::string& text);
+    Box* showBox(const std::string& text, int tag = MessageBox::kOpenTag);
     engine::Node* boxParent_;
 };
 

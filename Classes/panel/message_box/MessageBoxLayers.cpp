@@ -56,7 +56,8 @@ void MessageBoxWithButtonLayer::setButton(int button, bool visible, const std::s
 
 void MessageBoxWithButtonLayer::answer(int button) {
     if (!answers) return;
-    const Callback answered = callback;  // it may reset the box
+    const Callback answered = callback;  // the box may be another one's by then
+    safeCallFunction(closeBox);
     safeCallFunction(answered, Buttons(button));
 }
 

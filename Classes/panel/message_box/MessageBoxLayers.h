@@ -48,11 +48,12 @@ public:
     }
     void setMessage(const std::string& text);
     void setButton(int button, bool visible, const std::string& title);
+    /// Once: it closes the box, then tells.
     void answer(int button);
     void reset() { callback = nullptr; }
 
-    /// Closes the box, mostly, then acts on the answer.
     Callback callback;
+    std::function<void()> closeBox;
     bool answers = true;
 
 private:

@@ -27,12 +27,13 @@ private:
     Owned<StaticMessageBoxLayer> messageLayer_;
 };
 
-/// With OK and Cancel. It stays until its callback closes it.
+/// With OK and Cancel. Either closes it.
 template <class LayerClass>
 class MessageBoxWithButtonImpl : public MessageBox, public MessageBoxWithButton {
 public:
     bool initWithLayout(const char* layout) {
         messageLayer_ = uniqued_from_object(LayerClass::load(layout));
+        if (messageLayer_) messageLayer_->closeBox = [this] { remove(); };
         return MessageBox::init() && takeLayer(messageLayer_.get());
     }
     void setMessage(const std::string& text) { messageLayer_->setMessage(text); }

@@ -2,6 +2,9 @@
 
 #include <json/json.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/Notifications.h"
 #include "engine/Renderer.h"
 #include "utility/IoKit.h"
@@ -21,9 +24,12 @@ void TutorialDialog::setMessage(const std::string& text) {
 void TransparentEffectNode::cut(engine::Node& node, const std::function<void(engine::Renderer&)>& draw) {
     const engine::Ref<engine::RenderTexture> darkness = darkness_.lock();
     if (!darkness) return;
-    engine::DrawEffects& effects = node.effects();
-    effects.blend = {engine::BlendFactor::kZero, engine::BlendFactor::kOneMinusSourceAlpha};
-    effects.writesColor = false;
+    const auto cuts = [](engine::Node& picture) {
+        picture.effects().blend = {engine::BlendFactor::kZero, engine::BlendFactor::kOneMinusSourceAlpha};
+        picture.effects().writesColor = false;
+    };
+    cuts(node);
+    for (engine::Node* const further : node.children()) cuts(*further);
     darkness->clear({0, 0, 0}, kDarkness);
     darkness->paint(draw);
 }
@@ -118,7 +124,62 @@ void TutorialUi::onAnimationSequenceCompleted(const std::string& name) {
     safeCallFunction(callback, closeReason_);
 }
 
+void TutorialUi::pointAt(const std::vector<engine::Rect>& places) {
+    constexpr float kSmallest = 30;  // a finger wants it
+    constexpr float kRim = 4;
+    places_.emplace();
+    for (const engine::Rect& place : places) {
+        const engine::Point low = toNodeSpace(place.origin),
+                            high = toNodeSpace(engine::Point{place.right(), place.top()});
+        const engine::Size size{std::max(high.x - low.x, kSmallest), std::max(high.y - low.y, kSmallest)};
+        const engine::Point middle = (low + high) * 0.5f;
+        places_->push_back({{middle.x - size.width / 2, middle.y - size.height / 2}, size});
+    }
+    for (const Owned<engine::Node>* part : {&transparentSprite_, &arrow_})
+        if (*part) (*part)->setVisible(!places.empty());
+    if (places.empty()) return;
+
+    if (arrow_) arrow_->setPosition(places_->front().middle());
+    if (transparentSprite_) cutHoles(kRim);
+    if (!dialog_) return;
+    // The speech box stands where it hides least of the controls.
+    constexpr float kHeights[] = {60, 160, 250};
+    const auto room = [this](float y) {
+        float least = INFINITY;
+        for (const engine::Rect& place : *places_)
+            least = std::min(least, std::abs(place.middle().y - y) - place.size.height / 2);
+        return least;
+    };
+    const float* const best =
+        std::max_element(std::begin(kHeights), std::end(kHeights), [&](float a, float b) { return room(a) < room(b); });
+    dialog_->setPosition({contentSize().width / 2, *best});
+}
+
+/// One for each place: the first by the layout's own picture, the others by copies that stand on it.
+void TutorialUi::cutHoles(float rim) {
+    transparentSprite_->removeAllChildren();
+    auto* const picture = dynamic_cast<engine::NineSlice*>(transparentSprite_.get());
+    const auto holeAt = [rim](const engine::Rect& place) {
+        return engine::Rect{place.origin - engine::Point{rim, rim},
+                            {place.size.width + 2 * rim, place.size.height + 2 * rim}};
+    };
+    const engine::Rect first = holeAt(places_->front());
+    transparentSprite_->setContentSize(first.size);
+    transparentSprite_->setPosition(first.middle());
+    for (std::size_t i = 1; picture && i < places_->size(); ++i) {
+        const engine::Rect hole = holeAt((*places_)[i]);
+        engine::NineSlice* const copy = engine::NineSlice::create(picture->frame());
+        copy->setAnchor({0, 0});
+        copy->setContentSize(hole.size);
+        copy->setPosition(hole.origin - first.origin);
+        transparentSprite_->addChild(copy);
+    }
+}
+
 bool TutorialUi::insideTouchableArea(const engine::Touch& touch) const {
+    if (places_)
+        return std::any_of(places_->begin(), places_->end(),
+                           [&](const engine::Rect& place) { return place.contains(toNodeSpace(touch)); });
     return !touchableArea_ ||
            engine::Rect{{0, 0}, touchableArea_->contentSize()}.contains(touchableArea_->toNodeSpace(touch));
 }

@@ -2,6 +2,7 @@
 // speech box whose messages advance with each tap.
 #pragma once
 #include <deque>
+#include <optional>
 
 #include "control/TouchPriority.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -74,15 +75,21 @@ public:
     /// Whether a tap has still a message to bring.
     bool hasMessages() const { return !messages_.empty(); }
     void putMessage();
-    bool hasTouchableArea() const { return touchableArea_ != nullptr; }
+    /// Hole, hand and speech box find their places about the controls, given on the stage. Without any, the step only
+    /// tells something. Until then the layout's own places count.
+    void pointAt(const std::vector<engine::Rect>& places);
+    bool hasTouchableArea() const { return places_ ? !places_->empty() : touchableArea_ != nullptr; }
     /// True without such an area.
     bool insideTouchableArea(const engine::Touch& touch) const;
     void close();
+    /// A touch has gone through to a control.
+    std::function<void()> passedCallback;
 
 private:
     void runAnimation(const char* name);
     void onAnimationSequenceCompleted(const std::string& name) override;
     bool loadMessagesWithKey(const std::string& key);
+    void cutHoles(float rim);
     void createDarknessTexture();
     void listenToForeground(engine::Object*);
     void scheduledCreateDarknessTexture(float) { createDarknessTexture(); }
@@ -92,6 +99,7 @@ private:
     Owned<engine::Node> arrow_;
     Owned<TutorialDialog> dialog_;
     engine::Ref<engine::RenderTexture> darkness_;
+    std::optional<std::vector<engine::Rect>> places_;  // in the view
     std::deque<std::string> messages_;
     int closeReason_ = 0;
     bool entered_ = false;
@@ -114,7 +122,11 @@ public:
             ui.putMessage();
             return true;
         }
-        if (ui.hasTouchableArea()) return !ui.insideTouchableArea(touch);
+        if (ui.hasTouchableArea()) {
+            if (!ui.insideTouchableArea(touch)) return true;
+            safeCallFunction(ui.passedCallback);
+            return false;
+        }
         ui.close();
         return true;
     }

@@ -23,8 +23,8 @@ void tellCreation(const char* event, std::uint32_t heroClassId) {
 }
 }  // namespace
 
-Scene::Scene() : GameEntryScene(kCreatePlayer) {
-    releaseUnusedPictures();
+Scene::Scene() : GameEntryScene(Ident::kCreatePlayer) {
+    releaseUnused();
     TRACE_CONSTRUCTION();
 }
 

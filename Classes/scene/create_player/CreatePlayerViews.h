@@ -68,7 +68,7 @@ private:
 };
 
 /// Each opening shows it before another scenery. Its buttons count from the first moment on.
-class DetailUi : public control::popup_panel::PopupView<DetailUi, control::popup_panel::EarlyClose::kKept> {
+class DetailUi : public control::popup_panel::PopupView<DetailUi> {
 public:
     enum CloseReason { kBack = 10, kConfirm };
 

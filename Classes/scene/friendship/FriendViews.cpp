@@ -5,7 +5,6 @@
 #include "asset_mgr/Avatars.h"
 #include "asset_mgr/MiscConfig.h"
 #include "utility/Localization.h"
-#include "utility/SoundManager.h"
 
 namespace qorv::scene::friendship {
 
@@ -71,31 +70,12 @@ void ListView::refreshWithPlayerId(std::uint32_t playerId) {
     if (const int index = indexForPlayerId(playerId); index >= 0) refreshRow(unsigned(index));
 }
 
-// --- The tabs
-
-void CatalogFilterControl::choose(FriendshipCategory category) {
-    category_ = category;
-    if (menu_) menu_->setSelectedItem(dynamic_cast<engine::MenuItem*>(menu_->childWithTag(category)));
-}
-
-void CatalogFilterControl::setFilter(FriendshipCategory category) {
-    if (category != category_) choose(category);
-}
-
-void CatalogFilterControl::activate(int category) {
-    LOG_INFO("Filter %d selected", category);
-    if (category == category_) return;
-    utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
-    category_ = FriendshipCategory(category);
-    safeCallFunction(filterCallback, category_);
-}
-
 // --- The whole
 
 void MainUi::onLayoutLoaded() {
     finishLayout(listView_);
     finishLayout(catalogFilterControl_);
-    catalogFilterControl_->filterCallback = [this](FriendshipCategory category) { setFilter(category); };
+    catalogFilterControl_->filterChangedCallback = [this](FriendshipCategory category) { setFilter(category); };
     showList();
 }
 
@@ -118,16 +98,11 @@ void MainUi::showList() { listView_->setRows(lists_[std::size_t(catalogFilter() 
 
 void MainUi::setFilter(FriendshipCategory category) {
     catalogFilterControl_->setFilter(category);
-    hearTimelines(this);
-    run("begin_slide");
-}
-
-void MainUi::onAnimationSequenceCompleted(const std::string& name) {
-    hearTimelines(nullptr);
-    if (name != "begin_slide") return;
-    showList();
-    run("end_slide");
-    safeCallFunction(tabChangedCallback, catalogFilter());
+    run("begin_slide", [this] {
+        showList();
+        run("end_slide");
+        safeCallFunction(tabChangedCallback, catalogFilter());
+    });
 }
 
 }  // namespace qorv::scene::friendship

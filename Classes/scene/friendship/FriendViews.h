@@ -6,7 +6,7 @@
 
 #include "Entity/Game/Friendship/Fellow.pb.h"
 #include "control/NumberLabels.h"
-#include "control/RadioMenu.h"
+#include "control/Tabs.h"
 #include "control/popup_panel/DefaultPanel.h"
 #include "control/tableview/TableList.h"
 
@@ -15,7 +15,7 @@ namespace qorv::scene::friendship {
 using pb::entity::game::friendship::Fellow;
 using Fellows = google::protobuf::RepeatedPtrField<Fellow>;
 
-/// The tabs, and the tags of their menu items.
+/// The tabs.
 enum FriendshipCategory { kFriends = 1, kEnemies };
 
 /// What a row reports.
@@ -49,7 +49,7 @@ private:
     Owned<engine::TextLabel> descriptionLabel_;
 };
 
-class ListView : public control::tableview::RecordList<ListView, ListItemLayer, Fellows, kSceneLists> {
+class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, Fellows, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::friendship::ListView";
     static void bind(Binding<ListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
@@ -65,28 +65,16 @@ private:
     int indexForPlayerId(std::uint32_t playerId) const;
 };
 
-class CatalogFilterControl : public LayoutWidget<CatalogFilterControl, engine::Layer> {
+class CatalogFilterControl : public control::Tabs<CatalogFilterControl, FriendshipCategory> {
 public:
     static constexpr auto kClass = "scene::friendship::CatalogFilterControl";
     static void bind(Binding<CatalogFilterControl>& b) {
-        b.members({BOUND(menu_)}).embeds<control::RadioMenu>();
-        b.codes(&CatalogFilterControl::activate, {{"onFriendActivated", kFriends}, {"onEnemyActivated", kEnemies}},
-                false);
+        bindTabs(b, {{"onFriendActivated", kFriends}, {"onEnemyActivated", kEnemies}});
     }
-    std::function<void(FriendshipCategory category)> filterCallback;
-
-    void onLayoutLoaded() { choose(category_); }
-    FriendshipCategory category() const { return category_; }
-    void setFilter(FriendshipCategory category);
-
-private:
-    void activate(int category);
-    void choose(FriendshipCategory category);
-    Owned<control::RadioMenu> menu_;
-    FriendshipCategory category_ = kFriends;
+    CatalogFilterControl() : Tabs(kFriends) {}
 };
 
-class MainUi : public LayoutWidget<MainUi, engine::Layer>, private engine::TimelineDelegate {
+class MainUi : public LayoutWidget<MainUi, engine::Layer> {
 public:
     enum Button { kExit, kAddFriend };
 
@@ -105,7 +93,7 @@ public:
     void onEnter() override;
 
     void setFilter(FriendshipCategory category);
-    FriendshipCategory catalogFilter() const { return catalogFilterControl_->category(); }
+    FriendshipCategory catalogFilter() const { return catalogFilterControl_->filter(); }
     void refreshWithFellowsGroup(std::shared_ptr<Fellows> fellows, std::shared_ptr<Fellows> enemies);
     const Fellow& fellowForIndex(unsigned index) const { return listView_->fellowForIndex(index); }
     bool isEmptyList() const { return !listView_->rows() || listView_->rows()->empty(); }
@@ -113,7 +101,6 @@ public:
 
 private:
     void showList();
-    void onAnimationSequenceCompleted(const std::string& name) override;
 
     Owned<CatalogFilterControl> catalogFilterControl_;
     Owned<ListView> listView_;

@@ -9,41 +9,28 @@
 
 namespace qorv::scene::friendship {
 
+namespace contract = net::remote_api::contract::game;
 using panel::callServer;
 using utility::localizedString;
 
-Scene::Scene() : BattleEntryGameScene(kFriendship) {
-    releaseUnusedPictures();
+Scene::Scene() : ViewScene(Ident::kFriendship) {
+    releaseUnused();
     TRACE_CONSTRUCTION();
 }
 
-Scene::~Scene() {
-    if (mainUi_) mainUi_->removeFromParent();
-    TRACE_DESTRUCTION();
-}
-
 bool Scene::init() {
-    if (!BattleEntryGameScene::init()) return false;
-    mainUi_ = uniqued_from_object(MainUi::load());
-    if (!mainUi_) {
-        LOG_INFO("MainUi::load() failed");
-        return false;
-    }
+    if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->setItemClickedCallback([this](unsigned index, int code) { onItemClicked(index, code); });
-    mainUi_->tabChangedCallback = [this](int) {
-        removeMessageBox();
-        checkEmptyList();
-    };
-    addChild(mainUi_.get());
+    mainUi_->tabChangedCallback = [this](int) { checkEmptyList(); };
     return makePopup(friendMenu_, &Scene::onFriendPopupMenuClosed, "friend menu") &&
            makePopup(enemyMenu_, &Scene::onEnemyPopupMenuClosed, "enemy menu") &&
            makePopup(messagePanel_, &Scene::onSendMessagePanelClosed, "message panel");
 }
 
 void Scene::onEnter() {
-    BattleEntryGameScene::onEnter();
-    invokeFellowList();
+    ViewScene::onEnter();
+    askForFriends();
 }
 
 // --- What the player asks for
@@ -85,7 +72,7 @@ void Scene::showPopupMenuForFellow(const Fellow& fellow) {
 void Scene::onFriendPopupMenuClosed(int reason) {
     const Fellow& fellow = friendMenu_->fellow();
     if (reason == kMenuSendMessage) showSendMessagePanel(fellow);
-    if (reason == kMenuViewFormation) invokeFormationInspect(fellow.player_id(), 0);
+    if (reason == kMenuViewFormation) lookAtFormation(fellow.player_id());
     if (reason == kMenuRemoveFriend) confirmRemoveFriend(fellow);
 }
 
@@ -99,16 +86,14 @@ void Scene::showSendMessagePanel(const Fellow& fellow) {
 }
 
 void Scene::onSendMessagePanelClosed(int reason) {
-    if (reason == panel::send_message::SendMessageUi::kSend)
-        invokeMessageSend(messagePanel_->recipientId, messagePanel_->text());
+    if (reason == panel::send_message::SendMessageUi::kSend) sendMessage();
 }
 
 void Scene::confirmRemoveFriend(const Fellow& fellow) {
     auto* const box = showQuestionMessageBox(utility::formatText("PATTERN_REMOVE_FRIEND", fellow.player_name()));
     if (!box) return;
     box->setAnswers("CONFIRM", "ABORT", [this, friendshipId = fellow.friendship_id()](Buttons button) {
-        removeMessageBox();
-        if (button == kOk) invokeRemoveFriend(friendshipId);
+        if (button == kOk) removeFriend(friendshipId);
     });
 }
 
@@ -120,32 +105,28 @@ void Scene::checkEmptyList() {
 
 // --- What the server is asked
 
-void Scene::invokeFellowList() {
-    callServer(this, "GETTING_FELLOW", &Scene::handleFellowList, {.cancelled = [this] { goBack(); }});
+void Scene::askForFriends() {
+    const auto show = [this](const contract::friendship::FellowList& answer) {
+        mainUi_->refreshWithFellowsGroup(std::make_shared<Fellows>(answer.fellows()),
+                                         std::make_shared<Fellows>(answer.enemies()));
+        checkEmptyList();
+    };
+    callServer<contract::friendship::FellowList>(this, "GETTING_FELLOW", show, {.cancelled = [this] { goBack(); }});
 }
 
-void Scene::handleFellowList(const contract::friendship::FellowList& answer) {
-    mainUi_->refreshWithFellowsGroup(std::make_shared<Fellows>(answer.fellows()),
-                                     std::make_shared<Fellows>(answer.enemies()));
-    checkEmptyList();
+void Scene::removeFriend(std::uint32_t friendshipId) {
+    callServer<contract::friendship::Remove>(
+        this, "REMOVING_FRIEND", [this](const auto&) { askForFriends(); }, {}, friendshipId);
 }
 
-void Scene::invokeRemoveFriend(std::uint32_t friendshipId) {
-    callServer(this, "REMOVING_FRIEND", &Scene::handleRemoveFriend, {}, friendshipId);
+void Scene::sendMessage() {
+    callServer<contract::user_data::MessageSend>(
+        this, "SENDING_MESSAGE", [](const auto&) {}, {}, messagePanel_->recipientId, messagePanel_->text());
 }
 
-void Scene::handleRemoveFriend(const contract::friendship::Remove&) { invokeFellowList(); }
-
-void Scene::invokeMessageSend(std::uint32_t playerId, const std::string& content) {
-    callServer(this, "SENDING_MESSAGE", &Scene::handleMessageSend, {}, playerId, content);
-}
-
-void Scene::invokeFormationInspect(std::uint32_t playerId, std::uint32_t serverId) {
-    callServer(this, "GETTING_FORMATION", &Scene::handleFormationInspect, {}, playerId, serverId);
-}
-
-void Scene::handleFormationInspect(const contract::battle_data::FormationInspect& answer) {
-    routes::pushFormationPreview(ident_, answer.player());
+void Scene::lookAtFormation(std::uint32_t playerId) {
+    const auto show = [this](const auto& answer) { routes::pushFormationPreview(ident_, answer.player()); };
+    callServer<contract::battle_data::FormationInspect>(this, "GETTING_FORMATION", show, {}, playerId, 0u);
 }
 
 }  // namespace qorv::scene::friendship

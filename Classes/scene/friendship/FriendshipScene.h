@@ -2,29 +2,14 @@
 #pragma once
 #include "panel/send_message/SendMessagePanel.h"
 #include "scene/BattleEntryGameScene.h"
+#include "scene/ViewScene.h"
 #include "scene/friendship/FriendViews.h"
-
-namespace qorv::net::remote_api::contract::game {
-namespace battle_data {
-struct FormationInspect;
-}
-namespace friendship {
-struct FellowList;
-struct Remove;
-}  // namespace friendship
-namespace user_data {
-struct MessageSend;
-}
-}  // namespace qorv::net::remote_api::contract::game
 
 namespace qorv::scene::friendship {
 
-namespace contract = net::remote_api::contract::game;
-
-class Scene : public BattleEntryGameScene {
+class Scene : public ViewScene<MainUi, BattleEntryGameScene> {
 public:
     Scene();
-    ~Scene() override;
     bool init() override;
     void onEnter() override;
 
@@ -42,16 +27,11 @@ private:
     void confirmRemoveFriend(const Fellow& fellow);
     void checkEmptyList();
 
-    void invokeFellowList();
-    void handleFellowList(const contract::friendship::FellowList& answer);
-    void invokeRemoveFriend(std::uint32_t friendshipId);
-    void handleRemoveFriend(const contract::friendship::Remove&);
-    void invokeMessageSend(std::uint32_t playerId, const std::string& content);
-    void handleMessageSend(const contract::user_data::MessageSend&) {}
-    void invokeFormationInspect(std::uint32_t playerId, std::uint32_t serverId);
-    void handleFormationInspect(const contract::battle_data::FormationInspect& answer);
+    void askForFriends();
+    void removeFriend(std::uint32_t friendshipId);
+    void sendMessage();
+    void lookAtFormation(std::uint32_t playerId);
 
-    Owned<MainUi> mainUi_;
     Owned<PopupMenu<FriendPopupUi>> friendMenu_;
     Owned<PopupMenu<EnemyPopupUi>> enemyMenu_;
     Owned<panel::send_message::SendMessagePanel> messagePanel_;

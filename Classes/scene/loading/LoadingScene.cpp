@@ -52,10 +52,7 @@ void replaceOrReturnToTitle(GameScene* next, panel::message_box::MessageBoxConta
     if (next) return utility::SceneSwitcher::replace(next);
     ASSERTION_LINE();
     if (auto* const box = boxes.showConfirmMessageBox(utility::localizedString("SCENE_NOT_AVAILABLE")))
-        box->setAnswers("CONFIRM", nullptr, [&boxes](auto) {
-            boxes.removeMessageBox();
-            routes::toTitle();
-        });
+        box->setAnswers("CONFIRM", nullptr, [](auto) { routes::toTitle(); });
 }
 
 }  // namespace qorv::scene::loading

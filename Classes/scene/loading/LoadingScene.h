@@ -27,7 +27,7 @@ private:
 
 class Scene : public MessageBoxScene {
 public:
-    Scene() : MessageBoxScene(kLoading, false) {}
+    Scene() : MessageBoxScene(Ident::kLoading, false) {}
 
     /// On the way to a scene that is made with copies of the arguments.
     template <class Target, class... Args>

@@ -6,7 +6,7 @@ namespace qorv::scene::logo {
 
 class Scene : public GameScene {
 public:
-    Scene() : GameScene(kLogo, false) {}
+    Scene() : GameScene(Ident::kLogo, false) {}
     bool init() override;
     void onEnterTransitionFinished() override;
 

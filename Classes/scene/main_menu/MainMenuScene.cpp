@@ -4,17 +4,15 @@
 #include "TalkingDataSdk.h"
 #include "asset_mgr/Avatars.h"
 #include "asset_mgr/Table.h"
-#include "campaign_data/CampaignData.h"
 #include "global_data/AccountManager.h"
-#include "mission/MissionFlow.h"
 #include "net/UrlManager.h"
 #include "scene/loading/LoadingScene.h"
 #include "scene/opening/OpeningScene.h"
 #include "third_party_platform/PlatformSdk.h"
-#include "user_data/PlayerData.h"
 #include "utility/DeviceInfo.h"
 #include "utility/Localization.h"
 #include "utility/SceneSwitcher.h"
+#include "utility/Session.h"
 #include "utility/SoundManager.h"
 
 namespace qorv::scene::main_menu {
@@ -37,9 +35,7 @@ bool Scene::init() {
     utility::SoundManager::instance().preloadMusic("media/music/title.mp3");
 
     // What an earlier visit has left.
-    utility::Singleton<campaign_data::CampaignData>::instance().reset();
-    user_data::PlayerData::instance().reset();
-    mission::MissionFlow::instance().reset();
+    utility::Session::begin();
     asset_mgr::releaseAllInfo();
     asset_mgr::releaseAllAvatars();
     return true;

@@ -27,7 +27,7 @@ namespace qorv::scene::main_menu {
 /// end of a layout's timeline or by an answer. Sources: ContentRoad.cpp, LoginRoad.cpp, MainMenuScene.cpp.
 class Scene : public GameEntryScene {
 public:
-    Scene() : GameEntryScene(kTitle) {}
+    Scene() : GameEntryScene(Ident::kTitle) {}
     ~Scene() override;
     bool init() override;
     void onEnter() override;

@@ -34,8 +34,8 @@ void MainUi::onAnimationSequenceCompleted(const std::string&) {
 
 // --- The scene
 
-Scene::Scene() : MessageBoxScene(kLogo, false) {
-    releaseUnusedPictures();
+Scene::Scene() : MessageBoxScene(Ident::kLogo, false) {
+    releaseUnused();
     TRACE_CONSTRUCTION();
 }
 

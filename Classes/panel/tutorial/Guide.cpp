@@ -1,0 +1,146 @@
+#include "panel/tutorial/Guide.h"
+
+#include "engine/Director.h"
+#include "panel/message_box/MessageBox.h"
+
+namespace qorv::panel::tutorial {
+namespace {
+
+constexpr int kTag = 100003;
+constexpr int kBelowBoxes = message_box::MessageBox::kZ - 1;
+constexpr float kPatience = 3;  // seconds without the control, and without anything that it may wait for
+
+engine::Node* sceneOf(engine::Node* node) {
+    while (node->parent()) node = node->parent();
+    return node;
+}
+
+/// Where the node stands on the stage; empty while it cannot be seen.
+std::optional<engine::Rect> placeOf(engine::Node* node) {
+    const engine::Size size = node->contentSize();
+    const engine::Point low = node->toWorldSpace({0, 0}), high = node->toWorldSpace({size.width, size.height});
+    for (const engine::Node* above = node; above; above = above->parent())
+        if (!above->isVisible()) return {};
+    if (!node->isRunning() || size == engine::Size()) return {};
+    return engine::Rect{{std::min(low.x, high.x), std::min(low.y, high.y)},
+                        {std::abs(high.x - low.x), std::abs(high.y - low.y)}};
+}
+
+/// Empty while one of them is missing.
+std::vector<engine::Rect> placesOf(const std::vector<engine::Node*>& nodes) {
+    std::vector<engine::Rect> places;
+    for (engine::Node* const node : nodes) {
+        const auto place = placeOf(node);
+        if (!place) return {};
+        places.push_back(*place);
+    }
+    return places;
+}
+
+/// Of what stands still; a button that only swells does.
+bool areNear(const std::vector<engine::Rect>& a, const std::vector<engine::Rect>& b) {
+    const auto near = [](const engine::Rect& one, const engine::Rect& other) {
+        const engine::Point way = one.middle() - other.middle();
+        return std::abs(way.x) < 1 && std::abs(way.y) < 1;
+    };
+    return !a.empty() && std::equal(a.begin(), a.end(), b.begin(), b.end(), near);
+}
+
+}  // namespace
+
+Guide& Guide::of(engine::Node* node) {
+    engine::Node* const scene = sceneOf(node);
+    if (auto* const known = dynamic_cast<Guide*>(scene->childWithTag(kTag))) return *known;
+    auto* const guide = createNode<Guide>();
+    guide->setTag(kTag);
+    scene->addChild(guide);
+    return *guide;
+}
+
+void Guide::refuse() {
+    engine::Node* const scene = engine::Director::instance().runningScene();
+    auto* const guide = scene ? dynamic_cast<Guide*>(scene->childWithTag(kTag)) : nullptr;
+    if (guide && guide->touched_) guide->end();
+}
+
+Guide::~Guide() { end(); }
+
+void Guide::take(Panel* panel, TutorialUi* view, Controls controls) {
+    panel_ = uniqued_from_object(panel);
+    view_ = view;
+    controls_ = std::move(controls);
+    view_->passedCallback = [this] { touched_ = true; };
+    if (!controls_) return present({});
+    block(true);
+    schedule(&Guide::watch);
+}
+
+void Guide::end() {
+    withdraw();
+    block(false);
+    unschedule(&Guide::watch);
+    panel_ = nullptr;
+    view_ = nullptr;
+    step_ = nullptr;
+    controls_ = nullptr;
+    places_.clear();
+    waited_ = 0;
+    touched_ = false;
+}
+
+/// Every frame: the control may come with an answer, slide in, or be made anew by its list.
+void Guide::watch(float seconds) {
+    const std::vector<engine::Node*> controls = controls_();
+    for (engine::Node* const control : controls) hold(control);
+    const std::vector<engine::Rect> places = placesOf(controls);
+    const bool standsStill = areNear(places, std::exchange(places_, places));
+    if (panel_->parent()) {
+        if (standsStill) return;
+        withdraw();
+        if (touched_) return end();
+        return block(true);
+    }
+    const auto& touches = engine::TouchDispatcher::instance();
+    const engine::Node* const scene = sceneOf(this);
+    if (standsStill && !touches.modalOver(*controls.front(), blocker_.get())) return present(controls);
+    if (!touches.modalOver(*scene, blocker_.get()) || standsStill) waited_ += seconds;
+    if (waited_ > kPatience) end();
+}
+
+void Guide::present(const std::vector<engine::Node*>& controls) {
+    block(false);
+    waited_ = 0;
+    // A popup or box that holds the control holds the step too.
+    engine::Node* stage = controls.empty() ? sceneOf(this) : controls.front()->parent();
+    while (stage->parent() && !stage->isModal()) stage = stage->parent();
+    stage->addChild(panel_.get());
+    view_->pointAt(places_);
+}
+
+void Guide::withdraw() {
+    if (panel_) panel_->removeFromParent();
+    for (const auto& list : std::exchange(held_, {}))
+        if (const auto view = list.lock()) view->setLocked(false);
+}
+
+/// The lists that hold the control show it, and stand still.
+void Guide::hold(engine::Node* control) {
+    for (engine::Node* above = control->parent(); above; above = above->parent()) {
+        auto* const list = dynamic_cast<engine::ScrollView*>(above);
+        if (!list || list->isLocked() || !list->container()) continue;
+        const engine::Size size = control->contentSize();
+        const engine::Point low = list->container()->toNodeSpace(control->toWorldSpace({0, 0}));
+        list->show({low, size});
+        list->setLocked(true);
+        held_.emplace_back(list);
+    }
+}
+
+void Guide::block(bool blocked) {
+    if (blocker_) blocker_->removeFromParent();
+    if (!blocked) return;
+    if (!blocker_) blocker_ = uniqued_from_object(createNode<Panel>());
+    sceneOf(this)->addChild(blocker_.get(), kBelowBoxes);
+}
+
+}  // namespace qorv::panel::tutorial

@@ -1,0 +1,42 @@
+// The base of the scenes that show what the server wants shown next.
+#pragma once
+#include "mission/MissionFlow.h"
+#include "scene/MessageBoxScene.h"
+
+namespace qorv::scene {
+
+/// One thing after the other: while a popup, a box or a tutorial step stands on the scene, it takes no entry; once
+/// nothing does, the queue is asked again from its first entry. So an answer's own result comes first.
+class MissionScene : public MessageBoxScene, private mission::MissionDelegate {
+public:
+    using MessageBoxScene::MessageBoxScene;
+    void onEnter() override;
+    void onExit() override;
+
+protected:
+    /// Makes ready for the entries that wait already. For the end of `init`.
+    void preloadMissions();
+    /// From now on the scene shows entries, until it ends the chain: then they wait for the next scene.
+    void startMissions();
+    void endMissions() { shows_ = false; }
+
+    /// Prepares for an entry; true to be told of the next one too.
+    virtual bool preloadEntry(const mission::Entry& entry) {
+        (void)entry;
+        return false;
+    }
+    /// Shows the entry, by a popup or another scene; false leaves it for other scenes.
+    virtual bool showEntry(const mission::Entry& entry) = 0;
+
+private:
+    bool preloadMission(const std::shared_ptr<mission::Entry>& entry) final { return preloadEntry(*entry); }
+    bool processMission(const std::shared_ptr<mission::Entry>& entry) final { return asks_ && showEntry(*entry); }
+    void lookForMissions(float);
+
+    bool shows_ = false;
+    bool asks_ = false;       // only then is an entry taken
+    bool wasCovered_ = true;  // since the queue was asked last
+    unsigned arrivals_ = 0;   // that the queue had then
+};
+
+}  // namespace qorv::scene
