@@ -6,7 +6,6 @@
 #include "Entity/Game/UserData/HeroUpgrade.pb.h"
 #include "Entity/Game/UserData/SoulStar.pb.h"
 #include "Entity/Game/UserData/SoulStarConsumption.pb.h"
-#include "Entity/Game/UserData/VIP.pb.h"
 #include "asset_mgr/Ranges.h"
 #include "asset_mgr/SimpleProtobufHolder.inl"
 #include "utility/Logger.h"
@@ -19,7 +18,6 @@ template class SimpleProtobufHolder<HeroSurmount_All>;
 template class SimpleProtobufHolder<HeroUpgrade_All>;
 template class SimpleProtobufHolder<SoulStar_All>;
 template class SimpleProtobufHolder<SoulStarConsumption_All>;
-template class SimpleProtobufHolder<VIP_All>;
 
 EnhanceConsumptionInfoManager::EnhanceConsumptionInfoManager() { TRACE_CONSTRUCTION(); }
 EnhanceConsumptionInfoManager::~EnhanceConsumptionInfoManager() { TRACE_DESTRUCTION(); }
@@ -97,10 +95,6 @@ std::uint32_t SoulStarConsumptionInfoManager::pointForHeroSoul(int quality) cons
     const auto& worth = message().consumptions();
     return worthForQuality(quality, {worth.d_hero_soul_worth(), worth.c_hero_soul_worth(), worth.b_hero_soul_worth(),
                                      worth.a_hero_soul_worth(), worth.s_hero_soul_worth()});
-}
-
-const VIP_Information* VipInfoManager::informationForLevel(std::uint32_t vipLevel) const {
-    return findRecord(message().vip_list(), &VIP_Information::vip_level, vipLevel);
 }
 
 }  // namespace qorv::asset_mgr

@@ -1,4 +1,4 @@
-// What growing costs and gives: enhancing and refining equipment, surmounting and levels of heroes, soul stars, VIP.
+// What growing costs and gives: enhancing and refining equipment, levels and surmounting of heroes, soul stars.
 #pragma once
 #include <map>
 
@@ -17,8 +17,6 @@ class HeroUpgrade_Information;
 class SoulStarConsumption_All;
 class SoulStar_All;
 class SoulStar_Information;
-class VIP_All;
-class VIP_Information;
 }  // namespace qorv::pb::entity::game::user_data
 
 namespace qorv::asset_mgr {
@@ -83,12 +81,6 @@ public:
     static constexpr auto kPath = "%s/information/soulstar/soul_star_consumption.bin";
     std::uint32_t pointForHero(int quality) const;
     std::uint32_t pointForHeroSoul(int quality) const;
-};
-
-class VipInfoManager : public Table<VipInfoManager>, public SimpleProtobufHolder<pb::entity::game::user_data::VIP_All> {
-public:
-    static constexpr auto kPath = "%s/information/item/vip.bin";
-    const pb::entity::game::user_data::VIP_Information* informationForLevel(std::uint32_t vipLevel) const;
 };
 
 }  // namespace qorv::asset_mgr

@@ -1,6 +1,5 @@
 #include "asset_mgr/ShopTables.h"
 
-#include "Entity/Game/MessageData/Message.pb.h"
 #include "Entity/Game/ShopData/RedeemItem.pb.h"
 #include "Entity/Game/ShopData/ShopItem.pb.h"
 #include "asset_mgr/SimpleProtobufHolder.inl"
@@ -9,12 +8,10 @@
 namespace qorv::asset_mgr {
 
 using namespace pb::entity::game::shop_data;
-using pb::entity::game::message_data::Message_All;
 namespace common = pb::entity::common;
 
 template class SimpleProtobufHolder<ShopItem_All>;
 template class SimpleProtobufHolder<RedeemItem_All>;
-template class SimpleProtobufHolder<Message_All>;
 
 bool ShopItemInfoManager::load(const std::string& path) {
     if (!SimpleProtobufHolder::load(path)) return false;
@@ -53,12 +50,6 @@ std::string ShopItemInfoManager::nameForClassId(std::uint32_t itemClassId) const
 
 bool RedeemItems::isExists(std::uint32_t itemClassId) const {
     return findRecord(message().items(), &RedeemItem_Information::item_class_id, itemClassId) != nullptr;
-}
-
-std::string MessageTemplates::stringForClassId(std::uint32_t messageClassId) const {
-    for (const auto& row : message().message_class_list())
-        if (row.message_class_id() == messageClassId) return row.message_template();
-    return {};
 }
 
 }  // namespace qorv::asset_mgr

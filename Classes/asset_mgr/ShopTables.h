@@ -1,10 +1,7 @@
-// What the shop sells, what can be redeemed, and the texts of mails.
+// What the shop sells, and what can be redeemed.
 #pragma once
 #include "asset_mgr/Table.h"
 
-namespace qorv::pb::entity::game::message_data {
-class Message_All;
-}
 namespace qorv::pb::entity::game::shop_data {
 class RedeemItem_All;
 class ShopItem_All;
@@ -40,13 +37,6 @@ class RedeemItems : public Table<RedeemItems>,
 public:
     static constexpr auto kPath = "%s/information/item/redeem_items.bin";
     bool isExists(std::uint32_t itemClassId) const;
-};
-
-class MessageTemplates : public Table<MessageTemplates>,
-                         public SimpleProtobufHolder<pb::entity::game::message_data::Message_All> {
-public:
-    static constexpr auto kPath = "%s/information/item/message_templates.bin";
-    std::string stringForClassId(std::uint32_t messageClassId) const;
 };
 
 }  // namespace qorv::asset_mgr

@@ -6,9 +6,11 @@
 #include "asset_mgr/FeatureManager.h"
 #include "asset_mgr/HeroTables.h"
 #include "asset_mgr/ItemInfoManager.h"
+#include "asset_mgr/MessageTemplates.h"
 #include "asset_mgr/MiscConfig.h"
 #include "asset_mgr/ShopTables.h"
 #include "asset_mgr/SkillInfoManager.h"
+#include "asset_mgr/VipInfoManager.h"
 #include "utility/IoKit.h"
 #include "utility/Logger.h"
 

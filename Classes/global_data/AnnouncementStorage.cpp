@@ -3,22 +3,25 @@
 #include <algorithm>
 #include <utility>
 
-#include "global_data/MessageTemplate.h"
+#include "global_data/FilledTemplate.h"
 
 namespace qorv::global_data {
 
 AnnouncementStorage& AnnouncementStorage::instance() {
     static AnnouncementStorage storage;
-    if (storage.follow(nameForServer("", Login::current(), ".announcemnets"))) storage.loadTemplateStorage();
+    storage.openFile(nameForServer("", Login::current(), ".announcemnets"));
     return storage;
 }
 
-void AnnouncementStorage::loadTemplateStorage() {
+void AnnouncementStorage::loginChanged() {
     queue_.clear();
     repeating_.clear();
-    position_ = lastNewsId_ = newestTemplateVersion_ = 0;
-    readFile();
-    // Files of earlier releases may hold several versions of one template.
+    position_ = lastNewsId_ = 0;
+}
+
+/// It may hold several versions of one template: those of earlier releases, or of a file that was read late.
+void AnnouncementStorage::contentChanged() {
+    newestTemplateVersion_ = 0;
     const auto stored = std::exchange(templates_, {});
     for (const auto& entry : stored.announcement_templates()) holdTemplate(entry);
 }
@@ -31,7 +34,13 @@ void AnnouncementStorage::putAnnouncement(const GlobalAnnouncement& announcement
 
 void AnnouncementStorage::putTemplate(const GlobalAnnouncementTemplate& entry) {
     holdTemplate(entry);
-    writeFile();
+    saveFile();
+}
+
+void AnnouncementStorage::putTemplates(const google::protobuf::RepeatedPtrField<GlobalAnnouncementTemplate>& entries) {
+    if (entries.empty()) return;
+    for (const auto& entry : entries) holdTemplate(entry);
+    saveFile();
 }
 
 void AnnouncementStorage::holdTemplate(const GlobalAnnouncementTemplate& entry) {

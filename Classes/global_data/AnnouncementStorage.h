@@ -18,8 +18,9 @@ public:
     virtual ~AnnouncementStorage() = default;
 
     void putAnnouncement(const GlobalAnnouncement& announcement);
-    /// Replaces an older version.
+    // They replace older versions. The file is written once a call.
     void putTemplate(const GlobalAnnouncementTemplate& entry);
+    void putTemplates(const google::protobuf::RepeatedPtrField<GlobalAnnouncementTemplate>& entries);
     /// The empty template when there is none.
     const GlobalAnnouncementTemplate& templateForId(std::uint32_t templateId) const;
     /// What comes once goes first; then those that repeat, in turn.
@@ -32,7 +33,8 @@ public:
 
 private:
     AnnouncementStorage() : LoginFile(templates_) {}
-    void loadTemplateStorage();
+    void loginChanged() override;
+    void contentChanged() override;
     void holdTemplate(const GlobalAnnouncementTemplate& entry);
 
     std::deque<GlobalAnnouncement> queue_;

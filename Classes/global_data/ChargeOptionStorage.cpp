@@ -8,22 +8,12 @@ ChargeOptionStorage& ChargeOptionStorage::instance() {
     return storage;
 }
 
-void ChargeOptionStorage::open(const Login& login) {
-    if (follow(nameForServer(".", login, ".co"))) valid_ = readFile();
-}
-
 void ChargeOptionStorage::set(const ChargeOptionsOutputData& options) {
-    valid_ = true;
     options_ = options;
-    save();
-}
-
-void ChargeOptionStorage::save() const {
-    if (valid_) writeFile();
+    saveFile();
 }
 
 const ChargeOptionStorage::Information* ChargeOptionStorage::itemForPayId(std::uint32_t payId) const {
-    if (!valid_) return nullptr;
     for (const auto& item : options_.items())
         if (item.pay_id() == payId) return &item;
     return nullptr;
@@ -35,6 +25,7 @@ std::optional<ChargeOptionStorage::Information> ChargeOptionStorage::itemForLogi
     const bool current = login.serverId == Login::current().serverId;
     if (!current) other.open(login);
     const Information* const item = (current ? instance() : other).itemForPayId(payId);
+    other.leaveFile();
     return item ? std::optional(*item) : std::nullopt;
 }
 

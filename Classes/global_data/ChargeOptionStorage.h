@@ -16,7 +16,6 @@ public:
     /// That of the game server which the player has entered.
     static ChargeOptionStorage& instance();
     void set(const ChargeOptionsOutputData& options);
-    void save() const;
     /// Null when there is none.
     const Information* itemForPayId(std::uint32_t payId) const;
     /// The same for any login.
@@ -24,9 +23,8 @@ public:
 
 private:
     ChargeOptionStorage() : LoginFile(options_) {}
-    void open(const Login& login);
+    void open(const Login& login) { openFile(nameForServer(".", login, ".co")); }
 
-    bool valid_ = false;
     ChargeOptionsOutputData options_;
 };
 

@@ -3,9 +3,12 @@
 #include <google/protobuf/message_lite.h>
 
 #include <filesystem>
+#include <map>
+#include <memory>
 
 #include "engine/Files.h"
 #include "global_data/AccountManager.h"
+#include "protobuf/Messages.h"
 #include "user_data/PlayerData.h"
 #include "utility/IoKit.h"
 #include "utility/Logger.h"
@@ -18,6 +21,25 @@ Login Login::current() {
     return {AccountManager::instance().serverId_, user_data::PlayerData::instance().status().player_id()};
 }
 
+namespace {
+
+/// Only when the device is sure of it.
+bool isMissing(const std::string& file) {
+    std::error_code error;
+    return std::filesystem::status(file, error).type() == std::filesystem::file_type::not_found;
+}
+
+/// Its bytes make no sense to this client. They stay on the device all the same.
+void putAside(const std::string& file) {
+    std::error_code error;
+    std::string kept = file + ".damaged";
+    for (int copy = 2; std::filesystem::exists(kept, error); ++copy) kept = file + ".damaged-" + std::to_string(copy);
+    std::filesystem::rename(file, kept, error);
+    if (!error) LOG_WARNING("%s can't be read; kept as %s", file.c_str(), kept.c_str());
+}
+
+}  // namespace
+
 std::string LoginFile::nameForServer(const char* prefix, const Login& login, const char* suffix) {
     return prefix + std::to_string(login.serverId) + suffix;
 }
@@ -26,53 +48,97 @@ std::string LoginFile::nameForPlayer(const Login& login, const char* suffix) {
     return "." + std::to_string(login.serverId) + "-" + std::to_string(login.playerId) + suffix;
 }
 
-bool LoginFile::follow(std::string fileName) {
-    if (fileName == fileName_) return false;
+std::string LoginFile::path() const { return IoKit::makeFullPath(fileName_, kLibraryPath); }
+
+void LoginFile::openFile(const std::string& fileName) {
+    if (fileName == fileName_) {
+        if (!isRead_ && readFile()) contentChanged();
+        return;
+    }
+    leaveFile();
     content_->Clear();
-    fileName_ = std::move(fileName);
+    fileName_ = fileName;
+    isRead_ = false;
+    isSaved_ = true;
+    takeUnsaved();
+    if (!isRead_) readFile();
+    LOG_INFO("Result:%d", isRead_);
+    loginChanged();
+    contentChanged();
+}
+
+/// False when there is none, and when it cannot be read now.
+bool LoginFile::readFile() {
+    const std::string file = path();
+    const auto bytes = engine::Files::instance().read(file);
+    if (!bytes) return false;
+    const std::unique_ptr<google::protobuf::MessageLite> stored(content_->New());
+    isRead_ = pb::parse(*bytes, *stored);
+    if (!isRead_) {
+        putAside(file);
+        return false;
+    }
+    if (lateFile_ == LateFile::kReplaces) content_->Clear();
+    content_->CheckTypeAndMergeFrom(*stored);
     return true;
 }
 
-std::string LoginFile::path() const { return IoKit::makeFullPath(fileName_, kLibraryPath); }
-
-bool LoginFile::readFile() {
+bool LoginFile::saveFile() {
     if (fileName_.empty()) {
         LOG_INFO("Empty file name!");
-        ASSERTION_LINE();
         return false;
     }
     const std::string file = path();
-    std::error_code error;
-    const bool exists = std::filesystem::exists(file, error);
-    const bool read = exists && IoKit::loadProtobuf(file, *content_);
-    LOG_INFO("Result:%d", read);
-    if (read) return true;
-
-    content_->Clear();
-    if (exists) {
-        std::string kept = file + ".damaged";
-        for (int copy = 2; std::filesystem::exists(kept, error); ++copy)
-            kept = file + ".damaged-" + std::to_string(copy);
-        std::filesystem::rename(file, kept, error);
-        LOG_WARNING("%s can't be read; kept as %s", file.c_str(), kept.c_str());
-    }
-    return false;
+    isSaved_ = (isRead_ || isMissing(file)) && IoKit::saveProtobuf(file, *content_);
+    isRead_ = isRead_ || isSaved_;
+    LOG_INFO("Result:%d", isSaved_);
+    return isSaved_;
 }
 
-bool LoginFile::writeFile() const {
-    if (fileName_.empty()) {
-        LOG_INFO("Empty file name!");
-        return false;
-    }
-    const bool written = IoKit::saveProtobuf(path(), *content_);
-    if (written) engine::syncFolderOf(path());
-    LOG_INFO("Result:%d", written);
-    return written;
-}
-
-bool LoginFile::removeFile() const {
+bool LoginFile::removeFile() {
+    isSaved_ = true;  // nothing shall bring it back
     std::error_code error;
     return std::filesystem::remove(path(), error);
+}
+
+// --- What the device has not taken yet
+
+/// The content of a login that has gone.
+struct LoginFile::Unsaved {
+    explicit Unsaved(const LoginFile& left) : content(left.content_->New()), file(*content, left.lateFile_) {
+        content->CheckTypeAndMergeFrom(*left.content_);
+        file.fileName_ = left.fileName_;
+        file.isRead_ = left.isRead_;
+        file.isSaved_ = false;
+    }
+    static std::map<std::string, std::unique_ptr<Unsaved>>& all() {
+        static auto* const byName = new std::map<std::string, std::unique_ptr<Unsaved>>;
+        return *byName;
+    }
+
+    std::unique_ptr<google::protobuf::MessageLite> content;
+    LoginFile file;
+};
+
+void LoginFile::leaveFile() {
+    if (!isSaved_ && !saveFile()) Unsaved::all()[fileName_] = std::make_unique<Unsaved>(*this);
+}
+
+void LoginFile::takeUnsaved() {
+    const auto found = Unsaved::all().extract(fileName_);
+    if (!found) return;
+    content_->CheckTypeAndMergeFrom(*found.mapped()->content);
+    isRead_ = found.mapped()->file.isRead_;
+    isSaved_ = false;
+}
+
+void LoginFile::saveAgain() {
+    if (!isSaved_) saveFile();
+    std::erase_if(Unsaved::all(), [](const auto& entry) {
+        LoginFile& file = entry.second->file;
+        if (!file.isRead_) file.readFile();
+        return file.saveFile();
+    });
 }
 
 }  // namespace qorv::global_data

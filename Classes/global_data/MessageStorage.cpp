@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "asset_mgr/ShopTables.h"
+#include "asset_mgr/MessageTemplates.h"
 #include "engine/Clock.h"
 #include "global_data/AccountManager.h"
-#include "global_data/MessageTemplate.h"
+#include "global_data/FilledTemplate.h"
 #include "net/builder/SignMessageBuilder.h"
 #include "utility/Logger.h"
 
@@ -27,18 +27,12 @@ pb::entity::common::Date now() {
 
 MessageStorage& MessageStorage::instance() {
     static MessageStorage storage;
-    storage.prepareForPlayer();
+    storage.openFile(nameForPlayer(Login::current(), ".msgs"));
     return storage;
 }
 
-void MessageStorage::prepareForPlayer() {
-    if (!follow(nameForPlayer(Login::current(), ".msgs"))) return;
-    newMessageCount_ = 0;
-    load();
-}
-
-void MessageStorage::load() {
-    if (!readFile()) {
+void MessageStorage::contentChanged() {
+    if (!mailbox_.has_owner_user_id()) {
         mailbox_.set_last_message_id(0);
         mailbox_.set_owner_user_id(AccountManager::instance().userId_);
     }
@@ -48,7 +42,7 @@ void MessageStorage::load() {
 
 void MessageStorage::save() {
     checkCapacity();
-    writeFile();
+    saveFile();
 }
 
 MessageStorage::MessageList* MessageStorage::list(int category) {

@@ -35,9 +35,9 @@ public:
 
 private:
     using MessageList = google::protobuf::RepeatedPtrField<Message>;
-    MessageStorage() : LoginFile(mailbox_) {}
-    void prepareForPlayer();
-    void load();
+    MessageStorage() : LoginFile(mailbox_, LateFile::kReplaces) {}
+    void loginChanged() override { newMessageCount_ = 0; }
+    void contentChanged() override;
     /// Null, with a line in the log, for another category.
     MessageList* list(int category);
     const MessageList* list(int category) const { return const_cast<MessageStorage*>(this)->list(category); }

@@ -13,6 +13,7 @@ namespace {
 constexpr double kSingleOrderSeconds = 7200;
 
 using Date = pb::entity::common::Date;
+using TransactionInfo = pb::entity::game::user_data::Player_LocalStorage_TransactionInfo;
 
 // The dates of single orders count years from 1900 and months from 0, unlike all others.
 Date commitDate() {
@@ -53,6 +54,22 @@ auto findSingleOrder(List& list, const std::string& orderId) {
     });
 }
 
+/// Null when no such order is open.
+TransactionInfo* findTransaction(PlayerStorage::LocalStorage& storage, const std::string& orderId) {
+    auto& singles = *storage.mutable_single_orders();
+    if (const auto single = findSingleOrder(singles, orderId); single != singles.end())
+        return single->mutable_queued_transaction();
+    for (auto& order : *storage.mutable_orders()) {
+        auto& transactions = *order.mutable_queued_transactions();
+        if (const auto found = findOrder(transactions, orderId); found != transactions.end()) return &*found;
+    }
+    return nullptr;
+}
+
+bool contains(const google::protobuf::RepeatedPtrField<std::string>& list, const std::string& text) {
+    return std::find(list.begin(), list.end(), text) != list.end();
+}
+
 // The last entry takes its place.
 template <class List, class Iterator>
 void removeUnordered(List& list, Iterator entry) {
@@ -63,48 +80,69 @@ void removeUnordered(List& list, Iterator entry) {
 
 PlayerStorage& PlayerStorage::instance() {
     static PlayerStorage storage;
-    storage.open(Login::current());
+    const Login login = Login::current();
+    const bool hasEntered = login != storage.login_ && login.isPlayer();
+    storage.open(login);
+    if (hasEntered) storage.takeUnclaimedOrders();
     return storage;
 }
 
 void PlayerStorage::open(const Login& login) {
-    if (!follow(nameForPlayer(login, ".ps"))) return;
     login_ = login;
-    if (!readFile()) {
-        localStorage_.set_player_id(login.playerId);
-        localStorage_.mutable_campaign_progress()->set_last_challenged_chpater(0);
-        localStorage_.mutable_campaign_progress()->set_last_challenged_level(0);
-    }
+    openFile(nameForPlayer(login, ".ps"));
 }
 
-void PlayerStorage::save() { unsaved_ = !writeFile(); }
+void PlayerStorage::contentChanged() {
+    if (localStorage_.has_player_id()) return;
+    localStorage_.set_player_id(login_.playerId);
+    localStorage_.mutable_campaign_progress()->set_last_challenged_chpater(0);
+    localStorage_.mutable_campaign_progress()->set_last_challenged_level(0);
+}
 
 void PlayerStorage::setCampaignProgress(std::uint32_t chapter, std::uint32_t level) {
     localStorage_.mutable_campaign_progress()->set_last_challenged_chpater(chapter);
     localStorage_.mutable_campaign_progress()->set_last_challenged_level(level);
-    save();
+    saveFile();
 }
 
 // --- Orders
 
-void PlayerStorage::addOrderForLogin(const Login& login, const std::string& orderId, std::uint32_t payId,
+bool PlayerStorage::addOrderForLogin(const Login& login, const std::string& orderId, std::uint32_t payId,
                                      const std::string& receipt) {
     // Asked for first: it leaves the file that is written here, and reads it anew when that player comes back.
     PlayerStorage& current = instance();
     if (login == current.login_) return current.addOrderForProduct(orderId, payId, receipt);
     PlayerStorage other;
     other.open(login);
-    other.addOrderForProduct(orderId, payId, receipt);
+    const bool isNew = other.addOrderForProduct(orderId, payId, receipt);
+    other.leaveFile();
+    return isNew;
 }
 
-void PlayerStorage::addOrderForProduct(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {
+void PlayerStorage::takeUnclaimedOrders() {
+    PlayerStorage unclaimed;
+    unclaimed.open({});
+    for (const auto& order : unclaimed.localStorage_.orders())
+        for (const auto& transaction : order.queued_transactions())
+            addOrderForProduct(transaction.order_id(), order.product_id(), transaction.receipt());
+    if (isSaved()) unclaimed.removeFile();
+}
+
+bool PlayerStorage::addOrderForProduct(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {
+    if (isKnown(orderId)) return false;
     const auto option = ChargeOptionStorage::itemForLogin(login_, payId);
     if (!option) LOG_INFO("Can't find product id for %u", payId);
     if (option && option->charge_type() == pb::entity::game::shop_data::MONTHLY)
         addSingleOrder(orderId, payId, receipt);
     else
         addNormalOrder(orderId, payId, receipt);
-    save();
+    saveFile();
+    return true;
+}
+
+bool PlayerStorage::isKnown(const std::string& orderId) {
+    if (orderId.empty()) return false;  // some channels give none
+    return findTransaction(localStorage_, orderId) || contains(localStorage_.finished_order_ids(), orderId);
 }
 
 void PlayerStorage::addNormalOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {
@@ -119,10 +157,7 @@ void PlayerStorage::addNormalOrder(const std::string& orderId, std::uint32_t pay
     } else {
         LOG_INFO("存在(%u)的购买记录，当前完成次数(%u)", payId, order->finished_times());
     }
-    // The channel may tell of a payment twice.
-    auto& transactions = *order->mutable_queued_transactions();
-    if (findOrder(transactions, orderId) != transactions.end()) return;
-    auto& transaction = *transactions.Add();
+    auto& transaction = *order->add_queued_transactions();
     transaction.set_order_id(orderId);
     transaction.set_receipt(receipt);
 }
@@ -145,12 +180,19 @@ void PlayerStorage::addSingleOrder(const std::string& orderId, std::uint32_t pay
              int(date.day()), int(date.hour()), int(date.minute()), int(date.second()));
 }
 
-void PlayerStorage::orderFinished(const std::string& orderId, bool success) {
+bool PlayerStorage::orderFinished(const std::string& orderId, bool success) {
+    endOrder(orderId, success);
+    const bool isNews = success && !contains(localStorage_.finished_order_ids(), orderId);
+    if (isNews) localStorage_.add_finished_order_ids(orderId);
+    saveFile();
+    return isNews;
+}
+
+void PlayerStorage::endOrder(const std::string& orderId, bool success) {
     auto& singles = *localStorage_.mutable_single_orders();
     if (const auto single = findSingleOrder(singles, orderId); single != singles.end()) {
         LOG_INFO("Single order %s found!", orderId.c_str());
-        removeUnordered(singles, single);
-        return save();
+        return removeUnordered(singles, single);
     }
     for (auto& order : *localStorage_.mutable_orders()) {
         auto& transactions = *order.mutable_queued_transactions();
@@ -159,31 +201,21 @@ void PlayerStorage::orderFinished(const std::string& orderId, bool success) {
         removeUnordered(transactions, transaction);
         if (success) order.set_finished_times(order.finished_times() + 1);
         LOG_INFO("Normal order %s found! New finished times:%u", orderId.c_str(), order.finished_times());
-        return save();
+        return;
     }
     LOG_INFO("Can't find order id:%s", orderId.c_str());
-    save();
 }
 
 void PlayerStorage::receiptReceived(const std::string& orderId) {
-    auto& singles = *localStorage_.mutable_single_orders();
-    if (const auto single = findSingleOrder(singles, orderId); single != singles.end()) {
-        single->mutable_queued_transaction()->clear_receipt();
-        return save();
-    }
-    for (auto& order : *localStorage_.mutable_orders()) {
-        auto& transactions = *order.mutable_queued_transactions();
-        const auto transaction = findOrder(transactions, orderId);
-        if (transaction == transactions.end()) continue;
+    if (auto* const transaction = findTransaction(localStorage_, orderId))
         transaction->clear_receipt();
-        return save();
-    }
-    LOG_INFO("Can't find order id:%s", orderId.c_str());
-    save();
+    else
+        LOG_INFO("Can't find order id:%s", orderId.c_str());
+    saveFile();
 }
 
 std::vector<PlayerStorage::Transaction> PlayerStorage::queuedTransactions() {
-    if (unsaved_) save();  // the device was full, maybe
+    saveAgain();
     std::vector<Transaction> queued;
     for (const auto& order : localStorage_.orders())
         for (const auto& transaction : order.queued_transactions())

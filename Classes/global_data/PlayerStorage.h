@@ -8,7 +8,9 @@
 
 namespace qorv::global_data {
 
-/// An order is on the disk before anybody is told that it is paid, and stays until the server has finished it.
+/// An order is on the disk before anybody is told that it is paid, and stays until the server has finished it; only a
+/// second one of the same monthly card takes its place. The server and the channel may tell of an order again and
+/// again, also in later runs: it counts once.
 class PlayerStorage : private LoginFile {
 public:
     using LocalStorage = pb::entity::game::user_data::Player_LocalStorage;
@@ -19,30 +21,35 @@ public:
 
     void setCampaignProgress(std::uint32_t chapter, std::uint32_t level);
 
-    void addOrderForProduct(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
-    /// The same for a payment of another login, whose answer comes late.
-    static void addOrderForLogin(const Login& login, const std::string& orderId, std::uint32_t payId,
+    /// False for an order that was told before.
+    bool addOrderForProduct(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
+    /// The same for a payment of another login, whose answer comes late. With the empty login, when nothing tells who
+    /// has paid, it waits for the next player.
+    static bool addOrderForLogin(const Login& login, const std::string& orderId, std::uint32_t payId,
                                  const std::string& receipt);
-    void orderFinished(const std::string& orderId, bool success);
+    /// Whether the player now has what he has paid for, and was not told before.
+    bool orderFinished(const std::string& orderId, bool success);
     void receiptReceived(const std::string& orderId);
     /// What the server still has to confirm.
     std::vector<Transaction> queuedTransactions();
     /// Whether a monthly product was paid within the last two hours and is still on its way.
     bool singleOrderExists(std::uint32_t payId) const;
     /// Deletes the file; the record in memory stays.
-    void removeStorage() const { removeFile(); }
+    void removeStorage() { removeFile(); }
 
     LocalStorage localStorage_;
 
 private:
     PlayerStorage() : LoginFile(localStorage_) {}
     void open(const Login& login);
-    void save();
+    void contentChanged() override;
+    void takeUnclaimedOrders();
+    bool isKnown(const std::string& orderId);
+    void endOrder(const std::string& orderId, bool success);
     void addNormalOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
     void addSingleOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
 
     Login login_;
-    bool unsaved_ = false;
 };
 
 }  // namespace qorv::global_data

@@ -3,7 +3,9 @@
 #include "JavaBridge.h"
 #include "Routes.h"
 #include "TalkingDataSdk.h"
+#include "engine/Numbers.h"
 #include "engine/Scheduler.h"
+#include "engine/Storage.h"
 #include "global_data/PlayerStorage.h"
 #include "utility/Logger.h"
 
@@ -12,6 +14,34 @@ namespace {
 
 void log(const std::string& text) {
     engine::writeSystemLog(engine::LogLevel::kDebug, qorv::utility::kLogTag, "AnySdkPlatformSdk::" + text);
+}
+
+using qorv::global_data::Login;
+
+// Who has asked for the last payment. It stays on the device: the answer may come in the next run, before any login.
+constexpr const char* kPayerServer = "payment_server_id";
+constexpr const char* kPayerRole = "payment_role_id";
+
+Login lastPayer() {
+    const auto number = [](const char* key) {
+        return engine::numberFrom<std::uint32_t>(engine::KeyValueStore::instance().text(key)).value_or(0);
+    };
+    return {number(kPayerServer), number(kPayerRole)};
+}
+
+void keepPayer(const Login& payer) {
+    if (payer == lastPayer()) return;
+    auto& store = engine::KeyValueStore::instance();
+    store.setText(kPayerServer, std::to_string(payer.serverId));
+    store.setText(kPayerRole, std::to_string(payer.playerId));
+    store.flush();
+}
+
+/// The empty login when nothing tells.
+Login payerOf(const AnySdkPlatformSdk::Payment& payment) {
+    for (const Login& login : {payment.payer, lastPayer(), Login::current()})
+        if (login.isPlayer()) return login;
+    return {};
 }
 
 constexpr int kLoginCancelled = 5;
@@ -96,7 +126,7 @@ void AnySdkPlatformSdk::scheduledEnterMainMenuScene(float) {
 
 void AnySdkPlatformSdk::pay(const PayInfo& info, Callback callback) {
     expect(Question::kPayment, std::move(callback));
-    payer_ = {info.serverId, info.roleId};
+    keepPayer({info.serverId, info.roleId});
     const bool asked = PluginChannel::getInstance()->pay({{"Product_Id", std::to_string(info.productId)},
                                                           {"Product_Price", std::to_string(info.price)},
                                                           {"Product_Name", info.productName},
@@ -112,15 +142,13 @@ void AnySdkPlatformSdk::handlePayment(bool ok, const Payment& payment) {
     if (ok) {
         LOG_INFO("add new order id:%s", payment.orderId.c_str());
         const auto payId = std::uint32_t(std::strtoul(payment.productId.c_str(), nullptr, 10));
-        using qorv::global_data::Login;
-        // The player may have changed server since he paid.
-        Login payer = payment.payer == Login() ? payer_ : payment.payer;
-        if (payer == Login()) payer = Login::current();
-        qorv::global_data::PlayerStorage::addOrderForLogin(payer, payment.orderId, payId, "");
+        // What the channel tells again is no answer to a newer payment.
+        if (!qorv::global_data::PlayerStorage::addOrderForLogin(payerOf(payment), payment.orderId, payId, "")) return;
         qorv::TalkingDataSdk::instance().chargeRequested(payment.orderId.c_str(), payment.productId.c_str(),
                                                          double(payment.price));
     }
-    if (question_ == Question::kPayment) answer(ok);
+    const bool isOfAnother = payment.payer.isPlayer() && payment.payer != lastPayer();
+    if (question_ == Question::kPayment && !isOfAnother) answer(ok);
 }
 
 // --- The rest

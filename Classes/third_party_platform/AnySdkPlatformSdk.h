@@ -13,7 +13,7 @@ public:
         std::string orderId;
         std::string productId;
         float price = 0;
-        qorv::global_data::Login payer;  // zeros when it does not say
+        qorv::global_data::Login payer;  // counts only when it is whole
     };
 
     const char* name() const override { return "anysdk"; }
@@ -45,7 +45,6 @@ private:
     void scheduledEnterMainMenuScene(float);
 
     Question question_ = Question::kOther;
-    qorv::global_data::Login payer_;  // of the last payment
     bool loginInProgress_ = false;
     int lastErrorCode_ = 0;
     std::string lastErrorMessage_;

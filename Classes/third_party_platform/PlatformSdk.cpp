@@ -1,5 +1,7 @@
 #include "third_party_platform/PlatformSdk.h"
 
+#include <algorithm>
+
 #include "JavaBridge.h"
 #include "TalkingDataSdk.h"
 #include "engine/Director.h"
@@ -12,6 +14,7 @@
 namespace third_party_platform {
 
 using qorv::global_data::AccountManager;
+using qorv::global_data::Login;
 using qorv::global_data::PlayerStorage;
 
 PlatformSdk::PlatformSdk() : channelId_(qorv::native::channelId()) {}
@@ -39,18 +42,19 @@ bool PlatformSdk::getSpec(const std::string&) const { return false; }
 void PlatformSdk::exit() { engine::Director::instance().end(); }
 
 bool PlatformSdk::takeFinishedOrderId(std::string& out) {
-    if (finishedOrderIds_.empty()) return false;
-    out = std::move(finishedOrderIds_.front());
-    finishedOrderIds_.pop_front();
+    const auto own = std::find_if(finishedOrderIds_.begin(), finishedOrderIds_.end(),
+                                  [player = Login::current()](const auto& order) { return order.first == player; });
+    if (own == finishedOrderIds_.end()) return false;
+    out = std::move(own->second);
+    finishedOrderIds_.erase(own);
     return true;
 }
 
 void PlatformSdk::orderFinished(const std::string& orderId, bool success) {
-    if (success) {
-        finishedOrderIds_.push_back(orderId);
+    if (PlayerStorage::instance().orderFinished(orderId, success)) {
+        finishedOrderIds_.emplace_back(Login::current(), orderId);
         qorv::TalkingDataSdk::instance().chargeFinished(orderId.c_str());
     }
-    PlayerStorage::instance().orderFinished(orderId, success);
     LOG_INFO("order id:%s finished! successed:%d", orderId.c_str(), success);
 }
 

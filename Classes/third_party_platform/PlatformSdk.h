@@ -6,6 +6,7 @@
 #include <string>
 
 #include "engine/Object.h"
+#include "global_data/LoginFile.h"
 
 namespace third_party_platform {
 
@@ -63,7 +64,7 @@ public:
     virtual void exit();
     virtual void shutdown() = 0;
 
-    // Payments that the server has decided about. Scenes ask for them in turn.
+    // Payments that the server has decided about. Scenes ask for the current player's in turn.
     virtual bool takeFinishedOrderId(std::string& out);
     virtual void orderFinished(const std::string& orderId, bool success);
     void receiptReceived(const std::string& orderId);
@@ -76,7 +77,7 @@ protected:
 
     std::uint32_t channelId_;
     ChannelUserInfo channelUserInfo_;
-    std::deque<std::string> finishedOrderIds_;
+    std::deque<std::pair<qorv::global_data::Login, std::string>> finishedOrderIds_;  // by who has paid
     Callback callback_;
 };
 

@@ -2,6 +2,7 @@
 
 #include "BuildSettings.h"
 #include "engine/Director.h"
+#include "engine/Numbers.h"
 #include "engine/SystemLog.h"
 #include "third_party_platform/AnySdkPlatformSdk.h"
 
@@ -36,7 +37,7 @@ std::string textFor(const PluginChannel::Texts& info, const char* key) {
 }
 
 std::uint32_t numberFor(const PluginChannel::Texts& info, const char* key) {
-    return std::uint32_t(std::strtoul(textFor(info, key).c_str(), nullptr, 10));
+    return engine::numberFrom<std::uint32_t>(textFor(info, key)).value_or(0);
 }
 
 float priceOf(const PluginChannel::Texts& info) {

@@ -4,6 +4,7 @@
 #include <boost/filesystem.hpp>
 
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
+#include "engine/Files.h"
 #include "utility/IoKit.h"
 #include "utility/Localization.h"
 #include "utility/Logger.h"
@@ -104,7 +105,13 @@ void UpdateUtils::finishContentUpdateProgress(const ContentUpdateInformation& in
 }
 
 void UpdateUtils::removeContent() {
+    // First what says that the content is complete: a start that finds half of it must not believe so.
     boost::system::error_code error;
+    for (const char* const record : {kUpdatedVersion, kProgress}) {
+        boost::filesystem::remove(pathForUpdateContent(record), error);
+        if (error) return;
+        engine::syncFolderOf(contentFolder());
+    }
     boost::filesystem::remove_all(contentFolder(), error);
 }
 

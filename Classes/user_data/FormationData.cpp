@@ -7,10 +7,12 @@
 namespace qorv::user_data {
 namespace {
 
-template <class Predicate>
-std::shared_ptr<HeroData> firstHero(const FormationData& formation, Predicate predicate) {
+/// The hero who has that id in one of these places. An empty place has the id 0, which is nobody's.
+template <class... Places>
+std::shared_ptr<HeroData> wearer(const FormationData& formation, std::uint32_t id, Places... places) {
+    if (id == 0) return nullptr;
     for (const auto& hero : formation.heroes())
-        if (predicate(hero->message())) return hero;
+        if ((((hero->message().*places)() == id) || ...)) return hero;
     return nullptr;
 }
 
@@ -60,14 +62,12 @@ bool FormationData::heroAvatarUsed(std::uint32_t avatarClassId) const {
 }
 
 std::shared_ptr<HeroData> FormationData::heroForEquipmentId(std::uint32_t id) const {
-    return firstHero(*this, [id](const schema::Hero& hero) {
-        return hero.equipped_weapon_id() == id || hero.equipped_armor_id() == id || hero.equipped_accessory_id() == id;
-    });
+    return wearer(*this, id, &schema::Hero::equipped_weapon_id, &schema::Hero::equipped_armor_id,
+                  &schema::Hero::equipped_accessory_id);
 }
 
 std::shared_ptr<HeroData> FormationData::heroForSkillId(std::uint32_t id) const {
-    return firstHero(
-        *this, [id](const schema::Hero& hero) { return hero.second_skill_id() == id || hero.third_skill_id() == id; });
+    return wearer(*this, id, &schema::Hero::second_skill_id, &schema::Hero::third_skill_id);
 }
 
 }  // namespace qorv::user_data

@@ -30,10 +30,24 @@ const schema::HeroUpgrade_Information* growthOf(const schema::Hero_Information& 
     return asset_mgr::HeroUpgradeInfoManager::instance()->informationForQualityDetail(hero.quality_detail());
 }
 
-/// Attributes never fall below 0.
-std::uint32_t changed(std::uint32_t value, std::int32_t change) {
-    return std::uint32_t(std::clamp<std::int64_t>(std::int64_t(value) + change, 0, UINT32_MAX));
-}
+using Status = schema::Hero_Status;
+using StatusChange = pb::entity::common::HeroStatus;
+
+struct Attribute {
+    std::uint32_t (Status::*value)() const;
+    void (Status::*setValue)(std::uint32_t);
+    std::int32_t (StatusChange::*change)() const;
+};
+constexpr Attribute kAttributes[] = {
+    {&Status::health, &Status::set_health, &StatusChange::health},
+    {&Status::mana, &Status::set_mana, &StatusChange::mana},
+    {&Status::attack, &Status::set_attack, &StatusChange::attack},
+    {&Status::defense, &Status::set_defense, &StatusChange::defense},
+    {&Status::speed, &Status::set_speed, &StatusChange::speed},
+    {&Status::intelligence, &Status::set_intelligence, &StatusChange::intelligence},
+    {&Status::max_health, &Status::set_max_health, &StatusChange::max_health},
+    {&Status::max_mana, &Status::set_max_mana, &StatusChange::max_mana},
+};
 
 }  // namespace
 
@@ -192,6 +206,7 @@ void HeroData::updateWithHero(const schema::Hero& hero) {
     schema::Hero& own = message();
     own.set_level(hero.level());
     *own.mutable_status() = hero.status();
+    excess_ = {};
     *own.mutable_active_affection_id() = hero.active_affection_id();
     own.set_experience(hero.experience());
     if (hero.has_equipped_weapon_id()) own.set_equipped_weapon_id(hero.equipped_weapon_id());
@@ -207,15 +222,13 @@ void HeroData::updateWithHero(const schema::Hero& hero) {
 void HeroData::updateWithUpdateDiff(const pb::entity::game::common::Diff_HeroUpdateDiff& diff) {
     schema::Hero& own = message();
     schema::Hero_Status& status = *own.mutable_status();
-    const auto& change = diff.status();
-    status.set_health(changed(status.health(), change.health()));
-    status.set_mana(changed(status.mana(), change.mana()));
-    status.set_attack(changed(status.attack(), change.attack()));
-    status.set_defense(changed(status.defense(), change.defense()));
-    status.set_speed(changed(status.speed(), change.speed()));
-    status.set_intelligence(changed(status.intelligence(), change.intelligence()));
-    status.set_max_health(changed(status.max_health(), change.max_health()));
-    status.set_max_mana(changed(status.max_mana(), change.max_mana()));
+    static_assert(std::size(kAttributes) == std::tuple_size_v<decltype(excess_)>);
+    for (std::size_t at = 0; at < excess_.size(); ++at) {
+        const auto& [value, setValue, change] = kAttributes[at];
+        const std::int64_t sum = (status.*value)() + excess_[at] + (diff.status().*change)();
+        (status.*setValue)(std::uint32_t(std::clamp<std::int64_t>(sum, 0, UINT32_MAX)));
+        excess_[at] = sum - (status.*value)();
+    }
     if (diff.has_potential()) status.set_potential(diff.potential());
 
     if (diff.has_equipped_weapon_id()) own.set_equipped_weapon_id(diff.equipped_weapon_id());

@@ -1,5 +1,6 @@
 // The player's heroes and the souls of heroes.
 #pragma once
+#include <array>
 #include <optional>
 
 #include "Entity/Game/UserData/Hero.pb.h"
@@ -54,6 +55,10 @@ public:
     void updateWithHero(const schema::Hero& hero);
     /// The server's word on parts of him; attributes come as changes.
     void updateWithUpdateDiff(const pb::entity::game::common::Diff_HeroUpdateDiff& diff);
+
+private:
+    /// How far the sum of an attribute's changes lies below 0: it shows 0, and the next change counts from there.
+    std::array<std::int64_t, 8> excess_{};
 };
 
 class HeroSoulData : public Record<schema::HeroSoul, schema::Hero_Information> {

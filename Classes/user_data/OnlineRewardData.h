@@ -16,6 +16,9 @@ public:
     float totalSecond() const { return total_; }
     /// How many can still be taken today.
     std::uint32_t rewardsLeft() const { return rewardsLeft_; }
+    /// The last one of the day has been taken: then the server tells nothing but zeros.
+    bool isOver() const { return remaining_ == 0 && total_ == 0 && rewardsLeft_ == 0; }
+    bool canBeTaken() const { return remaining_ == 0 && !isOver(); }
     /// The number by which the next one is claimed.
     std::uint32_t orderNo = 0;
 

@@ -60,8 +60,11 @@ RecordList<EquipmentData> PlayerData::idleEquipmentsForCategory(int category) co
 
 void PlayerData::insertEquipment(EquipmentDataPtr equipment) {
     const std::uint32_t id = equipment->key();
+    // It may come back as a piece of another category.
+    for (auto& [category, list] : equipments_)
+        if (records::remove(list, id)) LOG_WARNING("equipment exists! id:%u", id);
     auto& list = equipments_[equipment->information().category()];
-    if (records::insert(list, std::move(equipment))) LOG_WARNING("equipment exists! id:%u", id);
+    records::insert(list, std::move(equipment));
 }
 
 PlayerData::SkillDataPtr PlayerData::skillForSkillId(const RecordList<SkillData>& list, std::uint32_t skillId) const {

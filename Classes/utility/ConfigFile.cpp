@@ -14,6 +14,11 @@ std::map<std::string, std::shared_ptr<ConfigFile>>& files() {
     return *all;
 }
 
+template <class T>
+T converted(const Json::Value& node, Json::ValueType type, const T& fallback) {
+    return !node.isNull() && node.isConvertibleTo(type) ? node.as<T>() : fallback;
+}
+
 }  // namespace
 
 ConfigFile* ConfigFile::create(const std::string& path) {
@@ -55,23 +60,19 @@ const Json::Value& ConfigFile::value(const std::string& keyPath) const {
 }
 
 int ConfigFile::value(const std::string& keyPath, int fallback) const {
-    const Json::Value& node = value(keyPath);
-    return node.isInt() ? node.asInt() : fallback;
+    return converted(value(keyPath), Json::intValue, fallback);
 }
 
 unsigned ConfigFile::value(const std::string& keyPath, unsigned fallback) const {
-    const Json::Value& node = value(keyPath);
-    return node.isUInt() ? node.asUInt() : fallback;
+    return converted(value(keyPath), Json::uintValue, fallback);
 }
 
 float ConfigFile::value(const std::string& keyPath, float fallback) const {
-    const Json::Value& node = value(keyPath);
-    return node.isNumeric() ? node.asFloat() : fallback;
+    return converted(value(keyPath), Json::realValue, fallback);
 }
 
 bool ConfigFile::value(const std::string& keyPath, bool fallback) const {
-    const Json::Value& node = value(keyPath);
-    return node.isBool() ? node.asBool() : fallback;
+    return converted(value(keyPath), Json::booleanValue, fallback);
 }
 
 std::string ConfigFile::value(const std::string& keyPath, const char* fallback) const {
@@ -79,8 +80,7 @@ std::string ConfigFile::value(const std::string& keyPath, const char* fallback) 
 }
 
 std::string ConfigFile::value(const std::string& keyPath, const std::string& fallback) const {
-    const Json::Value& node = value(keyPath);
-    return node.isString() ? node.asString() : fallback;
+    return converted(value(keyPath), Json::stringValue, fallback);
 }
 
 void ConfigFile::setValue(const std::string& keyPath, const Json::Value& value) {

@@ -1,8 +1,11 @@
 #include "utility/IoKit.h"
 
+#include <fcntl.h>
 #include <google/protobuf/text_format.h>
 #include <json/json.h>
+#include <unistd.h>
 
+#include <cstdio>
 #include <filesystem>
 
 #include "JavaBridge.h"
@@ -92,7 +95,19 @@ bool IoKit::writeBinary(const std::string& path, const void* bytes, std::size_t 
         LOG_INFO("create_directories:%s", error.message().c_str());
         return false;
     }
-    return engine::replaceFile(path, {static_cast<const char*>(bytes), size});
+    if (!engine::replaceFile(path, {static_cast<const char*>(bytes), size})) return false;
+    engine::syncFolderOf(path);
+    return true;
+}
+
+bool IoKit::putInPlace(const std::string& written, const std::string& path) {
+    // The content before its name: else the name may come back with an empty file.
+    const int file = open(written.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool isOnDisk = file >= 0 && fsync(file) == 0;
+    if (file >= 0) close(file);
+    if (!isOnDisk || std::rename(written.c_str(), path.c_str()) != 0) return false;
+    engine::syncFolderOf(path);
+    return true;
 }
 
 bool IoKit::saveProtobuf(const std::string& path, const google::protobuf::MessageLite& message) {

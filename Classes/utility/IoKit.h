@@ -42,8 +42,12 @@ public:
     static bool loadProtobufFromText(const std::string& path, google::protobuf::Message& message);
     static bool loadJsonValue(const std::string& path, Json::Value& value);
 
-    /// Makes missing folders. The old file stays until the new one is complete. Any thread may call.
+    // A file is in its place whole or not at all, and stays there when the battery is empty a moment later. Any thread
+    // may call.
+    /// Makes missing folders.
     static bool writeBinary(const std::string& path, const void* bytes, std::size_t size);
+    /// For a file that was written under another name.
+    static bool putInPlace(const std::string& written, const std::string& path);
     static bool saveProtobuf(const std::string& path, const google::protobuf::MessageLite& message);
     static bool saveJsonValue(const std::string& path, const Json::Value& value);
     /// Upper-case hexadecimal.

@@ -136,6 +136,10 @@ const Case kCases[] = {
     {"type: PLAYER_STORAGE_EQUIPMENT player_storage_equipments { method: ADD equipment { equipment_id: 33 "
      "equipment_class_id: 2001 level: 2 } }",
      {{"equipment", "31:1 33:2 35:3"}}},
+    {"type: PLAYER_STORAGE_EQUIPMENT player_storage_equipments { method: ADD equipment { equipment_id: 35 "
+     "equipment_class_id: 2007 level: 2 } }",  // armour now
+     {{"equipment", "31:1 35:2"}},
+     "equipment exists! id:35"},
     {"type: PLAYER_STORAGE_EQUIPMENT player_storage_equipments { method: REMOVE equipment_id: 35 } "
      "player_storage_equipments { method: REMOVE equipment_id: 36 }",
      {{"equipment", "31:1"}}},
@@ -270,6 +274,21 @@ TEST_F(Diffs, ReachTheRecordsThatAScreenHolds) {
     EXPECT_EQ(soul->message().quantity(), 0u) << "an empty stack";
     apply("type: PLAYER_STORAGE_MISC misc { method: REMOVE misc_class_id: 17001 quantity: 0 }");
     EXPECT_FALSE(player.itemExists(17001));
+}
+
+TEST_F(Diffs, AddUpInAnyOrder) {
+    for (const auto& [first, second] : {std::pair(-5, 10), {10, -5}}) {
+        startAgain();
+        for (const int change : {first, second})
+            apply("type: PLAYER_HERO_UPDATE hero_updates { hero_id: 5 status { attack: " + std::to_string(change) +
+                  " } }");
+        EXPECT_EQ(PlayerData::instance().heroForId(5)->message().status().attack(), 8u);
+    }
+    apply("type: PLAYER_HERO_UPDATE hero_updates { hero_id: 5 status { attack: -20 } }");
+    apply(
+        "type: PLAYER_STORAGE_HERO player_storage_heros { Method: REPLACE hero { hero_id: 5 status { attack: 2 } } }");
+    apply("type: PLAYER_HERO_UPDATE hero_updates { hero_id: 5 status { attack: 1 } }");
+    EXPECT_EQ(PlayerData::instance().heroForId(5)->message().status().attack(), 3u) << "the server's word is whole";
 }
 
 TEST_F(Diffs, LeaveACampaignThatWasNeverToldClosed) {

@@ -200,6 +200,7 @@ TEST_F(Records, TheFormationEndsAtItsFirstEmptyPlace) {
     EXPECT_EQ(formation.numberOfHeroes(), 2u);
     EXPECT_TRUE(formation.heroForEquipmentId(31));
     EXPECT_FALSE(formation.heroForEquipmentId(32));
+    EXPECT_FALSE(formation.heroForEquipmentId(0) || formation.heroForSkillId(0)) << "an empty place";
     EXPECT_THAT(ids(player.idleEquipmentsForCategory(0)), ElementsAre(32, 33));
     EXPECT_TRUE(player.heroAvatarUsed(7));
     EXPECT_THAT(ids(player.heroesInIdle(0)), ElementsAre(3, 5));

@@ -28,9 +28,11 @@
 #include "asset_mgr/FeatureManager.h"
 #include "asset_mgr/HeroTables.h"
 #include "asset_mgr/ItemInfoManager.h"
+#include "asset_mgr/MessageTemplates.h"
 #include "asset_mgr/MiscConfig.h"
 #include "asset_mgr/ShopTables.h"
 #include "asset_mgr/SkillInfoManager.h"
+#include "asset_mgr/VipInfoManager.h"
 
 using namespace qorv;
 using namespace qorv::asset_mgr;

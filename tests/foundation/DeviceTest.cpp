@@ -78,12 +78,19 @@ TEST_F(Device, TextsNeverThrowWhateverATranslationHolds) {
     EXPECT_THAT(utility::formatText("MISSING", 3), HasSubstr("MISSING"));
 }
 
-TEST_F(Device, SettingsOfAnotherTypeGiveTheDefault) {
-    write("settings.json", R"({"a": {"number": 5, "text": "x", "flag": true}, "list": [1]})");
+TEST_F(Device, SettingsAreConvertedOrGiveTheDefault) {
+    write("settings.json", R"({"a": {"number": 5, "text": "x", "flag": true, "off": 0, "half": 2.5}, "list": [1]})");
     auto* const config = utility::ConfigFile::create((folder / "settings.json").string());
     EXPECT_EQ(config->value("a/number", 1), 5);
     EXPECT_EQ(config->value("a/text", 1), 1);
-    EXPECT_EQ(config->value("a/number", "none"), "none");
+    EXPECT_EQ(config->value("a/number", "none"), "5");
+    EXPECT_EQ(config->value("a/flag", 7u), 1u);
+    EXPECT_EQ(config->value("a/half", 1), 2);
+    EXPECT_FALSE(config->value("a/off", true));
+    EXPECT_TRUE(config->value("a/number", false));
+    EXPECT_TRUE(config->value("a/text", true));
+    EXPECT_EQ(config->value("a/missing", 1.5f), 1.5f);
+    EXPECT_EQ(config->value("list", "none"), "none");
     EXPECT_EQ(config->value("list/b/c", 2), 2);
     config->setValue("a/text/deep", 9);  // what stands in the way gives way
     EXPECT_TRUE(config->save());

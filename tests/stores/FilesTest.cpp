@@ -78,6 +78,88 @@ TEST_F(Files, ADamagedOneIsKeptBesideTheNew) {
     EXPECT_EQ(contentOf(".1-1001.ps.damaged-2"), "second");
 }
 
+/// Something in each store, under that number.
+class Trouble : public Files {
+protected:
+    static void fill(std::uint32_t number) {
+        storeChargeOptions();
+        receive({mail(number, 1)});
+        MessageStorage::instance().save();
+        PlayerStorage::instance().addOrderForProduct(std::to_string(number), kDiamonds, "");
+        AnnouncementStorage::GlobalAnnouncementTemplate news;
+        news.set_template_id(number);
+        news.set_template_content("欢迎");
+        news.set_version_no(number);
+        AnnouncementStorage::instance().putTemplate(news);
+    }
+    static void logInEverywhere(std::uint32_t server, std::uint32_t player) {
+        logIn(server, player);
+        MessageStorage::instance();
+        PlayerStorage::instance();
+        AnnouncementStorage::instance();
+        global_data::ChargeOptionStorage::instance();
+    }
+    static void expectAll(std::uint32_t number) {
+        EXPECT_GE(MessageStorage::instance().indexForMessageId(number, 1), 0);
+        EXPECT_THAT(queuedOrders(), testing::Contains(std::to_string(number)));
+        EXPECT_EQ(AnnouncementStorage::instance().templateForId(number).template_content(), "欢迎");
+        EXPECT_TRUE(global_data::ChargeOptionStorage::instance().itemForPayId(kDiamonds));
+    }
+};
+
+TEST_F(Trouble, WhatAFullDeviceDoesNotTakeWaitsForItsPlayer) {
+    {
+        const NoStorage full;
+        logInEverywhere(1, 1001);
+        fill(7);
+        logInEverywhere(2, 2002);
+        EXPECT_THAT(queuedOrders(), testing::IsEmpty());
+        logInEverywhere(1, 1001);
+        expectAll(7);
+        logInEverywhere(2, 2002);
+    }
+    queuedOrders();  // the next data sync, of another player
+    for (const char* const name : {"1.announcemnets", ".1.co", ".1-1001.msgs", ".1-1001.ps"})
+        EXPECT_TRUE(std::filesystem::exists(libraryPath(name))) << name;
+    logInEverywhere(1, 1001);
+    expectAll(7);
+}
+
+TEST_F(Trouble, AFileThatCannotBeReadForAMomentIsNeitherPutAsideNorWrittenOver) {
+    fill(7);
+    logInEverywhere(2, 2002);
+    {
+        const NoStorage busy;
+        logInEverywhere(1, 1001);
+        fill(8);
+    }
+    AnnouncementStorage& news = AnnouncementStorage::instance();
+    EXPECT_EQ(news.newestTemplateVersion_, 8u);
+    for (int start = 0; start < 2; ++start) {
+        expectAll(7);
+        EXPECT_THAT(queuedOrders(), testing::UnorderedElementsAre("7", "8"));
+        EXPECT_EQ(news.templateForId(8).template_content(), "欢迎");
+        EXPECT_EQ(MessageStorage::instance().lastMessageId(), 7u) << "the server tells the eighth again";
+        logInEverywhere(2, 2002);
+        logInEverywhere(1, 1001);
+    }
+
+    logInEverywhere(2, 2002);
+    const std::string file = libraryPath(".1-1001.ps");
+    std::filesystem::rename(file, file + ".away");
+    std::filesystem::create_directory(file);  // there, and not to be read
+    logIn(1, 1001);
+    PlayerStorage& store = PlayerStorage::instance();
+    std::filesystem::remove(file);
+    std::filesystem::rename(file + ".away", file);
+    store.addOrderForProduct("9", kDiamonds, "");
+    EXPECT_THAT(queuedOrders(), testing::UnorderedElementsAre("7", "8", "9"));
+    leaveAndComeBack();
+    EXPECT_THAT(queuedOrders(), testing::UnorderedElementsAre("7", "8", "9"));
+    for (const auto& entry : std::filesystem::directory_iterator(libraryPath("")))
+        EXPECT_EQ(entry.path().string().find(".damaged"), std::string::npos) << entry.path();
+}
+
 // --- Mails
 
 TEST_F(Files, TheMailboxHoldsTheLastHundredOfEachKind) {

@@ -9,11 +9,15 @@
 #include <set>
 #include <sstream>
 
+#include "Entity/System/Package/ClientInfo.pb.h"
 #include "JavaBridge.h"
 #include "Stores.h"
 #include "channel/Script.h"
+#include "global_data/AnnouncementStorage.h"
 #include "support/Folder.h"
 #include "third_party_platform/AnySdkPlatformSdk.h"
+#include "updater/FileDownload.h"
+#include "updater/UpdateUtils.h"
 
 namespace {
 
@@ -148,39 +152,89 @@ TEST_F(Kill, AnOrderIsOnTheDeviceBeforeThePlayerIsToldThatHeHasPaid) {
 }
 
 TEST_F(Kill, TheServersWordAboutOneOrderLosesNoOther) {
-    run([](const Tell&) {
-        for (const char* const order : {"finished", "a", "b"})
+    const std::set<std::string> others = {"a", "b"};
+    std::string finished = "c";
+    const auto add = [&](const Tell&) {
+        for (const std::string& order : {finished, std::string("a"), std::string("b")})
             PlayerStorage::instance().addOrderForProduct(order, kDiamonds, "receipt");
-    });
-    const std::set<std::string> before = {"a", "b", "finished"}, after = {"a", "b"};
+    };
+    run(add);
     int call = 0;
     for (Run answer{.killed = true}; answer.killed;) {
         answer = run(
-            [](const Tell& tell) {
-                third_party_platform::sharedPlatformSdk()->orderFinished("finished", true);
+            [&](const Tell& tell) {
+                third_party_platform::sharedPlatformSdk()->orderFinished(finished, true);
                 tell("done");
             },
             ++call);
         const auto found = ordersOnTheDevice();
-        ASSERT_TRUE(found == after || (found == before && answer.told.empty())) << "killed before call " << call;
-        if (found == after && answer.killed)
-            run([](const Tell&) { PlayerStorage::instance().addOrderForProduct("finished", kDiamonds, ""); });
+        ASSERT_TRUE(found == others || (found == std::set<std::string>{"a", "b", finished} && answer.told.empty()))
+            << "killed before call " << call;
+        if (found != others) continue;
+        finished += "c";
+        run(add);
     }
     EXPECT_GT(call, 50) << "it was never killed";
 }
 
-TEST_F(Kill, AnEmptyBatteryFindsTheOrderOnTheDisk) {
-    const Run payment =
-        run([](const Tell&) { PlayerStorage::instance().addOrderForProduct("paid", kDiamonds, "receipt"); });
-    std::string order;
-    for (const long call : payment.calls) {
-        if (call == SYS_fsync) order += "sync ";
+TEST_F(Kill, TheChannelMayAnswerInTheNextRunBeforeAnybodyHasLoggedIn) {
+    run([](const Tell&) {
+        third_party_platform::PluginChannel::getInstance()->loadPlugins();
+        third_party_platform::sharedPlatformSdk()->pay(kDiamonds, "", 6, "", "", {});
+    });
+    run([](const Tell&) {
+        logIn(0, 0);
+        auto& platform = *third_party_platform::sharedPlatformSdk();
+        static_cast<third_party_platform::AnySdkPlatformSdk&>(platform).handlePayment(true, {"late", "3", 6, {}});
+    });
+    EXPECT_EQ(ordersOnTheDevice(), std::set<std::string>{"late"});
+}
+
+TEST_F(Kill, AnEmptyBatteryFindsOnTheDiskWhatWasPutThere) {
+    const std::string file = libraryPath("DLC/zh/file");
+    ASSERT_TRUE(utility::IoKit::writeBinary(updater::FileDownload::temporaryPath(file), "new", 3));
+    const std::function<void()> actions[] = {
+        [] { PlayerStorage::instance().addOrderForProduct("paid", kDiamonds, "receipt"); },
+        [] {
+            pb::entity::game::user_data::GlobalAnnouncementTemplateStorage news;
+            for (int i = 0; i < 200; ++i) sandbox::complete(*news.add_announcement_templates());
+            global_data::AnnouncementStorage::instance().putTemplates(news.announcement_templates());
+        },
+        [&] { updater::FileDownload::rename(updater::FileDownload::temporaryPath(file), file); },
+    };
+    for (const auto& action : actions) {
+        std::string order;
+        for (const long call : run([&](const Tell&) { action(); }).calls) {
+            if (call == SYS_fsync) order += "sync ";
 #ifdef SYS_rename
-        if (call == SYS_rename) order += "rename ";
+            if (call == SYS_rename) order += "rename ";
 #endif
-        if (call == SYS_renameat || call == SYS_renameat2) order += "rename ";
+            if (call == SYS_renameat || call == SYS_renameat2) order += "rename ";
+        }
+        EXPECT_EQ(order, "sync rename sync ") << "once: the content before its name, the name before any answer";
     }
-    EXPECT_EQ(order, "sync rename sync ") << "the content before its name, the name before any answer";
+}
+
+TEST_F(Kill, ContentThatIsHalfRemovedHasNoVersion) {
+    using updater::UpdateUtils;
+    const std::string names[] = {"a", "updated_version.old", "zh/b", "zz"};
+    pb::entity::system::package::ContentVersion version;
+    version.set_language("zh");
+    version.set_serial_no(9);
+    int call = 0;
+    for (Run removal{.killed = true}; removal.killed;) {
+        for (const std::string& name : names)
+            ASSERT_TRUE(utility::IoKit::writeBinary(UpdateUtils::pathForUpdateContent(name), "x", 1));
+        ASSERT_TRUE(UpdateUtils::saveUpdatedContentVersion(version));
+        removal = run([](const Tell&) { UpdateUtils::removeContent(); }, ++call);
+        const auto exists = [](const std::string& name) {
+            return std::filesystem::exists(UpdateUtils::pathForUpdateContent(name));
+        };
+        const bool isWhole = std::all_of(std::begin(names), std::end(names), exists);
+        ASSERT_TRUE(isWhole || !exists("updated_version")) << "killed before call " << call;
+    }
+    EXPECT_GT(call, 10) << "it was never killed";
+    EXPECT_FALSE(std::filesystem::exists(UpdateUtils::pathForUpdateContent("a")));
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "engine/Director.h"
 #include "third_party_platform/AnySdkPlatformSdk.h"
 
+using global_data::Login;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -80,23 +81,80 @@ TEST_F(Orders, ALateAnswerReachesThePlayerWhoHasPaid) {
     EXPECT_THAT(queuedOrders(), SizeIs(1));
     EXPECT_TRUE(PlayerStorage::instance().singleOrderExists(kMonthlyCard)) << "server 2 sells no such card";
 
-    pay(kDiamonds);
-    logIn(2, 2002);
-    channel::script().product = {{"Product_Id", "3"}, {"Product_Price", "6"}};  // some channels tell no more
-    channel::tellPayment(0);
-    logIn(1, 1001);
-    EXPECT_THAT(queuedOrders(), SizeIs(2));
+    // Some channels tell less than they were asked with.
+    std::size_t orders = 1;
+    for (const auto& [server, role] :
+         {std::pair("", ""), {"2", ""}, {"", "2002"}, {"2", "0"}, {"4294967298", "2002"}, {"2", "x"}}) {
+        for (const Login& now : {Login{2, 2002}, Login{2, 0}, Login{}}) {  // also before the next login
+            logIn(1, 1001);
+            pay(kDiamonds);
+            logIn(now.serverId, now.playerId);
+            channel::script().product = {{"Product_Id", "3"}, {"Server_Id", server}, {"Role_Id", role}};
+            channel::tellPayment(0);
+            logIn(1, 1001);
+            EXPECT_THAT(queuedOrders(), SizeIs(++orders)) << server << "-" << role;
+        }
+    }
 }
 
-TEST_F(Orders, APaymentToldTwiceIsOneOrder) {
+TEST_F(Orders, AnAnswerToOneIsNoneToTheNext) {
+    pay(kDiamonds);
+    const auto first = channel::script().product;
+    logIn(2, 2002);
+    const auto answer = pay(kDiamonds);
+    const auto second = std::exchange(channel::script().product, first);
+    for (const int code : {2, 0}) {
+        channel::tellPayment(code);
+        EXPECT_EQ(*answer, std::nullopt);
+    }
+    EXPECT_THAT(queuedOrders(), IsEmpty());
+    channel::script().product = second;
+    channel::tellPayment(2);
+    EXPECT_EQ(*answer, false);
+}
+
+TEST_F(Orders, WhatNobodyHasAskedForGoesToTheNextPlayer) {
+    logIn(0, 0);
+    channel::script().product = {{"Product_Id", std::to_string(kMonthlyCard)}};  // a gift of the channel
+    channel::tellPayment(0);
+    logIn(1, 0);
+    EXPECT_THAT(queuedOrders(), IsEmpty());
+    for (int start = 0; start < 2; ++start) {
+        logIn(1, 1001);
+        EXPECT_THAT(queuedOrders(), SizeIs(1));
+        EXPECT_TRUE(PlayerStorage::instance().singleOrderExists(kMonthlyCard));
+        logIn(2, 2002);
+        EXPECT_THAT(queuedOrders(), IsEmpty());
+    }
+}
+
+TEST_F(Orders, APaymentCountsOnceHoweverOftenItIsTold) {
+    analytics::forgetCalls();
     for (const std::uint32_t payId : {kDiamonds, kMonthlyCard}) {
         pay(payId);
-        channel::tellPayment(0);
-        channel::tellPayment(0);
+        for (int time = 0; time < 2; ++time) channel::tellPayment(0);
     }
-    EXPECT_THAT(queuedOrders(), SizeIs(2));
-    leaveAndComeBack();
-    EXPECT_THAT(queuedOrders(), SizeIs(2));
+    EXPECT_THAT(analytics::calls(), SizeIs(2));
+    const auto orders = queuedOrders();
+    EXPECT_THAT(orders, SizeIs(2));
+
+    std::string told;
+    for (int run = 0; run < 2; ++run) {
+        for (int time = 0; time < 2; ++time) {
+            for (const std::string& order : orders) platform.orderFinished(order, true);
+            channel::tellPayment(0);
+            EXPECT_THAT(queuedOrders(), IsEmpty());
+        }
+        logIn(2, 2002);
+        EXPECT_FALSE(platform.takeFinishedOrderId(told)) << "the first player's " << told;
+        logIn(1, 1001);
+        for (const std::string& order : orders) {
+            EXPECT_EQ(platform.takeFinishedOrderId(told), run == 0);
+            EXPECT_EQ(told, run == 0 ? order : orders.back());
+        }
+        leaveAndComeBack();
+    }
+    EXPECT_THAT(analytics::calls(), SizeIs(4));
 }
 
 TEST_F(Orders, AnAnswerMayAskTheNextQuestion) {

@@ -47,6 +47,23 @@ inline std::vector<std::string> queuedOrders() {
     return orders;
 }
 
+/// While it lives, the device's storage is away: nothing there can be read or written.
+class NoStorage {
+public:
+    NoStorage() {
+        std::filesystem::rename(folder_, away_);
+        std::ofstream{folder_};  // so that nobody makes a new one
+    }
+    ~NoStorage() {
+        std::filesystem::remove(folder_);
+        std::filesystem::rename(away_, folder_);
+    }
+
+private:
+    const std::filesystem::path folder_ = std::filesystem::path(libraryPath("")).parent_path();
+    const std::filesystem::path away_ = folder_.string() + ".away";
+};
+
 class Stores : public Phone {
 protected:
     Stores() {

@@ -1,4 +1,4 @@
-#include "global_data/MessageTemplate.h"
+#include "global_data/FilledTemplate.h"
 
 namespace qorv::global_data {
 
