@@ -17,6 +17,7 @@
 #include "utility/IoKit.h"
 #include "utility/LocalNotification.h"
 #include "utility/Localization.h"
+#include "utility/SoundManager.h"
 
 namespace qorv {
 
@@ -33,6 +34,7 @@ ApplicationDelegate::~ApplicationDelegate() {
 
 bool ApplicationDelegate::applicationDidFinishLaunching() {
     initAllModules();
+    engine::Audio::instance().resumeEffects();  // an earlier game in this process may have ended in the background
     scene::GameScene* first = createNode<scene::logo::Scene>();
     if (!first) first = createNode<scene::main_menu::Scene>();
     if (first) engine::Director::instance().run(first);
@@ -45,13 +47,17 @@ void ApplicationDelegate::initAllModules() {
     utility::IoKit::initResourcePath();
     utility::Localization::initialize();
     net::http::initHttpModule();
-    if (!net::Client::instance()) ASSERTION_LINE();
+    net::Client::instance()->reset();
+    net::BackgroundSyncClient::instance()->reset();
     if (!net::remote_api::UrlManager::instance()) ASSERTION_LINE();
     utility::LocalNotificationManager::scheduleActivityNotifications();
     LOG_INFO("initAllModules finished!");
 }
 
-void ApplicationDelegate::cleanupAllModules() { net::http::cleanupHttpModule(); }
+void ApplicationDelegate::cleanupAllModules() {
+    net::http::cleanupHttpModule();
+    utility::SoundManager::instance().stopMusic();
+}
 
 // --- Away and back
 

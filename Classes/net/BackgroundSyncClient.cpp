@@ -211,7 +211,7 @@ void BackgroundSyncClient::apply(const Answer& data) {
     }
     if (asked(DataSyncInputData::NEWS)) {
         auto& announcements = global_data::AnnouncementStorage::instance();
-        for (const auto& entry : data.news_template_list()) announcements.putTemplate(entry);
+        announcements.putTemplates(data.news_template_list());
         for (const auto& entry : data.news_list()) announcements.putAnnouncement(entry);
     }
     if (asked(DataSyncInputData::ORDER_INFO)) {

@@ -46,6 +46,8 @@ public:
     void removeDelegate(Delegate* delegate);
     /// Back in the foreground.
     void restart();
+    /// At each start of the game: nothing answers the sync of an earlier one in the same process.
+    void reset() { isRunning_ = false; }
 
 private:
     struct Listener {

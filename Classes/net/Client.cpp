@@ -23,6 +23,12 @@ bool Client::invoke(const std::shared_ptr<remote_api::Contract>& contract) {
     return true;
 }
 
+void Client::reset() {
+    queue_.clear();
+    running_ = nullptr;
+    runningRequest_ = nullptr;
+}
+
 void Client::runNext() {
     if (running_) return;
     // It would be signed with the next player's token.

@@ -13,13 +13,13 @@
 
 namespace qorv::scene {
 
-void GameEntryScene::enterGameServer(std::uint32_t serverId, std::function<void()> answered) {
+void GameEntryScene::enterGameServer(std::uint32_t serverId, const GameEntryOptions& options) {
     using net::remote_api::contract::game::server::GameEnter;
     const auto tell = [serverId](const char* event) {
         TalkingDataSdk::instance().onEventForName(event, "服务器", serverId);
     };
     const auto began = [tell] { tell("进入游戏(begin)"); };
-    const auto enter = [serverId, answered, tell](const GameEnter& answer) {
+    const auto enter = [serverId, answered = options.answered, tell](const GameEnter& answer) {
         tell("进入游戏(successed)");
         asset_mgr::MiscConfig::instance()->setServerConfig(answer.configs());
         global_data::AccountManager::instance().serverId_ = serverId;
@@ -28,14 +28,17 @@ void GameEntryScene::enterGameServer(std::uint32_t serverId, std::function<void(
         safeCallFunction(answered);
         routes::toTown();
     };
-    const auto failed = [tell](const net::remote_api::Error&) {
+    const auto failed = [options, tell](const net::remote_api::Error& error) {
         tell("进入游戏(failed)");
-        return false;
+        if (error.kind() != net::remote_api::Error::kContactError || !options.refused) return false;
+        safeCallFunction(options.answered);
+        options.refused(error.message().empty() ? error.title() : error.message());
+        return true;
     };
     // The events are about a player who must be there first.
-    panel::callServer<GameEnter>(this, "ENTERING_SERVER", enter,
-                                 {.began = began, .cancelled = answered, .failed = failed, .eventsFirst = false},
-                                 serverId);
+    panel::callServer<GameEnter>(
+        this, "ENTERING_SERVER", enter,
+        {.began = began, .cancelled = options.answered, .failed = failed, .eventsFirst = false}, serverId);
 }
 
 }  // namespace qorv::scene

@@ -43,10 +43,10 @@ float ClientUpdater::progressInPercent() const {
 
 void ClientUpdater::download() {
     const std::string temporary = FileDownload::temporaryPath(path_);
+    // It has its name since it was complete, and went to the device at once. That has not installed it: it may be
+    // damaged.
     if (const auto size = FileDownload::sizeOf(path_)) {
         LOG_INFO("File exists, size:%llu, target size:%zu", static_cast<unsigned long long>(*size), std::size_t(size_));
-        if (size_ == 0 || *size == size_) return finished_(kFinished, path_);  // it has its name since it is complete
-        LOG_INFO("Wrong file size");
         FileDownload::remove(path_);
     }
     if (const auto size = FileDownload::sizeOf(temporary); size && size_ > 0) {
@@ -55,7 +55,7 @@ void ClientUpdater::download() {
         if (*size == size_) return finished_(FileDownload::rename(temporary, path_) ? kFinished : kGaveUp, path_);
         if (*size > size_) FileDownload::remove(temporary);
     }
-    if (!download_->start({url_, path_})) finished_(kGaveUp, path_);
+    if (!download_->start({.url = url_, .path = path_})) finished_(kGaveUp, path_);
 }
 
 void ClientUpdater::handleOutcome(const FileDownload::Outcome& outcome) {

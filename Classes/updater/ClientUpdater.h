@@ -19,7 +19,7 @@ public:
                                                  std::uint32_t size, FinishedCallback finished,
                                                  ProgressCallback progress);
 
-    /// One attempt, which reports once.
+    /// One attempt, which reports once. A complete package of an earlier one is dropped: the device did not want it.
     void download();
     float progressInPercent() const;
 

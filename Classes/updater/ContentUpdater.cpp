@@ -72,7 +72,8 @@ void ContentUpdater::updateLastEntry() {
         if (!FileDownload::rename(temporary, path)) return fail("WRITE_FILE_FAILED");
         return lastEntryUpdated();
     }
-    if (!download_->start({information_.update_server() + entry.url(), path})) fail("WRITE_FILE_FAILED");
+    if (!download_->start({.url = information_.update_server() + entry.url(), .path = path, .isDigested = true}))
+        fail("WRITE_FILE_FAILED");
 }
 
 bool ContentUpdater::isFinished(const std::string& path, const Entry& entry) const {

@@ -4,10 +4,10 @@
 #include <filesystem>
 #include <fstream>
 
-#include "engine/Files.h"
 #include "engine/Scheduler.h"
 #include "net/http/Connection.h"
 #include "net/http/Pool.h"
+#include "utility/IoKit.h"
 #include "utility/Logger.h"
 #include "utility/Md5Generator.h"
 
@@ -21,16 +21,19 @@ constexpr int kNoRanges = 33;       // the transfer library: the server sends th
 /// The file that grows. The transfer's thread writes it; the main thread looks at it when the transfer is over.
 class FileDownload::Output {
 public:
-    Output(const std::string& path, std::uint64_t kept)
+    Output(const std::string& path, std::uint64_t kept, bool isDigested)
         : received(kept),
           path_(path),
-          digested_(kept == 0),
+          isDigested_(isDigested),
+          lacksKeptPart_(kept > 0),
           file_(path, std::ios::binary | (kept > 0 ? std::ios::app : std::ios::trunc)) {}
 
     bool isGood() const { return bool(file_); }
     void write(const char* bytes, std::size_t size) {
-        digestKeptPart();
-        digest_.input({bytes, size});
+        if (isDigested_) {
+            digestKeptPart();
+            digest_.input({bytes, size});
+        }
         file_.write(bytes, std::streamsize(size));
         received += size;
     }
@@ -40,6 +43,7 @@ public:
         return isGood();
     }
     std::string md5() {
+        if (!isDigested_) return {};
         digestKeptPart();
         return digest_.hexadecimal();
     }
@@ -47,12 +51,17 @@ public:
     std::atomic<std::uint64_t> received;
 
 private:
+    /// In pieces: it can be larger than the memory.
     void digestKeptPart() {
-        if (std::exchange(digested_, true)) return;
-        if (const auto kept = engine::Files::instance().read(path_)) digest_.input(*kept);
+        if (!std::exchange(lacksKeptPart_, false)) return;
+        std::ifstream kept(path_, std::ios::binary);
+        std::string piece(64 << 10, '\0');
+        while (kept.read(piece.data(), std::streamsize(piece.size())) || kept.gcount() > 0)
+            digest_.input({piece.data(), std::size_t(kept.gcount())});
     }
     std::string path_;
-    bool digested_;
+    bool isDigested_;
+    bool lacksKeptPart_;
     std::ofstream file_;
     utility::Md5Generator digest_;
 };
@@ -76,7 +85,7 @@ bool FileDownload::start(const Target& target) {
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(temporary).parent_path(), error);
     const std::uint64_t kept = sizeOf(temporary).value_or(0);
-    output_ = std::make_shared<Output>(temporary, kept);
+    output_ = std::make_shared<Output>(temporary, kept, target.isDigested);
     if (error || !output_->isGood()) {
         LOG_INFO("Can't open file for write!");
         return false;
@@ -135,10 +144,8 @@ void FileDownload::remove(const std::string& path) {
 }
 
 bool FileDownload::rename(const std::string& from, const std::string& to) {
-    std::error_code error;
-    std::filesystem::rename(from, to, error);
     LOG_INFO("Rename from (%s) to (%s)", from.c_str(), to.c_str());
-    return !error;
+    return utility::IoKit::putInPlace(from, to);
 }
 
 }  // namespace qorv::updater

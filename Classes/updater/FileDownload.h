@@ -26,11 +26,13 @@ public:
     struct Target {
         std::string url;
         std::string path;
+        /// The outcome tells its digest. What an earlier try has left is read again for that.
+        bool isDigested = false;
     };
     struct Outcome {
         enum Kind { kComplete, kFailed, kFailedTooOften, kNotWritten } kind;
         int status;       // of HTTP
-        std::string md5;  // of the complete file
+        std::string md5;  // of the complete file, where it is digested
     };
 
     /// Both are called on the main thread; progress at most once a frame.

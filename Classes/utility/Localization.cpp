@@ -42,7 +42,7 @@ void Localization::init() {
     Json::Value texts;
     if (!IoKit::loadJsonValue("languages/" + language_ + ".json", texts) || !texts.isObject()) return;
     for (const std::string& key : texts.getMemberNames())
-        if (texts[key].isString()) texts_.emplace(key, texts[key].asString());
+        if (texts[key].isString()) texts_[key] = texts[key].asString();
     LOG_INFO("translation added, (%lu) entries found", static_cast<unsigned long>(texts_.size()));
 }
 

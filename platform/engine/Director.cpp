@@ -46,7 +46,8 @@ Director& Director::instance() {
 // --- The stack of scenes. Every request changes the wanted stack; the step makes one change out of them.
 
 void Director::run(Scene* scene) {
-    state_->ended = false;
+    state_->ended = state_->paused = false;
+    state_->wanted.clear();
     replace(scene);
 }
 

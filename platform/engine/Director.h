@@ -25,6 +25,7 @@ public:
     static constexpr float kPixelsPerPoint = 2;
     static constexpr float kPointsPerInch = 160;
 
+    /// The first scene of a game, also of a further one in the same process.
     void run(Scene* scene);
     void replace(Scene* scene, float fadeSeconds = 0);
     void push(Scene* scene, float fadeSeconds = 0);

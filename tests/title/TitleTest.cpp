@@ -1,6 +1,10 @@
 // The road from the start of the application to a player who stands before the town.
+#include "Contract/Game/Server/GameEnterOutput.pb.h"
+#include "Routes.h"
 #include "channel/Script.h"
+#include "engine/Audio.h"
 #include "engine/Clock.h"
+#include "engine/Sprite.h"
 #include "engine/Storage.h"
 #include "global_data/AccountManager.h"
 #include "scene/create_player/CreatePlayerScene.h"
@@ -16,6 +20,8 @@
 using namespace qorv;
 
 namespace {
+
+const std::string kDevice = utility::Md5Generator().input("device-4711").hexadecimal();
 
 /// The whole road, in both languages.
 class Tour : public Title, public testing::WithParamInterface<const char*> {
@@ -67,21 +73,21 @@ TEST_P(Tour, LeadsANewPlayerToTheTown) {
     tap(in("确定", "OK"));
     play(1);
     keep("10-town");
-    EXPECT_TRUE(sees(in("尚未开放", "not open yet")));
+    EXPECT_TRUE(waitFor(in("登录奖励", "Login rewards")));
     EXPECT_EQ(user_data::PlayerData::instance().heroes().size(), 1u);
 }
 
 TEST_F(Title, KnowsAPlayerWhoHasPlayedHere) {
     support::server().change([](sandbox::World& world) {
         auto& account = world.addAccount("老玩家", "");
-        account.devices.insert(utility::Md5Generator().input("device-4711").hexadecimal());
+        account.add_devices(kDevice);
         world.addPlayer(account, 1, 1001, "赫克托耳");
     });
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     play(0.5);
     tap("进入游戏");
-    EXPECT_TRUE(waitFor("尚未开放")) << "no story, no creation";
+    EXPECT_TRUE(waitFor("登录奖励")) << "no story, no creation";
     EXPECT_EQ(user_data::PlayerData::instance().status().name(), "赫克托耳");
 }
 
@@ -107,12 +113,26 @@ TEST_F(Title, OffersAnotherTryWhenTheChannelOrTheGatewayFails) {
     EXPECT_TRUE(waitFor("进入游戏"));
 }
 
+TEST_F(Title, WaitsForAChannelThatDoesNotAnswerAndAsksItAgain) {
+    const auto answers = std::exchange(channel::script().answers, {});
+    start();
+    ASSERT_TRUE(waitFor("正在等待渠道登录"));
+    picture("title-channel");
+    tap("重试");
+    ASSERT_TRUE(waitFor("正在等待渠道登录"));
+    EXPECT_THAT(channel::script().calls, testing::Contains("login").Times(2));
+    channel::script().answers = answers;
+    channel::tellAction(2);  // late, but still an answer
+    EXPECT_TRUE(waitFor("进入游戏"));
+    EXPECT_FALSE(sees("正在等待渠道登录"));
+}
+
 TEST_F(Title, KeepsTheRoadOpenForAPlayerWhoNearlyLeft) {
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     play(0.5);
-    support::server().cut("Package/VersionCheck");
-    tap("修复");
+    support::server().cut("Passport/Retrieve");
+    tap("sandb...");
     ASSERT_TRUE(waitFor("重试"));
     engine::TouchDispatcher::instance().backKey();
     play(0.5);
@@ -143,7 +163,7 @@ TEST_F(Title, EntersWithANewPlayerWhoseFirstEntryFailed) {
     tap("取消");
     play(0.5);
     tap("确定");
-    EXPECT_TRUE(waitFor("尚未开放"));
+    EXPECT_TRUE(waitFor("登录奖励"));
     EXPECT_EQ(support::server().count("UserData/PlayerCreate"), 1u);
 }
 
@@ -155,6 +175,113 @@ TEST_F(Title, LogsInAnewWithAnotherChannelAccount) {
     tap("sandb...");
     ASSERT_TRUE(waitFor("other"));
     EXPECT_EQ(support::server().count("Passport/Retrieve"), 2u);
+}
+
+TEST_F(Title, LogsInAgainWhenTheLoginHasExpiredMeanwhile) {
+    start();
+    ASSERT_TRUE(waitFor("进入游戏"));
+    play(0.5);
+    support::server().change([](sandbox::World& world) {
+        for (const unsigned server : {1, 2}) world.addPlayer(*world.findAccountOfDevice(kDevice), server, 1001, "她");
+    });
+    tap("修复");  // the title sees them
+    ASSERT_TRUE(waitFor("斯巴达"));
+    play(0.5);
+    tap("斯巴达");
+    play(0.5);
+    tap("奥林匹斯");
+    tap("确定");
+    play(0.5);
+    pb::contract::game::server::GameEnterOutput refusal;
+    refusal.mutable_contact()->set_code(sandbox::kBadToken);
+    refusal.mutable_contact()->set_text("登录已过期");
+    refusal.mutable_events()->add_events()->set_event(pb::entity::game::event_data::EventList::RELOGIN);
+    for (int i = 0; i < 2; ++i) support::server().answer("game/Enter", refusal);
+    tap("进入游戏");
+    ASSERT_TRUE(waitFor("登录已过期")) << "also the new one";
+    EXPECT_EQ(support::server().count("Passport/Login"), 2u);
+    tap("重试");
+    EXPECT_TRUE(waitFor("登录奖励"));
+    EXPECT_EQ(support::server().count("Passport/Login"), 3u);
+    EXPECT_EQ(support::server().calls().back().server, "s1") << "the one that he has chosen";
+}
+
+class DamagedTitle : public Title {
+protected:
+    /// What lies on the device, in front of the package.
+    void damage(const std::string& name) const { write(".com.kestovia.tovas/library/DLC/" + name, "damaged"); }
+};
+
+TEST_F(DamagedTitle, StartsFromThePackage) {
+    damage("dist_logo.png");
+    damage("interface/zh/main_menu_scene/main_ui.layout");
+    start();
+    EXPECT_TRUE(waitFor("进入游戏"));
+}
+
+TEST_F(DamagedTitle, ShowsItsPicturesAgainAfterARepair) {
+    start();
+    ASSERT_TRUE(waitFor("进入游戏"));
+    damage("textures/atlas.txt");
+    engine::TextureCache::instance().forgetAll();
+    routes::toTitleAtOnce();
+    play(1);
+    ASSERT_TRUE(waitFor("修复"));
+    play(0.5);
+    picture("title-damaged");
+    tap("修复");
+    play(1);
+    ASSERT_TRUE(waitFor("进入游戏"));
+    play(0.5);
+    picture("title-repaired");
+    const auto* const ground = dynamic_cast<engine::NineSlice*>(find("进入游戏")->parent()->children().front());
+    EXPECT_TRUE(ground && ground->frame());
+}
+
+TEST_F(Title, PlaysAgainInAProcessThatThePhoneHasKept) {
+    constexpr const char* kHeld = "Package/VersionCheck";
+    support::server().hold(kHeld);
+    {
+        ApplicationDelegate earlier;
+        ASSERT_TRUE(earlier.applicationDidFinishLaunching());
+        while (support::server().count(kHeld) == 0) engine::Director::instance().step(1.0 / 30);
+        earlier.applicationDidEnterBackground();
+    }
+    support::server().letGo(kHeld);
+    start();
+    ASSERT_TRUE(waitFor("进入游戏"));
+    EXPECT_FALSE(engine::Audio::instance().areEffectsPaused());
+    EXPECT_TRUE(engine::Audio::instance().isMusicPlaying());
+}
+
+TEST_F(Title, TheCutLastRowOfTheServersShowsThatMoreFollows) {
+    using namespace scene::main_menu;
+    start();
+    engine::Director::instance().replace(engine::Scene::create());
+    play(0.1);
+    GameServerSequence all;
+    for (unsigned id = 1; id <= 20; ++id) {
+        all.add_servers()->set_unique_id(id);
+        all.mutable_servers()->rbegin()->set_name("服务器 " + std::to_string(id));
+    }
+    for (int recent = 0; recent <= 12; ++recent) {
+        GameServerSequence played;
+        for (int i = 0; i < recent; ++i) *played.add_servers() = all.servers(i);
+        const engine::Ref<ServerListPanel> panel =
+            createNode<ServerListPanel>(std::make_shared<ServerGroup>(all, played, played));
+        engine::Director::instance().runningScene()->addChild(panel.get());
+        play(0.5);
+        picture("title-servers-" + std::to_string(recent));
+        bool isCut = false;
+        const std::function<void(engine::Node*)> look = [&](engine::Node* node) {
+            const auto isShownAt = [&](float y) { return node->canBeTouchedAt(node->toWorldSpace({20, y})); };
+            isCut |= dynamic_cast<ServerListItem*>(node) && isShownAt(25) && !isShownAt(3);
+            for (engine::Node* const child : node->children()) look(child);
+        };
+        look(panel.get());
+        EXPECT_TRUE(isCut) << recent;
+        panel->removeFromParent();
+    }
 }
 
 TEST_F(Title, ComesBackAfterMoreThanTenMinutesAway) {

@@ -1,5 +1,6 @@
 // What the gateway's word on versions leads to, and downloads that break off.
 #include "Contract/System/Package/VersionCheckOutput.pb.h"
+#include "Routes.h"
 #include "analytics/Record.h"
 #include "channel/Script.h"
 #include "engine/Clock.h"
@@ -7,6 +8,7 @@
 #include "support/Title.h"
 #include "updater/UpdateUtils.h"
 #include "utility/IoKit.h"
+#include "utility/Localization.h"
 #include "utility/Md5Generator.h"
 
 using namespace qorv;
@@ -47,6 +49,7 @@ TEST_F(Updates, ReplaceContentFileByFileAndThenLogIn) {
     listFile("zh/first.txt", "one");
     listFile("zh/second.txt", std::string(200'000, 'x'));
     listFile("zh/empty.txt", "");
+    listFile("languages/zh.json", R"({"EXIT_GAME": "真的吗？"})");
     announce(ClientUpdateInfo::ContentUpdateAvailable);
     start();
     ASSERT_TRUE(playUntil([] { return installed("zh/first.txt") == "one"; }));
@@ -54,6 +57,7 @@ TEST_F(Updates, ReplaceContentFileByFileAndThenLogIn) {
     ASSERT_TRUE(waitFor("进入游戏"));
     EXPECT_EQ(installed("zh/second.txt").size(), 200'000u);
     EXPECT_EQ(installed("zh/empty.txt"), "");
+    EXPECT_EQ(utility::localizedString("EXIT_GAME"), "真的吗？");
     updater::UpdateUtils::ContentVersion version;
     EXPECT_TRUE(updater::UpdateUtils::loadUpdateContentVersion(&version));
     EXPECT_EQ(version.serial_no(), 9u);
@@ -61,13 +65,13 @@ TEST_F(Updates, ReplaceContentFileByFileAndThenLogIn) {
 }
 
 TEST_F(Updates, GoOnWhereTheLastStartHasEnded) {
-    const std::string whole(100'000, 'y');
+    const std::string whole = std::string(90'000, 'y') + std::string(60'000, 'z');
     listFile("zh/long.txt", whole);
     content.mutable_content_version()->set_language("zh");
     content.mutable_content_version()->set_serial_no(9);
     content.set_total_size(0);
     ASSERT_TRUE(updater::UpdateUtils::saveContentUpdateInformation(content));
-    const std::string half = whole.substr(0, 40'000);
+    const std::string half = whole.substr(0, 100'000);
     ASSERT_TRUE(utility::IoKit::writeBinary(updater::UpdateUtils::pathForUpdateContent("zh/long.txt.tmp"), half.data(),
                                             half.size()));
     start();
@@ -117,32 +121,50 @@ TEST_F(Updates, OfferANewClientWhichThePlayerMayPutOff) {
     EXPECT_TRUE(waitFor("进入游戏"));
 }
 
-TEST_F(Updates, FetchAForcedClientOfUnknownSizeAndHandItToTheDevice) {
-    const std::string package(50'000, 'p');
-    const std::string address = support::server().addFile("game.apk", package);
-    std::string path;
-    java->set(kUtility, "installPackage", "(Ljava/lang/String;)V",
-              [&](const std::vector<engine::JavaValue>& arguments) {
-                  path = std::get<std::string>(arguments.at(0));
-                  return engine::JavaValue();
-              });
-    announce(ClientUpdateInfo::AllUpdateAvailable);
-    support::server().change([&](sandbox::World& world) {
-        world.update.set_method(ClientUpdateInfo::Force);
-        world.update.mutable_client_update_information()->set_market_url("http://market");
-        world.update.mutable_client_update_information()->set_download_url(address);
-    });
+class ClientUpdate : public Updates {
+protected:
+    ClientUpdate() {
+        java->set(kUtility, "installPackage", "(Ljava/lang/String;)V",
+                  [&](const std::vector<engine::JavaValue>& arguments) {
+                      const auto& path = std::get<std::string>(arguments.at(0));
+                      EXPECT_TRUE(path.ends_with(".apk")) << path;
+                      handedOver.push_back(engine::Files::instance().read(path).value_or("nothing"));
+                      return engine::JavaValue();
+                  });
+        announce(ClientUpdateInfo::AllUpdateAvailable);
+        offer("damaged", 0);
+    }
+    /// A size of 0 is unknown.
+    static void offer(const std::string& package, unsigned size) {
+        const std::string address = support::server().addFile("game.apk", package);
+        support::server().change([&](sandbox::World& world) {
+            world.update.set_method(ClientUpdateInfo::Force);
+            world.update.mutable_client_update_information()->set_market_url("http://market");
+            world.update.mutable_client_update_information()->set_download_url(address);
+            world.update.mutable_client_update_information()->set_file_size(size);
+        });
+    }
+    std::vector<std::string> handedOver;  // to the device, which installs none
+};
+
+TEST_F(ClientUpdate, ComesAnewWhenTheDeviceHasNotInstalledIt) {
     start();
     ASSERT_TRUE(waitFor("等待安装"));
     picture("update-client-install");
-    EXPECT_TRUE(path.ends_with(".apk")) << path;
-    EXPECT_EQ(engine::Files::instance().read(path), package);
 
     application.applicationDidEnterBackground();
     engine::setWallClock([] { return std::chrono::system_clock::now() + std::chrono::hours(1); });
     application.applicationWillEnterForeground();
     engine::setWallClock({});
-    EXPECT_TRUE(waitFor("当前版本过旧")) << "back without having installed it";
+    ASSERT_TRUE(waitFor("当前版本过旧")) << "back without having installed it";
+    offer("exchanged", 9);
+    tap("更新");
+    ASSERT_TRUE(playUntil([&] { return handedOver.size() == 2; }));
+
+    routes::toTitleAtOnce();  // as after a new start
+    offer("whole", 5);
+    ASSERT_TRUE(playUntil([&] { return handedOver.size() == 3; }));
+    EXPECT_THAT(handedOver, testing::ElementsAre("damaged", "exchanged", "whole"));
 }
 
 }  // namespace

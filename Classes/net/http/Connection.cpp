@@ -27,6 +27,7 @@ bool initHttpModule() {
     // A server that hangs up must not end the game. Java's handler sees to that too, and must stay.
     struct sigaction current {};
     if (sigaction(SIGPIPE, nullptr, &current) == 0 && current.sa_handler == SIG_DFL) std::signal(SIGPIPE, SIG_IGN);
+    for (Connection* connection : connections()) connection->resume();
     const CURLcode code = curl_global_init(CURL_GLOBAL_ALL);
     if (code == CURLE_OK) return true;
     LOG_INFO("curl_global_init failed with code %d", code);
@@ -91,6 +92,11 @@ void Connection::stop() {
     transport_.reset();
     requests_.clear();
     responses_.clear();
+}
+
+void Connection::resume() {
+    const std::lock_guard lock(mutex_);
+    stopped_ = false;
 }
 
 void Connection::addRequest(const RequestPtr& request) {

@@ -16,7 +16,8 @@ class WakeFlag;
 
 namespace qorv::net::http {
 
-/// Once at start-up, before any connection is made.
+/// Once at each start of the game. A phone may keep the process when the game has ended: the connections that were made
+/// in it work again.
 bool initHttpModule();
 /// Ends every connection first: none of them transfers or answers any more.
 void cleanupHttpModule();
@@ -40,8 +41,10 @@ public:
     void addRequest(const RequestPtr& request);
     void cancelRequest(const RequestPtr& request);
 
-    /// Gives up the transfer under way and whatever waits; no callback runs for them.
+    /// Gives up the transfer under way and whatever waits; no callback runs for them. Further requests are ignored,
+    /// until it resumes.
     void stop();
+    void resume();
     bool isIdle() const;
 
 protected:

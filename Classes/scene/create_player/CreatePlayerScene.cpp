@@ -23,32 +23,19 @@ void tellCreation(const char* event, std::uint32_t heroClassId) {
 }
 }  // namespace
 
-Scene::Scene() : GameEntryScene(Ident::kCreatePlayer) {
+Scene::Scene() : ViewScene(Ident::kCreatePlayer) {
     releaseUnused();
     TRACE_CONSTRUCTION();
 }
 
-Scene::~Scene() {
-    if (mainUi_) mainUi_->removeFromParent();
-}
-
 bool Scene::init(std::uint32_t serverId) {
-    if (!GameEntryScene::init()) return false;
+    if (!ViewScene::init()) return false;
     serverId_ = serverId;
-    mainUi_ = uniqued_from_object(MainUi::load());
-    if (!mainUi_) {
-        LOG_INFO("MainUi::load() failed");
-        return false;
-    }
     mainUi_->displayModeChangedCallback = [this](int mode) { onMainUiDisplayModeChanged(mode); };
     mainUi_->heroClickedCallback = [this](std::uint32_t id) { onIconPanelClicked(id); };
     mainUi_->buttonCallback = [this](int button) { onMainUiButtonClicked(button); };
     mainUi_->nameTooLongCallback = [this] { showNotification(localizedString("NICKNAME_TOO_LONG")); };
-    addChild(mainUi_.get());
-
-    if (!makePopup(detailPanel_, &Scene::onDetailPanelClosed, "hero details")) return false;
-    touchSwallower_ = uniqued_from_object(createNode<control::TouchSwallower>());
-    return loadConfiguration();
+    return makePopup(detailPanel_, &Scene::onDetailPanelClosed, "hero details") && loadConfiguration();
 }
 
 bool Scene::loadConfiguration() {
@@ -68,20 +55,16 @@ bool Scene::loadConfiguration() {
     return true;
 }
 
-void Scene::blockTouches() {
-    if (!touchSwallower_->parent()) addChild(touchSwallower_.get());
-}
-
 void Scene::onEnter() {
-    GameEntryScene::onEnter();
-    blockTouches();
+    ViewScene::onEnter();
+    blockTouches(true);
     mainUi_->setDisplayMode(MainUi::kChooseHero);
 }
 
 // --- What the player does
 
 void Scene::onMainUiDisplayModeChanged(int mode) {
-    touchSwallower_->removeFromParent();
+    blockTouches(false);
     if (mode == MainUi::kInputName) invokeRandomPlayerNamesGet();
 }
 
@@ -93,11 +76,13 @@ void Scene::onIconPanelClicked(std::uint32_t heroClassId) {
 
 void Scene::onDetailPanelClosed(int reason) {
     if (reason != DetailUi::kConfirm) return;
-    blockTouches();
+    blockTouches(true);
     mainUi_->setDisplayMode(MainUi::kInputName);
 }
 
 void Scene::onMainUiButtonClicked(int button) {
+    // The touch that has ended the typing goes no further when the name was cut: the player sees it first.
+    if (getMessageBoxFromContainer()) return;
     if (button == MainUi::kCreate) return created_ ? enterGameServer(serverId_) : invokePlayerCreate();
     if (button != MainUi::kRandomName) return;
     if (randomNames_.empty())
@@ -128,10 +113,7 @@ void Scene::handleRandomPlayerNamesGet(const net::remote_api::contract::game::us
 void Scene::invokePlayerCreate() {
     const std::uint32_t hero = detailPanel_->heroClassId();
     const auto began = [hero] { tellCreation("创建角色(begin)", hero); };
-    const auto failed = [hero](const net::remote_api::Error&) {
-        tellCreation("创建角色(failed)", hero);
-        return false;
-    };
+    const auto failed = [this](const net::remote_api::Error& error) { return onPlayerCreateFailed(error); };
     panel::callServer(this, "CREATING_PLAYER", &Scene::handlePlayerCreate, {.began = began, .failed = failed}, hero,
                       mainUi_->playerName());
 }
@@ -146,13 +128,35 @@ void Scene::handlePlayerCreate(const net::remote_api::contract::game::user_data:
         return enterGameServer(serverId_);
     }
     tellCreation("创建角色(failed)", hero);
-    showRetryMessageBox(
-        localizedString("CREATING_PLAYER_FAILED"),
-        [this](Buttons button) {
-            removeMessageBox();
-            if (button == kOk) invokePlayerCreate();
-        },
-        true);
+    answerLost_ ? lookForPlayer("") : askForAnotherName("");
+}
+
+bool Scene::onPlayerCreateFailed(const net::remote_api::Error& error) {
+    tellCreation("创建角色(failed)", detailPanel_->heroClassId());
+    const bool isRefused = error.kind() == net::remote_api::Error::kContactError;
+    if (isRefused && answerLost_) {
+        lookForPlayer(error.message());
+        return true;
+    }
+    answerLost_ = !isRefused;
+    return false;
+}
+
+/// A server that has made the player, while its answer was lost, refuses every further one. Only entering tells.
+void Scene::lookForPlayer(const std::string& refusal) {
+    const auto refused = [this, refusal](const std::string&) {
+        answerLost_ = false;
+        askForAnotherName(refusal);
+    };
+    enterGameServer(serverId_, {.refused = refused});
+}
+
+/// With the server's own word, if it has given one.
+void Scene::askForAnotherName(const std::string& refusal) {
+    const auto decide = [this](Buttons button) {
+        if (button == kOk) invokePlayerCreate();
+    };
+    showRetryMessageBox(refusal.empty() ? localizedString("CREATING_PLAYER_FAILED") : refusal, decide, true);
 }
 
 }  // namespace qorv::scene::create_player

@@ -1,27 +1,28 @@
 // A new player: he chooses one of five heroes and a name, and enters the game.
 #pragma once
-#include "control/TouchPriority.h"
 #include "scene/GameEntryScene.h"
+#include "scene/ViewScene.h"
 #include "scene/create_player/CreatePlayerViews.h"
 
-namespace qorv::net::remote_api::contract::game::user_data {
+namespace qorv::net::remote_api {
+class Error;
+namespace contract::game::user_data {
 struct PlayerCreate;
 struct RandomPlayerNamesGet;
-}  // namespace qorv::net::remote_api::contract::game::user_data
+}  // namespace contract::game::user_data
+}  // namespace qorv::net::remote_api
 
 namespace qorv::scene::create_player {
 
-class Scene : public GameEntryScene {
+class Scene : public ViewScene<MainUi, GameEntryScene> {
 public:
     Scene();
-    ~Scene() override;
-    using GameEntryScene::init;
+    using ViewScene::init;
     bool init(std::uint32_t serverId);
     void onEnter() override;
 
 private:
     bool loadConfiguration();
-    void blockTouches();
 
     void onMainUiDisplayModeChanged(int mode);
     void onIconPanelClicked(std::uint32_t heroClassId);
@@ -33,13 +34,15 @@ private:
     void handleRandomPlayerNamesGet(const net::remote_api::contract::game::user_data::RandomPlayerNamesGet& answer);
     void invokePlayerCreate();
     void handlePlayerCreate(const net::remote_api::contract::game::user_data::PlayerCreate& answer);
+    bool onPlayerCreateFailed(const net::remote_api::Error& error);
+    void lookForPlayer(const std::string& refusal);
+    void askForAnotherName(const std::string& refusal);
 
     std::uint32_t serverId_ = 0;
-    bool created_ = false;  // from then on the player can only enter
-    Owned<MainUi> mainUi_;
+    bool created_ = false;     // from then on the player can only enter
+    bool answerLost_ = false;  // of a creation: the player may be there
     Owned<DetailPanel> detailPanel_;
-    Owned<control::TouchSwallower> touchSwallower_;  // while the view moves
-    std::vector<std::string> randomNames_;           // used from the end
+    std::vector<std::string> randomNames_;  // used from the end
 };
 
 }  // namespace qorv::scene::create_player

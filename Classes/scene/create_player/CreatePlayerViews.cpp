@@ -5,11 +5,16 @@
 #include "asset_mgr/Avatars.h"
 #include "asset_mgr/HeroTables.h"
 #include "asset_mgr/SkillInfoManager.h"
+#include "control/RewardLook.h"
 #include "control/SpriteReplacements.h"
 #include "utility/Localization.h"
 #include "utility/Utf8String.h"
 
 namespace qorv::scene::create_player {
+
+LAYOUT_CLASS(MainUi, "choose_hero", "input_nickname");
+LAYOUT_CLASS(HeroInfoPanel);
+LAYOUT_CLASS(DetailUi);
 
 using asset_mgr::HeroAvatar;
 using utility::Singleton;
@@ -21,9 +26,7 @@ constexpr std::uint32_t kFirstScene = 18001;
 constexpr std::uint32_t kLastScene = 18006;
 
 void showHero(engine::Sprite& icon, std::uint32_t avatarId, HeroAvatar::Category category) {
-    const auto [frame, scale] = Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(avatarId, category);
-    icon.setFrame(frame.get());
-    icon.setScale(scale);
+    control::showPicture(&icon, Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(avatarId, category));
 }
 
 engine::SpriteFrame* scenery(std::uint32_t id) {

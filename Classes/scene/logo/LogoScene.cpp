@@ -2,7 +2,6 @@
 
 #include "engine/Sprite.h"
 #include "scene/main_menu/MainMenuScene.h"
-#include "updater/UpdateUtils.h"
 #include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::logo {
@@ -22,13 +21,6 @@ void Scene::onEnterTransitionFinished() {
     scheduleOnce(&Scene::gotoNextScene, kSecondsShown);
 }
 
-void Scene::gotoNextScene(float) {
-    GameScene* title = createNode<main_menu::Scene>();
-    if (!title) {  // for want of better: the content that came with the application
-        updater::UpdateUtils::removeContent();
-        title = createNode<main_menu::Scene>();
-    }
-    utility::SceneSwitcher::replace(title);
-}
+void Scene::gotoNextScene(float) { utility::SceneSwitcher::replace(createNode<main_menu::Scene>()); }
 
 }  // namespace qorv::scene::logo

@@ -10,6 +10,7 @@
 #include "third_party_platform/PlatformSdk.h"
 #include "updater/UpdateUtils.h"
 #include "utility/Localization.h"
+#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::main_menu {
 
@@ -110,7 +111,8 @@ void Scene::handleCheckClientVersion(const net::remote_api::contract::system::pa
 void Scene::onVersionChecked() {
     constexpr const char* kChannelToConfirm = "110000";
     static bool confirmed = false;  // once a run
-    // The tables and pictures may be newer ones now.
+    // The texts, tables and pictures may be newer ones now.
+    utility::Localization::initialize();
     asset_mgr::releaseAllInfo();
     asset_mgr::releaseAllAvatars();
     engine::TextureCache::instance().forgetAll();
@@ -127,7 +129,6 @@ void Scene::processUpdatingForClient(const ClientUpdateInfo& info) {
     auto* const box = showQuestionMessageBox(localizedString("ASK_UPDATE_CLIENT"));
     if (!box) return processUpdatingForContent(info);
     box->setAnswers("UPDATE", "CANCEL", [this, info](Buttons button) {
-        removeMessageBox();
         if (button == kOk)
             chooseClientUpdate(info);
         else
@@ -178,29 +179,34 @@ void Scene::onClientUpdated(int result, const std::string& path) {
     if (result == updater::kFinished) {
         TalkingDataSdk::instance().clientUpdateFinished(updater.major, updater.minor, updater.revision);
         LOG_INFO("download finished! start installation for file:%s", path.c_str());
-        package_ = path;
-        return installPackage();
+        return installPackage(path);
     }
     if (result == updater::kRetry) {
         mainUi_->showWarnningLabel(true);
         return schedule(&Scene::updateClient);
     }
-    confirm(localizedString("COMM_FAILED"), "RETRY", [this] { clientUpdater_->download(); });
+    confirm(localizedString("COMM_FAILED"), "RETRY", [this] { updateClientAnew(); });
     TalkingDataSdk::instance().clientUpdateFailed(updater.major, updater.minor, updater.revision,
                                                   int(updater.progressInPercent()));
 }
 
 /// The device closes the game to install the package. A player who comes back without, or never got there, is asked
 /// again.
-void Scene::installPackage() {
+void Scene::installPackage(const std::string& path) {
     showWaitingMessageBox(localizedString("WAITING_INSTALL"));
-    native::installPackage(package_.c_str());
+    native::installPackage(path.c_str());
     scheduleOnce(&Scene::askForInstallation, kInstallerPause);
 }
 
 void Scene::askForInstallation(float) {
     removeMessageBox();
-    confirm(localizedString("CLIENT_OUT_OF_DATE"), "UPDATE", [this] { installPackage(); });
+    confirm(localizedString("CLIENT_OUT_OF_DATE"), "UPDATE", [this] { updateClientAnew(); });
+}
+
+/// With a new word of the gateway: the package may have been exchanged meanwhile.
+void Scene::updateClientAnew() {
+    clientUpdater_ = nullptr;
+    mainUi_->setLayout(MainUi::kInitial);
 }
 
 // --- Newer content
@@ -264,7 +270,6 @@ void Scene::onContentUpdated(int result) {
     }
     if (auto* const box = showSystemMessageBox(contentUpdater_->lastErrorText())) {
         box->setAnswers("RETRY", "RESET", [this](Buttons button) {
-            removeMessageBox();
             if (button == kOk)
                 schedule(&Scene::updateContent);
             else
@@ -275,11 +280,12 @@ void Scene::onContentUpdated(int result) {
                                                    int(contentUpdater_->progressInPercent()));
 }
 
+/// With a new title: the pictures of this one may be what the player wants to have repaired.
 void Scene::resetContent() {
     UpdateUtils::removeContent();
-    contentUpdater_ = nullptr;
+    engine::TextureCache::instance().forgetAll();
     native::enableIdleTimer();
-    mainUi_->setLayout(MainUi::kInitial);
+    utility::SceneSwitcher::replace(createNode<Scene>());
 }
 
 }  // namespace qorv::scene::main_menu

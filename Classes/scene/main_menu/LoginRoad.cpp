@@ -20,6 +20,7 @@ using utility::localizedString;
 namespace {
 
 constexpr float kChannelPause = 0.1f;  // the channel's own pages close meanwhile
+constexpr float kChannelPatience = 3;  // it stands still while such a page covers the game
 constexpr int kChannelRefused = 5;
 constexpr int kAccountUnknown = 101;
 constexpr const char* kSwitchCall = "(SDK_CALL)switchThirdPlatformAccount";
@@ -39,10 +40,24 @@ void Scene::loginThirdPlatform() { scheduleOnce(&Scene::scheduledLoginThirdPlatf
 
 void Scene::scheduledLoginThirdPlatform(float) {
     tellChannel("登陆SDK(begin)");
-    AccountManager::instance().loginThirdPlatform(engine::bindAlive(this, [this](bool ok) {
-        scheduleOnce(ok ? &Scene::scheduledLogin : &Scene::scheduledLoginThirdPlatformFailed, kChannelPause);
-        tellChannel(ok ? "登陆SDK(successed)" : "登陆SDK(failed)");
-    }));
+    scheduleOnce(&Scene::askForChannel, kChannelPatience);
+    AccountManager::instance().loginThirdPlatform(engine::bindAlive(this, &Scene::handleLoginThirdPlatform));
+}
+
+/// The answer may still come, or its page has gone without one.
+void Scene::askForChannel(float) {
+    auto* const box = showSystemMessageBox(localizedString("WAITING_CHANNEL_LOGIN"));
+    if (!box) return;
+    channelQuestion_ = box;
+    box->setAnswers("RETRY", nullptr, [this](Buttons) { loginThirdPlatform(); });
+}
+
+void Scene::handleLoginThirdPlatform(bool ok) {
+    unschedule(&Scene::askForChannel);
+    unschedule(&Scene::scheduledLoginThirdPlatform);  // another try, which is needed no more
+    if (const auto box = channelQuestion_.lock()) box->remove();
+    scheduleOnce(ok ? &Scene::scheduledLogin : &Scene::scheduledLoginThirdPlatformFailed, kChannelPause);
+    tellChannel(ok ? "登陆SDK(successed)" : "登陆SDK(failed)");
 }
 
 void Scene::scheduledLoginThirdPlatformFailed(float) {
@@ -51,12 +66,7 @@ void Scene::scheduledLoginThirdPlatformFailed(float) {
     LOG_INFO("Error code: %d  Error message: %s", code, message.c_str());
     if (code != kChannelRefused)
         return showRetryMessageBox(
-            localizedString("LOGIN_FAILED"),
-            [this](Buttons) {
-                removeMessageBox();
-                loginThirdPlatform();
-            },
-            false);
+            localizedString("LOGIN_FAILED"), [this](Buttons) { loginThirdPlatform(); }, false);
     std::string text;
     if (!native::getLoginFailedNotification(text) || text.empty()) text = message;
     confirm(text, "QUIT", [] { engine::Director::instance().end(); });
@@ -70,6 +80,7 @@ void Scene::switchThirdPlatformAccount() {
 }
 
 void Scene::handleSwitchThirdPlatformAccount(bool switched) {
+    entersAfterLogin_ = false;
     AccountManager::instance().clearLocalAccount();
     LOG_INFO("Switch account:%d", switched);
     if (switched) {
@@ -91,6 +102,11 @@ void Scene::login() {
     }
     LOG_INFO(" 使用帐号\"%s\"登录", userId.c_str());
     loginInPassport();
+}
+
+void Scene::loginAgainAndEnter() {
+    entersAfterLogin_ = loggedInAgain_ = true;
+    login();
 }
 
 void Scene::loginInPassport() {
@@ -122,7 +138,10 @@ void Scene::takeAccount(const Answer& answer, std::uint32_t kind) {
     AccountManager::instance().token_ = answer.token();
     AccountManager::instance().setUserAccount(answer.userAccount());
     mainUi_->refreshUserName();
-    serverGroup_ = std::make_shared<ServerGroup>(answer.allServers(), answer.currentServer(), answer.recentServers());
+    const auto before = std::exchange(
+        serverGroup_,
+        std::make_shared<ServerGroup>(answer.allServers(), answer.currentServer(), answer.recentServers()));
+    if (before && entersAfterLogin_) serverGroup_->choose(before->chosen.unique_id());
     if (serverListPanel_) serverListPanel_->removeFromParent();
     serverListPanel_ = nullptr;  // it holds the servers of the account before
     mainUi_->setGameServer(serverGroup_->chosen);
@@ -142,6 +161,7 @@ void Scene::onPassportLogon() {
     mainUi_->setLayout(MainUi::kMenu);
     utility::SoundManager::instance().playMusic("media/music/title.mp3", true);
     TalkingDataSdk::instance().setName(AccountManager::instance().userName().c_str());
+    if (std::exchange(entersAfterLogin_, false)) enterGame();
 }
 
 void Scene::updateVersionLabel() {

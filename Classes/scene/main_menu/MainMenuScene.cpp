@@ -9,6 +9,7 @@
 #include "scene/loading/LoadingScene.h"
 #include "scene/opening/OpeningScene.h"
 #include "third_party_platform/PlatformSdk.h"
+#include "updater/UpdateUtils.h"
 #include "utility/DeviceInfo.h"
 #include "utility/Localization.h"
 #include "utility/SceneSwitcher.h"
@@ -19,16 +20,25 @@ namespace qorv::scene::main_menu {
 
 using utility::localizedString;
 
+namespace {
+
+/// Damaged content must not keep the player out: what came with the application still stands behind it.
+MainUi* loadMainUi() {
+    if (MainUi* const loaded = MainUi::load()) return loaded;
+    LOG_INFO("MainUi::load Failed!");
+    updater::UpdateUtils::removeContent();
+    return MainUi::load();
+}
+
+}  // namespace
+
 bool Scene::init() {
     if (!GameEntryScene::init()) {
         LOG_INFO("GameScene::init failed");
         return false;
     }
-    mainUi_ = uniqued_from_object(MainUi::load());
-    if (!mainUi_) {
-        LOG_INFO("MainUi::load Failed!");
-        return false;
-    }
+    mainUi_ = uniqued_from_object(loadMainUi());
+    if (!mainUi_) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->layoutCallback = [this](int layout) { onLayoutChanged(layout); };
     addChild(mainUi_.get());
@@ -47,17 +57,14 @@ Scene::~Scene() {
 
 /// A box with one answer, after which the road goes on.
 void Scene::confirm(const std::string& text, const char* buttonKey, std::function<void()> confirmed) {
-    auto* const box = showConfirmMessageBox(text);
-    if (!box) return;
-    box->setAnswers(buttonKey, nullptr, [this, confirmed](Buttons) {
-        removeMessageBox();
-        safeCallFunction(confirmed);
-    });
+    if (auto* const box = showConfirmMessageBox(text))
+        box->setAnswers(buttonKey, nullptr, [confirmed](Buttons) { confirmed(); });
 }
 
 void Scene::onButtonClicked(int button) {
     switch (button) {
         case MainUi::kEnter:
+            loggedInAgain_ = false;
             return enterGame();
         case MainUi::kServer:
             return showServerListPanel();
@@ -80,6 +87,7 @@ void Scene::enterGame() {
     if (!serverGroup_) return;
     const GameServer& server = serverGroup_->chosen;
     if (server.address().empty()) return askForServers();
+    if (global_data::AccountManager::instance().reloginRequired_) return loginAgainAndEnter();
     net::remote_api::UrlManager::instance()->setGameServerAddress(server.address());
     if (server.has_summary() && server.summary().has_name()) {
         LOG_INFO("Player %s existed!", server.summary().name().c_str());
@@ -92,7 +100,6 @@ void Scene::enterGame() {
 /// The gateway knew none when the player logged in.
 void Scene::askForServers() {
     const auto decide = [this](Buttons button) {
-        removeMessageBox();
         if (button == kOk) login();
     };
     showRetryMessageBox(localizedString("NO_GAME_SERVER"), decide, true);
@@ -100,10 +107,22 @@ void Scene::askForServers() {
 
 void Scene::invokeEnterGame() {
     backAllowed_ = false;
-    enterGameServer(serverGroup_->chosen.unique_id(), [this] { backAllowed_ = true; });
+    enterGameServer(serverGroup_->chosen.unique_id(),
+                    {.answered = [this] { backAllowed_ = true; },
+                     .refused = [this](const std::string& text) { onEntryRefused(text); }});
     const std::string server = serverGroup_->chosen.name() + "_" + std::to_string(utility::ClientDescription::major()) +
                                "_" + std::to_string(utility::ClientDescription::minor());
     TalkingDataSdk::instance().setGameServer(server.c_str());
+}
+
+/// Mostly since the login has expired while the title stood open: each further try begins with a new one. The first
+/// needs no question when the server says that this was the reason.
+void Scene::onEntryRefused(const std::string& text) {
+    if (global_data::AccountManager::instance().reloginRequired_ && !loggedInAgain_) return loginAgainAndEnter();
+    const auto decide = [this](Buttons button) {
+        if (button == kOk) loginAgainAndEnter();
+    };
+    showRetryMessageBox(text, decide, true);
 }
 
 void Scene::showServerListPanel() {
@@ -124,8 +143,7 @@ void Scene::askExit() {
     auto* const box = showQuestionMessageBox(localizedString("EXIT_GAME"));
     if (!box) return platform.exit();
     exitQuestion_ = box;
-    box->setAnswers("CONFIRM", "ABORT", [box, &platform](Buttons button) {
-        box->remove();  // the boxes below it still wait for their answers
+    box->setAnswers("CONFIRM", "ABORT", [&platform](Buttons button) {
         if (button == kOk) platform.exit();
     });
 }

@@ -54,8 +54,9 @@ private:
     void onClientOutOfDateWithDownloadUrl(const ClientUpdateInfo& info);
     void onClientOutOfDateWithMarketUrl(const std::string& url);
     void onClientUpdated(int result, const std::string& path);
-    void installPackage();
-    void askForInstallation(float = 0);
+    void installPackage(const std::string& path);
+    void askForInstallation(float);
+    void updateClientAnew();
     void processUpdatingForContent(const ClientUpdateInfo& info);
     void onContentOutOfDate();
     void onContentUpdated(int result);
@@ -67,9 +68,12 @@ private:
     // --- Accounts
     void loginThirdPlatform();
     void scheduledLoginThirdPlatform(float);
+    void askForChannel(float);
+    void handleLoginThirdPlatform(bool ok);
     void scheduledLoginThirdPlatformFailed(float);
     void scheduledLogin(float) { login(); }
     void login();
+    void loginAgainAndEnter();
     void loginInPassport();
     void retrievePassport();
     void handleLoginInPassport(const net::remote_api::contract::system::passport::Login& answer);
@@ -83,6 +87,7 @@ private:
     // --- The menu
     void enterGame();
     void invokeEnterGame();
+    void onEntryRefused(const std::string& text);
     void askForServers();
     void showServerListPanel();
     void askExit();
@@ -96,8 +101,10 @@ private:
     Update update_ = Update::kNone;             // what starts when the layout for it is there
     bool contentExtracted_ = false;
     bool backAllowed_ = true;  // not while the game is being entered
+    bool entersAfterLogin_ = false;
+    bool loggedInAgain_ = false;  // since the player has asked to enter
     engine::Weak<panel::message_box::MessageBox> exitQuestion_;
-    std::string package_;  // handed to the device, which may come back without having installed it
+    engine::Weak<panel::message_box::MessageBox> channelQuestion_;
 };
 
 }  // namespace qorv::scene::main_menu

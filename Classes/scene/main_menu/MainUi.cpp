@@ -9,6 +9,9 @@
 #include "utility/SoundManager.h"
 
 namespace qorv::scene::main_menu {
+
+LAYOUT_CLASS(MainUi, "initial", "initial_from_updating", "menu", "updating");
+
 namespace {
 
 constexpr std::size_t kLongestName = 8;  // in bytes
@@ -85,7 +88,7 @@ void MainUi::setDownloadingPercent(float percent) {
 // --- Texts
 
 void MainUi::setGameServer(const pb::entity::system::passport::GameServer& server) {
-    constexpr float kRim = 12;
+    constexpr float kRim = 52;  // where the layout says what this is
     engine::Font* const font = serverButton_->titleLabel()->font();
     serverButton_->setTitle(textWithin(serverButton_->contentSize().width - 2 * kRim, server.name(), font));
 }

@@ -5,6 +5,11 @@
 
 namespace qorv::scene::main_menu {
 
+LAYOUT_CLASS(ServerListUi);
+LAYOUT_CLASS(ServerListContent);
+LAYOUT_CLASS(ServerListItem, "normal", "selected", "begin_change", "end_change");
+LAYOUT_CLASS(ServerStatusIcon, "normal", "busy", "unavailable");
+
 ServerGroup::ServerGroup(const GameServerSequence& all, const GameServerSequence& current,
                          const GameServerSequence& recent)
     : allServers(all), currentServers(current), recentServers(recent) {
@@ -14,6 +19,11 @@ ServerGroup::ServerGroup(const GameServerSequence& all, const GameServerSequence
         chosen = list->servers(0);
         break;
     }
+}
+
+void ServerGroup::choose(std::uint32_t id) {
+    for (const GameServer& server : allServers.servers())
+        if (server.unique_id() == id) chosen = server;
 }
 
 // --- One server

@@ -17,6 +17,8 @@ public:
     ServerGroup(const ServerGroup&) = delete;
     ServerGroup& operator=(const ServerGroup&) = delete;
     virtual ~ServerGroup() = default;
+    /// None of that id: nothing changes.
+    void choose(std::uint32_t id);
 
     const GameServerSequence allServers;
     const GameServerSequence currentServers;  // the last one played on

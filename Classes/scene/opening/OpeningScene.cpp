@@ -7,6 +7,8 @@
 
 namespace qorv::scene::opening {
 
+LAYOUT_CLASS(MainUi, "enter");
+
 namespace {
 constexpr const char* kMusic = "media/music/battle.mp3";
 }
@@ -34,31 +36,21 @@ void MainUi::onAnimationSequenceCompleted(const std::string&) {
 
 // --- The scene
 
-Scene::Scene() : MessageBoxScene(Ident::kLogo, false) {
+Scene::Scene() : ViewScene(Ident::kLogo, false) {
     releaseUnused();
     TRACE_CONSTRUCTION();
 }
 
-Scene::~Scene() {
-    if (mainUi_) mainUi_->removeFromParent();
-}
-
 bool Scene::init(std::uint32_t serverId) {
-    if (!GameScene::init()) return false;
+    if (!ViewScene::init()) return false;
     serverId_ = serverId;
-    mainUi_ = uniqued_from_object(MainUi::load());
-    if (!mainUi_) {
-        LOG_INFO("MainUi::load() failed");
-        return false;
-    }
     mainUi_->setFinishedCallback([this](bool asks) { gotoNextScene(asks); });
-    addChild(mainUi_.get());
     utility::SoundManager::instance().preloadMusic(kMusic);
     return true;
 }
 
 void Scene::onEnter() {
-    GameScene::onEnter();
+    ViewScene::onEnter();
     utility::SoundManager::instance().playMusic(kMusic, true);
 }
 
@@ -73,7 +65,6 @@ void Scene::gotoNextScene(bool askFirst) {
     if (!box) return createPlayer();
     mainUi_->pause();
     box->setAnswers("SKIP", "CANCEL", [this](Buttons button) {
-        removeMessageBox();
         mainUi_->resume();
         if (button == kOk) createPlayer();
     });

@@ -2,7 +2,7 @@
 #pragma once
 #include "control/TouchPriority.h"
 #include "engine/Timeline.h"
-#include "scene/MessageBoxScene.h"
+#include "scene/ViewScene.h"
 
 namespace qorv::scene::opening {
 
@@ -26,11 +26,10 @@ private:
     std::function<void(bool)> finished_;
 };
 
-class Scene : public MessageBoxScene {
+class Scene : public ViewScene<MainUi> {
 public:
     Scene();
-    ~Scene() override;
-    using GameScene::init;
+    using ViewScene::init;
     bool init(std::uint32_t serverId);
     void onEnter() override;
 
@@ -38,7 +37,6 @@ private:
     void gotoNextScene(bool askFirst);
     void createPlayer();
     std::uint32_t serverId_ = 0;
-    Owned<MainUi> mainUi_;
 };
 
 }  // namespace qorv::scene::opening

@@ -1,0 +1,82 @@
+// A player without a character on the server: he chooses a hero and a name.
+#include "Contract/Game/UserData/PlayerCreateInput.pb.h"
+#include "Contract/Game/UserData/PlayerCreateOutput.pb.h"
+#include "engine/EditBox.h"
+#include "net/UrlManager.h"
+#include "scene/create_player/CreatePlayerScene.h"
+#include "support/Title.h"
+#include "user_data/PlayerData.h"
+#include "utility/SceneSwitcher.h"
+
+using namespace qorv;
+using namespace pb::contract::game::user_data;
+
+namespace {
+
+constexpr const char* kCreate = "UserData/PlayerCreate";
+
+/// He stands before the field for his name.
+class NewPlayer : public Title {
+protected:
+    static constexpr unsigned kServer = 3;
+    NewPlayer() {
+        start();
+        net::remote_api::UrlManager::instance()->setGameServerAddress(support::server().gameServerAddress(kServer));
+        utility::SceneSwitcher::replace(createNode<scene::create_player::Scene>(kServer));
+        play(1);
+        tap("霜语法师");
+        play(0.5);
+        tap("选择");
+        play(1.5);
+    }
+    static void refuseName() {
+        PlayerCreateOutput refusal;
+        refusal.mutable_result()->set_success(false);
+        support::server().answer(kCreate, refusal);
+    }
+};
+
+TEST_F(NewPlayer, EntersWhenTheServerHasMadeHimAndItsAnswerWasLost) {
+    support::server().cut(kCreate);
+    tap("确定");
+    ASSERT_TRUE(waitFor("重试"));
+    support::server().change(
+        [](sandbox::World& world) { world.addPlayer(*world.findAccount("tester"), kServer, 1001, "赫克托耳"); });
+    tap("重试");
+    EXPECT_TRUE(waitFor("登录奖励")) << "every name is refused, since he is there";
+    EXPECT_EQ(user_data::PlayerData::instance().status().name(), "赫克托耳");
+}
+
+TEST_F(NewPlayer, IsAskedForAnotherNameWhenTheServerDoesNotKnowHim) {
+    refuseName();
+    tap("确定");
+    ASSERT_TRUE(waitFor("请换个名字"));
+    EXPECT_EQ(support::server().count("game/Enter"), 0u);
+
+    support::server().cut(kCreate);
+    tap("重试");
+    ASSERT_TRUE(waitFor("重试"));
+    refuseName();
+    tap("重试");
+    ASSERT_TRUE(waitFor("请换个名字"));
+    EXPECT_EQ(support::server().count("game/Enter"), 1u);
+    tap("重试");
+    EXPECT_TRUE(waitFor("登录奖励"));
+}
+
+TEST_F(NewPlayer, SeesHisNameCutBeforeHeSendsIt) {
+    tap(engine::Point{240, 152});
+    ASSERT_TRUE(engine::EditBox::focused());
+    for (int i = 0; i < 10; ++i) engine::EditBox::typeBackspace();
+    engine::EditBox::type("一二三四五六七八九十");
+    tap("确定");
+    EXPECT_TRUE(sees("名字最多 8 个字"));
+    picture("name-too-long");
+    play(3);
+    EXPECT_EQ(support::server().count(kCreate), 0u);
+    tap("确定");
+    EXPECT_TRUE(waitFor("登录奖励"));
+    EXPECT_EQ(support::server().last<PlayerCreateInput>(kCreate).data().player_name(), "一二三四五六七八");
+}
+
+}  // namespace
