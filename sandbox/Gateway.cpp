@@ -19,19 +19,13 @@ namespace {
 /// What login and retrieval answer alike.
 template <class Data>
 void describe(Session& session, Account& account, Data& data) {
-    *data.mutable_account() = account.data;
+    *data.mutable_account() = account.data();
     *data.mutable_token() = session.world.makeToken(account);
     *data.mutable_all_servers() = session.world.servers(account);
     for (const auto& server : data.all_servers().servers()) {
-        if (server.unique_id() == account.lastServer) *data.mutable_last_server()->add_servers() = server;
+        if (server.unique_id() == account.last_server()) *data.mutable_last_server()->add_servers() = server;
         if (server.has_summary()) *data.mutable_recent_servers()->add_servers() = server;
     }
-}
-
-template <class Output>
-void refuse(Output& output, Refusal reason, const char* text) {
-    output.mutable_contact()->set_code(reason);
-    output.mutable_contact()->set_text(text);
 }
 
 void checkVersion(Session& session, const VersionCheckInput&, VersionCheckOutput& output) {
@@ -44,19 +38,22 @@ void retrieve(Session& session, const RetrieveInput& input, RetrieveOutput& outp
     for (const auto& ident : input.data().device().idents())
         if (!account) account = session.world.findAccountOfDevice(ident.ident());
     if (!account) account = &session.world.addAccount("", "");
-    for (const auto& ident : input.data().device().idents()) account->devices.insert(ident.ident());
+    for (const auto& ident : input.data().device().idents())
+        if (!session.world.findAccountOfDevice(ident.ident())) account->add_devices(ident.ident());
     describe(session, *account, *output.mutable_data());
 }
 
 void logIn(Session& session, const LoginInput& input, LoginOutput& output) {
     Account* account = session.world.findAccount(input.user().user_name());
-    if (!account) return refuse(output, kUnknownAccount, "账号不存在");
-    if (account->data.password() != input.user().password()) return refuse(output, kWrongPassword, "密码错误");
+    if (!account) account = session.world.findAccount(input.user().user_id());  // the name can be the channel's
+    if (!account) return session.refuse(output, kUnknownAccount, "账号不存在 || There is no such account");
+    if (account->data().password() != input.user().password())
+        return session.refuse(output, kWrongPassword, "密码错误 || The password is wrong");
     describe(session, *account, *output.mutable_data());
 }
 
 void bindUser(Session& session, const BindUserInput& input, BindUserOutput& output) {
-    auto& data = session.account->data;
+    auto& data = *session.account->mutable_data();
     data.set_user_name(input.user().user_name());
     data.set_password(input.user().password());
     data.set_mobile(input.user().mobile());

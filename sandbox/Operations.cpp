@@ -7,6 +7,8 @@
 
 #include "Contract/System/Passport/BindUserInput.pb.h"
 #include "Contract/System/Passport/BindUserOutput.pb.h"
+#include "Entity/Common/ContactMessage.pb.h"
+#include "Entity/Game/EventData/EventList.pb.h"
 
 namespace sandbox {
 
@@ -15,6 +17,8 @@ using google::protobuf::Message;
 using google::protobuf::MessageLite;
 using qorv::pb::contract::system::passport::BindUserInput;
 using qorv::pb::contract::system::passport::BindUserOutput;
+using qorv::pb::entity::common::ContactMessage;
+using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
@@ -121,32 +125,6 @@ std::unique_ptr<MessageLite> make(const std::string& name) {
         google::protobuf::MessageFactory::generated_factory()->GetPrototype(type)->New());
 }
 
-void setDefault(Message& message, const FieldDescriptor* field) {
-    const auto* reflection = message.GetReflection();
-    switch (field->cpp_type()) {
-        case FieldDescriptor::CPPTYPE_INT32:
-            return reflection->SetInt32(&message, field, field->default_value_int32());
-        case FieldDescriptor::CPPTYPE_INT64:
-            return reflection->SetInt64(&message, field, field->default_value_int64());
-        case FieldDescriptor::CPPTYPE_UINT32:
-            return reflection->SetUInt32(&message, field, field->default_value_uint32());
-        case FieldDescriptor::CPPTYPE_UINT64:
-            return reflection->SetUInt64(&message, field, field->default_value_uint64());
-        case FieldDescriptor::CPPTYPE_DOUBLE:
-            return reflection->SetDouble(&message, field, field->default_value_double());
-        case FieldDescriptor::CPPTYPE_FLOAT:
-            return reflection->SetFloat(&message, field, field->default_value_float());
-        case FieldDescriptor::CPPTYPE_BOOL:
-            return reflection->SetBool(&message, field, field->default_value_bool());
-        case FieldDescriptor::CPPTYPE_ENUM:
-            return reflection->SetEnum(&message, field, field->default_value_enum());
-        case FieldDescriptor::CPPTYPE_STRING:
-            return reflection->SetString(&message, field, field->default_value_string());
-        case FieldDescriptor::CPPTYPE_MESSAGE:
-            reflection->MutableMessage(&message, field);
-    }
-}
-
 void completeMessage(Message& message) {
     const auto* reflection = message.GetReflection();
     for (int i = 0; i < message.GetDescriptor()->field_count(); ++i) {
@@ -176,6 +154,32 @@ const Operation* findOperation(std::string_view path) {
     return found == std::end(kOperations) ? nullptr : found;
 }
 
+void setDefault(Message& message, const FieldDescriptor* field) {
+    const auto* reflection = message.GetReflection();
+    switch (field->cpp_type()) {
+        case FieldDescriptor::CPPTYPE_INT32:
+            return reflection->SetInt32(&message, field, field->default_value_int32());
+        case FieldDescriptor::CPPTYPE_INT64:
+            return reflection->SetInt64(&message, field, field->default_value_int64());
+        case FieldDescriptor::CPPTYPE_UINT32:
+            return reflection->SetUInt32(&message, field, field->default_value_uint32());
+        case FieldDescriptor::CPPTYPE_UINT64:
+            return reflection->SetUInt64(&message, field, field->default_value_uint64());
+        case FieldDescriptor::CPPTYPE_DOUBLE:
+            return reflection->SetDouble(&message, field, field->default_value_double());
+        case FieldDescriptor::CPPTYPE_FLOAT:
+            return reflection->SetFloat(&message, field, field->default_value_float());
+        case FieldDescriptor::CPPTYPE_BOOL:
+            return reflection->SetBool(&message, field, field->default_value_bool());
+        case FieldDescriptor::CPPTYPE_ENUM:
+            return reflection->SetEnum(&message, field, field->default_value_enum());
+        case FieldDescriptor::CPPTYPE_STRING:
+            return reflection->SetString(&message, field, field->default_value_string());
+        case FieldDescriptor::CPPTYPE_MESSAGE:
+            reflection->MutableMessage(&message, field);
+    }
+}
+
 void complete(MessageLite& message) {
     if (auto* described = dynamic_cast<Message*>(&message)) return completeMessage(*described);
     if (auto* binding = dynamic_cast<BindUserOutput*>(&message)) {
@@ -183,6 +187,20 @@ void complete(MessageLite& message) {
         if (binding->has_data() && binding->data().has_token())
             completeMessage(*binding->mutable_data()->mutable_token());
     }
+}
+
+int codeOf(const MessageLite& output) {
+    const auto* const described = dynamic_cast<const Message*>(&output);
+    if (!described) return static_cast<const BindUserOutput&>(output).contact().code();
+    const auto* const contact = described->GetDescriptor()->FindFieldByName("contact");
+    return static_cast<const ContactMessage&>(described->GetReflection()->GetMessage(*described, contact)).code();
+}
+
+EventList* eventsOf(MessageLite& output) {
+    auto* const described = dynamic_cast<Message*>(&output);
+    const auto* const events = described ? described->GetDescriptor()->FindFieldByName("events") : nullptr;
+    if (!events || events->message_type() != EventList::descriptor()) return nullptr;
+    return static_cast<EventList*>(described->GetReflection()->MutableMessage(described, events));
 }
 
 }  // namespace sandbox

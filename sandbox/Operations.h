@@ -5,9 +5,13 @@
 #include <string_view>
 
 namespace google::protobuf {
+class FieldDescriptor;
 class Message;
 class MessageLite;
 }  // namespace google::protobuf
+namespace qorv::pb::entity::game::event_data {
+class EventList;
+}
 
 namespace sandbox {
 
@@ -26,5 +30,11 @@ const Operation* findOperation(std::string_view path);
 
 /// Sets every required field that is missing, at every depth, to its default: what is a success without further words.
 void complete(google::protobuf::MessageLite& message);
+void setDefault(google::protobuf::Message& message, const google::protobuf::FieldDescriptor* field);
+
+/// What every answer holds: 0, or the reason for a refusal.
+int codeOf(const google::protobuf::MessageLite& output);
+/// Where an answer tells what else has happened; null where it has no place for that.
+qorv::pb::entity::game::event_data::EventList* eventsOf(google::protobuf::MessageLite& output);
 
 }  // namespace sandbox

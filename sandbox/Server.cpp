@@ -8,13 +8,16 @@
 #include <thread>
 
 #include "Entity/Common/ContactMessage.pb.h"
+#include "Entity/Game/EventData/EventList.pb.h"
 #include "sandbox/Operations.h"
+#include "sandbox/SavedWorld.h"
 #include "sandbox/Signature.h"
 
 namespace sandbox {
 
 using google::protobuf::MessageLite;
 using qorv::pb::entity::common::Token;
+using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
@@ -22,7 +25,7 @@ constexpr const char* kHost = "127.0.0.1";
 constexpr const char* kContentType = "application/octet-stream";
 
 /// What goes back in place of the usual answer. Made when the call is there, since it can depend on it.
-using Script = std::function<void(const Operation&, httplib::Response&)>;
+using Script = std::function<void(const Operation&, const Call&, httplib::Response&)>;
 
 void send(httplib::Response& response, const MessageLite& output) {
     response.set_content(qorv::pb::serialize(output), kContentType);
@@ -41,6 +44,8 @@ void sendRefusal(const Operation& operation, httplib::Response& response, int co
     fields.SerializeToString(&bytes);
     const auto output = operation.makeOutput();
     output->ParsePartialFromString(bytes);
+    if (auto* const events = code == kBadToken ? eventsOf(*output) : nullptr)
+        events->add_events()->set_event(EventList::RELOGIN);  // only that makes the client log in again
     complete(*output);
     send(response, *output);
 }
@@ -51,15 +56,25 @@ Token tokenIn(const std::string& body) {
     return token;
 }
 
+void breakOff(httplib::Response& response) {
+    response.set_content_provider(100, kContentType, [](std::size_t, std::size_t, httplib::DataSink& sink) {
+        sink.write("half", 4);
+        return false;
+    });
+}
+
 }  // namespace
 
 struct Server::State {
+    explicit State(const std::string& savedWorld) : savedWorld(savedWorld) {}
+
     httplib::Server http;
     int port = 0;
     std::thread listener;
 
     mutable std::mutex mutex;  // for all below
     std::unique_ptr<World> world;
+    SavedWorld savedWorld;
     std::vector<Call> calls;
     std::map<std::string, std::deque<Script>> scripts;
     std::map<std::string, std::string> files;
@@ -91,20 +106,23 @@ void Server::State::serve(const httplib::Request& request, httplib::Response& re
     if (planned.empty()) return answer(*operation, call, response);
     const Script script = std::move(planned.front());
     planned.pop_front();
-    script(*operation, response);
+    script(*operation, call, response);
 }
 
 void Server::State::answer(const Operation& operation, const Call& call, httplib::Response& response) {
     if (!isSignatureValid(call.path, call.body))
-        return sendRefusal(operation, response, kBadSignature, "签名错误", "signature");
+        return sendRefusal(operation, response, kBadSignature, world->text("签名错误 || The signature is wrong"),
+                           "signature");
 
     const bool needsToken = !operation.isOfGateway() || call.path == "Passport/BindUser";
-    Session session{*world, 0, needsToken ? world->accountOf(tokenIn(call.body)) : nullptr, nullptr};
-    if (needsToken && !session.account) return sendRefusal(operation, response, kBadToken, "登录已过期", "token");
+    Session session{*world};
+    if (needsToken) session.account = world->accountOf(tokenIn(call.body));
+    if (needsToken && !session.account)
+        return sendRefusal(operation, response, kBadToken, world->text("登录已过期 || The login has expired"), "token");
     if (!operation.isOfGateway()) {
         session.serverId = unsigned(std::atoi(call.server.c_str() + 1));
-        const auto player = session.account->players.find(session.serverId);
-        if (player != session.account->players.end()) session.player = &player->second;
+        session.state = World::findPlayer(*session.account, session.serverId);
+        session.player = session.state ? session.state->mutable_player() : nullptr;
     }
 
     const auto input = operation.makeInput();
@@ -114,13 +132,16 @@ void Server::State::answer(const Operation& operation, const Call& call, httplib
     }
     const auto output = operation.makeOutput();
     world->run(call.path, session, *input, *output);
+    savedWorld.save(world->state);
     complete(*output);
     send(response, *output);
 }
 
-Server::Server(int port) : state_(std::make_unique<State>()) {
+Server::Server(const Options& options) : state_(std::make_unique<State>(options.savedWorld)) {
     State& state = *state_;
-    state.world = std::make_unique<World>([this](unsigned id) { return gameServerAddress(id); });
+    state.world = std::make_unique<World>([this](unsigned id) { return gameServerAddress(id); }, options.language);
+    state.world->loginLasts = options.loginLasts;
+    state.savedWorld.load(state.world->state);
     state.http.set_tcp_nodelay(true);
     state.http.Get("/files/(.+)", [&state](const httplib::Request& request, httplib::Response& response) {
         const std::lock_guard lock(state.mutex);
@@ -135,7 +156,9 @@ Server::Server(int port) : state_(std::make_unique<State>()) {
     state.http.Post("/(gateway|s[0-9]+)/(.+)", [&state](const httplib::Request& request, httplib::Response& response) {
         state.serve(request, response);
     });
-    state.port = port == 0 ? state.http.bind_to_any_port(kHost) : state.http.bind_to_port(kHost, port) ? port : -1;
+    state.port = options.port == 0                              ? state.http.bind_to_any_port(kHost)
+                 : state.http.bind_to_port(kHost, options.port) ? options.port
+                                                                : -1;
     if (state.port <= 0) return;
     state.listener = std::thread([&state] { state.http.listen_after_bind(); });
     while (!state.http.is_running()) std::this_thread::yield();  // it cannot be stopped before
@@ -167,24 +190,27 @@ void Server::answer(const std::string& path, const MessageLite& output) {
 }
 
 void Server::refuse(const std::string& path, int code, const std::string& text, const std::string& comment) {
-    state_->addScript(path, [=](const Operation& operation, httplib::Response& response) {
+    state_->addScript(path, [=](const Operation& operation, const Call&, httplib::Response& response) {
         sendRefusal(operation, response, code, text, comment);
     });
 }
 
 void Server::answerBytes(const std::string& path, const std::string& body, int status) {
-    state_->addScript(path, [=](const Operation&, httplib::Response& response) {
+    state_->addScript(path, [=](const Operation&, const Call&, httplib::Response& response) {
         response.status = status;
         response.set_content(body, kContentType);
     });
 }
 
 void Server::cut(const std::string& path) {
-    state_->addScript(path, [](const Operation&, httplib::Response& response) {
-        response.set_content_provider(100, kContentType, [](std::size_t, std::size_t, httplib::DataSink& sink) {
-            sink.write("half", 4);
-            return false;
-        });
+    state_->addScript(path, [](const Operation&, const Call&, httplib::Response& response) { breakOff(response); });
+}
+
+void Server::loseAnswer(const std::string& path) {
+    state_->addScript(path, [this](const Operation& operation, const Call& call, httplib::Response& response) {
+        state_->answer(operation, call, response);
+        response = {};
+        breakOff(response);
     });
 }
 
@@ -204,6 +230,7 @@ void Server::letGo(const std::string& path) {
 void Server::change(const std::function<void(World&)>& function) {
     const std::lock_guard lock(state_->mutex);
     function(*state_->world);
+    state_->savedWorld.save(state_->world->state);
 }
 
 Token Server::signIn() {
@@ -212,11 +239,15 @@ Token Server::signIn() {
         Account* account = world.findAccount("tester");
         if (!account) {
             account = &world.addAccount("tester", "secret");
-            for (const unsigned serverId : {2, 1}) world.addPlayer(*account, serverId, 1, "阿喀琉斯");
+            for (const unsigned serverId : {2, 1}) world.addPlayer(*account, serverId, 1001, "阿喀琉斯");
         }
         token = world.makeToken(*account);
     });
     return token;
+}
+
+void Server::changePlayer(const std::function<void(PlayerState&)>& function) {
+    change([&](World& world) { function(*world.findPlayer(*world.findAccount("tester"), 1)); });
 }
 
 std::string Server::addFile(const std::string& name, const std::string& bytes) {

@@ -19,12 +19,19 @@ struct Call {
     std::string body;
 };
 
+struct Options {
+    int port = 0;                   // 0: the system chooses one
+    std::string language = "zh";    // of the names and texts; or "en"
+    std::string savedWorld = {};    // the file that keeps the world for the next run; empty: nothing is kept
+    int loginLasts = 24 * 60 * 60;  // seconds
+};
+
 /// Checks the signature and the token of every call, then answers it: from the world where that knows the operation,
 /// else with a success whose required fields are set. A test can say what the next call of a path gets instead.
 /// Any thread may use it.
 class Server {
 public:
-    explicit Server(int port = 0);
+    explicit Server(const Options& options = {});
     ~Server();
 
     int port() const;
@@ -40,6 +47,8 @@ public:
     void answerBytes(const std::string& path, const std::string& body, int status = 200);
     /// The connection breaks off in the middle of the answer.
     void cut(const std::string& path);
+    /// The call is carried out, but its answer breaks off.
+    void loseAnswer(const std::string& path);
 
     /// Calls of the path wait for their answer until it is let go.
     void hold(const std::string& path);
@@ -53,8 +62,10 @@ public:
 
     /// Looks into the world, or changes it, between two calls.
     void change(const std::function<void(World&)>& function);
-    /// The token of a player of some standing on every server, for those who skip the login.
+    /// The token of a player on the first two servers, for those who skip the login.
     qorv::pb::entity::common::Token signIn();
+    /// Looks at that player on the first server, or changes it, between two calls.
+    void changePlayer(const std::function<void(PlayerState&)>& function);
 
     /// A file to download, also in ranges. Its address.
     std::string addFile(const std::string& name, const std::string& bytes);

@@ -2,11 +2,18 @@
 
 #include <google/protobuf/text_format.h>
 
+#include <ctime>
+
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "sandbox/Changes.h"
 #include "sandbox/Operations.h"
 
 namespace sandbox {
 
 using namespace qorv::pb::entity::system::passport;
+using qorv::pb::entity::common::Date;
+using qorv::pb::entity::game::config::ConfigMisc;
+using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
@@ -16,105 +23,207 @@ struct ServerFacts {
     GameServer::State state;
 };
 constexpr ServerFacts kServers[] = {
-    {1, "奥林匹斯", GameServer::RECOMMENDED},
-    {2, "斯巴达", GameServer::NORMAL},
-    {3, "雅典", GameServer::BUSY},
-    {4, "特洛伊", GameServer::UNAVAILABLE},
-    {5, "New Alexandria", GameServer::BUSY},
-    {6, "伊萨卡", GameServer::NORMAL},
-    {7, "底比斯", GameServer::NORMAL},
+    {1, "奥林匹斯 || Olympus", GameServer::RECOMMENDED},
+    {2, "斯巴达 || Sparta", GameServer::NORMAL},
+    {3, "雅典 || Athens", GameServer::BUSY},
+    {4, "特洛伊 || Troy", GameServer::UNAVAILABLE},
+    {5, "亚历山大 || New Alexandria", GameServer::BUSY},
+    {6, "伊萨卡 || Ithaca", GameServer::NORMAL},
+    {7, "底比斯 || Thebes", GameServer::NORMAL},
 };
 
 constexpr const char* kNewPlayer = R"(
-    status {
-        energy: 50 max_energy: 50 morale: 10 max_morale: 10
-        level: 1 max_level: 100 experience: 0 experience_to_levelup: 100
-        vip_level: 0 is_first_time_charge: true
-        arena_left_challenge_times: 5 max_arena_challenge_times: 5
-        holy_water_consumed_times: 0 holy_water_max_times: 2 drum_consumed_times: 0 drum_max_times: 2
-        gold_exchange_times: 0 gold_exchange_max_times: 5 charged_diamond: 0
-        conditional_campaign_challenge_times_left: 3 conditional_campaign_challenge_times_max: 3
+    player {
+        status {
+            energy: 50 max_energy: 50 morale: 10 max_morale: 10
+            level: 1 max_level: 100 experience: 0 experience_to_levelup: 100
+            vip_level: 0 is_first_time_charge: true
+            arena_left_challenge_times: 5 max_arena_challenge_times: 5
+            holy_water_consumed_times: 0 holy_water_max_times: 2 drum_consumed_times: 0 drum_max_times: 2
+            gold_exchange_times: 0 gold_exchange_max_times: 5 charged_diamond: 0
+            conditional_campaign_challenge_times_left: 3 conditional_campaign_challenge_times_max: 3
+        }
+        campaign { campaign_class_id: 20001 }
     }
-    formation { queue: [1, 0, 0, 0, 0, 0, 0, 0] }
-    storage {
-        storage_hero { heroes {
-            hero_id: 1 level: 1 experience: 0 surmount_level: 0
-            status {
-                health: 300 max_health: 300 mana: 100 max_mana: 100
-                attack: 60 speed: 20 defense: 30 intelligence: 10 potential: 0
-            }
-        } }
-        storage_item { items { item_class_id: 17001 quantity: 1000 } items { item_class_id: 17002 quantity: 50 } }
-    }
-    campaign { campaign_class_id: 20001 }
+    new_messages { message_id: 1 category: SYSTEM type: PLAIN_TEXT message_class_id: 1 }
+    online_reward { total_second: 300 left_times: 5 }
+    daily_task_bonus_count: 1
+    todo_items_count: 1
 )";
+
+Date dateOf(std::int64_t seconds) {
+    const std::time_t time = seconds;
+    std::tm parts{};
+    localtime_r(&time, &parts);
+    Date date;
+    date.set_year(unsigned(parts.tm_year + 1900));
+    date.set_month(unsigned(parts.tm_mon + 1));
+    date.set_day(unsigned(parts.tm_mday));
+    date.set_hour(unsigned(parts.tm_hour));
+    date.set_minute(unsigned(parts.tm_min));
+    date.set_second(unsigned(parts.tm_sec));
+    return date;
+}
+
+/// A value that has gained a point for each interval since `at`, which moves on with it. A full one gathers no time.
+unsigned recovered(unsigned value, unsigned max, unsigned interval, std::int64_t now, std::int64_t& at) {
+    for (; interval != 0 && value < max && at + interval <= now; ++value) at += interval;
+    if (value >= max || at > now) at = now;
+    return value;
+}
+
+/// What can be done so many times a day can be done again.
+void beginDay(PlayerState& state, const Date& today) {
+    const unsigned day = (today.year() * 100 + today.month()) * 100 + today.day();
+    if (state.day() == day) return;
+    state.set_day(day);
+    state.mutable_player()->mutable_status()->clear_gold_exchange_times();
+}
 
 }  // namespace
 
-World::World(std::function<std::string(unsigned)> addressOfServer) : addressOfServer_(std::move(addressOfServer)) {
+World::World(std::function<std::string(unsigned)> addressOfServer, const std::string& language)
+    : tables(language == "en" ? "en" : "zh"),
+      addressOfServer_(std::move(addressOfServer)),
+      isEnglish_(language == "en") {
     update.set_result(qorv::pb::entity::system::package::ClientUpdateInfo::NoUpdate);
     addGateway(*this);
     addGameEntry(*this);
+    addTown(*this);
+    addExchange(*this);
+    addRewards(*this);
+}
+
+std::string World::text(std::string_view inBothLanguages) const {
+    constexpr std::string_view kBetween = " || ";
+    const std::size_t middle = inBothLanguages.find(kBetween);
+    if (middle == std::string_view::npos) return std::string(inBothLanguages);
+    return std::string(isEnglish_ ? inBothLanguages.substr(middle + kBetween.size())
+                                  : inBothLanguages.substr(0, middle));
 }
 
 void World::run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
                 google::protobuf::MessageLite& output) const {
+    if (session.state) recover(*session.state);
     const auto handler = handlers_.find(path);
-    if (handler != handlers_.end()) handler->second(session, input, output);
+    if (handler == handlers_.end()) return;
+    if (!session.state) return handler->second(session, input, output);
+
+    const PlayerState before = *session.state;
+    if (eventsOf(output)) beginDay(*session.state, dateOf(now()));  // else the client would not hear of it
+    handler->second(session, input, output);
+    if (!session.state) return;
+    if (codeOf(output) != 0) return session.state->CopyFrom(before);
+    EventList changes = changesBetween(before.player(), *session.player);
+    EventList* const events = changes.events().empty() ? nullptr : eventsOf(output);
+    if (!events) return;
+    changes.MergeFrom(*events);  // the model changes first
+    events->Swap(&changes);
 }
 
+void World::recover(PlayerState& state) const {
+    const auto& config = tables.get<ConfigMisc>();
+    auto& status = *state.mutable_player()->mutable_status();
+    std::int64_t energyAt = state.energy_at(), moraleAt = state.morale_at();
+    status.set_energy(
+        recovered(status.energy(), status.max_energy(), config.player_energy_regenerate_seconds(), now(), energyAt));
+    status.set_morale(
+        recovered(status.morale(), status.max_morale(), config.player_morale_regenerate_seconds(), now(), moraleAt));
+    state.set_energy_at(energyAt);
+    state.set_morale_at(moraleAt);
+}
+
+// --- Accounts
+
 Account& World::addAccount(const std::string& userName, const std::string& password) {
-    const std::string id = "user" + std::to_string(accounts_.size() + 1);
-    Account& account = accounts_[id];
-    account.data.set_user_id(id);
-    account.data.set_user_name(userName.empty() ? id : userName);
-    account.data.set_password(password.empty() ? "secret" + id : password);
+    const std::string id = "user" + std::to_string(state.accounts_size() + 1);
+    Account& account = *state.add_accounts();
+    account.mutable_data()->set_user_id(id);
+    account.mutable_data()->set_user_name(userName.empty() ? id : userName);
+    account.mutable_data()->set_password(password.empty() ? "secret" + id : password);
     return account;
 }
 
 Account* World::findAccount(const std::string& userNameOrId) {
-    for (auto& [id, account] : accounts_)
-        if (id == userNameOrId || account.data.user_name() == userNameOrId) return &account;
+    for (Account& account : *state.mutable_accounts())
+        if (account.data().user_id() == userNameOrId || account.data().user_name() == userNameOrId) return &account;
     return nullptr;
 }
 
 Account* World::findAccountOfDevice(const std::string& identifier) {
-    for (auto& [id, account] : accounts_)
-        if (account.devices.contains(identifier)) return &account;
+    for (Account& account : *state.mutable_accounts())
+        for (const std::string& device : account.devices())
+            if (device == identifier) return &account;
     return nullptr;
 }
 
 qorv::pb::entity::common::Token World::makeToken(Account& account) {
+    auto& logins = *account.mutable_logins();
+    logins.erase(
+        std::remove_if(logins.begin(), logins.end(), [&](const Login& login) { return login.ends_at() <= now(); }),
+        logins.end());
+    state.set_last_login(state.last_login() + 1);
+    Login& login = *logins.Add();
+    login.set_token("token" + std::to_string(state.last_login()));
+    login.set_ends_at(now() + loginLasts);
+
     qorv::pb::entity::common::Token token;
-    token.set_token("token" + std::to_string(tokens_.size() + 1));
-    complete(token);
-    tokens_[token.token()] = account.data.user_id();
+    token.set_token(login.token());
+    *token.mutable_create_time() = dateOf(now());
+    *token.mutable_expire_time() = dateOf(login.ends_at());
     return token;
 }
 
 Account* World::accountOf(const qorv::pb::entity::common::Token& token) {
-    const auto owner = tokens_.find(token.token());
-    return owner == tokens_.end() ? nullptr : &accounts_.at(owner->second);
+    for (Account& account : *state.mutable_accounts()) {
+        const Login* const login = find(account.logins(), &Login::token, token.token());
+        if (login && login->ends_at() > now()) return &account;
+    }
+    return nullptr;
 }
 
-Player& World::addPlayer(Account& account, unsigned serverId, unsigned heroClassId, const std::string& name) {
-    Player& player = account.players[serverId];
+// --- Players
+
+PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned heroClassId, const std::string& name) {
+    PlayerState& added = *account.add_players();
     google::protobuf::TextFormat::Parser parser;
     parser.AllowPartialMessage(true);
-    parser.ParseFromString(kNewPlayer, &player);
-    player.mutable_status()->set_player_id(nextPlayerId_++);
+    parser.ParseFromString(kNewPlayer, &added);
+    added.set_server_id(serverId);
+    added.mutable_online_reward()->set_ready_at(now() + added.online_reward().total_second());
+    auto& welcome = *added.mutable_new_messages(0);
+    *welcome.mutable_date() = dateOf(now());
+    welcome.set_sender_name(text("宙斯 || Zeus"));
+    welcome.add_parameters()->set_key("{content}");
+    welcome.mutable_parameters(0)->set_value(text("欢迎来到诸神的战场。 || Welcome to the battlefield of the gods."));
+
+    Player& player = *added.mutable_player();
+    state.set_last_player_id(state.last_player_id() + 1);
+    player.mutable_status()->set_player_id(state.last_player_id());
     player.mutable_status()->set_name(name);
     player.mutable_status()->set_avatar_class_id(heroClassId);
-    player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0)->set_hero_class_id(heroClassId);
-    complete(player);
-    account.lastServer = serverId;
-    return player;
+    giveItems(player, kCoin, 1000);
+    giveItems(player, kDiamond, 50);
+
+    const auto& config = tables.get<ConfigMisc>();
+    player.mutable_formation()->add_queue(giveHero(player, tables, heroClassId).hero_id());
+    for (const auto& open : config.player_formation_config())
+        while (open.enabled_level() <= 1 && player.formation().queue_size() < int(open.formation_length()))
+            player.mutable_formation()->add_queue(0);
+    for (const auto& star : config.soul_star_coming_out_config()) player.add_soul_stars()->set_type(star.type());
+    complete(added);
+    account.set_last_server(serverId);
+    return added;
+}
+
+PlayerState* World::findPlayer(Account& account, unsigned serverId) {
+    return find(*account.mutable_players(), &PlayerState::server_id, serverId);
 }
 
 bool World::isNameTaken(unsigned serverId, const std::string& name) const {
-    for (const auto& [id, account] : accounts_) {
-        const auto player = account.players.find(serverId);
-        if (player != account.players.end() && player->second.status().name() == name) return true;
+    for (const Account& account : state.accounts()) {
+        const PlayerState* const player = find(account.players(), &PlayerState::server_id, serverId);
+        if (player && player->player().status().name() == name) return true;
     }
     return false;
 }
@@ -124,14 +233,15 @@ GameServerSequence World::servers(const Account& account) const {
     for (const ServerFacts& facts : kServers) {
         GameServer& server = *list.add_servers();
         server.set_unique_id(facts.id);
-        server.set_name(facts.name);
+        server.set_name(text(facts.name));
         server.set_address(addressOfServer_(facts.id));
         server.set_state(facts.state);
-        const auto player = account.players.find(facts.id);
-        if (player == account.players.end()) continue;
-        server.mutable_summary()->set_name(player->second.status().name());
-        server.mutable_summary()->set_avatar_class_id(player->second.status().avatar_class_id());
-        server.mutable_summary()->set_level(player->second.status().level());
+        const PlayerState* const player = find(account.players(), &PlayerState::server_id, facts.id);
+        if (!player) continue;
+        const Player::Status& status = player->player().status();
+        server.mutable_summary()->set_name(status.name());
+        server.mutable_summary()->set_avatar_class_id(status.avatar_class_id());
+        server.mutable_summary()->set_level(status.level());
         complete(server);
     }
     return list;

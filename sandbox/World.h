@@ -1,44 +1,50 @@
-// What the servers remember: accounts, players, and how each operation changes them.
+// What the servers do: accounts, players, and how each operation changes them.
 #pragma once
 #include <functional>
 #include <map>
-#include <set>
 #include <string>
-#include <type_traits>
+#include <string_view>
 
 #include "Entity/Common/Token.pb.h"
-#include "Entity/Game/UserData/Player.pb.h"
+#include "Entity/Game/Server/Newsboard.pb.h"
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
 #include "Entity/System/Passport/GameServerSequence.pb.h"
-#include "Entity/System/Passport/UserAccount.pb.h"
+#include "State.pb.h"
+#include "sandbox/Possessions.h"
+#include "sandbox/Tables.h"
 
 namespace sandbox {
 
-using qorv::pb::entity::game::user_data::Player;
-
 // Reasons for a refusal.
-enum Refusal { kBadSignature = 1, kBadToken = 2, kNoPlayer = 3, kWrongPassword = 4, kUnknownAccount = 101 };
-
-struct Account {
-    qorv::pb::entity::system::passport::UserAccount data;
-    std::set<std::string> devices;       // identifiers by which it can be retrieved
-    std::map<unsigned, Player> players;  // by game server
-    unsigned lastServer = 0;
+enum Refusal {
+    kBadSignature = 1,
+    kBadToken = 2,
+    kNoPlayer = 3,
+    kWrongPassword = 4,
+    kNotPossible = 5,  // what the client should have caught
+    kUnknownAccount = 101
 };
 
 /// Who calls, and where.
 struct Session {
     class World& world;
-    unsigned serverId;
-    Account* account;  // null for the gateway's calls without a token
-    Player* player;    // null before it is created
+    unsigned serverId = 0;
+    Account* account = nullptr;    // for the gateway's calls without a token
+    PlayerState* state = nullptr;  // before the player is created. A handler that deletes it sets this to null
+    Player* player = nullptr;      // the part of it that the client holds too
+
+    /// Whatever the handler has changed in the player until then is taken back. The text is in both languages:
+    /// `session.refuse(output, kNotPossible, "金币不足 || Not enough coins")`.
+    template <class Output>
+    void refuse(Output& output, int code, const char* text) const;
 };
 
 /// Each operation has one handler, set by the part of the world that it belongs to. A handler sets what it has to say;
-/// the contact result and other required fields are completed after it. It refuses by a code in the contact result.
+/// required fields are completed after it. What it changes in the player needs no word: that is found, kept, and told
+/// among the events of the answer, if it has such a list.
 class World {
 public:
-    explicit World(std::function<std::string(unsigned serverId)> addressOfServer);
+    World(std::function<std::string(unsigned serverId)> addressOfServer, const std::string& language);
 
     template <class Input, class Output>
     void handle(const std::string& path, std::function<void(Session&, const Input&, Output&)> handler) {
@@ -53,30 +59,53 @@ public:
     Account& addAccount(const std::string& userName, const std::string& password);
     Account* findAccount(const std::string& userNameOrId);
     Account* findAccountOfDevice(const std::string& identifier);
-    /// A new one. Older tokens of the account stay good.
+    /// A new one. Older tokens of the account stay good until they end; to end them all, clear its `logins`.
     qorv::pb::entity::common::Token makeToken(Account& account);
     Account* accountOf(const qorv::pb::entity::common::Token& token);
-    Player& addPlayer(Account& account, unsigned serverId, unsigned heroClassId, const std::string& name);
+
+    PlayerState& addPlayer(Account& account, unsigned serverId, unsigned heroClassId, const std::string& name);
+    /// Null when the account has none there.
+    static PlayerState* findPlayer(Account& account, unsigned serverId);
     bool isNameTaken(unsigned serverId, const std::string& name) const;
     /// As the account sees them.
     qorv::pb::entity::system::passport::GameServerSequence servers(const Account& account) const;
 
+    /// The part of "中文 || English" that the players read.
+    std::string text(std::string_view inBothLanguages) const;
+
+    /// All that is kept from one run to the next.
+    WorldState state;
+    const Tables tables;
+    /// Seconds since 1970.
+    std::function<std::int64_t()> now = [] { return std::int64_t(std::time(nullptr)); };
+    std::int64_t loginLasts = 24 * 60 * 60;  // seconds
+
     /// The gateway's word on the client's version.
     qorv::pb::entity::system::package::ClientUpdateInfo update;
+    qorv::pb::entity::game::server::Newsboard newsboard;
 
 private:
     using Handler = std::function<void(Session&, const google::protobuf::MessageLite& input,
                                        google::protobuf::MessageLite& output)>;
+    /// Energy and morale come back with time.
+    void recover(PlayerState& player) const;
 
     std::function<std::string(unsigned)> addressOfServer_;
+    bool isEnglish_;
     std::map<std::string, Handler> handlers_;
-    std::map<std::string, Account> accounts_;    // by user id
-    std::map<std::string, std::string> tokens_;  // user ids
-    unsigned nextPlayerId_ = 1001;
 };
+
+template <class Output>
+void Session::refuse(Output& output, int code, const char* text) const {
+    output.mutable_contact()->set_code(code);
+    output.mutable_contact()->set_text(world.text(text));
+}
 
 // The parts of the world.
 void addGateway(World& world);
 void addGameEntry(World& world);
+void addTown(World& world);
+void addExchange(World& world);
+void addRewards(World& world);
 
 }  // namespace sandbox

@@ -1,13 +1,24 @@
-// sandbox_server [port]    runs until it is ended, and prints where it is
+// sandbox_server [--port N] [--language en] [--world FILE] [--login-lasts SECONDS]
+// Runs until it is ended, and prints where it is.
 #include <unistd.h>
 
 #include <cstdio>
 #include <cstdlib>
+#include <string_view>
 
 #include "sandbox/Server.h"
 
 int main(int count, char** arguments) {
-    const sandbox::Server server(count > 1 ? std::atoi(arguments[1]) : 0);
+    sandbox::Options options;
+    for (int i = 1; i + 1 < count; i += 2) {
+        const std::string_view name = arguments[i];
+        const char* const value = arguments[i + 1];
+        if (name == "--port") options.port = std::atoi(value);
+        if (name == "--language") options.language = value;
+        if (name == "--world") options.savedWorld = value;
+        if (name == "--login-lasts") options.loginLasts = std::atoi(value);
+    }
+    const sandbox::Server server(options);
     if (server.port() <= 0) {
         std::fprintf(stderr, "The port is not free.\n");
         return 1;

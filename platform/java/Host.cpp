@@ -95,6 +95,9 @@ void enterForeground(JNIEnv*, jclass) {
 void destroyed(JNIEnv*, jclass) {
     runPosted();
     host().application.reset();
+    // A further game in this process has a surface and a time of its own.
+    Graphics::loseContext();
+    host().seconds = 0;
 }
 
 void touchBegan(JNIEnv*, jclass, jfloat x, jfloat y) { TouchDispatcher::instance().began({x, y}); }

@@ -1,19 +1,92 @@
 #include "java/ShownText.h"
 
+#include <algorithm>
+#include <map>
+
 #include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/Renderer.h"
+#include "engine/Sprite.h"
 #include "engine/Text.h"
+#include "engine/TextureSource.h"
 
 namespace engine {
+namespace {
+
+/// How much of what lies below a point of the frame it hides, from 0 to 1. `at` is that point, from 0,0 (lower left) to
+/// 1,1.
+float opacityOf(const SpriteFrame& frame, Point at) {
+    static std::map<std::string, Image> files;
+    const Texture::Source& source = frame.texture()->source();
+    const Image* image = &source.image;
+    if (!source.path.empty()) {
+        const auto [file, isNew] = files.try_emplace(source.path);
+        if (isNew)
+            file->second = decodeImage(Files::instance().read(source.path).value_or(""), TextureCache::instance().key())
+                               .value_or(Image());
+        image = &file->second;
+    }
+    const Rect& rect = frame.rect();
+    const int x = int((rect.origin.x + at.x * rect.size.width) * Director::kPixelsPerPoint);
+    const int y = int((rect.origin.y + (1 - at.y) * rect.size.height) * Director::kPixelsPerPoint);
+    if (x < 0 || x >= image->width || y < 0 || y >= image->height) return 0;  // also what is painted anew each time
+    return float(image->pixels[(std::size_t(y) * image->width + x) * 4 + 3]) / 255;
+}
+
+/// A picture hides the point, at least half.
+bool hides(const Node& node, Point world, float opacity) {
+    const auto* const sprite = dynamic_cast<const Sprite*>(&node);
+    const auto* const slice = dynamic_cast<const NineSlice*>(&node);
+    const SpriteFrame* const frame = sprite ? sprite->frame() : slice ? slice->frame() : nullptr;
+    const Point local = node.toNodeSpace(world);
+    const Size size = node.contentSize();
+    const DrawEffects* const effects = node.effectsIfAny();
+    if (effects && !effects->writesColor) return false;
+    if (!frame || !Rect{{0, 0}, size}.contains(local)) return false;
+    // The middle of a nine-slice is stretched over most of it.
+    const Point at = sprite ? Point{local.x / size.width, local.y / size.height} : Point{0.5f, 0.5f};
+    return opacityOf(*frame, at) * opacity > 0.5f;
+}
+
+enum class Seen { kNothing, kLabel, kCover };
+
+/// What an eye meets first that looks from above at a point of the label.
+Seen look(const Node& node, Point world, const TextLabel& label, float opacity = 1) {
+    opacity *= float(node.opacity()) / 255;
+    if (!node.isVisible() || opacity == 0) return Seen::kNothing;
+    if (node.showsChildrenAt(node.toNodeSpace(world))) {
+        const auto& children = node.children();
+        for (auto child = children.rbegin(); child != children.rend(); ++child)
+            if (const Seen seen = look(**child, world, label, opacity); seen != Seen::kNothing) return seen;
+    }
+    if (&node == &label) return Seen::kLabel;
+    return hides(node, world, opacity) ? Seen::kCover : Seen::kNothing;
+}
+
+/// Topmost first.
+void collect(Node& node, const std::string& text, std::vector<TextLabel*>& found) {
+    const auto& children = node.children();
+    for (auto child = children.rbegin(); child != children.rend(); ++child)
+        if ((*child)->isVisible()) collect(**child, text, found);
+    auto* const label = dynamic_cast<TextLabel*>(&node);
+    if (label && label->text().find(text) != std::string::npos) found.push_back(label);
+}
+
+}  // namespace
 
 TextLabel* findShownText(const std::string& text) { return findShownText(Director::instance().runningScene(), text); }
 
 TextLabel* findShownText(Node* root, const std::string& text) {
-    if (!root || !root->isVisible() || root->opacity() == 0) return nullptr;
-    auto* const label = dynamic_cast<TextLabel*>(root);
-    if (label && label->text().find(text) != std::string::npos) return label;
-    const auto& children = root->children();
-    for (auto child = children.rbegin(); child != children.rend(); ++child)
-        if (TextLabel* const found = findShownText(*child, text)) return found;
+    if (!root) return nullptr;
+    std::vector<TextLabel*> labels;
+    collect(*root, text, labels);
+    std::stable_partition(labels.begin(), labels.end(), [&](const auto* label) { return label->text() == text; });
+    const bool isStage = dynamic_cast<Scene*>(root) != nullptr;
+    for (TextLabel* const label : labels) {
+        const Point middle = label->toWorldSpace({label->contentSize().width / 2, label->contentSize().height / 2});
+        if (isStage && !Rect{{0, 0}, root->contentSize()}.contains(middle)) continue;
+        if (look(*root, middle, *label) == Seen::kLabel) return label;
+    }
     return nullptr;
 }
 

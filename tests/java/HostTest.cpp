@@ -56,9 +56,14 @@ TEST_F(Host, PlaysTheGameThroughBackgroundAndLostGraphics) {
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("null cid received!")));
 }
 
+TEST_F(Host, KeepsAPictureOfWhatAScriptMetInstead) {
+    EXPECT_EQ(runHost("wait 1\ntouch nowhere\n", {"--headless", "--fast", "--pictures", path("pictures")}), 1);
+    EXPECT_GT(coloursOf("pictures/failed.png"), 20u);
+}
+
 /// The servers come first: their library takes a signal that Java wants to have afterwards.
 struct Servers {
-    sandbox::Server server;
+    sandbox::Server server{{.language = "en"}};
 };
 class Tour : protected Servers, public Host {};
 
@@ -68,7 +73,7 @@ TEST_F(Tour, TakesANewPlayerToTheTown) {
     EXPECT_EQ(runHost(tour, {"--headless", "--fast", "--language", "en", "--gateway", server.gatewayAddress(),
                              "--pictures", path("pictures")}),
               0);
-    EXPECT_GT(coloursOf("pictures/09-town.png"), 100u);
+    EXPECT_GT(coloursOf("pictures/10-town.png"), 100u);
     EXPECT_TRUE(std::filesystem::exists(path("device/own/settings.kv"))) << "the next run knows the account";
 }
 

@@ -14,7 +14,7 @@ extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
 namespace {
 
 std::mutex mutex;
-std::string printed;  // by the machine itself: what it finds wrong with native code
+std::string& printed = *new std::string;  // by the machine itself, to the end: what it finds wrong with native code
 
 jint print(FILE*, const char* format, va_list arguments) {
     char text[4096];
@@ -22,6 +22,15 @@ jint print(FILE*, const char* format, va_list arguments) {
     const std::lock_guard lock(mutex);
     printed += text;
     return length;
+}
+
+/// While it closes, the client's HTTP library ignores this signal for a moment. A busy machine may look just then.
+void forgetIgnoredSignal() {
+    constexpr std::string_view kEnd = "Consider using jsig library.\n";
+    const std::size_t start = printed.find("Warning: SIGPIPE handler modified!");
+    if (start == std::string::npos) return;
+    const std::size_t end = printed.find(kEnd, start);  // none when it is still being printed
+    printed.erase(start, end == std::string::npos ? end : end + kEnd.size() - start);
 }
 
 }  // namespace
@@ -46,6 +55,7 @@ JavaMachine::JavaMachine() {
 JavaMachine::~JavaMachine() {
     std::filesystem::remove_all(folder_);
     const std::lock_guard lock(mutex);
+    forgetIgnoredSignal();
     EXPECT_EQ(printed, "");
 }
 
@@ -53,6 +63,7 @@ int JavaMachine::runHost(const std::string& script, std::vector<std::string> opt
     std::ofstream(path("script")) << script;
     options.insert(options.end(), {"--library", CLIENT_LIBRARY, "--package", "../package", "--device", path("device"),
                                    "--script", path("script")});
+    env->PushLocalFrame(jint(options.size()) + 8);  // a test may run it many times
     const jclass main = env->FindClass("host/Main");
     const jmethodID run = env->GetStaticMethodID(main, "run", "([Ljava/lang/String;)I");
     const jobjectArray arguments =
@@ -61,5 +72,6 @@ int JavaMachine::runHost(const std::string& script, std::vector<std::string> opt
         env->SetObjectArrayElement(arguments, jsize(i), env->NewStringUTF(options[i].c_str()));
     const int status = env->CallStaticIntMethod(main, run, arguments);
     if (env->ExceptionCheck()) env->ExceptionDescribe();
+    env->PopLocalFrame(nullptr);
     return status;
 }

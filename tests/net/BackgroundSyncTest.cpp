@@ -49,9 +49,7 @@ protected:
         intervals.set_order_info_interval(10);
         sandbox::complete(config);
         write("package/zh/configuration/game_config.bin", config.SerializeAsString());
-        server().change([](sandbox::World& world) {
-            PlayerData::instance().setPlayer(world.findAccount("tester")->players.at(1));
-        });
+        server().changePlayer([](auto& state) { PlayerData::instance().setPlayer(state.player()); });
     }
 
     /// Game time alone; then the answers.

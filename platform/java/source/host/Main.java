@@ -15,16 +15,10 @@ public final class Main {
               --device FOLDER    what stays on the device from one run to the next
               --gateway URL      its servers; otherwise those of the configuration
               --language en      of the device; zh without it
-              --script FILE      a player; without a window the game ends with it
+              --script FILE      a player; "./play -h" lists its commands. Without a window the game ends with it
               --pictures FOLDER  where it keeps its pictures
               --headless         no window
               --fast             does not wait for the clock
-
-            A script has a command a line. A PLACE is a text on the screen, or two numbers: points of the stage, which
-            has 480 x 320 from the lower left. A text may be given in two languages: "确定 || OK".
-              wait SECONDS    see TEXT (waits for it)    tap PLACE (waits for it)    touch PLACE    move X Y    release
-              type TEXT       return       back          picture FILE                page REQUEST   quit
-              background      foreground   lose-context
             """;
     private static final Set<String> FLAGS = Set.of("--headless", "--fast");
     private static final Set<String> VALUES =
@@ -75,7 +69,10 @@ public final class Main {
             Renderer.setDevice(options.get("--package"), Device.ownFolder().toString(),
                     options.getOrDefault("--language", "zh"));
             final Game game = new Game(script, options.containsKey("--fast"));
-            if (!game.run(viewer(game, script)))
+            final Game.Viewer viewer = viewer(game, script);
+            if (viewer == null)
+                System.err.println("Nobody can play without a window or a script. Try ./play --tour FOLDER.");
+            else if (!game.run(viewer))
                 System.err.println("The game could not start. With QORV_LOG=1 in the environment it tells why.");
             else if (!script.hasFailed()) status = 0;
         } catch (Exception | LinkageError fault) {
@@ -83,15 +80,16 @@ public final class Main {
         }
     }
 
-    /** A window where there can be one. Without it, nobody is left to play once the script is done. */
+    /** A window where there can be one; else it is over once the script is done. Null when there is neither. */
     private Game.Viewer viewer(Game game, Script script) {
         if (!options.containsKey("--headless")) {
             try {
                 return Window.open(game);
             } catch (Exception | LinkageError | java.awt.AWTError fault) {
-                System.err.println("No window can be shown here; the game runs without one.");
+                System.err.println("No window can be shown here.");
             }
         }
+        if (!options.containsKey("--script")) return null;
         return () -> {
             if (script.isDone()) game.end();
         };

@@ -9,7 +9,7 @@ import java.util.List;
 import java.util.Map;
 import java.util.regex.Pattern;
 
-/** A player who follows a text; Main lists its commands. They follow each other at once, unless one waits. */
+/** A player who follows a text; "./play -h" lists its commands. They follow each other at once, unless one waits. */
 final class Script {
     private enum Kind { NOTHING, SECONDS, POINT, TEXT, PLACE }
 
@@ -128,7 +128,10 @@ final class Script {
             case "type" -> Renderer.type(step.text);
             case "return" -> Renderer.typeReturn();
             case "back" -> Renderer.backKey();
-            case "picture" -> savePicture(game, pictures.resolve(step.text));
+            case "picture" -> {
+                final Path path = pictures.resolve(step.text);
+                if (!savePicture(path)) fail(game, "The picture could not be saved: " + path);
+            }
             case "page" -> tovas.pageRequested(step.text);
             case "background" -> game.background();
             case "foreground" -> game.foreground();
@@ -138,13 +141,13 @@ final class Script {
         }
     }
 
-    private void savePicture(Game game, Path path) {
+    private static boolean savePicture(Path path) {
         try {
             Files.createDirectories(path.toAbsolutePath().getParent());
         } catch (IOException failure) {
             // Then it cannot be saved either.
         }
-        if (!Renderer.savePicture(path.toString())) fail(game, "The picture could not be saved: " + path);
+        return Renderer.savePicture(path.toString());
     }
 
     private void quit(Game game) {
@@ -153,7 +156,8 @@ final class Script {
     }
 
     private void fail(Game game, String reason) {
-        System.err.println(reason);
+        final Path picture = pictures.resolve("failed.png");
+        System.err.println(reason + (savePicture(picture) ? ". What was there instead: " + picture : ""));
         failed = true;
         quit(game);
     }

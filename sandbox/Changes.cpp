@@ -1,0 +1,190 @@
+#include "sandbox/Changes.h"
+
+#include <google/protobuf/text_format.h>
+
+#include <map>
+
+#include "sandbox/Operations.h"
+#include "sandbox/Possessions.h"
+
+namespace sandbox {
+
+using google::protobuf::FieldDescriptor;
+using google::protobuf::Message;
+using qorv::pb::entity::game::common::Diff;
+using qorv::pb::entity::game::event_data::EventList;
+using qorv::pb::entity::game::user_data::Player;
+
+namespace {
+
+/// Records of the player, and the field in which a change of that type tells one.
+struct Records {
+    const char* path;
+    Diff::Type type;
+    const char* field;
+};
+constexpr Records kRecords[] = {
+    {"storage.storage_item.items", Diff::PLAYER_STORAGE_MISC, "misc"},
+    {"storage.storage_equipment.equipments", Diff::PLAYER_STORAGE_EQUIPMENT, "player_storage_equipments"},
+    {"storage.storage_equip_fragment.equip_fragments", Diff::PLAYER_STORAGE_EQUIPMENT_FRAGMENT, "equip_fragments"},
+    {"storage.storage_skill.acquired_skills", Diff::PLAYER_STORAGE_SKILL, "player_storage_skills"},
+    {"storage.storage_skill.hidden_skills", Diff::PLAYER_STORAGE_HIDDEN_SKILL, "player_storage_hidden_skills"},
+    {"storage.storage_skill_fragment.skill_fragments", Diff::PLAYER_STORAGE_SKILL_FRAGMENT, "skill_fragments"},
+    {"storage.storage_hero_soul.hero_souls", Diff::PLAYER_STORAGE_HERO_SOUL, "player_storage_hero_souls"},
+    {"storage.storage_hero.heroes", Diff::PLAYER_STORAGE_HERO, "player_storage_heros"},
+    {"soul_stars", Diff::PLAYER_SOUL_STAR, "soul_star"},
+};
+
+bool isSame(const Message& a, const Message& b) { return a.SerializePartialAsString() == b.SerializePartialAsString(); }
+
+const FieldDescriptor* fieldOf(const Message& message, const std::string& name) {
+    return message.GetDescriptor()->FindFieldByName(name);
+}
+
+std::string valueOf(const Message& message, const FieldDescriptor* field) {
+    std::string text;
+    google::protobuf::TextFormat::PrintFieldValueToString(message, field, -1, &text);
+    return text;
+}
+
+/// The first field of every record.
+unsigned keyOf(const Message& record) {
+    const FieldDescriptor* const key = record.GetDescriptor()->FindFieldByNumber(1);
+    const auto* const reflection = record.GetReflection();
+    return key->cpp_type() == FieldDescriptor::CPPTYPE_ENUM ? unsigned(reflection->GetEnumValue(record, key))
+                                                            : reflection->GetUInt32(record, key);
+}
+
+std::map<unsigned, const Message*> recordsAt(const Message& owner, const std::string& path) {
+    const auto* const reflection = owner.GetReflection();
+    const std::size_t dot = path.find('.');
+    const FieldDescriptor* const field = fieldOf(owner, path.substr(0, dot));
+    if (dot != std::string::npos) return recordsAt(reflection->GetMessage(owner, field), path.substr(dot + 1));
+    std::map<unsigned, const Message*> records;
+    for (int i = 0; i < reflection->FieldSize(owner, field); ++i) {
+        const Message& record = reflection->GetRepeatedMessage(owner, field, i);
+        records[keyOf(record)] = &record;
+    }
+    return records;
+}
+
+/// The client keeps what a change leaves out: a value that was taken away is told as its default.
+void setTakenAway(const Message& before, Message& after) {
+    std::vector<const FieldDescriptor*> had;
+    before.GetReflection()->ListFields(before, &had);
+    for (const FieldDescriptor* field : had)
+        if (!field->is_repeated() && !after.GetReflection()->HasField(after, field)) setDefault(after, field);
+}
+
+/// What all changes of a record hold: how it has changed, its key, and itself or its numbers.
+void fill(Message& change, Diff::Method method, const Message* before, const Message* after) {
+    const Message& record = after ? *after : *before;
+    const auto* const reflection = change.GetReflection();
+    for (int i = 0; i < change.GetDescriptor()->field_count(); ++i) {
+        const FieldDescriptor* const field = change.GetDescriptor()->field(i);
+        const FieldDescriptor* const own = fieldOf(record, field->name());
+        if (field->number() == 1) {
+            reflection->SetEnumValue(&change, field, method);
+        } else if (field->message_type() == record.GetDescriptor()) {
+            Message& whole = *reflection->MutableMessage(&change, field);
+            whole.CopyFrom(record);
+            if (before) setTakenAway(*before, whole);
+        } else if (field->number() == 2) {
+            reflection->SetUInt32(&change, field, keyOf(record));
+        } else if (own && after) {
+            reflection->SetUInt32(&change, field, record.GetReflection()->GetUInt32(record, own));
+        }
+    }
+    complete(change);
+}
+
+class Changes {
+public:
+    void compareStatus(const Player::Status& before, Player::Status after) {
+        setTakenAway(before, after);
+        const auto* const reflection = after.GetReflection();
+        std::vector<const FieldDescriptor*> fields;
+        reflection->ListFields(after, &fields);
+        for (const FieldDescriptor* field : fields)
+            if (reflection->HasField(before, field) && valueOf(before, field) == valueOf(after, field))
+                reflection->ClearField(&after, field);
+        if (after.ByteSizeLong() != 0) *add(Diff::PLAYER_STATUS).mutable_player_status() = after;
+    }
+    void compareFormation(const Player::Formation& before, const Player::Formation& after) {
+        if (isSame(before, after)) return;
+        auto& change = *add(Diff::PLAYER_FORMATION).mutable_player_formation();
+        change.set_method(Diff::ONLY_QUEUE);
+        *change.mutable_player_formation()->mutable_queue() = after.queue();
+    }
+    void compareRecords(const Records& which, const Message& before, const Message& after) {
+        const auto had = recordsAt(before, which.path), has = recordsAt(after, which.path);
+        for (const auto& [key, record] : has) {
+            const auto old = had.find(key);
+            if (old == had.end())
+                fill(changeOf(which), Diff::ADD, nullptr, record);
+            else if (!isSame(*old->second, *record))
+                fill(changeOf(which), Diff::REPLACE, old->second, record);
+        }
+        for (const auto& [key, record] : had)
+            if (!has.contains(key)) fill(changeOf(which), Diff::REMOVE, record, nullptr);
+    }
+    /// A chapter that is new comes with its levels. Of others the client takes the state, and each level by itself.
+    void compareCampaign(const Player& before, const Player& after) {
+        const unsigned campaign = after.campaign().campaign_class_id();
+        const auto had = recordsAt(before, "campaign.chapters");
+        for (const auto& chapter : after.campaign().chapters()) {
+            const auto old = had.find(chapter.chapter_class_id());
+            const bool isNew = old == had.end();
+            if (isNew ||
+                valueOf(*old->second, fieldOf(chapter, "state")) != valueOf(chapter, fieldOf(chapter, "state"))) {
+                auto& change = *add(Diff::PLAYER_CHAPTER).add_player_chapters();
+                fill(change, isNew ? Diff::ADD : Diff::REPLACE, nullptr, &chapter);
+                change.set_campaign_class_id(campaign);
+            }
+            if (isNew) continue;
+            const int first = events_.events_size();
+            compareRecords({"levels", Diff::PLAYER_LEVEL, "player_levels"}, *old->second, chapter);
+            for (int i = first; i < events_.events_size(); ++i) {
+                auto& change = *events_.mutable_events(i)->mutable_diff()->mutable_player_levels(0);
+                change.set_chapter_class_id(chapter.chapter_class_id());
+                change.set_campaign_class_id(campaign);
+            }
+        }
+    }
+    EventList& events() { return events_; }
+
+private:
+    Diff& add(Diff::Type type) {
+        auto& event = *events_.add_events();
+        event.set_event(EventList::DIFF_DATA);
+        event.mutable_diff()->set_type(type);
+        return *event.mutable_diff();
+    }
+    Message& changeOf(const Records& which) {
+        Diff& diff = add(which.type);
+        const FieldDescriptor* const field = fieldOf(diff, which.field);
+        return field->is_repeated() ? *diff.GetReflection()->AddMessage(&diff, field)
+                                    : *diff.GetReflection()->MutableMessage(&diff, field);
+    }
+    EventList events_;
+};
+
+}  // namespace
+
+EventList changesBetween(const Player& before, const Player& after) {
+    Changes changes;
+    if (isSame(before, after)) return {};
+    changes.compareStatus(before.status(), after.status());
+    for (const Records& records : kRecords) changes.compareRecords(records, before, after);
+    changes.compareFormation(before.formation(), after.formation());
+    changes.compareCampaign(before, after);
+    return std::move(changes.events());
+}
+
+EventList itemsAgain(const Player& player, const std::vector<unsigned>& itemClassIds) {
+    Player before = player;
+    for (const unsigned item : itemClassIds) giveItems(before, item, 1);
+    return changesBetween(before, player);
+}
+
+}  // namespace sandbox

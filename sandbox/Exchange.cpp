@@ -1,0 +1,61 @@
+// Coins for diamonds, so many times a day.
+#include "Contract/Game/UserData/GoldExchangeInput.pb.h"
+#include "Contract/Game/UserData/GoldExchangeOutput.pb.h"
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "sandbox/Changes.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::user_data;
+using namespace qorv::pb::entity::game::config;
+
+namespace {
+
+/// That of the day's exchange with this number; beyond the table, the last one.
+GoldExchangeRateConfig rateFor(const Tables& tables, unsigned number) {
+    const auto& rates = tables.get<ConfigMisc>().gold_exchange_rate_config();
+    const auto found = std::find_if(rates.begin(), rates.end(), [&](const GoldExchangeRateConfig& rate) {
+        return rate.from() <= number && number <= rate.to();
+    });
+    if (found != rates.end()) return *found;
+    return rates.empty() ? GoldExchangeRateConfig() : *rates.rbegin();
+}
+
+/// What an exchange changes, as it is now, for a client that has missed the answer.
+void tellAgain(const Player& player, GoldExchangeOutput& output) {
+    Player before = player;
+    before.mutable_status()->set_gold_exchange_times(player.status().gold_exchange_times() - 1);
+    *output.mutable_events() = changesBetween(before, player);
+    output.mutable_events()->MergeFrom(itemsAgain(player, {kCoin, kDiamond}));
+}
+
+void exchange(Session& session, const GoldExchangeInput& input, GoldExchangeOutput& output) {
+    auto& status = *session.player->mutable_status();
+    const unsigned done = status.gold_exchange_times();
+    const bool isAskedAgain = done != 0 && input.data().times() == done;
+    const GoldExchangeRateConfig rate = rateFor(session.world.tables, isAskedAgain ? done : done + 1);
+
+    if (isAskedAgain) {
+        tellAgain(*session.player, output);
+    } else {
+        if (done >= status.gold_exchange_max_times())
+            return session.refuse(output, kNotPossible, "今天的兑换次数已用完 || No exchanges left today");
+        if (!takeItems(*session.player, kDiamond, rate.diamond()))
+            return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
+        giveItems(*session.player, kCoin, rate.gold());
+        status.set_gold_exchange_times(done + 1);
+    }
+    auto& coins = *output.mutable_data()->add_items();
+    coins.set_looted_type(qorv::pb::entity::common::ITEM);
+    coins.set_item_class_id(kCoin);
+    coins.set_quantity(rate.gold());
+}
+
+}  // namespace
+
+void addExchange(World& world) {
+    world.handle<GoldExchangeInput, GoldExchangeOutput>("UserData/GoldExchange", exchange);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,63 @@
+#include "sandbox/Growth.h"
+
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "Entity/Game/EventData/Feature.pb.h"
+#include "sandbox/Operations.h"
+#include "sandbox/Possessions.h"
+#include "sandbox/Tables.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::entity::game::event_data;
+using qorv::pb::entity::game::config::ConfigMisc;
+using qorv::pb::entity::game::user_data::Player;
+
+namespace {
+
+void addReward(Player& player, EventList_EventData& event, unsigned itemClassId, unsigned count) {
+    giveItems(player, itemClassId, count);
+    auto& item = *event.mutable_player_upgrade()->add_items();
+    item.set_looted_type(qorv::pb::entity::common::ITEM);
+    item.set_item_class_id(itemClassId);
+    item.set_quantity(count);
+}
+
+void riseByOne(Player& player, const Tables& tables, EventList& events) {
+    auto& status = *player.mutable_status();
+    const unsigned level = status.level() + 1;
+    status.set_level(level);
+    status.set_experience_to_levelup(100 * level);
+    status.set_max_energy(status.max_energy() + 1);
+    status.set_energy(std::max(status.energy(), status.max_energy()));
+    for (const auto& open : tables.get<ConfigMisc>().player_formation_config())
+        while (open.enabled_level() <= level && player.formation().queue_size() < int(open.formation_length()))
+            player.mutable_formation()->add_queue(0);
+
+    EventList_EventData& event = *events.add_events();
+    event.set_event(EventList::PLAYER_LEVEL_UP);
+    event.mutable_player_upgrade()->set_formation_length(unsigned(player.formation().queue_size()));
+    event.mutable_player_upgrade()->set_stamina(status.max_energy());
+    event.mutable_player_upgrade()->set_morale(status.max_morale());
+    addReward(player, event, kCoin, 200 * level);
+    addReward(player, event, kDiamond, 5);
+    for (const auto& feature : tables.get<Features>().features()) {
+        if (feature.active_level() != level) continue;
+        EventList_EventData& opened = *events.add_events();
+        opened.set_event(EventList::FEATURE_ACTIVE);
+        opened.mutable_feature_operation()->set_feature(feature.feature());
+    }
+    complete(events);
+}
+
+}  // namespace
+
+void giveExperience(Player& player, const Tables& tables, unsigned experience, EventList& events) {
+    auto& status = *player.mutable_status();
+    status.set_experience(status.experience() + experience);
+    while (status.level() < status.max_level() && status.experience() >= status.experience_to_levelup()) {
+        status.set_experience(status.experience() - status.experience_to_levelup());
+        riseByOne(player, tables, events);
+    }
+}
+
+}  // namespace sandbox

@@ -1,0 +1,95 @@
+#include "sandbox/Possessions.h"
+
+#include "sandbox/Tables.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::entity::game::user_data;
+
+namespace {
+
+/// The next number after all that are in use.
+template <class Records, class Record>
+unsigned nextId(const Records& records, unsigned (Record::*id)() const) {
+    unsigned last = 0;
+    for (const Record& record : records) last = std::max(last, (record.*id)());
+    return last + 1;
+}
+
+/// Skills have their numbers in common, wherever they are.
+unsigned nextSkillId(const Storage::StorageSkill& skills) {
+    return std::max(nextId(skills.acquired_skills(), &Skill::skill_id),
+                    nextId(skills.hidden_skills(), &Skill::skill_id));
+}
+
+Skill& addHiddenSkill(Player& player, const Tables& tables, unsigned skillClassId) {
+    auto& skills = *player.mutable_storage()->mutable_storage_skill();
+    const unsigned id = nextSkillId(skills);
+    Skill& skill = *skills.add_hidden_skills();
+    skill.set_skill_id(id);
+    skill.set_skill_class_id(skillClassId);
+    skill.set_level(1);
+    if (const auto* row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, skillClassId)) {
+        *skill.mutable_modifier() = row->initial_modifier();
+        skill.set_mana_cost(row->mana_cost());
+        skill.set_expansion(row->expansion());
+        skill.set_ratio(row->ratio());
+    }
+    return skill;
+}
+
+}  // namespace
+
+Hero* findHero(Player& player, unsigned heroId) {
+    return find(*player.mutable_storage()->mutable_storage_hero()->mutable_heroes(), &Hero::hero_id, heroId);
+}
+
+Equipment* findEquipment(Player& player, unsigned equipmentId) {
+    return find(*player.mutable_storage()->mutable_storage_equipment()->mutable_equipments(), &Equipment::equipment_id,
+                equipmentId);
+}
+
+Skill* findSkill(Player& player, unsigned skillId) {
+    auto& skills = *player.mutable_storage()->mutable_storage_skill();
+    Skill* const acquired = find(*skills.mutable_acquired_skills(), &Skill::skill_id, skillId);
+    return acquired ? acquired : find(*skills.mutable_hidden_skills(), &Skill::skill_id, skillId);
+}
+
+unsigned countItems(const Player& player, unsigned itemClassId) {
+    const Item* const stack = find(player.storage().storage_item().items(), &Item::item_class_id, itemClassId);
+    return stack ? stack->quantity() : 0;
+}
+
+void giveItems(Player& player, unsigned itemClassId, unsigned count) {
+    auto& items = *player.mutable_storage()->mutable_storage_item()->mutable_items();
+    Item* stack = find(items, &Item::item_class_id, itemClassId);
+    if (!stack) {
+        stack = items.Add();
+        stack->set_item_class_id(itemClassId);
+    }
+    stack->set_quantity(stack->quantity() + count);
+}
+
+bool takeItems(Player& player, unsigned itemClassId, unsigned count) {
+    auto& items = *player.mutable_storage()->mutable_storage_item()->mutable_items();
+    Item* const stack = find(items, &Item::item_class_id, itemClassId);
+    if (countItems(player, itemClassId) < count) return false;
+    if (stack) stack->set_quantity(stack->quantity() - count);
+    return true;
+}
+
+Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId) {
+    auto& heroes = *player.mutable_storage()->mutable_storage_hero()->mutable_heroes();
+    const unsigned id = nextId(heroes, &Hero::hero_id);
+    Hero& hero = *heroes.Add();
+    hero.set_hero_id(id);
+    hero.set_hero_class_id(heroClassId);
+    hero.set_level(1);
+    if (const auto* row = find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, heroClassId)) {
+        *hero.mutable_status() = row->initial_status();
+        hero.set_talent_skill_id(addHiddenSkill(player, tables, row->talent_skill_class_id()).skill_id());
+    }
+    return hero;
+}
+
+}  // namespace sandbox

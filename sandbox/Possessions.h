@@ -1,0 +1,38 @@
+// What players have: how handlers find it, give it and take it. The answer tells the client by itself.
+#pragma once
+#include <algorithm>
+#include <type_traits>
+
+#include "Entity/Game/UserData/Player.pb.h"
+
+namespace sandbox {
+
+class Tables;
+using qorv::pb::entity::game::user_data::Player;
+
+// Items that everybody deals in.
+inline constexpr unsigned kCoin = 17001, kDiamond = 17002;
+
+/// The record or table row with that key; null when there is none:
+/// `find(tables.get<Item::All>().items(), &Item::Information::item_class_id, kCoin)`.
+template <class Records, class Record, class Key>
+auto* find(Records& records, Key (Record::*key)() const, std::type_identity_t<Key> value) {
+    const auto found =
+        std::find_if(records.begin(), records.end(), [&](const Record& record) { return (record.*key)() == value; });
+    return found == records.end() ? nullptr : &*found;
+}
+
+// Null when the player has none of that id.
+qorv::pb::entity::game::user_data::Hero* findHero(Player& player, unsigned heroId);
+qorv::pb::entity::game::user_data::Equipment* findEquipment(Player& player, unsigned equipmentId);
+qorv::pb::entity::game::user_data::Skill* findSkill(Player& player, unsigned skillId);
+
+unsigned countItems(const Player& player, unsigned itemClassId);
+void giveItems(Player& player, unsigned itemClassId, unsigned count);
+/// False, and nothing is taken, when there are fewer.
+[[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, unsigned count);
+
+/// A new one, at level 1, with its talent.
+qorv::pb::entity::game::user_data::Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId);
+
+}  // namespace sandbox

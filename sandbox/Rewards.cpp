@@ -1,0 +1,105 @@
+// What a player gets for being there: each day, and for each stretch of time.
+#include "sandbox/Rewards.h"
+
+#include "Contract/Game/UserData/OnlineRewardGetInput.pb.h"
+#include "Contract/Game/UserData/OnlineRewardGetOutput.pb.h"
+#include "sandbox/Changes.h"
+#include "sandbox/Growth.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::user_data;
+using namespace qorv::pb::entity::game::event_data;
+using qorv::pb::entity::common::Looted;
+using qorv::pb::entity::game::reward_data::RewardLogin;
+using Loots = google::protobuf::RepeatedPtrField<Looted>;
+
+namespace {
+
+struct Gift {
+    unsigned itemClassId;
+    unsigned count;
+};
+constexpr unsigned kHolyWine = 17007, kDrum = 17008;
+
+void give(Player& player, std::initializer_list<Gift> gifts, Loots& told) {
+    for (const Gift& gift : gifts) {
+        giveItems(player, gift.itemClassId, gift.count);
+        Looted& loot = *told.Add();
+        loot.set_looted_type(qorv::pb::entity::common::ITEM);
+        loot.set_item_class_id(gift.itemClassId);
+        loot.set_quantity(gift.count);
+    }
+}
+
+// --- For time spent in the game: one thing, then three in turn
+
+void nextReward(const Session& session, OnlineReward& reward) {
+    constexpr unsigned kLongerEachTime = 300;
+    reward.set_order_no(reward.order_no() + 1);
+    reward.set_left_times(reward.left_times() - 1);
+    const unsigned wait = reward.left_times() > 0 ? reward.total_second() + kLongerEachTime : 0;
+    reward.set_total_second(wait);
+    reward.set_ready_at(session.world.now() + wait);
+}
+
+void takeOnlineReward(Session& session, const OnlineRewardGetInput& input, OnlineRewardGetOutput& output) {
+    OnlineReward& reward = *session.state->mutable_online_reward();
+    const unsigned number = input.data().order_no();
+    // The first claim after a start knows no number yet.
+    const bool isNext = reward.left_times() > 0 && reward.ready_at() <= session.world.now() &&
+                        (number == 0 || number == reward.order_no());
+    if (!isNext && reward.has_claimed() && reward.claimed_as() == number) {
+        *output.mutable_data() = reward.claimed();
+        *output.mutable_events() = itemsAgain(*session.player, {kCoin, kDiamond, kHolyWine, kDrum});
+        return;
+    }
+    if (!isNext) return session.refuse(output, kNotPossible, "奖励还没准备好 || The reward is not ready yet");
+
+    auto& result = *output.mutable_data();
+    if (reward.order_no() % 2 == 1)
+        give(*session.player, {{kCoin, 500}}, *result.mutable_items());
+    else
+        give(*session.player, {{kCoin, 800}, {kDiamond, 10}, {kHolyWine, 1}}, *result.mutable_items());
+    giveExperience(*session.player, session.world.tables, 60, *output.mutable_events());
+
+    nextReward(session, reward);
+    auto& next = *result.mutable_next_reward_info();
+    next.set_total_second(reward.total_second());
+    next.set_remaining_second(reward.total_second());
+    next.set_order_no(reward.left_times() > 0 ? reward.order_no() : 0);
+    next.set_reward_left_times(reward.left_times());
+    reward.set_claimed_as(number);
+    *reward.mutable_claimed() = result;
+}
+
+}  // namespace
+
+void giveLoginReward(Session& session, EventList& events) {
+    PlayerState& state = *session.state;
+    if (state.login_day() == state.day()) return;
+    state.set_login_day(state.day());
+    constexpr int kWeek = 7;
+    const int today = int(state.login_days()) % kWeek;
+    state.set_login_days(state.login_days() + 1);
+
+    EventList_EventData& event = *events.add_events();
+    event.set_event(EventList::LOGIN_REWARD);
+    for (int day = 0; day < kWeek; ++day) {
+        auto& rewards = *event.mutable_login_reward()->add_rewards_for_days();
+        rewards.set_days(unsigned(day + 1));
+        rewards.set_status(day < today    ? RewardLogin::TAKEN
+                           : day == today ? RewardLogin::AVAILABLE
+                                          : RewardLogin::UNAVAILABLE);
+        Player other;
+        const unsigned more = unsigned(day + 1);
+        give(day == today ? *session.player : other, {{kCoin, 500 * more}, {kDiamond, 5 * more}},
+             *rewards.mutable_loots());
+    }
+}
+
+void addRewards(World& world) {
+    world.handle<OnlineRewardGetInput, OnlineRewardGetOutput>("UserData/OnlineRewardGet", takeOnlineReward);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,120 @@
+// What the town shows, and what keeps it in step: the data sync and the news.
+#include <algorithm>
+
+#include "Contract/Game/Server/NewsBoardInput.pb.h"
+#include "Contract/Game/Server/NewsBoardOutput.pb.h"
+#include "Contract/Game/UserData/DataSyncInput.pb.h"
+#include "Contract/Game/UserData/DataSyncOutput.pb.h"
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::server;
+using namespace qorv::pb::contract::game::user_data;
+using namespace qorv::pb::entity::game::user_data;
+using qorv::pb::entity::game::config::ConfigMisc;
+using qorv::pb::entity::game::server::NewsItem;
+
+namespace {
+
+void syncPlayerInfo(const Session& session, DataSyncPlayerInfo& info) {
+    const auto& config = session.world.tables.get<ConfigMisc>();
+    const auto secondsLeft = [&](unsigned interval, std::int64_t at) {
+        return interval - unsigned(session.world.now() - at);
+    };
+    info.set_current_energy(session.player->status().energy());
+    info.set_current_morale(session.player->status().morale());
+    info.set_player_energy_next_sync_seconds(
+        secondsLeft(config.player_energy_regenerate_seconds(), session.state->energy_at()));
+    info.set_player_morale_next_sync_seconds(
+        secondsLeft(config.player_morale_regenerate_seconds(), session.state->morale_at()));
+}
+
+void syncMessages(const PlayerState& state, DataSyncMessageInfo& info) {
+    using qorv::pb::entity::game::message_data::MessageCategory;
+    const auto count = [&](MessageCategory category) {
+        return unsigned(std::count_if(state.new_messages().begin(), state.new_messages().end(),
+                                      [&](const auto& message) { return message.category() == category; }));
+    };
+    info.set_message_count_system(count(MessageCategory::SYSTEM));
+    info.set_message_count_reward(count(MessageCategory::REWARD));
+    info.set_message_count_friend(count(MessageCategory::FRIEND));
+}
+
+void syncOnlineReward(const Session& session, DataSyncOnlineRewardInfo& info) {
+    const OnlineReward& reward = session.state->online_reward();
+    info.set_total_second(reward.total_second());
+    info.set_remaining_second(unsigned(std::max<std::int64_t>(0, reward.ready_at() - session.world.now())));
+    info.set_reward_left_times(reward.left_times());
+}
+
+/// Finishes what has been paid since, all at once. What the client still waits for is told again.
+void syncPayments(const Session& session, const DataSyncInputData& input, DataSyncOutputData& result) {
+    for (Payment& payment : *session.state->mutable_payments()) {
+        const bool isAskedFor = find(input.order_info_list(), &SyncOrderInfo::order_id, payment.order_id()) != nullptr;
+        if (payment.is_finished() && !isAskedFor) continue;
+        if (!payment.is_finished()) {
+            auto& status = *session.player->mutable_status();
+            giveItems(*session.player, kDiamond, payment.diamonds());
+            status.set_charged_diamond(status.charged_diamond() + payment.diamonds());
+            status.set_is_first_time_charge(false);
+            payment.set_is_finished(true);
+        }
+        OrderInfo& order = *result.add_order_info();
+        order.set_order_id(payment.order_id());
+        order.set_order_stat(SUCCESS);
+    }
+}
+
+void sync(Session& session, const DataSyncInput& input, DataSyncOutput& output) {
+    auto& result = *output.mutable_result();
+    if (!session.player) return;
+    const auto asksFor = [&](DataSyncInputData::SyncType type) {
+        const auto& types = input.data().sync_type_list();
+        return std::find(types.begin(), types.end(), type) != types.end();
+    };
+    if (asksFor(DataSyncInputData::ORDER_INFO)) syncPayments(session, input.data(), result);  // it brings diamonds
+    if (asksFor(DataSyncInputData::PLAYERINFO)) syncPlayerInfo(session, *result.mutable_player_info());
+    if (asksFor(DataSyncInputData::DIAMOND))
+        result.mutable_diamond_info()->set_current_diamond(countItems(*session.player, kDiamond));
+    if (asksFor(DataSyncInputData::MESSAGE)) syncMessages(*session.state, *result.mutable_message_info());
+    if (asksFor(DataSyncInputData::ONLINE_REWARD)) syncOnlineReward(session, *result.mutable_online_reward_info());
+    if (asksFor(DataSyncInputData::DAILY_TASK))
+        result.set_daily_task_bonus_count(session.state->daily_task_bonus_count());
+    if (asksFor(DataSyncInputData::TODO_LIST)) result.set_todo_items_count(session.state->todo_items_count());
+    if (asksFor(DataSyncInputData::PUSH_ID)) {
+        session.player->set_getui_push_id(input.data().push_id());
+        result.set_push_id_confirmed(true);
+    }
+}
+
+void addNews(World& world, const char* title, const char* content, NewsItem::NavigateButton button) {
+    NewsItem& item = *world.newsboard.add_news_item_list();
+    item.set_title(world.text(title));
+    item.set_content(world.text(content));
+    item.set_button(button);
+}
+
+}  // namespace
+
+void addTown(World& world) {
+    world.handle<DataSyncInput, DataSyncOutput>("UserData/DataSync", sync);
+    world.handle<NewsBoardInput, NewsBoardOutput>("Config/GetNewsboard", [](Session& session, auto&, auto& output) {
+        *output.mutable_newsboard() = session.world.newsboard;
+    });
+
+    addNews(world, "新的英雄 || New heroes",
+            "月影与裂岩者加入了远征军。 || Moonshade and Stonebreaker join the expedition.",
+            NewsItem::NAVIGATE_TO_HERO_STORAGE);
+    addNews(
+        world, "铁匠铺 || The smithy",
+        "铁匠铺的炉火重新点燃。每一件装备都可以在那里强化；同一套装备会互相唤醒，因此值得把它们收集齐全。 || The fire "
+        "of the smithy burns again. Every piece can be made stronger there, and pieces of one suit wake each other: "
+        "it pays to collect them all.",
+        NewsItem::NAVIGATE_TO_EQUIPMENT_STORAGE);
+    addNews(world, "维护通知 || Maintenance",
+            "服务器将于周四清晨短暂休息。 || The servers rest for a while on Thursday morning.", NewsItem::NO_BUTTON);
+}
+
+}  // namespace sandbox

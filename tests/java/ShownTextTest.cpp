@@ -1,0 +1,72 @@
+#include "java/ShownText.h"
+
+#include "engine/ScrollView.h"
+#include "engine/Sprite.h"
+#include "engine/Text.h"
+#include "support/Stage.h"
+
+using namespace engine;
+
+namespace {
+
+class ShownText : public Stage {
+protected:
+    static TextLabel* label(const std::string& text) {
+        TextLabel* const label = TextLabel::create();
+        label->setText(text);
+        return label;
+    }
+    /// Of one colour; its left half lets everything through.
+    static Sprite* picture(std::uint8_t opacity) {
+        return Sprite::create(Texture::createFromPixels(2, 1, {9, 9, 9, 0, 9, 9, 9, opacity}));
+    }
+    /// Over the whole stage, as the dark behind a popup.
+    void cover(Node* picture, int z = 0) const {
+        picture->setContentSize(scene()->contentSize());
+        picture->setAnchor({0, 0});
+        scene()->addChild(picture, z);
+    }
+};
+
+TEST_F(ShownText, IsTheWholeOneThenTheTopmost) {
+    onStage(label("Play"), {100, 100});
+    onStage(label("Players"), {100, 200});
+    EXPECT_EQ(findShownText("Play")->text(), "Play");
+    EXPECT_EQ(findShownText("Pl")->text(), "Players");
+    EXPECT_FALSE(findShownText("Play again"));
+}
+
+TEST_F(ShownText, IsNotCovered) {
+    TextLabel* const left = onStage(label("left"), {100, 160});
+    TextLabel* const right = onStage(label("right"), {400, 160});
+    cover(picture(255), -1);
+    EXPECT_TRUE(findShownText("right")) << "it is drawn below";
+    cover(picture(100));
+    EXPECT_TRUE(findShownText("right")) << "it is only dimmed";
+    Sprite* const dark = picture(255);
+    cover(dark);
+    EXPECT_FALSE(findShownText("right"));
+    EXPECT_EQ(findShownText("left"), left) << "there is a hole";
+    dark->setOpacity(20);  // it fades
+    EXPECT_EQ(findShownText("right"), right);
+    EXPECT_EQ(findShownText(right, "right"), right);
+}
+
+TEST_F(ShownText, IsOnTheStageAndInItsList) {
+    Node* const rows = Node::create();
+    rows->setContentSize({100, 200});
+    for (const auto& [text, y] : {std::pair("first", 190.f), {"last", 10.f}}) {
+        TextLabel* const row = label(text);
+        row->setPosition({50, y});
+        rows->addChild(row);
+    }
+    ScrollView* const list = onStage(ScrollView::create({100, 100}, rows));
+    EXPECT_TRUE(findShownText("first"));
+    EXPECT_FALSE(findShownText("last"));
+    list->setOffset({0, 0});
+    EXPECT_TRUE(findShownText("last"));
+    onStage(label("outside"), {600, 100});
+    EXPECT_FALSE(findShownText("outside"));
+}
+
+}  // namespace

@@ -1,0 +1,43 @@
+// What the servers give for being there, however often a client asks.
+#include "town/Town.h"
+#include "user_data/OnlineRewardData.h"
+
+using namespace qorv;
+
+namespace {
+
+class Rewards : public InTown {
+protected:
+    static unsigned coins() { return user_data::PlayerData::instance().itemQuantityForClassId(17001); }
+    void passUntilReady() {
+        change([](auto& state) { state.mutable_online_reward()->set_ready_at(1); });
+        user_data::OnlineRewardData::instance().setRemainingSecond(0, 300, 2);
+    }
+};
+
+TEST_F(Rewards, ForTimeAreClaimedOnceThoughTheAnswerWasLost) {
+    change([](auto& state) { state.mutable_online_reward()->set_left_times(2); });
+    enter(2);
+    play(0.5);
+    passUntilReady();
+    play(1.2);
+    const unsigned before = coins();
+    support::server().loseAnswer("UserData/OnlineRewardGet");
+    tap("领取");
+    play(0.5);
+    EXPECT_EQ(coins(), before);
+    tap("重试");
+    play(1);
+    EXPECT_EQ(coins(), before + 500);
+    tap(engine::Point{240, 40});
+    play(1);
+
+    passUntilReady();
+    play(1.2);
+    tap("领取");
+    ASSERT_TRUE(waitFor("800")) << "three things, one after the other, then all of them";
+    picture("online-reward");
+    EXPECT_EQ(coins(), before + 1300 + 600) << "with those of the new level";
+}
+
+}  // namespace

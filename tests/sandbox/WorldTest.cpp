@@ -1,0 +1,254 @@
+// The world that the client's screens are played against.
+#include <google/protobuf/text_format.h>
+
+#include "Contract/Game/UserData/DataSyncInput.pb.h"
+#include "Contract/Game/UserData/DataSyncOutput.pb.h"
+#include "Contract/Game/UserData/HeroEquipInput.pb.h"
+#include "Contract/Game/UserData/HeroEquipOutput.pb.h"
+#include "Contract/System/Passport/LoginInput.pb.h"
+#include "Contract/System/Passport/LoginOutput.pb.h"
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "Entity/Game/EventData/EventList.pb.h"
+#include "campaign_data/CampaignData.h"
+#include "mission/MissionFlow.h"
+#include "net/Client.h"
+#include "net/contract/Heroes.h"
+#include "sandbox/Operations.h"
+#include "support/Phone.h"
+#include "user_data/EquipmentData.h"
+#include "user_data/HeroData.h"
+#include "user_data/PlayerData.h"
+#include "user_data/SkillData.h"
+
+using namespace qorv::pb::contract::game::user_data;
+using namespace qorv::pb::contract::system::passport;
+using namespace qorv::pb::entity::game::user_data;
+using qorv::campaign_data::CampaignData;
+using qorv::pb::entity::game::event_data::EventList;
+using qorv::user_data::PlayerData;
+using sandbox::Session;
+using support::server;
+
+namespace {
+
+constexpr const char* kEquip = "UserData/HeroEquip";
+
+/// A player of the world, called without a network.
+class World : public testing::Test {
+protected:
+    World() {
+        world.now = [this] { return now; };
+        account = &world.addAccount("", "");
+        state = &world.addPlayer(*account, 1, 1001, "赫克托耳");
+    }
+    template <class Output, class Input>
+    Output call(const std::string& path, const Input& input) {
+        Session session{world, 1, account, state, state->mutable_player()};
+        Output output;
+        world.run(path, session, input, output);
+        sandbox::complete(output);
+        return output;
+    }
+    /// With everything that the town shows.
+    DataSyncOutput sync() {
+        DataSyncInput input;
+        for (int type = 1; type <= 256; type *= 2)
+            input.mutable_data()->add_sync_type_list(DataSyncInputData::SyncType(type));
+        return call<DataSyncOutput>("UserData/DataSync", input);
+    }
+
+    std::int64_t now = 1'700'000'000;
+    sandbox::World world{[](unsigned) { return ""; }, "en"};
+    sandbox::Account* account;
+    sandbox::PlayerState* state;
+};
+
+TEST_F(World, GivesEnergyBackByTheClockOfTheTables) {
+    const unsigned interval =
+        world.tables.get<qorv::pb::entity::game::config::ConfigMisc>().player_energy_regenerate_seconds();
+    ASSERT_GT(interval, 10u);
+    sync();
+    state->mutable_player()->mutable_status()->set_energy(47);
+    const struct {
+        unsigned passed, energy, secondsLeft;
+    } cases[] = {
+        {interval - 1, 47, 1},
+        {1, 48, interval},
+        {2 * interval + 5, 50, interval},
+        {5, 50, interval},
+    };
+    for (const auto& c : cases) {
+        now += c.passed;
+        const auto info = sync().result().player_info();
+        EXPECT_EQ(info.current_energy(), c.energy);
+        EXPECT_EQ(info.player_energy_next_sync_seconds(), c.secondsLeft);
+    }
+}
+
+TEST_F(World, TellsTheTownWhatItShows) {
+    for (const char* order : {"first", "second"}) {
+        auto& payment = *state->add_payments();
+        payment.set_order_id(order);
+        payment.set_diamonds(60);
+    }
+    now += 100;
+    const DataSyncOutput told = sync();
+    EXPECT_EQ(told.result().order_info_size(), 2) << "both at once";
+    EXPECT_EQ(told.result().diamond_info().current_diamond(), 50u + 120);
+    EXPECT_EQ(told.result().message_info().message_count_system(), 1u);
+    EXPECT_EQ(told.result().online_reward_info().remaining_second(), 200u);
+    EXPECT_EQ(told.result().daily_task_bonus_count(), 1u);
+    EXPECT_EQ(told.result().todo_items_count(), 1u);
+    EXPECT_EQ(told.events().events_size(), 2) << "the status and the diamonds";
+    EXPECT_EQ(sync().result().order_info_size(), 0);
+}
+
+TEST_F(World, KnowsAnAccountAgainUnderTheNameOfTheChannel) {
+    LoginInput input;
+    *input.mutable_user() = account->data();
+    input.mutable_user()->set_user_name("channel user");
+    EXPECT_EQ(call<LoginOutput>("Passport/Login", input).data().account().user_id(), account->data().user_id());
+    input.mutable_user()->set_password("other");
+    EXPECT_EQ(call<LoginOutput>("Passport/Login", input).contact().code(), sandbox::kWrongPassword);
+}
+
+TEST_F(World, TakesBackWhatARefusedCallHasChanged) {
+    world.handle<HeroEquipInput, HeroEquipOutput>(kEquip, [](Session& session, const auto&, auto& output) {
+        EXPECT_TRUE(sandbox::takeItems(*session.player, sandbox::kDiamond, 20));
+        if (!sandbox::takeItems(*session.player, sandbox::kDiamond, 40))
+            session.refuse(output, sandbox::kNotPossible, "钻石不足 || Not enough diamonds");
+    });
+    const auto refused = call<HeroEquipOutput>(kEquip, HeroEquipInput());
+    EXPECT_EQ(refused.contact().text(), "Not enough diamonds");
+    EXPECT_EQ(refused.events().events_size(), 0);
+    EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), 50u);
+}
+
+// --- Beside the client
+
+template <class List>
+std::string textOf(const List& records) {
+    std::string text;
+    for (const auto& record : records) text += record->message().ShortDebugString() + "\n";
+    return text;
+}
+
+/// All that the client holds of its player.
+std::string held() {
+    const PlayerData& player = PlayerData::instance();
+    std::string text = player.status().ShortDebugString() + "\nformation";
+    for (const auto& hero : player.formation().heroes()) text += ' ' + std::to_string(hero->key());
+    text += '\n' + textOf(player.heroes()) + textOf(player.heroSouls()) + textOf(player.equipmentsForCategory(0)) +
+            textOf(player.equipmentFragments()) + textOf(player.acquiredSkills()) + textOf(player.hiddenSkills()) +
+            textOf(player.skillFragments()) + textOf(player.items()) + textOf(player.enabledSoulStars());
+    return text;
+}
+
+Player playerFrom(const char* text) {
+    Player player;
+    google::protobuf::TextFormat::Parser parser;
+    parser.AllowPartialMessage(true);
+    EXPECT_TRUE(parser.ParseFromString(text, &player));
+    sandbox::complete(player);
+    return player;
+}
+
+/// Calls the server, whose handler does that to the player, and hands the events to the client's model.
+void play(const std::function<void(Player&)>& change) {
+    server().handle<HeroEquipInput, HeroEquipOutput>(
+        kEquip, [change](Session& session, const auto&, auto&) { change(*session.player); });
+    qorv::net::Client::instance()->invoke(std::make_shared<qorv::net::remote_api::contract::game::user_data::HeroEquip>(
+        [](const auto& call) { qorv::mission::MissionFlow::instance().putMissionsWithEventList(call.events(), false); },
+        1, 1, false));
+    support::settle();
+}
+
+TEST_F(Phone, TheClientIsInStepWithWhateverAHandlerHasChanged) {
+    const Player before = playerFrom(R"(
+        status { player_id: 1 name: "old" level: 4 energy: 7 max_energy: 9 }
+        formation { queue: [1, 2, 0] }
+        storage {
+            storage_hero { heroes { hero_id: 1 hero_class_id: 1001 equipped_weapon_id: 3 } heroes { hero_id: 2 hero_class_id: 1002 } }
+            storage_skill { acquired_skills { skill_id: 1 skill_class_id: 4001 } hidden_skills { skill_id: 2 skill_class_id: 4002 } }
+            storage_equipment { equipments { equipment_id: 3 equipment_class_id: 2001 } }
+            storage_item { items { item_class_id: 17001 quantity: 5 } items { item_class_id: 17005 quantity: 1 } }
+            storage_hero_soul { hero_souls { hero_class_id: 1003 quantity: 4 } }
+            storage_skill_fragment { skill_fragments { skill_class_id: 4004 quantity: 3 section: 1 } }
+            storage_equip_fragment { equip_fragments { equipment_class_id: 2002 quantity: 6 } } }
+        soul_stars { type: HEALTH level: 2 }
+        campaign { campaign_class_id: 20001 chapters { chapter_class_id: 1 state: NORMAL levels { level_class_id: 11 state: NORMAL } } })");
+    const Player after = playerFrom(R"(
+        status { player_id: 1 name: "old" level: 5 energy: 7 max_energy: 9 title: "new" }
+        formation { queue: [3, 1, 0, 0] }
+        storage {
+            storage_hero { heroes { hero_id: 1 hero_class_id: 1001 equipped_weapon_id: 4 level: 6 } heroes { hero_id: 3 hero_class_id: 1003 } }
+            storage_skill { acquired_skills { skill_id: 1 skill_class_id: 4001 level: 2 } acquired_skills { skill_id: 5 skill_class_id: 4003 } }
+            storage_equipment { equipments { equipment_id: 4 equipment_class_id: 2002 } }
+            storage_item { items { item_class_id: 17001 quantity: 1 } items { item_class_id: 17002 quantity: 2 } }
+            storage_hero_soul { hero_souls { hero_class_id: 1003 quantity: 1 } hero_souls { hero_class_id: 1004 quantity: 8 } }
+            storage_skill_fragment { skill_fragments { skill_class_id: 4005 quantity: 2 section: 2 } }
+            storage_equip_fragment { equip_fragments { equipment_class_id: 2002 quantity: 7 } } }
+        soul_stars { type: HEALTH level: 3 }
+        campaign { campaign_class_id: 20001
+            chapters { chapter_class_id: 1 state: NORMAL levels { level_class_id: 11 state: NORMAL rating: 3 } levels { level_class_id: 12 state: NORMAL } }
+            chapters { chapter_class_id: 2 state: NORMAL levels { level_class_id: 21 state: NORMAL } } })");
+    server().change(
+        [&](sandbox::World& world) { *world.findPlayer(*world.findAccount("tester"), 1)->mutable_player() = before; });
+    PlayerData::instance().setPlayer(after);
+    const std::string wanted = held();
+    PlayerData::instance().setPlayer(before);
+    CampaignData::put(before.campaign());
+    ASSERT_NE(held(), wanted);
+
+    play([&](Player& player) { player = after; });
+    EXPECT_EQ(held(), wanted);
+    CampaignData& campaign = CampaignData::get(20001);
+    EXPECT_TRUE(campaign.chapterForClassId(2));
+    EXPECT_EQ(campaign.chapterForClassId(1)->levelForClassId(11)->rating, 3u);
+    EXPECT_TRUE(campaign.chapterForClassId(1)->levelForClassId(12));
+
+    play([](Player& player) { sandbox::findHero(player, 1)->clear_equipped_weapon_id(); });
+    EXPECT_EQ(PlayerData::instance().heroForId(1)->message().equipped_weapon_id(), 0u) << "taken off";
+}
+
+TEST_F(Phone, AnExpiredLoginIsToldToTheClient) {
+    server().change([](sandbox::World& world) { world.findAccount("tester")->clear_logins(); });
+    bool isTold = false;
+    qorv::net::Client::instance()->invoke(std::make_shared<qorv::net::remote_api::contract::game::user_data::HeroEquip>(
+        [&](const auto& call) {
+            EXPECT_EQ(call.error().message(), "登录已过期");
+            ASSERT_EQ(call.events().events_size(), 1);
+            EXPECT_EQ(call.events().events(0).event(), EventList::RELOGIN);
+            isTold = true;
+        },
+        1, 1, false));
+    support::settle();
+    EXPECT_TRUE(isTold);
+}
+
+TEST(SavedWorld, IsThereAgain) {
+    const std::filesystem::path folder = support::makeFolder("world");
+    const sandbox::Options options{.savedWorld = folder / "world"};
+    const auto playerNames = [&] {
+        std::vector<std::string> names;
+        sandbox::Server server(options);
+        server.change([&](sandbox::World& world) {
+            for (const auto& account : world.state.accounts())
+                for (const auto& state : account.players()) names.push_back(state.player().status().name());
+        });
+        return names;
+    };
+    EXPECT_TRUE(playerNames().empty());
+    {
+        sandbox::Server server(options);
+        server.change([](sandbox::World& world) { world.addPlayer(world.addAccount("", ""), 1, 1001, "伊阿宋"); });
+        std::ofstream(folder / "world.new") << "a save that was killed";
+        EXPECT_THAT(playerNames(), testing::ElementsAre("伊阿宋")) << "saved at once";
+    }
+    std::ofstream(folder / "world") << "damaged";
+    EXPECT_TRUE(playerNames().empty());
+    EXPECT_TRUE(std::filesystem::exists(folder / "world.damaged"));
+    std::filesystem::remove_all(folder);
+}
+
+}  // namespace
