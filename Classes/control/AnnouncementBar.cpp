@@ -5,6 +5,8 @@
 #include "global_data/AnnouncementStorage.h"
 
 namespace qorv::control {
+
+LAYOUT_CLASS(AnnouncementBar);
 namespace {
 constexpr auto kWindow = engine::Director::kStage;
 constexpr float kSecondsAcross = 15;

@@ -15,17 +15,9 @@ namespace {
 
 constexpr const char* kModes[] = {"normal", "highlight", "normal_with_button", "enable_soon", "disable", "empty"};
 
-void showPicture(engine::Sprite& icon, const asset_mgr::AvatarWithScaling& avatar) {
-    icon.setFrame(avatar.first.get());
-    icon.setScale(avatar.second);
-}
-
-asset_mgr::AvatarWithScaling portrait(std::uint32_t avatarId) {
-    return utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(avatarId,
-                                                                                    asset_mgr::HeroAvatar::kList);
-}
-
 }  // namespace
+
+LAYOUT_CLASS(HeroOutlineItem, kModes);
 
 void HeroOutlineItem::bind(Binding<HeroOutlineItem>& b) {
     b.members({BOUND(number_), BOUND(icon_), BOUND(qualityIcon_), BOUND(vocationIcon_), BOUND(surmountRating_),
@@ -67,6 +59,28 @@ void HeroOutlineItem::setIndex(unsigned index) {
     setLabel(enabledLevelLabel_.get(), asset_mgr::MiscConfig::instance()->enabledLevelForFormationIndex(index));
 }
 
+void HeroOutlineItem::showFighter(const RewardLook& look, int vocation) {
+    showPicture(icon_.get(), look.picture);
+    nameLabel_->setName(look.title, look.name, look.quality);
+    vocationIcon_->setVisible(true);
+    vocationIcon_->setVocation(vocation);
+    showGrowth(false);
+}
+
+void HeroOutlineItem::showHero(const pb::entity::game::user_data::Hero_Information& row, unsigned level,
+                               unsigned surmountLevel) {
+    showFighter(lookOf(row, asset_mgr::HeroAvatar::kList), row.vocation());
+    showGrowth(true);
+    qualityIcon_->setQuality(row.quality());
+    levelLabel_->setLevel(level);
+    surmountRating_->setRating(surmountLevel);
+}
+
+void HeroOutlineItem::showNobody() {
+    showFighter({}, 0);
+    vocationIcon_->setVisible(false);
+}
+
 void HeroOutlineItem::showGrowth(bool shown) {
     qualityIcon_->setVisible(shown);
     levelLabel_->setVisible(shown);
@@ -75,36 +89,29 @@ void HeroOutlineItem::showGrowth(bool shown) {
 
 void HeroOutlineItem::setHero(const std::shared_ptr<user_data::HeroData>& hero) {
     hero_ = hero;
-    if (!hero) return;
-    const auto& row = hero->information();
-    showPicture(*icon_, hero->avatar(asset_mgr::HeroAvatar::kList));
-    vocationIcon_->setVocation(row.vocation());
-    nameLabel_->setName(row.title(), row.name(), row.quality());
-    showGrowth(true);
-    qualityIcon_->setQuality(row.quality());
-    levelLabel_->setLevel(hero->message().level());
-    surmountRating_->setRating(hero->message().surmount_level());
+    if (hero)
+        showHero(hero->information(), hero->message().level(), hero->message().surmount_level());
+    else
+        showNobody();
 }
 
 void HeroOutlineItem::setMember(const pb::entity::game::battle_data::Team_Member& member) {
-    if (member.is_monster()) {
-        const auto* const monster =
-            asset_mgr::MonsterInfoManager::instance()->informationForClassId(member.hero_class_id());
-        if (!monster) return;
-        showPicture(*icon_, portrait(monster->avatar_class_id()));
-        nameLabel_->setName(monster->name());
-        vocationIcon_->setVocation(monster->vocation());
-        return showGrowth(false);
-    }
+    hero_ = nullptr;
+    if (member.is_monster()) return setMonster(member.hero_class_id());
     const auto hero = asset_mgr::HeroInfoManager::instance()->informationForClassId(member.hero_class_id());
-    if (!hero) return;
-    showPicture(*icon_, portrait(hero->avatar_class_id()));
-    nameLabel_->setName(hero->title(), hero->name(), hero->quality());
-    vocationIcon_->setVocation(hero->vocation());
-    showGrowth(true);
-    qualityIcon_->setQuality(hero->quality());
-    levelLabel_->setLevel(member.level());
-    surmountRating_->setRating(member.surmount_level());
+    if (hero)
+        showHero(*hero, member.level(), member.surmount_level());
+    else
+        showNobody();
+}
+
+void HeroOutlineItem::setMonster(std::uint32_t classId) {
+    const auto* const monster = asset_mgr::MonsterInfoManager::instance()->informationForClassId(classId);
+    if (!monster) return showNobody();
+    auto& avatars = utility::Singleton<asset_mgr::HeroAvatarManager>::instance();
+    showFighter({.picture = avatars.avatarForId(monster->avatar_class_id(), asset_mgr::HeroAvatar::kList),
+                 .name = monster->name()},
+                monster->vocation());
 }
 
 void HeroOutlineItem::clicked(int tag) { safeCallFunction(clickCallback, index_, ClickTag(tag)); }

@@ -4,6 +4,7 @@
 
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
+#include "control/RewardLook.h"
 
 namespace qorv::pb::entity::game::battle_data {
 class Team_Member;
@@ -32,13 +33,19 @@ public:
     void setSymbol(int symbol);
     /// Counted from 0.
     void setIndex(unsigned index);
+    /// Null: nobody.
     void setHero(const std::shared_ptr<user_data::HeroData>& hero);
+    /// The one that was set last; null after a fighter.
     const std::shared_ptr<user_data::HeroData>& hero() const { return hero_; }
     /// A fighter of a battle, who may be a monster.
     void setMember(const pb::entity::game::battle_data::Team_Member& member);
 
 private:
     void clicked(int tag);
+    void setMonster(std::uint32_t classId);
+    void showFighter(const RewardLook& look, int vocation);
+    void showHero(const pb::entity::game::user_data::Hero_Information& row, unsigned level, unsigned surmountLevel);
+    void showNobody();
     void showGrowth(bool shown);
 
     ShownValue<Mode> mode_{Mode(7)};

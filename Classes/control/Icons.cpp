@@ -8,28 +8,39 @@
 namespace qorv::control {
 namespace {
 
-constexpr const char* kQualities[] = {"d", "c", "b", "a", "s"};
+constexpr const char* kQualities[] = {"none", "d", "c", "b", "a", "s"};
 constexpr const char* kRanks[] = {"1st", "2nd", "3rd"};
 constexpr const char* kCurrencies[] = {"coin", "diamond", "rmb", "score", "cyan_jade", "white_jade"};
 constexpr const char* kSuits[] = {"normal", "highlight", "complete"};
 constexpr const char* kVocations[] = {"soldier", "mage", "assassin", "barbarian", "hunter"};
 constexpr const char* kWeapons[] = {"edge", "stave", "concealed", "blunt", "crossbow"};
+constexpr const char* kNumbers[] = {"1n", "1h", "2n", "2h", "3n", "3h", "4n", "4h",
+                                    "5n", "5h", "6n", "6h", "7n", "7h", "8n", "8h"};
 constexpr unsigned kHighestNumber = 7;
 constexpr unsigned kMostStars = 3;
 constexpr const char* kFragmentMask = "shader/fragment_mask.png";
 
 }  // namespace
 
-const char* timelineForQuality(int quality) { return quality >= 1 && quality <= 5 ? kQualities[quality - 1] : nullptr; }
+LAYOUT_CLASS(QualityIcon, kQualities);
+LAYOUT_CLASS(RankIcon, kRanks);
+LAYOUT_CLASS(CurrencyIcon, kCurrencies);
+LAYOUT_CLASS(ItemListNumber, kNumbers);
+LAYOUT_CLASS(SuitIcon, kSuits);
+LAYOUT_CLASS(VocationIcon, kVocations);
+LAYOUT_CLASS(WeaponCategoryIcon, kWeapons);
+LAYOUT_CLASS(StarRating, "0", "1", "2", "3");
+LAYOUT_CLASS(FragmentIcon);
+LAYOUT_CLASS(ItemIcon);
+
+const char* timelineForQuality(int quality) { return kQualities[quality >= 1 && quality <= 5 ? quality : 0]; }
 const char* timelineForVocation(int vocation) {
     return vocation >= 1 && vocation <= 5 ? kVocations[vocation - 1] : nullptr;
 }
 
 void QualityIcon::setQuality(int quality) {
-    if (const char* const timeline = timelineForQuality(quality))
-        run(timeline);
-    else
-        LOG_INFO("Invalid quality:%d", quality);
+    if (quality < 1 || quality > 5) LOG_INFO("Invalid quality:%d", quality);
+    run(timelineForQuality(quality));
 }
 
 void RankIcon::setRank(unsigned rank) {
@@ -54,13 +65,14 @@ void ItemListNumber::setNumberWithState(unsigned number, State state) {
     if (number == number_ && state == state_) return;
     number_ = number;
     state_ = state;
-    run(std::to_string(number + 1) + (state == kHighlight ? "h" : "n"));
+    run(kNumbers[2 * number + (state == kHighlight ? 1 : 0)]);
 }
 
 void SuitIcon::onLayoutLoaded() { run(kSuits[state_]); }
 
 void SuitIcon::setState(int state) {
-    if (state == state_ || state < 0 || state >= int(std::size(kSuits))) return;
+    if (state < 0 || state >= int(std::size(kSuits))) state = kNormal;
+    if (state == state_) return;
     state_ = state;
     run(kSuits[state]);
 }

@@ -14,8 +14,9 @@ public:
     void setQuality(int quality);
 };
 
-// The name of the timeline that shows it; null for one that there is not.
+/// The timeline that shows it, in all layouts that tell a quality; "none" for one that there is not.
 const char* timelineForQuality(int quality);
+/// Null for one that there is not.
 const char* timelineForVocation(int vocation);
 
 /// The medal of the first three places; hidden for all others.

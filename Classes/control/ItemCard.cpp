@@ -1,7 +1,8 @@
 #include "control/ItemCard.h"
 
+#include <algorithm>
+
 #include "Entity/Common/CommonTypes.pb.h"
-#include "asset_mgr/Avatars.h"
 #include "asset_mgr/EquipmentInfoManager.h"
 #include "asset_mgr/HeroTables.h"
 #include "asset_mgr/ItemInfoManager.h"
@@ -19,28 +20,17 @@ namespace qorv::control {
 namespace {
 
 using namespace asset_mgr;
-using utility::Singleton;
 
 constexpr const char* kModes[] = {
     "armor",          "equipment",          "skill",         "hero", "soul", "item", "empty",
     "armor_fragment", "equipment_fragment", "skill_fragment"};
 constexpr unsigned kMaxSkillLevel = 10;
-
-void showPicture(const Owned<engine::Sprite>& icon, const AvatarWithScaling& avatar) {
-    if (!icon) return;
-    icon->setFrame(avatar.first.get());
-    icon->setScale(avatar.second);
-}
-
-void showPicture(const Owned<engine::Sprite>& icon, engine::SpriteFrame* frame) { showPicture(icon, {frame, 1.0f}); }
-
-/// Tells of a record that is not there.
-bool present(const auto& record, const char* kind, const char* function) {
-    if (!record) utility::writeLog(engine::LogLevel::kInfo, "[%s]:NULL %s pointer!", function, kind);
-    return record != nullptr;
-}
+constexpr unsigned kLargePicture = 1;  // of equipment and skills
+constexpr float kRim = 18;             // on both sides of the name
 
 }  // namespace
+
+LAYOUT_CLASS(ItemCard, kModes);
 
 void ItemCard::bind(Binding<ItemCard>& b) {
     b.members({BOUND(armorIcon_), BOUND(equipmentIcon_), BOUND(itemIcon_), BOUND(heroIcon_), BOUND(soulIcon_),
@@ -68,17 +58,9 @@ void ItemCard::setMode(int mode) {
     run(kModes[mode]);
 }
 
-void ItemCard::changeMode(Mode mode, unsigned maximumLevel) {
-    if (mode == mode_) return;
-    setMode(mode);
-    levelLabel_->setMaximum(maximumLevel);
-}
-
 void ItemCard::setQuality(int quality) {
     quality_ = quality;
-    const char* const timeline = timelineForQuality(quality);
-    if (!timeline) return;
-    for (const auto* frame : {&frame1_, &frame2_, &frame3_}) runTimeline(frame->get(), timeline);
+    for (const auto* frame : {&frame1_, &frame2_, &frame3_}) runTimeline(frame->get(), timelineForQuality(quality));
 }
 
 void ItemCard::setFirstMet(bool firstMet) {
@@ -89,99 +71,107 @@ void ItemCard::setEmpty() {
     setMode(kEmpty);
     if (quality_ != 1) setQuality(1);
     setFirstMet(false);
+    if (suitIcon_) suitIcon_->setVisible(false);
+}
+
+engine::Sprite* ItemCard::pictureFor(Mode mode) const {
+    const Owned<engine::Sprite>* const pictures[] = {&armorIcon_,     &equipmentIcon_, &skillIcon_, &heroIcon_,
+                                                     &soulIcon_,      &itemIcon_,      nullptr,     &armorIcon_,
+                                                     &equipmentIcon_, &skillIcon_};
+    return pictures[mode]->get();
+}
+
+void ItemCard::show(Mode mode, const RewardLook& look) {
+    setMode(mode);
+    setQuality(std::max(look.quality, 1));
+    showPicture(pictureFor(mode), look.picture);
+    nameLabel_->setText(look.name);
+    // A long name is written smaller, not beyond the card.
+    nameLabel_->setScale(std::min(1.0f, (contentSize().width - kRim) / nameLabel_->contentSize().width));
+    complexNameLabel_->setName(look.title, look.name, look.quality);
+    if (look.quality != 0) qualityIcon_->setQuality(look.quality);
+    suitIcon_->setVisible(false);
 }
 
 void ItemCard::setCount(unsigned count) { setLabel(quantityLabel_.get(), count, "x"); }
 
+void ItemCard::setLevel(unsigned level, unsigned maximum) {
+    levelLabel_->setMaximum(maximum);
+    levelLabel_->setLevel(level);
+}
+
 // --- By class id
 
 void ItemCard::setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool firstMet) {
-    changeMode(kHero, MiscConfig::instance()->maxHeroLevel());
     const auto hero = HeroInfoManager::instance()->informationForClassId(classId);
-    if (!hero) return;
-    setQuality(hero->quality());
+    if (!hero) return setEmpty();
+    show(kHero, lookOf(*hero, HeroAvatar::kInformation));
     setFirstMet(firstMet);
-    showPicture(heroIcon_, Singleton<HeroAvatarManager>::instance().avatarForId(hero->avatar_class_id(),
-                                                                                HeroAvatar::kInformation));
-    complexNameLabel_->setName(hero->title(), hero->name(), hero->quality());
-    qualityIcon_->setQuality(hero->quality());
-    levelLabel_->setLevel(level);
-    suitIcon_->setVisible(false);
+    setLevel(level, MiscConfig::instance()->maxHeroLevel());
     surmountRating_->setRating(surmountStars);
 }
 
 void ItemCard::setHeroSoul(std::uint32_t heroClassId, unsigned count, bool firstMet) {
-    setMode(kSoul);
-    levelLabel_->setVisible(false);
-    suitIcon_->setVisible(false);
-    setCount(count);
     const auto hero = HeroInfoManager::instance()->informationForClassId(heroClassId);
-    if (!hero) return;
-    setQuality(hero->quality());
+    if (!hero) return setEmpty();
+    show(kSoul, lookOf(*hero, HeroAvatar::kMiddle));
     setFirstMet(firstMet);
-    showPicture(soulIcon_,
-                Singleton<HeroAvatarManager>::instance().avatarForId(hero->avatar_class_id(), HeroAvatar::kMiddle));
-    complexNameLabel_->setName(hero->title(), hero->name(), hero->quality());
-    qualityIcon_->setQuality(hero->quality());
+    setCount(count);
 }
 
 void ItemCard::setItem(std::uint32_t classId, unsigned count, bool firstMet) {
-    setMode(kItem);
     const auto item = ItemInfoManager::instance()->informationForClassId(classId);
-    if (!item) return;
-    setQuality(1);
+    if (!item) return setEmpty();
+    show(kItem, lookOf(*item, 0));
     setFirstMet(firstMet);
-    showPicture(itemIcon_, Singleton<ItemAvatarManager>::instance().avatarForId(item->avatar_class_id(), 0));
     setCount(count);
-    nameLabel_->setText(item->name());
 }
 
-void ItemCard::setEquipmentInformation(
+bool ItemCard::setEquipmentInformation(
     const std::shared_ptr<const pb::entity::game::user_data::Equipment_Information>& row, bool isFragment) {
-    if (!row) return;
+    if (!row) return setEmpty(), false;
     const bool isArmor = row->category() == pb::entity::game::user_data::Equipment_Category_ARMOR;
-    const Mode mode = isFragment ? (isArmor ? kArmorFragment : kEquipmentFragment) : (isArmor ? kArmor : kEquipment);
-    changeMode(mode, MiscConfig::instance()->maxEquipmentLevel());
-    setQuality(row->quality());
-    showPicture(isArmor ? armorIcon_ : equipmentIcon_,
-                Singleton<EquipmentAvatarManager>::instance().avatarForId(row->avatar_class_id(), 1));
-    nameLabel_->setText(row->name() + (isFragment ? utility::localizedString("FRAGMENT") : ""));
-    qualityIcon_->setQuality(row->quality());
+    const RewardLook whole = lookOf(*row, kLargePicture);
+    if (isFragment)
+        show(isArmor ? kArmorFragment : kEquipmentFragment, fragmentOf(whole));
+    else
+        show(isArmor ? kArmor : kEquipment, whole);
     suitIcon_->setVisible(row->suit_class_id() != 0);
+    return true;
 }
 
 void ItemCard::setEquipment(std::uint32_t classId, unsigned level, unsigned refineStars, bool firstMet) {
-    setEquipmentInformation(EquipmentInfoManager::instance()->informationForClassId(classId), false);
+    if (!setEquipmentInformation(EquipmentInfoManager::instance()->informationForClassId(classId), false)) return;
     setFirstMet(firstMet);
-    levelLabel_->setLevel(level);
+    setLevel(level, MiscConfig::instance()->maxEquipmentLevel());
     rating_->setRating(refineStars);
 }
 
 void ItemCard::setEquipmentFragment(std::uint32_t classId, unsigned count, bool firstMet) {
-    setEquipmentInformation(EquipmentInfoManager::instance()->informationForClassId(classId), true);
-    setCount(count);
+    if (!setEquipmentInformation(EquipmentInfoManager::instance()->informationForClassId(classId), true)) return;
     setFirstMet(firstMet);
+    setCount(count);
 }
 
-void ItemCard::setSkillInformation(const std::shared_ptr<const pb::entity::game::user_data::Skill_Information>& row,
+bool ItemCard::setSkillInformation(const std::shared_ptr<const pb::entity::game::user_data::Skill_Information>& row,
                                    bool isFragment) {
-    if (!row) return;
-    changeMode(isFragment ? kSkillFragment : kSkill, kMaxSkillLevel);
-    suitIcon_->setVisible(false);
-    setQuality(row->quality());
-    showPicture(skillIcon_, Singleton<SkillAvatarManager>::instance().avatarForId(row->avatar_class_id(), 1));
-    nameLabel_->setText(row->name() + (isFragment ? utility::localizedString("FRAGMENT") : ""));
-    qualityIcon_->setQuality(row->quality());
+    if (!row) return setEmpty(), false;
+    const RewardLook whole = lookOf(*row, kLargePicture);
+    if (isFragment)
+        show(kSkillFragment, fragmentOf(whole));
+    else
+        show(kSkill, whole);
+    return true;
 }
 
 void ItemCard::setSkill(std::uint32_t classId, unsigned level, bool firstMet) {
-    setSkillInformation(SkillInfoManager::instance()->informationForClassId(classId), false);
+    if (!setSkillInformation(SkillInfoManager::instance()->informationForClassId(classId), false)) return;
     setFirstMet(firstMet);
-    levelLabel_->setLevel(level);
+    setLevel(level, kMaxSkillLevel);
 }
 
 void ItemCard::setSkillFragment(std::uint32_t classId, unsigned count, bool firstMet) {
-    setSkillInformation(SkillInfoManager::instance()->informationForClassId(classId), true);
+    if (!setSkillInformation(SkillInfoManager::instance()->informationForClassId(classId), true)) return;
     setFirstMet(firstMet);
     setCount(count);
 }
@@ -206,43 +196,50 @@ void ItemCard::setLooted(const pb::entity::common::Looted& looted) {
         case EQUIPMENT_FRAGMENT:
             return setEquipmentFragment(id, looted.quantity(), isNew);
         default:
-            return;
+            return setEmpty();
     }
 }
 
 // --- What the player owns
 
+bool ItemCard::isThere(const void* record, const char* kind, const char* function) {
+    if (record) return true;
+    utility::writeLog(engine::LogLevel::kInfo, "[%s]:NULL %s pointer!", function, kind);
+    setEmpty();
+    return false;
+}
+
 void ItemCard::setHero(const std::shared_ptr<user_data::HeroData>& hero) {
-    if (present(hero, "hero", __PRETTY_FUNCTION__))
+    if (isThere(hero.get(), "hero", __PRETTY_FUNCTION__))
         setHero(hero->message().hero_class_id(), hero->message().surmount_level(), hero->message().level(), false);
 }
 
 void ItemCard::setHeroSoul(const std::shared_ptr<user_data::HeroSoulData>& soul, unsigned count) {
-    if (present(soul, "hero", __PRETTY_FUNCTION__)) setHeroSoul(soul->key(), count, false);
+    if (isThere(soul.get(), "hero", __PRETTY_FUNCTION__)) setHeroSoul(soul->key(), count, false);
 }
 
 void ItemCard::setItem(const std::shared_ptr<user_data::ItemData>& item, unsigned count) {
-    if (present(item, "item", __PRETTY_FUNCTION__)) setItem(item->key(), count, false);
+    if (isThere(item.get(), "item", __PRETTY_FUNCTION__)) setItem(item->key(), count, false);
 }
 
 void ItemCard::setEquipment(const std::shared_ptr<user_data::EquipmentData>& equipment) {
-    if (present(equipment, "equipment", __PRETTY_FUNCTION__))
+    if (isThere(equipment.get(), "equipment", __PRETTY_FUNCTION__))
         setEquipment(equipment->message().equipment_class_id(), equipment->message().level(),
                      equipment->message().refine_level(), false);
 }
 
 void ItemCard::setEquipmentFragment(const std::shared_ptr<user_data::EquipmentFragmentData>& fragment, unsigned count) {
-    if (present(fragment, "equipment fragment", __PRETTY_FUNCTION__))
+    if (isThere(fragment.get(), "equipment fragment", __PRETTY_FUNCTION__))
         setEquipmentFragment(fragment->key(), count, false);
 }
 
 void ItemCard::setSkill(const std::shared_ptr<user_data::SkillData>& skill) {
-    if (present(skill, "skill", __PRETTY_FUNCTION__))
+    if (isThere(skill.get(), "skill", __PRETTY_FUNCTION__))
         setSkill(skill->message().skill_class_id(), skill->message().level(), false);
 }
 
 void ItemCard::setSkillFragment(const std::shared_ptr<user_data::SkillFragmentData>& fragment, unsigned count) {
-    if (present(fragment, "skill fragment", __PRETTY_FUNCTION__)) setSkillFragment(fragment->key(), count, false);
+    if (isThere(fragment.get(), "skill fragment", __PRETTY_FUNCTION__)) setSkillFragment(fragment->key(), count, false);
 }
 
 }  // namespace qorv::control

@@ -4,14 +4,8 @@
 
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
+#include "control/RewardLook.h"
 
-namespace qorv::pb::entity::common {
-class Looted;
-}
-namespace qorv::pb::entity::game::user_data {
-class Equipment_Information;
-class Skill_Information;
-}  // namespace qorv::pb::entity::game::user_data
 namespace qorv::user_data {
 class EquipmentData;
 class EquipmentFragmentData;
@@ -48,7 +42,7 @@ public:
     void setFirstMet(bool firstMet);
     void setEmpty();
 
-    // By class id. A class that the tables lack changes no picture.
+    // By class id. A card is empty for what the tables lack.
     void setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool firstMet);
     void setHeroSoul(std::uint32_t heroClassId, unsigned count, bool firstMet);
     void setItem(std::uint32_t classId, unsigned count, bool firstMet);
@@ -68,13 +62,18 @@ public:
     void setSkillFragment(const std::shared_ptr<user_data::SkillFragmentData>& fragment, unsigned count);
 
 private:
-    void setEquipmentInformation(
+    // False, and an empty card, without a row.
+    bool setEquipmentInformation(
         const std::shared_ptr<const pb::entity::game::user_data::Equipment_Information>& information, bool isFragment);
-    void setSkillInformation(const std::shared_ptr<const pb::entity::game::user_data::Skill_Information>& information,
+    bool setSkillInformation(const std::shared_ptr<const pb::entity::game::user_data::Skill_Information>& information,
                              bool isFragment);
+    /// All that every kind of thing has. The mode hides what this one lacks.
+    void show(Mode mode, const RewardLook& look);
+    engine::Sprite* pictureFor(Mode mode) const;
     void setCount(unsigned count);
-    /// Shows the mode; its kind of thing has this highest level.
-    void changeMode(Mode mode, unsigned maximumLevel);
+    void setLevel(unsigned level, unsigned maximum);
+    /// Without a record the card is empty, and a line in the log.
+    bool isThere(const void* record, const char* kind, const char* function);
 
     Owned<engine::Node> frame1_, frame2_, frame3_;
     Owned<engine::Sprite> equipmentIcon_, itemIcon_, armorIcon_, heroIcon_, soulIcon_, skillIcon_;

@@ -14,8 +14,29 @@ constexpr const char* kStyles[] = {"normal", "detail", "update", "largest", "1st
 constexpr unsigned kMostStars = 7;
 constexpr unsigned kHighestLevel = 150;
 constexpr unsigned kHighestVip = 12;
+constexpr const char* kIncrements[] = {"normal", "max", "plus"};
+constexpr const char* kLevelIncrements[] = {"normal", "max", "empty"};
+constexpr const char* kChanges[] = {"normal", "increased", "decreased"};
+
+/// Words of an alphabet stand apart; Chinese ones do not.
+std::string beforeName(const std::string& title) {
+    const bool isAlphabetic = !title.empty() && static_cast<unsigned char>(title.back()) < 0x80;
+    return isAlphabetic ? title + " " : title;
+}
 
 }  // namespace
+
+LAYOUT_CLASS(LevelLabel, kStyles, "max", "highlight");
+LAYOUT_CLASS(NameLabel, "none", "d", "c", "b", "a", "s");
+LAYOUT_CLASS(PlayerLevel);
+LAYOUT_CLASS(NumberNotification);
+LAYOUT_CLASS(StarNumberRating, "1", "2", "3", "4", "5", "6", "7", "8");
+LAYOUT_CLASS(IncrementLabel, kIncrements);
+LAYOUT_CLASS(IncrementLevel, kLevelIncrements);
+LAYOUT_CLASS(IncrementRating, "normal", "max");
+LAYOUT_CLASS(ValueChangingLabel, kChanges);
+LAYOUT_CLASS(VipLabel);
+LAYOUT_CLASS(TalentLabel, "normal", "highlight");
 
 // --- LabelAtlasWithKerning
 
@@ -49,10 +70,12 @@ void LevelLabel::refresh() {
     if (level_ == UINT_MAX) return;
     if (level_ >= maximum_) return run("max");
     if (style_ < 0 || std::size_t(style_) >= std::size(kStyles)) return;
-    run(kStyles[style_]);
+    run(timeline());
     const auto& label = style_ == kDetail ? middleValue_ : style_ == kLargest ? largeValue_ : smallValue_;
     if (label) setLabel(label.get(), level_);
 }
+
+const char* LevelLabel::timeline() const { return highlighted_ && style_ == kNormal ? "highlight" : kStyles[style_]; }
 
 void LevelLabel::setLevel(unsigned level) {
     if (std::exchange(level_, level) != level) refresh();
@@ -72,24 +95,26 @@ void LevelLabel::setStyleForRank(int rank) {
 }
 
 void LevelLabel::setHighlight(bool highlighted) {
-    if (style_ == kNormal && level_ < maximum_) run(highlighted ? "highlight" : "normal");
+    highlighted_ = highlighted;
+    if (style_ == kNormal && level_ < maximum_) run(timeline());
 }
 
 // --- NameLabel
 
-void NameLabel::setName(const std::string& name) { setName("", name, quality_); }
-
 void NameLabel::setName(const std::string& prefix, const std::string& name, int quality) {
     if (!prefixLabel_ || !nameLabel_) return;
     const float before = prefixLabel_->contentSize().width;
-    prefixLabel_->setText(prefix);
+    const auto width = [this] { return prefixLabel_->contentSize().width + nameLabel_->contentSize().width; };
+    prefixLabel_->setText(beforeName(prefix));
     nameLabel_->setText(name);
-    const float now = prefixLabel_->contentSize().width;
-    nameLabel_->setPosition(nameLabel_->position() + engine::Point{now - before, 0});
-    setContentSize({now + nameLabel_->contentSize().width, contentSize().height});
-    if (quality == quality_) return;
-    quality_ = quality;
-    if (const char* const timeline = timelineForQuality(quality)) run(timeline);
+    if (room_ > 0 && width() > room_) {
+        prefixLabel_->setText("");
+        nameLabel_->setText(textWithin(room_, name, nameLabel_->font()));
+    }
+    const float moved = prefixLabel_->contentSize().width - before;
+    nameLabel_->setPosition(nameLabel_->position() + engine::Point{moved, 0});
+    setContentSize({width(), contentSize().height});
+    if (quality_.change(quality)) run(timelineForQuality(quality));
 }
 
 // --- PlayerLevel
@@ -123,8 +148,7 @@ void StarNumberRating::setRating(unsigned rating) {
 }
 
 void IncrementLabel::setState(State state) {
-    constexpr const char* kTimelines[] = {"normal", "max", "plus"};
-    if (state_.change(state)) run(kTimelines[state]);
+    if (state_.change(state)) run(kIncrements[state]);
 }
 
 void IncrementLabel::setValue(const std::string& title, unsigned value) {
@@ -147,8 +171,7 @@ void IncrementLevel::onLayoutLoaded(unsigned maximum) {
 }
 
 void IncrementLevel::setState(State state) {
-    constexpr const char* kTimelines[] = {"normal", "max", "empty"};
-    if (state_.change(state)) run(kTimelines[state]);
+    if (state_.change(state)) run(kLevelIncrements[state]);
 }
 
 void IncrementLevel::setValues(unsigned from, unsigned to) {
@@ -189,8 +212,7 @@ void IncrementRating::setMaximum(const std::string& title) {
 }
 
 void ValueChangingLabel::setState(State state) {
-    constexpr const char* kTimelines[] = {"normal", "increased", "decreased"};
-    if (state_.change(state)) run(kTimelines[state]);
+    if (state_.change(state)) run(kChanges[state]);
 }
 
 void ValueChangingLabel::setValue(const std::string& title, unsigned value) {

@@ -34,6 +34,7 @@ public:
 
 private:
     void refresh();
+    const char* timeline() const;
     Owned<engine::TextLabel> smallValue_;
     Owned<engine::TextLabel> middleValue_;
     Owned<engine::TextLabel> largeValue_;
@@ -41,20 +42,25 @@ private:
     Style defaultStyle_ = kNormal;
     unsigned level_ = UINT_MAX;  // none shown yet
     unsigned maximum_ = 150;
+    bool highlighted_ = false;
 };
 
-/// A name behind its title, in the colour of its quality.
+/// A name behind its title, in the colour of its quality. What is too long for the width that the layout gives it loses
+/// the title, then its end.
 class NameLabel : public LayoutWidget<NameLabel> {
 public:
     static constexpr auto kClass = "control::NameLabel";
     static void bind(Binding<NameLabel>& b) { b.members({BOUND(prefixLabel_), BOUND(nameLabel_)}); }
-    void setName(const std::string& name);
+    void onLayoutLoaded() { room_ = contentSize().width; }
+    /// Without a title or a quality.
+    void setName(const std::string& name) { setName("", name, 0); }
     void setName(const std::string& prefix, const std::string& name, int quality);
 
 private:
     Owned<engine::TextLabel> prefixLabel_;
     Owned<engine::TextLabel> nameLabel_;
-    int quality_ = 0;
+    ShownValue<int> quality_{-1};
+    float room_ = 0;  // 0: any
 };
 
 /// The player's level in three digit pictures.

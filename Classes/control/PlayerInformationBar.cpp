@@ -1,29 +1,16 @@
 #include "control/PlayerInformationBar.h"
 
-#include "control/SpriteReplacements.h"
 #include "user_data/ItemData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Logger.h"
 
 namespace qorv::control {
-namespace {
 
-engine::Ref<LabelAtlasWithKerning> addExperienceLabel(const Owned<engine::Node>& holder, const char* font) {
-    auto* const label = createNode<LabelAtlasWithKerning>(font);
-    if (!label || !holder) return {};
-    label->indent_ = 2;
-    label->setAnchor({0, 0.5f});
-    holder->addChild(label);
-    return label;
-}
-
-}  // namespace
+LAYOUT_CLASS(PlayerInformationBar);
 
 void PlayerInformationBar::onLayoutLoaded() {
-    experienceProgress_ = replaceByProgressBar(experienceBar_.get());
-    experienceLabel_ = addExperienceLabel(currentExperience_, "font/num_04.plist");
-    nextLevelLabel_ = addExperienceLabel(nextLevelExperience_, "font/num_05.plist");
+    experience_.onLayoutLoaded(experienceBar_.get(), currentExperience_.get(), nextLevelExperience_.get());
     finishLayout(level_);
 }
 
@@ -48,17 +35,7 @@ void PlayerInformationBar::refresh() {
     setLabelForNumber(coinLabel_.get(), player.itemQuantityForClassId(qorv::kCoin));
     setLabelForNumber(diamondLabel_.get(), player.itemQuantityForClassId(qorv::kDiamond));
 
-    const float needed = float(status.experience_to_levelup());
-    if (experienceLabel_ && nextLevelLabel_) {
-        nextLevelLabel_->setText("/" + std::to_string(status.experience_to_levelup()));
-        // The "/" follows the number before it.
-        const float before = experienceLabel_->contentSize().width;
-        experienceLabel_->setText(std::to_string(status.experience()));
-        const float grown = experienceLabel_->contentSize().width - before;
-        nextLevelLabel_->setPosition(nextLevelLabel_->position() + engine::Point{grown, 0});
-    }
-    if (experienceProgress_)
-        experienceProgress_->setPercentage(needed > 0 ? float(status.experience()) / needed * 100 : 0);
+    experience_.show(status.experience(), status.experience_to_levelup());
     level_->setLevel(status.level());
     vipLabel_->setLevel(status.vip_level());
 }

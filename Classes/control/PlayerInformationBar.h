@@ -1,6 +1,7 @@
 // The player's values at the top of the town and of the campaign.
 #pragma once
 #include "control/Decorations.h"
+#include "control/ExperienceBar.h"
 #include "control/NumberLabels.h"
 #include "control/TouchPriority.h"
 
@@ -50,9 +51,7 @@ private:
     Owned<PlayerLevel> level_;
     Owned<VipLabel> vipLabel_;
 
-    engine::Ref<engine::ProgressBar> experienceProgress_;
-    engine::Ref<LabelAtlasWithKerning> experienceLabel_;
-    engine::Ref<LabelAtlasWithKerning> nextLevelLabel_;
+    ExperienceBar experience_;
     std::uint32_t energyShown_ = 0;
     std::uint32_t moraleShown_ = 0;
 };

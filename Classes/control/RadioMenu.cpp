@@ -3,6 +3,9 @@
 #include "engine/SystemLog.h"
 
 namespace qorv::control {
+
+LAYOUT_CLASS(RadioMenu);
+LAYOUT_CLASS(RadioMenuWithTouchPriority<0>);
 namespace {
 
 void show(const engine::Ref<engine::MenuItem>& item, bool selected) {

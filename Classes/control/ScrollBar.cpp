@@ -3,6 +3,8 @@
 #include "utility/Logger.h"
 
 namespace qorv::control {
+
+LAYOUT_CLASS(ScrollBar);
 namespace {
 constexpr std::uint8_t kDim = 128;
 constexpr float kFadeSeconds = 1;

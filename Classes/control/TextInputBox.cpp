@@ -4,6 +4,8 @@
 
 namespace qorv::control {
 
+LAYOUT_CLASS(TextInputBox);
+
 void TextInputBox::onLayoutLoaded() {
     editBox_ = uniqued_from_object(replaceByEditBox(background_.get(), kPopupControls));
 }

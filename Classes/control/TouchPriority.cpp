@@ -4,6 +4,9 @@
 
 namespace qorv::control {
 
+LAYOUT_CLASS(ControlButtonWithTouchPriority<0>);
+LAYOUT_CLASS(ScrollViewWithTouchPriority<0>);
+
 void TouchableContainer::setContentSize(engine::Size size) {
     if (size == contentSize()) return;
     Node::setContentSize(size);

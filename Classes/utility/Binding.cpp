@@ -1,5 +1,9 @@
 #include "utility/Binding.h"
 
+#include <cxxabi.h>
+
+#include <cstdlib>
+
 #include "engine/Timeline.h"
 #include "utility/IoKit.h"
 #include "utility/Logger.h"
@@ -13,6 +17,14 @@ const typename Entries::value_type* named(const Entries& entries, const std::str
     for (const auto& entry : entries)
         if (entry.name == name) return &entry;
     return nullptr;
+}
+
+/// As it is written in the code.
+std::string className(const engine::Node& node) {
+    const char* const mangled = typeid(node).name();
+    const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(mangled, nullptr, nullptr, nullptr),
+                                                      std::free);
+    return name ? name.get() : mangled;
 }
 
 void playClick() { utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton); }
@@ -55,10 +67,13 @@ void replaceMissingMembers(engine::Node* root) {
 engine::ButtonHandler LayoutTable::buttonHandler(engine::Node* owner, const std::string& name) const {
     const Handler* const handler = named(handlers, name);
     if (!handler) return {};
+    noteLayoutHandler(owner, name);
     // The table lives as long as the process. The owner can die with a button that is still being told of its touch.
     return [handler, owner = engine::Weak(owner)](engine::Node*, engine::ButtonEvent event) {
         const auto alive = owner.lock();
         if (!alive) return;
+        if (event == engine::ButtonEvent::kUpInside)
+            utility::writeLog(engine::LogLevel::kInfo, "[%s]:%s", className(*alive).c_str(), handler->name);
         if (handler->clicks) playClick();
         handler->call(*handler, alive.get(), event);
     };

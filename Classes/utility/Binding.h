@@ -14,6 +14,7 @@
 #include "engine/Layout.h"
 #include "engine/Node.h"
 #include "engine/Timeline.h"
+#include "utility/LayoutClass.h"
 #include "utility/Nodes.h"
 
 namespace qorv {

@@ -20,7 +20,7 @@ public:
     /// The null value when there is no such node.
     const Json::Value& value(const std::string& keyPath) const;
 
-    // The default also for a node that is of another type.
+    // Numbers, switches and texts are converted into each other: 0 is false. The default for what cannot be.
     int value(const std::string& keyPath, int fallback) const;
     unsigned value(const std::string& keyPath, unsigned fallback) const;
     float value(const std::string& keyPath, float fallback) const;

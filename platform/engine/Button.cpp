@@ -1,5 +1,8 @@
 #include "engine/Button.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/Sprite.h"
 #include "engine/Text.h"
 
@@ -7,6 +10,7 @@ namespace engine {
 namespace {
 
 constexpr int kControlPriority = 1;
+constexpr float kFinger = 30;          // points of the stage that a finger needs
 constexpr std::uint8_t kDimmed = 128;  // a disabled control without a picture of its own for it
 
 constexpr std::pair<std::string_view, ButtonState> kFrames[] = {{"frame", ButtonState::kNormal},
@@ -23,6 +27,51 @@ const ButtonState* stateFor(const Table& table, std::string_view name) {
     for (const auto& [key, state] : table)
         if (key == name) return &state;
     return nullptr;
+}
+
+// --- Where a finger hits a control. Small ones reach beyond their edges, and so over each other: the nearest one
+// counts.
+
+/// From the nearest point of the node's rectangle, in points of the stage.
+float distance(const Node& node, Point place) {
+    const Point local = node.toNodeSpace(place);
+    const Size size = node.contentSize();
+    const Point nearest{std::clamp(local.x, 0.0f, size.width), std::clamp(local.y, 0.0f, size.height)};
+    if (nearest == local) return 0;  // exactly, whatever the way there and back rounds
+    const Point way = node.toWorldSpace(nearest) - place;
+    return std::hypot(way.x, way.y);
+}
+
+/// How far beyond its edges it takes a finger.
+float reach(const Node& node) {
+    const Point corner = node.toWorldSpace({0, 0});
+    const auto length = [&](Point end) {
+        const Point side = node.toWorldSpace(end) - corner;
+        return std::hypot(side.x, side.y);
+    };
+    const float smaller = std::min(length({node.contentSize().width, 0}), length({0, node.contentSize().height}));
+    return std::max(0.0f, (kFinger - smaller) / 2);
+}
+
+bool isWithinReach(const Node& node, const Touch& touch) {
+    return node.canBeTouchedAt(touch.location) && distance(node, touch.location) <= reach(node);
+}
+
+/// Below the node, which is all that can be asked with the button.
+bool hasNearerButton(const Node& node, const Button& than, Point place) {
+    return std::any_of(node.children().begin(), node.children().end(), [&](const Node* child) {
+        const auto* const other = dynamic_cast<const Button*>(child);
+        if (other && other != &than && other->canBeTouchedAt(place) && distance(*other, place) < distance(than, place))
+            return true;
+        return child->isVisible() && hasNearerButton(*child, than, place);
+    });
+}
+
+/// The nearest layer around it that takes touches itself, such as a popup; else the scene.
+const Node& groundOf(const Node& button) {
+    const Node* ground = button.parent();
+    while (ground->parent() && !ground->isTouchEnabled()) ground = ground->parent();
+    return *ground;
 }
 
 }  // namespace
@@ -129,10 +178,10 @@ bool Button::setLayoutProperty(std::string_view name, const LayoutValue& value) 
 }
 
 /// Disabled or hidden under the finger, it ends its touch as if the finger had left it.
-bool Button::isInside(const Touch& touch) const { return enabled_ && isUnder(touch); }
+bool Button::isInside(const Touch& touch) const { return enabled_ && isWithinReach(*this, touch); }
 
 bool Button::onTouchBegan(const Touch& touch) {
-    if (!isInside(touch)) return false;
+    if (!isInside(touch) || (!isUnder(touch) && hasNearerButton(groundOf(*this), *this, touch.location))) return false;
     pressed_ = true;
     setHighlighted(true);
     send(ButtonEvent::kDown);
@@ -238,11 +287,13 @@ bool Menu::init() {
 }
 
 MenuItem* Menu::itemAt(const Touch& touch) const {
+    MenuItem* nearest = nullptr;
     for (auto child = children().rbegin(); child != children().rend(); ++child) {
         auto* const item = dynamic_cast<MenuItem*>(*child);
-        if (item && item->isEnabled() && item->isUnder(touch)) return item;
+        if (!item || !item->isEnabled() || !isWithinReach(*item, touch)) continue;
+        if (!nearest || distance(*item, touch.location) < distance(*nearest, touch.location)) nearest = item;
     }
-    return nullptr;
+    return nearest;
 }
 
 void Menu::track(MenuItem* item) {

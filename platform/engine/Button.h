@@ -30,6 +30,7 @@ inline constexpr unsigned kAllButtonEvents = 63;
 enum class ButtonState { kNormal, kHighlighted, kDisabled, kSelected };
 
 /// A button with a title and a picture for each state. A state without one shows the normal one. Touch priority 1.
+/// However small it is drawn, it takes a finger that comes within the 30 points that a finger needs; so do menu items.
 class Button : public Node {
 public:
     static Button* create();

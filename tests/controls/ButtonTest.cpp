@@ -171,6 +171,45 @@ TEST_F(ButtonTest, InAScrollViewItRefusesTouchesWhereThatClipsIt) {
     EXPECT_EQ(told_, "down click ");
 }
 
+TEST_F(ButtonTest, ASmallOneTakesAFingerThatComesClose) {
+    button_->setContentSize({80, 20});  // from (110, 110) to (190, 130)
+    Button* const below = makeButton();
+    below->setContentSize({80, 20});
+    below->setPosition({150, 99});  // a gap of a point between them; it is asked first
+    std::string toldBelow;
+    below->addHandler([&](Node*, ButtonEvent) { toldBelow += "click "; });
+    const struct {
+        Point at;
+        const char* told;
+        const char* toldBelow;
+    } kCases[] = {
+        {{150, 134}, "down click ", ""}, {{150, 136}, "", ""},       {{106, 120}, "down click ", ""},
+        {{150, 111}, "down click ", ""}, {{150, 108}, "", "click "}, {{150, 85}, "", "click "},
+    };
+    for (const auto& [at, told, alsoTold] : kCases) {
+        told_.clear();
+        toldBelow.clear();
+        tap(at);
+        EXPECT_EQ(told_, told) << at.x << "," << at.y;
+        EXPECT_EQ(toldBelow, alsoTold) << at.x << "," << at.y;
+    }
+    below->setEnabled(false);
+    told_.clear();
+    tap({150, 108});
+    EXPECT_EQ(told_, "") << "the finger is on the disabled one";
+    below->removeFromParent();
+    button_->setContentSize({100, 100});
+    scene()->setScale(0.2f);  // shown 20 high
+    tap({30, 36});
+    EXPECT_EQ(told_, "down click ");
+    told_.clear();
+    int taps = 0;
+    scene()->setScale(0.83f);
+    for (float x = 101; x < 200; x += 7, ++taps) tap({x * 0.83f, 100});
+    scene()->setScale(1);
+    EXPECT_EQ(told_.size(), std::string("down click ").size() * std::size_t(taps)) << "large, and hit at any scale";
+}
+
 /// Three items of 50 x 50 in a row.
 class MenuTest : public Stage {
 protected:

@@ -1,7 +1,8 @@
-// Texts of others, which may be longer than their place.
+// Texts of others, which may be longer than their place, and texts made of numbers.
 #include "utility/Labels.h"
 
 #include "interface/Screen.h"
+#include "utility/Duration.h"
 
 using namespace qorv;
 
@@ -22,6 +23,17 @@ TEST_F(Interface, TextsAreCutWhereTheirPlaceEnds) {
         EXPECT_TRUE(shown.ends_with("...")) << shown;
         EXPECT_LE(widthOf(shown), width) << shown;
     }
+}
+
+TEST(Durations, CountHoursBeyondADay) {
+    const std::pair<std::int64_t, const char*> kCases[] = {{0, "00:00:00"},
+                                                           {-5, "00:00:00"},
+                                                           {59, "00:00:59"},
+                                                           {3725, "01:02:05"},
+                                                           {90000, "25:00:00"},
+                                                           {360000, "100:00:00"},
+                                                           {1ll << 32, "1193046:28:16"}};
+    for (const auto& [seconds, text] : kCases) EXPECT_EQ(utility::durationText(seconds), text);
 }
 
 }  // namespace

@@ -1,8 +1,13 @@
 // Cards, icons and labels with real things in them.
+#include "Entity/Common/CommonTypes.pb.h"
+#include "Entity/Game/BattleData/Team.pb.h"
 #include "asset_mgr/Avatars.h"
+#include "control/HeroOutlineItem.h"
 #include "control/Icons.h"
 #include "control/ItemCard.h"
 #include "control/NumberLabels.h"
+#include "control/RewardLook.h"
+#include "engine/Storage.h"
 #include "interface/Screen.h"
 
 using namespace qorv;
@@ -106,6 +111,97 @@ TEST_F(WidgetStates, LabelsFollowTheirValues) {
     play(0.2);
     picture("widgets-labels");
     EXPECT_TRUE(shows(widgets->vipLabel_.get(), "8"));
+}
+
+TEST_F(WidgetStates, ARewardLooksLikeItsThing) {
+    using namespace pb::entity::common;
+    const struct {
+        LootedType kind;
+        std::uint32_t classId;
+        const char* name;
+        int quality;
+        bool isFragment;
+        engine::Size picture;
+    } kCases[] = {{HERO, 1011, "战神之子", 5, false, {48, 48}},
+                  {SOUL, 1010, "月影", 5, false, {48, 48}},
+                  {EQUIPMENT, 2006, "晨曦长剑", 5, false, {48, 48}},
+                  {ITEM, 17001, "金币", 0, false, {48, 48}},
+                  {SKILL, 4011, "炎爆", 4, false, {48, 48}},
+                  {SKILL_FRAGMENT, 4011, "炎爆碎片", 4, true, {48, 48}},
+                  {EQUIPMENT_FRAGMENT, 2003, "影牙碎片", 4, true, {48, 48}}};
+    for (const auto& expected : kCases) {
+        Looted reward;
+        reward.set_looted_type(expected.kind);
+        reward.set_item_class_id(expected.classId);
+        reward.set_quantity(7);
+        const auto look = rewardLook(reward);
+        ASSERT_TRUE(look) << expected.name;
+        EXPECT_EQ(look->name, expected.name);
+        EXPECT_EQ(look->quality, expected.quality) << expected.name;
+        EXPECT_EQ(look->isFragment, expected.isFragment) << expected.name;
+        EXPECT_EQ(look->count, 7u);
+        ASSERT_TRUE(look->picture.first) << expected.name;
+        EXPECT_EQ(look->picture.first->rect().size, expected.picture) << expected.name;
+        reward.set_item_class_id(999);
+        EXPECT_FALSE(rewardLook(reward)) << expected.name;
+    }
+}
+
+template <class T>
+void collect(engine::Node* under, std::vector<T*>& found) {
+    if (auto* const one = dynamic_cast<T*>(under)) found.push_back(one);
+    for (engine::Node* const child : under->children()) collect(child, found);
+}
+
+/// The same game in English.
+struct English {
+    English() { engine::setDeviceLanguage("en"); }
+    ~English() { engine::setDeviceLanguage("zh"); }
+};
+class EnglishWidgets : English, public WidgetStates {};
+
+TEST_F(EnglishWidgets, NamesStandApartFromTheirTitlesAndWithinTheirPlace) {
+    NameLabel& label = *widgets->nameLabel_;
+    finishLayout(widgets->nameLabel_);
+    const float room = label.contentSize().width;
+    label.setName("Legend", "Son of War", 5);
+    EXPECT_TRUE(shows(&label, "Legend "));
+    label.setName("Expedition", "Grove Apprentice", 1);
+    EXPECT_FALSE(shows(&label, "Expedition")) << "the title goes first";
+    EXPECT_TRUE(shows(&label, "Grove Apprentice"));
+    label.setName("", "A name that no hero of ours has", 1);
+    EXPECT_TRUE(shows(&label, "..."));
+    EXPECT_LE(label.contentSize().width, room);
+}
+
+TEST_F(EnglishWidgets, NamesStayInTheirRowOfTheFormation) {
+    widgets->removeFromParent();
+    const engine::Ref<engine::Node> page = loadLayoutRoot("interface/%s/gallery/formation", [](auto& library) {
+        library.add("gallery::Screen", &engine::Layer::create);
+        HeroOutlineItem::registerToNodeLoader(library);
+        Buttons<kSceneButtons>::registerToNodeLoader(library);
+    });
+    screen->addChild(page.get());
+    std::vector<HeroOutlineItem*> rows;
+    collect(page.get(), rows);
+    pb::entity::game::battle_data::Team_Member member;
+    member.set_level(120);
+    constexpr std::uint32_t kHeroes[] = {1001, 1003, 1011, 1007};
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        rows[i]->onLayoutLoaded(unsigned(i));
+        rows[i]->setMode(i == 1 ? HeroOutlineItem::kNormalWithButton : HeroOutlineItem::kNormal);
+        member.set_hero_class_id(kHeroes[i]);
+        member.set_surmount_level(unsigned(i * 2));
+        rows[i]->setMember(member);
+        std::vector<engine::TextLabel*> texts;
+        collect(rows[i], texts);
+        for (const engine::TextLabel* const text : texts) {
+            const float right = text->toWorldSpace({text->contentSize().width, 0}).x;
+            EXPECT_LE(right, rows[i]->toWorldSpace({rows[i]->contentSize().width, 0}).x) << text->text();
+        }
+    }
+    play(0.2);
+    picture("widgets-formation-en");
 }
 
 }  // namespace

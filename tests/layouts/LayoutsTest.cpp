@@ -2,15 +2,64 @@
 #include <gmock/gmock.h>
 
 #include <cstdlib>
+#include <list>
+#include <set>
 
-#include "ClientClasses.h"
 #include "engine/Files.h"
 #include "engine/SystemLog.h"
 #include "look/StandIns.h"
+#include "utility/Binding.h"
 
+#ifndef NDEBUG  // a release build does not list its classes
 namespace {
 
+using namespace qorv;
+
+/// One node of a client's class, and the handlers that it has given.
+struct Watched {
+    const LayoutClass* said;
+    engine::Ref<engine::Node> node;
+    std::set<std::string> handlers;
+};
+std::list<Watched> watched;
+
+void hearHandler(const engine::Node* owner, const std::string& name) {
+    for (Watched& one : watched)
+        if (one.node == owner) one.handlers.insert(name);
+}
+
+engine::Node* makeWatched(const LayoutClass& said) {
+    engine::LoaderLibrary library;
+    said.registerName(library);
+    engine::Node* const node = library.make(said.name);
+    watched.push_back({&said, node, {}});
+    return node;
+}
+
+void addClasses(engine::LoaderLibrary& library, const std::string& layout) {
+    for (const bool ofThisLayout : {true, false})  // the first one under a name wins
+        for (const LayoutClass& said : layoutClasses())
+            if (said.name.empty())
+                said.registerName(library);
+            else if (ofThisLayout ? !said.layout.empty() && layout.ends_with("/" + said.layout) : said.layout.empty())
+                library.add(said.name, [&said] { return makeWatched(said); });
+}
+
+void expectAll(const Watched& one) {
+    for (const LayoutTable* const table : one.said->tables()) {
+        for (const auto& member : table->members)
+            EXPECT_FALSE(member.replaceMissing && member.replaceMissing(member, one.node.get()))
+                << one.said->name << " lacks " << member.name;
+        for (const auto& handler : table->handlers)
+            EXPECT_TRUE(one.handlers.contains(handler.name)) << one.said->name << " lacks " << handler.name;
+    }
+    const auto* const player = timelinesOf(one.node.get());
+    for (const std::string& timeline : one.said->timelines)
+        EXPECT_TRUE(player && player->has(timeline)) << one.said->name << " runs " << timeline;
+}
+
 TEST(Layouts, GiveTheClassesWhatTheyWant) {
+    layoutHandlerListener = &hearHandler;
     const char* const package = std::getenv("PACKAGE");  // another one than that of this build
     look::openPackage(package ? package : "../package/DLC");
     for (const std::string& name : engine::Files::instance().packagedFiles("")) {
@@ -19,21 +68,17 @@ TEST(Layouts, GiveTheClassesWhatTheyWant) {
         const std::string layout = name.substr(0, name.size() - kEnding.size());
         SCOPED_TRACE(layout);
         engine::LoaderLibrary library;
-        addClientClasses(library, layout);
-        look::addStandIns(library, layout);  // for classes that the list lacks
+        addClasses(library, layout);
+        for (const std::string& unknown : look::addStandIns(library, layout))
+            EXPECT_TRUE(unknown.starts_with("gallery::")) << "no LAYOUT_CLASS stands beside the code of " << unknown;
         engine::clearSystemLog();
         EXPECT_NE(engine::loadLayout(layout, library), nullptr);
         EXPECT_THAT(engine::systemLogLines(), testing::Not(testing::Contains(testing::HasSubstr(".layout:"))));
         EXPECT_THAT(engine::systemLogLines(), testing::Not(testing::Contains(testing::HasSubstr("Can't cast"))));
-
-        for (const Watch& watch : watches()) {
-            EXPECT_EQ(watch.given, watch.wanted) << watch.className;
-            const auto* const player = dynamic_cast<engine::TimelinePlayer*>(watch.node->userObject());
-            for (const std::string& timeline : watch.timelines)
-                EXPECT_TRUE(player && player->has(timeline)) << watch.className << " runs " << timeline;
-        }
-        watches().clear();
+        for (const Watched& one : watched) expectAll(one);
+        watched.clear();
     }
 }
 
 }  // namespace
+#endif

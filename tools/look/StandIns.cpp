@@ -18,15 +18,19 @@ using namespace engine;
 
 /// Takes every member and answers every handler, as the client's class would.
 template <class Base>
-class StandIn : public Base, public MemberBinder, public HandlerResolver {
+class StandInOf : public Base, public StandIn, public MemberBinder, public HandlerResolver {
 public:
-    static Node* create() {
-        auto* const node = new StandIn;
+    static Node* create(const std::string& className) {
+        auto* const node = new StandInOf;
+        node->className = className;
         node->init();
         node->autorelease();
         return node;
     }
-    bool onBindLayoutMember(Node*, const std::string&, Node*) override { return true; }
+    bool onBindLayoutMember(Node*, const std::string& name, Node* node) override {
+        members.emplace_back(name, node);
+        return true;
+    }
     ButtonHandler onResolveButtonAction(Node*, const std::string&) override {
         return [](Node*, ButtonEvent) {};
     }
@@ -41,15 +45,15 @@ using Uses = std::map<std::string, std::set<std::string>>;
 void collectUses(const std::vector<LayoutLine>& lines, Uses& uses);
 
 void collectUsesOf(const std::string& layout, Uses& uses) {
-    static std::set<std::string> seen;
     std::vector<std::string> problems;
-    if (seen.insert(layout).second)
+    if (uses.try_emplace("file:" + layout).second)
         collectUses(parseLayout(Files::instance().read(layout + ".layout").value_or(""), problems), uses);
 }
 
 void collectUses(const std::vector<LayoutLine>& lines, Uses& uses) {
     for (const LayoutLine& line : lines) {
         const std::string& name = line.words.front();
+        if (name == "timeline") continue;
         if (name.starts_with("file:")) collectUsesOf(name.substr(5), uses);
         std::set<std::string>& said = uses[name];
         for (const auto& [property, value] : line.properties) said.insert(property);
@@ -62,15 +66,15 @@ void collectUses(const std::vector<LayoutLine>& lines, Uses& uses) {
 }
 
 /// Guesses what a class is from its name and from what layouts say about it.
-LoaderLibrary::Create standInFor(const std::string& name, const std::set<std::string>& said) {
+Node* makeStandIn(const std::string& name, const std::set<std::string>& said) {
     const auto names = [&](const char* part) { return name.find(part) != std::string::npos; };
-    if (names("ScrollView")) return &StandIn<ScrollView>::create;
-    if (names("Menu")) return &StandIn<Menu>::create;
-    if (name.ends_with("Layer")) return &StandIn<Layer>::create;
-    if (names("Button") || said.contains("title")) return &StandIn<Button>::create;
-    if (said.contains("insets")) return &StandIn<NineSlice>::create;
-    if (said.contains("frame")) return &StandIn<Sprite>::create;
-    return &StandIn<Node>::create;
+    if (names("ScrollView")) return StandInOf<ScrollView>::create(name);
+    if (names("Menu")) return StandInOf<Menu>::create(name);
+    if (name.ends_with("Layer")) return StandInOf<Layer>::create(name);
+    if (names("Button") || said.contains("title")) return StandInOf<Button>::create(name);
+    if (said.contains("insets")) return StandInOf<NineSlice>::create(name);
+    if (said.contains("frame")) return StandInOf<Sprite>::create(name);
+    return StandInOf<Node>::create(name);
 }
 
 }  // namespace
@@ -80,11 +84,16 @@ void openPackage(const std::string& folder) {
     TextureCache::instance().setKey(qorv::build_settings::kTextureKeyParts);
 }
 
-void addStandIns(LoaderLibrary& library, const std::string& layout) {
+std::vector<std::string> addStandIns(LoaderLibrary& library, const std::string& layout) {
     Uses uses;
     collectUsesOf(layout, uses);
-    for (const auto& [name, said] : uses)
-        if (!library.knows(name)) library.add(name, standInFor(name, said));
+    std::vector<std::string> added;
+    for (const auto& [name, said] : uses) {
+        if (library.knows(name) || name.starts_with("file:")) continue;
+        library.add(name, [name = name, said = said] { return makeStandIn(name, said); });
+        added.push_back(name);
+    }
+    return added;
 }
 
 }  // namespace look

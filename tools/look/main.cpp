@@ -1,11 +1,12 @@
 // Draws a layout of the package as the engine does, without the client: its classes are stood in for by engine classes
-// that look like them.
+// that look like them, and what they would fill shows samples.
 //   look PACKAGE LAYOUT PICTURE.png [TIMELINE...]
 // LAYOUT is a name as in "interface/zh/common/world_news". Each root runs the first of the timelines that it has, else
 // "enter", else its first one; the picture is taken two seconds later.
 #include <algorithm>
 #include <cstdio>
 
+#include "Samples.h"
 #include "StandIns.h"
 #include "engine/Director.h"
 #include "engine/Graphics.h"
@@ -43,6 +44,7 @@ int draw(const std::string& package, const std::string& layout, const std::strin
     Director::instance().run(scene);
     Node* const root = loadLayout(layout, library);
     if (!root) return std::fprintf(stderr, "no layout %s\n", layout.c_str()), 1;
+    look::showSamples(root, layout);
     scene->addChild(root);
     // What is no whole screen stands in the middle.
     const Size size = root->contentSize();

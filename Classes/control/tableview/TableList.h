@@ -156,7 +156,7 @@ protected:
     Item* makeItem() const override { return createNode<Cell>(); }
 };
 
-/// A cell that shows one layout and hands its states on. `Layer` has `setItemState`, `setItemMode` and a
+/// A cell that shows one layout and hands its states on, to a `Layer` with `setItemState`, `setItemMode` or a
 /// `clickCallback`.
 template <class Layer>
 class LayerItem : public Item {
@@ -164,7 +164,7 @@ public:
     bool init() override {
         layer_ = uniqued_from_object(Layer::load());
         if (!layer_) return false;
-        layer_->clickCallback = [this](int code) { clicked(code); };
+        if constexpr (requires { layer_->clickCallback; }) layer_->clickCallback = [this](int code) { clicked(code); };
         addChild(layer_.get());
         setContentSize(layer_->contentSize());
         return Item::init();

@@ -1,0 +1,95 @@
+// Every class that layouts are made for says so in one line beside its code:
+//   LAYOUT_CLASS(ListItemLayer, "requested", "friend");     with the timelines that it runs, or an array of them
+//   LAYOUT_CLASS(QuantityInputUi);                          a popup's view: "enter" and "exit" where it names none
+//   LAYOUT_CLASS_OF("enemy_popup_ui", EnemyPopupUi);        where classes share a name: the end of its only layout
+// Tests find them all here; a release build holds none of it.
+#pragma once
+#include <string>
+#include <type_traits>
+#include <vector>
+
+namespace engine {
+class LoaderLibrary;
+class Node;
+}  // namespace engine
+
+namespace qorv {
+
+struct LayoutTable;
+
+struct LayoutClass {
+    std::string name;    // in layouts; empty for a plain control, which takes no members
+    std::string layout;  // empty: any
+    std::vector<std::string> timelines;
+    void (*registerName)(engine::LoaderLibrary& library) = nullptr;
+    std::vector<const LayoutTable*> (*tables)() = nullptr;  // its own, and those of the classes that it extends
+    engine::Node* (*load)() = nullptr;                      // with its own layout, finished; null: it has none
+};
+
+#ifdef NDEBUG
+
+#define LAYOUT_CLASS_OF(...) static_assert(true)
+#define LAYOUT_CLASS(...) static_assert(true)
+inline void noteLayoutHandler(const engine::Node*, const std::string&) {}
+
+#else
+
+std::vector<LayoutClass>& layoutClasses();
+
+/// Who is told of each handler that a class gives to a layout.
+extern void (*layoutHandlerListener)(const engine::Node* owner, const std::string& name);
+inline void noteLayoutHandler(const engine::Node* owner, const std::string& name) {
+    if (layoutHandlerListener) layoutHandlerListener(owner, name);
+}
+
+template <class Class>
+void collectTables(std::vector<const LayoutTable*>& tables) {
+    if constexpr (requires { Class::table(); }) {
+        tables.push_back(&Class::table());
+        collectTables<typename Class::Extended>(tables);
+    }
+}
+
+/// Not so a plain control at some touch priority.
+template <class Class>
+concept TakesLayoutMembers = std::is_same_v<typename Class::Self, Class>;
+
+inline void collectNames(std::vector<std::string>& names, const char* name) { names.emplace_back(name); }
+template <std::size_t kCount>
+void collectNames(std::vector<std::string>& names, const char* const (&more)[kCount]) {
+    names.insert(names.end(), more, more + kCount);
+}
+
+template <class Class, class... Timelines>
+bool addLayoutClass(const char* layout, const Timelines&... timelines) {
+    LayoutClass added;
+    added.layout = layout;
+    (collectNames(added.timelines, timelines), ...);
+    if constexpr (TakesLayoutMembers<Class>) {
+        added.name = Class::kClass;
+        added.registerName = &Class::registerName;
+        added.tables = [] {
+            std::vector<const LayoutTable*> tables;
+            collectTables<Class>(tables);
+            return tables;
+        };
+        if constexpr (requires { &Class::hasEntered; })
+            if (added.timelines.empty()) added.timelines = {"enter", "exit"};
+        if constexpr (requires { Class::kLayout; }) added.load = []() -> engine::Node* { return Class::load(); };
+    } else {
+        added.registerName = &Class::registerToNodeLoader;
+    }
+    layoutClasses().push_back(std::move(added));
+    return true;
+}
+
+#define LAYOUT_CLASS_JOINED(a, b) a##b
+#define LAYOUT_CLASS_NUMBERED(number, layout, Class, ...)                             \
+    [[maybe_unused]] static const bool LAYOUT_CLASS_JOINED(saidLayoutClass, number) = \
+        ::qorv::addLayoutClass<Class>(layout __VA_OPT__(, ) __VA_ARGS__)
+#define LAYOUT_CLASS_OF(layout, ...) LAYOUT_CLASS_NUMBERED(__COUNTER__, layout, __VA_ARGS__)
+#define LAYOUT_CLASS(...) LAYOUT_CLASS_OF("", __VA_ARGS__)
+
+#endif
+
+}  // namespace qorv

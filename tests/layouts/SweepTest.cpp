@@ -1,0 +1,50 @@
+// Every view that has a layout of its own can be shown without its scene, pressed everywhere, and taken away, time
+// after time.
+#include "engine/Timeline.h"
+#include "interface/Screen.h"
+#include "utility/Binding.h"
+
+#ifndef NDEBUG  // a release build does not list its classes
+namespace {
+
+using namespace qorv;
+
+void collectButtons(engine::Node* node, std::vector<engine::Ref<engine::Button>>& buttons) {
+    if (auto* const button = dynamic_cast<engine::Button*>(node)) buttons.emplace_back(button);
+    for (engine::Node* const child : node->children()) collectButtons(child, buttons);
+}
+
+TEST_F(Interface, EveryViewCanBeShownPressedAndTakenAway) {
+    unsigned views = 0;
+    for (const LayoutClass& said : layoutClasses()) {
+        if (!said.load) continue;
+        SCOPED_TRACE(said.name);
+        ++views;
+        engine::clearSystemLog();
+        for (int visit = 0; visit < 3; ++visit) {
+            engine::Weak<engine::Node> gone;
+            const std::size_t before = screen->children().size();
+            {
+                const engine::Ref<engine::Node> view = said.load();
+                ASSERT_TRUE(view);
+                gone = view.get();
+                screen->addChild(view.get());
+                play(0.5);
+                std::vector<engine::Ref<engine::Button>> buttons;
+                collectButtons(view.get(), buttons);
+                for (const auto& button : buttons)
+                    for (const auto event : {engine::ButtonEvent::kDown, engine::ButtonEvent::kUpInside})
+                        button->send(event);
+                view->removeFromParent();
+            }
+            play(0.1);
+            EXPECT_FALSE(gone.lock()) << "somebody still holds it";
+            EXPECT_EQ(screen->children().size(), before);
+        }
+        EXPECT_THAT(engine::systemLogLines(), testing::Not(testing::Contains(testing::HasSubstr("the layout lacks"))));
+    }
+    EXPECT_GT(views, 10u);
+}
+
+}  // namespace
+#endif

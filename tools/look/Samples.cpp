@@ -1,0 +1,150 @@
+#include "Samples.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "StandIns.h"
+#include "engine/Files.h"
+#include "engine/LayoutParser.h"
+#include "engine/Sprite.h"
+#include "engine/Text.h"
+
+namespace look {
+namespace {
+
+using namespace engine;
+
+/// What a member shows whose name holds the word; the first one counts.
+struct Sample {
+    const char* word;
+    const char* chinese;
+    const char* english;
+};
+constexpr Sample kTexts[] = {
+    {"prefix", "", ""},  // its owner moves the name behind it
+    {"title", "攻击", "Attack"},
+    {"name", "阿喀琉斯", "Achilles"},
+    {"description", "众神之力凝聚其中，使攻击大幅提升。", "It holds the power of the gods, and raises the attack."},
+    {"message", "明天的竞技场，我们一起出战吧！", "Shall we fight in the arena together tomorrow?"},
+    {"hint", "集齐碎片，即可合成新的装备。", "Enough pieces make a new weapon."},
+    {"time", "01:02:05", "01:02:05"},
+    {"", "128", "128"},
+};
+
+struct Artwork {
+    const char* word;
+    const char* file;
+};
+constexpr Artwork kArtwork[] = {
+    {"skill", "avatar/skill/4001/m.pvr.ccz"},      {"equip", "avatar/equipment/2001/l.pvr.ccz"},
+    {"weapon", "avatar/equipment/2001/l.pvr.ccz"}, {"armor", "avatar/equipment/2004/l.pvr.ccz"},
+    {"itemicon", "avatar/item/17014/l.pvr.ccz"},   {"", "avatar/hero/1001/s.pvr.ccz"},
+};
+/// What stands where artwork comes.
+constexpr const char* kUnknownPictures[] = {"battle_team_img.png", "list_img.png", "award_img.png", "battle_img.png",
+                                            "info_img.png"};
+constexpr Size kSmallestPicture{48, 48};
+
+template <class Table>
+const auto& rowFor(const Table& table, std::string name) {
+    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return char(std::tolower(c)); });
+    return *std::find_if(std::begin(table), std::end(table),
+                         [&](const auto& row) { return name.find(row.word) != std::string::npos; });
+}
+
+/// Fills the nodes of one layout.
+class Samples {
+public:
+    explicit Samples(const std::string& layout)
+        : language_(layout.starts_with("interface/en/") ? "en" : "zh"), folder_("interface/" + language_ + "/") {}
+
+    void fill(Node* node) {
+        for (Node* const child : std::vector<Node*>(node->children())) fill(child);
+        auto* const standIn = dynamic_cast<StandIn*>(node);
+        if (!standIn) return;
+        for (const auto& [name, member] : standIn->members) {
+            const Ref<Node> alive = member.lock();
+            if (auto* const label = dynamic_cast<TextLabel*>(alive.get())) fillLabel(*label, name);
+            if (auto* const icon = dynamic_cast<Sprite*>(alive.get())) fillIcon(*icon, name);
+            if (name == "iconNode_" && alive->children().empty()) {
+                alive->addChild(Sprite::create());
+                fillIcon(*static_cast<Sprite*>(alive->children().front()), name);
+            }
+        }
+        if (!hasOnlyItsBar(*node)) return;
+        if (const std::string row = rowLayout(standIn->className); !row.empty()) fillList(*node, row);
+    }
+
+private:
+    void fillLabel(TextLabel& label, const std::string& name) const {
+        const Sample& sample = rowFor(kTexts, name);
+        if (label.text().empty()) label.setText(language_ == "en" ? sample.english : sample.chinese);
+    }
+
+    void fillIcon(Sprite& icon, const std::string& name) const {
+        auto& cache = TextureCache::instance();
+        const auto isUnknown = [&](const char* picture) { return cache.frame(picture) == icon.frame(); };
+        if (icon.frame() && std::none_of(std::begin(kUnknownPictures), std::end(kUnknownPictures), isUnknown)) return;
+        Texture* const texture = cache.texture(language_ + "/" + rowFor(kArtwork, name).file);
+        if (!texture) return;
+        const Size place = icon.frame() ? icon.contentSize() : kSmallestPicture;
+        icon.setTexture(texture);
+        icon.setScale(std::min(place.width / icon.contentSize().width, place.height / icon.contentSize().height));
+    }
+
+    static bool hasOnlyItsBar(const Node& list) {
+        return std::all_of(list.children().begin(), list.children().end(), [](const Node* child) {
+            const auto* const standIn = dynamic_cast<const StandIn*>(child);
+            return standIn && standIn->className == "control::ScrollBar";
+        });
+    }
+
+    /// A list "ThingListView" shows "ThingListItemLayer", "ThingListItem" or "ThingIcon". Empty for all other classes,
+    /// and while the package has no layout for such a row.
+    std::string rowLayout(const std::string& className) const {
+        const std::size_t list = className.rfind("List");
+        if (list == std::string::npos) return {};
+        const std::string end = className.substr(list + 4);
+        if (end != "View" && end != "Panel" && end != "ScrollView" && end != "Content") return {};
+        const std::string thing = className.substr(0, list);
+        for (const std::string& row : {thing + "ListItemLayer", thing + "ListItem", thing + "Icon"})
+            for (const std::string& file : Files::instance().packagedFiles(""))
+                if (file.starts_with(folder_) && file.ends_with(".layout") && isRootOf(file, row))
+                    return file.substr(0, file.rfind('.'));
+        return {};
+    }
+
+    static bool isRootOf(const std::string& file, const std::string& className) {
+        std::vector<std::string> problems;
+        const std::vector<LayoutLine> lines = parseLayout(Files::instance().read(file).value_or(""), problems);
+        return !lines.empty() && lines.front().words.front() == className;
+    }
+
+    /// As many as there is room for, from the upper left.
+    void fillList(Node& list, const std::string& layout) {
+        LoaderLibrary library;
+        addStandIns(library, layout);
+        const Size room = list.contentSize();
+        Point at{0, room.height};
+        while (const Ref<Node> row = loadLayout(layout, library)) {
+            const Size size = row->contentSize();
+            if (size.width <= 0 || size.height <= 0) return;
+            if (at.x > 0 && at.x + size.width > room.width) at = {0, at.y - size.height};
+            if (at.y < size.height) return;
+            row->setAnchor({0, 0});
+            row->setPosition({at.x, at.y - size.height});
+            fill(row.get());
+            list.addChild(row.get());
+            at.x += size.width;
+        }
+    }
+
+    std::string language_;
+    std::string folder_;
+};
+
+}  // namespace
+
+void showSamples(Node* root, const std::string& layout) { Samples(layout).fill(root); }
+
+}  // namespace look
