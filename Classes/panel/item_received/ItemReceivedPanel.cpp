@@ -1,0 +1,180 @@
+#include "panel/item_received/ItemReceivedPanel.h"
+
+#include "Entity/Common/CommonTypes.pb.h"
+#include "panel/tutorial/Guide.h"
+#include "user_data/EquipmentData.h"
+#include "user_data/HeroData.h"
+#include "user_data/PlayerData.h"
+#include "user_data/SkillData.h"
+#include "utility/SoundManager.h"
+
+namespace qorv::panel::item_received {
+namespace {
+
+using user_data::PlayerData;
+using utility::SoundManager;
+
+constexpr const char* kTimelines[2][4] = {
+    {"one_hero", "one_item", "summon_recruit", "serial"},
+    {"one_super_hero", "one_super_item", "summon_recruit_super", "serial_super"},
+};
+
+/// Of a whole thing, as the player has it; 0 without a record.
+template <class Record>
+int qualityOf(const std::shared_ptr<Record>& record) {
+    return record ? record->information().quality() : 0;
+}
+
+}  // namespace
+
+LAYOUT_CLASS(ItemReceivedUi, kTimelines[0], kTimelines[1], "wait_for_tap", "nothing", "exit");
+
+// --- What is shown
+
+void ItemReceivedUi::begin(ItemReceiveMode mode, int quality) {
+    mode_ = mode;
+    isSuper_ = quality > pb::entity::common::B;
+    if (mode != kSerial) loots_ = nullptr;
+    if (isRunning()) enter(enterTimeline());
+}
+
+void ItemReceivedUi::showHeroSummoned(std::uint32_t heroId) {
+    const auto hero = PlayerData::instance().heroForId(heroId);
+    if (!hero) LOG_WARNING("Can't get hero from player data with id:%u", heroId);
+    begin(kSummonRecruit, qualityOf(hero));
+    itemCard_->setHero(hero);
+}
+
+void ItemReceivedUi::showHeroForClassIdWithMode(std::uint32_t classId, ItemReceiveMode mode) {
+    const auto hero = PlayerData::instance().heroForClassId(classId);
+    if (!hero) LOG_WARNING("Can't get hero from player data with class id:%u", classId);
+    begin(mode, qualityOf(hero));
+    itemCard_->setHero(hero);
+}
+
+void ItemReceivedUi::showHeroSoulForClassIdWithMode(std::uint32_t classId, std::uint32_t quantity,
+                                                    ItemReceiveMode mode) {
+    const auto soul = PlayerData::instance().heroSoulForClassId(classId);
+    if (!soul) LOG_WARNING("Can't get hero-soul from player data with class id:%u", classId);
+    begin(mode);
+    itemCard_->setHeroSoul(soul, quantity);
+}
+
+void ItemReceivedUi::showEquipmentForIdWithMode(std::uint32_t equipmentId, ItemReceiveMode mode) {
+    const auto equipment = PlayerData::instance().equipmentForId(equipmentId);
+    if (!equipment) LOG_WARNING("Can't get equipment from player data with id:%u", equipmentId);
+    begin(mode, qualityOf(equipment));
+    itemCard_->setEquipment(equipment);
+}
+
+void ItemReceivedUi::showSkillForIdWithMode(std::uint32_t skillId, ItemReceiveMode mode) {
+    const auto& player = PlayerData::instance();
+    const auto skill = player.skillForSkillId(player.acquiredSkills(), skillId);
+    if (!skill) LOG_WARNING("Can't get skill from player data with id:%u", skillId);
+    begin(mode, qualityOf(skill));
+    itemCard_->setSkill(skill);
+}
+
+void ItemReceivedUi::showEquipmentFragmentForClassIdWithMode(std::uint32_t classId, std::uint32_t quantity,
+                                                             ItemReceiveMode mode) {
+    const auto fragment = PlayerData::instance().equipmentFragmentForClassId(classId);
+    if (!fragment) LOG_WARNING("Can't get equipment fragment from player data with id:%u", classId);
+    begin(mode);
+    itemCard_->setEquipmentFragment(fragment, quantity);
+}
+
+void ItemReceivedUi::showSkillFragmentForClassIdWithMode(std::uint32_t classId, std::uint32_t quantity,
+                                                         ItemReceiveMode mode) {
+    const auto fragment = PlayerData::instance().skillFragmentForClassId(classId);
+    if (!fragment) LOG_WARNING("Can't get skill fragment from player data with id:%u", classId);
+    begin(mode);
+    itemCard_->setSkillFragment(fragment, quantity);
+}
+
+void ItemReceivedUi::showItemForClassIdWithMode(std::uint32_t classId, std::uint32_t quantity, ItemReceiveMode mode) {
+    const auto item = PlayerData::instance().itemForClassId(classId);
+    if (!item) LOG_WARNING("Can't get item from player data with class id:%u", classId);
+    begin(mode);
+    itemCard_->setItem(item, quantity);
+}
+
+void ItemReceivedUi::showLootWithMode(const pb::entity::common::Looted& loot, ItemReceiveMode mode) {
+    using namespace pb::entity::common;
+    switch (loot.looted_type()) {
+        case HERO:
+            return showHeroForClassIdWithMode(loot.item_class_id(), mode);
+        case SOUL:
+            return showHeroSoulForClassIdWithMode(loot.item_class_id(), loot.quantity(), mode);
+        case EQUIPMENT:
+            return showEquipmentForIdWithMode(loot.item_id(), mode);
+        case ITEM:
+            return showItemForClassIdWithMode(loot.item_class_id(), loot.quantity(), mode);
+        case SKILL:
+            return showSkillForIdWithMode(loot.item_id(), mode);
+        case SKILL_FRAGMENT:
+            return showSkillFragmentForClassIdWithMode(loot.item_class_id(), loot.quantity(), mode);
+        case EQUIPMENT_FRAGMENT:
+            return showEquipmentFragmentForClassIdWithMode(loot.item_class_id(), loot.quantity(), mode);
+        case SKILL_PUZZLE:
+        case FORMATION:
+            return begin(kNothingToShow);
+    }
+}
+
+// --- A list
+
+void ItemReceivedUi::showLootList(std::shared_ptr<const Loots> loots) {
+    loots_ = rewardsToShow(std::move(loots));
+    next_ = 0;
+    if (loots_ && !loots_->empty()) return showNextForLoot();
+    LOG_WARNING("Empty loots!!!");
+    begin(kNothingToShow);
+}
+
+void ItemReceivedUi::showNextForLoot() { showLootWithMode(loots_->Get(next_++), kSerial); }
+
+void ItemReceivedUi::close() {
+    if (mode_ != kSerial || !hasEntered()) return;
+    SoundManager::instance().playUiEffect(SoundManager::kButton);
+    closeWithReason(kListClosed);
+}
+
+// --- On the stage
+
+const char* ItemReceivedUi::enterTimeline() const { return mode_ <= kSerial ? kTimelines[isSuper_][mode_] : "nothing"; }
+const char* ItemReceivedUi::exitTimeline() const { return mode_ <= kSerial ? "exit" : "nothing"; }
+
+void ItemReceivedUi::onEnter() {
+    if (mode_ == kNoMode) {
+        LOG_ERROR("Unknown receive mode %d", mode_);
+        ASSERTION_LINE();
+    }
+    PopupView::onEnter();
+    if (mode_ > kSerial) return;
+    SoundManager::instance().playUiEffect(SoundManager::kGain);
+    particleSystem_->reset();
+}
+
+void ItemReceivedUi::onEntered() {
+    if (mode_ > kSerial) return closeWithReason(kListClosed);
+    if (mode_ != kSerial) return safeCallFunction(shownCallback);
+    const int count = loots_ ? loots_->size() : 1;
+    if (next_ < count) {
+        SoundManager::instance().playUiEffect(SoundManager::kGain);
+        return showNextForLoot();
+    }
+    if (count == 1) return run("wait_for_tap");
+    close();
+}
+
+// --- With the tutorial
+
+bool ItemReceivedPanelWithTutorial_drawHero::init() {
+    if (!ItemReceivedPanel::init()) return false;
+    view()->shownCallback = [this] {
+        tutorial::Guide::of(this).show<tutorial::TutorialUi_step19>(view()->receiveButton());
+    };
+    return true;
+}
+
+}  // namespace qorv::panel::item_received

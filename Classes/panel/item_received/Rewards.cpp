@@ -1,0 +1,62 @@
+#include "panel/item_received/Rewards.h"
+
+#include <algorithm>
+
+#include "Routes.h"
+#include "panel/item_received/ItemReceivedPanel.h"
+#include "scene/GameScene.h"
+#include "scene/reward_list/RewardListViews.h"
+
+namespace qorv::panel::item_received {
+namespace {
+
+bool canBeShown(const pb::entity::common::Looted& loot) {
+    return loot.looted_type() != pb::entity::common::SKILL_PUZZLE &&
+           loot.looted_type() != pb::entity::common::FORMATION;
+}
+
+/// The stage alone keeps it.
+template <class Panel>
+void showPopup(engine::Node* owner, std::shared_ptr<const Loots> loots, std::function<void()> closed) {
+    auto* const panel = createNode<Panel>();
+    if (!panel) return safeCallFunction(closed);
+    panel->setLoots(std::move(loots));
+    panel->closedCallback = [closed](int) { safeCallFunction(closed); };
+    owner->addChild(panel);
+}
+
+/// Where the player returns to.
+scene::Ident identOf(engine::Node* owner) {
+    const auto* const scene = dynamic_cast<scene::GameScene*>(owner->branch().back().get());
+    return scene ? scene->ident() : scene::Ident::kRewardList;  // any that is left standing
+}
+
+}  // namespace
+
+std::shared_ptr<const Loots> rewardsToShow(std::shared_ptr<const Loots> loots) {
+    if (!loots || std::all_of(loots->begin(), loots->end(), canBeShown)) return loots;
+    auto shown = std::make_shared<Loots>();
+    for (const auto& loot : *loots) {
+        if (canBeShown(loot))
+            *shown->Add() = loot;
+        else
+            LOG_WARNING("Unknown loot type:%d", loot.looted_type());
+    }
+    return shown;
+}
+
+bool showRewards(engine::Node* owner, const Loots& loots) {
+    const auto shown = rewardsToShow(std::make_shared<const Loots>(loots));
+    if (shown->size() == 1) showPopup<ItemReceivedPanel>(owner, shown, {});
+    if (shown->size() > 1) routes::pushRewardList(identOf(owner), shown);
+    return !shown->empty();
+}
+
+bool showRewardsInPopup(engine::Node* owner, const Loots& loots, std::function<void()> closed) {
+    const auto shown = rewardsToShow(std::make_shared<const Loots>(loots));
+    if (shown->size() == 1) showPopup<ItemReceivedPanel>(owner, shown, std::move(closed));
+    if (shown->size() > 1) showPopup<scene::reward_list::RewardListPanel>(owner, shown, std::move(closed));
+    return !shown->empty();
+}
+
+}  // namespace qorv::panel::item_received

@@ -1,0 +1,98 @@
+#include "panel/money_exchange/MoneyExchangePanel.h"
+
+#include "Entity/Game/UserData/ItemUseData.pb.h"
+#include "asset_mgr/MiscConfig.h"
+#include "net/contract/Items.h"
+#include "panel/ServerCall.h"
+#include "panel/item_received/ItemReceivedPanel.h"
+#include "user_data/PlayerData.h"
+#include "utility/Labels.h"
+#include "utility/Localization.h"
+
+namespace qorv::panel::money_exchange {
+namespace {
+
+using user_data::PlayerData;
+using utility::localizedString;
+
+bool isLimitReached() {
+    const auto& status = PlayerData::instance().status();
+    return status.gold_exchange_times() >= status.gold_exchange_max_times();
+}
+
+}  // namespace
+
+LAYOUT_CLASS(MoneyExchangeUi);
+
+void MoneyExchangeUi::onEnter() {
+    PopupView::onEnter();
+    refresh();
+}
+
+void MoneyExchangeUi::refresh() {
+    const PlayerData& player = PlayerData::instance();
+    const auto [diamond, gold] = asset_mgr::MiscConfig::instance()->goldExchangeRate();
+    enoughDiamond_ = player.itemQuantityForClassId(kDiamond) >= diamond;
+    setLabelForNumber(diamondLabel_.get(), diamond);
+    setLabelForNumber(coinLabel_.get(), gold);
+    setLabelForNumber(currentCoinLabel_.get(), player.itemQuantityForClassId(kCoin), localizedString("CURRENT_VALUE"));
+    setLabelForFraction(timesLabel_.get(), player.status().gold_exchange_times(),
+                        player.status().gold_exchange_max_times());
+    okButton_->setTitle(localizedString(enoughDiamond_ || isLimitReached() ? "EXCHANGE_MONEY" : "GOTO_CHARGE_SCENE"));
+    setButtonsEnabled(true);
+}
+
+void MoneyExchangeUi::choose() {
+    setButtonsEnabled(false);
+    safeCallFunction(okCallback, enoughDiamond_ ? kExchange : kCharge);
+}
+
+void MoneyExchangeUi::setButtonsEnabled(bool enabled) {
+    okButton_->setEnabled(enabled);
+    cancelButton_->setEnabled(enabled);
+}
+
+// --- The panel
+
+MoneyExchangePanel::MoneyExchangePanel() : MessageBoxContainer(this) {}
+MoneyExchangePanel::~MoneyExchangePanel() = default;
+
+bool MoneyExchangePanel::init() {
+    if (!DefaultPanel::init()) return false;
+    view()->okCallback = [this](int choice) { onChosen(choice); };
+    itemReceivedPanel_ = uniqued_from_object(createNode<item_received::ItemReceivedPanel>());
+    if (!itemReceivedPanel_) {
+        LOG_INFO("ItemReceivedPanel::create failed!");
+        return false;
+    }
+    itemReceivedPanel_->closedCallback = [this](int) { onItemReceivedPanelClosed(); };
+    return true;
+}
+
+void MoneyExchangePanel::onChosen(int choice) {
+    if (choice == kCharge) return view()->closeWithReason(kCharge);
+    if (!isLimitReached()) return invokeGoldExchange();
+    showNotification(localizedString("MAX_EXCHANGE_MONEY_TIMES_REACHED"));
+    view()->refresh();
+}
+
+void MoneyExchangePanel::invokeGoldExchange() {
+    const auto show = [this](const net::remote_api::contract::game::user_data::GoldExchange& answer) {
+        view()->refresh();
+        showLoots(answer.result().items());
+    };
+    callServer<net::remote_api::contract::game::user_data::GoldExchange>(this, "EXCHANGING_MONEY", show,
+                                                                         {.cancelled = [this] { view()->refresh(); }});
+}
+
+void MoneyExchangePanel::showLoots(const item_received::Loots& loots) {
+    itemReceivedPanel_->setLoots(std::make_shared<const item_received::Loots>(loots));
+    addChild(itemReceivedPanel_.get());
+}
+
+void MoneyExchangePanel::onItemReceivedPanelClosed() {
+    view()->refresh();
+    safeCallFunction(exchangedCallback);
+}
+
+}  // namespace qorv::panel::money_exchange

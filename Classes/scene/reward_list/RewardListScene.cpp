@@ -1,0 +1,45 @@
+#include "scene/reward_list/RewardListScene.h"
+
+#include "Routes.h"
+#include "scene/loading/LoadingScene.h"
+#include "utility/SceneSwitcher.h"
+
+namespace qorv::scene::reward_list {
+
+bool Scene::init(Ident returnTo, std::shared_ptr<const Loots> loots) {
+    if (!ViewScene::init()) return false;
+    returnTo_ = returnTo;
+    mainUi_->buttonCallback = [this](int) { goBack(); };
+    mainUi_->setLootList(std::move(loots));
+    return true;
+}
+
+void Scene::goBack() {
+    if (returnTo_ != Ident::kTown) return utility::SceneSwitcher::pop();
+    // The town is made anew: the old one must not stay below it.
+    engine::Director::instance().popToRoot();
+    routes::toTown();
+}
+
+}  // namespace qorv::scene::reward_list
+
+// --- Ways to the list
+
+namespace qorv::routes {
+
+using scene::reward_list::Looted;
+using scene::reward_list::Loots;
+using scene::reward_list::Scene;
+
+void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const Looted>>& loots) {
+    auto list = std::make_shared<Loots>();
+    for (const auto& loot : loots) *list->Add() = *loot;
+    utility::SceneSwitcher::replace(
+        scene::loading::Scene::create<Scene>(returnTo, std::shared_ptr<const Loots>(std::move(list))));
+}
+
+void pushRewardList(scene::Ident returnTo, std::shared_ptr<const Loots> loots) {
+    utility::SceneSwitcher::push(createNode<Scene>(returnTo, std::move(loots)), false);
+}
+
+}  // namespace qorv::routes

@@ -1,0 +1,19 @@
+// Lists what the player has received, and leads back.
+#pragma once
+#include "scene/ViewScene.h"
+#include "scene/reward_list/RewardListViews.h"
+
+namespace qorv::scene::reward_list {
+
+class Scene : public ViewScene<MainUi, GameScene> {
+public:
+    Scene() : ViewScene(Ident::kRewardList) {}
+    using ViewScene::init;
+    bool init(Ident returnTo, std::shared_ptr<const Loots> loots);
+
+private:
+    void goBack();
+    Ident returnTo_ = Ident::kTown;
+};
+
+}  // namespace qorv::scene::reward_list

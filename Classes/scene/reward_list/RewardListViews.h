@@ -1,0 +1,114 @@
+// The list of what the player has received, a row for each thing, as the player has it now. It is shown by a scene and
+// by a popup, which read one layout.
+#pragma once
+#include "Entity/Common/CommonTypes.pb.h"
+#include "control/Icons.h"
+#include "control/NumberLabels.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "control/tableview/TableList.h"
+#include "panel/item_received/Rewards.h"
+
+namespace qorv::scene::reward_list {
+
+using panel::item_received::Loots;
+using pb::entity::common::Looted;
+
+class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::reward_list::ListItemLayer";
+    static constexpr auto kLayout = "interface/%s/reward_list_scene/fragment/list_item";
+    static void bind(Binding<ListItemLayer>& b) {
+        b.members({BOUND(background_), BOUND(icon_), BOUND(fragmentIcon_), BOUND(nameLabel_), BOUND(quantityLabel_),
+                   BOUND(descriptionLabel_), BOUND(qualityIcon_), BOUND(surmountRating_), BOUND(suitIcon_),
+                   BOUND(levelLabel_), BOUND(modifierTitleLabel_), BOUND(modifierValueLabel_)});
+        b.embeds<control::QualityIcon, control::SuitIcon, control::StarNumberRating, control::LevelLabel,
+                 control::FragmentIcon>();
+    }
+    void onLayoutLoaded();
+    void setLoot(const Looted& loot);
+
+private:
+    /// What the tables tell of its class, and nothing of the thing before.
+    void showClass(const char* kind, const Looted& loot);
+    // What the player's own record adds.
+    void setHero(const Looted& loot);
+    void setSoul(const Looted& loot);
+    void setEquipment(const Looted& loot);
+    void setItem(const Looted& loot);
+    void setSkill(const Looted& loot);
+    void setSkillFragment(const Looted& loot);
+    void setEquipmentFragment(const Looted& loot);
+    void setLevel(unsigned level, unsigned maximum);
+
+    Owned<engine::Node> background_;
+    Owned<engine::Sprite> icon_;
+    Owned<control::FragmentIcon> fragmentIcon_;
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<engine::TextLabel> quantityLabel_;
+    Owned<engine::TextLabel> descriptionLabel_;
+    Owned<control::QualityIcon> qualityIcon_;
+    Owned<control::StarNumberRating> surmountRating_;
+    Owned<control::SuitIcon> suitIcon_;
+    Owned<control::LevelLabel> levelLabel_;
+    Owned<engine::TextLabel> modifierTitleLabel_;
+    Owned<engine::TextLabel> modifierValueLabel_;
+};
+
+/// Also for layouts of other screens that show rewards.
+class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, const Loots, kSecondPopupControls> {
+public:
+    static constexpr auto kClass = "scene::reward_list::ListView";
+    static void bind(Binding<ListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void show(ListItemLayer& row, const Looted& loot) { row.setLoot(loot); }
+
+    void setLootList(std::shared_ptr<const Loots> loots) {
+        setRows(panel::item_received::rewardsToShow(std::move(loots)));
+    }
+};
+
+/// The whole, for the scene.
+class MainUi : public LayoutWidget<MainUi, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::reward_list::MainUi";
+    static constexpr auto kLayout = "interface/%s/reward_list_scene/main_ui";
+    static void bind(Binding<MainUi>& b) {
+        b.members({BOUND(background_), BOUND(listView_)});
+        b.codes(&MainUi::buttonCallback, {{"onConfirmButtonClicked", 0}});
+        b.embeds<ListView, control::Buttons<kPopupControls>>();
+    }
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+    void setLootList(std::shared_ptr<const Loots> loots) { listView_->setLootList(std::move(loots)); }
+
+private:
+    Owned<engine::Node> background_;
+    Owned<ListView> listView_;
+};
+
+/// The whole, for the popup: it takes the scene's place in the layout, and leaves out the ground behind the window.
+class RewardListUi : public control::popup_panel::PopupView<RewardListUi> {
+public:
+    static constexpr auto kClass = MainUi::kClass;
+    static constexpr auto kLayout = MainUi::kLayout;
+    static void bind(Binding<RewardListUi>& b) {
+        b.members({BOUND(background_), BOUND(listView_)});
+        b.codes(&RewardListUi::closeWithReason, {{"onConfirmButtonClicked", 0}});
+        b.embeds<ListView, control::Buttons<kSecondPopupControls>>();
+    }
+    void onLayoutLoaded();
+    void setLootList(std::shared_ptr<const Loots> loots) { listView_->setLootList(std::move(loots)); }
+
+private:
+    Owned<engine::Node> background_;
+    Owned<ListView> listView_;
+};
+
+/// Over a scene or over a popup.
+class RewardListPanel : public control::popup_panel::DefaultPanel<RewardListUi, kSecondPopups> {
+public:
+    void setLoots(std::shared_ptr<const Loots> loots) { view()->setLootList(std::move(loots)); }
+};
+
+}  // namespace qorv::scene::reward_list

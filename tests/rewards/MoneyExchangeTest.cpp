@@ -1,0 +1,149 @@
+// Coins for diamonds, with the servers' world.
+#include "Contract/Game/UserData/GoldExchangeInput.pb.h"
+#include "Contract/Game/UserData/GoldExchangeOutput.pb.h"
+#include "panel/money_exchange/MoneyExchangePanel.h"
+#include "rewards/Rewards.h"
+
+using namespace rewards;
+using panel::money_exchange::MoneyExchangePanel;
+using pb::contract::game::user_data::GoldExchangeInput;
+using pb::contract::game::user_data::GoldExchangeOutput;
+using pb::entity::game::user_data::Player;
+using support::server;
+using testing::ElementsAre;
+using user_data::PlayerData;
+
+namespace {
+
+constexpr const char* kExchange = "UserData/GoldExchange";
+
+class MoneyExchange : public Interface {
+protected:
+    MoneyExchange() { have(50, 0); }
+
+    static void inWorld(const std::function<void(sandbox::Session&)>& what) {
+        server().change([&](sandbox::World& world) {
+            sandbox::Account& account = *world.findAccount("tester");
+            sandbox::PlayerState& state = *world.findPlayer(account, 1);
+            sandbox::Session session{world, 1, &account, &state, state.mutable_player()};
+            what(session);
+        });
+    }
+    static GoldExchangeOutput exchange(sandbox::Session& session, unsigned number) {
+        GoldExchangeInput input;
+        GoldExchangeOutput output;
+        input.mutable_data()->set_times(number);
+        session.world.run(kExchange, session, input, output);
+        return output;
+    }
+    /// The player, here and there.
+    static void have(unsigned diamonds, unsigned exchanges) {
+        inWorld([&](sandbox::Session& session) {
+            Player& player = *session.player;
+            exchange(session, 0);  // the day has begun
+            for (auto& item : *player.mutable_storage()->mutable_storage_item()->mutable_items())
+                item.set_quantity(item.item_class_id() == sandbox::kDiamond ? diamonds : 1000);
+            player.mutable_status()->set_gold_exchange_times(exchanges);
+            PlayerData::instance().setPlayer(player);
+        });
+    }
+    void open() {
+        if (!panel) panel = createNode<MoneyExchangePanel>();
+        panel->closedCallback = [this](int reason) { reasons.push_back(reason); };
+        panel->exchangedCallback = [this] { ++exchanges; };
+        screen->addChild(panel.get());
+        play(0.5);
+    }
+    static unsigned count(unsigned item) { return PlayerData::instance().itemQuantityForClassId(item); }
+
+    engine::Ref<MoneyExchangePanel> panel;
+    std::vector<int> reasons;
+    int exchanges = 0;
+};
+
+TEST_F(MoneyExchange, GoesOnUntilTheDiamondsAreGone) {
+    open();
+    picture("exchange");
+    for (const char* const text : {"10", "10,000", "当前金币：1,000", "0/5"}) EXPECT_TRUE(sees(text)) << text;
+    for (int i = 1; i <= 4; ++i) {
+        press(middle("兑换"));
+        press(middle("取消"));  // in the same frame
+        ASSERT_TRUE(waitFor("点击任意处继续"));
+        picture("exchange-received");
+        EXPECT_TRUE(sees(i < 4 ? "x10000" : "x20000"));
+        EXPECT_EQ(exchanges, i - 1);
+        tap(kAside);
+        EXPECT_EQ(exchanges, i);
+    }
+    for (const char* const text : {"20", "20,000", "当前金币：51,000", "4/5"}) EXPECT_TRUE(sees(text)) << text;
+    EXPECT_EQ(count(kDiamond), 0u);
+    picture("exchange-without-diamonds");
+    EXPECT_TRUE(reasons.empty());
+    tap("前往充值");
+    play(0.3);
+    EXPECT_THAT(reasons, ElementsAre(panel::money_exchange::kCharge));
+    EXPECT_EQ(server().count(kExchange), 4u);
+}
+
+TEST_F(MoneyExchange, EndsForTheDay) {
+    have(1000, 5);
+    open();
+    tap("兑换");
+    play(0.3);
+    picture("exchange-limit");
+    EXPECT_TRUE(sees("今天的兑换次数已用完。"));
+    play(3);
+    tap("取消");
+    play(0.3);
+
+    have(3, 5);
+    open();
+    tap("兑换");
+    play(0.3);
+    EXPECT_THAT(reasons, ElementsAre(panel::money_exchange::kCancel, panel::money_exchange::kCharge));
+    EXPECT_EQ(server().count(kExchange), 0u);
+}
+
+TEST_F(MoneyExchange, CanBeTriedAgainOrLeftAfterAFailure) {
+    open();
+    for (const char* const answer : {"取消", "重试"}) {
+        server().refuse(kExchange, 9, "服务器正忙");
+        tap("兑换");
+        play(0.5);
+        tap(answer);
+        play(0.5);
+    }
+    EXPECT_TRUE(waitFor("点击任意处继续"));
+    EXPECT_EQ(count(kDiamond), 40u);
+}
+
+TEST_F(MoneyExchange, IsPaidOnceWhenItsAnswerWasLost) {
+    inWorld([](sandbox::Session& session) {
+        exchange(session, 1);
+        EXPECT_TRUE(sandbox::takeItems(*session.player, sandbox::kCoin, 500));  // spent since
+    });
+    open();
+    tap("兑换");
+    EXPECT_TRUE(waitFor("x10000"));
+    EXPECT_EQ(count(kDiamond), 40u);
+    EXPECT_EQ(count(kCoin), 10500u);
+    EXPECT_EQ(PlayerData::instance().status().gold_exchange_times(), 1u);
+}
+
+TEST_F(MoneyExchange, IsRefusedByTheWorldBeyondItsLimitsAndBeginsAnewEachDay) {
+    have(30, 4);
+    inWorld([](sandbox::Session& session) {
+        session.world.now = [] { return 1'700'000'000; };
+        session.state->set_day(0);
+        EXPECT_EQ(exchange(session, 1).contact().code(), 0);
+        session.player->mutable_status()->set_gold_exchange_times(5);
+        EXPECT_EQ(exchange(session, 6).contact().code(), sandbox::kNotPossible);
+        session.world.now = [] { return 1'700'000'000 + 24 * 60 * 60; };
+        EXPECT_EQ(exchange(session, 6).contact().code(), 0);
+        EXPECT_EQ(session.player->status().gold_exchange_times(), 1u);
+        EXPECT_EQ(exchange(session, 2).contact().code(), 0);
+        EXPECT_EQ(exchange(session, 3).contact().code(), sandbox::kNotPossible) << "no diamonds are left";
+    });
+}
+
+}  // namespace
