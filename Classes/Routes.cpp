@@ -17,9 +17,39 @@ void notBuilt(const char* route) {
 
 }  // namespace
 
-void toTown() { notBuilt("town"); }
 void toArena() { notBuilt("arena"); }
 void toBattle(scene::Ident, const std::shared_ptr<user_data::ReplayData>&) { notBuilt("battle"); }
+
+void toCampaign(std::uint32_t) { notBuilt("campaign"); }
+void toBloodBattle() { notBuilt("blood battle"); }
+void toActivities() { notBuilt("activities"); }
+void toFormation() { notBuilt("formation"); }
+void toHeroes() { notBuilt("heroes"); }
+void toEquipment() { notBuilt("equipment"); }
+void toSkills() { notBuilt("skills"); }
+void toBackpack() { notBuilt("backpack"); }
+void toSoulStars() { notBuilt("soul stars"); }
+void toGallery() { notBuilt("gallery"); }
+void toSettings() { notBuilt("settings"); }
+void toMailbox() { notBuilt("mailbox"); }
+void toDailyQuests() { notBuilt("daily quests"); }
+void toShop(scene::Ident) { notBuilt("shop"); }
+void showVip() { notBuilt("vip"); }
+
+void toFirstBattleGuided(std::uint32_t) { notBuilt("first battle, guided"); }
+void toSecondBattleGuided(std::uint32_t) { notBuilt("second battle, guided"); }
+void toBloodBattleGuided() { notBuilt("blood battle, guided"); }
+void toArenaGuided() { notBuilt("arena, guided"); }
+void toActivitiesGuided() { notBuilt("activities, guided"); }
+void toFormationToPlaceHeroes() { notBuilt("formation, to place heroes"); }
+void toFormationToEquip() { notBuilt("formation, to equip"); }
+void toFormationToLearn() { notBuilt("formation, to learn"); }
+void toHeroesGuided() { notBuilt("heroes, guided"); }
+void toEquipmentGuided() { notBuilt("equipment, guided"); }
+void toSkillsGuided() { notBuilt("skills, guided"); }
+void toBackpackGuided() { notBuilt("backpack, guided"); }
+void toSoulStarsGuided() { notBuilt("soul stars, guided"); }
+void toShopGuided(scene::Ident) { notBuilt("shop, guided"); }
 
 void pushCharge() { notBuilt("charge"); }
 void pushAddFriend() { notBuilt("add friend"); }

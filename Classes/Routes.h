@@ -2,9 +2,18 @@
 // without knowing it. What is not built yet stands in Routes.cpp: it logs, and the screen stays.
 #pragma once
 #include <memory>
+#include <vector>
 
 #include "scene/Ident.h"
+#include "scene/town/ViewOption.h"
 
+namespace google::protobuf {
+template <class Element>
+class RepeatedPtrField;
+}
+namespace qorv::pb::entity::common {
+class Looted;
+}
 namespace qorv::pb::entity::game::user_data {
 class Player;
 }
@@ -22,14 +31,53 @@ bool isTitleShown();
 /// Hands the new channel account to the title, if it is shown.
 bool switchAccountInTitle(bool ok);
 
-void toTown();
+/// As it is when the player comes from somewhere, or with what his last battle has opened.
+void toTown(scene::town::ViewOption option = scene::town::ViewOption::kPlain);
 void toArena();
 /// `returnTo` is the scene that comes after it.
 void toBattle(scene::Ident returnTo, const std::shared_ptr<user_data::ReplayData>& battle);
+/// What the player has received. `panel::item_received::showRewards` decides whether it is worth a list.
+void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const pb::entity::common::Looted>>& loots);
 
-// On top of the current scene, which comes back afterwards.
+// --- The town's other doors
+void toCampaign(std::uint32_t campaignClassId);
+void toBloodBattle();
+void toActivities();
+void toFormation();
+void toHeroes();
+void toEquipment();
+void toSkills();
+void toBackpack();
+void toSoulStars();
+void toGallery();
+void toFriends();
+void toSettings();
+void toMailbox();
+void toDailyQuests();
+void toShop(scene::Ident returnTo);
+void showVip();
+
+// --- The same, where a tutorial goes on
+void toFirstBattleGuided(std::uint32_t campaignClassId);
+void toSecondBattleGuided(std::uint32_t campaignClassId);
+void toBloodBattleGuided();
+void toArenaGuided();
+void toActivitiesGuided();
+void toFormationToPlaceHeroes();
+void toFormationToEquip();
+void toFormationToLearn();
+void toHeroesGuided();
+void toEquipmentGuided();
+void toSkillsGuided();
+void toBackpackGuided();
+void toSoulStarsGuided();
+void toShopGuided(scene::Ident returnTo);
+
+// --- On top of the current scene, which comes back afterwards
 void pushCharge();
 void pushAddFriend();
 void pushFormationPreview(scene::Ident returnTo, const pb::entity::game::user_data::Player& player);
+void pushRewardList(scene::Ident returnTo,
+                    std::shared_ptr<const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>> loots);
 
 }  // namespace qorv::routes

@@ -3,21 +3,18 @@
 #include <algorithm>
 
 #include "Entity/Game/ShopData/ChargeOptionsData.pb.h"
-#include "Entity/Game/UserData/Equipment.pb.h"
-#include "Entity/Game/UserData/Hero.pb.h"
-#include "Entity/Game/UserData/Item.pb.h"
-#include "Entity/Game/UserData/Skill.pb.h"
-#include "asset_mgr/Avatars.h"
-#include "asset_mgr/EquipmentInfoManager.h"
-#include "asset_mgr/HeroTables.h"
-#include "asset_mgr/ItemInfoManager.h"
-#include "asset_mgr/SkillInfoManager.h"
+#include "control/RewardLook.h"
 #include "utility/IoKit.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
 #include "utility/Logger.h"
 
 namespace qorv::panel::message_box {
+
+LAYOUT_CLASS(StaticMessageBoxLayer, "enter", "exit");
+LAYOUT_CLASS(MessageBoxWithButtonLayer, "enter", "exit");
+LAYOUT_CLASS_OF("charge_reward_message_box", ChargeRewardMessageBoxLayer, "enter", "exit");
+LAYOUT_CLASS_OF("purchase_confirm_message_box", PurchaseConfirmMessageBoxLayer, "enter", "exit");
 
 namespace common = pb::entity::common;
 using utility::IoKit;
@@ -80,29 +77,13 @@ void ChargeRewardMessageBoxLayer::onEnter() {
 void ChargeRewardMessageBoxLayer::setIcon(int slot, const common::Looted& gift) {
     const Owned<engine::Sprite>* const icons[] = {&icon1_, &icon2_, &icon3_, &icon4_};
     const Owned<engine::TextLabel>* const labels[] = {&nameLabel1_, &nameLabel2_, &nameLabel3_, &nameLabel4_};
-    const auto show = [&](const auto* table) {
-        const auto row = table->informationForClassId(gift.item_class_id());
-        if (!row) return;
-        const auto [picture, scale] =
-            asset_mgr::AvatarUtilities::avatarWithTypeForList(gift.looted_type(), row->avatar_class_id());
-        if (engine::Sprite* const icon = icons[slot]->get(); icon && picture) {
-            icon->setFrame(picture.get());
-            icon->setScale(scale);
-        }
-        if (*labels[slot]) (*labels[slot])->setText(row->name());
-    };
-    switch (gift.looted_type()) {
-        case common::HERO:
-            return show(asset_mgr::HeroInfoManager::instance());
-        case common::EQUIPMENT:
-            return show(asset_mgr::EquipmentInfoManager::instance());
-        case common::ITEM:
-            return show(asset_mgr::ItemInfoManager::instance());
-        case common::SKILL:
-            return show(asset_mgr::SkillInfoManager::instance());
-        default:
-            LOG_WARNING("Unknown reward type:%d", gift.looted_type());
-    }
+    constexpr common::LootedType kKnown[] = {common::HERO, common::EQUIPMENT, common::ITEM, common::SKILL};
+    if (std::find(std::begin(kKnown), std::end(kKnown), gift.looted_type()) == std::end(kKnown))
+        return LOG_WARNING("Unknown reward type:%d", gift.looted_type());
+    const auto look = control::rewardLook(gift);
+    if (!look) return;
+    control::showPicture(icons[slot]->get(), look->picture);
+    if (*labels[slot]) (*labels[slot])->setText(look->name);
 }
 
 // --- A purchase

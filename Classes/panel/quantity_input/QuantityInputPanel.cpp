@@ -7,6 +7,8 @@
 
 namespace qorv::panel::quantity_input {
 
+LAYOUT_CLASS(QuantityInputUi);
+
 constexpr std::uint32_t kMost = 8888;
 
 void QuantityInputUi::onLayoutLoaded() {

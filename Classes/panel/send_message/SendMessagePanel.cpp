@@ -4,6 +4,8 @@
 
 namespace qorv::panel::send_message {
 
+LAYOUT_CLASS(SendMessageUi);
+
 void SendMessageUi::onLayoutLoaded() {
     sendButton_->setEnabled(false);
     editBox = uniqued_from_object(control::replaceByEditBox(background_.get(), kPopupControls));

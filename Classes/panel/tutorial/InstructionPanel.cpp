@@ -8,6 +8,8 @@
 
 namespace qorv::panel::tutorial {
 
+LAYOUT_CLASS(InstructionUi);
+
 using utility::SoundManager;
 
 void InstructionUi::setFeature(int feature) {

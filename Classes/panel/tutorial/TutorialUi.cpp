@@ -10,6 +10,11 @@
 #include "utility/IoKit.h"
 
 namespace qorv::panel::tutorial {
+
+LAYOUT_CLASS(TutorialUi, "enter", "exit");
+LAYOUT_CLASS(TutorialDialog);
+LAYOUT_CLASS(TransparentSprite);
+LAYOUT_CLASS(TransparentSprite9);
 namespace {
 
 constexpr float kDarkness = 0.5f;
@@ -21,15 +26,14 @@ void TutorialDialog::setMessage(const std::string& text) {
     if (messageLabel_) messageLabel_->setText(text);
 }
 
-void TransparentEffectNode::cut(engine::Node& node, const std::function<void(engine::Renderer&)>& draw) {
+void TransparentEffectNode::makeCutting(engine::Node& picture) {
+    picture.effects().blend = {engine::BlendFactor::kZero, engine::BlendFactor::kOneMinusSourceAlpha};
+    picture.effects().writesColor = false;
+}
+
+void TransparentEffectNode::cut(const std::function<void(engine::Renderer&)>& draw) {
     const engine::Ref<engine::RenderTexture> darkness = darkness_.lock();
     if (!darkness) return;
-    const auto cuts = [](engine::Node& picture) {
-        picture.effects().blend = {engine::BlendFactor::kZero, engine::BlendFactor::kOneMinusSourceAlpha};
-        picture.effects().writesColor = false;
-    };
-    cuts(node);
-    for (engine::Node* const further : node.children()) cuts(*further);
     darkness->clear({0, 0, 0}, kDarkness);
     darkness->paint(draw);
 }
@@ -139,7 +143,11 @@ void TutorialUi::pointAt(const std::vector<engine::Rect>& places) {
         if (*part) (*part)->setVisible(!places.empty());
     if (places.empty()) return;
 
-    if (arrow_) arrow_->setPosition(places_->front().middle());
+    // The hand comes from above, since the names of things stand below them.
+    constexpr float kRoomForHand = 50;
+    const engine::Point first = places_->front().middle();
+    if (arrow_) arrow_->setPosition(first);
+    if (arrow_) arrow_->setRotation(first.y + kRoomForHand < contentSize().height ? 180 : 0);
     if (transparentSprite_) cutHoles(kRim);
     if (!dialog_) return;
     // The speech box stands where it hides least of the controls.
@@ -172,6 +180,7 @@ void TutorialUi::cutHoles(float rim) {
         copy->setAnchor({0, 0});
         copy->setContentSize(hole.size);
         copy->setPosition(hole.origin - first.origin);
+        TransparentEffectNode::makeCutting(*copy);
         transparentSprite_->addChild(copy);
     }
 }

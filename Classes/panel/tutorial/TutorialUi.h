@@ -26,11 +26,13 @@ class TransparentEffectNode {
 public:
     /// The darkness belongs to the view. The hole lies where the picture lies there.
     void setDarkness(engine::RenderTexture* darkness) { darkness_ = darkness; }
+    /// For the picture itself, and for those that stand on it.
+    static void makeCutting(engine::Node& picture);
 
 protected:
     ~TransparentEffectNode() = default;
     /// `draw` is the way in which the node is drawn without the effect.
-    void cut(engine::Node& node, const std::function<void(engine::Renderer&)>& draw);
+    void cut(const std::function<void(engine::Renderer&)>& draw);
 
 private:
     engine::Weak<engine::RenderTexture> darkness_;
@@ -39,8 +41,9 @@ private:
 template <class SelfClass, class Picture>
 class TransparentPicture : public LayoutWidget<SelfClass, Picture>, public TransparentEffectNode {
 public:
+    TransparentPicture() { makeCutting(*this); }
     void visit(engine::Renderer&) override {
-        cut(*this, [this](engine::Renderer& target) { LayoutWidget<SelfClass, Picture>::visit(target); });
+        cut([this](engine::Renderer& target) { LayoutWidget<SelfClass, Picture>::visit(target); });
     }
 };
 class TransparentSprite : public TransparentPicture<TransparentSprite, engine::Sprite> {

@@ -4,9 +4,17 @@
 
 #include "asset_mgr/Avatars.h"
 #include "asset_mgr/MiscConfig.h"
+#include "control/RewardLook.h"
 #include "utility/Localization.h"
 
 namespace qorv::scene::friendship {
+
+LAYOUT_CLASS(MainUi, "enter", "begin_slide", "end_slide");
+LAYOUT_CLASS(CatalogFilterControl);
+LAYOUT_CLASS(ListView);
+LAYOUT_CLASS(ListItemLayer, "requested", "friend", "arena", "revenge", "stranger");
+LAYOUT_CLASS_OF("friend_popup_ui", FriendPopupUi);
+LAYOUT_CLASS_OF("enemy_popup_ui", EnemyPopupUi);
 
 using utility::localizedString;
 
@@ -21,12 +29,8 @@ void ListItemLayer::setItemState(control::tableview::Item::State state) {
 }
 
 void ListItemLayer::setFellow(const Fellow& fellow) {
-    const auto [picture, scale] = utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
-        fellow.avatar_class_id(), asset_mgr::HeroAvatar::kList);
-    if (picture) {
-        icon_->setFrame(picture.get());
-        icon_->setScale(scale);
-    }
+    control::showPicture(icon_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
+                                          fellow.avatar_class_id(), asset_mgr::HeroAvatar::kList));
     nameLabel_->setText(fellow.player_name());
     levelLabel_->setLevel(fellow.player_level());
     vipLabel_->setLevel(fellow.player_vip_level());

@@ -5,6 +5,7 @@
 #include "net/contract/Friendship.h"
 #include "net/contract/Player.h"
 #include "panel/ServerCall.h"
+#include "scene/loading/LoadingScene.h"
 #include "utility/Localization.h"
 
 namespace qorv::scene::friendship {
@@ -130,3 +131,5 @@ void Scene::lookAtFormation(std::uint32_t playerId) {
 }
 
 }  // namespace qorv::scene::friendship
+
+void qorv::routes::toFriends() { scene::loading::goTo<scene::friendship::Scene>(); }

@@ -8,6 +8,8 @@
 
 namespace qorv::scene::loading {
 
+LAYOUT_CLASS(MainUi);
+
 void MainUi::onLayoutLoaded() { hintLabel_->setText(asset_mgr::MiscConfig::instance()->randomHint()); }
 
 void MainUi::showAdImage(bool shown) {

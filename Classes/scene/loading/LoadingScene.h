@@ -4,6 +4,7 @@
 #include "engine/Text.h"
 #include "scene/MessageBoxScene.h"
 #include "utility/Binding.h"
+#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::loading {
 
@@ -47,6 +48,12 @@ private:
     SceneCreator creator_;
     bool adShown_ = false;
 };
+
+/// To a scene that is made with copies of the arguments, by way of this one.
+template <class Target, class... Args>
+void goTo(Args... args) {
+    utility::SceneSwitcher::replace(Scene::create<Target>(args...));
+}
 
 /// Goes to the next scene. When it could not be made, the player is told, and goes to the title.
 void replaceOrReturnToTitle(GameScene* next, panel::message_box::MessageBoxContainer& boxes);

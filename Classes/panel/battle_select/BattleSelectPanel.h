@@ -1,0 +1,52 @@
+// Where to fight: in the campaign, or in the blood battle.
+#pragma once
+#include "control/popup_panel/DefaultPanel.h"
+#include "engine/Text.h"
+#include "scene/town/NavigateButton.h"
+
+namespace qorv::panel::battle_select {
+
+enum CloseReason { kExit, kCampaign, kBloodBattle };
+
+class BattleButton : public LayoutWidget<BattleButton, scene::town::NavigateButton> {
+public:
+    static constexpr auto kClass = "panel::battle_select::BattleButton";
+    static void bind(Binding<BattleButton>& b) {
+        b.members({BOUND(availableLevelLabel_)});
+        b.codes(&BattleButton::clickCallback, {{"onClicked", kBloodBattle}});
+        b.embeds<control::Buttons<kPopupControls>>();
+    }
+    std::function<void(int)> clickCallback;
+    void onLayoutLoaded();
+
+private:
+    Owned<engine::TextLabel> availableLevelLabel_;
+};
+
+class BattleSelectUi : public control::popup_panel::PopupView<BattleSelectUi> {
+public:
+    static constexpr auto kClass = "panel::battle_select::BattleSelectUi";
+    static constexpr auto kLayout = "interface/%s/battle_select_panel/battle_select_ui";
+    static void bind(Binding<BattleSelectUi>& b) {
+        b.members({BOUND(campaignButton_), BOUND(bloodBattleButton_), BOUND(exitButton_)});
+        b.codes(&BattleSelectUi::closeWithReason,
+                {{"onExitButtonClicked", kExit}, {"onCampaignButtonClicked", kCampaign}});
+        b.embeds<BattleButton, control::Buttons<kPopupControls>>();
+    }
+    void onLayoutLoaded();
+    void unlockBloodBattle(std::function<void()> unlocked) { bloodBattleButton_->unlock(std::move(unlocked)); }
+    /// What leads to that reason.
+    engine::Node* choice(int reason) const;
+
+private:
+    Owned<engine::Node> campaignButton_;
+    Owned<BattleButton> bloodBattleButton_;
+    Owned<engine::Node> exitButton_;
+};
+
+class BattleSelectPanel : public control::popup_panel::DefaultPanel<BattleSelectUi, kPopups> {
+public:
+    void unlockBloodBattle(std::function<void()> unlocked) { view()->unlockBloodBattle(std::move(unlocked)); }
+};
+
+}  // namespace qorv::panel::battle_select

@@ -1,0 +1,51 @@
+#include "panel/level_up/LevelUpPanel.h"
+
+#include "Entity/Game/UserData/PlayerUpgrade.pb.h"
+#include "user_data/ItemData.h"
+#include "user_data/PlayerData.h"
+#include "utility/Labels.h"
+#include "utility/Localization.h"
+#include "utility/SoundManager.h"
+
+namespace qorv::panel::level_up {
+
+LAYOUT_CLASS(LevelUpUi);
+
+using utility::SoundManager;
+
+void LevelUpUi::setUpgradeData(const pb::entity::game::user_data::PlayerUpgradeEventData& data) {
+    const std::uint32_t level = user_data::PlayerData::instance().status().level();
+    titleLabel_->setText(utility::formatText("PATTERN_LEVEL_UP_TITLE", level));
+    setLabel(formationCapacityLabel_.get(), data.formation_length());
+    setLabel(maxEnergyLabel_.get(), data.stamina());
+
+    std::uint32_t coins = 0, diamonds = 0;  // what the level does not bring was another level's
+    for (const auto& item : data.items()) {
+        if (item.looted_type() != pb::entity::common::ITEM)
+            LOG_WARNING("Unknown level-up reward:%d", item.looted_type());
+        else if (item.item_class_id() == kCoin)
+            coins = item.quantity();
+        else if (item.item_class_id() == kDiamond)
+            diamonds = item.quantity();
+    }
+    setLabelForNumber(rewardCoinLabel_.get(), coins, "+");
+    setLabelForNumber(rewardDiamondLabel_.get(), diamonds, "+");
+}
+
+void LevelUpUi::onEnter() {
+    PopupView::onEnter();
+    particleSystem_->reset();
+}
+
+void LevelUpUi::onEnterTransitionFinished() {
+    PopupView::onEnterTransitionFinished();
+    SoundManager::instance().playUiEffect(SoundManager::kUpgrade);
+}
+
+void LevelUpUi::close() {
+    if (!hasEntered()) return;
+    SoundManager::instance().playUiEffect(SoundManager::kButton);
+    closeWithReason(kSeen);
+}
+
+}  // namespace qorv::panel::level_up

@@ -1,0 +1,69 @@
+// The server's news, item below item. An item can lead to one of the player's storages.
+#pragma once
+#include "control/popup_panel/DefaultPanel.h"
+#include "engine/Sprite.h"
+#include "engine/Text.h"
+
+namespace qorv::pb::entity::game::server {
+class Newsboard;
+}
+
+namespace qorv::panel::newsboard {
+
+/// Also the reasons for which the popup closes.
+enum NavigateButton { kNoButton, kEquipmentStorage, kSkillStorage, kHeroStorage };
+
+class NewsItem : public LayoutWidget<NewsItem, engine::Layer> {
+public:
+    static constexpr auto kClass = "panel::newsboard::NewsItem";
+    static constexpr auto kLayout = "interface/%s/newsboard_panel/fragment/news_item";
+    static void bind(Binding<NewsItem>& b) {
+        b.members({BOUND(background_), BOUND(titleLabel_), BOUND(messageLabel_), BOUND(contentNode_),
+                   BOUND(actionButtonNode_)});
+        b.codes(&NewsItem::actionCallback, {{"onActionButtonClicked", 0}});
+        b.embeds<control::Buttons<kPopupControls>>();
+    }
+    std::function<void(int)> actionCallback;
+
+    /// It becomes as high as its text and its button need.
+    void setNews(const std::string& title, const std::string& content, bool hasButton);
+
+private:
+    Owned<engine::Node> background_;
+    Owned<engine::TextLabel> titleLabel_;
+    Owned<engine::TextLabel> messageLabel_;
+    Owned<engine::Node> contentNode_;
+    Owned<engine::Node> actionButtonNode_;
+};
+
+/// What scrolls.
+class NewsListPanel : public engine::Layer {
+public:
+    std::function<void(int button)> actionCallback;
+    void clear();
+    void addNews(const std::string& title, const std::string& content, int button);
+};
+
+class NewsboardUi : public control::popup_panel::PopupView<NewsboardUi> {
+public:
+    static constexpr auto kClass = "panel::newsboard::NewsboardUi";
+    static constexpr auto kLayout = "interface/%s/newsboard_panel/newsboard_ui";
+    static void bind(Binding<NewsboardUi>& b) {
+        b.members({BOUND(newsScrollView_)});
+        b.codes(&NewsboardUi::closeWithReason, {{"onExitButtonClicked", kNoButton}});
+        b.embeds<control::ScrollViewWithTouchPriority<kPopupControls>, control::Buttons<kPopupControls>>();
+    }
+    void onLayoutLoaded();
+    void setNews(const pb::entity::game::server::Newsboard& news);
+
+private:
+    Owned<engine::ScrollView> newsScrollView_;
+    engine::Ref<NewsListPanel> list_;
+};
+
+class NewsboardPanel : public control::popup_panel::DefaultPanel<NewsboardUi, kPopups> {
+public:
+    void setNews(const pb::entity::game::server::Newsboard& news) { view()->setNews(news); }
+};
+
+}  // namespace qorv::panel::newsboard

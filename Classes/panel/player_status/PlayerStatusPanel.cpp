@@ -1,0 +1,83 @@
+#include "panel/player_status/PlayerStatusPanel.h"
+
+#include "asset_mgr/Avatars.h"
+#include "control/RewardLook.h"
+#include "user_data/HeroData.h"
+#include "user_data/ItemData.h"
+#include "user_data/PlayerData.h"
+#include "utility/Duration.h"
+#include "utility/Labels.h"
+
+namespace qorv::panel::player_status {
+
+LAYOUT_CLASS(PlayerStatusUi);
+
+using user_data::PlayerData;
+
+namespace {
+
+using Recovering = utility::AutoRecoverValue<std::uint32_t>;
+
+/// The value, then the times until the next point and until all points are back.
+void showRecovery(const Recovering& value, std::uint32_t most, engine::TextLabel* now, engine::TextLabel* next,
+                  engine::TextLabel* all) {
+    const std::uint32_t missing = value.value_ < value.max_ ? value.max_ - value.value_ : 0;
+    const auto secondsFor = [&](std::uint32_t points) {
+        return points > 0 ? std::int64_t(float(points) * value.interval_ - value.elapsed_) : 0;
+    };
+    setLabelForFraction(now, value.value_, most);
+    next->setText(utility::durationText(secondsFor(std::min(missing, 1u))));
+    all->setText(utility::durationText(secondsFor(missing)));
+}
+
+}  // namespace
+
+void PlayerStatusUi::onLayoutLoaded() {
+    experience_.onLayoutLoaded(experienceBar_.get(), currentExperience_.get(), nextLevelExperience_.get());
+    finishLayout(level_);
+}
+
+void PlayerStatusUi::onEnter() {
+    PopupView::onEnter();
+    refresh();
+    schedule(&PlayerStatusUi::updateData, 0.5f);
+}
+
+void PlayerStatusUi::refresh() {
+    const PlayerData& player = PlayerData::instance();
+    const auto& status = player.status();
+    nameLabel_->setText(status.name());
+    if (const auto leader = player.formation().heroForIndex(0))
+        control::showPicture(icon_.get(),
+                             control::lookOf(leader->information(), asset_mgr::HeroAvatar::kInformation).picture);
+    experience_.show(status.experience(), status.experience_to_levelup());
+    level_->setLevel(status.level());
+    vipLabel_->setLevel(status.vip_level());
+    setLabelForFraction(formationCapacityLabel_.get(), unsigned(player.formation().numberOfHeroes()),
+                        unsigned(player.formation().queue().size()));
+    setLabel(furyLevelLabel_.get(), status.fury_level());
+    setLabelForNumber(coinLabel_.get(), player.itemQuantityForClassId(kCoin));
+    setLabelForNumber(diamondLabel_.get(), player.itemQuantityForClassId(kDiamond));
+    updateData(0);
+}
+
+void PlayerStatusUi::updateData(float) {
+    const PlayerData& player = PlayerData::instance();
+    showRecovery(player.energy(), player.status().max_energy(), energyLabel_.get(), recoverEnergyLabel_.get(),
+                 fullRecoverEnergyLabel_.get());
+    showRecovery(player.morale(), player.status().max_morale(), moraleLabel_.get(), recoverMoraleLabel_.get(),
+                 fullRecoverMoraleLabel_.get());
+}
+
+void PlayerStatusPanel::onEnter() {
+    DefaultPanel::onEnter();
+    constexpr std::uint32_t kPlayerAndDiamonds = 3;
+    net::BackgroundSyncClient::instance()->addDelegateForBitmask(this, kPlayerAndDiamonds);
+}
+
+void PlayerStatusPanel::onExit() {
+    DefaultPanel::onExit();
+    net::BackgroundSyncClient::instance()->removeDelegate(this);
+}
+
+}  // namespace qorv::panel::player_status

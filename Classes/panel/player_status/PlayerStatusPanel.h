@@ -1,0 +1,62 @@
+// The player's figures in full: experience, team, and how soon energy and morale are back.
+#pragma once
+#include "control/ExperienceBar.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "net/BackgroundSyncClient.h"
+
+namespace qorv::panel::player_status {
+
+enum PlayerStatusCloseReason { kExit, kCharge };
+
+/// Follows the clock by itself.
+class PlayerStatusUi : public control::popup_panel::PopupView<PlayerStatusUi> {
+public:
+    static constexpr auto kClass = "panel::player_status::PlayerStatusUi";
+    static constexpr auto kLayout = "interface/%s/player_status_panel/player_status_ui";
+    static void bind(Binding<PlayerStatusUi>& b) {
+        b.members({BOUND(nameLabel_), BOUND(icon_), BOUND(formationCapacityLabel_), BOUND(furyLevelLabel_),
+                   BOUND(energyLabel_), BOUND(recoverEnergyLabel_), BOUND(fullRecoverEnergyLabel_), BOUND(moraleLabel_),
+                   BOUND(recoverMoraleLabel_), BOUND(fullRecoverMoraleLabel_), BOUND(coinLabel_), BOUND(diamondLabel_),
+                   BOUND(experienceBar_), BOUND(currentExperience_), BOUND(nextLevelExperience_), BOUND(level_),
+                   BOUND(vipLabel_)});
+        b.codes(&PlayerStatusUi::closeWithReason, {{"onExitButtonClicked", kExit}, {"onChargeButtonClicked", kCharge}});
+        b.embeds<control::PlayerLevel, control::VipLabel, control::Buttons<kActivityButtons>>();
+    }
+    void onLayoutLoaded();
+    void onEnter() override;
+    void refresh();
+
+private:
+    void updateData(float);
+
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> formationCapacityLabel_;
+    Owned<engine::TextLabel> furyLevelLabel_;
+    Owned<engine::TextLabel> energyLabel_;
+    Owned<engine::TextLabel> recoverEnergyLabel_;
+    Owned<engine::TextLabel> fullRecoverEnergyLabel_;
+    Owned<engine::TextLabel> moraleLabel_;
+    Owned<engine::TextLabel> recoverMoraleLabel_;
+    Owned<engine::TextLabel> fullRecoverMoraleLabel_;
+    Owned<engine::TextLabel> coinLabel_;
+    Owned<engine::TextLabel> diamondLabel_;
+    Owned<engine::Sprite> experienceBar_;
+    Owned<engine::Node> currentExperience_;
+    Owned<engine::Node> nextLevelExperience_;
+    Owned<control::PlayerLevel> level_;
+    Owned<control::VipLabel> vipLabel_;
+    control::ExperienceBar experience_;
+};
+
+class PlayerStatusPanel : public control::popup_panel::DefaultPanel<PlayerStatusUi, kActivityPanels>,
+                          private net::BackgroundSyncClient::Delegate {
+public:
+    void onEnter() override;
+    void onExit() override;
+
+private:
+    void onDataSynchronized(const net::BackgroundSyncClient::Answer&) override { view()->refresh(); }
+};
+
+}  // namespace qorv::panel::player_status

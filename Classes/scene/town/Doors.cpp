@@ -1,0 +1,135 @@
+// Where the town's buttons lead.
+#include "Entity/Game/EventData/Feature.pb.h"
+#include "Routes.h"
+#include "asset_mgr/FeatureManager.h"
+#include "scene/town/TownScene.h"
+
+namespace qorv::scene::town {
+
+using namespace pb::entity::game::event_data;
+using control::PlayerInformationBar;
+
+/// A pending step of the tutorial leads to the guided scene. Some doors look for it before they test their feature,
+/// since the tutorial comes before that opens; the others after it.
+struct Scene::Way {
+    struct Guided {
+        int step;
+        void (*open)();
+    };
+    int button;
+    void (*open)();
+    Feature feature = Feature(0);  // 0: always open
+    bool guidedFirst = false;
+    std::vector<Guided> guided = {};
+};
+
+namespace {
+constexpr std::uint32_t kMainCampaign = 20001;
+const auto shop = [] { routes::toShop(Ident::kTown); };
+const auto shopGuided = [] { routes::toShopGuided(Ident::kTown); };
+}  // namespace
+
+void Scene::open(const Way& way) {
+    const auto guided = std::find_if(way.guided.begin(), way.guided.end(),
+                                     [this](const Way::Guided& one) { return one.step == step(); });
+    const bool isGuided = guided != way.guided.end();
+    if (way.feature && !(isGuided && way.guidedFirst) &&
+        !asset_mgr::FeatureManager::instance()->isEnabled(way.feature)) {
+        showNotification(asset_mgr::FeatureManager::instance()->warningForFeature(way.feature));
+        return;
+    }
+    (isGuided ? guided->open : way.open)();
+}
+
+void Scene::onNavigateButtonClicked(int button) {
+    static const Way kWays[] = {
+        {kFormationButton,
+         routes::toFormation,
+         FORMATION,
+         true,
+         {{21, routes::toFormationToPlaceHeroes}, {9, routes::toFormationToEquip}, {36, routes::toFormationToLearn}}},
+        {kHeroButton, routes::toHeroes, {}, {}, {{57, routes::toHeroesGuided}}},
+        {kEquipmentButton, routes::toEquipment, EQUIPMENT, false, {{41, routes::toEquipmentGuided}}},
+        {kSkillButton, routes::toSkills, SKILL, false, {{44, routes::toSkillsGuided}}},
+        {kStorageButton, routes::toBackpack, PACK, true, {{21, routes::toBackpackGuided}}},
+        {kSoulStarButton, routes::toSoulStars, SOUL_STAR, false, {{47, routes::toSoulStarsGuided}}},
+        {kGalleryButton, routes::toGallery},
+        {kFriendButton, routes::toFriends},
+        {kSettingButton, routes::toSettings},
+    };
+    open(kWays[button]);
+}
+
+void Scene::onWorldMapButtonClicked(int button) {
+    static const Way kArenaWay{kArenaDoor, routes::toArena, ARENA, false, {{52, routes::toArenaGuided}}};
+    static const Way kActivityWay{kActivityDoor, routes::toActivities, {}, {}, {{29, routes::toActivitiesGuided}}};
+    if (button == kArenaDoor) return open(kArenaWay);
+    if (button == kActivityDoor) return open(kActivityWay);
+    const bool firstBattle = step() == 1;
+    showBattleSelectPanel();
+    if (firstBattle) showStep(2);
+}
+
+void Scene::onUiButtonClicked(int button) {
+    static const Way kShopWay{kShop, shop, {}, {}, {{17, shopGuided}}};
+    switch (button) {
+        case kShop:
+            return open(kShopWay);
+        case kMail:
+            return routes::toMailbox();
+        case kDailyQuest:
+            mainUi_->refreshRewardButtonForNumber(0);
+            return routes::toDailyQuests();
+        case kNews:
+            return askForNews();
+        case kOnlineReward:
+            return takeOnlineReward();
+        case kChat:
+            return fightDemo();
+        case kBack:
+            return goBack();
+        default:
+            return;
+    }
+}
+
+void Scene::onStatusBarButtonClicked(int button) {
+    const auto show = [this](engine::Node* popup) {
+        if (!popup->parent()) addChild(popup);
+    };
+    if (button == PlayerInformationBar::kInformation) show(playerStatusPanel_.get());
+    if (button == PlayerInformationBar::kDiamond) routes::pushCharge();
+    if (button == PlayerInformationBar::kVip) routes::showVip();
+    if (button == PlayerInformationBar::kCoin) show(moneyExchangePanel_.get());
+}
+
+// --- The choice of battles
+
+void Scene::showBattleSelectPanel() {
+    if (!battleSelectPanel_ && !makePopup(battleSelectPanel_, &Scene::onBattleSelected, "battle select panel")) return;
+    if (!battleSelectPanel_->parent()) addChild(battleSelectPanel_.get());
+}
+
+/// What follows is settled by the step that stands over the choice.
+void Scene::onBattleSelected(int reason) {
+    using namespace panel::battle_select;
+    switch (std::exchange(choiceStep_, 0)) {
+        case 2:
+            return routes::toFirstBattleGuided(kMainCampaign);
+        case 50:
+            return routes::toBloodBattleGuided();
+        default:
+            break;
+    }
+    if (std::exchange(goesOnAfterChoice_, false) && reason == kExit) return unlockThenShowStep(*lesson_);
+    if (reason == kCampaign) return routes::toCampaign(kMainCampaign);
+    if (reason == kBloodBattle) return routes::toBloodBattle();
+    startMissions();
+}
+
+void Scene::goToSecondBattle(float) {
+    blockTouches(false);
+    routes::toSecondBattleGuided(kMainCampaign);
+}
+
+}  // namespace qorv::scene::town

@@ -1,0 +1,56 @@
+// The row of doors at the foot of the town, which scrolls.
+#pragma once
+#include <array>
+
+#include "control/TouchPriority.h"
+#include "scene/town/NavigateButton.h"
+
+namespace qorv::scene::town {
+
+enum NavigateButtonId {
+    kFormationButton,
+    kHeroButton,
+    kEquipmentButton,
+    kSkillButton,
+    kStorageButton,
+    kSoulStarButton,
+    kGalleryButton,
+    kFriendButton,
+    kSettingButton,
+};
+
+class NavigateButtonBar : public LayoutWidget<NavigateButtonBar, control::TouchableContainer> {
+public:
+    static constexpr auto kClass = "scene::town::NavigateButtonBar";
+    static void bind(Binding<NavigateButtonBar>& b) {
+        b.members({BOUND(formationButton_), BOUND(heroButton_), BOUND(equipmentButton_), BOUND(skillButton_),
+                   BOUND(storageButton_), BOUND(soulStarButton_), BOUND(galleryButton_), BOUND(friendButton_),
+                   BOUND(settingButton_)});
+        b.embeds<NavigateButton>();
+    }
+    /// Also for a locked one: the owner says why.
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded();
+    void refresh();
+    NavigateButton* button(int id) const;
+
+    void beginTouch(const engine::Touch& touch) override;
+    void moveTouch(const engine::Touch& touch) override;
+    void cancelTouch() override { letGo(); }
+    void endTouch(const engine::Touch& touch) override;
+
+private:
+    void letGo();
+    Owned<NavigateButton> formationButton_, heroButton_, equipmentButton_, skillButton_, storageButton_,
+        soulStarButton_, galleryButton_, friendButton_, settingButton_;
+    int touched_ = -1;
+};
+
+class NavigateScrollView
+    : public LayoutWidget<NavigateScrollView, control::ScrollViewWithTouchableContainer<kSceneButtons>> {
+public:
+    static constexpr auto kClass = "scene::town::NavigateScrollView";
+};
+
+}  // namespace qorv::scene::town

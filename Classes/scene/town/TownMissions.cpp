@@ -1,0 +1,205 @@
+// What the town shows: the news, rewards, the figures, and the lessons of the tutorial.
+#include "Entity/Game/BattleData/Replay.pb.h"
+#include "Entity/Game/Server/Newsboard.pb.h"
+#include "Entity/Game/UserData/OnlineRewardData.pb.h"
+#include "Routes.h"
+#include "net/contract/Battle.h"
+#include "net/contract/Player.h"
+#include "net/contract/Server.h"
+#include "panel/ServerCall.h"
+#include "scene/town/TownScene.h"
+#include "user_data/OnlineRewardData.h"
+#include "user_data/PlayerData.h"
+#include "user_data/ReplayData.h"
+#include "utility/Localization.h"
+
+namespace qorv::scene::town {
+
+namespace contract = net::remote_api::contract::game;
+using mission::Entry;
+using panel::callServer;
+using panel::tutorial::Guide;
+
+// --- Popups of its own
+
+void Scene::onPlayerStatusClosed(int reason) {
+    if (reason == panel::player_status::kCharge) routes::pushCharge();
+}
+
+void Scene::onMoneyExchangeClosed(int reason) {
+    if (reason == panel::money_exchange::kCharge) routes::pushCharge();
+}
+
+void Scene::askForNews() {
+    const auto show = [this](const contract::server::GetNewsboard& answer) {
+        if (answer.result().news_item_list().empty())
+            showNotification(utility::localizedString("NO_AVAILABLE_NEWS"));
+        else
+            showNews(answer.result());
+    };
+    callServer<contract::server::GetNewsboard>(this, "UPDATING_NEWSBOARD", show, {});
+}
+
+void Scene::showNews(const pb::entity::game::server::Newsboard& news) {
+    showAnnouncementBar(false);
+    newsboardPanel_->setNews(news);
+    if (!newsboardPanel_->parent()) addChild(newsboardPanel_.get());
+}
+
+void Scene::onNewsboardClosed(int reason) {
+    showAnnouncementBar(true);
+    if (reason == panel::newsboard::kEquipmentStorage) onNavigateButtonClicked(kEquipmentButton);
+    if (reason == panel::newsboard::kSkillStorage) onNavigateButtonClicked(kSkillButton);
+    if (reason == panel::newsboard::kHeroStorage) onNavigateButtonClicked(kHeroButton);
+}
+
+void Scene::takeOnlineReward() {
+    auto& reward = user_data::OnlineRewardData::instance();
+    if (!reward.canBeTaken()) return;
+    const auto show = [this, &reward](const contract::user_data::OnlineRewardGet& answer) {
+        const auto& next = answer.nextReward();
+        reward.orderNo = next.order_no();
+        reward.setRemainingSecond(float(next.remaining_second()), float(next.total_second()), next.reward_left_times());
+        mainUi_->refresh();
+        showItemReceivedPanel(answer.loots());
+    };
+    callServer<contract::user_data::OnlineRewardGet>(this, "TAKING_ONLINE_REWARD", show, {}, reward.orderNo);
+}
+
+/// One after the other; then the player can look at all of them.
+void Scene::showItemReceivedPanel(const Loots& loots) {
+    if (!itemReceivedPanel_ && !makePopup(itemReceivedPanel_, &Scene::onItemReceivedPanelClosed, "item received panel"))
+        return;
+    itemReceivedPanel_->setLoots(std::make_shared<const Loots>(loots));
+    if (!itemReceivedPanel_->parent()) addChild(itemReceivedPanel_.get());
+}
+
+void Scene::onItemReceivedPanelClosed(int reason) {
+    const auto loots = itemReceivedPanel_->view()->loots();
+    if (reason == panel::item_received::kListClosed && loots && loots->size() > 1)
+        routes::pushRewardList(Ident::kTown, loots);
+}
+
+void Scene::fightDemo() {
+    const auto show = [](const contract::battle_data::Fight& answer) {
+        const auto replay = std::make_shared<pb::entity::game::battle_data::Replay>(answer.replay());
+        const std::uint32_t viewer = user_data::PlayerData::instance().status().player_id();
+        routes::toBattle(Ident::kTown, user_data::ReplayData::replayDataForPlayback(replay, viewer));
+    };
+    callServer<contract::battle_data::Fight>(this, "ENTERING FIGHT DEMO", show, {});
+}
+
+// --- What the server wants shown
+
+bool Scene::preloadEntry(const Entry& entry) {
+    const Lesson* const lesson = lessonForEntry(entry);
+    if (!lesson) return true;
+    lessonEntry_ = &entry;
+    prepare(*lesson);
+    return false;
+}
+
+bool Scene::showEntry(const Entry& entry) {
+    switch (entry.kind) {
+        case Entry::kDisplayNewsboard:
+            showNews(*static_cast<const mission::DisplayNewsboard&>(entry).payload);
+            return true;
+        case Entry::kDisplayLoginReward:
+            return showLoginReward(static_cast<const mission::DisplayLoginReward&>(entry));
+        case Entry::kDisplayPlayerLevelUp:
+            return showLevelUp(static_cast<const mission::DisplayPlayerLevelUp&>(entry));
+        case Entry::kDisplayRewardList:
+            endMissions();
+            routes::toRewardList(Ident::kTown, static_cast<const mission::DisplayRewardList&>(entry).payload);
+            return true;
+        case Entry::kEnterTutorial:
+        case Entry::kEnableFeature:
+            // One that has come since waits for the next town, which can prepare its door.
+            if (&entry != lessonEntry_) return false;
+            endMissions();
+            begin(*lesson_);
+            return true;
+        default:
+            return false;
+    }
+}
+
+bool Scene::showLoginReward(const mission::DisplayLoginReward& entry) {
+    loginRewardPanel_ = uniqued_from_object(createNode<panel::login_reward::LoginRewardPanel>(entry.payload));
+    if (!loginRewardPanel_) return true;
+    showAnnouncementBar(false);
+    loginRewardPanel_->closedCallback = [this](int) { showAnnouncementBar(true); };
+    addChild(loginRewardPanel_.get());
+    return true;
+}
+
+bool Scene::showLevelUp(const mission::DisplayPlayerLevelUp& entry) {
+    if (!levelUpPanel_) levelUpPanel_ = uniqued_from_object(createNode<panel::level_up::LevelUpPanel>());
+    if (!levelUpPanel_) return true;
+    levelUpPanel_->setUpgradeData(*entry.payload);
+    addChild(levelUpPanel_.get());
+    return true;
+}
+
+// --- Lessons
+
+engine::Node* Scene::nodeOf(const Door& door) const {
+    switch (door.place) {
+        case Door::kBar:
+            return mainUi_->navigateButtonBar()->button(door.id);
+        case Door::kMap:
+            return mainUi_->worldMap()->button(door.id);
+        case Door::kShop:
+            return mainUi_->shopButton();
+        case Door::kBattleChoice:
+            return battleSelectPanel_ ? battleSelectPanel_->view()->choice(door.id) : nullptr;
+        default:
+            return nullptr;
+    }
+}
+
+/// The door that will be unlocked is still locked, though its feature is open by now.
+void Scene::prepare(const Lesson& lesson) {
+    lesson_ = &lesson;
+    if (auto* const door = dynamic_cast<NavigateButton*>(nodeOf(lesson.unlocks)))
+        door->setMode(NavigateButton::kLocked);
+}
+
+void Scene::begin(const Lesson& lesson) {
+    if (lesson.choiceStep || lesson.unlocks.place == Door::kBattleChoice) showBattleSelectPanel();
+    if (!lesson.choiceStep) return unlockThenShowStep(lesson);
+    goesOnAfterChoice_ = true;
+    showStep(lesson.choiceStep);
+}
+
+void Scene::unlockThenShowStep(const Lesson& lesson) {
+    auto* const door = dynamic_cast<NavigateButton*>(nodeOf(lesson.unlocks));
+    if (!door) return showStep(lesson.step);
+    blockTouches(true);
+    door->unlock([this, &lesson] {
+        blockTouches(false);
+        showStep(lesson.step);
+    });
+}
+
+void Scene::showStep(int number) {
+    const Step* const step = stepForNumber(number);
+    if (!step || !(step->isBuilt || allStepsAreShown)) return;
+    step_ = number;
+    if (!step->doors.empty() && step->doors.front().place == Door::kBattleChoice) choiceStep_ = number;
+    if (number == 0) {
+        constexpr float kPause = 1;
+        blockTouches(true);
+        return scheduleOnce(&Scene::goToSecondBattle, kPause);
+    }
+    const auto doors = [this, step] {
+        std::vector<engine::Node*> nodes;
+        for (const Door& door : step->doors) nodes.push_back(nodeOf(door));
+        return nodes;
+    };
+    (Guide::of(this).*step->show)(doors);
+}
+
+int Scene::step() { return Guide::of(this).isBusy() ? step_ : 0; }
+
+}  // namespace qorv::scene::town

@@ -1,0 +1,98 @@
+#include "scene/town/TownScene.h"
+
+#include "Entity/Game/UserData/DataSyncData.pb.h"
+#include "Routes.h"
+#include "scene/loading/LoadingScene.h"
+#include "third_party_platform/PlatformSdk.h"
+#include "utility/Localization.h"
+#include "utility/SoundManager.h"
+
+namespace qorv::scene::town {
+
+using utility::localizedString;
+
+namespace {
+constexpr const char* kMusic = "media/music/town.mp3";
+}
+
+Scene::Scene() : ViewScene(Ident::kTown) {
+    releaseUnused();
+    TRACE_CONSTRUCTION();
+}
+
+bool Scene::init(ViewOption option) {
+    if (!ViewScene::init()) return false;
+    mainUi_->uiButtonCallback = [this](int button) { onUiButtonClicked(button); };
+    mainUi_->navigateButtonCallback = [this](int button) { onNavigateButtonClicked(button); };
+    mainUi_->worldMapButtonCallback = [this](int button) { onWorldMapButtonClicked(button); };
+    mainUi_->statusBarButtonCallback = [this](int button) { onStatusBarButtonClicked(button); };
+    if (!makePopup(playerStatusPanel_, &Scene::onPlayerStatusClosed, "player status panel") ||
+        !makePopup(newsboardPanel_, &Scene::onNewsboardClosed, "newsboard") ||
+        !makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel"))
+        return false;
+    moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refresh(); };
+    utility::SoundManager::instance().preloadMusic(kMusic);
+
+    option_ = option;
+    if (const Lesson* const lesson = lessonForOption(option))
+        prepare(*lesson);
+    else
+        preloadMissions();
+    return true;
+}
+
+void Scene::onEnter() {
+    ViewScene::onEnter();
+    utility::SoundManager::instance().playMusic(kMusic, true);
+    constexpr std::uint32_t kAllThatItShows = 0x1CF;
+    net::BackgroundSyncClient::instance()->addDelegateForBitmask(this, kAllThatItShows);
+
+    // Once: the town may come back from below another scene.
+    switch (std::exchange(option_, ViewOption::kPlain)) {
+        case ViewOption::kPlain:
+            return startMissions();
+        case ViewOption::kBattleSelect:
+            return showBattleSelectPanel();
+        default:
+            if (lesson_) begin(*lesson_);
+    }
+}
+
+void Scene::onExit() {
+    ViewScene::onExit();
+    net::BackgroundSyncClient::instance()->removeDelegate(this);
+}
+
+void Scene::onDataSynchronized(const Answer& data) {
+    mainUi_->refresh();
+    if (data.has_daily_task_bonus_count()) mainUi_->refreshRewardButtonForNumber(int(data.daily_task_bonus_count()));
+    if (data.has_todo_items_count()) mainUi_->refreshActivityButtonForNumber(int(data.todo_items_count()));
+    checkFinishedOrder();
+}
+
+void Scene::checkFinishedOrder(float) {
+    std::string orderId;
+    const auto open = orderBox_.lock();
+    if ((open && !open->isClosing()) || !third_party_platform::sharedPlatformSdk()->takeFinishedOrderId(orderId))
+        return;
+    auto* const box = showConfirmMessageBox(localizedString("CHARGE_FINISHED"));
+    if (!box) return;
+    orderBox_ = box;
+    constexpr float kSoon = 0.01f;
+    box->setAnswers("CONFIRM", nullptr, [this](Buttons) { scheduleOnce(&Scene::checkFinishedOrder, kSoon); });
+}
+
+void Scene::goBack() {
+    const auto open = backQuestion_.lock();
+    if (open && !open->isClosing()) return;
+    auto* const box = showQuestionMessageBox(localizedString("RETURN_TO_TITLE"));
+    if (!box) return;
+    backQuestion_ = box;
+    box->setAnswers("CONFIRM", "ABORT", [](Buttons button) {
+        if (button == kOk) routes::toTitle();
+    });
+}
+
+}  // namespace qorv::scene::town
+
+void qorv::routes::toTown(scene::town::ViewOption option) { scene::loading::goTo<scene::town::Scene>(option); }

@@ -1,0 +1,96 @@
+// The town: from here the player reaches every other scene, and here he is told what the server has to tell.
+#pragma once
+#include "net/BackgroundSyncClient.h"
+#include "panel/battle_select/BattleSelectPanel.h"
+#include "panel/item_received/ItemReceivedPanel.h"
+#include "panel/level_up/LevelUpPanel.h"
+#include "panel/login_reward/LoginRewardPanel.h"
+#include "panel/money_exchange/MoneyExchangePanel.h"
+#include "panel/newsboard/NewsboardPanel.h"
+#include "panel/player_status/PlayerStatusPanel.h"
+#include "scene/MissionScene.h"
+#include "scene/ViewScene.h"
+#include "scene/town/Lessons.h"
+#include "scene/town/MainUi.h"
+
+namespace qorv::scene::town {
+
+/// Sources: TownScene.cpp for the scene itself, Doors.cpp for its ways, TownMissions.cpp for what the server wants
+/// shown.
+class Scene : public ViewScene<MainUi, MissionScene>, private net::BackgroundSyncClient::Delegate {
+public:
+    using ViewOption = town::ViewOption;
+
+    Scene();
+    bool init() override { return init(ViewOption::kPlain); }
+    bool init(ViewOption option);
+    void onEnter() override;
+    void onExit() override;
+
+private:
+    using Answer = net::BackgroundSyncClient::Answer;
+    using Loots = panel::item_received::Loots;
+
+    void onDataSynchronized(const Answer& data) override;
+    /// One payment after the other.
+    void checkFinishedOrder(float = 0);
+    void goBack();
+
+    // --- Doors
+    void onNavigateButtonClicked(int button);
+    void onWorldMapButtonClicked(int button);
+    void onUiButtonClicked(int button);
+    void onStatusBarButtonClicked(int button);
+    struct Way;
+    void open(const Way& way);
+    void showBattleSelectPanel();
+    void onBattleSelected(int reason);
+
+    // --- Popups of its own
+    void onPlayerStatusClosed(int reason);
+    void onMoneyExchangeClosed(int reason);
+    void askForNews();
+    void showNews(const pb::entity::game::server::Newsboard& news);
+    void onNewsboardClosed(int reason);
+    void takeOnlineReward();
+    void showItemReceivedPanel(const Loots& loots);
+    void onItemReceivedPanelClosed(int reason);
+    void fightDemo();
+
+    // --- What the server wants shown
+    bool preloadEntry(const mission::Entry& entry) override;
+    bool showEntry(const mission::Entry& entry) override;
+    bool showLoginReward(const mission::DisplayLoginReward& entry);
+    bool showLevelUp(const mission::DisplayPlayerLevelUp& entry);
+
+    // --- Lessons
+    void prepare(const Lesson& lesson);
+    void begin(const Lesson& lesson);
+    void unlockThenShowStep(const Lesson& lesson);
+    void goToSecondBattle(float);
+    void showStep(int number);
+    /// The step that is shown or waits for its door; 0: none.
+    int step();
+    /// Null while it is not there.
+    engine::Node* nodeOf(const Door& door) const;
+
+    ViewOption option_ = ViewOption::kPlain;
+    const Lesson* lesson_ = nullptr;               // of this visit
+    const mission::Entry* lessonEntry_ = nullptr;  // that has called for it; null for a return from a battle
+    int step_ = 0;                                 // the last one shown
+    int choiceStep_ = 0;                           // that stands over the choice of battles
+    bool goesOnAfterChoice_ = false;               // the lesson, when the choice of battles has been left
+    engine::Weak<panel::message_box::MessageBox> backQuestion_;
+    engine::Weak<panel::message_box::MessageBox> orderBox_;
+
+    Owned<panel::player_status::PlayerStatusPanel> playerStatusPanel_;
+    Owned<panel::newsboard::NewsboardPanel> newsboardPanel_;
+    Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
+    // Made when they are first needed.
+    Owned<panel::battle_select::BattleSelectPanel> battleSelectPanel_;
+    Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;
+    Owned<panel::login_reward::LoginRewardPanel> loginRewardPanel_;
+    Owned<panel::level_up::LevelUpPanel> levelUpPanel_;
+};
+
+}  // namespace qorv::scene::town

@@ -1,0 +1,50 @@
+// The land around the town, with the doors that lead to fights and activities.
+#pragma once
+#include "control/NumberLabels.h"
+#include "control/TouchPriority.h"
+#include "scene/town/NavigateButton.h"
+
+namespace qorv::scene::town {
+
+enum WorldMapButtonId { kCampaignDoor, kArenaDoor, kActivityDoor };
+
+class WorldMapButton : public LayoutWidget<WorldMapButton, NavigateButton> {
+public:
+    static constexpr auto kClass = "scene::town::WorldMapButton";
+    static void bind(Binding<WorldMapButton>& b) {
+        b.optionalMembers({BOUND(numberNotification_)});
+        b.silentHandlers({{"onClicked", &WorldMapButton::onTouched}});
+        b.embeds<control::NumberNotification, control::Buttons<kSceneButtons>>();
+    }
+    std::function<void()> clickCallback;
+
+    void onLayoutLoaded();
+    void setNumber(int number);
+
+private:
+    void onTouched(engine::ButtonEvent event);
+    Owned<control::NumberNotification> numberNotification_;
+};
+
+class WorldMap : public LayoutWidget<WorldMap, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::town::WorldMap";
+    static void bind(Binding<WorldMap>& b) {
+        b.members({BOUND(campaignButtonNode_), BOUND(arenaButtonNode_), BOUND(activityButtonNode_)});
+        b.embeds<WorldMapButton>();
+    }
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+    void refresh();
+    WorldMapButton* button(int id) const;
+    void refreshActivityButtonForNumber(int number) { activityButtonNode_->setNumber(number); }
+
+private:
+    Owned<WorldMapButton> campaignButtonNode_;
+    Owned<WorldMapButton> arenaButtonNode_;
+    Owned<WorldMapButton> activityButtonNode_;
+};
+
+}  // namespace qorv::scene::town

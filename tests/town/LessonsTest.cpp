@@ -1,0 +1,139 @@
+// The tutorial in the town: every step over its door, and where that leads.
+#include "Entity/Game/EventData/EventList.pb.h"
+#include "Entity/Game/EventData/Feature.pb.h"
+#include "town/Town.h"
+
+using namespace qorv;
+using namespace pb::entity::game::event_data;
+using mission::EnableFeature;
+using mission::EnterTutorial;
+
+namespace {
+
+class Lessons : public InTown {
+protected:
+    Lessons() { scene::town::allStepsAreShown = true; }
+    void expect(const char* text, const char* door, const char* way) {
+        const std::string name = text;
+        ASSERT_TRUE(waitFor(text)) << name;
+        picture("lesson-" + std::string(way));
+        tap(engine::Point{10, 310});
+        EXPECT_EQ(wayTaken(), "") << name << ": only its door answers";
+        tap(door);
+        play(0.5);
+        EXPECT_EQ(wayTaken(), way) << name;
+    }
+};
+
+TEST_F(Lessons, OfEvents) {
+    const struct {
+        EventList_Event event;
+        const char *text, *door, *way;
+    } lessons[] = {
+        {EventList_Event_FIRST_TIME_DRAW_HERO, "召集新的英雄", "商店", "shop, guided"},
+        {EventList_Event_FIRST_TIME_SET_FORMATION, "让他上阵", "背包", "backpack, guided"},
+        {EventList_Event_FIRST_TIME_SET_FORMATION, "让他上阵", "阵容", "formation, to place heroes"},
+        {EventList_Event_FIRST_TIME_EQUIP_HERO, "穿上装备", "阵容", "formation, to equip"},
+        {EventList_Event_FIRST_TIME_OPEN_STORAGE, "准备了礼物", "活动", "activities, guided"},
+    };
+    for (const auto& [event, text, door, way] : lessons) {
+        queue(std::make_shared<EnterTutorial>(event));
+        enter(1);
+        expect(text, door, way);
+    }
+}
+
+TEST_F(Lessons, OfFeaturesBeginWithTheirUnlocking) {
+    const struct {
+        Feature feature;
+        const char *text, *door, *way;
+    } lessons[] = {
+        {SKILL, "让英雄学会它", "阵容", "formation, to learn"},
+        {ARENA, "竞技场开放了", "竞技场", "arena, guided"},
+        {HERO_DEVELOP, "英雄可以培养了", "英雄", "heroes, guided"},
+        {EQUIPMENT_UPGRADE, "装备可以强化了", "装备", "equipment, guided"},
+        {SKILL_UPGRADE, "技能可以升级了", "技能", "skills, guided"},
+        {SOUL_STAR, "夜空有了回应", "魂星", "soul stars, guided"},
+        {BLOOD_BATTLE, "血战开启了", "每日的天梯", "blood battle, guided"},
+    };
+    for (const auto& [feature, text, door, way] : lessons) {
+        queue(std::make_shared<EnableFeature>(feature));
+        enter();
+        tap(engine::Point{450, 170});
+        EXPECT_EQ(wayTaken(), "") << "nothing answers while " << way << " is unlocked";
+        expect(text, door, way);
+    }
+}
+
+TEST_F(Lessons, OfReturnsFromBattles) {
+    const struct {
+        ViewOption option;
+        bool leavesChoice;
+        const char *text, *door, *way;
+    } lessons[] = {
+        {ViewOption::kEquipHero, true, "穿上装备", "阵容", "formation, to equip"},
+        {ViewOption::kOpenStorage, true, "准备了礼物", "活动", "activities, guided"},
+        {ViewOption::kEquipSkill, true, "让英雄学会它", "阵容", "formation, to learn"},
+        {ViewOption::kBloodBattle, false, "血战开启了", "每日的天梯", "blood battle, guided"},
+        {ViewOption::kEquipmentUpgrade, false, "装备可以强化了", "装备", "equipment, guided"},
+        {ViewOption::kSkillUpgrade, false, "技能可以升级了", "技能", "skills, guided"},
+        {ViewOption::kSoulStar, false, "夜空有了回应", "魂星", "soul stars, guided"},
+        {ViewOption::kArena, false, "竞技场开放了", "竞技场", "arena, guided"},
+    };
+    for (const auto& [option, leavesChoice, text, door, way] : lessons) {
+        enter(30, option);
+        if (leavesChoice) {
+            ASSERT_TRUE(waitFor("先关上")) << way;
+            tap(engine::Point{441, 268});
+        }
+        expect(text, door, way);
+    }
+}
+
+TEST_F(Lessons, LeadToTheFirstTwoBattles) {
+    queue(std::make_shared<EnterTutorial>(EventList_Event_FIRST_TIME_CHALLENGE_FIRST_LEVEL));
+    enter(1);
+    ASSERT_TRUE(waitFor("远征从今天开始"));
+    tap(engine::Point{10, 310});
+    tap("战役");
+    ASSERT_TRUE(waitFor("进入战役"));
+    tap("穿过迷雾的远征");
+    play(0.5);
+    EXPECT_EQ(wayTaken(), "first battle, guided");
+
+    queue(std::make_shared<EnterTutorial>(EventList_Event_FIRST_TIME_CHALLENGE_SECOND_LEVEL));
+    enter(1);
+    tap("商店");
+    EXPECT_EQ(wayTaken(), "");
+    play(1);
+    EXPECT_EQ(wayTaken(), "second battle, guided");
+}
+
+TEST_F(Lessons, WhoseScenesAreNotBuiltLockNobodyIn) {
+    scene::town::allStepsAreShown = false;
+    for (const EventList_Event event :
+         {EventList_Event_FIRST_TIME_CHALLENGE_FIRST_LEVEL, EventList_Event_FIRST_TIME_DRAW_HERO,
+          EventList_Event_FIRST_TIME_CHALLENGE_SECOND_LEVEL}) {
+        queue(std::make_shared<EnterTutorial>(event));
+        enter();
+        EXPECT_TRUE(mission::MissionFlow::instance().queue().empty());
+        tap("商店");
+        EXPECT_EQ(wayTaken(), "shop");
+    }
+    enter(30, ViewOption::kEquipHero);
+    tap(engine::Point{441, 268});
+    play(2);
+    tap("商店");
+    EXPECT_EQ(wayTaken(), "shop");
+}
+
+TEST_F(Lessons, ThatComeLaterWaitForTheNextTown) {
+    enter();
+    queue(std::make_shared<EnableFeature>(ARENA));
+    play(1);
+    EXPECT_EQ(mission::MissionFlow::instance().queue().size(), 1u);
+    enter();
+    EXPECT_TRUE(waitFor("竞技场开放了"));
+}
+
+}  // namespace

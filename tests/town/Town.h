@@ -1,0 +1,39 @@
+// The town of a player who has entered the game, at any level.
+#pragma once
+#include "interface/Screen.h"
+#include "mission/MissionFlow.h"
+#include "scene/town/TownScene.h"
+#include "user_data/PlayerData.h"
+
+class InTown : public Interface {
+protected:
+    using ViewOption = qorv::scene::town::ViewOption;
+
+    /// What the server knows of the player, changed.
+    void change(const std::function<void(sandbox::PlayerState&)>& function) {
+        support::server().changePlayer([&](sandbox::PlayerState& state) {
+            function(state);
+            player = state.player();
+        });
+    }
+    void enter(unsigned level = 30, ViewOption option = ViewOption::kPlain) {
+        change([&](auto& state) { state.mutable_player()->mutable_status()->set_level(level); });
+        qorv::user_data::PlayerData::instance().setPlayer(player);
+        screen = nullptr;
+        engine::Director::instance().replace(qorv::createNode<qorv::scene::town::Scene>(option));
+        play(0.5);
+    }
+    static void queue(std::shared_ptr<qorv::mission::Entry> entry) {
+        qorv::mission::MissionFlow::instance().put(std::move(entry), true);
+    }
+    /// The way that is not built yet, and was taken since the last question.
+    static std::string wayTaken() {
+        std::string way;
+        for (const std::string& line : engine::systemLogLines())
+            if (const auto end = line.find(" is not built yet"); end != std::string::npos)
+                way = line.substr(line.find("]:") + 2, end - line.find("]:") - 2);
+        engine::clearSystemLog();
+        return way;
+    }
+    sandbox::Player player;
+};

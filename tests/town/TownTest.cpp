@@ -1,0 +1,128 @@
+// The town: what it shows, and where its doors lead.
+#include "town/Town.h"
+
+#include "engine/Scheduler.h"
+#include "third_party_platform/PlatformSdk.h"
+#include "user_data/OnlineRewardData.h"
+
+using namespace qorv;
+
+namespace {
+
+class Town : public InTown {};
+
+TEST_F(Town, LeadsThroughEachDoor) {
+    enter();
+    picture("town");
+    const struct {
+        const char* door;
+        const char* way;
+    } doors[] = {{"阵容", "formation"}, {"英雄", "heroes"},     {"装备", "equipment"},
+                 {"技能", "skills"},    {"背包", "backpack"},   {"魂星", "soul stars"},
+                 {"竞技场", "arena"},   {"活动", "activities"}, {"商店", "shop"}};
+    for (const auto& [door, way] : doors) {
+        tap(door);
+        EXPECT_EQ(wayTaken(), way) << door;
+        play(3);  // the word about it goes
+    }
+    tap("战役");
+    play(0.4);
+    picture("town-battles");
+    tap("穿过迷雾的远征");
+    play(0.4);
+    EXPECT_EQ(wayTaken(), "campaign");
+}
+
+TEST_F(Town, TellsAtWhichLevelALockedDoorOpens) {
+    enter(1);
+    picture("town-new");
+    tap("装备");
+    EXPECT_EQ(wayTaken(), "");
+    EXPECT_TRUE(sees("2")) << "the level";
+    play(3);
+    tap("战役");
+    play(0.4);
+    picture("town-battles-locked");
+    tap("血战");
+    play(0.4);
+    EXPECT_TRUE(sees("开放等级")) << "a locked choice takes no touch";
+}
+
+TEST_F(Town, TheBarOfDoorsAnswersWhereTheFingerIsLifted) {
+    enter();
+    auto& touches = engine::TouchDispatcher::instance();
+    const engine::Point door = middle("背包");
+    touches.began(door);
+    touches.moved({door.x, door.y + 60});
+    touches.ended({door.x, door.y + 60});
+    EXPECT_EQ(wayTaken(), "") << "it has left the bar upwards";
+
+    EXPECT_FALSE(sees("设置"));
+    touches.began(door);
+    for (int i = 1; i <= 10; ++i) {
+        play(0.02);
+        touches.moved({door.x - 20 * float(i), door.y});
+    }
+    touches.ended({door.x - 200, door.y});
+    play(1);
+    EXPECT_EQ(wayTaken(), "") << "it has scrolled";
+    EXPECT_TRUE(sees("设置"));
+}
+
+TEST_F(Town, AsksOnceBeforeItIsLeft) {
+    enter();
+    auto& touches = engine::TouchDispatcher::instance();
+    touches.backKey();
+    touches.backKey();
+    play(0.4);
+    tap("取消");
+    play(0.3);
+    EXPECT_FALSE(sees("标题画面"));
+    touches.backKey();
+    play(0.4);
+    EXPECT_TRUE(sees("标题画面"));
+}
+
+TEST_F(Town, FollowsTheServer) {
+    change([](auto& state) {
+        state.set_daily_task_bonus_count(99);
+        state.set_todo_items_count(7);
+        state.mutable_online_reward()->set_total_second(600);
+        state.mutable_online_reward()->set_left_times(2);
+        state.mutable_online_reward()->set_ready_at(std::time(nullptr) + 3725);
+    });
+    enter();
+    play(1);
+    picture("town-calling");
+    EXPECT_TRUE(sees("99"));
+    EXPECT_TRUE(sees("7"));
+    EXPECT_TRUE(sees("01:0"));
+}
+
+TEST_F(Town, HasNoRewardWhenAllAreTaken) {
+    enter();
+    play(1);
+    user_data::OnlineRewardData::instance().setRemainingSecond(0, 0, 0);
+    play(1.5);
+    tap(engine::Point{450, 230});
+    EXPECT_EQ(support::server().count("UserData/OnlineRewardGet"), 0u);
+}
+
+// A visit leaves nothing behind: after the third as after the first.
+TEST_F(Town, CanBeVisitedAgainAndAgain) {
+    enter();
+    const auto nodes = [] {
+        std::size_t count = 0;
+        const std::function<void(engine::Node*)> add = [&](engine::Node* node) {
+            ++count;
+            for (engine::Node* const child : node->children()) add(child);
+        };
+        add(engine::Director::instance().runningScene());
+        return count;
+    };
+    const std::size_t first = nodes();
+    for (int visit = 0; visit < 3; ++visit) enter();
+    EXPECT_EQ(nodes(), first);
+}
+
+}  // namespace
