@@ -141,7 +141,7 @@ TEST_F(Layouts, TimelinesStartAtOnceAndReportTheirEndLater) {
     frames(60);
     EXPECT_EQ(box.position().x, 10) << "time stands still there";
     onStage(root.get());
-    Director::instance().step(0.5);
+    frames(30);
     EXPECT_NEAR(box.position().x, 15, 0.01);
     EXPECT_TRUE(box.isVisible());
 

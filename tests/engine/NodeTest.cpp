@@ -136,8 +136,8 @@ TEST_F(Actions, BlinkAndFadeAndEnd) {
     EXPECT_TRUE(node->isVisible()) << "it can be added again, and must be seen then";
 
     scene()->addChild(node.get());
-    node->runAction(fadeTo(1, 55));
-    Director::instance().step(0.5);
+    node->runAction(fadeTo(0.2f, 55));
+    Director::instance().step(0.1);
     EXPECT_EQ(node->opacity(), 155);
     node->detachFromParent();
     Director::instance().step(9);
