@@ -1,6 +1,8 @@
 // What the pixels of a frame say.
 #include "engine/Graphics.h"
 #include "engine/Image.h"
+#include "engine/Layout.h"
+#include "engine/Particles.h"
 #include "engine/Renderer.h"
 #include "engine/ScrollView.h"
 #include "engine/Sprite.h"
@@ -202,6 +204,23 @@ TEST_F(Pixels, CutAHoleIntoARenderTexture) {
     darkness->paint(hole);
     expectNear(at({100, 100}), {255, 255, 255});
     expectNear(at({130, 100}), {127, 127, 127});
+}
+
+TEST_F(Pixels, OfSparksLieWhereTheyFly) {
+    Particles* const sparks = onStage(Particles::create(), {100, 100});
+    for (const auto& [name, value] : {std::pair("direction", "-90"),
+                                      {"spread", "0"},
+                                      {"speed", "100"},
+                                      {"life", "9"},
+                                      {"start_size", "60"},
+                                      {"end_size", "60"}})
+        ASSERT_TRUE(sparks->setLayoutProperty(name, LayoutValue(value)));
+    sparks->stop();
+    sparks->burst();
+    frames(60);
+    EXPECT_GT(at({100, 10}).r, 200);
+    EXPECT_EQ(at({100, 110}), (Color{0, 0, 0}));
+    EXPECT_EQ(at({170, 100}), (Color{0, 0, 0}));
 }
 
 TEST_F(Pixels, OfOneTextureGoOutTogether) {
