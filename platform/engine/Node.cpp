@@ -385,6 +385,11 @@ bool Node::setLayoutProperty(std::string_view name, const LayoutValue& value) {
     if (name == "color") return set(value.color(), [&](Color c) { setColor(c); });
     if (name == "z") return set(value.integer(), [&](int n) { setZ(n); });
     if (name == "tag") return set(value.integer(), [&](int n) { setTag(n); });
+    if (name == "frame") {
+        SpriteFrame* const frame = TextureCache::instance().frame(value.text());
+        return frame && setLayoutFrame(frame);
+    }
+    if (name == "blend" && value.text() == "add") return effects().blend = kAdditive, true;
     if (name == "touch") return set(value.flag(), [&](bool b) { setTouchEnabled(b); });
     if (name == "priority") return set(value.integer(), [&](int n) { setTouchPriority(n); });
     if (name == "scale") {
@@ -396,6 +401,8 @@ bool Node::setLayoutProperty(std::string_view name, const LayoutValue& value) {
     }
     return false;
 }
+
+bool Node::setLayoutFrame(SpriteFrame*) { return false; }
 
 // --- Drawing
 

@@ -15,6 +15,7 @@ namespace engine {
 
 class LayoutValue;
 class Renderer;
+class SpriteFrame;
 struct DrawEffects;
 
 /// Children are drawn by z, then by arrival; those of negative z before the node itself.
@@ -157,6 +158,8 @@ public:
     void setUserObject(Object* object) { userObject_ = object; }
     /// Takes one property of a layout file; false when the node has none of that name, or it does not fit.
     virtual bool setLayoutProperty(std::string_view name, const LayoutValue& value);
+    /// Shows a picture, as layouts and timelines ask for it; false when the node has no place for one.
+    virtual bool setLayoutFrame(SpriteFrame* frame);
     /// Takes a child of the layout file.
     virtual void addLayoutChild(Node* child) { addChild(child); }
 

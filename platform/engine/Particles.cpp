@@ -94,7 +94,6 @@ void Particles::throwOut(float count) {
 }
 
 bool Particles::setLayoutProperty(std::string_view name, const LayoutValue& value) {
-    if (name == "frame") return (state_->frame = TextureCache::instance().frame(value.text())).get() != nullptr;
     if (name == "gravity" && value.point()) return state_->gravity = *value.point(), true;
     if (name == "start_color" && value.color()) return state_->startColor = *value.color(), true;
     if (name == "end_color" && value.color()) return state_->endColor = *value.color(), true;
@@ -115,6 +114,11 @@ bool Particles::setLayoutProperty(std::string_view name, const LayoutValue& valu
         return true;
     }
     return Node::setLayoutProperty(name, value);
+}
+
+bool Particles::setLayoutFrame(SpriteFrame* frame) {
+    state_->frame = frame;
+    return true;
 }
 
 void Particles::draw(Renderer& renderer) {

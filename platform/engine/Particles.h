@@ -29,6 +29,7 @@ public:
     std::size_t count() const;
 
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
+    bool setLayoutFrame(SpriteFrame* frame) override;
     void onEnter() override;
     void onExit() override;
     void draw(Renderer& renderer) override;

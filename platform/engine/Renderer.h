@@ -50,6 +50,8 @@ struct Blend {
     BlendFactor destination = BlendFactor::kOneMinusSourceAlpha;
     friend bool operator==(const Blend&, const Blend&) = default;
 };
+/// Adds light to what is below: glows, sparks, flashes.
+inline constexpr Blend kAdditive{BlendFactor::kSourceAlpha, BlendFactor::kOne};
 
 /// How a node is drawn, where that differs from the plain way. Reaches the children that have no effects of their own.
 struct DrawEffects {
@@ -58,6 +60,7 @@ struct DrawEffects {
     Blend blend;
     bool writesColor = true;
     bool writesAlpha = true;
+    friend bool operator==(const DrawEffects&, const DrawEffects&) = default;
 };
 
 struct Corner {

@@ -24,12 +24,6 @@ Quad part(const SpriteFrame& frame, Point from, Point to, Rect place) {
             {}};
 }
 
-bool setFrameProperty(const LayoutValue& value, const auto& setFrame) {
-    SpriteFrame* const frame = TextureCache::instance().frame(value.text());
-    if (frame) setFrame(frame);
-    return frame != nullptr;
-}
-
 }  // namespace
 
 // --- Sprite
@@ -57,7 +51,6 @@ void Sprite::setFrame(SpriteFrame* frame) {
 void Sprite::setTexture(Texture* texture) { setFrame(SpriteFrame::create(texture)); }
 
 bool Sprite::setLayoutProperty(std::string_view name, const LayoutValue& value) {
-    if (name == "frame") return setFrameProperty(value, [this](SpriteFrame* frame) { setFrame(frame); });
     const auto flag = value.flag();
     if (name == "flip_x" && flag) return setFlippedX(*flag), true;
     if (name == "flip_y" && flag) return setFlippedY(*flag), true;
@@ -99,7 +92,6 @@ void NineSlice::setInsets(float left, float top, float right, float bottom) {
 }
 
 bool NineSlice::setLayoutProperty(std::string_view name, const LayoutValue& value) {
-    if (name == "frame") return setFrameProperty(value, [this](SpriteFrame* frame) { setFrame(frame); });
     if (name == "insets") {
         const std::string& text = value.text();
         float left, top, right, bottom;

@@ -26,6 +26,7 @@ public:
     void setFlippedY(bool flipped) { flippedY_ = flipped; }
 
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
+    bool setLayoutFrame(SpriteFrame* frame) override { return setFrame(frame), true; }
     void draw(Renderer& renderer) override;
 
 private:
@@ -47,6 +48,7 @@ public:
     void setInsets(float left, float top, float right, float bottom);
 
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
+    bool setLayoutFrame(SpriteFrame* frame) override { return setFrame(frame), true; }
     void draw(Renderer& renderer) override;
 
 private:

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/Node.h"
+#include "engine/Texture.h"
 
 namespace engine {
 
@@ -18,14 +19,16 @@ protected:
     ~TimelineDelegate() = default;
 };
 
-enum class TrackProperty { kVisible, kPosition, kScale, kRotation, kOpacity, kColor, kFrame };
+enum class TrackProperty { kVisible, kPosition, kScale, kRotation, kOpacity, kColor, kFrame, kParticles };
+enum class ParticleOrder { kStart, kStop, kBurst };
 enum class Easing { kLinear, kIn, kOut, kInOut, kHold };
 
 struct KeyFrame {
     float time = 0;
     float values[3] = {};  // as many as the property has
-    std::string frame;     // kFrame only
     Easing easing = Easing::kLinear;
+    Ref<SpriteFrame> picture = {};  // kFrame only
+    ParticleOrder order = {};       // kParticles only
 };
 struct Track {
     Weak<Node> node;

@@ -55,6 +55,11 @@ const DrawEffects& plainEffects() {
     return plain;
 }
 
+/// Glows of a scene go out together, though each has effects of its own.
+bool isSame(const DrawEffects* a, const DrawEffects* b) {
+    return a == b || (a ? *a : plainEffects()) == (b ? *b : plainEffects());
+}
+
 /// Painting leaves colours multiplied by their alpha. The engine's own program shows them so; a client's gets the
 /// colours of its node as they are.
 bool isMultiplied(const Texture& texture, const DrawEffects& effects) {
@@ -164,7 +169,7 @@ void GlRenderer::draw(Texture* texture, std::span<const Quad> quads) {
     if (!texture) texture = white_.get();
     const Look& look = targets_.back().looks.back();
     if (look.opacity <= 0 || quads.empty()) return;
-    if (texture != texture_ || look.effects != effects_) {
+    if (texture != texture_ || !isSame(look.effects, effects_)) {
         flush();
         texture_ = texture;
         effects_ = look.effects;
