@@ -94,6 +94,9 @@ public:
     virtual void beginTarget(Texture& target, const std::optional<std::array<float, 4>>& clear) = 0;
     virtual void endTarget() = 0;
 
+    /// Brings a texture's pixels to the graphics memory now, in place of with its first drawing.
+    virtual void prepare(Texture& texture) = 0;
+
     /// Null while no graphics run.
     static Renderer* current();
 };

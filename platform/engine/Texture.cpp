@@ -5,6 +5,7 @@
 
 #include "engine/Director.h"
 #include "engine/Files.h"
+#include "engine/Renderer.h"
 #include "engine/SystemLog.h"
 #include "engine/TextureSource.h"
 
@@ -109,6 +110,13 @@ SpriteFrame* TextureCache::frame(const std::string& name) {
 void TextureCache::dropUnused() {
     std::erase_if(state_->frames, [](const auto& entry) { return entry.second->referenceCount() == 1; });
     std::erase_if(state_->textures, [](const auto& entry) { return entry.second->referenceCount() == 1; });
+}
+
+void TextureCache::prepare() {
+    Renderer* const renderer = Renderer::current();
+    if (!renderer) return;
+    for (const auto& [path, texture] : state_->textures)
+        if (texture->referenceCount() > 1) renderer->prepare(*texture);
 }
 
 void TextureCache::forgetAll() {

@@ -67,6 +67,9 @@ public:
     /// each.
     SpriteFrame* frame(const std::string& name);
     void dropUnused();
+    /// Decodes and uploads all that somebody holds, in place of each picture in the first frame that draws it. A scene
+    /// calls it once it has loaded its layouts and holds what it shows later. Nothing happens without graphics.
+    void prepare();
     /// After a change of the files: whoever asks from now on gets what the device has now, others keep what they show.
     void forgetAll();
     std::size_t count() const;

@@ -1,5 +1,10 @@
 // What the pixels of a frame say.
 #include "engine/Graphics.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/Files.h"
 #include "engine/Image.h"
 #include "engine/Layout.h"
 #include "engine/Particles.h"
@@ -8,6 +13,7 @@
 #include "engine/Sprite.h"
 #include "engine/SystemLog.h"
 #include "engine/Text.h"
+#include "support/Folder.h"
 #include "support/Stage.h"
 
 using namespace engine;
@@ -204,6 +210,18 @@ TEST_F(Pixels, CutAHoleIntoARenderTexture) {
     darkness->paint(hole);
     expectNear(at({100, 100}), {255, 255, 255});
     expectNear(at({130, 100}), {127, 127, 127});
+}
+
+TEST_F(Pixels, OfPicturesCanBeBroughtToTheScreenBeforeTheyAreShown) {
+    const auto folder = support::makeFolder("pictures");
+    Files::instance().setPackageRoot(folder);
+    std::ofstream(folder / "red.png") << encodePng(
+        {2, 2, {255, 0, 0, 255, 255, 0, 0, 255, 255, 0, 0, 255, 255, 0, 0, 255}});
+    const Ref<SpriteFrame> red = TextureCache::instance().frame("red.png");
+    TextureCache::instance().prepare();
+    std::filesystem::remove_all(folder);  // it is read no more
+    onStage(Sprite::create(red.get()), {100, 100})->setScale(20);
+    expectNear(at({100, 100}), {255, 0, 0});
 }
 
 TEST_F(Pixels, OfSparksLieWhereTheyFly) {

@@ -26,6 +26,7 @@ public:
     void draw(Texture* texture, std::span<const Quad> quads) override;
     void beginTarget(Texture& target, const std::optional<std::array<float, 4>>& clear) override;
     void endTarget() override;
+    void prepare(Texture& texture) override { nameOf(texture); }
 
 private:
     struct Vertex {
