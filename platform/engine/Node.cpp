@@ -151,6 +151,11 @@ void Node::setPosition(Point position) {
     transformKnown_ = false;
 }
 
+void Node::setShift(Point shift) {
+    shift_ = shift;
+    transformKnown_ = false;
+}
+
 void Node::setAnchor(Point anchor) {
     anchor_ = anchor;
     transformKnown_ = false;
@@ -195,8 +200,8 @@ const Transform& Node::toParent() const {
     const float sine = rotation_ == 0 ? 0 : std::sin(angle);
     Transform turned{cosine * scaleX_, sine * scaleX_, -sine * scaleY_, cosine * scaleY_, 0, 0};
     const Point pivot = turned.apply({anchor_.x * contentSize_.width, anchor_.y * contentSize_.height});
-    turned.tx = position_.x - pivot.x;
-    turned.ty = position_.y - pivot.y;
+    turned.tx = position_.x + shift_.x - pivot.x;
+    turned.ty = position_.y + shift_.y - pivot.y;
     toParent_ = turned;
     transformKnown_ = true;
     return toParent_;

@@ -63,6 +63,9 @@ public:
 
     Point position() const { return position_; }
     void setPosition(Point position);
+    /// How far from its position it stands for the moment, as while it shakes.
+    Point shift() const { return shift_; }
+    void setShift(Point shift);
     /// The point of the node that stands at its position, and about which it turns and grows: (0, 0) is the lower left.
     Point anchor() const { return anchor_; }
     void setAnchor(Point anchor);
@@ -203,6 +206,7 @@ private:
     int touchPriority_ = 0;
     unsigned arrival_ = 0;  // another one after each `addChild`
     Point position_;
+    Point shift_;
     Point anchor_;
     Size contentSize_;
     float scaleX_ = 1;
