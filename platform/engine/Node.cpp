@@ -73,6 +73,32 @@ void Node::detachFromParent() {
     if (parent_) parent_->removeChildAnd(this, false);
 }
 
+void Node::replaceBy(Node* other) {
+    if (!parent_ || !other || other->parent_) {
+        ASSERTION_LINE();
+        return;
+    }
+    other->setPosition(position_);
+    other->setAnchor(anchor_);
+    other->setScaleX(scaleX_);
+    other->setScaleY(scaleY_);
+    other->setRotation(rotation_);
+    other->setVisible(visible_);
+    other->setOpacity(opacity_);
+    other->setColor(color_);
+    other->setTag(tag_);
+    if (effects_) other->effects_ = std::move(effects_);
+    for (Node* above = parent_; above; above = above->parent_)
+        if (auto* const player = dynamic_cast<TimelinePlayer*>(above->userObject())) player->moveInstead(*this, *other);
+
+    const Ref<Node> alive(this), parent(parent_);
+    const unsigned arrival = arrival_;
+    removeFromParent();
+    parent->addChild(other, z_);
+    other->arrival_ = arrival;
+    parent->childrenSorted_ = false;
+}
+
 void Node::removeChild(Node* child) {
     if (child && child->parent_ == this) removeChildAnd(child, true);
 }

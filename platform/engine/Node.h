@@ -41,6 +41,9 @@ public:
     void removeAllChildren();
     /// Only pauses the subtree's actions, timelines and timers.
     void detachFromParent();
+    /// Gives all that the layout says of this node to one without a parent: its place among its siblings and on the
+    /// stage, its look, and the timelines that move it. This node is removed.
+    void replaceBy(Node* other);
 
     Node* parent() const { return parent_; }
     /// The node and all above it.

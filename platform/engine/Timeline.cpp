@@ -194,6 +194,12 @@ std::vector<std::string> TimelinePlayer::names() const {
     return result;
 }
 
+void TimelinePlayer::moveInstead(const Node& old, Node& other) {
+    for (Timeline& timeline : state_->timelines)
+        for (Track& track : timeline.tracks)
+            if (track.node.lock() == &old) track.node = &other;
+}
+
 void TimelinePlayer::setDelegate(TimelineDelegate* delegate) { state_->delegate = delegate; }
 TimelineDelegate* TimelinePlayer::delegate() const { return state_->delegate; }
 

@@ -66,6 +66,9 @@ public:
     const std::string& runningTimeline() const;
     std::vector<std::string> names() const;
 
+    /// From now on the timelines move another node in place of this one.
+    void moveInstead(const Node& old, Node& other);
+
     /// Not owned. Set it to null before the delegate dies.
     void setDelegate(TimelineDelegate* delegate);
     TimelineDelegate* delegate() const;

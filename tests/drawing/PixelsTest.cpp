@@ -132,6 +132,8 @@ TEST_F(Pixels, StandUprightOrTurnedAndKeepTheirEdges) {
     bar->setMidpoint({1, 0.5f});
     expectNear(at({306, 104}), blue);
     expectNear(at({294, 104}), nothing);
+    bar->sprite()->setFlippedX(true);
+    expectNear(at({306, 104}), red);
 }
 
 /// A slow scroll would blur every text.

@@ -223,6 +223,34 @@ TEST_F(Layouts, HoldThePicturesOfTheirTimelines) {
     EXPECT_THAT(systemLogLines(), testing::IsEmpty());
 }
 
+TEST_F(Layouts, TimelinesMoveWhatHasReplacedANode) {
+    const Ref<Node> root = load(R"(Node
+  Node tag=1
+  test::a
+    Sprite id=bar tag=2 z=3 at=5,6 scale=2 rotation=9 opacity=99 blend=add
+    Node tag=3 z=3
+    timeline hide
+      bar visible 0=no
+  timeline fly
+    bar position 0=70,80
+)");
+    Node& widget = *root->children()[1];
+    const Ref<Node> old = widget.childWithTag(2);
+    const Ref<Node> bar = Node::create();
+    old->replaceBy(bar.get());
+    EXPECT_FALSE(old->parent());
+    EXPECT_EQ(widget.childWithTag(2), bar.get());
+    EXPECT_EQ(widget.children().front(), bar.get());
+    EXPECT_EQ(bar->z(), 3);
+    EXPECT_EQ(bar->position(), Point(5, 6));
+    EXPECT_EQ(bar->scaleX() * bar->rotation() * float(bar->opacity()), 2 * 9 * 99);
+    EXPECT_EQ(bar->effects().blend, kAdditive);
+    dynamic_cast<TimelinePlayer&>(*widget.userObject()).run("hide");
+    dynamic_cast<TimelinePlayer&>(*root->userObject()).run("fly");
+    EXPECT_FALSE(bar->isVisible());
+    EXPECT_EQ(bar->position(), Point(70, 80));
+}
+
 TEST_F(Layouts, TimelinesSurviveADelegateThatDestroysTheirRoot) {
     Node* const root = load("Node\n  Node id=box\n  timeline exit\n    box opacity 0=255 0.1=0\n");
     onStage(root);
