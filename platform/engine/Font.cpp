@@ -1,6 +1,7 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
 #include <map>
@@ -31,11 +32,7 @@ struct Page {
     Ref<Texture> texture;
     int x = 1, y = 1, rowHeight = 0;
 
-    Page()
-        : texture(
-              Texture::createFromPixels(kPageSize, kPageSize, std::vector<std::uint8_t>(4 * kPageSize * kPageSize))) {
-        texture->source().isSharp = true;
-    }
+    Page() : texture(Texture::createMask(kPageSize, kPageSize)) { texture->source().isSharp = true; }
     /// Whether a glyph finds room at x, y.
     bool reserve(int width, int height) {
         if (x + width + 1 > kPageSize) {
@@ -47,17 +44,11 @@ struct Page {
         rowHeight = std::max(rowHeight, height);
         return true;
     }
-    /// White, as opaque as the glyph.
     Rect write(const FT_Bitmap& bitmap) {
         const int width = int(bitmap.width), height = int(bitmap.rows);
         Texture::Source& source = texture->source();
-        for (int row = 0; row < height; ++row) {
-            std::uint8_t* pixel = &source.image.pixels[std::size_t(4) * ((y + row) * kPageSize + x)];
-            for (int column = 0; column < width; ++column, pixel += 4) {
-                pixel[0] = pixel[1] = pixel[2] = 255;
-                pixel[3] = bitmap.buffer[row * bitmap.pitch + column];
-            }
-        }
+        for (int row = 0; row < height; ++row)
+            std::copy_n(bitmap.buffer + row * bitmap.pitch, width, &source.image.pixels[(y + row) * kPageSize + x]);
         source.changeRows(y, y + height);
         const Rect place{{float(x), float(y)}, {float(width), float(height)}};
         x += width + 1;
@@ -154,10 +145,13 @@ private:
         if (width == 0 || height == 0 || width + 2 > kPageSize || height + 2 > kPageSize) return glyph;
         Page& page = pageFor(width, height);
         constexpr float kScale = 1 / Director::kPixelsPerPoint;
+        constexpr float kEdge = 0.5f;  // pixels around it, in which a scaled glyph fades out
+        const Rect place = page.write(slot->bitmap);
+        const Size size{place.size.width + 2 * kEdge, place.size.height + 2 * kEdge};
         glyph.texture = page.texture.get();
-        glyph.source = page.write(slot->bitmap);
-        glyph.offset = Point{float(slot->bitmap_left), float(slot->bitmap_top - height)} * kScale;
-        glyph.size = {float(width) * kScale, float(height) * kScale};
+        glyph.source = {place.origin - Point{kEdge, kEdge}, size};
+        glyph.offset = Point{float(slot->bitmap_left) - kEdge, float(slot->bitmap_top - height) - kEdge} * kScale;
+        glyph.size = {size.width * kScale, size.height * kScale};
         return glyph;
     }
 

@@ -16,7 +16,7 @@ namespace engine {
 class Node;
 
 /// A program of the client, kept as its two sources and built again after a lost context. The colours of a render
-/// texture reach it multiplied by their alpha, those of any other picture as they are.
+/// texture reach it multiplied by their alpha, those of any other picture as they are, and texts in white.
 class Shader : public Object {
 public:
     /// Attributes: a_position, a_color, a_texCoord; uniforms: u_matrix, u_texture, and the effects' further textures.
@@ -36,6 +36,7 @@ public:
         bool failed = false;
     };
     mutable Program program;
+    mutable Program maskProgram;  // the same for textures of one byte a pixel
 
 private:
     Shader(std::string vertexSource, std::string fragmentSource)

@@ -30,6 +30,14 @@ Texture* Texture::createFromPixels(int width, int height, std::vector<std::uint8
     return texture;
 }
 
+Texture* Texture::createMask(int width, int height) {
+    auto* const texture = new Texture(width, height);
+    texture->source_->image = {width, height, std::vector<std::uint8_t>(std::size_t(width) * std::size_t(height))};
+    texture->source_->isMask = true;
+    texture->autorelease();
+    return texture;
+}
+
 Size Texture::contentSize() const {
     return {float(pixelWidth_) / Director::kPixelsPerPoint, float(pixelHeight_) / Director::kPixelsPerPoint};
 }

@@ -19,6 +19,8 @@ class Texture : public Object {
 public:
     /// RGBA, top row first, not premultiplied.
     static Texture* createFromPixels(int width, int height, std::vector<std::uint8_t> pixels);
+    /// White all over, as opaque as its one byte a pixel says: not at all, at first.
+    static Texture* createMask(int width, int height);
 
     int pixelWidth() const { return pixelWidth_; }
     int pixelHeight() const { return pixelHeight_; }

@@ -146,6 +146,20 @@ TEST_F(Pixels, OfTextsFallOnThoseOfTheScreen) {
     EXPECT_EQ(Graphics::pixels(), sharp);
 }
 
+TEST_F(Pixels, OfScaledTextsHaveNoDarkEdges) {
+    square({255, 255, 255}, {240, 160})->setScale(30);
+    for (const float scale : {0.4f, 1.5f, 3.0f}) {
+        TextLabel* const label = onStage(TextLabel::create("白字 White", "", 14), {240, 160});
+        label->setScale(scale);
+        frames(1);
+        EXPECT_THAT(Graphics::pixels(), testing::Each(testing::Ge(254))) << scale;
+        label->setColor({0, 0, 0});
+        frames(1);
+        EXPECT_THAT(Graphics::pixels(), testing::Contains(testing::Lt(60))) << "it is there";
+        label->removeFromParent();
+    }
+}
+
 TEST_F(Pixels, ComeBackAfterALostContext) {
     square({0, 200, 0}, {100, 100});
     auto* const label = onStage(TextLabel::create("■■■", "", 40), {240, 200});
@@ -168,6 +182,10 @@ TEST_F(Pixels, FollowAShaderAndDoWithoutABrokenOne) {
         void main() { gl_FragColor = texture2D(u_texture, v_texCoord).grba; })");
     const Color turned = at({100, 100});
     if (red->effects().shader->works()) expectNear(turned, {0, 255, 0});
+    TextLabel* const text = onStage(TextLabel::create("■■■", "", 40), {240, 200});
+    const Color plainly = at({240, 200});
+    text->effects().shader = red->effects().shader;
+    expectNear(at({240, 200}), plainly);
     clearSystemLog();
     red->effects().shader = Shader::create("", "no program at all");
     expectNear(at({100, 100}), {255, 0, 0});
