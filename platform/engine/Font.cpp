@@ -12,6 +12,7 @@
 
 #include "engine/Director.h"
 #include "engine/Files.h"
+#include "engine/Layout.h"
 #include "engine/SystemLog.h"
 #include "engine/Text.h"
 #include "engine/TextureSource.h"
@@ -204,12 +205,14 @@ Font* open(const std::string& path, float size) {
     if (kind == "cells") {
         std::string picture, cell;
         char first = 0;
-        int width = 0, height = 0;
-        if (!(description >> picture >> cell >> first) || std::sscanf(cell.c_str(), "%dx%d", &width, &height) != 2 ||
-            width <= 0 || height <= 0)
-            return nullptr;
+        if (!(description >> picture >> cell >> first)) return nullptr;
         Texture* const texture = TextureCache::instance().texture(picture);
-        return texture ? new CellFont(texture, width, height, first) : nullptr;
+        const auto size = LayoutValue(cell).size();
+        const auto fits = [](float side, int whole) { return side >= 1 && side <= float(whole); };
+        if (!texture || !size || !fits(size->width, texture->pixelWidth()) ||
+            !fits(size->height, texture->pixelHeight()))
+            return nullptr;
+        return new CellFont(texture, int(size->width), int(size->height), first);
     }
     return nullptr;
 }
