@@ -57,13 +57,29 @@ struct Page {
     }
 };
 
+/// What is read of the content, and drawn from it. Fonts keep their own share of it.
+struct Kept {
+    std::map<std::pair<std::string, float>, Ref<Font>> fonts;
+    std::map<std::string, std::shared_ptr<const std::string>> files;  // that faces are read from
+    std::vector<Page> pages;
+};
+
+Kept& kept() {
+    static auto* const all = [] {
+        auto* const made = new Kept;
+        Files::instance().whenContentChanges([made] { *made = {}; });
+        return made;
+    }();
+    return *all;
+}
+
 Page& pageFor(int width, int height) {
-    static auto* const pages = new std::vector<Page>;
-    if (pages->empty() || !pages->back().reserve(width, height)) {
-        pages->emplace_back();
-        pages->back().reserve(width, height);
+    std::vector<Page>& pages = kept().pages;
+    if (pages.empty() || !pages.back().reserve(width, height)) {
+        pages.emplace_back();
+        pages.back().reserve(width, height);
     }
-    return pages->back();
+    return pages.back();
 }
 
 void reportMissing(char32_t character) {
@@ -74,22 +90,26 @@ void reportMissing(char32_t character) {
     writeSystemLog(LogLevel::kWarning, "font", line);
 }
 
-FT_Face openFace(const std::string& path) {
+/// A font file at a size. The file's bytes are shared.
+struct Face {
+    std::shared_ptr<const std::string> bytes;
+    FT_Face face = nullptr;
+};
+
+Face openFace(const std::string& path) {
     static auto* const library = [] {
         FT_Library made = nullptr;
         FT_Init_FreeType(&made);
         return made;
     }();
-    static auto* const files = new std::map<std::string, std::string>;  // faces read from them
-    auto file = files->find(path);
-    if (file == files->end()) {
-        auto bytes = Files::instance().read(path);
-        if (!bytes) return nullptr;
-        file = files->emplace(path, std::move(*bytes)).first;
-    }
-    FT_Face face = nullptr;
-    const auto* const bytes = reinterpret_cast<const FT_Byte*>(file->second.data());
-    return FT_New_Memory_Face(library, bytes, FT_Long(file->second.size()), 0, &face) == 0 ? face : nullptr;
+    auto& bytes = kept().files[path];
+    if (!bytes)
+        if (auto read = Files::instance().read(path)) bytes = std::make_shared<std::string>(std::move(*read));
+    Face result{bytes};
+    if (bytes)
+        FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(bytes->data()), FT_Long(bytes->size()), 0,
+                           &result.face);
+    return result;
 }
 
 /// The first file gives the measures of a line; the next ones are opened when a character is missing.
@@ -101,7 +121,7 @@ public:
         return font->openNext() ? font.release() : nullptr;
     }
     ~ScalableFont() override {
-        for (const FT_Face face : faces_) FT_Done_Face(face);
+        for (const Face& opened : faces_) FT_Done_Face(opened.face);
     }
 
     const Glyph& glyph(char32_t character) override {
@@ -115,14 +135,14 @@ private:
     ScalableFont(std::vector<std::string> files, float size) : files_(std::move(files)), size_(size) {}
 
     static float points(FT_Pos fixed) { return float(fixed) / 64 / Director::kPixelsPerPoint; }
-    const FT_Size_Metrics& metrics() const { return faces_.front()->size->metrics; }
+    const FT_Size_Metrics& metrics() const { return faces_.front().face->size->metrics; }
 
     bool openNext() {
         while (nextFile_ < files_.size()) {
-            const FT_Face face = openFace(files_[nextFile_++]);
-            if (!face) continue;
-            FT_Set_Pixel_Sizes(face, 0, FT_UInt(std::lround(size_ * Director::kPixelsPerPoint)));
-            faces_.push_back(face);
+            const Face opened = openFace(files_[nextFile_++]);
+            if (!opened.face) continue;
+            FT_Set_Pixel_Sizes(opened.face, 0, FT_UInt(std::lround(size_ * Director::kPixelsPerPoint)));
+            faces_.push_back(opened);
             return true;
         }
         return false;
@@ -131,9 +151,9 @@ private:
     /// What no file has shows the first one's box.
     std::pair<FT_Face, FT_UInt> find(char32_t character) {
         for (std::size_t i = 0; i < faces_.size() || openNext(); ++i)
-            if (const FT_UInt index = FT_Get_Char_Index(faces_[i], character)) return {faces_[i], index};
+            if (const FT_UInt index = FT_Get_Char_Index(faces_[i].face, character)) return {faces_[i].face, index};
         reportMissing(character);
-        return {faces_.front(), 0};
+        return {faces_.front().face, 0};
     }
 
     Glyph render(char32_t character) {
@@ -149,6 +169,7 @@ private:
         constexpr float kEdge = 0.5f;  // pixels around it, in which a scaled glyph fades out
         const Rect place = page.write(slot->bitmap);
         const Size size{place.size.width + 2 * kEdge, place.size.height + 2 * kEdge};
+        if (pages_.empty() || pages_.back() != page.texture) pages_.push_back(page.texture);
         glyph.texture = page.texture.get();
         glyph.source = {place.origin - Point{kEdge, kEdge}, size};
         glyph.offset = Point{float(slot->bitmap_left) - kEdge, float(slot->bitmap_top - height) - kEdge} * kScale;
@@ -159,7 +180,8 @@ private:
     std::vector<std::string> files_;
     std::size_t nextFile_ = 0;
     float size_;
-    std::vector<FT_Face> faces_;
+    std::vector<Face> faces_;
+    std::vector<Ref<Texture>> pages_;  // that its glyphs stand in
     std::unordered_map<char32_t, Glyph> glyphs_;
 };
 
@@ -220,10 +242,9 @@ Font* open(const std::string& path, float size) {
 }  // namespace
 
 Font* Font::load(const std::string& path, float size) {
-    static auto* const fonts = new std::map<std::pair<std::string, float>, Ref<Font>>;
     const std::string known = path.empty() ? kUsualFont : path;
     if (!(size > 0 && size <= kLargestSize)) size = kUsualSize;
-    auto& font = (*fonts)[{known, size}];
+    auto& font = kept().fonts[{known, size}];
     if (!font) font = Ref<Font>::adopt(open(known, size));
     if (!font) writeSystemLog(LogLevel::kError, "font", "cannot read " + known);
     return font.get();

@@ -83,7 +83,9 @@ struct TextureCache::State {
     }
 };
 
-TextureCache::TextureCache() : state_(new State) {}
+TextureCache::TextureCache() : state_(new State) {
+    Files::instance().whenContentChanges([this] { readAfresh(); });
+}
 
 TextureCache& TextureCache::instance() {
     static auto* const cache = new TextureCache;
@@ -127,11 +129,22 @@ void TextureCache::prepare() {
         if (texture->referenceCount() > 1) renderer->prepare(*texture);
 }
 
-void TextureCache::forgetAll() {
-    state_->frames.clear();
+void TextureCache::readAfresh() {
     state_->textures.clear();
     state_->parts.clear();
     state_->partsRead = false;
+    for (const auto& [name, frame] : std::exchange(state_->frames, {})) {
+        if (frame->referenceCount() == 1) continue;
+        if (const SpriteFrame* const now = this->frame(name)) {
+            frame->texture_ = now->texture_;
+            frame->rect_ = now->rect_;
+            state_->frames[name] = frame;
+        } else {
+            // Its place in a shared picture may be another's: after a lost context it shows nothing.
+            frame->texture()->source().path.clear();
+            frame->texture()->source().image = {1, 1, std::vector<std::uint8_t>(4)};
+        }
+    }
 }
 
 std::size_t TextureCache::count() const { return state_->textures.size(); }

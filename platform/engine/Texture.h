@@ -50,13 +50,14 @@ public:
     const Rect& rect() const { return rect_; }
 
 private:
+    friend class TextureCache;
     SpriteFrame(Texture* texture, Rect rect) : texture_(texture), rect_(rect) {}
     Ref<Texture> texture_;
     Rect rect_;
 };
 
 /// Finds textures and frames by the name of their file. It keeps what somebody else holds; `dropUnused` forgets the
-/// rest.
+/// rest. After a change of the content, frames that somebody holds show the new pictures of their names.
 class TextureCache {
 public:
     static TextureCache& instance();
@@ -72,8 +73,6 @@ public:
     /// Decodes and uploads all that somebody holds, in place of each picture in the first frame that draws it. A scene
     /// calls it once it has loaded its layouts and holds what it shows later. Nothing happens without graphics.
     void prepare();
-    /// After a change of the files: whoever asks from now on gets what the device has now, others keep what they show.
-    void forgetAll();
     std::size_t count() const;
 
     /// The key of encrypted packed textures.
@@ -83,6 +82,7 @@ public:
 private:
     TextureCache();
     ~TextureCache() = delete;
+    void readAfresh();
     struct State;
     State* state_;
 };

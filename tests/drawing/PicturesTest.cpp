@@ -94,11 +94,13 @@ TEST_F(Pictures, ShareATextureAndGoWhenNobodyHoldsThem) {
     cache.dropUnused();
     EXPECT_EQ(cache.count(), 1u);
 
-    // The files have changed: who holds a picture keeps it, who asks gets the new one.
+    // The files have changed: who holds a picture shows the new one of its name.
+    const Ref<SpriteFrame> red = cache.frame("red");
     write("package/textures/atlas.txt", "picture textures/shared.png\nblue 40 0 40 30\n");
-    cache.forgetAll();
-    EXPECT_EQ(cache.frame("blue")->rect(), (Rect{{20, 0}, {20, 15}}));
-    EXPECT_EQ(blue->rect(), (Rect{{10, 0}, {20, 15}}));
+    Files::instance().contentChanged();
+    EXPECT_EQ(blue->rect(), (Rect{{20, 0}, {20, 15}}));
+    EXPECT_EQ(cache.frame("blue"), blue.get());
+    EXPECT_NE(red->texture(), blue->texture()) << "it is gone, and must not show another's place";
 }
 
 }  // namespace

@@ -83,7 +83,7 @@ void firstShowing(benchmark::State& state) {
     Director::instance().step(0);
     for (auto _ : state) {
         state.PauseTiming();
-        TextureCache::instance().forgetAll();
+        Files::instance().contentChanged();
         const Ref<SpriteFrame> frame = TextureCache::instance().frame("hero");
         if (state.range(0)) TextureCache::instance().prepare();
         Sprite* const sprite = Sprite::create(frame.get());
