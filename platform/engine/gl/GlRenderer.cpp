@@ -309,8 +309,12 @@ void GlRenderer::upload(Texture& texture) {
     }
     if (source.path.empty()) return fill(source.image.width, source.image.height, source.image.pixels.data());
     const auto bytes = Files::instance().read(source.path);
-    if (const auto image = bytes ? decodeImage(*bytes, TextureCache::instance().key()) : std::nullopt)
-        return fill(image->width, image->height, image->pixels.data());
+    if (const auto image = bytes ? decodeImage(*bytes, TextureCache::instance().key()) : std::nullopt) {
+        const std::vector<std::uint16_t> opaque = withoutOpacity(*image);
+        if (opaque.empty()) return fill(image->width, image->height, image->pixels.data());
+        return glTexImage2D(GL_TEXTURE_2D, 0, GL_RGB, image->width, image->height, 0, GL_RGB, GL_UNSIGNED_SHORT_5_6_5,
+                            opaque.data());
+    }
     writeSystemLog(LogLevel::kError, "texture", "cannot be read any more: " + source.path);
     const std::uint32_t nothing = 0;
     fill(1, 1, &nothing);

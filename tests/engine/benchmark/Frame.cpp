@@ -76,7 +76,8 @@ void firstShowing(benchmark::State& state) {
     std::filesystem::create_directories(folder);
     Files::instance().setPackageRoot(folder);
     Image picture{512, 640, std::vector<std::uint8_t>(512 * 640 * 4)};
-    for (std::size_t i = 0; i < picture.pixels.size(); ++i) picture.pixels[i] = std::uint8_t(i / 2048 + i % 4 * 50);
+    for (std::size_t i = 0; i < picture.pixels.size(); ++i)
+        picture.pixels[i] = i % 4 == 3 ? 255 : std::uint8_t(i / 2048 + i % 4 * 50);
     replaceFile(folder / "hero", packTexture(picture, {1, 2, 3, 4}));
     TextureCache::instance().setKey({1, 2, 3, 4});
     Director::instance().run(Scene::create());
