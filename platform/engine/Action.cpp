@@ -68,6 +68,7 @@ public:
     Shake(float seconds, float width) : Action(seconds), width_(width) {}
 
 private:
+    void start(Node&) override { shown_ = {}; }  // the last node may have died while it shook
     void apply(Node& node, float) override {
         const auto offset = [&] { return width_ * (float(randomNumber() % 2001) / 1000 - 1); };
         moveTo(node, {offset(), offset()});

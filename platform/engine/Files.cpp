@@ -128,7 +128,8 @@ std::vector<std::string> Files::packagedFiles(const std::string& folder) const {
 }
 
 void Files::contentChanged() {
-    for (std::size_t i = 0; i < state_->caches.size(); ++i) state_->caches[i]();  // one may be the first use of another
+    const auto told = state_->caches;  // one may be the first use of another
+    for (const auto& forget : told) forget();
 }
 
 void Files::whenContentChanges(std::function<void()> forget) { state_->caches.push_back(std::move(forget)); }

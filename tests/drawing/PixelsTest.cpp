@@ -263,7 +263,10 @@ TEST_F(Pixels, OfSparksLieWhereTheyFly) {
 
 TEST_F(Pixels, OfOneTextureGoOutTogether) {
     Texture* const shared = plain(9, 9, 9);
-    for (int i = 0; i < 500; ++i) onStage(Sprite::create(shared), {float(i % 480), float(i % 320)});
+    for (int i = 0; i < 500; ++i) {
+        Sprite* const sprite = onStage(Sprite::create(shared), {float(i % 480), float(i % 320)});
+        if (i >= 250) sprite->effects().blend = kAdditive;
+    }
     frames(1);
     EXPECT_LE(Graphics::drawCalls(), 3);
 }

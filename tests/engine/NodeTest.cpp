@@ -114,6 +114,18 @@ TEST_F(Actions, ShakeANodeAboutWhereverItIs) {
     node->stopAction(forever.get());
     EXPECT_EQ(beside(), Point());
 
+    {
+        const auto doomed = Ref<Node>::adopt(new Node);
+        scene()->addChild(doomed.get());
+        doomed->runAction(forever.get());
+        frames(5);
+        doomed->detachFromParent();  // it dies in the middle of it
+    }
+    node->runAction(forever.get());
+    frames(1);
+    node->stopAction(forever.get());
+    EXPECT_EQ(beside(), Point());
+
     node->runAction(shake(0.5f, 2));
     frames(5);
     node->runAction(shake(0.1f, 4));
