@@ -3,9 +3,12 @@
 #include "BuildSettings.h"
 #include "Routes.h"
 #include "TalkingDataSdk.h"
+#include "asset_mgr/Avatars.h"
+#include "asset_mgr/Table.h"
 #include "engine/Audio.h"
 #include "engine/Clock.h"
 #include "engine/Director.h"
+#include "engine/Files.h"
 #include "engine/Notifications.h"
 #include "engine/Texture.h"
 #include "net/BackgroundSyncClient.h"
@@ -23,7 +26,14 @@ namespace qorv {
 
 namespace {
 constexpr long long kLongestAbsence = 600;  // seconds
+
+/// What the client keeps of the content. The engine's caches hear of its changes by themselves.
+void readAfresh() {
+    utility::Localization::initialize();
+    asset_mgr::releaseAllInfo();
+    asset_mgr::releaseAllAvatars();
 }
+}  // namespace
 
 ApplicationDelegate::ApplicationDelegate() { TRACE_CONSTRUCTION(); }
 
@@ -46,6 +56,7 @@ void ApplicationDelegate::initAllModules() {
     engine::TextureCache::instance().setKey(build_settings::kTextureKeyParts);
     utility::IoKit::initResourcePath();
     utility::Localization::initialize();
+    [[maybe_unused]] static const bool once = (engine::Files::instance().whenContentChanges(&readAfresh), true);
     net::http::initHttpModule();
     net::Client::instance()->reset();
     net::BackgroundSyncClient::instance()->reset();

@@ -17,20 +17,18 @@ public:
     }
 };
 
-/// Swaps them where the sprite stands.
+/// Gives the sprite's place, and all that timelines do with it, to its replacement. The sprite keeps its picture alone.
 template <class T>
 T* takePlace(engine::Sprite* sprite, T* replacement) {
-    engine::Node* const parent = sprite->parent();
-    if (!parent) {
+    if (!sprite->parent()) {
         LOG_INFO("the picture to replace has no parent");
         ASSERTION_LINE();
         return replacement;
     }
-    replacement->setPosition(sprite->position());
-    replacement->setAnchor(sprite->anchor());
-    sprite->removeFromParent();
+    sprite->replaceBy(replacement);
     sprite->setPosition({});
-    parent->addChild(replacement);
+    sprite->setColor({});
+    sprite->setOpacity(255);
     return replacement;
 }
 

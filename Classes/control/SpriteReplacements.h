@@ -5,7 +5,8 @@
 
 namespace qorv::control {
 
-// Both take the sprite's place in its parent. When it has none, that is logged, and they stand nowhere either.
+// Both take the sprite's place in its parent, its look, and the timelines that move it. When it has no parent, that is
+// logged, and they stand nowhere either.
 
 /// The picture of a full bar becomes one that fills from left to right.
 engine::ProgressBar* replaceByProgressBar(engine::Sprite* sprite);

@@ -7,9 +7,14 @@
 namespace qorv::utility {
 
 engine::Shader* CustomShaderManager::programForCustomShader(CustomShader) {
-    static auto* const gray =
-        new engine::Ref(engine::Shader::create(engine::Files::instance().read("shader/gray.vsh").value_or(""),
-                                               engine::Files::instance().read("shader/gray.fsh").value_or("")));
+    static auto* const gray = [] {
+        auto* const made = new engine::Ref<engine::Shader>;
+        engine::Files::instance().whenContentChanges([made] { *made = nullptr; });
+        return made;
+    }();
+    if (!*gray)
+        *gray = engine::Shader::create(engine::Files::instance().read("shader/gray.vsh").value_or(""),
+                                       engine::Files::instance().read("shader/gray.fsh").value_or(""));
     return gray->get();
 }
 

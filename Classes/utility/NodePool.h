@@ -1,44 +1,38 @@
-// Keeps up to eight objects that come and go often, with all that they have loaded.
+// Keeps objects that come and go often, with all that they have loaded.
 #pragma once
+#include <functional>
 #include <vector>
 
-#include "utility/Logger.h"
-#include "utility/Nodes.h"
-#include "utility/Singleton.h"
+#include "engine/Object.h"
 
 namespace qorv::utility {
 
+/// Up to eight idle objects of one kind, for whoever owns the pool. It makes new ones as its owner says: of one class
+/// with other arguments, there are several pools.
 template <class T>
-class NodePool : public Singleton<NodePool<T>> {
+class NodePool {
 public:
-    NodePool() { TRACE_CONSTRUCTION(); }
-    ~NodePool() { TRACE_DESTRUCTION(); }
+    /// `make` gives an object as `createNode` does, or null.
+    explicit NodePool(std::function<T*()> make) : make_(std::move(make)) {}
 
-    /// The one that came back last, or a new one. Null when its `init` fails.
+    /// The one that came back last, or a new one. Null when none can be made.
     engine::Ref<T> alloc() {
-        if (!idle_.empty()) {
-            engine::Ref<T> object = std::move(idle_.back());
-            idle_.pop_back();
-            object->removeFromParent();
-            LOG_INFO("(A)从缓冲池中分配");
-            return object;
-        }
-        engine::Ref<T> object = createNode<T>();
-        LOG_INFO("(B)从内存中分配");
-        if (!object) ASSERTION_LINE();
+        if (idle_.empty()) return make_();
+        engine::Ref<T> object = std::move(idle_.back());
+        idle_.pop_back();
+        object->removeFromParent();  // it may have come back from its own leaving
         return object;
     }
-
     /// A ninth one is let go.
     void free(T* object) {
-        if (idle_.size() >= kCapacity) return;
-        object->reset();
-        idle_.push_back(object);
-        LOG_INFO("回收到缓冲池中");
+        if (!isFull()) idle_.push_back(object);
     }
+    std::size_t idle() const { return idle_.size(); }
+    bool isFull() const { return idle_.size() >= kCapacity; }
 
 private:
     static constexpr std::size_t kCapacity = 8;
+    std::function<T*()> make_;
     std::vector<engine::Ref<T>> idle_;
 };
 

@@ -68,20 +68,18 @@ public:
     Shake(float seconds, float width) : Action(seconds), width_(width) {}
 
 private:
-    void start(Node& node) override { home_ = shown_ = node.position(); }
+    void start(Node&) override { shown_ = {}; }  // the last node may have died while it shook
     void apply(Node& node, float) override {
         const auto offset = [&] { return width_ * (float(randomNumber() % 2001) / 1000 - 1); };
         moveTo(node, {offset(), offset()});
     }
     void ended(Node& node) override { moveTo(node, {}); }
-    /// The home follows what others have moved meanwhile, a second shake among them.
+    /// Others may shake the node too.
     void moveTo(Node& node, Point offset) {
-        home_ = home_ + (node.position() - shown_);
-        shown_ = home_ + offset;
-        node.setPosition(shown_);
+        node.setShift(node.shift() + offset - shown_);
+        shown_ = offset;
     }
     float width_;
-    Point home_;
     Point shown_;
 };
 

@@ -38,8 +38,8 @@ private:
 Action* fadeTo(float seconds, unsigned char opacity);
 /// Stopped early, it leaves the node as visible as it was.
 Action* blink(float seconds, int times);
-/// Shakes about the node's place, and leaves it there, also when it is stopped early. An infinite time shakes until
-/// then.
+/// Shakes about the node's place, wherever timelines and others move that meanwhile, and leaves it there, also when it
+/// is stopped early. An infinite time shakes until then.
 Action* shake(float seconds, float width);
 Action* callAfter(float seconds, std::function<void()> function);
 

@@ -54,6 +54,7 @@ public:
 
     void setContentSize(Size size) override;
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
+    bool setLayoutFrame(SpriteFrame* frame) override { return setPicture(frame, ButtonState::kNormal), true; }
     bool onTouchBegan(const Touch& touch) override;
     void onTouchMoved(const Touch& touch) override;
     void onTouchEnded(const Touch& touch) override;
@@ -99,6 +100,7 @@ public:
     void setPicture(SpriteFrame* frame, ButtonState state);
 
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
+    bool setLayoutFrame(SpriteFrame* frame) override { return setPicture(frame, ButtonState::kNormal), true; }
 
 protected:
     MenuItem();

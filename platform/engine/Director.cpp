@@ -10,6 +10,11 @@
 #include "engine/SystemLog.h"
 
 namespace engine {
+namespace {
+/// What scaled time and fades advance in one frame at most. Above what effects at four times the speed need at twenty
+/// frames a second, so that they keep up with whoever follows the clock.
+constexpr double kLongestStep = 0.2;
+}  // namespace
 
 Scene* Scene::create() { return initialized(new Scene); }
 
@@ -146,11 +151,11 @@ void Director::step(double seconds) {
     advanceStepClock(seconds);
     if (state_->paused || (state_->ended && !state_->changeDue)) return;
     const double away = std::exchange(state_->secondsAway, 0);
-    Scheduler::instance().advance(seconds + away, seconds * state_->timeScale);
+    Scheduler::instance().advance(seconds + away, std::min(seconds * state_->timeScale, kLongestStep));
 
     if (isChangingScene()) TouchDispatcher::instance().cancelled();
     if (state_->leaving) {
-        state_->fadeElapsed += seconds;
+        state_->fadeElapsed += std::min(seconds, kLongestStep);
         if (state_->fadeElapsed >= state_->fadeSeconds) finishFade();
     }
     if (state_->changeDue) changeScene();

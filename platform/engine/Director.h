@@ -43,6 +43,7 @@ public:
     bool isChangingScene() const;
 
     /// One frame: timers, actions and timelines, a due scene change, drawing, then the frame's autoreleased objects.
+    /// After a slow frame scaled time and fades advance by 0.2 s alone, so that what has begun in it is seen.
     void step(double seconds);
 
     /// Speeds up the timers, updates, actions and timelines of nodes. Other objects' timers get real seconds.

@@ -59,6 +59,7 @@ struct Files::State {
     std::vector<std::string> searchPaths;
     std::string packageRoot = wholePath(".");
     std::string writableFolder = wholePath(".");
+    std::vector<std::function<void()>> caches;  // each forgets what it has read
 
     /// Where a path of either kind lies on this machine.
     std::string onDisk(const std::string& path) const {
@@ -125,6 +126,13 @@ std::vector<std::string> Files::packagedFiles(const std::string& folder) const {
     std::sort(names.begin(), names.end());
     return names;
 }
+
+void Files::contentChanged() {
+    const auto told = state_->caches;  // one may be the first use of another
+    for (const auto& forget : told) forget();
+}
+
+void Files::whenContentChanges(std::function<void()> forget) { state_->caches.push_back(std::move(forget)); }
 
 std::string Files::writableFolder() const {
     const std::lock_guard lock(state_->mutex);

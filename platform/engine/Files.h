@@ -1,5 +1,6 @@
 // The device's files: search paths, the package, and the application's own folder.
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -25,6 +26,11 @@ public:
     std::optional<std::string> read(const std::string& name) const;
     /// All files of the package below a folder of it, by their names there.
     std::vector<std::string> packagedFiles(const std::string& folder) const;
+
+    /// Some files have been replaced, as a content update does it: every cache forgets what it has read of them.
+    void contentChanged();
+    /// Main thread only. Told for as long as the process lives.
+    void whenContentChanges(std::function<void()> forget);
 
     /// Ends in "/". The application's own, kept until it is removed from the device.
     std::string writableFolder() const;

@@ -1,6 +1,7 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
 #include <map>
@@ -11,6 +12,7 @@
 
 #include "engine/Director.h"
 #include "engine/Files.h"
+#include "engine/Layout.h"
 #include "engine/SystemLog.h"
 #include "engine/Text.h"
 #include "engine/TextureSource.h"
@@ -31,11 +33,7 @@ struct Page {
     Ref<Texture> texture;
     int x = 1, y = 1, rowHeight = 0;
 
-    Page()
-        : texture(
-              Texture::createFromPixels(kPageSize, kPageSize, std::vector<std::uint8_t>(4 * kPageSize * kPageSize))) {
-        texture->source().isSharp = true;
-    }
+    Page() : texture(Texture::createMask(kPageSize, kPageSize)) { texture->source().isSharp = true; }
     /// Whether a glyph finds room at x, y.
     bool reserve(int width, int height) {
         if (x + width + 1 > kPageSize) {
@@ -47,17 +45,11 @@ struct Page {
         rowHeight = std::max(rowHeight, height);
         return true;
     }
-    /// White, as opaque as the glyph.
     Rect write(const FT_Bitmap& bitmap) {
         const int width = int(bitmap.width), height = int(bitmap.rows);
         Texture::Source& source = texture->source();
-        for (int row = 0; row < height; ++row) {
-            std::uint8_t* pixel = &source.image.pixels[std::size_t(4) * ((y + row) * kPageSize + x)];
-            for (int column = 0; column < width; ++column, pixel += 4) {
-                pixel[0] = pixel[1] = pixel[2] = 255;
-                pixel[3] = bitmap.buffer[row * bitmap.pitch + column];
-            }
-        }
+        for (int row = 0; row < height; ++row)
+            std::copy_n(bitmap.buffer + row * bitmap.pitch, width, &source.image.pixels[(y + row) * kPageSize + x]);
         source.changeRows(y, y + height);
         const Rect place{{float(x), float(y)}, {float(width), float(height)}};
         x += width + 1;
@@ -65,13 +57,29 @@ struct Page {
     }
 };
 
+/// What is read of the content, and drawn from it. Fonts keep their own share of it.
+struct Kept {
+    std::map<std::pair<std::string, float>, Ref<Font>> fonts;
+    std::map<std::string, std::shared_ptr<const std::string>> files;  // that faces are read from
+    std::vector<Page> pages;
+};
+
+Kept& kept() {
+    static auto* const all = [] {
+        auto* const made = new Kept;
+        Files::instance().whenContentChanges([made] { *made = {}; });
+        return made;
+    }();
+    return *all;
+}
+
 Page& pageFor(int width, int height) {
-    static auto* const pages = new std::vector<Page>;
-    if (pages->empty() || !pages->back().reserve(width, height)) {
-        pages->emplace_back();
-        pages->back().reserve(width, height);
+    std::vector<Page>& pages = kept().pages;
+    if (pages.empty() || !pages.back().reserve(width, height)) {
+        pages.emplace_back();
+        pages.back().reserve(width, height);
     }
-    return pages->back();
+    return pages.back();
 }
 
 void reportMissing(char32_t character) {
@@ -82,22 +90,26 @@ void reportMissing(char32_t character) {
     writeSystemLog(LogLevel::kWarning, "font", line);
 }
 
-FT_Face openFace(const std::string& path) {
+/// A font file at a size. The file's bytes are shared.
+struct Face {
+    std::shared_ptr<const std::string> bytes;
+    FT_Face face = nullptr;
+};
+
+Face openFace(const std::string& path) {
     static auto* const library = [] {
         FT_Library made = nullptr;
         FT_Init_FreeType(&made);
         return made;
     }();
-    static auto* const files = new std::map<std::string, std::string>;  // faces read from them
-    auto file = files->find(path);
-    if (file == files->end()) {
-        auto bytes = Files::instance().read(path);
-        if (!bytes) return nullptr;
-        file = files->emplace(path, std::move(*bytes)).first;
-    }
-    FT_Face face = nullptr;
-    const auto* const bytes = reinterpret_cast<const FT_Byte*>(file->second.data());
-    return FT_New_Memory_Face(library, bytes, FT_Long(file->second.size()), 0, &face) == 0 ? face : nullptr;
+    auto& bytes = kept().files[path];
+    if (!bytes)
+        if (auto read = Files::instance().read(path)) bytes = std::make_shared<std::string>(std::move(*read));
+    Face result{bytes};
+    if (bytes)
+        FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(bytes->data()), FT_Long(bytes->size()), 0,
+                           &result.face);
+    return result;
 }
 
 /// The first file gives the measures of a line; the next ones are opened when a character is missing.
@@ -109,7 +121,7 @@ public:
         return font->openNext() ? font.release() : nullptr;
     }
     ~ScalableFont() override {
-        for (const FT_Face face : faces_) FT_Done_Face(face);
+        for (const Face& opened : faces_) FT_Done_Face(opened.face);
     }
 
     const Glyph& glyph(char32_t character) override {
@@ -123,14 +135,14 @@ private:
     ScalableFont(std::vector<std::string> files, float size) : files_(std::move(files)), size_(size) {}
 
     static float points(FT_Pos fixed) { return float(fixed) / 64 / Director::kPixelsPerPoint; }
-    const FT_Size_Metrics& metrics() const { return faces_.front()->size->metrics; }
+    const FT_Size_Metrics& metrics() const { return faces_.front().face->size->metrics; }
 
     bool openNext() {
         while (nextFile_ < files_.size()) {
-            const FT_Face face = openFace(files_[nextFile_++]);
-            if (!face) continue;
-            FT_Set_Pixel_Sizes(face, 0, FT_UInt(std::lround(size_ * Director::kPixelsPerPoint)));
-            faces_.push_back(face);
+            const Face opened = openFace(files_[nextFile_++]);
+            if (!opened.face) continue;
+            FT_Set_Pixel_Sizes(opened.face, 0, FT_UInt(std::lround(size_ * Director::kPixelsPerPoint)));
+            faces_.push_back(opened);
             return true;
         }
         return false;
@@ -139,9 +151,9 @@ private:
     /// What no file has shows the first one's box.
     std::pair<FT_Face, FT_UInt> find(char32_t character) {
         for (std::size_t i = 0; i < faces_.size() || openNext(); ++i)
-            if (const FT_UInt index = FT_Get_Char_Index(faces_[i], character)) return {faces_[i], index};
+            if (const FT_UInt index = FT_Get_Char_Index(faces_[i].face, character)) return {faces_[i].face, index};
         reportMissing(character);
-        return {faces_.front(), 0};
+        return {faces_.front().face, 0};
     }
 
     Glyph render(char32_t character) {
@@ -154,17 +166,22 @@ private:
         if (width == 0 || height == 0 || width + 2 > kPageSize || height + 2 > kPageSize) return glyph;
         Page& page = pageFor(width, height);
         constexpr float kScale = 1 / Director::kPixelsPerPoint;
+        constexpr float kEdge = 0.5f;  // pixels around it, in which a scaled glyph fades out
+        const Rect place = page.write(slot->bitmap);
+        const Size size{place.size.width + 2 * kEdge, place.size.height + 2 * kEdge};
+        if (pages_.empty() || pages_.back() != page.texture) pages_.push_back(page.texture);
         glyph.texture = page.texture.get();
-        glyph.source = page.write(slot->bitmap);
-        glyph.offset = Point{float(slot->bitmap_left), float(slot->bitmap_top - height)} * kScale;
-        glyph.size = {float(width) * kScale, float(height) * kScale};
+        glyph.source = {place.origin - Point{kEdge, kEdge}, size};
+        glyph.offset = Point{float(slot->bitmap_left) - kEdge, float(slot->bitmap_top - height) - kEdge} * kScale;
+        glyph.size = {size.width * kScale, size.height * kScale};
         return glyph;
     }
 
     std::vector<std::string> files_;
     std::size_t nextFile_ = 0;
     float size_;
-    std::vector<FT_Face> faces_;
+    std::vector<Face> faces_;
+    std::vector<Ref<Texture>> pages_;  // that its glyphs stand in
     std::unordered_map<char32_t, Glyph> glyphs_;
 };
 
@@ -210,12 +227,14 @@ Font* open(const std::string& path, float size) {
     if (kind == "cells") {
         std::string picture, cell;
         char first = 0;
-        int width = 0, height = 0;
-        if (!(description >> picture >> cell >> first) || std::sscanf(cell.c_str(), "%dx%d", &width, &height) != 2 ||
-            width <= 0 || height <= 0)
-            return nullptr;
+        if (!(description >> picture >> cell >> first)) return nullptr;
         Texture* const texture = TextureCache::instance().texture(picture);
-        return texture ? new CellFont(texture, width, height, first) : nullptr;
+        const auto size = LayoutValue(cell).size();
+        const auto fits = [](float side, int whole) { return side >= 1 && side <= float(whole); };
+        if (!texture || !size || !fits(size->width, texture->pixelWidth()) ||
+            !fits(size->height, texture->pixelHeight()))
+            return nullptr;
+        return new CellFont(texture, int(size->width), int(size->height), first);
     }
     return nullptr;
 }
@@ -223,10 +242,9 @@ Font* open(const std::string& path, float size) {
 }  // namespace
 
 Font* Font::load(const std::string& path, float size) {
-    static auto* const fonts = new std::map<std::pair<std::string, float>, Ref<Font>>;
     const std::string known = path.empty() ? kUsualFont : path;
     if (!(size > 0 && size <= kLargestSize)) size = kUsualSize;
-    auto& font = (*fonts)[{known, size}];
+    auto& font = kept().fonts[{known, size}];
     if (!font) font = Ref<Font>::adopt(open(known, size));
     if (!font) writeSystemLog(LogLevel::kError, "font", "cannot read " + known);
     return font.get();

@@ -156,4 +156,37 @@ std::optional<ImageSize> checkImage(std::string_view bytes, const TextureKey& ke
     return image ? std::optional(ImageSize{image->width, image->height}) : std::nullopt;
 }
 
+namespace {
+
+/// Each byte in fewer bits, rounded up at as many places of sixteen as it lies above the lower value.
+template <int Bits>
+constexpr auto roundedBytes() {
+    constexpr int kMost = (1 << Bits) - 1;
+    constexpr int kPlaces[16] = {0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5};
+    std::array<std::array<std::uint8_t, 256>, 16> table{};
+    for (std::size_t place = 0; place < 16; ++place)
+        for (int byte = 0; byte < 256; ++byte)
+            table[place][std::size_t(byte)] =
+                std::uint8_t((byte * kMost * 32 + 255 * (2 * kPlaces[place] + 1)) / (255 * 32));
+    return table;
+}
+
+}  // namespace
+
+std::vector<std::uint16_t> withoutOpacity(const Image& image) {
+    const std::uint8_t* pixel = image.pixels.data();
+    for (std::size_t alpha = 3; alpha < image.pixels.size(); alpha += 4)
+        if (pixel[alpha] != 255) return {};
+    static constexpr auto kFive = roundedBytes<5>(), kSix = roundedBytes<6>();
+    std::vector<std::uint16_t> result;
+    result.reserve(image.pixels.size() / 4);
+    for (int y = 0; y < image.height; ++y)
+        for (int x = 0; x < image.width; ++x, pixel += 4) {
+            const std::size_t place = std::size_t(y % 4 * 4 + x % 4);
+            result.push_back(
+                std::uint16_t(kFive[place][pixel[0]] << 11 | kSix[place][pixel[1]] << 5 | kFive[place][pixel[2]]));
+        }
+    return result;
+}
+
 }  // namespace engine

@@ -33,4 +33,8 @@ std::optional<Image> decodeImage(std::string_view bytes, const TextureKey& key);
 /// cheaper.
 std::optional<ImageSize> checkImage(std::string_view bytes, const TextureKey& key);
 
+/// The pixels of an opaque picture in 5, 6 and 5 bits, which look the same in half the memory. Empty for any other:
+/// with four bits for each colour and the opacity, soft shades show as bands or as grain.
+std::vector<std::uint16_t> withoutOpacity(const Image& image);
+
 }  // namespace engine

@@ -149,10 +149,12 @@ constexpr std::pair<std::string_view, ButtonEvent> kEvents[] = {
     {"up_inside", ButtonEvent::kUpInside}, {"up_outside", ButtonEvent::kUpOutside}, {"cancel", ButtonEvent::kCancel},
 };
 constexpr std::pair<std::string_view, TrackProperty> kTracks[] = {
-    {"visible", TrackProperty::kVisible},   {"position", TrackProperty::kPosition}, {"scale", TrackProperty::kScale},
-    {"rotation", TrackProperty::kRotation}, {"opacity", TrackProperty::kOpacity},   {"color", TrackProperty::kColor},
-    {"frame", TrackProperty::kFrame},
+    {"visible", TrackProperty::kVisible},   {"position", TrackProperty::kPosition},   {"scale", TrackProperty::kScale},
+    {"rotation", TrackProperty::kRotation}, {"opacity", TrackProperty::kOpacity},     {"color", TrackProperty::kColor},
+    {"frame", TrackProperty::kFrame},       {"particles", TrackProperty::kParticles},
 };
+constexpr std::pair<std::string_view, ParticleOrder> kOrders[] = {
+    {"start", ParticleOrder::kStart}, {"stop", ParticleOrder::kStop}, {"burst", ParticleOrder::kBurst}};
 constexpr std::pair<std::string_view, Easing> kEasings[] = {
     {"in", Easing::kIn}, {"out", Easing::kOut}, {"in_out", Easing::kInOut}, {"hold", Easing::kHold}};
 
@@ -361,8 +363,9 @@ private:
         const auto known = scopes_.back().find(name);
         Node* const node = name == "self" ? root : known == scopes_.back().end() ? nullptr : known->second.node;
         const auto property = line.words.size() > 1 ? lookUp(kTracks, line.words[1]) : std::nullopt;
-        if (!node || !property || line.properties.empty()) {
-            report(line, "no track: a node, a property and key frames are needed");
+        const bool fits = property != TrackProperty::kParticles || dynamic_cast<Particles*>(node);
+        if (!node || !property || !fits || line.properties.empty()) {
+            report(line, "no track: a node, a property of its own and key frames are needed");
             return std::nullopt;
         }
         Track result{node, *property, {}};
@@ -384,8 +387,13 @@ private:
     static std::optional<KeyFrame> keyFrame(TrackProperty property, std::string value) {
         KeyFrame key;
         if (property == TrackProperty::kFrame) {
-            key.frame = std::move(value);
-            return key;
+            key.picture = TextureCache::instance().frame(value);
+            return key.picture ? std::optional(std::move(key)) : std::nullopt;
+        }
+        if (property == TrackProperty::kParticles) {
+            const auto order = lookUp(kOrders, value);
+            key.order = order.value_or(ParticleOrder::kStart);
+            return order ? std::optional(std::move(key)) : std::nullopt;
         }
         if (const std::size_t comma = value.rfind(','); comma != std::string::npos)
             if (const auto easing = lookUp(kEasings, std::string_view(value).substr(comma + 1))) {

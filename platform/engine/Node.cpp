@@ -73,6 +73,32 @@ void Node::detachFromParent() {
     if (parent_) parent_->removeChildAnd(this, false);
 }
 
+void Node::replaceBy(Node* other) {
+    if (!parent_ || !other || other->parent_) {
+        ASSERTION_LINE();
+        return;
+    }
+    other->setPosition(position_);
+    other->setAnchor(anchor_);
+    other->setScaleX(scaleX_);
+    other->setScaleY(scaleY_);
+    other->setRotation(rotation_);
+    other->setVisible(visible_);
+    other->setOpacity(opacity_);
+    other->setColor(color_);
+    other->setTag(tag_);
+    if (effects_) other->effects_ = std::move(effects_);
+    for (Node* above = parent_; above; above = above->parent_)
+        if (auto* const player = dynamic_cast<TimelinePlayer*>(above->userObject())) player->moveInstead(*this, *other);
+
+    const Ref<Node> alive(this), parent(parent_);
+    const unsigned arrival = arrival_;
+    removeFromParent();
+    parent->addChild(other, z_);
+    other->arrival_ = arrival;
+    parent->childrenSorted_ = false;
+}
+
 void Node::removeChild(Node* child) {
     if (child && child->parent_ == this) removeChildAnd(child, true);
 }
@@ -151,6 +177,11 @@ void Node::setPosition(Point position) {
     transformKnown_ = false;
 }
 
+void Node::setShift(Point shift) {
+    shift_ = shift;
+    transformKnown_ = false;
+}
+
 void Node::setAnchor(Point anchor) {
     anchor_ = anchor;
     transformKnown_ = false;
@@ -195,8 +226,8 @@ const Transform& Node::toParent() const {
     const float sine = rotation_ == 0 ? 0 : std::sin(angle);
     Transform turned{cosine * scaleX_, sine * scaleX_, -sine * scaleY_, cosine * scaleY_, 0, 0};
     const Point pivot = turned.apply({anchor_.x * contentSize_.width, anchor_.y * contentSize_.height});
-    turned.tx = position_.x - pivot.x;
-    turned.ty = position_.y - pivot.y;
+    turned.tx = position_.x + shift_.x - pivot.x;
+    turned.ty = position_.y + shift_.y - pivot.y;
     toParent_ = turned;
     transformKnown_ = true;
     return toParent_;
@@ -385,6 +416,11 @@ bool Node::setLayoutProperty(std::string_view name, const LayoutValue& value) {
     if (name == "color") return set(value.color(), [&](Color c) { setColor(c); });
     if (name == "z") return set(value.integer(), [&](int n) { setZ(n); });
     if (name == "tag") return set(value.integer(), [&](int n) { setTag(n); });
+    if (name == "frame") {
+        SpriteFrame* const frame = TextureCache::instance().frame(value.text());
+        return frame && setLayoutFrame(frame);
+    }
+    if (name == "blend" && value.text() == "add") return effects().blend = kAdditive, true;
     if (name == "touch") return set(value.flag(), [&](bool b) { setTouchEnabled(b); });
     if (name == "priority") return set(value.integer(), [&](int n) { setTouchPriority(n); });
     if (name == "scale") {
@@ -396,6 +432,8 @@ bool Node::setLayoutProperty(std::string_view name, const LayoutValue& value) {
     }
     return false;
 }
+
+bool Node::setLayoutFrame(SpriteFrame*) { return false; }
 
 // --- Drawing
 

@@ -15,6 +15,7 @@ namespace engine {
 
 class LayoutValue;
 class Renderer;
+class SpriteFrame;
 struct DrawEffects;
 
 /// Children are drawn by z, then by arrival; those of negative z before the node itself.
@@ -40,6 +41,9 @@ public:
     void removeAllChildren();
     /// Only pauses the subtree's actions, timelines and timers.
     void detachFromParent();
+    /// Gives all that the layout says of this node to one without a parent: its place among its siblings and on the
+    /// stage, its look, and the timelines that move it. This node is removed.
+    void replaceBy(Node* other);
 
     Node* parent() const { return parent_; }
     /// The node and all above it.
@@ -62,6 +66,9 @@ public:
 
     Point position() const { return position_; }
     void setPosition(Point position);
+    /// How far from its position it stands for the moment, as while it shakes.
+    Point shift() const { return shift_; }
+    void setShift(Point shift);
     /// The point of the node that stands at its position, and about which it turns and grows: (0, 0) is the lower left.
     Point anchor() const { return anchor_; }
     void setAnchor(Point anchor);
@@ -157,6 +164,8 @@ public:
     void setUserObject(Object* object) { userObject_ = object; }
     /// Takes one property of a layout file; false when the node has none of that name, or it does not fit.
     virtual bool setLayoutProperty(std::string_view name, const LayoutValue& value);
+    /// Shows a picture, as layouts and timelines ask for it; false when the node has no place for one.
+    virtual bool setLayoutFrame(SpriteFrame* frame);
     /// Takes a child of the layout file.
     virtual void addLayoutChild(Node* child) { addChild(child); }
 
@@ -200,6 +209,7 @@ private:
     int touchPriority_ = 0;
     unsigned arrival_ = 0;  // another one after each `addChild`
     Point position_;
+    Point shift_;
     Point anchor_;
     Size contentSize_;
     float scaleX_ = 1;

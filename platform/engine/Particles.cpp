@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 #include "engine/Clock.h"
@@ -12,6 +13,7 @@ namespace engine {
 namespace {
 
 constexpr std::size_t kMostParticles = 500;
+constexpr float kShortestLife = 0.01f;
 
 float random(float from, float to) { return from + (to - from) * float(randomNumber() % 10001) / 10000; }
 
@@ -48,6 +50,9 @@ void Particles::reset() {
 
 void Particles::start() { state_->active = true; }
 void Particles::stop() { state_->active = false; }
+
+void Particles::burst() { throwOut(state_->rate); }
+
 bool Particles::isActive() const { return state_->active; }
 void Particles::setRate(float rate) { state_->rate = std::max(rate, 0.0f); }
 float Particles::rate() const { return state_->rate; }
@@ -56,6 +61,12 @@ std::size_t Particles::count() const { return state_->flying.size(); }
 void Particles::onEnter() {
     Node::onEnter();
     schedule(&Particles::advance);
+}
+
+void Particles::onExit() {
+    Node::onExit();
+    state_->flying.clear();
+    state_->owed = 0;
 }
 
 void Particles::advance(float seconds) {
@@ -67,8 +78,14 @@ void Particles::advance(float seconds) {
     }
     std::erase_if(s.flying, [](const Particle& particle) { return particle.age >= particle.life; });
     if (!s.active) return;
-    s.owed = std::min(s.owed + s.rate * seconds, float(kMostParticles));
-    for (; s.owed >= 1 && s.flying.size() < kMostParticles; --s.owed) {
+    float whole = 0;
+    s.owed = std::modf(s.owed + s.rate * seconds, &whole);
+    throwOut(whole);
+}
+
+void Particles::throwOut(float count) {
+    State& s = *state_;
+    for (; count >= 1 && s.flying.size() < kMostParticles; --count) {
         const float angle = (s.direction + random(-s.spread / 2, s.spread / 2)) * std::numbers::pi_v<float> / 180;
         const float speed = s.speed * random(0.7f, 1.3f);
         const Point place{random(0, contentSize().width), random(0, contentSize().height)};
@@ -77,17 +94,31 @@ void Particles::advance(float seconds) {
 }
 
 bool Particles::setLayoutProperty(std::string_view name, const LayoutValue& value) {
-    if (name == "frame") return (state_->frame = TextureCache::instance().frame(value.text())).get() != nullptr;
     if (name == "gravity" && value.point()) return state_->gravity = *value.point(), true;
     if (name == "start_color" && value.color()) return state_->startColor = *value.color(), true;
     if (name == "end_color" && value.color()) return state_->endColor = *value.color(), true;
-    const std::pair<std::string_view, float*> numbers[] = {
-        {"rate", &state_->rate},       {"life", &state_->life},           {"speed", &state_->speed},
-        {"spread", &state_->spread},   {"direction", &state_->direction}, {"start_size", &state_->startSize},
-        {"end_size", &state_->endSize}};
-    for (const auto& [key, number] : numbers)
-        if (key == name) return value.number() ? *number = std::max(*value.number(), 0.0f), true : false;
+    constexpr float kAny = -std::numeric_limits<float>::infinity();
+    const struct {
+        std::string_view name;
+        float& number;
+        float least;
+    } numbers[] = {
+        {"rate", state_->rate, 0},       {"life", state_->life, kShortestLife},  {"speed", state_->speed, 0},
+        {"spread", state_->spread, 0},   {"direction", state_->direction, kAny}, {"start_size", state_->startSize, 0},
+        {"end_size", state_->endSize, 0}};
+    for (const auto& [key, number, least] : numbers) {
+        if (key != name) continue;
+        const auto wanted = value.number();
+        if (!wanted || *wanted < least) return false;
+        number = *wanted;
+        return true;
+    }
     return Node::setLayoutProperty(name, value);
+}
+
+bool Particles::setLayoutFrame(SpriteFrame* frame) {
+    state_->frame = frame;
+    return true;
 }
 
 void Particles::draw(Renderer& renderer) {

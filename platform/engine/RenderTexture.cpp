@@ -47,6 +47,7 @@ void RenderTexture::clear(Color color, float alpha) {
 
 void RenderTexture::paint(Node* node) {
     paint([node](Renderer& renderer) { node->visit(renderer); });
+    std::erase(state_->painted, node);  // once is enough: it is painted again as it looks then
     state_->painted.emplace_back(node);
 }
 

@@ -16,7 +16,7 @@ namespace engine {
 class Node;
 
 /// A program of the client, kept as its two sources and built again after a lost context. The colours of a render
-/// texture reach it multiplied by their alpha, those of any other picture as they are.
+/// texture reach it multiplied by their alpha, those of any other picture as they are, and texts in white.
 class Shader : public Object {
 public:
     /// Attributes: a_position, a_color, a_texCoord; uniforms: u_matrix, u_texture, and the effects' further textures.
@@ -36,6 +36,7 @@ public:
         bool failed = false;
     };
     mutable Program program;
+    mutable Program maskProgram;  // the same for textures of one byte a pixel
 
 private:
     Shader(std::string vertexSource, std::string fragmentSource)
@@ -50,6 +51,8 @@ struct Blend {
     BlendFactor destination = BlendFactor::kOneMinusSourceAlpha;
     friend bool operator==(const Blend&, const Blend&) = default;
 };
+/// Adds light to what is below: glows, sparks, flashes.
+inline constexpr Blend kAdditive{BlendFactor::kSourceAlpha, BlendFactor::kOne};
 
 /// How a node is drawn, where that differs from the plain way. Reaches the children that have no effects of their own.
 struct DrawEffects {
@@ -58,6 +61,7 @@ struct DrawEffects {
     Blend blend;
     bool writesColor = true;
     bool writesAlpha = true;
+    friend bool operator==(const DrawEffects&, const DrawEffects&) = default;
 };
 
 struct Corner {
@@ -90,6 +94,9 @@ public:
     /// a colour it is cleared first.
     virtual void beginTarget(Texture& target, const std::optional<std::array<float, 4>>& clear) = 0;
     virtual void endTarget() = 0;
+
+    /// Brings a texture's pixels to the graphics memory now, in place of with its first drawing.
+    virtual void prepare(Texture& texture) = 0;
 
     /// Null while no graphics run.
     static Renderer* current();

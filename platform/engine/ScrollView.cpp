@@ -154,20 +154,21 @@ Point ScrollView::allowed(Point way) const {
             direction_ == ScrollDirection::kHorizontal ? 0 : way.y};
 }
 
+bool ScrollView::isFar(Point way) { return std::hypot(way.x, way.y) >= kDragDistance; }
+
 bool ScrollView::wantsDrag(const Touch& touch) const {
-    const Point way = allowed(touch.location - touch.start);
-    return !locked_ && std::hypot(way.x, way.y) >= kDragDistance;
+    return !locked_ && isFar(allowed(touch.location - touch.start));
 }
 
 void ScrollView::onTouchMoved(const Touch& touch) {
     if (!dragging_ || !container_ || locked_) return;
     const Point whole = allowed(touch.location - touch.start);
-    const float distance = std::hypot(whole.x, whole.y);
-    if (!touchMoved_ && distance < kDragDistance) return;
+    if (!touchMoved_ && !isFar(whole)) return;
     const Point here = toNodeSpace(touch.location);
     // The first move has no jump: only what goes beyond the drag distance counts.
-    const Point way = touchMoved_ ? allowed(here - toNodeSpace(touch.previous))
-                                  : allowed(here - toNodeSpace(touch.start)) * (1 - kDragDistance / distance);
+    const Point way =
+        touchMoved_ ? allowed(here - toNodeSpace(touch.previous))
+                    : allowed(here - toNodeSpace(touch.start)) * (1 - kDragDistance / std::hypot(whole.x, whole.y));
     touchMoved_ = true;
 
     const std::int64_t now = monotonicMilliseconds();

@@ -71,6 +71,8 @@ public:
 
 protected:
     ScrollView();
+    /// What a finger moves without meaning to is less.
+    static bool isFar(Point way);
     /// Places the container without limits and reports it.
     virtual void moveContainer(Point offset);
 
@@ -132,8 +134,9 @@ enum class FillOrder { kTopDown, kBottomUp };
 /// A list of cells of which only the visible ones exist. It asks its source for their number at a reload, and shows the
 /// top again then.
 ///
-/// On a finger's touch the cell under it is highlighted; a drag unhighlights it; a tap unhighlights it, then reports it
-/// touched. However a touch ends, its cell is unhighlighted.
+/// On a finger's touch the cell under it is highlighted. A drag unhighlights it, and so does a finger that leaves it,
+/// also sideways; a tap unhighlights it, then reports it touched. However a touch ends, its cell is unhighlighted.
+/// While the table is locked, a finger lets go of its cell only at the end.
 class TableView : public ScrollView {
 public:
     static TableView* create(TableDataSource* source, Size viewSize);
@@ -169,6 +172,7 @@ protected:
 private:
     void showCells();
     void recycle(const Ref<TableCell>& cell);
+    bool hasLeftTouchedCell(const Touch& touch) const;
     void forgetTouchedCell();
     struct Cells;
     std::unique_ptr<Cells> cells_;

@@ -24,12 +24,6 @@ Quad part(const SpriteFrame& frame, Point from, Point to, Rect place) {
             {}};
 }
 
-bool setFrameProperty(const LayoutValue& value, const auto& setFrame) {
-    SpriteFrame* const frame = TextureCache::instance().frame(value.text());
-    if (frame) setFrame(frame);
-    return frame != nullptr;
-}
-
 }  // namespace
 
 // --- Sprite
@@ -57,7 +51,6 @@ void Sprite::setFrame(SpriteFrame* frame) {
 void Sprite::setTexture(Texture* texture) { setFrame(SpriteFrame::create(texture)); }
 
 bool Sprite::setLayoutProperty(std::string_view name, const LayoutValue& value) {
-    if (name == "frame") return setFrameProperty(value, [this](SpriteFrame* frame) { setFrame(frame); });
     const auto flag = value.flag();
     if (name == "flip_x" && flag) return setFlippedX(*flag), true;
     if (name == "flip_y" && flag) return setFlippedY(*flag), true;
@@ -99,7 +92,6 @@ void NineSlice::setInsets(float left, float top, float right, float bottom) {
 }
 
 bool NineSlice::setLayoutProperty(std::string_view name, const LayoutValue& value) {
-    if (name == "frame") return setFrameProperty(value, [this](SpriteFrame* frame) { setFrame(frame); });
     if (name == "insets") {
         const std::string& text = value.text();
         float left, top, right, bottom;
@@ -145,6 +137,12 @@ ProgressBar* ProgressBar::create(Sprite* sprite) {
 
 void ProgressBar::setPercentage(float percentage) { percentage_ = percentage > 0 ? std::min(percentage, 100.0f) : 0; }
 
+bool ProgressBar::setLayoutFrame(SpriteFrame* frame) {
+    sprite_->setFrame(frame);
+    setContentSize(sprite_->contentSize());
+    return true;
+}
+
 void ProgressBar::draw(Renderer& renderer) {
     if (!sprite_->frame() || percentage_ == 0) return;
     const float shown = percentage_ / 100;
@@ -157,8 +155,11 @@ void ProgressBar::draw(Renderer& renderer) {
     const auto [left, right] = span(midpoint_.x, changeRate_.x);
     const auto [bottom, top] = span(midpoint_.y, changeRate_.y);
     const Size size = contentSize();
+    const auto inFrame = [&](float x, float y) {
+        return Point{sprite_->isFlippedX() ? 1 - x : x, sprite_->isFlippedY() ? 1 - y : y};
+    };
     Quad quad =
-        part(*sprite_->frame(), {left, bottom}, {right, top},
+        part(*sprite_->frame(), inFrame(left, bottom), inFrame(right, top),
              {{left * size.width, bottom * size.height}, {(right - left) * size.width, (top - bottom) * size.height}});
     quad.color = sprite_->color();
     quad.opacity = sprite_->opacity();

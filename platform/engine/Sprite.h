@@ -26,6 +26,7 @@ public:
     void setFlippedY(bool flipped) { flippedY_ = flipped; }
 
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
+    bool setLayoutFrame(SpriteFrame* frame) override { return setFrame(frame), true; }
     void draw(Renderer& renderer) override;
 
 private:
@@ -47,6 +48,7 @@ public:
     void setInsets(float left, float top, float right, float bottom);
 
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
+    bool setLayoutFrame(SpriteFrame* frame) override { return setFrame(frame), true; }
     void draw(Renderer& renderer) override;
 
 private:
@@ -54,7 +56,7 @@ private:
     float insets_[4] = {-1, -1, -1, -1};
 };
 
-/// Shows a part of a sprite, as a bar. The sprite is no child; the bar is as large as it.
+/// Shows a part of a sprite, as a bar. The sprite is no child; the bar is as large as it, and tinted as it and itself.
 class ProgressBar : public Node {
 public:
     static ProgressBar* create(Sprite* sprite);
@@ -68,6 +70,7 @@ public:
     void setChangeRate(Point rate) { changeRate_ = rate; }
     Sprite* sprite() const { return sprite_.get(); }
 
+    bool setLayoutFrame(SpriteFrame* frame) override;
     void draw(Renderer& renderer) override;
 
 private:

@@ -194,7 +194,12 @@ bool TableView::onTouchBegan(const Touch& touch) {
 
 void TableView::onTouchMoved(const Touch& touch) {
     ScrollView::onTouchMoved(touch);
-    if (hasTouchMoved()) forgetTouchedCell();
+    if (hasTouchMoved() || hasLeftTouchedCell(touch)) forgetTouchedCell();
+}
+
+bool TableView::hasLeftTouchedCell(const Touch& touch) const {
+    const auto cell = cells_->touched.lock();
+    return cell && !isLocked() && isFar(touch.location - touch.start) && !cell->isUnder(touch);
 }
 
 void TableView::onTouchEnded(const Touch& touch) {

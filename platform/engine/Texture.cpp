@@ -5,6 +5,7 @@
 
 #include "engine/Director.h"
 #include "engine/Files.h"
+#include "engine/Renderer.h"
 #include "engine/SystemLog.h"
 #include "engine/TextureSource.h"
 
@@ -25,6 +26,14 @@ Texture* Texture::createFromPixels(int width, int height, std::vector<std::uint8
     }
     auto* const texture = new Texture(width, height);
     texture->source_->image = {width, height, std::move(pixels)};
+    texture->autorelease();
+    return texture;
+}
+
+Texture* Texture::createMask(int width, int height) {
+    auto* const texture = new Texture(width, height);
+    texture->source_->image = {width, height, std::vector<std::uint8_t>(std::size_t(width) * std::size_t(height))};
+    texture->source_->isMask = true;
     texture->autorelease();
     return texture;
 }
@@ -74,7 +83,9 @@ struct TextureCache::State {
     }
 };
 
-TextureCache::TextureCache() : state_(new State) {}
+TextureCache::TextureCache() : state_(new State) {
+    Files::instance().whenContentChanges([this] { readAfresh(); });
+}
 
 TextureCache& TextureCache::instance() {
     static auto* const cache = new TextureCache;
@@ -111,11 +122,29 @@ void TextureCache::dropUnused() {
     std::erase_if(state_->textures, [](const auto& entry) { return entry.second->referenceCount() == 1; });
 }
 
-void TextureCache::forgetAll() {
-    state_->frames.clear();
+void TextureCache::prepare() {
+    Renderer* const renderer = Renderer::current();
+    if (!renderer) return;
+    for (const auto& [path, texture] : state_->textures)
+        if (texture->referenceCount() > 1) renderer->prepare(*texture);
+}
+
+void TextureCache::readAfresh() {
     state_->textures.clear();
     state_->parts.clear();
     state_->partsRead = false;
+    for (const auto& [name, frame] : std::exchange(state_->frames, {})) {
+        if (frame->referenceCount() == 1) continue;
+        if (const SpriteFrame* const now = this->frame(name)) {
+            frame->texture_ = now->texture_;
+            frame->rect_ = now->rect_;
+            state_->frames[name] = frame;
+        } else {
+            // Its place in a shared picture may be another's: after a lost context it shows nothing.
+            frame->texture()->source().path.clear();
+            frame->texture()->source().image = {1, 1, std::vector<std::uint8_t>(4)};
+        }
+    }
 }
 
 std::size_t TextureCache::count() const { return state_->textures.size(); }

@@ -19,6 +19,8 @@ class Texture : public Object {
 public:
     /// RGBA, top row first, not premultiplied.
     static Texture* createFromPixels(int width, int height, std::vector<std::uint8_t> pixels);
+    /// White all over, as opaque as its one byte a pixel says: not at all, at first.
+    static Texture* createMask(int width, int height);
 
     int pixelWidth() const { return pixelWidth_; }
     int pixelHeight() const { return pixelHeight_; }
@@ -48,13 +50,14 @@ public:
     const Rect& rect() const { return rect_; }
 
 private:
+    friend class TextureCache;
     SpriteFrame(Texture* texture, Rect rect) : texture_(texture), rect_(rect) {}
     Ref<Texture> texture_;
     Rect rect_;
 };
 
 /// Finds textures and frames by the name of their file. It keeps what somebody else holds; `dropUnused` forgets the
-/// rest.
+/// rest. After a change of the content, frames that somebody holds show the new pictures of their names.
 class TextureCache {
 public:
     static TextureCache& instance();
@@ -67,8 +70,9 @@ public:
     /// each.
     SpriteFrame* frame(const std::string& name);
     void dropUnused();
-    /// After a change of the files: whoever asks from now on gets what the device has now, others keep what they show.
-    void forgetAll();
+    /// Decodes and uploads all that somebody holds, in place of each picture in the first frame that draws it. A scene
+    /// calls it once it has loaded its layouts and holds what it shows later. Nothing happens without graphics.
+    void prepare();
     std::size_t count() const;
 
     /// The key of encrypted packed textures.
@@ -78,6 +82,7 @@ public:
 private:
     TextureCache();
     ~TextureCache() = delete;
+    void readAfresh();
     struct State;
     State* state_;
 };

@@ -15,6 +15,7 @@ struct Texture::Source {
     Image image;                    // made by the program
     std::function<void()> repaint;  // draws a render texture's picture anew
 
+    bool isMask = false;  // the image has one byte a pixel
     /// Glyphs: where they are neither turned nor stretched, their pixels fall on those of the screen.
     bool isSharp = false;
 

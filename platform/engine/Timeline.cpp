@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Layout.h"
+#include "engine/Particles.h"
 #include "engine/Scheduler.h"
 #include "engine/SystemLog.h"
 
@@ -28,7 +28,7 @@ float eased(Easing easing, float t) {
 
 std::uint8_t byte(float value) { return std::uint8_t(std::lround(std::clamp(value, 0.0f, 255.0f))); }
 
-void apply(Node& node, TrackProperty property, const float (&v)[3], const std::string& frame) {
+void apply(Node& node, TrackProperty property, const float (&v)[3]) {
     switch (property) {
         case TrackProperty::kVisible:
             return node.setVisible(v[0] != 0);
@@ -45,8 +45,8 @@ void apply(Node& node, TrackProperty property, const float (&v)[3], const std::s
         case TrackProperty::kColor:
             return node.setColor({byte(v[0]), byte(v[1]), byte(v[2])});
         case TrackProperty::kFrame:
-            node.setLayoutProperty("frame", LayoutValue(frame));
-            return;
+        case TrackProperty::kParticles:
+            return;  // these have no values between their key frames
     }
 }
 
@@ -57,20 +57,37 @@ const KeyFrame& reached(const Track& track, float time) {
     return next == track.keys.begin() ? *next : *std::prev(next);
 }
 
+/// Each order is given once, however many lie between two steps. When a timeline begins or is settled, bursts of an
+/// earlier moment are over.
+void order(Particles& particles, const Track& track, float time, float last) {
+    for (const KeyFrame& key : track.keys) {
+        if (key.time <= last || key.time > time) continue;
+        if (key.order == ParticleOrder::kStart) particles.start();
+        if (key.order == ParticleOrder::kStop) particles.stop();
+        if (key.order == ParticleOrder::kBurst && (last >= 0 || key.time == time)) particles.burst();
+    }
+}
+
 /// Puts in place what the track shows at a time. `last` is the time shown before, negative for none.
 void show(const Track& track, float time, float last) {
     const Ref<Node> node = track.node.lock();
     if (!node) return;
+    if (track.property == TrackProperty::kParticles) {
+        if (auto* const particles = dynamic_cast<Particles*>(node.get())) order(*particles, track, time, last);
+        return;
+    }
     const KeyFrame& from = reached(track, time);
-    // A picture is looked up by its name: once for each key frame.
-    if (track.property == TrackProperty::kFrame && last >= 0 && &reached(track, last) == &from) return;
+    if (track.property == TrackProperty::kFrame) {
+        if (last < 0 || &reached(track, last) != &from) node->setLayoutFrame(from.picture.get());
+        return;
+    }
     const KeyFrame& to = time < from.time || &from == &track.keys.back() ? from : *(&from + 1);
     const float span = to.time - from.time;
     const float progress =
         span > 0 && track.property != TrackProperty::kVisible ? eased(from.easing, (time - from.time) / span) : 0;
     float values[3];
     for (int i = 0; i < 3; ++i) values[i] = from.values[i] + (to.values[i] - from.values[i]) * progress;
-    apply(*node, track.property, values, from.frame);
+    apply(*node, track.property, values);
 }
 
 }  // namespace
@@ -128,11 +145,11 @@ void TimelinePlayer::run(std::string_view name, std::function<void()> ended) {
 void TimelinePlayer::advance(float seconds) {
     const float length = state_->timeline ? state_->timeline->length : 0;
     const float last = state_->time;
-    const bool ends = last + seconds >= length;
-    state_->time = ends ? length : last + seconds;
+    const float beyond = last + seconds - length;
+    state_->time = std::min(last + seconds, length);
     const unsigned change = state_->changes;
     state_->show(last);
-    if (!ends || state_->changes != change) return;
+    if (beyond < 0 || state_->changes != change) return;
 
     const std::string name = state_->running;
     const std::string next = state_->timeline ? state_->timeline->next : std::string();
@@ -142,7 +159,12 @@ void TimelinePlayer::advance(float seconds) {
     const unsigned stopped = state_->changes;
     if (ended) ended();
     if (root) tell(root.get(), state_->delegate, &TimelineDelegate::onAnimationSequenceCompleted, name);
-    if (!next.empty() && state_->changes == stopped) run(next);
+    if (next.empty() || state_->changes != stopped) return;
+    run(next);
+    // The rest of the frame is the next one's, or a loop would last longer than it says.
+    if (!state_->timeline || state_->changes != stopped + 1) return;
+    state_->time = std::min(beyond, state_->timeline->length);
+    state_->show(0);
 }
 
 void TimelinePlayer::stop() {
@@ -170,6 +192,12 @@ std::vector<std::string> TimelinePlayer::names() const {
     std::vector<std::string> result;
     for (const Timeline& timeline : state_->timelines) result.push_back(timeline.name);
     return result;
+}
+
+void TimelinePlayer::moveInstead(const Node& old, Node& other) {
+    for (Timeline& timeline : state_->timelines)
+        for (Track& track : timeline.tracks)
+            if (track.node.lock() == &old) track.node = &other;
 }
 
 void TimelinePlayer::setDelegate(TimelineDelegate* delegate) { state_->delegate = delegate; }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/Node.h"
+#include "engine/Texture.h"
 
 namespace engine {
 
@@ -18,14 +19,16 @@ protected:
     ~TimelineDelegate() = default;
 };
 
-enum class TrackProperty { kVisible, kPosition, kScale, kRotation, kOpacity, kColor, kFrame };
+enum class TrackProperty { kVisible, kPosition, kScale, kRotation, kOpacity, kColor, kFrame, kParticles };
+enum class ParticleOrder { kStart, kStop, kBurst };
 enum class Easing { kLinear, kIn, kOut, kInOut, kHold };
 
 struct KeyFrame {
     float time = 0;
     float values[3] = {};  // as many as the property has
-    std::string frame;     // kFrame only
     Easing easing = Easing::kLinear;
+    Ref<SpriteFrame> picture = {};  // kFrame only
+    ParticleOrder order = {};       // kParticles only
 };
 struct Track {
     Weak<Node> node;
@@ -62,6 +65,9 @@ public:
     /// What runs now; empty when nothing does.
     const std::string& runningTimeline() const;
     std::vector<std::string> names() const;
+
+    /// From now on the timelines move another node in place of this one.
+    void moveInstead(const Node& old, Node& other);
 
     /// Not owned. Set it to null before the delegate dies.
     void setDelegate(TimelineDelegate* delegate);

@@ -155,6 +155,16 @@ TEST_F(TableViewTest, TellsHowACellIsTouched) {
              drag({50, 20}, {50, 40}), lift({50, 40});
          },
          {"light 1", "dark 1"}},
+        {"sideways within its row",
+         [] {
+             press({50, 75}), slide({90, 75}), lift({90, 75});
+         },
+         {"light 0", "dark 0", "touched 0"}},
+        {"sideways off its row, and back",
+         [&] {
+             press({90, 75}), slide({101, 75}), log_.told.push_back("still down"), slide({90, 75}), lift({90, 75});
+         },
+         {"light 0", "dark 0", "still down"}},
         {"lifted outside",
          [] {
              press({50, 75}), lift({150, 75});
@@ -193,6 +203,17 @@ TEST_F(TableViewTest, TellsHowACellIsTouched) {
         play();
         EXPECT_EQ(log_.told, told) << name;
     }
+}
+
+TEST_F(TableViewTest, ALockedOneKeepsItsCellHowFarTheFingerMoves) {
+    Rows rows(std::vector<float>(20, 50));
+    TableView* const table = make(rows);
+    table->setLocked(true);
+    press({50, 75});
+    slide({150, 20});
+    EXPECT_THAT(log_.told, ElementsAre("light 0"));
+    lift({50, 20});
+    EXPECT_THAT(log_.told, ElementsAre("light 0", "dark 0", "touched 0"));
 }
 
 TEST_F(TableViewTest, ATouchedCellMayChangeEverything) {

@@ -94,11 +94,31 @@ TEST_F(Pictures, ShareATextureAndGoWhenNobodyHoldsThem) {
     cache.dropUnused();
     EXPECT_EQ(cache.count(), 1u);
 
-    // The files have changed: who holds a picture keeps it, who asks gets the new one.
+    // The files have changed: who holds a picture shows the new one of its name.
+    const Ref<SpriteFrame> red = cache.frame("red");
     write("package/textures/atlas.txt", "picture textures/shared.png\nblue 40 0 40 30\n");
-    cache.forgetAll();
-    EXPECT_EQ(cache.frame("blue")->rect(), (Rect{{20, 0}, {20, 15}}));
-    EXPECT_EQ(blue->rect(), (Rect{{10, 0}, {20, 15}}));
+    Files::instance().contentChanged();
+    EXPECT_EQ(blue->rect(), (Rect{{20, 0}, {20, 15}}));
+    EXPECT_EQ(cache.frame("blue"), blue.get());
+    EXPECT_NE(red->texture(), blue->texture()) << "it is gone, and must not show another's place";
+}
+
+TEST_F(Pictures, ThatAreOpaqueLookTheSameInHalfTheMemory) {
+    constexpr int kSide = 16;
+    for (int shade = 0; shade < 256; ++shade) {
+        Image image{kSide, kSide, std::vector<std::uint8_t>(4 * kSide * kSide, std::uint8_t(shade))};
+        for (std::size_t i = 3; i < image.pixels.size(); i += 4) image.pixels[i] = 255;
+        float red = 0, green = 0, blue = 0;
+        for (const std::uint16_t pixel : withoutOpacity(image)) {
+            red += float(pixel >> 11) / 31;
+            green += float(pixel >> 5 & 63) / 63;
+            blue += float(pixel & 31) / 31;
+        }
+        for (const float light : {red, green, blue})
+            EXPECT_NEAR(light / (kSide * kSide) * 255, shade, 0.3f);  // seen from afar
+        image.pixels[7] = 254;
+        EXPECT_TRUE(withoutOpacity(image).empty());
+    }
 }
 
 }  // namespace

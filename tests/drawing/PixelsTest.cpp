@@ -1,11 +1,19 @@
 // What the pixels of a frame say.
 #include "engine/Graphics.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/Files.h"
 #include "engine/Image.h"
+#include "engine/Layout.h"
+#include "engine/Particles.h"
 #include "engine/Renderer.h"
 #include "engine/ScrollView.h"
 #include "engine/Sprite.h"
 #include "engine/SystemLog.h"
 #include "engine/Text.h"
+#include "support/Folder.h"
 #include "support/Stage.h"
 
 using namespace engine;
@@ -124,6 +132,8 @@ TEST_F(Pixels, StandUprightOrTurnedAndKeepTheirEdges) {
     bar->setMidpoint({1, 0.5f});
     expectNear(at({306, 104}), blue);
     expectNear(at({294, 104}), nothing);
+    bar->sprite()->setFlippedX(true);
+    expectNear(at({306, 104}), red);
 }
 
 /// A slow scroll would blur every text.
@@ -134,6 +144,20 @@ TEST_F(Pixels, OfTextsFallOnThoseOfTheScreen) {
     label->setPosition({100.1f, 99.9f});
     frames(1);
     EXPECT_EQ(Graphics::pixels(), sharp);
+}
+
+TEST_F(Pixels, OfScaledTextsHaveNoDarkEdges) {
+    square({255, 255, 255}, {240, 160})->setScale(30);
+    for (const float scale : {0.4f, 1.5f, 3.0f}) {
+        TextLabel* const label = onStage(TextLabel::create("白字 White", "", 14), {240, 160});
+        label->setScale(scale);
+        frames(1);
+        EXPECT_THAT(Graphics::pixels(), testing::Each(testing::Ge(254))) << scale;
+        label->setColor({0, 0, 0});
+        frames(1);
+        EXPECT_THAT(Graphics::pixels(), testing::Contains(testing::Lt(60))) << "it is there";
+        label->removeFromParent();
+    }
 }
 
 TEST_F(Pixels, ComeBackAfterALostContext) {
@@ -158,6 +182,10 @@ TEST_F(Pixels, FollowAShaderAndDoWithoutABrokenOne) {
         void main() { gl_FragColor = texture2D(u_texture, v_texCoord).grba; })");
     const Color turned = at({100, 100});
     if (red->effects().shader->works()) expectNear(turned, {0, 255, 0});
+    TextLabel* const text = onStage(TextLabel::create("■■■", "", 40), {240, 200});
+    const Color plainly = at({240, 200});
+    text->effects().shader = red->effects().shader;
+    expectNear(at({240, 200}), plainly);
     clearSystemLog();
     red->effects().shader = Shader::create("", "no program at all");
     expectNear(at({100, 100}), {255, 0, 0});
@@ -204,9 +232,41 @@ TEST_F(Pixels, CutAHoleIntoARenderTexture) {
     expectNear(at({130, 100}), {127, 127, 127});
 }
 
+TEST_F(Pixels, OfPicturesCanBeBroughtToTheScreenBeforeTheyAreShown) {
+    const auto folder = support::makeFolder("pictures");
+    Files::instance().setPackageRoot(folder);
+    std::ofstream(folder / "red.png") << encodePng(
+        {2, 2, {255, 0, 0, 255, 255, 0, 0, 255, 255, 0, 0, 255, 255, 0, 0, 255}});
+    const Ref<SpriteFrame> red = TextureCache::instance().frame("red.png");
+    TextureCache::instance().prepare();
+    std::filesystem::remove_all(folder);  // it is read no more
+    onStage(Sprite::create(red.get()), {100, 100})->setScale(20);
+    expectNear(at({100, 100}), {255, 0, 0});
+}
+
+TEST_F(Pixels, OfSparksLieWhereTheyFly) {
+    Particles* const sparks = onStage(Particles::create(), {100, 100});
+    for (const auto& [name, value] : {std::pair("direction", "-90"),
+                                      {"spread", "0"},
+                                      {"speed", "100"},
+                                      {"life", "9"},
+                                      {"start_size", "60"},
+                                      {"end_size", "60"}})
+        ASSERT_TRUE(sparks->setLayoutProperty(name, LayoutValue(value)));
+    sparks->stop();
+    sparks->burst();
+    frames(60);
+    EXPECT_GT(at({100, 10}).r, 200);
+    EXPECT_EQ(at({100, 110}), (Color{0, 0, 0}));
+    EXPECT_EQ(at({170, 100}), (Color{0, 0, 0}));
+}
+
 TEST_F(Pixels, OfOneTextureGoOutTogether) {
     Texture* const shared = plain(9, 9, 9);
-    for (int i = 0; i < 500; ++i) onStage(Sprite::create(shared), {float(i % 480), float(i % 320)});
+    for (int i = 0; i < 500; ++i) {
+        Sprite* const sprite = onStage(Sprite::create(shared), {float(i % 480), float(i % 320)});
+        if (i >= 250) sprite->effects().blend = kAdditive;
+    }
     frames(1);
     EXPECT_LE(Graphics::drawCalls(), 3);
 }

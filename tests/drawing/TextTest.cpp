@@ -68,6 +68,19 @@ TEST_F(Text, DigitsStandInEqualCellsAndMayOverlap) {
     EXPECT_FALSE(label->font()->glyph(' ').texture);
 }
 
+TEST_F(Text, IsDrawnWithTheFontsOfTheNewestContent) {
+    write("package/digits.png", encodePng({200, 60, std::vector<std::uint8_t>(200 * 60 * 4, 255)}));
+    write("package/digits.plist", "cells digits.png 20x30 0");
+    EXPECT_EQ(TextLabel::create("1", "digits.plist", 0)->contentSize().width, 10);
+    const Ref<TextLabel> old = TextLabel::create("中", "", 14);
+    const Size size = old->contentSize();
+    write("package/digits.plist", "cells digits.png 40x30 0");
+    Files::instance().contentChanged();
+    EXPECT_EQ(TextLabel::create("1", "digits.plist", 0)->contentSize().width, 20);
+    old->setText("中文");  // it has kept its font
+    EXPECT_EQ(old->contentSize().width, size.width * 2);
+}
+
 TEST_F(Text, TakesFromTheNextFileWhatTheFirstLacks) {
     write("package/names.font",
           "scalable nowhere.ttf /usr/share/fonts/truetype/wqy/wqy-microhei.ttc "
@@ -80,9 +93,11 @@ TEST_F(Text, TakesFromTheNextFileWhatTheFirstLacks) {
 
 TEST_F(Text, DoesWithoutABrokenFont) {
     write("package/text.png", "no picture");
+    write("package/good.png", encodePng({8, 8, std::vector<std::uint8_t>(8 * 8 * 4, 255)}));
     write("package/damaged.ttf", "no font");
     for (const std::string description : {"", "nonsense", "scalable", "scalable nowhere.ttf damaged.ttf", "cells",
-                                          "cells text.png 10x10 0", "cells text.png 0x10 0", "cells text.png 10 0"}) {
+                                          "cells text.png 10x10 0", "cells text.png 0x10 0", "cells text.png 10 0",
+                                          "cells good.png 2000000000x2000000000 0", "cells good.png 9x5 0"}) {
         clearSystemLog();
         write("package/broken.font", description);
         EXPECT_FALSE(Font::load("broken.font", 12)) << description;

@@ -54,6 +54,10 @@ const Broken kBroken[] = {
     {"  timeline a\n  timeline a\n", ":4: "},
     {"  timeline a\n    self opacity 0=1,2 1=5\n", ":4: "},
     {"  timeline a\n    self opacity nan=1 1=5\n", ":4: "},
+    {"  timeline a\n    self particles 0=start\n", ":4: "},
+    {"  Particles id=x\n  timeline a\n    x particles 0=begin 1=stop\n", ":5: "},
+    {"  Particles life=0\n", ":3: "},
+    {"  Sprite blend=multiply\n", ":3: "},
     {"  Node id=x\n  Node\n    timeline a\n      x visible 0=no\n", ":6: "},
     {"  file:part\n    timeline a\n", ":4: "},
 };

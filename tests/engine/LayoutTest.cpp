@@ -4,7 +4,11 @@
 
 #include "engine/Button.h"
 #include "engine/Files.h"
+#include "engine/Image.h"
 #include "engine/Layout.h"
+#include "engine/Particles.h"
+#include "engine/Renderer.h"
+#include "engine/Sprite.h"
 #include "engine/SystemLog.h"
 #include "engine/Text.h"
 #include "engine/Timeline.h"
@@ -141,7 +145,7 @@ TEST_F(Layouts, TimelinesStartAtOnceAndReportTheirEndLater) {
     frames(60);
     EXPECT_EQ(box.position().x, 10) << "time stands still there";
     onStage(root.get());
-    Director::instance().step(0.5);
+    frames(30);
     EXPECT_NEAR(box.position().x, 15, 0.01);
     EXPECT_TRUE(box.isVisible());
 
@@ -154,6 +158,97 @@ TEST_F(Layouts, TimelinesStartAtOnceAndReportTheirEndLater) {
     for (int i = 0; i < 20; ++i) Director::instance().step(0.1);
     EXPECT_THAT(ends.names, ElementsAre("instant", "nothing of that name", "loop", "enter"));
     player.setDelegate(nullptr);
+}
+
+TEST_F(Layouts, TimelinesThatLoopKeepTheirPace) {
+    const Ref<Node> root = load("Node\n  timeline turn next=turn\n    self rotation 0=0 0.1=360\n");
+    onStage(root.get());
+    dynamic_cast<TimelinePlayer&>(*root->userObject()).run("turn");
+    frames(57);  // nine turns and a half
+    EXPECT_NEAR(root->rotation(), 180, 1);
+}
+
+TEST_F(Layouts, TimelinesTellParticlesEachOrderOnce) {
+    const Ref<Node> root = load(R"(Node
+  Particles id=sparks rate=10 life=9
+  timeline hit
+    sparks particles 0=stop 0.1=burst 0.11=burst 0.3=start 0.4=stop
+  timeline begins
+    sparks particles 0=burst
+)");
+    onStage(root.get());
+    auto& sparks = dynamic_cast<Particles&>(*root->children().front());
+    auto& player = dynamic_cast<TimelinePlayer&>(*root->userObject());
+    player.run("hit");
+    frames(5);
+    EXPECT_EQ(sparks.count(), 0u);
+    Director::instance().step(0.1);  // over both bursts
+    EXPECT_EQ(sparks.count(), 20u);
+    frames(8);
+    EXPECT_TRUE(sparks.isActive());
+    frames(30);
+    EXPECT_FALSE(sparks.isActive());
+    EXPECT_THAT(sparks.count(), testing::AllOf(testing::Ge(20u), testing::Le(22u)));
+
+    sparks.reset();
+    player.settle("hit");
+    EXPECT_FALSE(sparks.isActive());
+    EXPECT_EQ(sparks.count(), 0u) << "its bursts are long over";
+    player.run("begins");
+    EXPECT_EQ(sparks.count(), 10u);
+}
+
+TEST_F(Layouts, HoldThePicturesOfTheirTimelines) {
+    for (const char* const name : {"first.png", "second.png"})
+        std::ofstream(folder / name) << encodePng({2, 2, std::vector<std::uint8_t>(16, 255)});
+    clearSystemLog();
+    const Ref<Node> root = load(R"(Node
+  Sprite id=flame blend=add
+  timeline burn next=burn
+    flame frame 0=first.png 0.1=second.png 0.2=missing.png 0.3=first.png
+)");
+    EXPECT_THAT(systemLogLines(), Contains(HasSubstr("screen.layout:4: no key frame: 0.2=missing.png")));
+    auto& flame = dynamic_cast<Sprite&>(*root->children().front());
+    EXPECT_EQ(flame.effects().blend, kAdditive);
+    TextureCache::instance().dropUnused();
+    EXPECT_EQ(TextureCache::instance().count(), 2u);
+
+    clearSystemLog();
+    std::filesystem::remove(folder / "second.png");  // nobody looks for it any more
+    onStage(root.get());
+    dynamic_cast<TimelinePlayer&>(*root->userObject()).run("burn");
+    frames(15);
+    EXPECT_EQ(flame.frame(), TextureCache::instance().frame("second.png"));
+    frames(30);
+    EXPECT_THAT(systemLogLines(), testing::IsEmpty());
+}
+
+TEST_F(Layouts, TimelinesMoveWhatHasReplacedANode) {
+    const Ref<Node> root = load(R"(Node
+  Node tag=1
+  test::a
+    Sprite id=bar tag=2 z=3 at=5,6 scale=2 rotation=9 opacity=99 blend=add
+    Node tag=3 z=3
+    timeline hide
+      bar visible 0=no
+  timeline fly
+    bar position 0=70,80
+)");
+    Node& widget = *root->children()[1];
+    const Ref<Node> old = widget.childWithTag(2);
+    const Ref<Node> bar = Node::create();
+    old->replaceBy(bar.get());
+    EXPECT_FALSE(old->parent());
+    EXPECT_EQ(widget.childWithTag(2), bar.get());
+    EXPECT_EQ(widget.children().front(), bar.get());
+    EXPECT_EQ(bar->z(), 3);
+    EXPECT_EQ(bar->position(), Point(5, 6));
+    EXPECT_EQ(bar->scaleX() * bar->rotation() * float(bar->opacity()), 2 * 9 * 99);
+    EXPECT_EQ(bar->effects().blend, kAdditive);
+    dynamic_cast<TimelinePlayer&>(*widget.userObject()).run("hide");
+    dynamic_cast<TimelinePlayer&>(*root->userObject()).run("fly");
+    EXPECT_FALSE(bar->isVisible());
+    EXPECT_EQ(bar->position(), Point(70, 80));
 }
 
 TEST_F(Layouts, TimelinesSurviveADelegateThatDestroysTheirRoot) {

@@ -105,21 +105,38 @@ protected:
     const Point home{10.1f, 255.9f};
 };
 
-TEST_F(Actions, LeaveAShakenNodeWhereItWas) {
+TEST_F(Actions, ShakeANodeAboutWhereverItIs) {
+    const auto beside = [&] { return node->toWorldSpace({}) - node->position(); };
     const Ref<Action> forever = shake(std::numeric_limits<float>::infinity(), 2);
     node->runAction(forever.get());
     frames(5);
-    EXPECT_NE(node->position(), home);
+    EXPECT_NE(beside(), Point());
     node->stopAction(forever.get());
-    EXPECT_EQ(node->position(), home);
+    EXPECT_EQ(beside(), Point());
+
+    {
+        const auto doomed = Ref<Node>::adopt(new Node);
+        scene()->addChild(doomed.get());
+        doomed->runAction(forever.get());
+        frames(5);
+        doomed->detachFromParent();  // it dies in the middle of it
+    }
+    node->runAction(forever.get());
+    frames(1);
+    node->stopAction(forever.get());
+    EXPECT_EQ(beside(), Point());
 
     node->runAction(shake(0.5f, 2));
     frames(5);
-    node->runAction(shake(0.1f, 4));  // it begins at a place that is not the node's own
-    node->setPosition(node->position() + Point{100, 0});
-    frames(60);
-    EXPECT_NEAR(node->position().x, home.x + 100, 1e-3);
-    EXPECT_NEAR(node->position().y, home.y, 1e-3);
+    node->runAction(shake(0.1f, 4));
+    for (int i = 0; i < 60; ++i) {  // as a timeline moves it
+        node->setPosition({float(i), 100});
+        frames(1);
+        EXPECT_LE(std::abs(beside().y), 6.1f);
+    }
+    EXPECT_EQ(node->position(), Point(59, 100));
+    EXPECT_NEAR(beside().x, 0, 1e-4);
+    EXPECT_NEAR(beside().y, 0, 1e-4);
 }
 
 TEST_F(Actions, BlinkAndFadeAndEnd) {
@@ -136,8 +153,8 @@ TEST_F(Actions, BlinkAndFadeAndEnd) {
     EXPECT_TRUE(node->isVisible()) << "it can be added again, and must be seen then";
 
     scene()->addChild(node.get());
-    node->runAction(fadeTo(1, 55));
-    Director::instance().step(0.5);
+    node->runAction(fadeTo(0.2f, 55));
+    Director::instance().step(0.1);
     EXPECT_EQ(node->opacity(), 155);
     node->detachFromParent();
     Director::instance().step(9);

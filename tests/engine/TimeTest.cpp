@@ -28,14 +28,14 @@ protected:
 
 TEST_F(Timers, CallOnceAFrameAtMostAndTellTheWholeTime) {
     onStage(node.get());
-    node->schedule(&Ticking::tick, 0.5f);
-    step(0.3);
+    node->schedule(&Ticking::tick, 0.05f);
+    step(0.03);
     EXPECT_TRUE(node->ticks.empty());
-    step(0.3);
-    step(1.7);  // three intervals in one frame
-    EXPECT_THAT(node->ticks, ElementsAre(testing::FloatNear(0.6f, 1e-4f), testing::FloatNear(1.7f, 1e-4f)));
-    node->schedule(&Ticking::tick, 10);  // again: another interval
-    step(5);
+    step(0.03);
+    step(0.17);  // three intervals in one frame
+    EXPECT_THAT(node->ticks, ElementsAre(testing::FloatNear(0.06f, 1e-4f), testing::FloatNear(0.17f, 1e-4f)));
+    node->schedule(&Ticking::tick, 1);  // again: another interval
+    step(0.2);
     EXPECT_EQ(node->ticks.size(), 2u);
 }
 
@@ -100,12 +100,12 @@ TEST_F(Timers, ComeBeforeActionsAndTheSceneChange) {
 
 TEST_F(Timers, OfANodeStandStillWhileItIsOffTheStageAndEndWhenItIsRemoved) {
     onStage(node.get());
-    node->schedule(&Ticking::tick, 1);
-    step(0.6);
+    node->schedule(&Ticking::tick, 0.1f);
+    step(0.06);
     node->detachFromParent();
     step(5);
     scene()->addChild(node.get());
-    step(0.5);
+    step(0.05);
     EXPECT_EQ(node->ticks.size(), 1u);
     node->removeFromParent();
     scene()->addChild(node.get());
@@ -123,17 +123,42 @@ TEST_F(Timers, OfNodesFollowTheTimeScaleAndOthersDoNot) {
     onStage(node.get());
     node->schedule(&Ticking::tick);
     Director::instance().setTimeScale(4);
-    step(0.5);
+    step(0.05);
     Director::instance().setTimeScale(1);
-    EXPECT_THAT(node->ticks, ElementsAre(2.0f));
-    EXPECT_FLOAT_EQ(service->total, 0.5f);
+    EXPECT_THAT(node->ticks, ElementsAre(0.2f));
+    EXPECT_FLOAT_EQ(service->total, 0.05f);
 
     Director::instance().pause();
     step(60);
     Director::instance().resume();
-    step(0.5);
-    EXPECT_FLOAT_EQ(service->total, 61) << "the whole time away";
-    EXPECT_FLOAT_EQ(node->ticks.back(), 0.5f) << "a single frame";
+    step(0.05);
+    EXPECT_FLOAT_EQ(service->total, 60.1f) << "the whole time away";
+    EXPECT_FLOAT_EQ(node->ticks.back(), 0.05f) << "a single frame";
+}
+
+TEST_F(Timers, ASlowFrameSwallowsNothingThatBeginsInIt) {
+    struct Service : Object {
+        void tick(float seconds) { told = seconds; }
+        float told = 0;
+    };
+    const auto service = Ref<Service>::adopt(new Service);
+    Scheduler::instance().schedule(service.get(), &Service::tick);
+    onStage(node.get());
+    node->runAction(fadeTo(0.8f, 0));
+    Director::instance().setTimeScale(4);
+    step(3);
+    Director::instance().setTimeScale(1);
+    EXPECT_NEAR(node->opacity(), 255 * 0.75f, 1);
+    EXPECT_EQ(service->told, 3) << "real time goes on";
+
+    const Ref<Scene> old = scene();
+    Director::instance().replace(Scene::create(), 0.5f);
+    step(0);
+    step(3);
+    EXPECT_TRUE(old->isRunning()) << "it is still fading";
+    step(3);
+    step(3);
+    EXPECT_FALSE(old->isRunning());
 }
 
 TEST_F(Timers, AreWokenFromAnotherThread) {

@@ -4,6 +4,7 @@
 #include "channel/Script.h"
 #include "engine/Audio.h"
 #include "engine/Clock.h"
+#include "engine/Files.h"
 #include "engine/Sprite.h"
 #include "engine/Storage.h"
 #include "global_data/AccountManager.h"
@@ -223,7 +224,7 @@ TEST_F(DamagedTitle, ShowsItsPicturesAgainAfterARepair) {
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     damage("textures/atlas.txt");
-    engine::TextureCache::instance().forgetAll();
+    engine::Files::instance().contentChanged();
     routes::toTitleAtOnce();
     play(1);
     ASSERT_TRUE(waitFor("修复"));

@@ -15,7 +15,7 @@ Box* MessageBoxContainer::showBox(const std::string& text, int tag) {
         ASSERTION_LINE();
         return nullptr;
     }
-    const engine::Ref<Box> box = utility::NodePool<Box>::instance().alloc();
+    const engine::Ref<Box> box = MessageBoxPool<Box>::instance().alloc();
     if (!box) return nullptr;
     box->setMessage(text);
     box->show(boxParent_, tag);

@@ -4,8 +4,34 @@
 #include "panel/message_box/MessageBoxLayers.h"
 #include "utility/Localization.h"
 #include "utility/NodePool.h"
+#include "utility/Nodes.h"
+#include "utility/Singleton.h"
 
 namespace qorv::panel::message_box {
+
+/// The idle boxes of one kind.
+template <class Box>
+class MessageBoxPool : public utility::Singleton<MessageBoxPool<Box>>, utility::NodePool<Box> {
+    using Pool = utility::NodePool<Box>;
+
+public:
+    MessageBoxPool() : Pool(&createNode<Box>) { TRACE_CONSTRUCTION(); }
+    ~MessageBoxPool() { TRACE_DESTRUCTION(); }
+
+    engine::Ref<Box> alloc() {
+        const bool isKnown = Pool::idle() > 0;
+        engine::Ref<Box> box = Pool::alloc();
+        LOG_INFO("%s", isKnown ? "(A)从缓冲池中分配" : "(B)从内存中分配");
+        if (!box) ASSERTION_LINE();
+        return box;
+    }
+    void free(Box* box) {
+        if (Pool::isFull()) return;
+        box->reset();
+        Pool::free(box);
+        LOG_INFO("回收到缓冲池中");
+    }
+};
 
 /// A kind's own layout, and its way back to its own pool.
 template <class Self, class Impl>
@@ -14,7 +40,7 @@ public:
     bool init() override { return Impl::initWithLayout(Self::kLayout); }
 
 protected:
-    void onReclaim() override { utility::NodePool<Self>::instance().free(static_cast<Self*>(this)); }
+    void onReclaim() override { MessageBoxPool<Self>::instance().free(static_cast<Self*>(this)); }
 };
 
 /// Without buttons.
@@ -121,12 +147,12 @@ public:
     }
 };
 
-using WaitingMessageBoxPool = utility::NodePool<WaitingMessageBox>;
-using NotificationMessageBoxPool = utility::NodePool<NotificationMessageBox>;
-using SystemMessageBoxPool = utility::NodePool<SystemMessageBox>;
-using ConfirmMessageBoxPool = utility::NodePool<ConfirmMessageBox>;
-using QuestionMessageBoxPool = utility::NodePool<QuestionMessageBox>;
-using ChargeRewardMessageBoxPool = utility::NodePool<ChargeRewardMessageBox>;
-using PurchaseConfirmMessageBoxPool = utility::NodePool<PurchaseConfirmMessageBox>;
+using WaitingMessageBoxPool = MessageBoxPool<WaitingMessageBox>;
+using NotificationMessageBoxPool = MessageBoxPool<NotificationMessageBox>;
+using SystemMessageBoxPool = MessageBoxPool<SystemMessageBox>;
+using ConfirmMessageBoxPool = MessageBoxPool<ConfirmMessageBox>;
+using QuestionMessageBoxPool = MessageBoxPool<QuestionMessageBox>;
+using ChargeRewardMessageBoxPool = MessageBoxPool<ChargeRewardMessageBox>;
+using PurchaseConfirmMessageBoxPool = MessageBoxPool<PurchaseConfirmMessageBox>;
 
 }  // namespace qorv::panel::message_box

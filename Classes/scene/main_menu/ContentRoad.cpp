@@ -2,8 +2,7 @@
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
 #include "JavaBridge.h"
 #include "TalkingDataSdk.h"
-#include "asset_mgr/Avatars.h"
-#include "asset_mgr/Table.h"
+#include "engine/Files.h"
 #include "net/contract/System.h"
 #include "panel/ServerCall.h"
 #include "scene/main_menu/MainMenuScene.h"
@@ -111,11 +110,7 @@ void Scene::handleCheckClientVersion(const net::remote_api::contract::system::pa
 void Scene::onVersionChecked() {
     constexpr const char* kChannelToConfirm = "110000";
     static bool confirmed = false;  // once a run
-    // The texts, tables and pictures may be newer ones now.
-    utility::Localization::initialize();
-    asset_mgr::releaseAllInfo();
-    asset_mgr::releaseAllAvatars();
-    engine::TextureCache::instance().forgetAll();
+    engine::Files::instance().contentChanged();
     if (third_party_platform::sharedPlatformSdk()->platformChannelId() != kChannelToConfirm ||
         std::exchange(confirmed, true))
         return loginThirdPlatform();
@@ -283,7 +278,7 @@ void Scene::onContentUpdated(int result) {
 /// With a new title: the pictures of this one may be what the player wants to have repaired.
 void Scene::resetContent() {
     UpdateUtils::removeContent();
-    engine::TextureCache::instance().forgetAll();
+    engine::Files::instance().contentChanged();
     native::enableIdleTimer();
     utility::SceneSwitcher::replace(createNode<Scene>());
 }

@@ -32,6 +32,12 @@ varying vec2 v_texCoord;
 uniform sampler2D u_texture;
 void main() { gl_FragColor = v_color * texture2D(u_texture, v_texCoord); })";
 
+/// Put before any fragment source, it lets that read a texture of one byte a pixel as white of that opacity.
+constexpr const char* kMaskReader = R"(
+lowp vec4 readMask(sampler2D mask, mediump vec2 place) { return vec4(1.0, 1.0, 1.0, texture2D(mask, place).a); }
+#define texture2D readMask
+)";
+
 GLenum factor(BlendFactor f) {
     switch (f) {
         case BlendFactor::kZero:
@@ -55,6 +61,11 @@ const DrawEffects& plainEffects() {
     return plain;
 }
 
+/// Glows of a scene go out together, though each has effects of its own.
+bool isSame(const DrawEffects* a, const DrawEffects* b) {
+    return a == b || (a ? *a : plainEffects()) == (b ? *b : plainEffects());
+}
+
 /// Painting leaves colours multiplied by their alpha. The engine's own program shows them so; a client's gets the
 /// colours of its node as they are.
 bool isMultiplied(const Texture& texture, const DrawEffects& effects) {
@@ -70,6 +81,7 @@ GlRenderer::GlRenderer(unsigned generation, int width, int height)
     targets_.push_back({0, width, height, Director::kStage, false, {Look()}, {}});
     bool failed = false;
     plainProgram_ = build(kVertexSource, kFragmentSource, failed);
+    plainMaskProgram_ = build(kVertexSource, std::string(kMaskReader) + kFragmentSource, failed);
     indices_.reserve(kMostQuads * 6);
     for (std::uint16_t i = 0; i < kMostQuads; ++i)
         for (const int corner : {0, 1, 2, 2, 1, 3}) indices_.push_back(std::uint16_t(i * 4 + corner));
@@ -164,7 +176,7 @@ void GlRenderer::draw(Texture* texture, std::span<const Quad> quads) {
     if (!texture) texture = white_.get();
     const Look& look = targets_.back().looks.back();
     if (look.opacity <= 0 || quads.empty()) return;
-    if (texture != texture_ || look.effects != effects_) {
+    if (texture != texture_ || !isSame(look.effects, effects_)) {
         flush();
         texture_ = texture;
         effects_ = look.effects;
@@ -210,7 +222,7 @@ void GlRenderer::flush() {
     for (const auto& [uniform, further] : effects.textures)
         if (further) nameOf(*further);
 
-    const GLuint program = programFor(effects.shader.get());
+    const GLuint program = programFor(effects.shader.get(), texture.source().isMask);
     glUseProgram(program);
     const Target& target = targets_.back();
     const float up = target.flipped ? -1.0f : 1.0f;
@@ -261,9 +273,10 @@ GLuint GlRenderer::nameOf(Texture& texture) {
     if (!isNew && source.changedFrom == source.changedTo) return source.name;
     if (!isNew) {
         glBindTexture(GL_TEXTURE_2D, source.name);
+        const std::size_t row = source.image.pixels.size() / std::size_t(source.image.height);
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, source.changedFrom, source.image.width,
-                        source.changedTo - source.changedFrom, GL_RGBA, GL_UNSIGNED_BYTE,
-                        &source.image.pixels[std::size_t(4) * source.image.width * source.changedFrom]);
+                        source.changedTo - source.changedFrom, source.isMask ? GL_ALPHA : GL_RGBA, GL_UNSIGNED_BYTE,
+                        &source.image.pixels[row * std::size_t(source.changedFrom)]);
         source.changedFrom = source.changedTo = 0;
         return source.name;
     }
@@ -282,8 +295,8 @@ void GlRenderer::upload(Texture& texture) {
         glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
     for (const GLenum way : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
         glTexParameteri(GL_TEXTURE_2D, way, GL_LINEAR);
-    const auto fill = [](int width, int height, const void* pixels) {
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+    const auto fill = [format = GLenum(source.isMask ? GL_ALPHA : GL_RGBA)](int width, int height, const void* pixels) {
+        glTexImage2D(GL_TEXTURE_2D, 0, GLint(format), width, height, 0, format, GL_UNSIGNED_BYTE, pixels);
     };
     if (source.repaint) {
         fill(texture.pixelWidth(), texture.pixelHeight(), nullptr);
@@ -296,8 +309,12 @@ void GlRenderer::upload(Texture& texture) {
     }
     if (source.path.empty()) return fill(source.image.width, source.image.height, source.image.pixels.data());
     const auto bytes = Files::instance().read(source.path);
-    if (const auto image = bytes ? decodeImage(*bytes, TextureCache::instance().key()) : std::nullopt)
-        return fill(image->width, image->height, image->pixels.data());
+    if (const auto image = bytes ? decodeImage(*bytes, TextureCache::instance().key()) : std::nullopt) {
+        const std::vector<std::uint16_t> opaque = withoutOpacity(*image);
+        if (opaque.empty()) return fill(image->width, image->height, image->pixels.data());
+        return glTexImage2D(GL_TEXTURE_2D, 0, GL_RGB, image->width, image->height, 0, GL_RGB, GL_UNSIGNED_SHORT_5_6_5,
+                            opaque.data());
+    }
     writeSystemLog(LogLevel::kError, "texture", "cannot be read any more: " + source.path);
     const std::uint32_t nothing = 0;
     fill(1, 1, &nothing);
@@ -334,16 +351,18 @@ void GlRenderer::bindTarget() {
 
 // --- Programs
 
-GLuint GlRenderer::programFor(const Shader* shader) {
-    if (!shader) return plainProgram_;
-    Shader::Program& program = shader->program;
+GLuint GlRenderer::programFor(const Shader* shader, bool forMask) {
+    const GLuint plain = forMask ? plainMaskProgram_ : plainProgram_;
+    if (!shader) return plain;
+    Shader::Program& program = forMask ? shader->maskProgram : shader->program;
     if (program.generation != generation_) {
         program.generation = generation_;
         program.failed = false;
         const std::string& vertex = shader->vertexSource();
-        program.name = build(vertex.empty() ? kVertexSource : vertex, shader->fragmentSource(), program.failed);
+        program.name = build(vertex.empty() ? kVertexSource : vertex,
+                             (forMask ? kMaskReader : "") + shader->fragmentSource(), program.failed);
     }
-    return program.failed ? plainProgram_ : program.name;
+    return program.failed ? plain : program.name;
 }
 
 GLuint GlRenderer::build(const std::string& vertexSource, const std::string& fragmentSource, bool& failed) {

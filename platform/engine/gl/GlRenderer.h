@@ -26,6 +26,7 @@ public:
     void draw(Texture* texture, std::span<const Quad> quads) override;
     void beginTarget(Texture& target, const std::optional<std::array<float, 4>>& clear) override;
     void endTarget() override;
+    void prepare(Texture& texture) override { nameOf(texture); }
 
 private:
     struct Vertex {
@@ -55,7 +56,7 @@ private:
     void bindTarget();
     void applyClip();
     GLuint nameOf(Texture& texture);
-    GLuint programFor(const Shader* shader);
+    GLuint programFor(const Shader* shader, bool forMask);
     GLuint build(const std::string& vertexSource, const std::string& fragmentSource, bool& failed);
     void useEffects(const DrawEffects& effects, GLuint program, bool multiplied);
     void upload(Texture& texture);
@@ -69,6 +70,7 @@ private:
     Texture* texture_ = nullptr;  // of the vertices collected
     const DrawEffects* effects_ = nullptr;
     GLuint plainProgram_ = 0;
+    GLuint plainMaskProgram_ = 0;
     Ref<Texture> white_;
     int drawCalls_ = 0;
 };

@@ -122,7 +122,9 @@ Shader* Shader::create(std::string vertexSource, std::string fragmentSource) {
     return shader;
 }
 
-Shader::~Shader() { forgetProgram(program.name, program.generation); }
+Shader::~Shader() {
+    for (const Program& built : {program, maskProgram}) forgetProgram(built.name, built.generation);
+}
 
 void drawFrame(Scene* scene, float curtain) {
     GlRenderer* const renderer = screen().renderer.get();

@@ -1,8 +1,12 @@
 // One frame of a large scene, and a popup that opens and closes. The first must stay below a tenth of 16.7 ms.
 #include <benchmark/benchmark.h>
 
+#include <filesystem>
+
 #include "engine/Director.h"
+#include "engine/Files.h"
 #include "engine/Graphics.h"
+#include "engine/Image.h"
 #include "engine/Sprite.h"
 
 using namespace engine;
@@ -64,5 +68,35 @@ void drawn(benchmark::State& state) {
     state.counters["draw calls"] = Graphics::drawCalls();
 }
 BENCHMARK(drawn)->ArgName("nodes")->Arg(0)->Arg(5000)->Unit(benchmark::kMicrosecond);
+
+/// The frame in which a large picture steps in. It must cost no more than any other once pictures are prepared.
+void firstShowing(benchmark::State& state) {
+    if (!Graphics::start()) return state.SkipWithError("no graphics");
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "benchmark_pictures";
+    std::filesystem::create_directories(folder);
+    Files::instance().setPackageRoot(folder);
+    Image picture{512, 640, std::vector<std::uint8_t>(512 * 640 * 4)};
+    for (std::size_t i = 0; i < picture.pixels.size(); ++i)
+        picture.pixels[i] = i % 4 == 3 ? 255 : std::uint8_t(i / 2048 + i % 4 * 50);
+    replaceFile(folder / "hero", packTexture(picture, {1, 2, 3, 4}));
+    TextureCache::instance().setKey({1, 2, 3, 4});
+    Director::instance().run(Scene::create());
+    Director::instance().step(0);
+    for (auto _ : state) {
+        state.PauseTiming();
+        Files::instance().contentChanged();
+        const Ref<SpriteFrame> frame = TextureCache::instance().frame("hero");
+        if (state.range(0)) TextureCache::instance().prepare();
+        Sprite* const sprite = Sprite::create(frame.get());
+        Director::instance().runningScene()->addChild(sprite);
+        state.ResumeTiming();
+        Director::instance().step(1.0 / 60);
+        state.PauseTiming();
+        sprite->removeFromParent();
+        state.ResumeTiming();
+    }
+    std::filesystem::remove_all(folder);
+}
+BENCHMARK(firstShowing)->ArgName("prepared")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

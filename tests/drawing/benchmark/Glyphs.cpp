@@ -1,0 +1,44 @@
+// What the glyphs of the common characters take, in four sizes, with their copies for the screen.
+#include <benchmark/benchmark.h>
+#include <unistd.h>
+
+#include <fstream>
+
+#include "engine/Director.h"
+#include "engine/Graphics.h"
+#include "engine/Text.h"
+
+using namespace engine;
+
+namespace {
+
+double megabytes() {
+    std::ifstream file("/proc/self/statm");
+    double all = 0, resident = 0;
+    file >> all >> resident;
+    return resident * double(sysconf(_SC_PAGESIZE)) / (1 << 20);
+}
+
+void glyphs(benchmark::State& state) {
+    if (!Graphics::start()) return state.SkipWithError("no graphics");
+    Scene* const scene = Scene::create();
+    TextLabel* const label = TextLabel::create("", "", 14);
+    scene->addChild(label);
+    Director::instance().run(scene);
+    Director::instance().step(0);
+    const double before = megabytes();
+    for (auto _ : state)
+        for (const float size : {11.0f, 13.0f, 16.0f, 20.0f}) {
+            label->setFont(Font::load("", size));
+            for (char32_t first = 0x4E00; first < 0x4E00 + 3755; first += 100) {
+                std::u32string text;
+                for (char32_t i = 0; i < 100; ++i) text += first + i;
+                label->setText(encodeUtf8(text));
+                Director::instance().step(0);
+            }
+        }
+    state.counters["MB"] = megabytes() - before;
+}
+BENCHMARK(glyphs)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+}  // namespace

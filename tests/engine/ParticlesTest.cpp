@@ -1,0 +1,47 @@
+// Sparks: where they fly, and when there are none.
+#include "engine/Particles.h"
+
+#include "engine/Layout.h"
+#include "support/Stage.h"
+
+using namespace engine;
+
+namespace {
+
+class ParticlesTest : public Stage {
+protected:
+    /// Whether the emitter takes the value.
+    bool set(const char* name, const char* value) const { return sparks->setLayoutProperty(name, LayoutValue(value)); }
+    const Ref<Particles> sparks = Particles::create();
+};
+
+TEST_F(ParticlesTest, BeginEmptyEachTimeThatTheyAreShown) {
+    onStage(sparks.get());
+    frames(30);
+    EXPECT_GT(sparks->count(), 5u);
+    sparks->removeFromParent();
+    sparks->burst();  // a timeline may begin with one before its node is on the stage
+    onStage(sparks.get());
+    EXPECT_EQ(sparks->count(), 20u);
+    frames(1);
+    EXPECT_LE(sparks->count(), 21u);
+    sparks->stop();
+    frames(90);
+    EXPECT_EQ(sparks->count(), 0u);
+    sparks->burst();
+    EXPECT_EQ(sparks->count(), 20u) << "also while it is stopped";
+}
+
+TEST_F(ParticlesTest, TakeAnyAngleAndNoLifeThatDividesByZero) {
+    for (const auto& [name, value, taken] : {std::tuple("direction", "-90", true),
+                                             {"direction", "450", true},
+                                             {"life", "0", false},
+                                             {"life", "-1", false},
+                                             {"life", "0.5", true},
+                                             {"rate", "-1", false},
+                                             {"rate", "0", true},
+                                             {"start_size", "-4", false}})
+        EXPECT_EQ(set(name, value), taken) << name << "=" << value;
+}
+
+}  // namespace
