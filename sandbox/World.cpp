@@ -97,6 +97,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addExchange(*this);
     addRewards(*this);
     addQuests(*this);
+    addSettings(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {

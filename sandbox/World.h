@@ -116,5 +116,6 @@ void addTown(World& world);
 void addExchange(World& world);
 void addRewards(World& world);
 void addQuests(World& world);
+void addSettings(World& world);
 
 }  // namespace sandbox
