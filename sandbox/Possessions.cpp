@@ -16,6 +16,18 @@ unsigned nextId(const Records& records, unsigned (Record::*id)() const) {
     return last + 1;
 }
 
+/// What a player has many of lies on one stack of its class.
+template <class Stacks, class Stack>
+void addToStack(Stacks& stacks, unsigned (Stack::*classId)() const, void (Stack::*setClassId)(unsigned), unsigned id,
+                unsigned count) {
+    Stack* stack = find(stacks, classId, id);
+    if (!stack) {
+        stack = stacks.Add();
+        (stack->*setClassId)(id);
+    }
+    stack->set_quantity(stack->quantity() + count);
+}
+
 /// Skills have their numbers in common, wherever they are.
 unsigned nextSkillId(const Storage::StorageSkill& skills) {
     return std::max(nextId(skills.acquired_skills(), &Skill::skill_id),
@@ -62,12 +74,15 @@ unsigned countItems(const Player& player, unsigned itemClassId) {
 
 void giveItems(Player& player, unsigned itemClassId, unsigned count) {
     auto& items = *player.mutable_storage()->mutable_storage_item()->mutable_items();
-    Item* stack = find(items, &Item::item_class_id, itemClassId);
-    if (!stack) {
-        stack = items.Add();
-        stack->set_item_class_id(itemClassId);
-    }
-    stack->set_quantity(stack->quantity() + count);
+    addToStack(items, &Item::item_class_id, &Item::set_item_class_id, itemClassId, count);
+}
+
+void give(Player& player, const qorv::pb::entity::common::Looted& reward) {
+    if (reward.looted_type() == qorv::pb::entity::common::ITEM)
+        return giveItems(player, reward.item_class_id(), reward.quantity());
+    auto& souls = *player.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls();
+    addToStack(souls, &HeroSoul::hero_class_id, &HeroSoul::set_hero_class_id, reward.item_class_id(),
+               reward.quantity());
 }
 
 bool takeItems(Player& player, unsigned itemClassId, unsigned count) {

@@ -32,6 +32,9 @@ void giveItems(Player& player, unsigned itemClassId, unsigned count);
 /// False, and nothing is taken, when there are fewer.
 [[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, unsigned count);
 
+/// Items, or souls of a hero.
+void give(Player& player, const qorv::pb::entity::common::Looted& reward);
+
 /// A new one, at level 1, with its talent.
 qorv::pb::entity::game::user_data::Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId);
 

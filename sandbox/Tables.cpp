@@ -21,6 +21,8 @@ const std::map<std::string, const char*> kFiles = {
     {"user_data.Hero.All", "information/hero/all_heroes"},
     {"campaign_data.Monster.All", "information/hero/all_monsters"},
     {"user_data.HeroSurmount.All", "information/hero/hero_surmount_potential_growth"},
+    {"user_data.DailyTaskBonus.All", "information/item/daily_task_bonus_list"},
+    {"user_data.DailyTaskItem.All", "information/item/daily_task_list"},
     {"event_data.Features", "information/item/all_features"},
     {"user_data.Item.All", "information/item/all_items"},
     {"shop_data.ChargeOptionsOutputData.FirstChargeInfomation", "information/item/first_time_charge"},

@@ -51,6 +51,22 @@ constexpr const char* kNewPlayer = R"(
     todo_items_count: 1
 )";
 
+/// A value that has gained a point for each interval since `at`, which moves on with it. A full one gathers no time.
+unsigned recovered(unsigned value, unsigned max, unsigned interval, std::int64_t now, std::int64_t& at) {
+    for (; interval != 0 && value < max && at + interval <= now; ++value) at += interval;
+    if (value >= max || at > now) at = now;
+    return value;
+}
+
+/// What can be done so many times a day can be done again.
+void beginDay(PlayerState& state, unsigned today) {
+    if (state.day() == today) return;
+    state.set_day(today);
+    state.mutable_player()->mutable_status()->clear_gold_exchange_times();
+}
+
+}  // namespace
+
 Date dateOf(std::int64_t seconds) {
     const std::time_t time = seconds;
     std::tm parts{};
@@ -65,22 +81,10 @@ Date dateOf(std::int64_t seconds) {
     return date;
 }
 
-/// A value that has gained a point for each interval since `at`, which moves on with it. A full one gathers no time.
-unsigned recovered(unsigned value, unsigned max, unsigned interval, std::int64_t now, std::int64_t& at) {
-    for (; interval != 0 && value < max && at + interval <= now; ++value) at += interval;
-    if (value >= max || at > now) at = now;
-    return value;
+unsigned dayOf(std::int64_t seconds) {
+    const Date date = dateOf(seconds);
+    return (date.year() * 100 + date.month()) * 100 + date.day();
 }
-
-/// What can be done so many times a day can be done again.
-void beginDay(PlayerState& state, const Date& today) {
-    const unsigned day = (today.year() * 100 + today.month()) * 100 + today.day();
-    if (state.day() == day) return;
-    state.set_day(day);
-    state.mutable_player()->mutable_status()->clear_gold_exchange_times();
-}
-
-}  // namespace
 
 World::World(std::function<std::string(unsigned)> addressOfServer, const std::string& language)
     : tables(language == "en" ? "en" : "zh"),
@@ -92,6 +96,8 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addTown(*this);
     addExchange(*this);
     addRewards(*this);
+    addQuests(*this);
+    addSettings(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {
@@ -106,14 +112,15 @@ void World::run(const std::string& path, Session& session, const google::protobu
                 google::protobuf::MessageLite& output) const {
     if (session.state) recover(*session.state);
     const auto handler = handlers_.find(path);
-    if (handler == handlers_.end()) return;
+    if (handler == handlers_.end()) return countForQuests(session, path);
     if (!session.state) return handler->second(session, input, output);
 
     const PlayerState before = *session.state;
-    if (eventsOf(output)) beginDay(*session.state, dateOf(now()));  // else the client would not hear of it
+    if (eventsOf(output)) beginDay(*session.state, dayOf(now()));  // else the client would not hear of it
     handler->second(session, input, output);
     if (!session.state) return;
     if (codeOf(output) != 0) return session.state->CopyFrom(before);
+    countForQuests(session, path);
     EventList changes = changesBetween(before.player(), *session.player);
     EventList* const events = changes.events().empty() ? nullptr : eventsOf(output);
     if (!events) return;

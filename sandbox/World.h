@@ -101,11 +101,21 @@ void Session::refuse(Output& output, int code, const char* text) const {
     output.mutable_contact()->set_text(world.text(text));
 }
 
+/// In local time.
+qorv::pb::entity::common::Date dateOf(std::int64_t seconds);
+/// The same day, as 20240131.
+unsigned dayOf(std::int64_t seconds);
+
+/// An operation has succeeded: some are what the day's quests ask for.
+void countForQuests(const Session& session, const std::string& path);
+
 // The parts of the world.
 void addGateway(World& world);
 void addGameEntry(World& world);
 void addTown(World& world);
 void addExchange(World& world);
 void addRewards(World& world);
+void addQuests(World& world);
+void addSettings(World& world);
 
 }  // namespace sandbox

@@ -78,12 +78,15 @@ RewardLook lookOf(const pb::entity::game::user_data::Equipment_Information& row,
 }
 
 RewardLook lookOf(const pb::entity::game::user_data::Item_Information& row, unsigned category) {
-    return {.picture = pictureOf<ItemAvatarManager>(row.avatar_class_id(), category), .name = row.name()};
+    return {.picture = pictureOf<ItemAvatarManager>(row.avatar_class_id(), category),
+            .name = row.name(),
+            .description = row.description()};
 }
 
 RewardLook lookOf(const pb::entity::game::user_data::Skill_Information& row, unsigned category) {
     return {.picture = pictureOf<SkillAvatarManager>(row.avatar_class_id(), category),
             .name = row.name(),
+            .description = row.description(),
             .quality = row.quality()};
 }
 

@@ -25,7 +25,8 @@ struct RewardLook {
     asset_mgr::AvatarWithScaling picture = {};
     std::string title = {};  // before the name of a hero
     std::string name = {};
-    int quality = 0;  // 0: its kind has none
+    std::string description = {};  // of items and skills
+    int quality = 0;               // 0: its kind has none
     unsigned count = 1;
     bool isFragment = false;  // its picture goes into a `FragmentIcon`
 };

@@ -8,6 +8,7 @@ namespace qorv::control {
 /// Begins at the top whenever it is shown. The bar stands anywhere in the layout.
 class ScrollViewWithBar : public engine::ScrollView {
 public:
+    static ScrollViewWithBar* create() { return createNode<ScrollViewWithBar>(); }
     bool init() override;
     /// Finishes the bar, too.
     void setBar(ScrollBar* bar);

@@ -31,14 +31,18 @@ protected:
     void blockTouches(bool blocked);
     /// Makes a popup that the scene keeps, and shows when it is needed. False, with a line in the log, when it cannot
     /// be made.
+    template <class Panel>
+    bool makePopup(Owned<Panel>& popup, const char* name) {
+        popup = uniqued_from_object(createNode<Panel>());
+        if (!popup) LOG_ERROR("can't create the %s", name);
+        return popup != nullptr;
+    }
+    /// The same for one that has something to tell.
     template <class Panel, class Scene>
     bool makePopup(Owned<Panel>& popup, void (Scene::*closed)(int reason), const char* name) {
-        popup = uniqued_from_object(createNode<Panel>());
-        if (popup)
-            popup->closedCallback = [this, closed](int reason) { (static_cast<Scene*>(this)->*closed)(reason); };
-        else
-            LOG_ERROR("can't create the %s", name);
-        return popup != nullptr;
+        if (!makePopup(popup, name)) return false;
+        popup->closedCallback = [this, closed](int reason) { (static_cast<Scene*>(this)->*closed)(reason); };
+        return true;
     }
 
     Ident ident_;

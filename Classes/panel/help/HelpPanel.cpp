@@ -1,0 +1,31 @@
+#include "panel/help/HelpPanel.h"
+
+#include "utility/IoKit.h"
+
+namespace qorv::panel::help {
+
+LAYOUT_CLASS(HelpUi);
+LAYOUT_CLASS(CatalogFilterControl);
+
+void HelpUi::onLayoutLoaded() {
+    constexpr const char* kPages[] = {
+        "interface/%s/help_panel/fragment/page_player", "interface/%s/help_panel/fragment/page_prop",
+        "interface/%s/help_panel/fragment/page_hero", "interface/%s/help_panel/fragment/page_function"};
+    for (std::size_t i = 0; i < pages_.size(); ++i) {
+        pages_[i] = utility::IoKit::loadLocalizedNode(kPages[i], nullptr, nullptr);
+        if (!pages_[i]) pages_[i] = engine::Node::create();
+    }
+    finishLayout(catalogFilterControl_);
+    catalogFilterControl_->filterChangedCallback = [this](HelpCatalog page) { showPage(page); };
+    contentScrollView_->setBar(scrollBar_.get());
+}
+
+void HelpUi::onEnter() {
+    PopupView::onEnter();
+    catalogFilterControl_->setFilter(kPlayer);
+    showPage(kPlayer);
+}
+
+void HelpUi::showPage(HelpCatalog page) { contentScrollView_->showPage(pages_[std::size_t(page - kPlayer)].get()); }
+
+}  // namespace qorv::panel::help

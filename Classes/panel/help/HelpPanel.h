@@ -1,0 +1,52 @@
+// The help: four pages of text, one for each tab.
+#pragma once
+#include <array>
+
+#include "control/ScrollViewWithBar.h"
+#include "control/Tabs.h"
+#include "control/popup_panel/DefaultPanel.h"
+
+namespace qorv::panel::help {
+
+/// The pages, and the tabs that show them.
+enum HelpCatalog { kPlayer = 1, kProp, kHero, kFunction };
+
+class CatalogFilterControl
+    : public control::Tabs<CatalogFilterControl, HelpCatalog, control::RadioMenuWithTouchPriority<kPopupControls>> {
+public:
+    static constexpr auto kClass = "panel::help::CatalogFilterControl";
+    static void bind(Binding<CatalogFilterControl>& b) {
+        bindTabs(b, {{"onPlayerActivated", kPlayer},
+                     {"onPropActivated", kProp},
+                     {"onContentActivated", kHero},
+                     {"onFunctionActivated", kFunction}});
+    }
+    CatalogFilterControl() : Tabs(kPlayer) {}
+};
+
+class HelpUi : public control::popup_panel::PopupView<HelpUi> {
+public:
+    static constexpr auto kClass = "panel::help::HelpUi";
+    static constexpr auto kLayout = "interface/%s/help_panel/help_ui";
+    static void bind(Binding<HelpUi>& b) {
+        b.members({BOUND(catalogFilterControl_), BOUND(contentScrollView_), BOUND(scrollBar_)});
+        b.codes(&HelpUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        b.embeds<CatalogFilterControl, control::ScrollViewWithBarAndTouchPriority<kPopupControls>, control::ScrollBar,
+                 control::Buttons<kPopupControls>>();
+    }
+    void onLayoutLoaded();
+    /// With the first page, whichever was read last.
+    void onEnter() override;
+
+private:
+    void showPage(HelpCatalog page);
+
+    std::array<engine::Ref<engine::Node>, 4> pages_;
+    Owned<CatalogFilterControl> catalogFilterControl_;
+    Owned<control::ScrollViewWithBar> contentScrollView_;
+    Owned<control::ScrollBar> scrollBar_;
+};
+
+using HelpPanel = control::popup_panel::DefaultPanel<HelpUi, kPopups>;
+
+}  // namespace qorv::panel::help

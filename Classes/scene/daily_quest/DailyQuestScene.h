@@ -1,0 +1,25 @@
+// The day's quests, whose points open treasure boxes.
+#pragma once
+#include "panel/item_received/ItemReceivedPanel.h"
+#include "scene/ViewScene.h"
+#include "scene/daily_quest/InstructionPanel.h"
+#include "scene/daily_quest/QuestViews.h"
+
+namespace qorv::scene::daily_quest {
+
+class Scene : public ViewScene<MainUi> {
+public:
+    Scene();
+    bool init() override;
+    void onEnter() override;
+
+private:
+    void onButtonClicked(int button);
+    void askForQuests();
+    void openBox(std::uint32_t points);
+
+    Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;
+    Owned<InstructionPanel> instructionPanel_;
+};
+
+}  // namespace qorv::scene::daily_quest

@@ -1,0 +1,69 @@
+#include "scene/daily_quest/InstructionPanel.h"
+
+#include <algorithm>
+
+#include "asset_mgr/Table.h"
+#include "control/RewardLook.h"
+#include "scene/daily_quest/Tiers.h"
+#include "utility/Labels.h"
+#include "utility/Localization.h"
+
+namespace qorv::scene::daily_quest {
+
+LAYOUT_CLASS(PointValueIcon, "normal", "highlight");
+LAYOUT_CLASS(PointValueListScrollView);
+LAYOUT_CLASS(RewardListItemLayer, "normal");
+LAYOUT_CLASS(RewardListView);
+LAYOUT_CLASS(InstructionUi);
+
+// --- A reward
+
+void RewardListItemLayer::onLayoutLoaded() {
+    run("normal");
+    runTimeline(background_.get(), "normal");
+}
+
+void RewardListItemLayer::setLooted(const Looted& reward) {
+    constexpr control::RewardArtwork kArtwork{.equipment = 1, .skill = 1};
+    const auto look = control::rewardLook(reward, kArtwork).value_or(control::RewardLook{.count = 0});
+    const bool isSoul = reward.looted_type() == pb::entity::common::SOUL && !look.name.empty();
+    control::showPicture(icon_.get(), look.picture);
+    nameLabel_->setText(isSoul ? look.name + utility::localizedString("SOUL") : look.name);
+    descriptionLabel_->setText(look.description.empty() ? look.name : look.description);
+    if (look.count != 0)
+        setLabel(quantityLabel_.get(), look.count, "x");
+    else
+        quantityLabel_->setText("");
+}
+
+// --- The whole
+
+bool InstructionUi::init() {
+    bonuses_ = std::make_shared<pb::entity::game::user_data::DailyTaskBonus::All>();
+    return PopupView::init() && asset_mgr::loadTable("%s/information/item/daily_task_bonus_list.bin", *bonuses_);
+}
+
+void InstructionUi::onLayoutLoaded() {
+    finishLayout(rewardListView_);
+    for (const Tier& tier : kTiers) {
+        PointValueIcon* const icon = PointValueIcon::load(tier.label);
+        pointValueListScrollView_->addIcon(icon ? icon : PointValueIcon::create());  // one each, in any case
+    }
+    pointValueListScrollView_->choiceCallback = [this](unsigned tier) { showRewards(tier); };
+    pointValueListScrollView_->choose(0);
+}
+
+void InstructionUi::onEnter() {
+    PopupView::onEnter();
+    showRewards(pointValueListScrollView_->chosen());  // it may have left before it was told of the choice
+}
+
+void InstructionUi::showRewards(unsigned tier) {
+    const auto& bonuses = bonuses_->bonus_list();
+    const auto bonus = std::find_if(bonuses.begin(), bonuses.end(),
+                                    [&](const auto& one) { return one.active_point() == kTiers[tier].points; });
+    if (bonus == bonuses.end()) return rewardListView_->setRows(nullptr);
+    rewardListView_->setRows({bonuses_, &bonus->bonus_items()});
+}
+
+}  // namespace qorv::scene::daily_quest

@@ -1,0 +1,79 @@
+// What the treasure boxes of the day hold, for one number of points after the other.
+#pragma once
+#include "Entity/Game/UserData/DailyTaskBonusGetData.pb.h"
+#include "control/IconStrip.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "control/tableview/TableList.h"
+#include "panel/item_received/Rewards.h"
+
+namespace qorv::scene::daily_quest {
+
+using panel::item_received::Loots;
+using pb::entity::common::Looted;
+
+/// The label of one box.
+class PointValueIcon : public LayoutWidget<PointValueIcon, control::StripIcon> {
+public:
+    static constexpr auto kClass = "scene::daily_quest::PointValueIcon";
+};
+
+class PointValueListScrollView
+    : public LayoutWidget<PointValueListScrollView, control::WithTouchPriority<control::IconStrip, kPopupControls>> {
+public:
+    static constexpr auto kClass = "scene::daily_quest::PointValueListScrollView";
+};
+
+class RewardListItemLayer : public LayoutWidget<RewardListItemLayer, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::daily_quest::RewardListItemLayer";
+    static constexpr auto kLayout = "interface/%s/daily_quest_scene/fragment/award_list_item";
+    static void bind(Binding<RewardListItemLayer>& b) {
+        b.members(
+            {BOUND(background_), BOUND(icon_), BOUND(nameLabel_), BOUND(descriptionLabel_), BOUND(quantityLabel_)});
+    }
+    void onLayoutLoaded();
+    void setLooted(const Looted& reward);
+
+private:
+    Owned<engine::Node> background_;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<engine::TextLabel> descriptionLabel_;
+    Owned<engine::TextLabel> quantityLabel_;
+};
+
+class RewardListView
+    : public control::tableview::SharedRowList<RewardListView, RewardListItemLayer, const Loots, kPopupControls> {
+public:
+    static constexpr auto kClass = "scene::daily_quest::RewardListView";
+    static void bind(Binding<RewardListView>& b) {
+        b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>();
+    }
+    static void show(RewardListItemLayer& row, const Looted& reward) { row.setLooted(reward); }
+};
+
+class InstructionUi : public control::popup_panel::PopupView<InstructionUi> {
+public:
+    static constexpr auto kClass = "scene::daily_quest::InstructionUi";
+    static constexpr auto kLayout = "interface/%s/daily_quest_scene/award_detail_ui";
+    static void bind(Binding<InstructionUi>& b) {
+        b.members({BOUND(rewardListView_), BOUND(pointValueListScrollView_)});
+        b.codes(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        b.embeds<RewardListView, PointValueListScrollView, control::Buttons<kPopupControls>>();
+    }
+    /// False without the rewards' table.
+    bool init() override;
+    void onLayoutLoaded();
+    void onEnter() override;
+
+private:
+    void showRewards(unsigned tier);
+
+    std::shared_ptr<pb::entity::game::user_data::DailyTaskBonus::All> bonuses_;
+    Owned<RewardListView> rewardListView_;
+    Owned<PointValueListScrollView> pointValueListScrollView_;
+};
+
+using InstructionPanel = control::popup_panel::DefaultPanel<InstructionUi, kPopups>;
+
+}  // namespace qorv::scene::daily_quest

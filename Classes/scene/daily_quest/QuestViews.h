@@ -1,0 +1,122 @@
+// The views of the daily quests: the list of quests, and the track of points with its treasure boxes.
+#pragma once
+#include <array>
+
+#include "Entity/Game/UserData/DailyTaskData.pb.h"
+#include "control/Decorations.h"
+#include "control/NumberLabels.h"
+#include "control/tableview/GridList.h"
+
+namespace qorv::scene::daily_quest {
+
+using pb::entity::game::user_data::DailyTaskBonus;
+using pb::entity::game::user_data::DailyTaskItem;
+using pb::entity::game::user_data::DailyTaskOutputData;
+
+// --- The quests
+
+class QuestListItemLayer : public LayoutWidget<QuestListItemLayer, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::daily_quest::QuestListItemLayer";
+    static constexpr auto kLayout = "interface/%s/daily_quest_scene/fragment/quest_list_item";
+    static void bind(Binding<QuestListItemLayer>& b) { b.members({BOUND(contentLabel_), BOUND(percentLabel_)}); }
+    void setTaskItem(const DailyTaskItem& quest);
+
+private:
+    Owned<engine::TextLabel> contentLabel_;
+    Owned<engine::TextLabel> percentLabel_;
+};
+
+/// Shows the quests that ship with the game, two in a row. The server only tells how far they are.
+class QuestListView : public control::tableview::GridList<QuestListView, QuestListItemLayer, 2, kSceneLists> {
+public:
+    static constexpr auto kClass = "scene::daily_quest::QuestListView";
+    static void bind(Binding<QuestListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    /// False without the quests' table.
+    bool init() override;
+    void refreshWithData(const DailyTaskOutputData& data);
+
+    unsigned recordCount() const { return unsigned(quests_.daily_task_items_size()); }
+    void showRecord(QuestListItemLayer& row, unsigned record) {
+        row.setTaskItem(quests_.daily_task_items(int(record)));
+    }
+
+private:
+    DailyTaskItem::All quests_;
+};
+
+// --- The track
+
+class TreasureBox : public LayoutWidget<TreasureBox> {
+public:
+    enum State { kClosed, kReady, kOpened, kOpening };
+    static constexpr auto kClass = "scene::daily_quest::TreasureBox";
+    static void bind(Binding<TreasureBox>& b) { b.codes(&TreasureBox::clickedCallback, {{"onItemClicked", 0}}); }
+    /// In any state: the server decides.
+    std::function<void(int)> clickedCallback;
+    void setState(State state);
+};
+
+/// A part of the track, with the box at its end.
+class ProgressNode : public LayoutWidget<ProgressNode> {
+public:
+    static constexpr auto kClass = "scene::daily_quest::ProgressNode";
+    static void bind(Binding<ProgressNode>& b) {
+        b.members({BOUND(progressBar_), BOUND(treasureBox_), BOUND(shiningNode_)});
+        b.embeds<TreasureBox, control::AutoAnimateNode>();
+    }
+    void onLayoutLoaded();
+    void setProgress(float percent, bool taken);
+    void setClickedCallback(std::function<void()> callback);
+
+private:
+    Owned<engine::Sprite> progressBar_;  // the picture of a full one
+    Owned<engine::ProgressBar> bar_;
+    Owned<TreasureBox> treasureBox_;
+    Owned<control::AutoAnimateNode> shiningNode_;
+};
+
+// --- The whole
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer> {
+public:
+    enum Button { kInstruction, kExit };
+
+    static constexpr auto kClass = "scene::daily_quest::MainUi";
+    static constexpr auto kLayout = "interface/%s/daily_quest_scene/main_ui";
+    static void bind(Binding<MainUi>& b) {
+        b.members({BOUND(progressNode1_), BOUND(progressNode2_), BOUND(progressNode3_), BOUND(progressNode4_),
+                   BOUND(progressNode5_), BOUND(progressNode6_), BOUND(pointValueNode_), BOUND(questListView_)});
+        b.codes(&MainUi::buttonCallback,
+                {{"onInstructionButtonClicked", kInstruction}, {"onExitButtonClicked", kExit}});
+        b.embeds<QuestListView, ProgressNode, control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int button)> buttonCallback;
+    /// A box was touched, the one for so many points.
+    std::function<void(std::uint32_t points)> boxCallback;
+
+    /// Null also without the quests' table.
+    static MainUi* load();
+    void onLayoutLoaded();
+    void refreshWithData(const DailyTaskOutputData& data);
+    /// The server tells of a box that it knows already.
+    void updateBonus(const DailyTaskBonus& bonus);
+    void refreshProgressNodes();
+
+private:
+    bool bonusTakenForPoint(std::uint32_t points) const;
+    std::array<ProgressNode*, 6> track() const;
+
+    DailyTaskOutputData data_;
+    Owned<ProgressNode> progressNode1_;
+    Owned<ProgressNode> progressNode2_;
+    Owned<ProgressNode> progressNode3_;
+    Owned<ProgressNode> progressNode4_;
+    Owned<ProgressNode> progressNode5_;
+    Owned<ProgressNode> progressNode6_;
+    Owned<engine::Node> pointValueNode_;
+    Owned<control::LabelAtlasWithKerning> pointLabel_;
+    Owned<QuestListView> questListView_;
+};
+
+}  // namespace qorv::scene::daily_quest

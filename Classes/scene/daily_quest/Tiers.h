@@ -1,0 +1,20 @@
+#pragma once
+#include <cstdint>
+
+namespace qorv::scene::daily_quest {
+
+/// Points of the day that open a treasure box, and the layout of the label that names them.
+struct Tier {
+    std::uint32_t points;
+    const char* label;
+};
+inline constexpr Tier kTiers[] = {
+    {10, "interface/%s/daily_quest_scene/fragment/label_10p"},
+    {20, "interface/%s/daily_quest_scene/fragment/label_20p"},
+    {40, "interface/%s/daily_quest_scene/fragment/label_40p"},
+    {60, "interface/%s/daily_quest_scene/fragment/label_60p"},
+    {90, "interface/%s/daily_quest_scene/fragment/label_90p"},
+    {100, "interface/%s/daily_quest_scene/fragment/label_100p"},
+};
+
+}  // namespace qorv::scene::daily_quest

@@ -1,0 +1,38 @@
+// The settings: switches that count at once, gift codes, feedback, help, the news, and a new beginning.
+#pragma once
+#include "panel/help/HelpPanel.h"
+#include "panel/newsboard/NewsboardPanel.h"
+#include "panel/send_message/SendMessagePanel.h"
+#include "scene/ViewScene.h"
+#include "scene/setting/SettingViews.h"
+
+namespace qorv::scene::setting {
+
+class Scene : public ViewScene<MainUi> {
+public:
+    Scene();
+    bool init() override;
+
+private:
+    void onSettingButtonClicked(int setting);
+    static void onSettingSwitcherStateChanged(int setting, bool on);
+    void onNewsboardClosed(int reason);
+    void onContactClosed(int reason);
+
+    struct Input;
+    void showInputPanel(const Input& input);
+    void improveAccount();
+    void confirmDeletion();
+
+    void redeemCode(const std::string& code);
+    void sendFeedback(const std::string& text);
+    void deletePlayer();
+    void askForNews();
+
+    Owned<panel::help::HelpPanel> helpPanel_;
+    Owned<panel::newsboard::NewsboardPanel> newsboardPanel_;
+    Owned<panel::send_message::SendMessagePanel> inputPanel_;
+    Owned<ContactPanel> contactPanel_;
+};
+
+}  // namespace qorv::scene::setting

@@ -1,0 +1,116 @@
+// The day's quests: what players do anyway counts for them, and their points open treasure boxes.
+#include "Contract/Game/UserData/DailyTaskBonusGetInput.pb.h"
+#include "Contract/Game/UserData/DailyTaskBonusGetOutput.pb.h"
+#include "Contract/Game/UserData/DailyTaskInput.pb.h"
+#include "Contract/Game/UserData/DailyTaskOutput.pb.h"
+#include "sandbox/Changes.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::user_data;
+using namespace qorv::pb::entity::game::user_data;
+
+namespace {
+
+/// Which quest an operation counts for, by the numbers of the table.
+const std::map<std::string, unsigned> kDeeds = {
+    {"game/Enter", 1},
+    {"UserData/OnlineRewardGet", 2},
+    {"UserData/GoldExchange", 3},
+    {"UserData/MessageSend", 4},
+    {"Battle/LevelChallenge", 5},
+    {"Battle/fight", 6},
+    {"BloodBattle/Fight", 7},
+    {"UserData/EquipmentUpgrade", 8},
+    {"UserData/SkillUpgrade", 9},
+    {"UserData/HeroDrawNew", 10},
+    {"UserData/SoulStarUpgrade", 11},
+    {"Activity/HolyWineDrink", 12},
+    {"UserData/Purchase", 13},
+    {"UserData/ItemUse", 14},
+    {"StyxFerry/Ferry", 15},
+};
+
+DailyQuests& questsOfToday(const Session& session) {
+    DailyQuests& quests = *session.state->mutable_quests();
+    const unsigned today = dayOf(session.world.now());
+    if (quests.day() != today) quests.Clear();
+    quests.set_day(today);
+    return quests;
+}
+
+bool isOpened(const DailyQuests& quests, unsigned points) {
+    const auto& opened = quests.opened_boxes();
+    return std::find(opened.begin(), opened.end(), points) != opened.end();
+}
+
+/// How far the player is with each, and what that is worth.
+DailyTaskOutputData progress(const Session& session) {
+    const DailyQuests& quests = questsOfToday(session);
+    DailyTaskOutputData result;
+    unsigned points = 0;
+    for (const DailyTaskItem& quest : session.world.tables.get<DailyTaskItem::All>().daily_task_items()) {
+        DailyTaskItem& told = *result.add_daily_task_items();
+        told = quest;
+        const auto done = quests.done().find(quest.task_no());
+        if (done != quests.done().end()) told.set_complete_times(std::min(done->second, quest.target_times()));
+        told.set_is_archived(told.complete_times() == quest.target_times());
+        if (told.is_archived()) points += quest.active_point();
+    }
+    result.set_total_active_point(points);
+    for (const DailyTaskBonus& box : session.world.tables.get<DailyTaskBonus::All>().bonus_list()) {
+        DailyTaskBonus& told = *result.add_bonus_details();
+        told = box;
+        told.set_has_archived(box.active_point() <= points);
+        told.set_has_got(isOpened(quests, box.active_point()));
+    }
+    return result;
+}
+
+/// For the town.
+void countReadyBoxes(const Session& session) {
+    const auto boxes = progress(session).bonus_details();
+    session.state->set_daily_task_bonus_count(unsigned(std::count_if(
+        boxes.begin(), boxes.end(), [](const DailyTaskBonus& box) { return box.has_archived() && !box.has_got(); })));
+}
+
+void openBox(Session& session, const DailyTaskBonusGetInput& input, DailyTaskBonusGetOutput& output) {
+    if (!session.state) return session.refuse(output, kNoPlayer, "角色不存在 || There is no such hero");
+    const auto boxes = progress(session).bonus_details();
+    const DailyTaskBonus* const box = find(boxes, &DailyTaskBonus::active_point, input.data().active_point());
+    if (!box || !box->has_archived())
+        return session.refuse(output, kNotPossible, "活跃还不够 || You need more points for this box");
+    DailyTaskBonus& told = *output.mutable_data()->add_bonus_details();
+    told = *box;
+    told.set_has_got(true);
+    if (box->has_got()) {
+        // It holds nothing more. Perhaps the first answer was lost: what it has brought is told again.
+        Player before = *session.player;
+        for (const auto& reward : box->bonus_items()) give(before, reward);
+        *output.mutable_events() = changesBetween(before, *session.player);
+        return;
+    }
+    for (const auto& reward : box->bonus_items()) give(*session.player, reward);
+    *output.mutable_data()->mutable_bonus_items() = box->bonus_items();
+    questsOfToday(session).add_opened_boxes(box->active_point());
+    countReadyBoxes(session);
+}
+
+}  // namespace
+
+void countForQuests(const Session& session, const std::string& path) {
+    const auto quest = kDeeds.find(path);
+    if (!session.state || quest == kDeeds.end()) return;
+    ++(*questsOfToday(session).mutable_done())[quest->second];
+    countReadyBoxes(session);
+}
+
+void addQuests(World& world) {
+    world.handle<DailyTaskInput, DailyTaskOutput>("UserData/DailyTask", [](Session& session, auto&, auto& output) {
+        if (session.state) *output.mutable_data() = progress(session);
+    });
+    world.handle<DailyTaskBonusGetInput, DailyTaskBonusGetOutput>("UserData/DailyTaskBonusGet", openBox);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,58 @@
+// What players ask for in their settings: gifts for a code, and a new beginning.
+#include "Contract/Game/Promotion/CodeRedeemInput.pb.h"
+#include "Contract/Game/Promotion/CodeRedeemOutput.pb.h"
+#include "Contract/Game/UserData/PlayerDeleteInput.pb.h"
+#include "Contract/Game/UserData/PlayerDeleteOutput.pb.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::promotion;
+using namespace qorv::pb::contract::game::user_data;
+
+namespace {
+
+struct Gift {
+    unsigned itemClassId;
+    unsigned count;
+};
+constexpr unsigned kHolyWine = 17007;
+
+/// To try them: each counts any number of times.
+const std::map<std::string, std::vector<Gift>> kCodes = {
+    {"ECHO", {}},
+    {"NECTAR", {{kHolyWine, 1}}},
+    {"OLYMPUS", {{kCoin, 5000}, {kDiamond, 100}, {kHolyWine, 3}}},
+};
+
+void redeem(Session& session, const CodeRedeemInput& input, CodeRedeemOutput& output) {
+    const auto gifts = kCodes.find(input.data().code());
+    if (!session.player || gifts == kCodes.end())
+        return session.refuse(output, kNotPossible, "礼包码无效 || There is no such code");
+    for (const Gift& gift : gifts->second) {
+        auto& told = *output.mutable_data()->add_items();
+        told.set_looted_type(qorv::pb::entity::common::ITEM);
+        told.set_item_class_id(gift.itemClassId);
+        told.set_quantity(gift.count);
+        give(*session.player, told);
+    }
+}
+
+/// Whose answer was lost asks again, and has none any more.
+void deletePlayer(Session& session, const PlayerDeleteInput&, PlayerDeleteOutput&) {
+    if (!session.state) return;
+    auto& players = *session.account->mutable_players();
+    players.erase(std::find_if(players.begin(), players.end(),
+                               [&](const PlayerState& player) { return &player == session.state; }));
+    session.state = nullptr;
+    session.player = nullptr;
+}
+
+}  // namespace
+
+void addSettings(World& world) {
+    world.handle<CodeRedeemInput, CodeRedeemOutput>("Promotion/CodeRedeem", redeem);
+    world.handle<PlayerDeleteInput, PlayerDeleteOutput>("UserData/PlayerDelete", deletePlayer);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,330 @@
+// The settings: switches that count at once, codes, letters to us, the news, the help, and a new beginning.
+#include "Contract/Game/Promotion/CodeRedeemInput.pb.h"
+#include "Contract/Game/Server/NewsBoardOutput.pb.h"
+#include "Contract/Game/UserData/FeedBackInput.pb.h"
+#include "control/AnnouncementBar.h"
+#include "engine/Audio.h"
+#include "engine/EditBox.h"
+#include "engine/Storage.h"
+#include "global_data/AppSetting.h"
+#include "global_data/PlayerStorage.h"
+#include "scene/main_menu/MainMenuScene.h"
+#include "scene/opening/OpeningScene.h"
+#include "scene/reward_list/RewardListScene.h"
+#include "scene/setting/SettingScene.h"
+#include "support/Title.h"
+#include "town/Town.h"
+#include "utility/Md5Generator.h"
+#include "utility/SoundManager.h"
+
+using namespace qorv;
+using pb::contract::game::promotion::CodeRedeemInput;
+using pb::contract::game::server::NewsBoardOutput;
+using pb::contract::game::user_data::FeedbackInput;
+
+namespace {
+
+template <class Base>
+class WithSettings : public Base {
+protected:
+    static void scrollDown() {
+        auto& finger = engine::TouchDispatcher::instance();
+        finger.began({150, 60});
+        for (float y = 60; y <= 260; y += 20) {
+            finger.moved({150, y});
+            Base::play(0.03);
+        }
+        finger.ended({150, 260});
+        Base::play(1);
+    }
+};
+
+class Settings : public WithSettings<InTown> {
+protected:
+    void enter(unsigned level = 1) {
+        change([&](auto& state) { state.mutable_player()->mutable_status()->set_level(level); });
+        user_data::PlayerData::instance().setPlayer(player);
+        screen = nullptr;
+        engine::Director::instance().replace(createNode<scene::setting::Scene>());
+        play(0.5);
+    }
+    /// The switch in the row of that name.
+    static void flip(const char* name) { press({364, middle(name).y}); }
+    static bool isStored(const char* key) { return engine::KeyValueStore::instance().flag(key, true); }
+    /// Into the open field.
+    static void write(const std::string& text) {
+        tap(engine::Point{240, 165});
+        ASSERT_TRUE(engine::EditBox::focused());
+        engine::EditBox::type(text);
+        play(0.1);
+    }
+};
+
+TEST_F(Settings, CountAtOnceAndAreKept) {
+    enter();
+    picture("settings");
+    const struct {
+        const char* name;
+        const char* key;
+        bool (global_data::AppSetting::*isOn)() const;
+    } switches[] = {
+        {"音乐", "setting_music_enabled", &global_data::AppSetting::isMusicEnabled},
+        {"音效", "setting_sound_enabled", &global_data::AppSetting::isSoundEffectEnabled},
+        {"聊天提醒", "setting_chat_notificaiton_enabled", &global_data::AppSetting::isChatNotificationEnabled},
+        {"每日活动提醒", "setting_activity_notification_enabled",
+         &global_data::AppSetting::isActivityNotificationEnabled},
+        {"体力恢复提醒", "setting_energy_notification_enabled", &global_data::AppSetting::isEnergyNotificationEnabled},
+    };
+    const auto& settings = global_data::AppSetting::instance();
+    for (const auto& [name, key, isOn] : switches) {
+        EXPECT_TRUE((settings.*isOn)()) << name;
+        flip(name);
+        EXPECT_FALSE((settings.*isOn)()) << name;
+        EXPECT_FALSE(isStored(key)) << name;
+    }
+    play(0.3);
+    picture("settings-off");
+    enter();
+    flip("音效");
+    flip("音效");
+    flip("音乐");
+    EXPECT_FALSE(settings.isSoundEffectEnabled()) << "twice";
+    EXPECT_TRUE(settings.isMusicEnabled()) << "the scene began with the switch as it was left";
+}
+
+TEST_F(Settings, BringBackTheMusicOfAGameThatHasBegunWithoutIt) {
+    global_data::AppSetting::instance().setMusicEnabled(false);
+    utility::SoundManager::instance().playMusic("media/music/town.mp3", true);
+    enter();
+    flip("音乐");
+    EXPECT_TRUE(engine::Audio::instance().isMusicPlaying());
+    EXPECT_EQ(engine::Audio::instance().music(), "media/music/town.mp3");
+    flip("音乐");
+    EXPECT_FALSE(engine::Audio::instance().isMusicPlaying());
+}
+
+TEST_F(Settings, TakeBackTheRemindersOfTheDay) {
+    constexpr const char* kClass = "com/kestovia/tovas_anysdk/LocalNotification";
+    std::set<int> reminders = {1, 2, 3, 4};
+    java->set(kClass, "scheduleNotification", "(Ljava/lang/String;III)V", [&](const auto& arguments) {
+        reminders.insert(std::get<std::int32_t>(arguments[3]));
+        return engine::JavaValue();
+    });
+    java->set(kClass, "cancelNotification", "(I)V", [&](const auto& arguments) {
+        reminders.erase(std::get<std::int32_t>(arguments[0]));
+        return engine::JavaValue();
+    });
+    enter();
+    flip("每日活动提醒");
+    EXPECT_EQ(reminders, std::set{4});
+    flip("每日活动提醒");
+    EXPECT_EQ(reminders, (std::set{1, 2, 3, 4}));
+}
+
+TEST_F(Settings, RedeemGiftCodes) {
+    enter();
+    scrollDown();
+    picture("settings-end");
+    const auto redeem = [](const char* code) {
+        tap("兑换礼包码");
+        play(0.3);
+        write(code);
+        picture("settings-code");
+        tap("兑换");
+        play(0.5);
+    };
+    redeem("WRONG");
+    EXPECT_TRUE(sees("礼包码无效"));
+    tap("取消");
+    play(0.3);
+    redeem("ECHO");
+    EXPECT_FALSE(engine::EditBox::focused());
+    redeem("NECTAR");
+    ASSERT_TRUE(waitFor("点击任意处继续"));
+    EXPECT_TRUE(sees("圣酒"));
+    tap(engine::Point{30, 200});
+    play(0.3);
+    redeem("OLYMPUS");
+    EXPECT_TRUE(scene<scene::reward_list::Scene>());
+    tap("确定");
+    EXPECT_TRUE(scene<scene::setting::Scene>());
+}
+
+TEST_F(Settings, CountTheCharactersOfWhatIsTyped) {
+    enter();
+    scrollDown();
+    const auto repeated = [](int times) {
+        std::string text;
+        for (int i = 0; i < times; ++i) text += "战";
+        return text;
+    };
+    tap("兑换礼包码");
+    play(0.3);
+    write(repeated(40));
+    tap("兑换");
+    EXPECT_EQ(support::server().last<CodeRedeemInput>("Promotion/CodeRedeem").data().code(), repeated(32));
+    ASSERT_TRUE(waitFor("取消"));
+    tap("取消");
+    play(0.3);
+
+    tap("意见反馈");
+    play(0.3);
+    picture("settings-feedback");
+    write(repeated(300));
+    tap("发送");
+    const auto sent = support::server().last<FeedbackInput>("UserData/Feedback").data();
+    EXPECT_EQ(sent.content(), repeated(255));
+    EXPECT_EQ(sent.title(), "Feedback");
+}
+
+TEST_F(Settings, ShowTheNewsWithoutTheBarAndTestItsWays) {
+    enter(2);  // gear is open, skills are not
+    const auto& bar = *control::AnnouncementBar::instance();
+    scrollDown();
+    EXPECT_TRUE(bar.isRunning());
+    const auto followNews = [&](int way) {
+        NewsBoardOutput news;
+        auto& item = *news.mutable_newsboard()->add_news_item_list();
+        item.set_title("新消息");
+        item.set_content("去看看吧。");
+        item.set_button(pb::entity::game::server::NewsItem::NavigateButton(way));
+        support::server().answer("Config/GetNewsboard", news);
+        tap("公告");
+        play(0.5);
+        EXPECT_FALSE(bar.isRunning());
+        engine::clearSystemLog();
+        tap("前往");
+        play(0.3);
+        EXPECT_TRUE(bar.isRunning());
+        return wayTaken();
+    };
+    EXPECT_EQ(followNews(1), "equipment");
+    play(3);
+    EXPECT_EQ(followNews(2), "");
+    EXPECT_TRUE(sees("5 级"));
+    play(3);
+    EXPECT_EQ(followNews(3), "heroes");
+
+    play(3);
+    support::server().answer("Config/GetNewsboard", NewsBoardOutput());
+    tap("公告");
+    play(0.3);
+    EXPECT_TRUE(sees("暂时没有公告"));
+    EXPECT_TRUE(bar.isRunning());
+}
+
+TEST_F(Settings, LeadToTheSupportPageAfterAQuestion) {
+    std::string opened;
+    java->set(kUtility, "openUrl", "(Ljava/lang/String;)V", [&](const auto& arguments) {
+        opened = std::get<std::string>(arguments[0]);
+        return engine::JavaValue();
+    });
+    enter();
+    scrollDown();
+    tap("联系我们");
+    play(0.3);
+    picture("settings-contact");
+    tap("客服网页");
+    play(0.5);
+    EXPECT_EQ(opened, "");
+    tap("确定");
+    EXPECT_THAT(opened, testing::StartsWith("https://"));
+
+    java->setResult(kUtility, "getShowContactInfo", "()I", 0);
+    enter();
+    scrollDown();
+    EXPECT_TRUE(sees("账号升级"));
+    EXPECT_FALSE(sees("联系我们"));
+}
+
+TEST_F(Settings, ShowTheHelpFromItsFirstPage) {
+    enter();
+    scrollDown();
+    for (int visit = 0; visit < 2; ++visit) {
+        tap("帮助");
+        play(0.3);
+        EXPECT_TRUE(sees("体力与士气"));
+        if (visit == 0) picture("help-1");
+        for (const auto& [tab, title, page] : {std::tuple("道具", "宝箱与钥匙", "help-2"),
+                                               {"英雄", "召集", "help-3"},
+                                               {"功能", "战役与血战", "help-4"}}) {
+            tap(tab);
+            EXPECT_TRUE(sees(title));
+            if (visit == 0) picture(page);
+        }
+        tap(engine::Point{433, 278});
+        play(0.3);
+        EXPECT_FALSE(sees("战役与血战"));
+    }
+}
+
+TEST_F(Settings, MakeNoSoundAndLeadBackToTheTown) {
+    enter();
+    scrollDown();
+    engine::Audio::instance().forgetPlayedEffects();
+    tap("账号升级");
+    EXPECT_TRUE(sees("无需升级"));
+    EXPECT_TRUE(engine::Audio::instance().playedEffects().empty());
+    const engine::Weak<scene::setting::Scene> left = scene<scene::setting::Scene>();
+    play(3);
+    tap(engine::Point{22, 284});
+    EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
+    EXPECT_FALSE(left.lock());
+}
+
+// --- A new beginning
+
+class NewBeginning : public WithSettings<Title> {
+protected:
+    /// What the device keeps of players.
+    long files() const {
+        const std::filesystem::directory_iterator all(folder / ".com.kestovia.tovas/library");
+        return std::count_if(begin(all), end(all), [](const auto& file) { return file.path().extension() == ".ps"; });
+    }
+};
+
+TEST_F(NewBeginning, LeadsAPlayerWhoWasDeletedToANewOneOnHisServer) {
+    support::server().change([](sandbox::World& world) {
+        auto& account = world.addAccount("", "");
+        account.add_devices(utility::Md5Generator().input("device-4711").hexadecimal());
+        world.addPlayer(account, 3, 1001, "赫克托耳");
+    });
+    const auto enterGame = [] {
+        ASSERT_TRUE(waitFor("进入游戏"));
+        play(0.5);
+        EXPECT_TRUE(sees("雅典"));
+        tap("进入游戏");
+    };
+    start();
+    enterGame();
+    ASSERT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
+    auto& settings = global_data::AppSetting::instance();
+    settings.setMusicEnabled(false);
+    settings.setEnergyNotificationEnabled(false);
+    global_data::PlayerStorage::instance().setCampaignProgress(1, 1);
+    EXPECT_EQ(files(), 1);
+
+    engine::Director::instance().replace(createNode<scene::setting::Scene>());
+    play(0.5);
+    scrollDown();
+    tap("删除角色");
+    play(0.3);
+    picture("settings-delete");
+    tap("取消");
+    play(0.3);
+    EXPECT_EQ(support::server().count("UserData/PlayerDelete"), 0u);
+    support::server().loseAnswer("UserData/PlayerDelete");
+    tap("删除角色");
+    play(0.3);
+    tap("确定");
+    ASSERT_TRUE(waitFor("重试"));
+    EXPECT_EQ(files(), 1) << "nobody has said that he is gone";
+    tap("重试");
+    enterGame();
+    EXPECT_TRUE(playUntil([] { return scene<scene::opening::Scene>() != nullptr; }));
+    EXPECT_TRUE(settings.isMusicEnabled());
+    EXPECT_FALSE(settings.isEnergyNotificationEnabled()) << "reminders stay as they are";
+    EXPECT_EQ(files(), 0);
+}
+
+}  // namespace
