@@ -1,5 +1,7 @@
 #include "engine/EditBox.h"
 
+#include <climits>
+
 #include "engine/Sprite.h"
 #include "engine/Text.h"
 
@@ -111,14 +113,22 @@ void EditBox::focus() {
     if (focused() == this) return;
     if (const Ref<EditBox> other = focusedBox().lock()) other->endEditing();
     focusedBox() = this;
+    // Asked first now: a tap on a button ends the typing before the button acts on what was typed.
+    restingPriority_ = touchPriority();
+    setTouchPriority(INT_MIN);
+    refresh();
+}
+
+void EditBox::leaveKeyboard() {
+    focusedBox() = {};
+    setTouchPriority(restingPriority_);
     refresh();
 }
 
 void EditBox::endEditing() {
     if (focused() != this) return;
     const Ref<EditBox> alive(this);
-    focusedBox() = {};
-    refresh();
+    leaveKeyboard();
     tell(this, delegate_, &EditBoxDelegate::onEditingEnded, this);
 }
 
@@ -157,9 +167,7 @@ void EditBox::onTouchEnded(const Touch& touch) {
 
 void EditBox::onExit() {
     Node::onExit();
-    if (focused() != this) return;
-    focusedBox() = {};
-    refresh();
+    if (focused() == this) leaveKeyboard();
 }
 
 }  // namespace engine

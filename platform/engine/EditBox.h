@@ -55,11 +55,13 @@ protected:
 
 private:
     void edit(const std::string& text);
+    void leaveKeyboard();
     void refresh();
     std::string text_;
     std::string placeholder_;
     unsigned maxLength_ = 0;
     bool password_ = false;
+    int restingPriority_ = 0;  // of its touches, while it has the keyboard
     EditBoxDelegate* delegate_ = nullptr;
     Ref<TextLabel> label_;
 };

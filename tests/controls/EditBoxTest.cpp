@@ -1,5 +1,6 @@
 #include "engine/EditBox.h"
 
+#include "engine/Button.h"
 #include "engine/Text.h"
 #include "support/Stage.h"
 
@@ -77,6 +78,16 @@ TEST_F(EditBoxTest, TheKeyboardFollowsTheTaps) {
     box_->removeFromParent();
     EXPECT_EQ(EditBox::focused(), nullptr);
     EXPECT_THAT(told_, ElementsAre("ended")) << "the player did not end it";
+}
+
+TEST_F(EditBoxTest, ATapOnAButtonEndsTheTypingFirst) {
+    auto* const send = onStage(engine::Button::create(), {300, 15});
+    send->setContentSize({60, 30});
+    send->addHandler([&](Node*, ButtonEvent) { told_.push_back("sent"); }, unsigned(ButtonEvent::kDown));
+    tap({100, 15});
+    tap({300, 15});
+    EXPECT_THAT(told_, ElementsAre("ended", "sent"));
+    EXPECT_EQ(box_->touchPriority(), 1);
 }
 
 TEST_F(EditBoxTest, ItsDelegateMayChangeOrEndIt) {
