@@ -21,6 +21,10 @@ void toArena() { notBuilt("arena"); }
 void toBattle(scene::Ident, const std::shared_ptr<user_data::ReplayData>&) { notBuilt("battle"); }
 
 void toCampaign(std::uint32_t) { notBuilt("campaign"); }
+void toCampaignLevel(std::uint32_t, std::uint32_t chapterClassId, std::uint32_t levelClassId) {
+    notBuilt(
+        ("campaign at chapter " + std::to_string(chapterClassId) + ", level " + std::to_string(levelClassId)).c_str());
+}
 void toBloodBattle() { notBuilt("blood battle"); }
 void toActivities() { notBuilt("activities"); }
 void toFormation() { notBuilt("formation"); }

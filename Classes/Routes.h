@@ -41,6 +41,8 @@ void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const
 
 // --- The town's other doors
 void toCampaign(std::uint32_t campaignClassId);
+/// At one of its levels.
+void toCampaignLevel(std::uint32_t campaignClassId, std::uint32_t chapterClassId, std::uint32_t levelClassId);
 void toBloodBattle();
 void toActivities();
 void toFormation();

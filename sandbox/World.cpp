@@ -98,6 +98,8 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addRewards(*this);
     addQuests(*this);
     addSettings(*this);
+    addCampaign(*this);
+    addChests(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {

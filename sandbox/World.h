@@ -117,5 +117,7 @@ void addExchange(World& world);
 void addRewards(World& world);
 void addQuests(World& world);
 void addSettings(World& world);
+void addCampaign(World& world);
+void addChests(World& world);
 
 }  // namespace sandbox

@@ -1,14 +1,12 @@
 #include "global_data/FilledTemplate.h"
 
+#include "utility/Localization.h"
+
 namespace qorv::global_data {
 
 std::string filledTemplate(std::string text, const MessageParameters& parameters) {
-    for (const auto& parameter : parameters) {
-        const std::string& key = parameter.key();
-        if (key.empty()) continue;
-        for (std::size_t at = 0; (at = text.find(key, at)) != std::string::npos; at += parameter.value().size())
-            text.replace(at, key.size(), parameter.value());
-    }
+    for (const auto& parameter : parameters)
+        text = utility::fillMarks(std::move(text), parameter.key(), parameter.value());
     return text;
 }
 

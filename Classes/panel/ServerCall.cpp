@@ -45,11 +45,31 @@ void forgetFailuresOf(const ServerCall& call) {
     });
 }
 
+bool isPlaying(const ServerCall& call) { return call.options.isPlaying && call.options.isPlaying(); }
+
+/// When the screen is shown, and the player has seen what it plays. A covered one goes on when it comes back: its
+/// actions stand still meanwhile, and end with it.
+void whenReady(const std::shared_ptr<ServerCall>& call, std::function<void()> next) {
+    const auto screen = call->screen.lock();
+    if (!screen) return;
+    if (screen->isRunning() && engine::Director::instance().isOnTop(screen.get()) && !isPlaying(*call)) return next();
+    screen->runAction(engine::callAfter(0, [call, next] { whenReady(call, next); }));
+}
+
+void showWaitingBox(const std::shared_ptr<ServerCall>& call) {
+    if (!call->isAnswered)
+        call->waitingBox = call->boxes->showCallMessageBox(utility::localizedString(call->waitingKey));
+}
+
 void run(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
         return call->boxes->showLoginExpiredMessageBox();
     safeCallFunction(call->options.began);
-    call->waitingBox = call->boxes->showCallMessageBox(utility::localizedString(call->waitingKey));
+    call->isAnswered = false;
+    if (isPlaying(*call))
+        whenReady(call, [call] { showWaitingBox(call); });
+    else
+        showWaitingBox(call);
     net::Client::instance()->invoke(contract);
 }
 
@@ -69,22 +89,18 @@ void fail(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contrac
     failures().push_back({call->screen, call->content, box, box->useCount()});
 }
 
-bool isShown(const engine::Node* screen) { return screen->isRunning() && engine::Director::instance().isOnTop(screen); }
-
-/// A covered screen goes on when it comes back: its actions stand still meanwhile, and end with it.
-void whenShown(const engine::Weak<engine::Node>& screen, std::function<void()> next) {
-    const auto node = screen.lock();
-    if (!node) return;
-    if (isShown(node.get())) return next();
-    node->runAction(engine::callAfter(0, [screen, next] { whenShown(screen, next); }));
-}
+/// Not so a popup that its owner has yet to add.
+bool isOnStage(engine::Node* screen) { return dynamic_cast<engine::Scene*>(screen->branch().back().get()) != nullptr; }
 
 }  // namespace
 
 void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contract>& contract) {
+    const auto screen = call->screen.lock();
+    if (!isOnStage(screen.get()))
+        return screen->runAction(engine::callAfter(0, [call, contract] { start(call, contract); }));
     call->contract = contract;
     call->session = utility::Session::number();
-    call->stay = call->screen.lock()->arrival();
+    call->stay = screen->arrival();
     call->content = contract->name();
     if (auto* const message = dynamic_cast<net::remote_api::MessageContract*>(contract.get()))
         call->content += pb::serialize(message->input<google::protobuf::MessageLite>());
@@ -92,6 +108,7 @@ void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contra
 }
 
 void answered(const std::shared_ptr<ServerCall>& call, const Contract& answer) {
+    call->isAnswered = true;
     if (const auto box = call->waitingBox.lock()) box->remove();
     if (call->session != utility::Session::number()) return LOG_INFO("an answer of an older session");
 
@@ -107,7 +124,7 @@ void answered(const std::shared_ptr<ServerCall>& call, const Contract& answer) {
         mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), true);
     if (!isWaitedFor) return;
 
-    whenShown(call->screen, [call, succeeded, contract = call->contract.lock()] {
+    whenReady(call, [call, succeeded, contract = call->contract.lock()] {
         if (!succeeded) return fail(call, contract);
         forgetFailuresOf(*call);
         call->handle(*contract);

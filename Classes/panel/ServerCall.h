@@ -18,6 +18,8 @@ struct ServerCallOptions {
     std::function<void()> cancelled = {};
     /// Told of each failure first. True: the screen has dealt with it, and no box comes.
     std::function<bool(const net::remote_api::Error&)> failed = {};
+    /// While it is true, the player watches something: the waiting box and the answer come after it.
+    std::function<bool()> isPlaying = {};
     /// Whether the answer's events change the model before the screen's own step. Else that step hands them on.
     bool eventsFirst = true;
 };
@@ -34,6 +36,7 @@ struct ServerCall {
 
     std::weak_ptr<net::remote_api::Contract> contract;  // which holds this
     engine::Weak<message_box::MessageBox> waitingBox;
+    bool isAnswered = false;
     unsigned session = 0;
     unsigned stay = 0;    // of the popup that has asked
     std::string content;  // what is asked for
@@ -43,9 +46,9 @@ void answered(const std::shared_ptr<ServerCall>& call, const net::remote_api::Co
 
 }  // namespace details
 
-/// `handle` gets the answered contract, with the screen on the stage: one that is covered gets it when it comes back.
-/// An answer of an older session, or for a popup that was closed since, changes at most the player's data. The
-/// arguments are the contract's own.
+/// `handle` gets the answered contract, with the screen on the stage: one that is covered gets it when it comes back,
+/// and a popup that is not shown yet asks when it is. An answer of an older session, or for a popup that was closed
+/// since, changes at most the player's data. The arguments are the contract's own.
 ///
 ///     callServer<contract::friendship::Remove>(this, "REMOVING_FRIEND", [](const auto& answer) { ... }, {}, id);
 template <class Contract, class Screen, class Handler, class... Args>

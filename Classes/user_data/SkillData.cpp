@@ -8,6 +8,7 @@
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
 #include "user_data/protobuf_helper.h"
+#include "utility/Localization.h"
 #include "utility/Logger.h"
 
 namespace qorv::user_data {
@@ -54,9 +55,7 @@ std::string SkillData::effectDescription() const {
         {"$7", std::to_string(modifierValueForStatusType(INTELLIGENCE))},
     };
     std::string text = information().effect_desc_template();
-    for (const auto& [mark, value] : values)
-        for (auto at = text.find(mark); at != std::string::npos; at = text.find(mark, at + value.size()))
-            text.replace(at, 2, value);
+    for (const auto& [mark, value] : values) text = utility::fillMarks(std::move(text), mark, value);
     return text;
 }
 

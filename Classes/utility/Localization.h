@@ -33,6 +33,8 @@ inline std::string localizedString(const std::string& key) {
 /// Fills a pattern's places %1%, %2%... (or %s, %u, %d, in order). What does not fit is logged, and as much shown as
 /// can be.
 std::string formatPattern(const std::string& pattern, const std::vector<std::string>& arguments);
+/// Puts the value in every place of the mark, of which the value itself may hold one.
+std::string fillMarks(std::string text, const std::string& mark, const std::string& value);
 
 namespace details {
 inline std::string textOf(std::string text) { return text; }

@@ -78,7 +78,7 @@ TEST_F(PackageTool, WritesALayoutForEachLanguage) {
   file:interface/common/purse
   states inside visible open=yes else=no
   states inside opacity shut=20
-  timeline open
+  timeline open,shut
     inside color 0=$gold,out 1=#ffffff
 )");
     ASSERT_THAT(pack(), ElementsAre());
@@ -91,6 +91,7 @@ TEST_F(PackageTool, WritesALayoutForEachLanguage) {
     inside color 0=#f2c667,out 1=#ffffff
     inside visible 0=yes
   timeline shut
+    inside color 0=#f2c667,out 1=#ffffff
     inside visible 0=no
     inside opacity 0=20
 )");

@@ -1,40 +1,18 @@
 // What the town tells: a new level, the rewards of the week, the news, and the player's figures.
-#include <google/protobuf/text_format.h>
-
 #include "Entity/Game/RewardData/RewardLogin.pb.h"
 #include "Entity/Game/Server/Newsboard.pb.h"
 #include "Entity/Game/UserData/PlayerUpgrade.pb.h"
-#include "interface/Screen.h"
 #include "panel/level_up/LevelUpPanel.h"
 #include "panel/login_reward/LoginRewardPanel.h"
 #include "panel/newsboard/NewsboardPanel.h"
 #include "panel/player_status/PlayerStatusPanel.h"
-#include "user_data/PlayerData.h"
+#include "panels/Popups.h"
 
 using namespace qorv;
 
 namespace {
 
-class TownPopups : public Interface {
-protected:
-    template <class Message>
-    static Message message(const std::string& text) {
-        Message result;
-        google::protobuf::TextFormat::Parser parser;
-        parser.AllowPartialMessage(true);
-        EXPECT_TRUE(parser.ParseFromString(text, &result));
-        return result;
-    }
-    /// Its reason will stand in `closed`.
-    template <class Panel>
-    void show(const engine::Ref<Panel>& panel) {
-        closed = -1;
-        panel->closedCallback = [this](int reason) { closed = reason; };
-        screen->addChild(panel.get());
-        play(0.6);
-    }
-    int closed = -1;
-};
+using TownPopups = Popups;
 
 TEST_F(TownPopups, ANewLevelTellsWhatItBringsAndNothingOfTheLastOne) {
     user_data::schema::Player_Status status;
@@ -103,11 +81,8 @@ TEST_F(TownPopups, NewsAreAsHighAsTheirTexts) {
     const engine::Ref<panel::newsboard::NewsboardPanel> panel = createNode<panel::newsboard::NewsboardPanel>();
     const auto heights = [&] {
         std::vector<float> result;
-        const std::function<void(engine::Node*)> look = [&](engine::Node* node) {
-            if (dynamic_cast<panel::newsboard::NewsItem*>(node)) result.push_back(node->contentSize().height);
-            for (engine::Node* const child : node->children()) look(child);
-        };
-        look(panel.get());
+        for (const auto* const item : all<panel::newsboard::NewsItem>(panel.get()))
+            result.push_back(item->contentSize().height);
         return result;
     };
     std::string longText;

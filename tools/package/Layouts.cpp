@@ -16,6 +16,39 @@ constexpr int kDeepestFragment = 12;
 bool isTimeline(const Line& line) { return line.words.front() == "timeline"; }
 bool isStates(const Line& line) { return line.words.front() == "states"; }
 
+std::vector<std::string> split(const std::string& text) {
+    std::vector<std::string> parts;
+    for (std::size_t at = 0; at <= text.size();) {
+        const std::size_t end = std::min(text.find(',', at), text.size());
+        parts.push_back(text.substr(at, end - at));
+        at = end + 1;
+    }
+    return parts;
+}
+
+/// "timeline NAME,NAME" stands for one under each name.
+void writeEachTimeline(std::vector<Line>& lines) {
+    std::vector<Line> written;
+    for (Line& line : lines) {
+        writeEachTimeline(line.children);
+        if (!isTimeline(line) || line.words.size() < 2) {
+            written.push_back(std::move(line));
+            continue;
+        }
+        for (std::string& name : split(line.words[1])) {
+            written.push_back(line);
+            written.back().words[1] = std::move(name);
+        }
+    }
+    lines = std::move(written);
+}
+
+std::vector<Line> linesOf(const SourceFile& source) {
+    std::vector<Line> lines = readLines(source);
+    writeEachTimeline(lines);
+    return lines;
+}
+
 /// Where a fragment says "children", what is written below its use goes; null when it does not say so.
 std::vector<Line>* placeForChildren(Line& line) {
     for (Line& child : line.children) {
@@ -41,16 +74,6 @@ void putChildren(Line& root, std::vector<Line> children) {
         std::erase_if(root.children, [&](const Line& own) { return isTimeline(own) && own.words == timeline->words; });
         root.children.push_back(std::move(*timeline));
     }
-}
-
-std::vector<std::string> split(const std::string& text) {
-    std::vector<std::string> parts;
-    for (std::size_t at = 0; at <= text.size();) {
-        const std::size_t end = std::min(text.find(',', at), text.size());
-        parts.push_back(text.substr(at, end - at));
-        at = end + 1;
-    }
-    return parts;
 }
 
 Line& timelineOf(Line& root, const std::string& name, int number) {
@@ -93,7 +116,7 @@ void writeStates(Line& root, const std::string& file) {
 
 void Layouts::readFragments(const Content& content) {
     for (const SourceFile& source : content.files("fragments"))
-        for (Line& line : readLines(source))
+        for (Line& line : linesOf(source))
             if (line.words.size() >= 2 && line.words.front() == "fragment" && line.children.size() == 1)
                 fragments_[line.words[1]] =
                     Template(line.properties, {line.words.begin() + 2, line.words.end()}, std::move(line.children));
@@ -106,7 +129,7 @@ void Layouts::pack(const Content& content, Package& package) {
     for (const char* const folder : {"interface", "effect"})
         for (const SourceFile& source : content.files(folder)) {
             if (!source.name.ends_with(kEnding)) continue;
-            const std::vector<Line> lines = readLines(source);
+            const std::vector<Line> lines = linesOf(source);
             if (lines.size() != 1) {
                 report({source.path, lines.empty() ? 1 : lines[1].number}, "a layout has one node at its left edge");
                 continue;

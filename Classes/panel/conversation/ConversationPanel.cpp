@@ -1,0 +1,134 @@
+#include "panel/conversation/ConversationPanel.h"
+
+#include "Entity/Game/CampaignData/Dialog.pb.h"
+#include "Entity/Game/CampaignData/Monster.pb.h"
+#include "asset_mgr/CampaignInfoManager.h"
+#include "asset_mgr/HeroTables.h"
+#include "control/RewardLook.h"
+#include "user_data/HeroData.h"
+#include "user_data/PlayerData.h"
+#include "utility/Localization.h"
+#include "utility/SoundManager.h"
+
+namespace qorv::panel::conversation {
+namespace {
+
+using pb::entity::game::campaign_data::Dialog;
+using user_data::PlayerData;
+using utility::SoundManager;
+
+// Who speaks, by the role of a line. Below the last hero, it is a hero's class.
+constexpr std::uint32_t kNarrator = 1, kPlayer = 2, kLastHero = 5000, kFirstMonster = 60001, kLastMonster = 90000;
+
+/// 0 for a speaker without a portrait.
+std::uint32_t avatarOf(std::uint32_t roleId) {
+    if (roleId == kPlayer) {
+        const auto hero = PlayerData::instance().formation().heroForIndex(0);
+        return hero ? hero->information().avatar_class_id() : 0;
+    }
+    if (roleId != 0 && roleId <= kLastHero) {
+        const auto hero = asset_mgr::HeroInfoManager::instance()->informationForClassId(roleId);
+        return hero ? hero->avatar_class_id() : 0;
+    }
+    if (roleId < kFirstMonster || roleId > kLastMonster) return 0;
+    const auto* const monster = asset_mgr::MonsterInfoManager::instance()->informationForClassId(roleId);
+    return monster ? monster->avatar_class_id() : 0;
+}
+
+}  // namespace
+
+LAYOUT_CLASS(Avatar, "enter", "exit", "activated", "inactivated");
+LAYOUT_CLASS(ConversationUi);
+
+// --- A portrait
+
+void Avatar::reset() {
+    state_ = State::kAway;
+    if (auto* const timelines = timelinesOf(this)) {
+        timelines->stop();
+        timelines->settle("exit");
+    }
+}
+
+void Avatar::speak(std::uint32_t avatarClassId) {
+    run(std::exchange(state_, State::kSpeaking) == State::kAway ? "enter" : "activated");
+    control::showPicture(icon_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
+                                          avatarClassId, asset_mgr::HeroAvatar::kInformation));
+}
+
+void Avatar::listen() {
+    if (state_ != State::kSpeaking) return;
+    state_ = State::kListening;
+    run("inactivated");
+}
+
+void Avatar::leave() {
+    if (std::exchange(state_, State::kAway) != State::kAway) run("exit");
+}
+
+// --- The conversation
+
+void ConversationUi::onLayoutLoaded() {
+    finishLayout(leftAvatar_);
+    finishLayout(rightAvatar_);
+}
+
+void ConversationUi::setDialogues(const DialogueIds& dialogueIds) {
+    dialogueIds_ = dialogueIds;
+    next_ = 0;
+    nameLabel_->setText("");
+    dialogueLabel_->setText("");
+    leftAvatar_->reset();  // the last conversation may have ended before they were gone
+    rightAvatar_->reset();
+    if (!dialogueIds_.empty()) return;
+    LOG_WARNING("Empty dialogues!");
+    if (hasEntered()) close();
+}
+
+void ConversationUi::onEntered() {
+    if (next_ == 0) showNextDialogue();
+}
+
+void ConversationUi::touched() {
+    if (!hasEntered()) return;
+    SoundManager::instance().playUiEffect(SoundManager::kButton);
+    showNextDialogue();
+}
+
+/// Lines that the table lacks are left out.
+void ConversationUi::showNextDialogue() {
+    while (next_ < dialogueIds_.size()) {
+        const std::uint32_t id = dialogueIds_[next_++];
+        if (const auto* const dialogue = asset_mgr::CampaignDialogues::instance()->informationForClassId(id))
+            return show(*dialogue);
+    }
+    close();
+}
+
+void ConversationUi::show(const Dialogue& dialogue) {
+    const std::string& playerName = PlayerData::instance().status().name();
+    nameLabel_->setText(dialogue.role_id() == kPlayer ? playerName : dialogue.role_name());
+    dialogueLabel_->setText(utility::fillMarks(dialogue.dialog_content(), "$NAME$", playerName));
+    showSpeaker(dialogue);
+}
+
+void ConversationUi::showSpeaker(const Dialogue& dialogue) {
+    if (dialogue.role_id() == kNarrator) {
+        leftAvatar_->leave();
+        rightAvatar_->leave();
+        return;
+    }
+    const std::uint32_t avatar = avatarOf(dialogue.role_id());
+    if (avatar == 0) return;
+    const bool isLeft = dialogue.side() == Dialog::LEFT;
+    (isLeft ? rightAvatar_ : leftAvatar_)->listen();
+    (isLeft ? leftAvatar_ : rightAvatar_)->speak(avatar);
+}
+
+void ConversationUi::close() {
+    closeWithReason(kToldAll);
+    leftAvatar_->leave();
+    rightAvatar_->leave();
+}
+
+}  // namespace qorv::panel::conversation

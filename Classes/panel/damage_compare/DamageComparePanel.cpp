@@ -1,0 +1,102 @@
+#include "panel/damage_compare/DamageComparePanel.h"
+
+#include "Entity/Game/BattleData/Replay.pb.h"
+#include "asset_mgr/Avatars.h"
+#include "control/RewardLook.h"
+#include "control/SpriteReplacements.h"
+#include "user_data/ReplayData.h"
+#include "utility/Labels.h"
+
+namespace qorv::panel::damage_compare {
+
+using pb::entity::game::battle_data::Result_HeroDamage;
+using user_data::ReplayData;
+
+LAYOUT_CLASS_OF("damage_item_l", HeroListItem<kLeft>);
+LAYOUT_CLASS_OF("damage_item_r", HeroListItem<kRight>);
+LAYOUT_CLASS(LeftHeroListView);
+LAYOUT_CLASS(RightHeroListView);
+LAYOUT_CLASS(DamageCompareUi);
+
+// --- A hero
+
+void HeroListItemLayer::onLayoutLoaded() {
+    finishLayout(surmountRating_);
+    finishLayout(nameLabel_);
+    finishLayout(number_, 0);
+    damageBar_ = control::replaceByProgressBar(progressBar_.get());
+}
+
+void HeroListItemLayer::setHeroDamageForIndex(const Result_HeroDamage& damage, unsigned index, unsigned count,
+                                              std::uint32_t maximum) {
+    number_->setNumber(index);
+    surmountRating_->setRating(damage.surmount_level());
+    // The server sends the hero's class in this field.
+    control::showPicture(icon_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForHeroClassId(
+                                          damage.avatar_class_id(), asset_mgr::HeroAvatar::kList));
+    if (damage.has_quality())
+        nameLabel_->setName(damage.title(), damage.name(), damage.quality());
+    else
+        nameLabel_->setName(damage.name());
+    pioneerNode_->setVisible(index == 0);
+    leaderNode_->setVisible(index + 1 == count);
+    damageBar_->setPercentage(maximum > 0 ? float(damage.damage_cause()) / float(maximum) * 100 : 0);
+    setLabel(damageValueLabel_.get(), damage.damage_cause());
+}
+
+// --- One side
+
+namespace {
+
+const ReplayData::Damages& damagesOf(const ReplayData& replay, ViewSide side) {
+    const auto& result = replay.replay->result();
+    return side == kLeft ? result.attacker_damage() : result.defender_damage();
+}
+
+}  // namespace
+
+template <ViewSide kSide>
+void HeroListView<kSide>::setReplayData(std::shared_ptr<const ReplayData> replay) {
+    replay_ = std::move(replay);
+    maximum_ = replay_->maximumDamage();
+    LOG_INFO("Number of damages:%u", rowCount());
+    this->reloadData();
+}
+
+template <ViewSide kSide>
+unsigned HeroListView<kSide>::rowCount() const {
+    return replay_ ? unsigned(damagesOf(*replay_, kSide).size()) : 0;
+}
+
+template <ViewSide kSide>
+void HeroListView<kSide>::showRow(HeroListItem<kSide>& row, unsigned index) {
+    row.setHeroDamageForIndex(damagesOf(*replay_, kSide)[int(index)], index, rowCount(), maximum_);
+}
+
+// --- Both
+
+void DamageCompareUi::bind(Binding<DamageCompareUi>& b) {
+    b.members({BOUND(leftHeroListView_), BOUND(rightHeroListView_)});
+    b.codes(&DamageCompareUi::closeWithReason, {{"onExitButtonClicked", 0}}, false);
+    b.embeds<LeftHeroListView, RightHeroListView, control::Buttons<kPopupControls>>();
+}
+
+void DamageCompareUi::onLayoutLoaded() {
+    finishLayout(leftHeroListView_);
+    finishLayout(rightHeroListView_);
+    leftHeroListView_->setOperationMode(control::tableview::kList);
+    rightHeroListView_->setOperationMode(control::tableview::kList);
+}
+
+void DamageCompareUi::setReplayData(const std::shared_ptr<const ReplayData>& replay) {
+    leftHeroListView_->setReplayData(replay);
+    rightHeroListView_->setReplayData(replay);
+}
+
+bool DamageComparePanel::init(const std::shared_ptr<const ReplayData>& replay) {
+    if (!DefaultPanel::init()) return false;
+    view()->setReplayData(replay);
+    return true;
+}
+
+}  // namespace qorv::panel::damage_compare

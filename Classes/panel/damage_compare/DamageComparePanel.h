@@ -1,0 +1,96 @@
+// What each hero of a battle has done, both sides next to each other.
+#pragma once
+#include <cstdint>
+#include <memory>
+
+#include "control/Icons.h"
+#include "control/NumberLabels.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "control/tableview/TableList.h"
+
+namespace qorv::pb::entity::game::battle_data {
+class Result_HeroDamage;
+}
+namespace qorv::user_data {
+struct ReplayData;
+}
+
+namespace qorv::panel::damage_compare {
+
+enum ViewSide { kLeft, kRight };
+
+class HeroListItemLayer : public LayoutWidget<HeroListItemLayer, engine::Layer> {
+public:
+    static constexpr auto kClass = "panel::damage_compare::HeroListItemLayer";
+    static void bind(Binding<HeroListItemLayer>& b) {
+        b.members({BOUND(surmountRating_), BOUND(nameLabel_), BOUND(number_), BOUND(icon_), BOUND(pioneerNode_),
+                   BOUND(leaderNode_), BOUND(progressBar_), BOUND(damageValueLabel_)});
+        b.embeds<control::StarNumberRating, control::NameLabel, control::ItemListNumber>();
+    }
+    void onLayoutLoaded();
+    /// His place among so many, and the greatest damage of the whole battle, which fills the bar.
+    void setHeroDamageForIndex(const pb::entity::game::battle_data::Result_HeroDamage& damage, unsigned index,
+                               unsigned count, std::uint32_t maximum);
+
+private:
+    Owned<control::StarNumberRating> surmountRating_;
+    Owned<control::NameLabel> nameLabel_;
+    Owned<control::ItemListNumber> number_;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::Node> pioneerNode_;
+    Owned<engine::Node> leaderNode_;
+    Owned<engine::Sprite> progressBar_;
+    engine::Ref<engine::ProgressBar> damageBar_;  // in its place
+    Owned<engine::TextLabel> damageValueLabel_;
+};
+
+/// The row in its side's own layout: the right one mirrors the left one.
+template <ViewSide kSide>
+class HeroListItem : public LayoutWidget<HeroListItem<kSide>, HeroListItemLayer> {
+public:
+    static constexpr auto kLayout = kSide == kLeft ? "interface/%s/damage_compare_panel/fragment/damage_item_l"
+                                                   : "interface/%s/damage_compare_panel/fragment/damage_item_r";
+    using HeroListItemLayer::onLayoutLoaded;
+};
+
+/// The attacker's heroes stand on the left.
+template <ViewSide kSide>
+class HeroListView : public control::tableview::RowList<HeroListView<kSide>, HeroListItem<kSide>, kPopupControls> {
+public:
+    static constexpr auto kClass =
+        kSide == kLeft ? "panel::damage_compare::LeftHeroListView" : "panel::damage_compare::RightHeroListView";
+    static void bind(Binding<HeroListView>& b) {
+        b.optionalMembers({{"scrollBar_", &HeroListView::scrollBar_}}).template embeds<control::ScrollBar>();
+    }
+    void setReplayData(std::shared_ptr<const user_data::ReplayData> replay);
+
+    unsigned rowCount() const;
+    void showRow(HeroListItem<kSide>& row, unsigned index);
+
+private:
+    std::shared_ptr<const user_data::ReplayData> replay_;
+    std::uint32_t maximum_ = 0;
+};
+using LeftHeroListView = HeroListView<kLeft>;
+using RightHeroListView = HeroListView<kRight>;
+
+class DamageCompareUi : public control::popup_panel::PopupView<DamageCompareUi> {
+public:
+    static constexpr auto kClass = "panel::damage_compare::DamageCompareUi";
+    static constexpr auto kLayout = "interface/%s/damage_compare_panel/damage_compare_ui";
+    static void bind(Binding<DamageCompareUi>& b);
+    void onLayoutLoaded();
+    void setReplayData(const std::shared_ptr<const user_data::ReplayData>& replay);
+
+private:
+    Owned<LeftHeroListView> leftHeroListView_;
+    Owned<RightHeroListView> rightHeroListView_;
+};
+
+class DamageComparePanel : public control::popup_panel::DefaultPanel<DamageCompareUi, kPopups> {
+public:
+    using DefaultPanel::init;
+    bool init(const std::shared_ptr<const user_data::ReplayData>& replay);
+};
+
+}  // namespace qorv::panel::damage_compare

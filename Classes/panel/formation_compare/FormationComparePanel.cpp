@@ -1,0 +1,84 @@
+#include "panel/formation_compare/FormationComparePanel.h"
+
+#include "Entity/Game/BattleData/Replay.pb.h"
+#include "asset_mgr/MiscConfig.h"
+#include "user_data/ReplayData.h"
+
+namespace qorv::panel::formation_compare {
+
+using control::HeroOutlineItem;
+using control::LevelLabel;
+using pb::entity::game::battle_data::Team;
+using user_data::ReplayData;
+
+LAYOUT_CLASS(HeroListItemLayer);
+LAYOUT_CLASS(HeroListView);
+LAYOUT_CLASS(FormationCompareUi);
+
+// --- A hero
+
+void HeroListItemLayer::onLayoutLoaded() {
+    finishLayout(outlineItem_, 0);
+    outlineItem_->setMode(HeroOutlineItem::kNormal);
+    outlineItem_->setResponsive(false);  // only to look at
+}
+
+void HeroListItemLayer::setMemberForIndex(const pb::entity::game::battle_data::Team_Member& member, unsigned index,
+                                          unsigned count) {
+    outlineItem_->setIndex(index);
+    outlineItem_->setMember(member);
+    outlineItem_->setSymbol(index + 1 == count ? HeroOutlineItem::kLeader
+                            : index == 0       ? HeroOutlineItem::kPioneer
+                                               : HeroOutlineItem::kNoSymbol);
+}
+
+// --- One side
+
+void HeroListView::onLayoutLoaded(Side side) {
+    RowList::onLayoutLoaded();
+    side_ = side;
+    setOperationMode(control::tableview::kList);
+}
+
+void HeroListView::setReplayData(std::shared_ptr<const ReplayData> replay) {
+    replay_ = std::move(replay);
+    reloadData();
+}
+
+const Team& HeroListView::team() const {
+    return side_ == kLeft ? replay_->replay->left_hand_side() : replay_->replay->right_hand_side();
+}
+
+unsigned HeroListView::rowCount() const { return replay_ ? unsigned(team().members_size()) : 0; }
+
+void HeroListView::showRow(HeroListItemLayer& row, unsigned index) {
+    row.setMemberForIndex(team().members(int(index)), index, rowCount());
+}
+
+// --- Both
+
+void FormationCompareUi::onLayoutLoaded() {
+    finishLayout(friendListView_, HeroListView::kLeft);
+    finishLayout(enemyListView_, HeroListView::kRight);
+    const std::uint32_t maximum = asset_mgr::MiscConfig::instance()->maxPlayerLevel();
+    finishLayout(friendLevelLabel_, LevelLabel::kNormal, maximum);
+    finishLayout(enemyLevelLabel_, LevelLabel::kNormal, maximum);
+}
+
+void FormationCompareUi::setReplayData(const std::shared_ptr<const ReplayData>& replay) {
+    friendListView_->setReplayData(replay);
+    enemyListView_->setReplayData(replay);
+    const Team &left = replay->replay->left_hand_side(), &right = replay->replay->right_hand_side();
+    friendNameLabel_->setText(left.player_name());
+    friendLevelLabel_->setLevel(left.player_level());
+    enemyNameLabel_->setText(right.player_name());
+    enemyLevelLabel_->setLevel(right.player_level());
+}
+
+bool FormationComparePanel::init(const std::shared_ptr<const ReplayData>& replay) {
+    if (!DefaultPanel::init()) return false;
+    view()->setReplayData(replay);
+    return true;
+}
+
+}  // namespace qorv::panel::formation_compare

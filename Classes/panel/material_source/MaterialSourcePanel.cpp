@@ -1,0 +1,144 @@
+#include "panel/material_source/MaterialSourcePanel.h"
+
+#include "Entity/Common/CommonTypes.pb.h"
+#include "Entity/Game/CampaignData/Chapter.pb.h"
+#include "Entity/Game/CampaignData/Level.pb.h"
+#include "Routes.h"
+#include "asset_mgr/CampaignInfoManager.h"
+#include "asset_mgr/ShopTables.h"
+#include "campaign_data/CampaignData.h"
+#include "control/RewardLook.h"
+#include "net/contract/Battle.h"
+#include "panel/ServerCall.h"
+#include "utility/Labels.h"
+#include "utility/Localization.h"
+
+namespace qorv::panel::material_source {
+namespace {
+
+using campaign_data::CampaignData;
+using pb::entity::game::campaign_data::Level;
+
+constexpr std::uint32_t kMainCampaign = 20001;
+
+const CampaignData& progress() { return CampaignData::get(kMainCampaign); }
+
+bool isOpen(const Source& source) {
+    return progress().isLevelEnabled(source.first->chapter_class_id(), source.second->level_class_id());
+}
+
+/// What the tables tell of the thing; empty, with a line in the log, when they lack it.
+control::RewardLook lookOf(MaterialType type, std::uint32_t classId) {
+    using namespace pb::entity::common;
+    struct Kind {
+        LootedType type;
+        const char* name;
+    };
+    const Kind kind = type == kEquipment ? Kind{EQUIPMENT, "equipment"}
+                      : type == kSkill   ? Kind{SKILL, "skill"}
+                                         : Kind{HERO, "hero"};
+    Looted thing;
+    thing.set_looted_type(kind.type);
+    thing.set_item_class_id(classId);
+    auto look = control::rewardLook(thing);
+    if (!look) LOG_INFO("Can't find %s by class id:%u", kind.name, classId);
+    return look.value_or(control::RewardLook());
+}
+
+}  // namespace
+
+LAYOUT_CLASS(ListItemLayer, "normal", "disabled", "selected");
+LAYOUT_CLASS(ListView);
+LAYOUT_CLASS(MaterialSourceUi);
+
+// --- A level
+
+void ListItemLayer::refresh(const Source& source) {
+    const auto& [chapter, level] = source;
+    chapterNameLabel_->setText(chapter->title());
+    levelNameLabel_->setText(level->title());
+    rareLabel_->setVisible(level->level_type() != Level::SMALLMONSTER);
+    control::showPicture(icon_.get(), level->has_avatar_class_id()
+                                          ? utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
+                                                level->avatar_class_id(), asset_mgr::HeroAvatar::kList)
+                                          : asset_mgr::AvatarWithScaling());
+
+    const auto* const played = progress().findLevelData(chapter->chapter_class_id(), level->level_class_id());
+    const std::uint32_t most = level->challenge_threshold();
+    if (played)
+        setLabelForFraction(availableTimesLabel_.get(), most - std::min(played->times, most), most);
+    else
+        availableTimesLabel_->setText(utility::localizedString("LEVEL_UNAVAILABLE"));
+    isOpen_ = isOpen(source);
+    setItemState(control::tableview::Item::kNormal);
+}
+
+void ListItemLayer::setItemState(control::tableview::Item::State state) {
+    run(state != control::tableview::Item::kNormal ? "selected" : isOpen_ ? "normal" : "disabled");
+}
+
+// --- The view
+
+void MaterialSourceUi::onLayoutLoaded() {
+    finishLayout(nameLabel_);
+    finishLayout(listView_);
+}
+
+void MaterialSourceUi::setSourceItemClickedCallback(const std::function<void(const Source&)>& clicked) {
+    listView_->itemClickedCallback = [this, clicked](unsigned index, int) { clicked(listView_->rows()->at(index)); };
+}
+
+void MaterialSourceUi::refresh(MaterialType type, std::uint32_t classId) {
+    fromArenaLabel_->setVisible(false);
+    unavailableLabel_->setVisible(false);
+    listView_->setVisible(false);
+    const control::RewardLook look = lookOf(type, classId);
+    control::showPicture(icon_.get(), look.picture);
+    if (type == kEquipment || type == kSkill)
+        nameLabel_->setName(look.name);
+    else
+        nameLabel_->setName(look.title, look.name, look.quality);
+}
+
+void MaterialSourceUi::refreshWithClassId(std::uint32_t classId) {
+    const auto campaign = asset_mgr::CampaignInfoManager::instance()->informationForClassId(kMainCampaign);
+    auto sources = std::make_shared<const Sources>(campaign ? campaign->levelListForLoot(classId) : Sources());
+    const bool isDropped = !sources->empty();
+    const bool isSold = asset_mgr::RedeemItems::instance()->isExists(classId);
+    listView_->setVisible(isDropped);
+    listView_->setRows(std::move(sources));
+    fromArenaLabel_->setVisible(!isDropped && isSold);
+    unavailableLabel_->setVisible(!isDropped && !isSold);
+}
+
+// --- The panel
+
+bool MaterialSourcePanel::init() {
+    if (!DefaultPanel::init()) return false;
+    view()->setSourceItemClickedCallback([this](const Source& source) { onSourceItemClicked(source); });
+    return true;
+}
+
+void MaterialSourcePanel::refresh(MaterialType type, std::uint32_t classId) {
+    view()->refresh(type, classId);
+    if (progress().campaignClassId() != 0)
+        view()->refreshWithClassId(classId);
+    else
+        invokeQueryCampaign(classId);
+}
+
+void MaterialSourcePanel::invokeQueryCampaign(std::uint32_t classId) {
+    const auto show = [this, classId](const net::remote_api::contract::game::campaign_data::CampaignGet& answer) {
+        CampaignData::put(answer.campaign());
+        view()->refreshWithClassId(classId);
+    };
+    callServer<net::remote_api::contract::game::campaign_data::CampaignGet>(
+        this, "QUERY_CAMPAIGN", show, {.cancelled = [this] { view()->closeWithReason(0); }}, kMainCampaign);
+}
+
+void MaterialSourcePanel::onSourceItemClicked(const Source& source) {
+    if (isOpen(source))
+        routes::toCampaignLevel(kMainCampaign, source.first->chapter_class_id(), source.second->level_class_id());
+}
+
+}  // namespace qorv::panel::material_source

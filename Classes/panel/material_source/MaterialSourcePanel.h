@@ -1,0 +1,95 @@
+// Where a hero, a piece of equipment or a skill is to be found: the levels that drop it, with a way to each.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "control/NumberLabels.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "control/tableview/TableList.h"
+#include "engine/Sprite.h"
+#include "panel/message_box/MessageBoxContainer.h"
+
+namespace qorv::pb::entity::game::campaign_data {
+class Chapter_Information;
+class Level_Information;
+}  // namespace qorv::pb::entity::game::campaign_data
+
+namespace qorv::panel::material_source {
+
+enum MaterialType { kHeroSoul = 1, kHero, kEquipment, kSkill };
+
+/// A level, with the chapter that it belongs to.
+using Source = std::pair<std::shared_ptr<const pb::entity::game::campaign_data::Chapter_Information>,
+                         std::shared_ptr<const pb::entity::game::campaign_data::Level_Information>>;
+using Sources = std::vector<Source>;
+
+class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
+public:
+    static constexpr auto kClass = "panel::material_source::ListItem";
+    static constexpr auto kLayout = "interface/%s/material_source_panel/fragment/list_item";
+    static void bind(Binding<ListItemLayer>& b) {
+        b.members({BOUND(icon_), BOUND(chapterNameLabel_), BOUND(levelNameLabel_), BOUND(rareLabel_),
+                   BOUND(availableTimesLabel_)});
+    }
+    void refresh(const Source& source);
+    void setItemState(control::tableview::Item::State state);
+
+private:
+    bool isOpen_ = false;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> chapterNameLabel_;
+    Owned<engine::TextLabel> levelNameLabel_;
+    Owned<engine::TextLabel> rareLabel_;
+    Owned<engine::TextLabel> availableTimesLabel_;
+};
+
+class ListView
+    : public control::tableview::SharedRowList<ListView, ListItemLayer, const Sources, kSecondPopupControls> {
+public:
+    static constexpr auto kClass = "panel::material_source::ListView";
+    static void bind(Binding<ListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void show(ListItemLayer& row, const Source& source) { row.refresh(source); }
+};
+
+class MaterialSourceUi : public control::popup_panel::PopupView<MaterialSourceUi> {
+public:
+    static constexpr auto kClass = "panel::material_source::MaterialSourceUi";
+    static constexpr auto kLayout = "interface/%s/material_source_panel/material_source_ui";
+    static void bind(Binding<MaterialSourceUi>& b) {
+        b.members(
+            {BOUND(icon_), BOUND(nameLabel_), BOUND(fromArenaLabel_), BOUND(unavailableLabel_), BOUND(listView_)});
+        b.codes(&MaterialSourceUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        b.embeds<ListView, control::NameLabel, control::Buttons<kSecondPopupControls>>();
+    }
+    void onLayoutLoaded();
+    void setSourceItemClickedCallback(const std::function<void(const Source&)>& clicked);
+
+    /// The thing alone.
+    void refresh(MaterialType type, std::uint32_t classId);
+    /// Where it is to be found. Needs the player's progress.
+    void refreshWithClassId(std::uint32_t classId);
+
+private:
+    Owned<engine::Sprite> icon_;
+    Owned<control::NameLabel> nameLabel_;
+    Owned<engine::Node> fromArenaLabel_;
+    Owned<engine::Node> unavailableLabel_;
+    Owned<ListView> listView_;
+};
+
+/// Over a popup that tells of the thing. The first one of a session asks the server how far the player has come.
+class MaterialSourcePanel : public control::popup_panel::DefaultPanel<MaterialSourceUi, kSecondPopups>,
+                            public message_box::MessageBoxContainer {
+public:
+    MaterialSourcePanel() : MessageBoxContainer(this) {}
+    bool init() override;
+    /// The owner calls it before he adds the panel.
+    void refresh(MaterialType type, std::uint32_t classId);
+
+private:
+    void invokeQueryCampaign(std::uint32_t classId);
+    void onSourceItemClicked(const Source& source);
+};
+
+}  // namespace qorv::panel::material_source

@@ -1,0 +1,53 @@
+// Opens treasure chests: the lid lifts while the server is asked, then the player sees what was in them.
+#pragma once
+#include <cstdint>
+
+#include "control/popup_panel/DefaultPanel.h"
+#include "panel/message_box/MessageBoxContainer.h"
+
+namespace qorv::net::remote_api::contract::game::user_data {
+struct ItemUse;
+}
+
+namespace qorv::panel::opening_box {
+
+enum PanelCloseReason { kGivenUp = 10, kOpened = 11 };
+
+/// A chest of each kind, which opens.
+class OpeningBoxAnimationNode : public LayoutWidget<OpeningBoxAnimationNode> {
+public:
+    static constexpr auto kClass = "panel::opening_box::OpeningBoxAnimationNode";
+    /// A kind that there is no picture of has ended at once.
+    void runAnimationForItemClassId(std::uint32_t classId, std::function<void()> finished);
+};
+
+class OpeningBoxUi : public control::popup_panel::PopupView<OpeningBoxUi> {
+public:
+    static constexpr auto kClass = "panel::opening_box::OpeningBoxUi";
+    static constexpr auto kLayout = "interface/%s/opening_box_panel/opening_box_ui";
+    static void bind(Binding<OpeningBoxUi>& b) {
+        b.members({BOUND(boxAnimationNode_)}).embeds<OpeningBoxAnimationNode>();
+    }
+    void onEnter() override;
+    void runAnimationForItemClassId(std::uint32_t classId, std::function<void()> finished) {
+        boxAnimationNode_->runAnimationForItemClassId(classId, std::move(finished));
+    }
+    void hideBox() { boxAnimationNode_->setVisible(false); }
+
+private:
+    Owned<OpeningBoxAnimationNode> boxAnimationNode_;
+};
+
+class OpeningBoxPanel : public control::popup_panel::DefaultPanel<OpeningBoxUi, kPopups>,
+                        public message_box::MessageBoxContainer {
+public:
+    OpeningBoxPanel() : MessageBoxContainer(this) {}
+    /// So many of one kind at once. The owner calls it before he adds the panel, each time.
+    void open(std::uint32_t boxClassId, std::uint32_t count);
+
+private:
+    void handleItemUse(const net::remote_api::contract::game::user_data::ItemUse& answer);
+    bool isPlaying_ = false;
+};
+
+}  // namespace qorv::panel::opening_box

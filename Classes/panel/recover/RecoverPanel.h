@@ -1,0 +1,55 @@
+// Offers energy or morale to a player who has run out of it: by an item, for diamonds, or by going where none is
+// needed. It only asks; what he chooses is done by the owner.
+#pragma once
+#include <cstdint>
+
+#include "control/popup_panel/DefaultPanel.h"
+#include "engine/Sprite.h"
+#include "engine/Text.h"
+#include "panel/message_box/PopupWithBoxes.h"
+
+namespace qorv::panel::recover {
+
+enum RecoverType { kEnergy, kMorale };
+enum PanelCloseReason { kExit, kGo, kByDiamonds, kByItem };
+
+class RecoverUi : public message_box::PopupWithBoxes<RecoverUi> {
+public:
+    static constexpr auto kClass = "panel::recover::RecoverUi";
+    static constexpr auto kLayout = "interface/%s/recover_panel/recover_ui";
+    static void bind(Binding<RecoverUi>& b) {
+        b.members({BOUND(actionButton_), BOUND(recoverButton_), BOUND(priceLabel_), BOUND(statusLabel_),
+                   BOUND(vipStatusLabel_), BOUND(titleLabel_), BOUND(icon_)});
+        b.handlers({{"onActionButtonClicked", &RecoverUi::go}, {"onRecoverButtonClicked", &RecoverUi::recover}});
+        b.codes(&RecoverUi::closeWithReason, {{"onExitButtonClicked", kExit}});
+        b.embeds<control::Buttons<kPopupControls>>();
+    }
+    void setType(RecoverType type) { type_ = type; }
+    void onEnter() override;
+
+private:
+    const char* enterTimeline() const override;
+    const char* exitTimeline() const override;
+    void refresh();
+    void showPrice();
+    void go();
+    void recover();
+
+    RecoverType type_ = kEnergy;
+    std::uint32_t itemQuantity_ = 0;
+    Owned<engine::Button> actionButton_;
+    Owned<engine::Button> recoverButton_;
+    Owned<engine::TextLabel> priceLabel_;
+    Owned<engine::TextLabel> statusLabel_;
+    Owned<engine::TextLabel> vipStatusLabel_;
+    Owned<engine::TextLabel> titleLabel_;
+    Owned<engine::Sprite> icon_;
+};
+
+class RecoverPanel : public control::popup_panel::DefaultPanel<RecoverUi, kPopups> {
+public:
+    using DefaultPanel::init;
+    bool init(RecoverType type);
+};
+
+}  // namespace qorv::panel::recover

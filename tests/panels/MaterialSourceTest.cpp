@@ -1,0 +1,83 @@
+// Where things are to be found, by the game's own tables and the player's progress.
+#include "campaign_data/CampaignData.h"
+#include "panel/material_source/MaterialSourcePanel.h"
+#include "panels/Popups.h"
+
+using namespace qorv;
+using namespace qorv::panel::material_source;
+using support::server;
+
+namespace {
+
+constexpr const char* kQuery = "Game/CampaignGet";
+
+class Source : public Popups {
+protected:
+    Source() {
+        change([](auto& player) { player.mutable_status()->set_level(6); });
+    }
+    void ask(MaterialType type, std::uint32_t classId) {
+        panel->refresh(type, classId);
+        show(panel);
+    }
+    static std::string wayTaken() {
+        for (const std::string& line : engine::systemLogLines())
+            if (const auto at = line.find("campaign at"); at != std::string::npos) return line.substr(at);
+        return "";
+    }
+    const engine::Ref<MaterialSourcePanel> panel = createNode<MaterialSourcePanel>();
+};
+
+TEST_F(Source, LeadsToTheLevelsThatAreOpen) {
+    ask(kHero, 1001);
+    play(0.3);
+    picture("source");
+    EXPECT_TRUE(sees("赤焰剑士"));
+    EXPECT_TRUE(sees("10/10"));
+    EXPECT_TRUE(sees("晨雾山道"));
+    tap("断桥");
+    EXPECT_NE(wayTaken().find("chapter 20101, level 21002"), std::string::npos);
+}
+
+TEST_F(Source, TellsOfClosedAndOfUsedUpLevels) {
+    ask(kEquipment, 2004);  // the boss of the first chapter
+    support::server().changePlayer([](sandbox::PlayerState& state) {
+        state.mutable_player()->mutable_campaign()->mutable_chapters(0)->mutable_levels(4)->set_times(5);
+    });
+    EXPECT_TRUE(sees("3/3"));
+    campaign_data::CampaignData::reset();
+    panel->removeFromParent();
+    ask(kEquipment, 2004);
+    EXPECT_TRUE(sees("0/3"));
+    EXPECT_TRUE(sees("稀有"));
+    panel->removeFromParent();
+
+    ask(kEquipment, 2005);
+    picture("source-closed");
+    EXPECT_TRUE(sees("未开放"));
+    tap("酒馆废墟");
+    EXPECT_EQ(wayTaken(), "");
+}
+
+TEST_F(Source, IsAskedForOnceAndCanBeTriedAgain) {
+    server().refuse(kQuery, 9, "服务器正忙");
+    server().refuse(kQuery, 9, "服务器正忙");
+    ask(kSkill, 4012);
+    EXPECT_FALSE(sees("暂时没有获取途径。"));
+    tap("取消");
+    play(0.5);
+    EXPECT_EQ(closed, 0);
+
+    ask(kSkill, 4012);
+    tap("重试");
+    play(0.5);
+    EXPECT_TRUE(sees("暂时没有获取途径。"));
+    panel->removeFromParent();
+    ask(kEquipment, 2003);
+    picture("source-arena");
+    EXPECT_TRUE(sees("可以在竞技场商店兑换。"));
+    EXPECT_FALSE(sees("暂时没有获取途径。"));
+    EXPECT_EQ(server().count(kQuery), 3u);
+}
+
+}  // namespace
