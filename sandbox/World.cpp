@@ -45,25 +45,10 @@ constexpr const char* kNewPlayer = R"(
         }
         campaign { campaign_class_id: 20001 }
     }
-    new_messages { message_id: 1 category: SYSTEM type: PLAIN_TEXT message_class_id: 1 }
     online_reward { total_second: 300 left_times: 5 }
     daily_task_bonus_count: 1
     todo_items_count: 1
 )";
-
-Date dateOf(std::int64_t seconds) {
-    const std::time_t time = seconds;
-    std::tm parts{};
-    localtime_r(&time, &parts);
-    Date date;
-    date.set_year(unsigned(parts.tm_year + 1900));
-    date.set_month(unsigned(parts.tm_mon + 1));
-    date.set_day(unsigned(parts.tm_mday));
-    date.set_hour(unsigned(parts.tm_hour));
-    date.set_minute(unsigned(parts.tm_min));
-    date.set_second(unsigned(parts.tm_sec));
-    return date;
-}
 
 /// A value that has gained a point for each interval since `at`, which moves on with it. A full one gathers no time.
 unsigned recovered(unsigned value, unsigned max, unsigned interval, std::int64_t now, std::int64_t& at) {
@@ -82,6 +67,20 @@ void beginDay(PlayerState& state, const Date& today) {
 
 }  // namespace
 
+Date dateOf(std::int64_t seconds) {
+    const std::time_t time = seconds;
+    std::tm parts{};
+    localtime_r(&time, &parts);
+    Date date;
+    date.set_year(unsigned(parts.tm_year + 1900));
+    date.set_month(unsigned(parts.tm_mon + 1));
+    date.set_day(unsigned(parts.tm_mday));
+    date.set_hour(unsigned(parts.tm_hour));
+    date.set_minute(unsigned(parts.tm_min));
+    date.set_second(unsigned(parts.tm_sec));
+    return date;
+}
+
 World::World(std::function<std::string(unsigned)> addressOfServer, const std::string& language)
     : tables(language == "en" ? "en" : "zh"),
       addressOfServer_(std::move(addressOfServer)),
@@ -92,6 +91,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addTown(*this);
     addExchange(*this);
     addRewards(*this);
+    addMails(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {
@@ -191,11 +191,7 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     parser.ParseFromString(kNewPlayer, &added);
     added.set_server_id(serverId);
     added.mutable_online_reward()->set_ready_at(now() + added.online_reward().total_second());
-    auto& welcome = *added.mutable_new_messages(0);
-    *welcome.mutable_date() = dateOf(now());
-    welcome.set_sender_name(text("宙斯 || Zeus"));
-    welcome.add_parameters()->set_key("{content}");
-    welcome.mutable_parameters(0)->set_value(text("欢迎来到诸神的战场。 || Welcome to the battlefield of the gods."));
+    sendFirstMails(*this, added);
 
     Player& player = *added.mutable_player();
     state.set_last_player_id(state.last_player_id() + 1);

@@ -73,6 +73,10 @@ public:
     /// The part of "中文 || English" that the players read.
     std::string text(std::string_view inBothLanguages) const;
 
+    /// To download, by name.
+    std::map<std::string, std::string> files;
+    std::function<std::string(const std::string& name)> addressOfFile = [](const std::string& name) { return name; };
+
     /// All that is kept from one run to the next.
     WorldState state;
     const Tables tables;
@@ -101,11 +105,18 @@ void Session::refuse(Output& output, int code, const char* text) const {
     output.mutable_contact()->set_text(world.text(text));
 }
 
+/// In local time.
+qorv::pb::entity::common::Date dateOf(std::int64_t seconds);
+
+/// More of them than a client keeps, of every kind.
+void sendFirstMails(const World& world, PlayerState& to);
+
 // The parts of the world.
 void addGateway(World& world);
 void addGameEntry(World& world);
 void addTown(World& world);
 void addExchange(World& world);
 void addRewards(World& world);
+void addMails(World& world);
 
 }  // namespace sandbox
