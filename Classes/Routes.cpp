@@ -31,7 +31,6 @@ void toBackpack() { notBuilt("backpack"); }
 void toSoulStars() { notBuilt("soul stars"); }
 void toGallery() { notBuilt("gallery"); }
 void toSettings() { notBuilt("settings"); }
-void toMailbox() { notBuilt("mailbox"); }
 void toDailyQuests() { notBuilt("daily quests"); }
 void toShop(scene::Ident) { notBuilt("shop"); }
 void showVip() { notBuilt("vip"); }
