@@ -103,8 +103,10 @@ bool Server::State::bind(int chosen) {
         port = wanted;
     else
         port = chosen != 0 ? -1 : http.bind_to_any_port(kHost);
-    if (port > 0) world->state.set_port(unsigned(port));
-    return port > 0;
+    if (port <= 0) return false;
+    world->state.set_port(unsigned(port));
+    savedWorld.save(world->state);
+    return true;
 }
 
 void Server::State::serve(const httplib::Request& request, httplib::Response& response) {
