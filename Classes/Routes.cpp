@@ -34,7 +34,6 @@ void toSkills() { notBuilt("skills"); }
 void toBackpack() { notBuilt("backpack"); }
 void toSoulStars() { notBuilt("soul stars"); }
 void toGallery() { notBuilt("gallery"); }
-void toMailbox() { notBuilt("mailbox"); }
 void toShop(scene::Ident) { notBuilt("shop"); }
 void showVip() { notBuilt("vip"); }
 

@@ -77,13 +77,13 @@ struct Server::State {
     SavedWorld savedWorld;
     std::vector<Call> calls;
     std::map<std::string, std::deque<Script>> scripts;
-    std::map<std::string, std::string> files;
     std::set<std::string> held;
     std::condition_variable letGo;
 
     std::string address(const std::string& path) const {
         return std::string("http://") + kHost + ":" + std::to_string(port) + path;
     }
+    bool bind(int chosen);
     void serve(const httplib::Request& request, httplib::Response& response);
     void answer(const Operation& operation, const Call& call, httplib::Response& response);
     void addScript(const std::string& path, Script script) {
@@ -91,6 +91,23 @@ struct Server::State {
         scripts[path].push_back(std::move(script));
     }
 };
+
+/// A chosen port alone; else the last one again, if it is free.
+bool Server::State::bind(int chosen) {
+    http.set_socket_options([](socket_t socket) {  // by default two servers could share a port
+        const int yes = 1;
+        setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    });
+    const int wanted = chosen != 0 ? chosen : int(world->state.port());
+    if (wanted != 0 && http.bind_to_port(kHost, wanted))
+        port = wanted;
+    else
+        port = chosen != 0 ? -1 : http.bind_to_any_port(kHost);
+    if (port <= 0) return false;
+    world->state.set_port(unsigned(port));
+    savedWorld.save(world->state);
+    return true;
+}
 
 void Server::State::serve(const httplib::Request& request, httplib::Response& response) {
     const Call call{request.matches[1], request.matches[2], request.get_header_value("Content-Type"), request.body};
@@ -141,12 +158,13 @@ Server::Server(const Options& options) : state_(std::make_unique<State>(options.
     State& state = *state_;
     state.world = std::make_unique<World>([this](unsigned id) { return gameServerAddress(id); }, options.language);
     state.world->loginLasts = options.loginLasts;
+    state.world->addressOfFile = [&state](const std::string& name) { return state.address("/files/" + name); };
     state.savedWorld.load(state.world->state);
     state.http.set_tcp_nodelay(true);
     state.http.Get("/files/(.+)", [&state](const httplib::Request& request, httplib::Response& response) {
         const std::lock_guard lock(state.mutex);
-        const auto file = state.files.find(request.matches[1]);
-        if (file == state.files.end())
+        const auto file = state.world->files.find(request.matches[1]);
+        if (file == state.world->files.end())
             response.status = 404;
         else if (!request.ranges.empty() && request.ranges[0].first >= ssize_t(file->second.size()))
             response.status = 416;  // the caller has it all
@@ -156,10 +174,7 @@ Server::Server(const Options& options) : state_(std::make_unique<State>(options.
     state.http.Post("/(gateway|s[0-9]+)/(.+)", [&state](const httplib::Request& request, httplib::Response& response) {
         state.serve(request, response);
     });
-    state.port = options.port == 0                              ? state.http.bind_to_any_port(kHost)
-                 : state.http.bind_to_port(kHost, options.port) ? options.port
-                                                                : -1;
-    if (state.port <= 0) return;
+    if (!state.bind(options.port)) return;
     state.listener = std::thread([&state] { state.http.listen_after_bind(); });
     while (!state.http.is_running()) std::this_thread::yield();  // it cannot be stopped before
 }
@@ -252,8 +267,8 @@ void Server::changePlayer(const std::function<void(PlayerState&)>& function) {
 
 std::string Server::addFile(const std::string& name, const std::string& bytes) {
     const std::lock_guard lock(state_->mutex);
-    state_->files[name] = bytes;
-    return state_->address("/files/" + name);
+    state_->world->files[name] = bytes;
+    return state_->world->addressOfFile(name);
 }
 
 std::vector<Call> Server::calls() const {

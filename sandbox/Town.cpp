@@ -34,8 +34,8 @@ void syncPlayerInfo(const Session& session, DataSyncPlayerInfo& info) {
 void syncMessages(const PlayerState& state, DataSyncMessageInfo& info) {
     using qorv::pb::entity::game::message_data::MessageCategory;
     const auto count = [&](MessageCategory category) {
-        return unsigned(std::count_if(state.new_messages().begin(), state.new_messages().end(),
-                                      [&](const auto& message) { return message.category() == category; }));
+        return unsigned(std::count_if(state.mails().begin(), state.mails().end(),
+                                      [&](const auto& mail) { return mail.unread() && mail.category() == category; }));
     };
     info.set_message_count_system(count(MessageCategory::SYSTEM));
     info.set_message_count_reward(count(MessageCategory::REWARD));

@@ -45,7 +45,6 @@ constexpr const char* kNewPlayer = R"(
         }
         campaign { campaign_class_id: 20001 }
     }
-    new_messages { message_id: 1 category: SYSTEM type: PLAIN_TEXT message_class_id: 1 }
     online_reward { total_second: 300 left_times: 5 }
     daily_task_bonus_count: 1
     todo_items_count: 1
@@ -100,6 +99,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addSettings(*this);
     addCampaign(*this);
     addChests(*this);
+    addMails(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {
@@ -200,11 +200,7 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     parser.ParseFromString(kNewPlayer, &added);
     added.set_server_id(serverId);
     added.mutable_online_reward()->set_ready_at(now() + added.online_reward().total_second());
-    auto& welcome = *added.mutable_new_messages(0);
-    *welcome.mutable_date() = dateOf(now());
-    welcome.set_sender_name(text("宙斯 || Zeus"));
-    welcome.add_parameters()->set_key("{content}");
-    welcome.mutable_parameters(0)->set_value(text("欢迎来到诸神的战场。 || Welcome to the battlefield of the gods."));
+    sendFirstMails(*this, added);
 
     Player& player = *added.mutable_player();
     state.set_last_player_id(state.last_player_id() + 1);

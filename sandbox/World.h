@@ -73,6 +73,10 @@ public:
     /// The part of "中文 || English" that the players read.
     std::string text(std::string_view inBothLanguages) const;
 
+    /// To download, by name.
+    std::map<std::string, std::string> files;
+    std::function<std::string(const std::string& name)> addressOfFile = [](const std::string& name) { return name; };
+
     /// All that is kept from one run to the next.
     WorldState state;
     const Tables tables;
@@ -109,6 +113,9 @@ unsigned dayOf(std::int64_t seconds);
 /// An operation has succeeded: some are what the day's quests ask for.
 void countForQuests(const Session& session, const std::string& path);
 
+/// More of them than a client keeps, of every kind.
+void sendFirstMails(const World& world, PlayerState& to);
+
 // The parts of the world.
 void addGateway(World& world);
 void addGameEntry(World& world);
@@ -119,5 +126,6 @@ void addQuests(World& world);
 void addSettings(World& world);
 void addCampaign(World& world);
 void addChests(World& world);
+void addMails(World& world);
 
 }  // namespace sandbox

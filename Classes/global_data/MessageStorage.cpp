@@ -40,11 +40,6 @@ void MessageStorage::contentChanged() {
     countUnreadMessages();
 }
 
-void MessageStorage::save() {
-    checkCapacity();
-    saveFile();
-}
-
 MessageStorage::MessageList* MessageStorage::list(int category) {
     switch (category) {
         case message_data::SYSTEM:
@@ -64,11 +59,9 @@ void MessageStorage::putMessages(const MessageList& messages) {
         if (MessageList* const found = list(message.category())) putMessageToList(message, *found);
         mailbox_.set_last_message_id(std::max(mailbox_.last_message_id(), message.message_id()));
     }
-    if (!messages.empty()) {
-        newMessageCount_ = 0;
-        checkCapacity();
-        countUnreadMessages();
-    }
+    newMessageCount_ = 0;
+    checkCapacity();
+    countUnreadMessages();
     *mailbox_.mutable_sync_time() = now();
 }
 
@@ -82,16 +75,17 @@ void MessageStorage::putMessageToList(const Message& message, MessageList& list)
     *list.Add() = message;
 }
 
-/// Shortens one list a call.
+/// Whether a list was too long.
 bool MessageStorage::checkCapacity() {
+    bool isShortened = false;
     for (const int category : kCategories) {
         MessageList& messages = *list(category);
         if (messages.size() <= kCapacity) continue;
         LOG_INFO("Message size (%u) reached capacity!", unsigned(messages.size()));
         messages.DeleteSubrange(0, messages.size() - kCapacity);
-        return true;
+        isShortened = true;
     }
-    return false;
+    return isShortened;
 }
 
 void MessageStorage::countUnreadMessages() {
@@ -104,7 +98,7 @@ void MessageStorage::countUnreadMessages() {
 
 int MessageStorage::numberOfMessagesForCategory(int category) const {
     const MessageList* const found = list(category);
-    return found ? std::min(found->size(), kCapacity) : 0;
+    return found ? found->size() : 0;
 }
 
 int MessageStorage::countOfUnreadMessagesForCategory(int category) const {
@@ -123,6 +117,10 @@ int MessageStorage::indexForMessageId(std::uint32_t messageId, int category) con
     const auto message =
         std::find_if(found->begin(), found->end(), [&](const auto& mail) { return mail.message_id() == messageId; });
     return message == found->end() ? -1 : int(message - found->begin());
+}
+
+MessageStorage::Message* MessageStorage::messageForId(std::uint32_t messageId, int category) {
+    return messageForIndex(indexForMessageId(messageId, category), category);
 }
 
 void MessageStorage::setMessageRead(Message* message) {

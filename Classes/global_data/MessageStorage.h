@@ -16,7 +16,7 @@ public:
     /// That of the current player.
     static MessageStorage& instance();
 
-    void save();
+    void save() { saveFile(); }
     void putMessages(const google::protobuf::RepeatedPtrField<Message>& messages);
     std::uint32_t lastMessageId() const { return mailbox_.last_message_id(); }
     int numberOfMessagesForCategory(int category) const;
@@ -25,6 +25,8 @@ public:
     Message* messageForIndex(int index, int category);
     /// -1 when it is not there.
     int indexForMessageId(std::uint32_t messageId, int category) const;
+    /// Null when it is not there. Whoever waits for an answer about a mail looks it up again: the lists change.
+    Message* messageForId(std::uint32_t messageId, int category);
     void setMessageRead(Message* message);
     static std::string formattedSentDate(const Message* message);
     static std::string formattedMessage(const Message* message);

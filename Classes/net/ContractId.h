@@ -4,6 +4,7 @@
 namespace qorv::net::remote_api {
 
 enum ContractId : int {
+    kDownload = 1,  // from any address
     kVersionCheck = 100,
     kRetrieve,
     kLogin,

@@ -101,7 +101,7 @@ void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contra
     call->contract = contract;
     call->session = utility::Session::number();
     call->stay = screen->arrival();
-    call->content = contract->name();
+    call->content = contract->url();
     if (auto* const message = dynamic_cast<net::remote_api::MessageContract*>(contract.get()))
         call->content += pb::serialize(message->input<google::protobuf::MessageLite>());
     run(call, contract);

@@ -47,6 +47,14 @@ void setLabelForFraction(engine::TextLabel* label, const T& a, const T& b) {
     show(label, written(false, a, '/', b));
 }
 
+void setTextWithin(float height, engine::TextLabel* label, engine::Font* usual, const std::string& text) {
+    constexpr float kSmallerSizes[] = {11, 9, 7, 6};
+    label->setFont(usual);
+    label->setText(text);
+    for (const float size : kSmallerSizes)
+        if (label->contentSize().height > height) label->setFont(engine::Font::load("", size));
+}
+
 std::string textWithin(float width, const std::string& text, engine::Font* font) {
     static const std::string kMore = "...";
     if (!font) return text;

@@ -26,6 +26,9 @@ void setLabelForNumber(engine::TextLabel* label, const T& value, const std::stri
 template <class T>
 void setLabelForFraction(engine::TextLabel* label, const T& a, const T& b);
 
+/// Writes the text in its usual font, or in smaller letters where it would stand taller than that.
+void setTextWithin(float height, engine::TextLabel* label, engine::Font* usual, const std::string& text);
+
 /// The text, or as much of it as fits into the width with "..." behind it.
 std::string textWithin(float width, const std::string& text, engine::Font* font);
 

@@ -151,8 +151,8 @@ std::vector<Case> cases(Message& mail, Message& dynamicMail) {
               "consumed_souls { hero_class_id: 21 quantity: 1 } consumed_souls { hero_class_id: 22 quantity: 2 }")},
         {call<PlayerDelete>(), "UserData/PlayerDelete", ""},
         reading(call<PackageOpen>(11), "UserData/PackageOpen", data("misc_class_id: 11"), &PackageOpen::result),
-        {call<PackageOpen>(&mail), "UserData/PackageOpen", data("misc_class_id: 9")},
-        {call<PackageOpen>(&dynamicMail), "UserData/PackageOpen", data("misc_class_id: 7")},
+        {call<PackageOpen>(mail), "UserData/PackageOpen", data("misc_class_id: 9")},
+        {call<PackageOpen>(dynamicMail), "UserData/PackageOpen", data("misc_class_id: 7")},
         reading(call<HeroDevelop>(11, 2), "UserData/HeroDevelop", data("hero_id: 11 develop_type: COMMON_TEN"),
                 &HeroDevelop::result),
         {call<HeroDevelopConfirm>(11, offer), "UserData/HeroDevelopConfirm",
@@ -194,7 +194,7 @@ std::vector<Case> cases(Message& mail, Message& dynamicMail) {
 
         reading(call<FellowList>(), "Friendship/FellowList", "", &FellowList::fellows, &FellowList::enemies),
         reading(call<FriendFind>(""), "Friendship/Find", data(R"(criteria: "")"), &FriendFind::candidates),
-        {call<Establish>(&mail, true), "Friendship/Establish", data("friendship_id: 9 agree: true")},
+        {call<Establish>(mail, true), "Friendship/Establish", data("friendship_id: 9 agree: true")},
         {call<contract::game::friendship::Request>(11), "Friendship/FriendRequest", data("player_id: 11")},
         {call<Remove>(11), "Friendship/Remove", data("friendship_id: 11")},
 

@@ -95,7 +95,7 @@ TEST_F(World, TellsTheTownWhatItShows) {
     const DataSyncOutput told = sync();
     EXPECT_EQ(told.result().order_info_size(), 2) << "both at once";
     EXPECT_EQ(told.result().diamond_info().current_diamond(), 50u + 120);
-    EXPECT_EQ(told.result().message_info().message_count_system(), 1u);
+    EXPECT_EQ(told.result().message_info().message_count_system(), unsigned(state->mails_size()) / 3);
     EXPECT_EQ(told.result().online_reward_info().remaining_second(), 200u);
     EXPECT_EQ(told.result().daily_task_bonus_count(), 1u);
     EXPECT_EQ(told.result().todo_items_count(), 1u);

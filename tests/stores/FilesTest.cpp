@@ -178,6 +178,16 @@ TEST_F(Files, TheMailboxHoldsTheLastHundredOfEachKind) {
     EXPECT_EQ(box.numberOfMessagesForCategory(4), 0);
     EXPECT_EQ(box.countOfUnreadMessagesForCategory(4), 0);
     EXPECT_EQ(box.lastMessageId(), 300u) << "or the server would send it for ever";
+
+    std::vector<MessageStorage::Message> mails;
+    for (int id = 301; id <= 402; ++id)
+        for (const int category : {1, 2, 3}) mails.push_back(mail(std::uint32_t(id), category));
+    receive(mails);
+    for (const int category : {1, 2, 3}) {
+        EXPECT_EQ(box.numberOfMessagesForCategory(category), 100);
+        EXPECT_EQ(box.countOfUnreadMessagesForCategory(category), 100);
+        EXPECT_EQ(box.messageForIndex(99, category)->message_id(), 402u);
+    }
 }
 
 TEST_F(Files, ReadingAMailIsToldOnce) {

@@ -39,14 +39,12 @@ const google::protobuf::RepeatedPtrField<entity::Fellow>& FriendFind::candidates
     return output<FriendFindOutput>().candidates();
 }
 
-Establish::Establish(Callback callback, pb::entity::game::message_data::Message* mail, bool agrees)
+Establish::Establish(Callback callback, const pb::entity::game::message_data::Message& mail, bool agree)
     : GameContract(kFriendshipEstablish, kMessages<FriendshipEstablishInput, FriendshipEstablishOutput>,
-                   std::move(callback)),
-      message(mail),
-      agree(agrees) {
+                   std::move(callback)) {
     auto& data = *fill<FriendshipEstablishInput>().mutable_data();
-    data.set_friendship_id(mail->unknown_id());
-    data.set_agree(agrees);
+    data.set_friendship_id(mail.unknown_id());
+    data.set_agree(agree);
 }
 
 Request::Request(Callback callback, std::uint32_t playerId)

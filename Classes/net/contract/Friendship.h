@@ -30,11 +30,9 @@ struct FriendFind : GameContract {
     const google::protobuf::RepeatedPtrField<entity::Fellow>& candidates() const;
 };
 
-/// Answers the request that a mail brought. The mail is the caller's, for his callback.
+/// Answers the request that a mail brought.
 struct Establish : GameContract {
-    Establish(Callback callback, pb::entity::game::message_data::Message* mail, bool agrees);
-    pb::entity::game::message_data::Message* const message;
-    const bool agree;
+    Establish(Callback callback, const pb::entity::game::message_data::Message& mail, bool agree);
 };
 
 struct Request : GameContract {

@@ -89,11 +89,10 @@ PackageOpen::PackageOpen(Callback callback, std::uint32_t miscClassId)
 }
 const entity::PackageOpenOutputData& PackageOpen::result() const { return output<PackageOpenOutput>().data(); }
 
-PackageOpen::PackageOpen(Callback callback, pb::entity::game::message_data::Message* mail)
-    : GameContract(kPackageOpen, kMessages<PackageOpenInput, PackageOpenOutput>, std::move(callback)), message(mail) {
-    const bool isDynamic = mail->type() == pb::entity::game::message_data::DELIVER_ITEM_DYNAMIC;
-    fill<PackageOpenInput>().mutable_data()->set_misc_class_id(isDynamic ? mail->message_id() : mail->unknown_id());
-}
+PackageOpen::PackageOpen(Callback callback, const pb::entity::game::message_data::Message& mail)
+    : PackageOpen(std::move(callback), mail.type() == pb::entity::game::message_data::DELIVER_ITEM_DYNAMIC
+                                           ? mail.message_id()
+                                           : mail.unknown_id()) {}
 
 ItemUse::ItemUse(Callback callback, std::uint32_t itemClassNo, std::uint32_t count)
     : GameContract(kItemUse, kMessages<ItemUseInput, ItemUseOutput>, std::move(callback)) {

@@ -57,11 +57,9 @@ struct EquipmentSynthesis : GameContract {
 
 struct PackageOpen : GameContract {
     PackageOpen(Callback callback, std::uint32_t miscClassId);
-    /// Opens what a mail brought. The mail is the caller's, for his callback.
-    PackageOpen(Callback callback, pb::entity::game::message_data::Message* mail);
+    /// Opens what a mail brought.
+    PackageOpen(Callback callback, const pb::entity::game::message_data::Message& mail);
     const entity::PackageOpenOutputData& result() const;
-
-    pb::entity::game::message_data::Message* const message = nullptr;
 };
 
 struct ItemUse : GameContract {

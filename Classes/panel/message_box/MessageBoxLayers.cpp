@@ -28,13 +28,9 @@ void StaticMessageBoxLayer::setMessage(const std::string& text) {
 /// What a server writes may be long. Small letters keep it clear of the buttons.
 void MessageBoxWithButtonLayer::setMessage(const std::string& text) {
     constexpr float kTallest = 84;
-    constexpr float kSmallerSizes[] = {11, 9, 7};
     if (!messageLabel_) return;
     if (!messageFont_) messageFont_ = messageLabel_->font();
-    messageLabel_->setFont(messageFont_.get());
-    messageLabel_->setText(text);
-    for (const float size : kSmallerSizes)
-        if (messageLabel_->contentSize().height > kTallest) messageLabel_->setFont(engine::Font::load("", size));
+    setTextWithin(kTallest, messageLabel_.get(), messageFont_.get(), text);
 }
 
 void MessageBoxWithButtonLayer::setButton(int button, bool visible, const std::string& title) {

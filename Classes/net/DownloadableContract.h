@@ -1,0 +1,30 @@
+// Fetches a file that holds one message, from any address.
+#pragma once
+#include "net/Contract.h"
+#include "net/http/Pool.h"
+
+namespace qorv::net::remote_api {
+
+/// A plain GET, without token or signature. It fails by the transfer, or by a file that holds no such message.
+template <class Message>
+class DownloadableContract : public Contract {
+public:
+    DownloadableContract(Callback callback, const std::string& url)
+        : Contract(kDownload, std::move(callback)), url_(url) {}
+
+    std::string url() const override { return url_; }
+    std::string name() const override { return "DownloadableContract"; }
+    const Message& result() const { return static_cast<const Message&>(*resultMessage_); }
+    http::RequestPtr createRequest() override {
+        return utility::Singleton<http::Pool>::instance().createRequest(url_, id());
+    }
+
+protected:
+    void initResultMessage() override { resultMessage_ = std::make_unique<Message>(); }
+    void checkResultMessage() override {}
+
+private:
+    const std::string url_;
+};
+
+}  // namespace qorv::net::remote_api

@@ -1,0 +1,47 @@
+// The mailbox: answer friends, take what mails have brought, and watch the battles that they tell of.
+#pragma once
+#include "net/BackgroundSyncClient.h"
+#include "panel/send_message/SendMessagePanel.h"
+#include "scene/BattleEntryGameScene.h"
+#include "scene/ViewScene.h"
+#include "scene/message/MessageViews.h"
+
+namespace qorv::pb::entity::game::battle_data {
+class Replay;
+}
+
+namespace qorv::scene::message {
+
+class Scene : public ViewScene<MainUi, BattleEntryGameScene>, public net::BackgroundSyncClient::Delegate {
+public:
+    Scene();
+    bool init() override;
+    void onEnter() override;
+    void onExit() override;
+
+private:
+    using Replay = pb::entity::game::battle_data::Replay;
+
+    void onDataSynchronized(const net::BackgroundSyncClient::Answer& data) override;
+    void onItemClicked(unsigned index, int code);
+    void showSendMessagePanel(const Message& message);
+    void onSendMessagePanelClosed(int reason);
+    void checkEmptyList();
+    void showHandled(const Message& answered, pb::entity::game::message_data::HandleMethod method);
+
+    // What the server is asked
+    void invokeMessageGet();
+    void invokeFriendEstablish(const Message& message, bool agree);
+    void invokePackageOpen(const Message& message);
+    void invokeMessageSend();
+
+    void playbackReplay(const Message& message);
+    void invokeDownloadReplay(const std::string& url, std::uint32_t viewerPlayerId);
+    void showBattle(const std::shared_ptr<Replay>& replay, std::uint32_t viewerPlayerId);
+    void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) override;
+
+    Owned<panel::send_message::SendMessagePanel> messagePanel_;
+    bool isFetching_ = false;  // also while the player is asked for another try
+};
+
+}  // namespace qorv::scene::message

@@ -1,0 +1,145 @@
+#include "scene/message/MessageViews.h"
+
+#include "global_data/MessageStorage.h"
+#include "utility/Labels.h"
+#include "utility/Localization.h"
+
+namespace qorv::scene::message {
+
+LAYOUT_CLASS(MainUi, "enter", "begin_slide", "end_slide");
+LAYOUT_CLASS(CatalogFilterControl);
+LAYOUT_CLASS(ListView);
+LAYOUT_CLASS(ListItemLayer, "plain_text", "friend_request", "deliver_item", "arena_event", "revenge_request",
+             "friend_request_handled", "deliver_item_handled", "plain_text_replyable");
+
+using namespace pb::entity::game::message_data;
+using global_data::MessageStorage;
+
+// --- A row
+
+namespace {
+
+const char* timelineFor(const Message& message) {
+    switch (message.type()) {
+        case PLAIN_TEXT:
+            return message.unknown_id() != 0 ? "plain_text_replyable" : "plain_text";
+        case FRIEND_REQUEST:
+            return message.handled() ? "friend_request_handled" : "friend_request";
+        case DELIVER_ITEM:
+        case DELIVER_ITEM_DYNAMIC:
+            return message.handled() ? "deliver_item_handled" : "deliver_item";
+        case ARENA_EVENT:
+            return "arena_event";
+        case REVENGE_REQUEST:
+            return "revenge_request";
+    }
+    return "plain_text";
+}
+
+const char* resultFor(const Message& message) {
+    if (message.type() != FRIEND_REQUEST) return "TAKEN";
+    return message.handle_method() == REJECTED ? "REJECTED" : "ACCEPTED";
+}
+
+}  // namespace
+
+void ListItemLayer::onLayoutLoaded() { messageFont_ = messageLabel_->font(); }
+
+void ListItemLayer::setMessage(const Message& message) {
+    constexpr float kTallest = 44;
+    run(timelineFor(message));
+    nameLabel_->setText(message.sender_name());
+    vipLabel_->setLevel(message.sender_vip_level());
+    sentDateLabel_->setText(MessageStorage::formattedSentDate(&message));
+    resultLabel_->setText(utility::localizedString(resultFor(message)));
+    setTextWithin(kTallest, messageLabel_.get(), messageFont_.get(), MessageStorage::formattedMessage(&message));
+}
+
+// --- The list
+
+bool ListView::init() {
+    if (!RowList::init()) return false;
+    tableView()->setFillOrder(engine::FillOrder::kBottomUp);  // the store appends
+    return true;
+}
+
+void ListView::setMessageCategory(MessageCategory category) {
+    if (category == category_) return;
+    category_ = category;
+    reloadData();
+}
+
+const Message* ListView::messageForIndex(unsigned index) const {
+    return MessageStorage::instance().messageForIndex(int(index), category_);
+}
+
+void ListView::refreshWithMessage(std::uint32_t messageId) {
+    const int index = MessageStorage::instance().indexForMessageId(messageId, category_);
+    if (index >= 0) refreshRow(unsigned(index));
+}
+
+unsigned ListView::rowCount() const {
+    return unsigned(MessageStorage::instance().numberOfMessagesForCategory(category_));
+}
+
+void ListView::showRow(ListItemLayer& row, unsigned index) {
+    auto& storage = MessageStorage::instance();
+    Message* const message = storage.messageForIndex(int(index), category_);
+    if (isRunning()) storage.setMessageRead(message);  // rows are made before anybody sees them
+    row.setMessage(*message);
+}
+
+// --- The tabs
+
+void CatalogFilterControl::onEnter() {
+    Tabs::onEnter();
+    refreshNotification();
+    MessageStorage::instance().unreadCountChanged_ = [this](int, int) { refreshNotification(); };
+}
+
+void CatalogFilterControl::onExit() {
+    MessageStorage::instance().unreadCountChanged_ = nullptr;
+    Tabs::onExit();
+}
+
+void CatalogFilterControl::refreshNotification() {
+    const auto& storage = MessageStorage::instance();
+    systemMessageNotification_->setNumber(storage.countOfUnreadMessagesForCategory(SYSTEM));
+    rewardMessageNotification_->setNumber(storage.countOfUnreadMessagesForCategory(REWARD));
+    friendMessageNotification_->setNumber(storage.countOfUnreadMessagesForCategory(FRIEND));
+}
+
+// --- The whole
+
+void MainUi::onLayoutLoaded() {
+    finishLayout(listView_);
+    finishLayout(catalogFilterControl_);
+    catalogFilterControl_->filterChangedCallback = [this](MessageCategory category) { setFilter(category); };
+}
+
+void MainUi::onEnter() {
+    LayoutWidget::onEnter();
+    listView_->setMessageCategory(
+        catalogFilter());  // it may have left between a tap on a tab and the change of the list
+    run("enter");
+}
+
+void MainUi::setItemClickedCallback(std::function<void(unsigned, int)> callback) {
+    listView_->itemClickedCallback = std::move(callback);
+}
+
+void MainUi::refresh() {
+    catalogFilterControl_->refreshNotification();
+    listView_->reloadData();
+}
+
+void MainUi::setFilter(MessageCategory category) {
+    catalogFilterControl_->setFilter(category);
+    run("begin_slide", [this] {
+        listView_->setMessageCategory(catalogFilter());
+        run("end_slide");
+        safeCallFunction(catalogChangedCallback, catalogFilter());
+    });
+}
+
+}  // namespace qorv::scene::message

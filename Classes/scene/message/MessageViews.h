@@ -1,0 +1,119 @@
+// The views of the mailbox: a tab for each category, with the number of its unread mails, over one list.
+#pragma once
+#include "Entity/Game/MessageData/Message.pb.h"
+#include "control/NumberLabels.h"
+#include "control/Tabs.h"
+#include "control/tableview/TableList.h"
+
+namespace qorv::scene::message {
+
+using pb::entity::game::message_data::Message;
+using pb::entity::game::message_data::MessageCategory;
+
+/// What a row reports.
+enum RowCode { kAccept = 1, kReject, kTake, kSendMessage, kRevenge, kArena };
+
+/// Each kind of mail has a timeline, which shows its buttons or how it was dealt with.
+class ListItemLayer : public LayoutWidget<ListItemLayer> {
+public:
+    static constexpr auto kClass = "scene::message::ListItemLayer";
+    static constexpr auto kLayout = "interface/%s/message_scene/fragment/message_list_item";
+    static void bind(Binding<ListItemLayer>& b) {
+        b.members(
+            {BOUND(nameLabel_), BOUND(messageLabel_), BOUND(sentDateLabel_), BOUND(resultLabel_), BOUND(vipLabel_)});
+        b.codes(&ListItemLayer::clickCallback, {{"onAcceptButtonClicked", kAccept},
+                                                {"onRejectButtonClicked", kReject},
+                                                {"onTakeButtonClicked", kTake},
+                                                {"onSendMessageButtonClicked", kSendMessage},
+                                                {"onRevengeButtonClicked", kRevenge},
+                                                {"onArenaButtonClicked", kArena}});
+        b.embeds<control::VipLabel>();
+    }
+    std::function<void(int code)> clickCallback;
+
+    void onLayoutLoaded();
+    void setMessage(const Message& message);
+
+private:
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<engine::TextLabel> messageLabel_;
+    engine::Ref<engine::Font> messageFont_;  // the layout's
+    Owned<engine::TextLabel> sentDateLabel_;
+    Owned<engine::TextLabel> resultLabel_;
+    Owned<control::VipLabel> vipLabel_;
+};
+
+/// Over the store, with the newest mail on top. A mail that is shown counts as read.
+class ListView : public control::tableview::RowList<ListView, ListItemLayer, kSceneLists> {
+public:
+    static constexpr auto kClass = "scene::message::ListView";
+    static void bind(Binding<ListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    bool init() override;
+
+    void setMessageCategory(MessageCategory category);
+    /// Null behind the end.
+    const Message* messageForIndex(unsigned index) const;
+    /// Shows a changed mail again, if it is on the screen.
+    void refreshWithMessage(std::uint32_t messageId);
+
+    unsigned rowCount() const;
+    void showRow(ListItemLayer& row, unsigned index);
+
+private:
+    MessageCategory category_ = MessageCategory::SYSTEM;
+};
+
+class CatalogFilterControl : public control::Tabs<CatalogFilterControl, MessageCategory> {
+public:
+    static constexpr auto kClass = "scene::message::CatalogFilterControl";
+    static void bind(Binding<CatalogFilterControl>& b) {
+        bindTabs(b, {{"onSystemMessageActivated", MessageCategory::SYSTEM},
+                     {"onRewardMessageActivated", MessageCategory::REWARD},
+                     {"onFriendMessageActivated", MessageCategory::FRIEND}});
+        b.members(
+            {BOUND(systemMessageNotification_), BOUND(rewardMessageNotification_), BOUND(friendMessageNotification_)});
+        b.embeds<control::NumberNotification>();
+    }
+    CatalogFilterControl() : Tabs(MessageCategory::SYSTEM) {}
+    void onEnter() override;
+    void onExit() override;
+
+    void refreshNotification();
+
+private:
+    Owned<control::NumberNotification> systemMessageNotification_;
+    Owned<control::NumberNotification> rewardMessageNotification_;
+    Owned<control::NumberNotification> friendMessageNotification_;
+};
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::message::MainUi";
+    static constexpr auto kLayout = "interface/%s/message_scene/main_ui";
+    static void bind(Binding<MainUi>& b) {
+        b.members({BOUND(catalogFilterControl_), BOUND(listView_)});
+        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        b.embeds<CatalogFilterControl, ListView, control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int button)> buttonCallback;
+    /// Once the other list is shown.
+    std::function<void(MessageCategory category)> catalogChangedCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+
+    void setFilter(MessageCategory category);
+    MessageCategory catalogFilter() const { return catalogFilterControl_->filter(); }
+    /// The store has other mails.
+    void refresh();
+    void refreshWithMessage(std::uint32_t messageId) { listView_->refreshWithMessage(messageId); }
+    const Message* messageForIndex(unsigned index) const { return listView_->messageForIndex(index); }
+    bool listEmpty() const { return listView_->rowCount() == 0; }
+    void setItemClickedCallback(std::function<void(unsigned index, int code)> callback);
+
+private:
+    Owned<CatalogFilterControl> catalogFilterControl_;
+    Owned<ListView> listView_;
+};
+
+}  // namespace qorv::scene::message

@@ -1,0 +1,201 @@
+// Mails: what a new player finds in his box, and what becomes of his answers.
+#include <google/protobuf/text_format.h>
+
+#include "Contract/Game/Friendship/FriendshipEstablishInput.pb.h"
+#include "Contract/Game/Friendship/FriendshipEstablishOutput.pb.h"
+#include "Contract/Game/UserData/MessageGetInput.pb.h"
+#include "Contract/Game/UserData/MessageGetOutput.pb.h"
+#include "Contract/Game/UserData/MessageSendInput.pb.h"
+#include "Contract/Game/UserData/MessageSendOutput.pb.h"
+#include "Contract/Game/UserData/PackageOpenInput.pb.h"
+#include "Contract/Game/UserData/PackageOpenOutput.pb.h"
+#include "Entity/Game/BattleData/Replay.pb.h"
+#include "protobuf/Messages.h"
+#include "sandbox/Changes.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::entity::game::message_data;
+using qorv::pb::contract::game::friendship::FriendshipEstablishInput;
+using qorv::pb::contract::game::friendship::FriendshipEstablishOutput;
+using qorv::pb::entity::game::battle_data::Replay;
+using qorv::pb::entity::game::user_data::Item;
+using namespace qorv::pb::contract::game::user_data;
+
+namespace {
+
+constexpr unsigned kAnyText = 1;  // the template that is all parameter
+
+struct Sender {
+    const char* name;
+    unsigned vip = 0;
+    unsigned playerId = 0;
+};
+constexpr Sender kZeus{"宙斯 || Zeus"}, kAthena{"雅典娜 || Athena"}, kHermes{"赫耳墨斯 || Hermes"};
+// Nobody plays them.
+constexpr Sender kHector{"赫克托耳 || Hector", 4, 11}, kCassandra{"卡珊德拉 || Cassandra", 1, 12};
+
+// What mails bring stands in the table of items.
+constexpr unsigned kStarterPack = 17045, kSupplies = 17047, kGoldenChest = 17014;
+
+struct Letter {
+    MessageType type;
+    Sender sender;
+    unsigned text;  // of the templates
+    std::vector<std::pair<const char*, const char*>> parameters;
+    unsigned unknownId = 0;
+    const char* replay = "";  // a file
+};
+/// Each kind that there is. The last one lies on top.
+const Letter kLetters[] = {
+    {ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}},
+    {ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}, 0, "arena-1"},
+    {REVENGE_REQUEST, kCassandra, 5, {{"{player}", kCassandra.name}}, 0, "revenge-1"},
+    {DELIVER_ITEM_DYNAMIC, kAthena, 3, {{"{count}", "1"}, {"{item}", "金宝箱 || golden chest"}}, kGoldenChest},
+    {DELIVER_ITEM, kAthena, 3, {{"{count}", "1"}, {"{item}", "远征补给 || load of supplies"}}, kSupplies},
+    {DELIVER_ITEM, kAthena, 3, {{"{count}", "1"}, {"{item}", "新手礼包 || starter pack"}}, kStarterPack},
+    {FRIEND_REQUEST, kCassandra, 2, {{"{player}", kCassandra.name}}, 1},
+    {PLAIN_TEXT,
+     kHector,
+     kAnyText,
+     {{"{content}", "今晚一起攻打黑铁之门吗？ || Shall we storm the Iron Gate tonight?"}},
+     kHector.playerId},
+    {PLAIN_TEXT, kZeus, kAnyText, {{"{content}", "欢迎来到诸神的战场。 || Welcome to the battlefield of the gods."}}},
+};
+
+constexpr const char* kBattle = R"(
+    scene_id: 18004
+    left_hand_side {
+        members { hero_class_id: 1006 health: 900 max_health: 900 mana: 0 max_mana: 100 level: 12 }
+        fury: 0 max_fury: 100 player_name: "Hector" player_level: 12 }
+    right_hand_side {
+        members { hero_class_id: 1001 health: 0 max_health: 700 mana: 0 max_mana: 100 level: 10 }
+        fury: 0 max_fury: 100 player_level: 10 }
+    result { title: VICTORY_M attacker_player_id: 11 defender_player_id: 1 }
+    type: ARENA)";
+
+void addMail(const World& world, PlayerState& to, MessageCategory category, const Letter& letter, std::int64_t sentAt) {
+    const unsigned last = to.mails().empty() ? 0 : to.mails().rbegin()->message_id();
+    Message& mail = *to.add_mails();
+    mail.set_message_id(last + 1);
+    mail.set_category(category);
+    mail.set_type(letter.type);
+    mail.set_sender_name(world.text(letter.sender.name));
+    mail.set_sender_vip_level(letter.sender.vip);
+    mail.set_message_class_id(letter.text);
+    *mail.mutable_date() = dateOf(sentAt);
+    for (const auto& [key, value] : letter.parameters) {
+        auto& parameter = *mail.add_parameters();
+        parameter.set_key(key);
+        parameter.set_value(world.text(value));
+    }
+    if (letter.unknownId != 0) mail.set_unknown_id(letter.unknownId);
+    if (*letter.replay == '\0') return;
+    mail.set_fight_replay_url(letter.replay);
+    mail.set_fight_replay_player_id(1);
+}
+
+void fetch(Session& session, const MessageGetInput& input, MessageGetOutput& output) {
+    if (!session.state) return;
+    for (Message& mail : *session.state->mutable_mails()) {
+        mail.set_unread(false);
+        if (mail.message_id() <= input.data().last_message_id()) continue;
+        Message& sent = *output.add_messages();
+        sent = mail;
+        sent.clear_unread();
+        if (mail.has_fight_replay_url())
+            sent.set_fight_replay_url(session.world.addressOfFile(mail.fight_replay_url()));
+    }
+}
+
+/// Null when there is none. One that was opened counts only where no other is left.
+Message* findPackage(PlayerState& state, unsigned id) {
+    Message* opened = nullptr;
+    for (Message& mail : *state.mutable_mails()) {
+        const bool isMeant = mail.type() == DELIVER_ITEM_DYNAMIC
+                                 ? mail.message_id() == id
+                                 : mail.type() == DELIVER_ITEM && mail.unknown_id() == id;
+        if (isMeant && !mail.handled()) return &mail;
+        if (isMeant) opened = &mail;
+    }
+    return opened;
+}
+
+void openPackage(Session& session, const PackageOpenInput& input, PackageOpenOutput& output) {
+    Message* const mail = session.state ? findPackage(*session.state, input.data().misc_class_id()) : nullptr;
+    const auto& items = session.world.tables.get<Item::All>().items();
+    const auto* const package = mail ? find(items, &Item::Information::item_class_id, mail->unknown_id()) : nullptr;
+    if (!package) return session.refuse(output, kNotPossible, "没有这份礼物 || There is no such package");
+
+    *output.mutable_data()->mutable_items() = package->rewards();
+    if (mail->handled()) {
+        // The first answer was lost. What the package has changed is told again.
+        Player before = *session.player;
+        for (const auto& reward : package->rewards()) giveItems(before, reward.item_class_id(), 1);
+        *output.mutable_events() = changesBetween(before, *session.player);
+        return;
+    }
+    for (const auto& reward : package->rewards()) giveItems(*session.player, reward.item_class_id(), reward.quantity());
+    mail->set_handled(true);
+}
+
+void answerFriend(Session& session, const FriendshipEstablishInput& input, FriendshipEstablishOutput& output) {
+    if (!session.state) return;
+    for (Message& mail : *session.state->mutable_mails()) {
+        if (mail.type() != FRIEND_REQUEST || mail.unknown_id() != input.data().friendship_id()) continue;
+        mail.set_handled(true);
+        mail.set_handle_method(input.data().agree() ? ACCEPTED : REJECTED);
+        output.mutable_result()->set_success(true);
+        output.mutable_result()->set_fellow_name(mail.sender_name());
+    }
+}
+
+void write(const World& world, PlayerState& to, const Sender& sender, const char* text) {
+    addMail(world, to, FRIEND, {PLAIN_TEXT, sender, kAnyText, {{"{content}", text}}, sender.playerId}, world.now());
+}
+
+/// To another player of the server. Those whom nobody plays write back.
+void send(Session& session, const MessageSendInput& input, MessageSendOutput&) {
+    if (!session.player) return;
+    const unsigned receiver = input.data().to_player_id();
+    const auto& status = session.player->status();
+    for (Account& account : *session.world.state.mutable_accounts())
+        for (PlayerState& to : *account.mutable_players())
+            if (to.server_id() == session.serverId && to.player().status().player_id() == receiver)
+                return write(session.world, to, {status.name().c_str(), status.vip_level(), status.player_id()},
+                             input.data().content().c_str());
+    for (const Sender& one : {kHector, kCassandra})
+        if (one.playerId == receiver)
+            write(session.world, *session.state, one, "收到！战场上见。 || Got it! See you on the battlefield.");
+}
+
+}  // namespace
+
+void sendFirstMails(const World& world, PlayerState& to) {
+    constexpr std::int64_t kHour = 60 * 60;
+    constexpr int kOlder = 100;  // with the others, more than a client keeps
+    for (const auto category : {REWARD, FRIEND, SYSTEM}) {
+        for (int day = kOlder; day > 0; --day) {
+            const std::string text = "远征前第 " + std::to_string(day) + " 天，一切平静。 || " + std::to_string(day) +
+                                     " days before you set out, all was quiet.";
+            addMail(world, to, category, {PLAIN_TEXT, kHermes, kAnyText, {{"{content}", text.c_str()}}},
+                    world.now() - day * 24 * kHour);
+        }
+        for (const Letter& letter : kLetters) addMail(world, to, category, letter, world.now());
+    }
+}
+
+void addMails(World& world) {
+    world.handle<MessageGetInput, MessageGetOutput>("UserData/MessageGet", fetch);
+    world.handle<MessageSendInput, MessageSendOutput>("UserData/MessageSend", send);
+    world.handle<PackageOpenInput, PackageOpenOutput>("UserData/PackageOpen", openPackage);
+    world.handle<FriendshipEstablishInput, FriendshipEstablishOutput>("Friendship/Establish", answerFriend);
+
+    Replay battle;
+    google::protobuf::TextFormat::ParseFromString(kBattle, &battle);
+    for (const Letter& letter : kLetters)
+        if (*letter.replay != '\0') world.files[letter.replay] = qorv::pb::serialize(battle);
+}
+
+}  // namespace sandbox

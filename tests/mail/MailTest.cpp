@@ -1,0 +1,343 @@
+// The mailbox, played against the servers' world.
+#include <google/protobuf/text_format.h>
+
+#include "Contract/Game/Friendship/FriendshipEstablishInput.pb.h"
+#include "Contract/Game/UserData/DataSyncOutput.pb.h"
+#include "Contract/Game/UserData/MessageGetInput.pb.h"
+#include "Contract/Game/UserData/MessageSendInput.pb.h"
+#include "Contract/Game/UserData/PackageOpenInput.pb.h"
+#include "Entity/Game/BattleData/Replay.pb.h"
+#include "Entity/Game/UserData/DataSyncData.pb.h"
+#include "Routes.h"
+#include "global_data/MessageStorage.h"
+#include "interface/Screen.h"
+#include "sandbox/Operations.h"
+#include "scene/message/MessageScene.h"
+#include "scene/reward_list/RewardListScene.h"
+#include "user_data/PlayerData.h"
+#include "user_data/ReplayData.h"
+
+using namespace qorv;
+using namespace pb::entity::game::message_data;
+using namespace pb::contract::game::user_data;
+using global_data::MessageStorage;
+using pb::contract::game::friendship::FriendshipEstablishInput;
+using support::server;
+using testing::ElementsAre;
+using user_data::PlayerData;
+
+namespace {
+
+constexpr const char* kFetch = "UserData/MessageGet";
+constexpr const char* kSync = "UserData/DataSync";
+constexpr const char* kAnswerFriend = "Friendship/Establish";
+constexpr const char* kOpen = "UserData/PackageOpen";
+
+/// Keeps the battles in place of showing them.
+class Mailbox : public scene::message::Scene {
+public:
+    std::vector<std::shared_ptr<user_data::ReplayData>> battles;
+
+private:
+    void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) override { battles.push_back(battle); }
+};
+
+class Mail : public Interface {
+protected:
+    Mail() {
+        server().changePlayer([](sandbox::PlayerState& state) {
+            PlayerData::instance().setPlayer(state.player());
+            state.clear_mails();
+        });
+    }
+
+    /// Sends mails to the player, in the order of their ids.
+    static void receive(const std::vector<std::string>& mails) {
+        server().changePlayer([&](sandbox::PlayerState& state) {
+            for (const std::string& text : mails) {
+                Message& mail = *state.add_mails();
+                google::protobuf::TextFormat::Parser parser;
+                parser.AllowPartialMessage(true);
+                ASSERT_TRUE(parser.ParseFromString(text, &mail)) << text;
+                if (!mail.has_message_id()) mail.set_message_id(unsigned(state.mails_size()));
+                if (!mail.has_category()) mail.set_category(SYSTEM);
+                if (!mail.has_message_class_id()) mail.set_message_class_id(1);
+                sandbox::complete(mail);
+            }
+        });
+    }
+    void open() {
+        mailbox = createNode<Mailbox>();
+        ASSERT_TRUE(mailbox);
+        engine::Director::instance().replace(mailbox.get());
+        play(0.5);
+    }
+    void leave() {
+        mailbox = nullptr;
+        engine::Director::instance().replace(createNode<Screen>());
+        play(0.1);
+    }
+    static int unread(MessageCategory category) {
+        return MessageStorage::instance().countOfUnreadMessagesForCategory(category);
+    }
+
+    engine::Ref<Mailbox> mailbox;
+};
+
+/// What can be read there.
+std::string textsOf(const engine::Node& node) {
+    if (!node.isVisible()) return "";
+    std::string texts;
+    if (const auto* const label = dynamic_cast<const engine::TextLabel*>(&node); label && !label->text().empty())
+        texts = label->text() + "|";
+    for (const engine::Node* const child : node.children()) texts += textsOf(*child);
+    return texts;
+}
+
+TEST_F(Mail, ShowsEachKindInItsOwnWayWhateverTheRowHasShownBefore) {
+    const std::string common = R"(
+        sender_name: "赫拉" sender_vip_level: 3 message_class_id: 1
+        date { year: 2026 month: 3 day: 4 hour: 5 minute: 6 } parameters { key: "{content}" value: "你好" } )";
+    const std::pair<const char*, const char*> kinds[] = {
+        {"type: PLAIN_TEXT", "赫拉|2026-03-04 05:06|你好|"},
+        {"type: FRIEND_REQUEST", "赫拉|VIP3|2026-03-04 05:06|你好|接受|拒绝|"},
+        {"type: DELIVER_ITEM", "赫拉|2026-03-04 05:06|你好|领取|"},
+        {"type: ARENA_EVENT", "赫拉|VIP3|2026-03-04 05:06|你好|观看|"},
+        {"type: REVENGE_REQUEST", "赫拉|VIP3|2026-03-04 05:06|你好|观看|"},
+        {"type: PLAIN_TEXT unknown_id: 7", "赫拉|VIP3|2026-03-04 05:06|你好|回复|"},
+        {"type: FRIEND_REQUEST handled: true", "赫拉|VIP3|2026-03-04 05:06|你好|已接受|"},
+        {"type: DELIVER_ITEM handled: true", "赫拉|2026-03-04 05:06|你好|已领取|"},
+        {"type: FRIEND_REQUEST handled: true handle_method: REJECTED", "赫拉|VIP3|2026-03-04 05:06|你好|已拒绝|"},
+        {"type: DELIVER_ITEM_DYNAMIC", "赫拉|2026-03-04 05:06|你好|领取|"},
+    };
+    const auto mailOf = [&](const char* kind) {
+        Message mail;
+        google::protobuf::TextFormat::Parser parser;
+        parser.AllowPartialMessage(true);
+        EXPECT_TRUE(parser.ParseFromString(common + kind, &mail));
+        return mail;
+    };
+    const engine::Ref<scene::message::ListItemLayer> row = scene::message::ListItemLayer::load();
+    screen->addChild(row.get());
+    for (const auto& [before, _] : kinds)
+        for (const auto& [now, wanted] : kinds) {
+            row->setMessage(mailOf(before));
+            row->setMessage(mailOf(now));
+            EXPECT_EQ(textsOf(*row), wanted) << now << " after " << before;
+        }
+    row->removeFromParent();
+
+    for (std::size_t i = 0; i < 8; ++i) {
+        auto* const shown = scene::message::ListItemLayer::load();
+        shown->setPosition({33, 230.f - 75 * float(i % 4)});
+        shown->setMessage(mailOf(kinds[i].first));
+        screen->addChild(shown);
+        if (i % 4 != 3) continue;
+        play(0.1);
+        picture("mail-rows-" + std::to_string(i / 4 + 1));
+    }
+}
+
+TEST_F(Mail, CanBeAsLongAsAPlayerCanWrite) {
+    std::string longest;
+    for (int i = 0; i < 255; ++i) longest += "战";
+    receive({"type: PLAIN_TEXT unknown_id: 11 sender_name: '赫拉赫拉赫拉赫拉' parameters { key: '{content}' value: '" +
+             longest + "' }"});
+    open();
+    picture("mail-longest");
+    const engine::TextLabel* const label = find(longest);
+    ASSERT_TRUE(label);
+    EXPECT_GE(label->toWorldSpace({0, 0}).y - label->parent()->toWorldSpace({0, 0}).y, 3) << "below its row";
+}
+
+TEST_F(Mail, IsFetchedAndReadWhenItIsSeen) {
+    server().change([](sandbox::World& world) {
+        sandbox::sendFirstMails(world, *world.findPlayer(*world.findAccount("tester"), 1));
+    });
+    open();
+    picture("mail");
+    EXPECT_TRUE(sees("欢迎来到诸神的战场。"));
+    const int seen = 100 - unread(SYSTEM);
+    EXPECT_GE(seen, 2);
+    EXPECT_LE(seen, 4);
+    EXPECT_EQ(unread(REWARD), 100);
+    EXPECT_TRUE(sees(std::to_string(100 - seen))) << "on the tab";
+    tap("奖励");
+    play(0.5);
+    picture("mail-rewards");
+    EXPECT_EQ(unread(REWARD), 100 - seen);
+    leave();
+    const unsigned last = MessageStorage::instance().lastMessageId();
+    EXPECT_GT(last, 300u);
+    routes::toMailbox();
+    ASSERT_TRUE(waitFor("欢迎来到诸神的战场。"));
+    play(1);
+    EXPECT_EQ(server().last<MessageGetInput>(kFetch).data().last_message_id(), last);
+    EXPECT_EQ(unread(SYSTEM), 100 - seen);
+}
+
+TEST_F(Mail, ComesWhileTheBoxIsOpen) {
+    open();
+    picture("mail-empty");
+    EXPECT_TRUE(sees("还没有邮件。"));
+    play(3);
+    tap("奖励");
+    play(0.5);
+    EXPECT_TRUE(sees("还没有奖励。"));
+    play(3);
+    receive({"category: REWARD type: PLAIN_TEXT sender_name: '赫拉'"});
+    net::BackgroundSyncClient::instance()->restart();  // instead of a minute
+    play(0.5);
+    EXPECT_TRUE(sees("赫拉"));
+    EXPECT_FALSE(sees("还没有奖励。"));
+    EXPECT_EQ(server().count(kFetch), 2u);
+}
+
+TEST_F(Mail, IsNeverFetchedTwiceAtOnce) {
+    server().refuse(kFetch, 9, "服务器正忙");
+    open();
+    pb::entity::game::user_data::DataSyncOutputData none, some;
+    none.mutable_message_info()->set_message_count_system(0);
+    some.mutable_message_info()->set_message_count_friend(1);
+    const auto tell = [&](const auto& data) {
+        static_cast<net::BackgroundSyncClient::Delegate&>(*mailbox).onDataSynchronized(data);
+        play(0.3);
+    };
+    tell(some);
+    EXPECT_EQ(server().count(kFetch), 1u) << "the player is still asked for another try";
+    tap("重试");
+    play(2);
+    EXPECT_EQ(server().count(kFetch), 2u);
+    tell(none);
+    EXPECT_EQ(server().count(kFetch), 2u);
+    server().refuse(kFetch, 9, "服务器正忙");
+    tell(some);
+    EXPECT_EQ(server().count(kFetch), 3u);
+    tap("取消");
+    tell(some);
+    EXPECT_EQ(server().count(kFetch), 4u);
+}
+
+TEST_F(Mail, KeepsTheAnswerToAFriendThoughTheListHasMovedMeanwhile) {
+    const std::string request = "type: FRIEND_REQUEST sender_name: '赫拉' unknown_id: ";
+    receive(std::vector<std::string>(50, "type: FRIEND_REQUEST sender_name: '赫拉'"));
+    receive({request + "77"});
+    open();
+    server().refuse(kAnswerFriend, 9, "服务器正忙");
+    const engine::Point reject = middle("拒绝");
+    press(middle("接受"));
+    press(reject);  // in the same frame
+    play(0.5);
+    EXPECT_TRUE(sees("服务器正忙"));
+    receive(std::vector<std::string>(60, "type: PLAIN_TEXT"));  // the oldest have to go
+    net::BackgroundSyncClient::instance()->restart();
+    play(0.5);
+    tap("重试");
+    play(0.5);
+    const auto sent = server().last<FriendshipEstablishInput>(kAnswerFriend).data();
+    EXPECT_EQ(sent.friendship_id(), 77u);
+    EXPECT_TRUE(sent.agree());
+
+    leave();
+    const auto& storage = MessageStorage::instance();
+    std::vector<unsigned> handled;
+    for (int i = 0; i < storage.numberOfMessagesForCategory(SYSTEM); ++i)
+        if (const Message* mail = MessageStorage::instance().messageForIndex(i, SYSTEM); mail->handled())
+            handled.push_back(mail->message_id());
+    EXPECT_THAT(handled, ElementsAre(51u));
+}
+
+TEST_F(Mail, BringsWhatIsAttachedOnce) {
+    receive({"type: DELIVER_ITEM_DYNAMIC unknown_id: 17047", "type: DELIVER_ITEM unknown_id: 17045"});
+    open();
+    const auto count = [](unsigned item) { return PlayerData::instance().itemQuantityForClassId(item); };
+    const unsigned diamonds = count(sandbox::kDiamond), coins = count(sandbox::kCoin);
+    tap("领取");
+    ASSERT_TRUE(waitFor("x100"));
+    picture("mail-one-reward");
+    EXPECT_EQ(server().last<PackageOpenInput>(kOpen).data().misc_class_id(), 17045u);
+    EXPECT_EQ(count(sandbox::kDiamond), diamonds + 100);
+    play(1);
+    tap(engine::Point{30, 200});
+    EXPECT_TRUE(sees("已领取"));
+
+    tap("领取");
+    play(0.5);
+    picture("mail-several-rewards");
+    EXPECT_EQ(server().last<PackageOpenInput>(kOpen).data().misc_class_id(), 1u) << "the mail's own number";
+    EXPECT_TRUE(scene<scene::reward_list::Scene>());
+    EXPECT_EQ(count(sandbox::kCoin), coins + 5000);
+    tap("确定");
+    play(0.5);
+    EXPECT_EQ(scene<Mailbox>(), mailbox.get());
+    EXPECT_TRUE(MessageStorage::instance().messageForIndex(0, SYSTEM)->handled());
+    EXPECT_EQ(server().count(kFetch), 1u);
+
+    leave();
+    for (int i = 0; i < 2; ++i)  // as if the answers had been lost
+        MessageStorage::instance().messageForIndex(i, SYSTEM)->set_handled(false);
+    open();
+    tap("领取");
+    EXPECT_TRUE(waitFor("x100"));
+    EXPECT_EQ(count(sandbox::kDiamond), diamonds + 100);
+}
+
+TEST_F(Mail, CanBeAnswered) {
+    receive({"type: PLAIN_TEXT sender_name: '赫克托耳' unknown_id: 11"});
+    open();
+    tap("回复");
+    play(0.5);
+    picture("mail-reply");
+    EXPECT_TRUE(sees("赫克托耳"));
+    tap(engine::Point{240, 156});
+    engine::EditBox::type("明天见");
+    server().refuse("UserData/MessageSend", 9, "服务器正忙");
+    tap("发送");
+    play(0.5);
+    tap("重试");
+    play(0.5);
+    const auto sent = server().last<MessageSendInput>("UserData/MessageSend").data();
+    EXPECT_EQ(sent.to_player_id(), 11u);
+    EXPECT_EQ(sent.content(), "明天见");
+
+    net::BackgroundSyncClient::instance()->restart();
+    play(0.5);
+    tap("好友");
+    play(0.5);
+    EXPECT_TRUE(sees("收到！战场上见。"));
+}
+
+TEST_F(Mail, ShowsItsBattleFromTheServerOnceAndThenFromTheDevice) {
+    receive({"type: REVENGE_REQUEST", "type: ARENA_EVENT fight_replay_url: 'arena-1' fight_replay_player_id: 1"});
+    open();
+    const engine::Point arena = middle("观看");
+    server().change([](sandbox::World& world) { std::swap(world.files["arena-1"], world.files["away"]); });
+    tap(arena);
+    play(0.5);
+    EXPECT_TRUE(mailbox->battles.empty()) << "a file that holds no battle";
+    server().change([](sandbox::World& world) { std::swap(world.files["arena-1"], world.files["away"]); });
+    tap("重试");
+    play(0.5);
+    ASSERT_EQ(mailbox->battles.size(), 1u);
+    const user_data::ReplayData& battle = *mailbox->battles.front();
+    EXPECT_EQ(battle.type, user_data::ReplayData::kAgainstPlayer);
+    EXPECT_EQ(battle.replay->left_hand_side().player_name(), "Hector");
+    EXPECT_FALSE(battle.win()) << "seen by the attacked one";
+    EXPECT_TRUE(battle.skippable);
+
+    server().change([](sandbox::World& world) { world.files.clear(); });
+    tap(arena);
+    EXPECT_EQ(mailbox->battles.size(), 2u) << "from the device";
+    write(".com.kestovia.tovas/library/replays/arena-1", "damaged");
+    tap(arena);
+    play(0.5);
+    EXPECT_EQ(mailbox->battles.size(), 2u);
+    tap("取消");
+    play(0.5);
+
+    tap(arena - engine::Point{0, 70});
+    play(0.3);
+    EXPECT_TRUE(sees("这场战斗没有录像。"));
+}
+
+}  // namespace
