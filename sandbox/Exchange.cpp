@@ -55,7 +55,7 @@ void exchange(Session& session, const GoldExchangeInput& input, GoldExchangeOutp
 }  // namespace
 
 void addExchange(World& world) {
-    world.handle<GoldExchangeInput, GoldExchangeOutput>("UserData/GoldExchange", exchange);
+    world.handleForPlayer<GoldExchangeInput, GoldExchangeOutput>("UserData/GoldExchange", exchange);
 }
 
 }  // namespace sandbox

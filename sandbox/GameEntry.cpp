@@ -32,7 +32,6 @@ void createPlayer(Session& session, const PlayerCreateInput& input, PlayerCreate
 }
 
 void enterGame(Session& session, const GameEnterInput&, GameEnterOutput& output) {
-    if (!session.player) return session.refuse(output, kNoPlayer, "角色不存在 || There is no such hero");
     session.account->set_last_server(session.serverId);
     giveLoginReward(session, *output.mutable_events());
     *output.mutable_player() = *session.player;
@@ -43,7 +42,7 @@ void enterGame(Session& session, const GameEnterInput&, GameEnterOutput& output)
 void addGameEntry(World& world) {
     world.handle<RandomPlayerNamesGetInput, RandomPlayerNamesGetOutput>("Config/RandomPlayerNamesGet", proposeNames);
     world.handle<PlayerCreateInput, PlayerCreateOutput>("UserData/PlayerCreate", createPlayer);
-    world.handle<GameEnterInput, GameEnterOutput>("game/Enter", enterGame);
+    world.handleForPlayer<GameEnterInput, GameEnterOutput>("game/Enter", enterGame);
 }
 
 }  // namespace sandbox

@@ -76,7 +76,6 @@ void countReadyBoxes(const Session& session) {
 }
 
 void openBox(Session& session, const DailyTaskBonusGetInput& input, DailyTaskBonusGetOutput& output) {
-    if (!session.state) return session.refuse(output, kNoPlayer, "角色不存在 || There is no such hero");
     const auto boxes = progress(session).bonus_details();
     const DailyTaskBonus* const box = find(boxes, &DailyTaskBonus::active_point, input.data().active_point());
     if (!box || !box->has_archived())
@@ -107,10 +106,10 @@ void countForQuests(const Session& session, const std::string& path) {
 }
 
 void addQuests(World& world) {
-    world.handle<DailyTaskInput, DailyTaskOutput>("UserData/DailyTask", [](Session& session, auto&, auto& output) {
-        if (session.state) *output.mutable_data() = progress(session);
-    });
-    world.handle<DailyTaskBonusGetInput, DailyTaskBonusGetOutput>("UserData/DailyTaskBonusGet", openBox);
+    world.handleForPlayer<DailyTaskInput, DailyTaskOutput>(
+        "UserData/DailyTask",
+        [](Session& session, auto&, auto& output) { *output.mutable_data() = progress(session); });
+    world.handleForPlayer<DailyTaskBonusGetInput, DailyTaskBonusGetOutput>("UserData/DailyTaskBonusGet", openBox);
 }
 
 }  // namespace sandbox

@@ -99,7 +99,7 @@ void giveLoginReward(Session& session, EventList& events) {
 }
 
 void addRewards(World& world) {
-    world.handle<OnlineRewardGetInput, OnlineRewardGetOutput>("UserData/OnlineRewardGet", takeOnlineReward);
+    world.handleForPlayer<OnlineRewardGetInput, OnlineRewardGetOutput>("UserData/OnlineRewardGet", takeOnlineReward);
 }
 
 }  // namespace sandbox

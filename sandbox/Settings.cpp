@@ -27,8 +27,7 @@ const std::map<std::string, std::vector<Gift>> kCodes = {
 
 void redeem(Session& session, const CodeRedeemInput& input, CodeRedeemOutput& output) {
     const auto gifts = kCodes.find(input.data().code());
-    if (!session.player || gifts == kCodes.end())
-        return session.refuse(output, kNotPossible, "礼包码无效 || There is no such code");
+    if (gifts == kCodes.end()) return session.refuse(output, kNotPossible, "礼包码无效 || There is no such code");
     for (const Gift& gift : gifts->second) {
         auto& told = *output.mutable_data()->add_items();
         told.set_looted_type(qorv::pb::entity::common::ITEM);
@@ -51,7 +50,7 @@ void deletePlayer(Session& session, const PlayerDeleteInput&, PlayerDeleteOutput
 }  // namespace
 
 void addSettings(World& world) {
-    world.handle<CodeRedeemInput, CodeRedeemOutput>("Promotion/CodeRedeem", redeem);
+    world.handleForPlayer<CodeRedeemInput, CodeRedeemOutput>("Promotion/CodeRedeem", redeem);
     world.handle<PlayerDeleteInput, PlayerDeleteOutput>("UserData/PlayerDelete", deletePlayer);
 }
 

@@ -53,6 +53,16 @@ public:
             handler(session, static_cast<const Input&>(input), static_cast<Output&>(output));
         };
     }
+    /// The same for what only a player can ask for: whoever has none is refused.
+    template <class Input, class Output>
+    void handleForPlayer(const std::string& path, std::function<void(Session&, const Input&, Output&)> handler) {
+        handle<Input, Output>(path,
+                              [handler = std::move(handler)](Session& session, const Input& input, Output& output) {
+                                  if (!session.player)
+                                      return session.refuse(output, kNoPlayer, "角色不存在 || There is no such hero");
+                                  handler(session, input, output);
+                              });
+    }
     void run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
              google::protobuf::MessageLite& output) const;
 

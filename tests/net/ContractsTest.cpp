@@ -3,6 +3,8 @@
 
 #include <set>
 
+#include "Contract/Game/UserData/PlayerDeleteInput.pb.h"
+#include "Contract/Game/UserData/PlayerDeleteOutput.pb.h"
 #include "Contract/System/Passport/BindUserInput.pb.h"
 #include "Entity/Common/CommonTypes.pb.h"
 #include "Entity/Game/Activity/ActivityRefreshData.pb.h"
@@ -264,6 +266,12 @@ TEST_F(Phone, SendsEveryCallAsTheServersExpectIt) {
     mail.set_unknown_id(9);
     Message dynamicMail = mail;
     dynamicMail.set_type(qorv::pb::entity::game::message_data::DELIVER_ITEM_DYNAMIC);
+
+    // Else the calls after it would have no player.
+    using qorv::pb::contract::game::user_data::PlayerDeleteInput;
+    using qorv::pb::contract::game::user_data::PlayerDeleteOutput;
+    support::server().handle<PlayerDeleteInput, PlayerDeleteOutput>("UserData/PlayerDelete",
+                                                                    [](auto&, auto&, auto&) {});
 
     std::set<int> seen;
     for (const Case& row : cases(mail, dynamicMail)) {
