@@ -26,7 +26,7 @@ void useItem(Session& session, const ItemUseInput& input, ItemUseOutput& output)
         auto& received = *output.mutable_data()->add_items();
         received = reward;
         received.set_quantity(reward.quantity() * count);
-        giveItems(*session.player, received.item_class_id(), received.quantity());
+        give(*session.player, received);
     }
 }
 

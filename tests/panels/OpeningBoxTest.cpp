@@ -99,6 +99,19 @@ TEST_F(Chest, CanBeTriedAgainWithoutItsShow) {
     EXPECT_EQ(closed, 10);
 }
 
+TEST_F(Chest, TellsNothingOfAnEarlierOneThatWasLeft) {
+    server().hold(kUse);
+    open(kGolden);
+    pass(0.5);
+    panel->removeFromParent();
+    open(kBronze);
+    pass(0.5);
+    server().letGo(kUse);
+    ASSERT_TRUE(waitFor("点击任意处继续"));
+    EXPECT_TRUE(sees("x1000"));
+    EXPECT_EQ(server().count(kUse), 2u);
+}
+
 TEST_F(Chest, StaysClosedWithoutItsKey) {
     open(kBronze, 6);
     play(kShow + 1);

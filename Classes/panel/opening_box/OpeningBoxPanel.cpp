@@ -4,12 +4,12 @@
 #include "TalkingDataSdk.h"
 #include "net/contract/Items.h"
 #include "panel/ServerCall.h"
-#include "panel/item_received/Rewards.h"
 #include "utility/SoundManager.h"
 
 namespace qorv::panel::opening_box {
 namespace {
 
+using net::remote_api::contract::game::user_data::ItemUse;
 using utility::SoundManager;
 
 constexpr std::uint32_t kFirstBox = 17014;
@@ -35,20 +35,20 @@ void OpeningBoxUi::onEnter() {
 void OpeningBoxPanel::open(std::uint32_t boxClassId, std::uint32_t count) {
     isPlaying_ = true;
     view()->runAnimationForItemClassId(boxClassId, [this] { isPlaying_ = false; });
-    const auto report = [this, boxClassId, count](const auto& answer) {
+    const auto show = [this, boxClassId, count](const ItemUse& answer) {
         TalkingDataSdk::instance().itemUseFinished(boxClassId, count);
-        handleItemUse(answer);
+        showLoots(answer.result().items());
     };
-    callServer<net::remote_api::contract::game::user_data::ItemUse>(
-        this, "USING_ITEM", report,
+    callServer<ItemUse>(
+        this, "USING_ITEM", show,
         {.cancelled = [this] { view()->closeWithReason(kGivenUp); }, .isPlaying = [this] { return isPlaying_; }},
         boxClassId, count);
 }
 
-void OpeningBoxPanel::handleItemUse(const net::remote_api::contract::game::user_data::ItemUse& answer) {
+void OpeningBoxPanel::showLoots(const item_received::Loots& loots) {
     view()->hideBox();
     const auto close = [this] { view()->closeWithReason(kOpened); };
-    if (!item_received::showRewardsInPopup(this, answer.result().items(), close)) close();
+    if (!item_received::showRewardsInPopup(this, loots, close)) close();
 }
 
 }  // namespace qorv::panel::opening_box

@@ -3,11 +3,8 @@
 #include <cstdint>
 
 #include "control/popup_panel/DefaultPanel.h"
+#include "panel/item_received/Rewards.h"
 #include "panel/message_box/MessageBoxContainer.h"
-
-namespace qorv::net::remote_api::contract::game::user_data {
-struct ItemUse;
-}
 
 namespace qorv::panel::opening_box {
 
@@ -46,7 +43,7 @@ public:
     void open(std::uint32_t boxClassId, std::uint32_t count);
 
 private:
-    void handleItemUse(const net::remote_api::contract::game::user_data::ItemUse& answer);
+    void showLoots(const item_received::Loots& loots);
     bool isPlaying_ = false;
 };
 
