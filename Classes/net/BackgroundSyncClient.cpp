@@ -12,6 +12,7 @@
 #include "global_data/AnnouncementStorage.h"
 #include "global_data/MessageStorage.h"
 #include "mission/MissionFlow.h"
+#include "net/Client.h"
 #include "net/builder/DataSyncInputDataBuilder.h"
 #include "net/contract/Player.h"
 #include "net/http/Connection.h"
@@ -138,6 +139,7 @@ void BackgroundSyncClient::sendRequest() {
 
     sentBitmask_ = bitmask_;
     sentInSession_ = utility::Session::number();
+    sentAfterAnswers_ = Client::instance()->answers();
     sentFromServer_ = AccountManager::instance().serverId_;
     dataSync_->setBitmask(bitmask_);
     const http::RequestPtr request = dataSync_->createRequest();
@@ -187,7 +189,7 @@ void BackgroundSyncClient::handleDataSync(const remote_api::Contract& contract) 
     LOG_INFO("Data synchroized!");
 }
 
-void BackgroundSyncClient::apply(const Answer& data) {
+void BackgroundSyncClient::applyFigures(const Answer& data) {
     const auto asked = [this](DataSyncInputData::SyncType type) { return (sentBitmask_ & type) != 0; };
     PlayerData& player = PlayerData::instance();
     if (asked(DataSyncInputData::PLAYERINFO) && data.has_player_info()) {
@@ -209,6 +211,15 @@ void BackgroundSyncClient::apply(const Answer& data) {
         user_data::OnlineRewardData::instance().setRemainingSecond(
             float(info.remaining_second()), float(info.total_second()), info.reward_left_times());
     }
+}
+
+void BackgroundSyncClient::apply(const Answer& data) {
+    const auto asked = [this](DataSyncInputData::SyncType type) { return (sentBitmask_ & type) != 0; };
+    // What the player has bought or taken meanwhile is newer than these figures.
+    if (sentAfterAnswers_ == Client::instance()->answers())
+        applyFigures(data);
+    else
+        isNextSoon_ = true;
     if (asked(DataSyncInputData::NEWS)) {
         auto& announcements = global_data::AnnouncementStorage::instance();
         announcements.putTemplates(data.news_template_list());

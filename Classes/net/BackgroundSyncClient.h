@@ -65,6 +65,7 @@ private:
     void handleResponse(const http::ResponsePtr& response);
     void handleDataSync(const remote_api::Contract& contract);
     void apply(const Answer& data);
+    void applyFigures(const Answer& data);
     void notify(const Answer& data);
 
     Owned<http::Connection> connection_;
@@ -73,6 +74,7 @@ private:
     std::uint32_t bitmask_ = 0;
     std::uint32_t sentBitmask_ = 0;
     unsigned sentInSession_ = 0;
+    unsigned sentAfterAnswers_ = 0;  // to the player's own calls
     std::uint32_t sentFromServer_ = 0;
     std::uint32_t interval_ = 5;  // seconds from the end of a sync to the next
     int failures_ = 0;            // in a row

@@ -52,6 +52,7 @@ void Client::handleResponse(const http::ResponsePtr& response) {
         LOG_INFO("Error response");
         return ASSERTION_LINE();
     }
+    ++answers_;
     running_->handleResponse(response);
     running_->dispatch();
     // Only now: what the callback invokes waits behind the contracts that are already queued.

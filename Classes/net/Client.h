@@ -24,6 +24,8 @@ public:
     bool invoke(const std::shared_ptr<remote_api::Contract>& contract);
     /// At each start of the game: nothing answers the calls of an earlier one in the same process.
     void reset();
+    /// Grows with each answer, good or bad.
+    unsigned answers() const { return answers_; }
 
 private:
     Client();
@@ -40,6 +42,7 @@ private:
     std::deque<Waiting> queue_;
     std::shared_ptr<remote_api::Contract> running_;
     http::RequestPtr runningRequest_;
+    unsigned answers_ = 0;
 };
 
 }  // namespace qorv::net

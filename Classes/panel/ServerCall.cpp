@@ -23,13 +23,7 @@ namespace {
 struct Failure {
     engine::Weak<engine::Node> screen;
     std::string content;
-    engine::Weak<message_box::MessageBox> box;
-    unsigned boxUse;
-
-    bool stands() const {
-        const auto open = box.lock();
-        return open && open->useCount() == boxUse && !open->isClosing();
-    }
+    message_box::ShownBox box;
 };
 std::vector<Failure>& failures() {
     static auto* const all = new std::vector<Failure>;
@@ -40,8 +34,8 @@ std::vector<Failure>& failures() {
 void forgetFailuresOf(const ServerCall& call) {
     std::erase_if(failures(), [&](const Failure& failure) {
         const bool same = failure.content == call.content && failure.screen.lock() == call.screen.lock();
-        if (same && failure.stands()) failure.box.lock()->remove();
-        return same || !failure.stands();
+        if (same) failure.box.remove();
+        return !failure.box.isOpen();
     });
 }
 
@@ -86,7 +80,7 @@ void fail(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contrac
     auto* const box = call->boxes->showSystemMessageBox(error.message().empty() ? error.title() : error.message());
     if (!box) return;
     box->setAnswers("RETRY", call->options.canCancel ? "CANCEL" : nullptr, decide);
-    failures().push_back({call->screen, call->content, box, box->useCount()});
+    failures().push_back({call->screen, call->content, box});
 }
 
 /// Not so a popup that its owner has yet to add.
@@ -109,7 +103,7 @@ void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contra
 
 void answered(const std::shared_ptr<ServerCall>& call, const Contract& answer) {
     call->isAnswered = true;
-    if (const auto box = call->waitingBox.lock()) box->remove();
+    call->waitingBox.remove();
     if (call->session != utility::Session::number()) return LOG_INFO("an answer of an older session");
 
     const engine::Ref<engine::Node> screen = call->screen.lock();

@@ -35,7 +35,7 @@ struct ServerCall {
     bool needsLogin = true;
 
     std::weak_ptr<net::remote_api::Contract> contract;  // which holds this
-    engine::Weak<message_box::MessageBox> waitingBox;
+    message_box::ShownBox waitingBox;
     bool isAnswered = false;
     unsigned session = 0;
     unsigned stay = 0;    // of the popup that has asked

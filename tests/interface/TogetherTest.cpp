@@ -227,6 +227,18 @@ TEST_F(Popup, IsNotToldOfWhatItHadAskedForSomethingElse) {
     EXPECT_FALSE(sees("服务器正忙"));
 }
 
+TEST_F(Popup, LeavesItsWaitingBoxToWhoeverNeedsItNext) {
+    screen->addChild(panel.get());
+    support::server().hold(kList);
+    panel::callServer<contract::friendship::FellowList>(panel->view(), "GETTING_FELLOW", [](const auto&) {}, {});
+    engine::Director::instance().step(0.1);
+    panel->removeFromParent();
+    screen->showWaitingMessageBox("请稍候");
+    support::server().letGo(kList);
+    play(0.5);
+    EXPECT_TRUE(sees("请稍候"));
+}
+
 TEST_F(Popup, GoesOnLeavingWhenItsSceneWasCoveredMeanwhile) {
     screen->addChild(panel.get());
     play(0.4);

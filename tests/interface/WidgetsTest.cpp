@@ -100,6 +100,7 @@ TEST_F(Popups, ATutorialLetsOnlyItsOwnPlaceThrough) {
     ASSERT_TRUE(first);
     int closed = 0;
     first->closedCallback = [&](int) { ++closed; };
+    first->view()->pointAt({});  // it only tells something
     screen->addChild(first.get());
     play(0.5);
     picture("tutorial-1");

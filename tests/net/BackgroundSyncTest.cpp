@@ -7,6 +7,8 @@
 #include "global_data/MessageStorage.h"
 #include "global_data/PlayerStorage.h"
 #include "net/BackgroundSyncClient.h"
+#include "net/Client.h"
+#include "net/contract/Server.h"
 #include "sandbox/Operations.h"
 #include "support/Phone.h"
 #include "third_party_platform/PlatformSdk.h"
@@ -17,6 +19,7 @@
 namespace {
 
 using qorv::net::BackgroundSyncClient;
+using qorv::net::remote_api::contract::game::server::GetNewsboard;
 using qorv::pb::contract::game::user_data::DataSyncInput;
 using qorv::pb::contract::game::user_data::DataSyncOutput;
 using qorv::user_data::PlayerData;
@@ -132,6 +135,26 @@ TEST_F(BackgroundSync, PutsEachAnswerInItsPlace) {
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 99u);
     EXPECT_EQ(qorv::global_data::MessageStorage::instance().newMessageCount_, 7u);
     EXPECT_EQ(qorv::user_data::OnlineRewardData::instance().remainingSecond(), 120);
+    client.removeDelegate(&town);
+}
+
+TEST_F(BackgroundSync, AsksAgainWhenThePlayerHasDoneSomethingMeanwhile) {
+    DataSyncOutput before;
+    before.mutable_result()->mutable_diamond_info()->set_current_diamond(99);
+    server().hold(kSync);
+    server().answer(kSync, before);
+    client.addDelegateForBitmask(&town, kStatus);
+    int answers = 0;
+    qorv::net::Client::instance()->invoke(
+        std::make_shared<GetNewsboard>([&](const qorv::net::remote_api::Contract&) { ++answers; }));
+    while (answers == 0) engine::Director::instance().step(0);
+    PlayerData::instance().setItemQuantityForClassId(17002, 40);
+    server().changePlayer([](auto& state) { sandbox::giveItems(*state.mutable_player(), 17002, 7); });
+    server().letGo(kSync);
+    settle();
+    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 40u);
+    pass(0.02);
+    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 57u);
     client.removeDelegate(&town);
 }
 

@@ -97,14 +97,20 @@ TEST_F(ItemReceived, ShowsAListOneAfterTheOtherAndGoesByItself) {
 }
 
 TEST_F(ItemReceived, WaitsWithASingleOneForATapAnywhere) {
-    show([](ItemReceivedUi& ui) { ui.showLootList(listOf({loot(ITEM, 17007, 2)})); });
-    tap(kAside);
-    ASSERT_TRUE(waitFor("点击任意处继续"));
-    picture("serial-alone");
-    play(5);
-    ASSERT_TRUE(reasons.empty());
-    tap(kAside);
-    EXPECT_THAT(reasons, ElementsAre(kListClosed));
+    const std::function<void(ItemReceivedUi&)> ways[] = {
+        [](ItemReceivedUi& ui) { ui.showLootWithMode(loot(ITEM, 17007, 2), kSerial); },  // without a list
+        [](ItemReceivedUi& ui) { ui.showLootList(listOf({loot(ITEM, 17007, 2)})); },
+    };
+    for (const auto& way : ways) {
+        show(way);
+        tap(kAside);
+        ASSERT_TRUE(waitFor("点击任意处继续"));
+        picture("serial-alone");
+        play(5);
+        ASSERT_TRUE(reasons.empty());
+        tap(kAside);
+        EXPECT_THAT(std::exchange(reasons, {}), ElementsAre(kListClosed));
+    }
 }
 
 TEST_F(ItemReceived, TurnsToTheNextThingAlsoWhileItStandsOrLeaves) {

@@ -81,6 +81,25 @@ TEST_F(Town, AsksOnceBeforeItIsLeft) {
     touches.backKey();
     play(0.4);
     EXPECT_TRUE(sees("标题画面"));
+
+    engine::Director::instance().push(createNode<Screen>());
+    play(0.4);
+    engine::Director::instance().pop();
+    play(0.4);
+    EXPECT_FALSE(sees("标题画面")) << "it has gone with the town's stay";
+    touches.backKey();
+    play(0.4);
+    EXPECT_TRUE(sees("标题画面"));
+}
+
+TEST_F(Town, TellsOfTheBloodBattleEitherItsLevelOrWhatItIs) {
+    for (const unsigned level : {1u, 30u}) {
+        enter(level);
+        tap("战役");
+        play(0.4);
+        EXPECT_EQ(sees("开放等级"), level == 1);
+        EXPECT_EQ(sees("每日的天梯"), level == 30);
+    }
 }
 
 TEST_F(Town, FollowsTheServer) {

@@ -158,12 +158,11 @@ void ItemReceivedUi::onEnter() {
 void ItemReceivedUi::onEntered() {
     if (mode_ > kSerial) return closeWithReason(kListClosed);
     if (mode_ != kSerial) return safeCallFunction(shownCallback);
-    const int count = loots_ ? loots_->size() : 1;
-    if (next_ < count) {
+    if (loots_ && next_ < loots_->size()) {
         SoundManager::instance().playUiEffect(SoundManager::kGain);
         return showNextForLoot();
     }
-    if (count == 1) return run("wait_for_tap");
+    if (!loots_ || loots_->size() == 1) return run("wait_for_tap");
     close();
 }
 

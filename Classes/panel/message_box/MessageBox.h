@@ -22,8 +22,6 @@ public:
     /// Makes it ready for its next user.
     virtual void reset() {}
     bool isClosing() const { return tag() == kClosingTag; }
-    /// Boxes are used again and again: grows with each showing.
-    unsigned useCount() const { return useCount_; }
 
     void onEnter() override;
     /// It goes with its parent's stay on the stage, except for that of a server call.
@@ -38,8 +36,26 @@ protected:
     void onAnimationSequenceCompleted(const std::string& name) override;
 
 private:
+    friend class ShownBox;
     engine::Ref<engine::Node> layer_;
-    unsigned useCount_ = 0;
+    unsigned showing_ = 0;  // another number once it has been shown anew, or has gone
+};
+
+/// One showing of a box, for whoever has to find it again: the box itself goes back to its pool, and then to others.
+class ShownBox {
+public:
+    ShownBox() = default;
+    ShownBox(MessageBox* box) : box_(box), showing_(box ? box->showing_ : 0) {}
+    /// Neither answered nor gone.
+    bool isOpen() const { return box() != nullptr; }
+    void remove() const {
+        if (const auto open = box()) open->remove();
+    }
+
+private:
+    engine::Ref<MessageBox> box() const;
+    engine::Weak<MessageBox> box_;
+    unsigned showing_ = 0;
 };
 
 }  // namespace qorv::panel::message_box

@@ -55,7 +55,7 @@ void Scene::askForChannel(float) {
 void Scene::handleLoginThirdPlatform(bool ok) {
     unschedule(&Scene::askForChannel);
     unschedule(&Scene::scheduledLoginThirdPlatform);  // another try, which is needed no more
-    if (const auto box = channelQuestion_.lock()) box->remove();
+    channelQuestion_.remove();
     scheduleOnce(ok ? &Scene::scheduledLogin : &Scene::scheduledLoginThirdPlatformFailed, kChannelPause);
     tellChannel(ok ? "登陆SDK(successed)" : "登陆SDK(failed)");
 }

@@ -136,8 +136,7 @@ void Scene::showServerListPanel() {
 }
 
 void Scene::askExit() {
-    const auto open = exitQuestion_.lock();
-    if (!backAllowed_ || (open && !open->isClosing())) return;
+    if (!backAllowed_ || exitQuestion_.isOpen()) return;
     auto& platform = *third_party_platform::sharedPlatformSdk();
     if (platform.getSpec("exitable")) return platform.exit();
     auto* const box = showQuestionMessageBox(localizedString("EXIT_GAME"));

@@ -103,8 +103,8 @@ private:
     bool backAllowed_ = true;  // not while the game is being entered
     bool entersAfterLogin_ = false;
     bool loggedInAgain_ = false;  // since the player has asked to enter
-    engine::Weak<panel::message_box::MessageBox> exitQuestion_;
-    engine::Weak<panel::message_box::MessageBox> channelQuestion_;
+    panel::message_box::ShownBox exitQuestion_;
+    panel::message_box::ShownBox channelQuestion_;
 };
 
 }  // namespace qorv::scene::main_menu

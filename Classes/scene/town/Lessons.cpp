@@ -87,11 +87,18 @@ const Lesson* lessonForFeature(int feature) { return find(kFeatures, feature, &L
 const Lesson* lessonForOption(ViewOption option) { return find(kOptions, int(option), &Lesson::value); }
 
 const Lesson* lessonForEntry(const mission::Entry& entry) {
-    if (entry.kind == mission::Entry::kEnterTutorial)
-        return lessonForEvent(static_cast<const mission::EnterTutorial&>(entry).payload);
-    if (entry.kind == mission::Entry::kEnableFeature)
-        return lessonForFeature(static_cast<const mission::EnableFeature&>(entry).payload);
-    return nullptr;
+    const Lesson* lesson = nullptr;
+    if (entry.kind == mission::Entry::kEnterTutorial) {
+        const std::uint32_t event = static_cast<const mission::EnterTutorial&>(entry).payload;
+        lesson = lessonForEvent(event);
+        if (!lesson) LOG_INFO("Unknown tutorial:%d", int(event));
+    }
+    if (entry.kind == mission::Entry::kEnableFeature) {
+        const int feature = static_cast<const mission::EnableFeature&>(entry).payload;
+        lesson = lessonForFeature(feature);
+        if (!lesson) LOG_INFO("Unknown feature:%d", feature);
+    }
+    return lesson;
 }
 
 }  // namespace qorv::scene::town

@@ -72,9 +72,7 @@ void Scene::onDataSynchronized(const Answer& data) {
 
 void Scene::checkFinishedOrder(float) {
     std::string orderId;
-    const auto open = orderBox_.lock();
-    if ((open && !open->isClosing()) || !third_party_platform::sharedPlatformSdk()->takeFinishedOrderId(orderId))
-        return;
+    if (orderBox_.isOpen() || !third_party_platform::sharedPlatformSdk()->takeFinishedOrderId(orderId)) return;
     auto* const box = showConfirmMessageBox(localizedString("CHARGE_FINISHED"));
     if (!box) return;
     orderBox_ = box;
@@ -83,8 +81,7 @@ void Scene::checkFinishedOrder(float) {
 }
 
 void Scene::goBack() {
-    const auto open = backQuestion_.lock();
-    if (open && !open->isClosing()) return;
+    if (backQuestion_.isOpen()) return;
     auto* const box = showQuestionMessageBox(localizedString("RETURN_TO_TITLE"));
     if (!box) return;
     backQuestion_ = box;

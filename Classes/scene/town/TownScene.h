@@ -80,8 +80,8 @@ private:
     int step_ = 0;                                 // the last one shown
     int choiceStep_ = 0;                           // that stands over the choice of battles
     bool goesOnAfterChoice_ = false;               // the lesson, when the choice of battles has been left
-    engine::Weak<panel::message_box::MessageBox> backQuestion_;
-    engine::Weak<panel::message_box::MessageBox> orderBox_;
+    panel::message_box::ShownBox backQuestion_;
+    panel::message_box::ShownBox orderBox_;
 
     Owned<panel::player_status::PlayerStatusPanel> playerStatusPanel_;
     Owned<panel::newsboard::NewsboardPanel> newsboardPanel_;
