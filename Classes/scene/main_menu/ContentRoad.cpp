@@ -111,6 +111,7 @@ void Scene::handleCheckClientVersion(const net::remote_api::contract::system::pa
 void Scene::onVersionChecked() {
     constexpr const char* kChannelToConfirm = "110000";
     static bool confirmed = false;  // once a run
+    isUpToDate_ = true;
     // The texts, tables and pictures may be newer ones now.
     utility::Localization::initialize();
     asset_mgr::releaseAllInfo();
