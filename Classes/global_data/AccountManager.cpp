@@ -23,7 +23,8 @@ struct Stored {
 constexpr Stored kPlainTexts[] = {{"am_user_id_1", &AccountManager::userId_},
                                   {"am_username_1", &AccountManager::userName_},
                                   {"am_email_1", &AccountManager::email_},
-                                  {"am_phone_1", &AccountManager::phone_}};
+                                  {"am_phone_1", &AccountManager::phone_},
+                                  {"am_channel_user_id_1", &AccountManager::channelUserId_}};
 
 /// For other threads.
 struct SharedUserId {
@@ -54,7 +55,10 @@ int check(const char* typed, std::size_t shortest, std::size_t longest, bool (*a
 void AccountManager::load() {
     const auto& store = engine::KeyValueStore::instance();
     for (const Stored& stored : kPlainTexts) this->*stored.text = store.text(stored.key);
-    password_ = revealText(store.text(kPasswordKey));
+    const std::string password = store.text(kPasswordKey);
+    password_ = revealText(password);
+    // The gateway would refuse the account for ever. Without its id the title asks for it anew.
+    if (password_.empty() && !password.empty()) userId_.clear();
     shareUserId(userId_);
 }
 
@@ -78,6 +82,7 @@ void AccountManager::setUserAccount(const pb::entity::system::passport::UserAcco
     email_ = account.email();
     password_ = account.password();
     phone_ = account.mobile();
+    channelUserId_ = channelUserInfo().channelUserId;
     bound_ = account.is_bound();
     reloginRequired_ = false;
     save();
@@ -89,6 +94,11 @@ void AccountManager::clearLocalAccount() {
     password_.clear();
     bound_ = reloginRequired_ = false;
     save();
+}
+
+bool AccountManager::isOfAnotherChannelUser() const {
+    const std::string user = channelUserInfo().channelUserId;
+    return !user.empty() && !channelUserId_.empty() && user != channelUserId_;
 }
 
 std::string AccountManager::userName() const {

@@ -28,6 +28,8 @@ public:
     /// The id as it was last loaded or saved. Any thread may ask.
     static std::string storedUserId();
     bool isBound() const { return bound_; }
+    /// Whether somebody else has logged in at the channel since the account was taken.
+    bool isOfAnotherChannelUser() const;
     /// What to show for the account.
     std::string userName() const;
 
@@ -59,6 +61,7 @@ public:
     std::string password_;
     std::string email_;
     std::string phone_;
+    std::string channelUserId_;  // of who has taken the account; empty when the channel did not tell
     bool bound_ = false;
     bool reloginRequired_ = false;
 

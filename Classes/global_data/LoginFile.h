@@ -46,6 +46,8 @@ protected:
     /// Tries again what was not saved, of all logins.
     void saveAgain();
     bool isSaved() const { return isSaved_; }
+    /// Whether the content is all that the file holds.
+    bool isRead() const { return isRead_; }
     /// Before the object goes: what is not saved outlives it.
     void leaveFile();
     bool removeFile();
@@ -64,7 +66,7 @@ private:
     google::protobuf::MessageLite* content_;
     LateFile lateFile_;
     std::string fileName_;
-    bool isRead_ = false;  // what the file holds is part of the content
+    bool isRead_ = false;
     bool isSaved_ = true;
 };
 

@@ -125,7 +125,7 @@ void PlayerStorage::takeUnclaimedOrders() {
     for (const auto& order : unclaimed.localStorage_.orders())
         for (const auto& transaction : order.queued_transactions())
             addOrderForProduct(transaction.order_id(), order.product_id(), transaction.receipt());
-    if (isSaved()) unclaimed.removeFile();
+    if (isSaved() && unclaimed.isRead()) unclaimed.removeFile();
 }
 
 bool PlayerStorage::addOrderForProduct(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {

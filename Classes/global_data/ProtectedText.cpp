@@ -49,7 +49,8 @@ std::string bytesOf(std::string_view text) {
 
 std::string protectText(const std::string& text) {
     std::string key = textKey();
-    if (text.empty() || key.empty()) return {};
+    if (text.empty()) return {};
+    if (key.empty()) return std::string(kMarker);
     std::string nonce(kNonceLength, '\0'), body(text.size(), '\0'), tag(kTagLength, '\0'), plain = text;
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     int length = 0;
@@ -58,7 +59,7 @@ std::string protectText(const std::string& text) {
                       EVP_EncryptUpdate(cipher.get(), raw(body), &length, raw(plain), int(plain.size())) == 1 &&
                       EVP_EncryptFinal_ex(cipher.get(), raw(body) + length, &length) == 1 &&
                       EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, int(kTagLength), raw(tag)) == 1;
-    return done ? std::string(kMarker) + hexadecimal(nonce + tag + body) : std::string();
+    return std::string(kMarker) + (done ? hexadecimal(nonce + tag + body) : "");
 }
 
 std::string revealText(const std::string& stored) {

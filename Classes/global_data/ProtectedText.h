@@ -4,8 +4,8 @@
 
 namespace qorv::global_data {
 
-/// Encrypted under the device's own secret, with a marker. Empty when the device has none, so that nothing is kept in
-/// clear.
+/// Encrypted under the device's own secret, behind a marker. Nothing follows the marker when the device has none: that
+/// keeps nothing in clear, and tells that something is lost.
 std::string protectText(const std::string& text);
 
 /// What was protected; empty when it cannot be read. A text without the marker is an earlier version's, and is

@@ -177,10 +177,10 @@ void BackgroundSyncClient::handleDataSync(const remote_api::Contract& contract) 
         return;
     }
     failures_ = 0;
-    const AccountManager& account = AccountManager::instance();
-    // The player may have gone to another server or account meanwhile: this answer is not about him.
-    if (sentInSession_ != utility::Session::number() || sentFromServer_ != account.serverId_) return;
-
+    if (sentInSession_ != utility::Session::number() || sentFromServer_ != AccountManager::instance().serverId_) {
+        isNextSoon_ = bitmask_ != 0;  // it is about the player before, and who plays now still waits for his own
+        return;
+    }
     remote_api::builder::entity::game::user_data::DataSyncInputDataBuilder::confirm(
         dataSync_->input<pb::contract::game::user_data::DataSyncInput>().data());
     mission::MissionFlow::instance().putMissionsWithEventList(dataSync_->events(), false);

@@ -30,15 +30,16 @@ void Client::reset() {
 }
 
 void Client::runNext() {
-    if (running_) return;
-    // It would be signed with the next player's token.
-    std::erase_if(queue_, [](const Waiting& waiting) {
-        return waiting.session != utility::Session::number() && waiting.contract->isAboutPlayer();
-    });
-    if (queue_.empty()) return;
-    running_ = std::move(queue_.front().contract);
-    queue_.pop_front();
-    sendRunningRequest();
+    while (!running_ && !queue_.empty()) {
+        const Waiting next = std::move(queue_.front());
+        queue_.pop_front();
+        if (next.session != utility::Session::number() && next.contract->isAboutPlayer()) {
+            next.contract->giveUp();  // it would be signed with the next player's token
+            continue;
+        }
+        running_ = next.contract;
+        sendRunningRequest();
+    }
 }
 
 void Client::sendRunningRequest() {

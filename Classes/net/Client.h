@@ -19,8 +19,8 @@ class Contract;
 class Client {
 public:
     static Client* instance();
-    /// The contract's callback runs exactly once, in a later frame. A call about the player is dropped without it when
-    /// his session ends before it could be sent.
+    /// The contract's callback runs exactly once, in a later frame. A call about the player fails unsent when his
+    /// session ends before its turn.
     bool invoke(const std::shared_ptr<remote_api::Contract>& contract);
     /// At each start of the game: nothing answers the calls of an earlier one in the same process.
     void reset();

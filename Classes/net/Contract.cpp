@@ -62,6 +62,11 @@ void Contract::dispatch() const {
     if (callback_) callback_(*this);
 }
 
+void Contract::giveUp() {
+    error_.set(Error::kCommunicateFailed);
+    dispatch();
+}
+
 void Contract::logBeganEvent() const {
     TalkingDataSdk::instance().contractInvokeBegan(kBeganLevel, name().c_str(), nullptr);
 }

@@ -46,6 +46,8 @@ public:
     /// Whether the call has succeeded.
     bool handleResponse(const http::ResponsePtr& response);
     void dispatch() const;
+    /// For one that is not sent any more: it ends like one that has reached nobody.
+    void giveUp();
 
 protected:
     Contract(ContractId id, Callback callback);

@@ -104,7 +104,8 @@ void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contra
 void answered(const std::shared_ptr<ServerCall>& call, const Contract& answer) {
     call->isAnswered = true;
     call->waitingBox.remove();
-    if (call->session != utility::Session::number()) return LOG_INFO("an answer of an older session");
+    if (answer.isAboutPlayer() && call->session != utility::Session::number())
+        return LOG_INFO("an answer of an older session");
 
     const engine::Ref<engine::Node> screen = call->screen.lock();
     const bool isWaitedFor = screen && screen->arrival() == call->stay;

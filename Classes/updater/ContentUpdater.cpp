@@ -100,8 +100,10 @@ bool ContentUpdater::isComplete(const std::string& temporary, const Entry& entry
 void ContentUpdater::handleOutcome(const FileDownload::Outcome& outcome) {
     switch (outcome.kind) {
         case FileDownload::Outcome::kComplete:
-            if (!utility::Utf8String::compareIgnoreCase(outcome.md5, lastEntry().md5()))
+            if (!utility::Utf8String::compareIgnoreCase(outcome.md5, lastEntry().md5())) {
+                download_->drop();  // the next try would go on behind it
                 return fail("VERIFY_FILE_FAILED");
+            }
             if (!download_->install()) return fail("WRITE_FILE_FAILED");
             return lastEntryUpdated();
         case FileDownload::Outcome::kFailed:

@@ -120,8 +120,7 @@ void FileDownload::handleResponse(const net::http::ResponsePtr& response) {
         outcome.md5 = output_->md5();
     } else {
         // What the server does not continue would never end.
-        if (offset > 0 && (response->status == kRangeRefused || response->result == kNoRanges))
-            remove(temporaryPath(target_.path));
+        if (offset > 0 && (response->status == kRangeRefused || response->result == kNoRanges)) drop();
         outcome.kind = failures_++ >= kMostFailures ? Outcome::kFailedTooOften : Outcome::kFailed;
         LOG_INFO("网络连接失败，重试(%d次)", failures_);
     }

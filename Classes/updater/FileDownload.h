@@ -43,6 +43,8 @@ public:
     bool start(const Target& target);
     /// Gives the complete file its name.
     bool install() const;
+    /// What has come is of no use.
+    void drop() const { remove(temporaryPath(target_.path)); }
     /// Bytes of the file that are here.
     std::uint64_t received() const;
 

@@ -146,8 +146,10 @@ TEST_F(Device, AnEarlierVersionsPasswordIsProtectedFromTheNextSaveOn) {
     ASSERT_FALSE(damaged.empty());
     damaged.back() = damaged.back() == '0' ? '1' : '0';
     engine::KeyValueStore::instance().setText("am_password_1", damaged);
+    account.userId_ = "user9";
     account.load();
     EXPECT_EQ(account.password_, "");
+    EXPECT_EQ(account.userId_, "") << "without its password the gateway refuses it";
 }
 
 TEST_F(Device, NamesAreCheckedByTheirCharacters) {

@@ -251,6 +251,9 @@ TEST_F(BackgroundSync, IgnoresAnAnswerAboutAnotherPlayer) {
     settle();
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 1u);
     EXPECT_EQ(town.told, 0);
+    engine::Director::instance().step(0.1);
+    settle();
+    EXPECT_EQ(town.told, 1) << "his own comes soon";
     client.removeDelegate(&town);
 }
 

@@ -128,6 +128,21 @@ TEST_F(Orders, WhatNobodyHasAskedForGoesToTheNextPlayer) {
     }
 }
 
+TEST_F(Orders, WhatCannotBeReadForAMomentIsNotThrownAway) {
+    logIn(0, 0);
+    channel::script().product = {{"Product_Id", std::to_string(kDiamonds)}};
+    channel::tellPayment(0);
+    const std::string file = libraryPath(".0-0.ps");
+    std::filesystem::rename(file, file + ".away");
+    std::filesystem::create_directory(file);  // there, but not to be read
+    logIn(1, 1001);
+    EXPECT_THAT(queuedOrders(), IsEmpty());
+    EXPECT_TRUE(std::filesystem::remove(file)) << "it was removed already, unread";
+    std::filesystem::rename(file + ".away", file);
+    logIn(2, 2002);
+    EXPECT_THAT(queuedOrders(), SizeIs(1));
+}
+
 TEST_F(Orders, APaymentCountsOnceHoweverOftenItIsTold) {
     analytics::forgetCalls();
     for (const std::uint32_t payId : {kDiamonds, kMonthlyCard}) {

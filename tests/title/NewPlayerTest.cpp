@@ -64,6 +64,16 @@ TEST_F(NewPlayer, IsAskedForAnotherNameWhenTheServerDoesNotKnowHim) {
     EXPECT_TRUE(waitFor("登录奖励"));
 }
 
+TEST_F(NewPlayer, LogsInAgainWhenTheLoginHasExpiredMeanwhile) {
+    support::server().change([](sandbox::World& world) {
+        for (auto& account : *world.state.mutable_accounts()) account.clear_logins();
+    });
+    tap("确定");
+    ASSERT_TRUE(waitFor("请重新登录")) << "the server's word alone would come again and again";
+    tap("确定");
+    EXPECT_TRUE(waitFor("进入游戏"));
+}
+
 TEST_F(NewPlayer, SeesHisNameCutBeforeHeSendsIt) {
     tap(engine::Point{240, 152});
     ASSERT_TRUE(engine::EditBox::focused());

@@ -107,6 +107,20 @@ TEST_F(Updates, RefuseAFileThatIsDamagedOrLeadsElsewhere) {
     ASSERT_TRUE(waitFor("无法写入文件"));
 }
 
+TEST_F(Updates, DropAPageThatCameInPlaceOfAFile) {
+    const std::string whole(50'000, 'x');
+    listFile("zh/file.txt", whole);
+    support::server().addFile("zh/file.txt", "<html>Log in to this network</html>");
+    announce(ClientUpdateInfo::ContentUpdateAvailable);
+    start();
+    ASSERT_TRUE(waitFor("下载的文件已损坏"));
+    support::server().addFile("zh/file.txt", whole);
+    support::server().change([](sandbox::World& world) { world.update.set_result(ClientUpdateInfo::NoUpdate); });
+    tap("重试");
+    EXPECT_TRUE(playUntil([] { return sees("下载的文件已损坏") || sees("进入游戏"); }));
+    EXPECT_EQ(installed("zh/file.txt"), whole);
+}
+
 TEST_F(Updates, OfferANewClientWhichThePlayerMayPutOff) {
     announce(ClientUpdateInfo::ClientUpdateAvailable);
     support::server().change([](sandbox::World& world) {

@@ -6,6 +6,7 @@
 #include "Entity/Game/Config/PlayerName.pb.h"
 #include "Entity/Game/UserData/DefaultHeroConfig.pb.h"
 #include "TalkingDataSdk.h"
+#include "global_data/AccountManager.h"
 #include "net/contract/Player.h"
 #include "panel/ServerCall.h"
 #include "utility/IoKit.h"
@@ -134,18 +135,19 @@ void Scene::handlePlayerCreate(const net::remote_api::contract::game::user_data:
 bool Scene::onPlayerCreateFailed(const net::remote_api::Error& error) {
     tellCreation("创建角色(failed)", detailPanel_->heroClassId());
     const bool isRefused = error.kind() == net::remote_api::Error::kContactError;
-    if (isRefused && answerLost_) {
+    if (isRefused)
         lookForPlayer(error.message());
-        return true;
-    }
-    answerLost_ = !isRefused;
-    return false;
+    else
+        answerLost_ = true;
+    return isRefused;
 }
 
-/// A server that has made the player, while its answer was lost, refuses every further one. Only entering tells.
+/// A server that has made the player, while its answer was lost, refuses every further one; and all of them, once the
+/// login has expired. Only entering tells.
 void Scene::lookForPlayer(const std::string& refusal) {
     const auto refused = [this, refusal](const std::string&) {
         answerLost_ = false;
+        if (global_data::AccountManager::instance().reloginRequired_) return showLoginExpiredMessageBox();
         askForAnotherName(refusal);
     };
     enterGameServer(serverId_, {.refused = refused});

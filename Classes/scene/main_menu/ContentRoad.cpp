@@ -110,6 +110,7 @@ void Scene::handleCheckClientVersion(const net::remote_api::contract::system::pa
 void Scene::onVersionChecked() {
     constexpr const char* kChannelToConfirm = "110000";
     static bool confirmed = false;  // once a run
+    isUpToDate_ = true;
     engine::Files::instance().contentChanged();
     if (third_party_platform::sharedPlatformSdk()->platformChannelId() != kChannelToConfirm ||
         std::exchange(confirmed, true))

@@ -79,22 +79,34 @@ void Scene::switchThirdPlatformAccount() {
     AccountManager::instance().logoutThirdPlatform(engine::bindAlive(this, [this](bool) { loginThirdPlatform(); }));
 }
 
+/// The player can do that at any time, in the channel's own pages.
 void Scene::handleSwitchThirdPlatformAccount(bool switched) {
-    entersAfterLogin_ = false;
-    AccountManager::instance().clearLocalAccount();
     LOG_INFO("Switch account:%d", switched);
-    if (switched) {
-        scheduleOnce(&Scene::scheduledLogin, kChannelPause);
+    if (switched)
         TalkingDataSdk::instance().contractInvokeFinished(5, kSwitchCall);
-    } else {
-        loginThirdPlatform();
+    else
         TalkingDataSdk::instance().contractInvokeFailed(1, kSwitchCall, "SDK CALLBACK", nullptr);
-    }
+    forgetAccount();
+    if (!isUpToDate_) return;  // updates come first; the login follows by itself
+    removeMessageBox();        // it asks who was here before
+    if (switched)
+        scheduleOnce(&Scene::scheduledLogin, kChannelPause);
+    else
+        loginThirdPlatform();
+}
+
+/// Nothing that was under way for it is answered any more.
+void Scene::forgetAccount() {
+    entersAfterLogin_ = false;
+    backAllowed_ = true;
+    AccountManager::instance().clearLocalAccount();
 }
 
 // --- The gateway
 
 void Scene::login() {
+    // Some channels change the user by a logout and a login alone.
+    if (AccountManager::instance().isOfAnotherChannelUser()) forgetAccount();
     const std::string& userId = AccountManager::instance().userId_;
     if (userId.empty()) {
         LOG_INFO(" 帐号不存在，从服务器生成");
@@ -113,13 +125,28 @@ void Scene::loginInPassport() {
     const auto began = [] { tellGateway("登陆游戏(begin)", kLogin); };
     const auto failed = [this](const net::remote_api::Error& error) {
         tellGateway("登陆游戏(failed)", kLogin);
-        if (error.kind() != net::remote_api::Error::kContactError || error.code() != kAccountUnknown) return false;
-        AccountManager::instance().clearLocalAccount();
-        retrievePassport();
+        if (error.kind() != net::remote_api::Error::kContactError) return false;
+        if (error.code() == kAccountUnknown) {
+            AccountManager::instance().clearLocalAccount();
+            retrievePassport();
+        } else {
+            onLoginRefused(error.message().empty() ? error.title() : error.message());
+        }
         return true;
     };
     panel::callServer(this, "LOGINING_IN_PASSPORT", &Scene::handleLoginInPassport,
                       {.began = began, .canCancel = false, .failed = failed}, nullptr, nullptr);
+}
+
+/// The same account may be refused for ever, as after a change of its password on another device.
+void Scene::onLoginRefused(const std::string& text) {
+    auto* const box = showSystemMessageBox(text);
+    if (!box) return;
+    box->setAnswers("RETRY", "OTHER_ACCOUNT", [this](Buttons button) {
+        if (button == kOk) return login();
+        forgetAccount();
+        loginThirdPlatform();
+    });
 }
 
 void Scene::retrievePassport() {

@@ -75,6 +75,7 @@ private:
     void login();
     void loginAgainAndEnter();
     void loginInPassport();
+    void onLoginRefused(const std::string& text);
     void retrievePassport();
     void handleLoginInPassport(const net::remote_api::contract::system::passport::Login& answer);
     void handleRetrievePassport(const net::remote_api::contract::system::passport::Retrieve& answer);
@@ -83,6 +84,7 @@ private:
     void onPassportLogon();
     void updateVersionLabel();
     void switchThirdPlatformAccount();
+    void forgetAccount();
 
     // --- The menu
     void enterGame();
@@ -100,6 +102,7 @@ private:
     std::shared_ptr<ServerGroup> serverGroup_;  // since the login
     Update update_ = Update::kNone;             // what starts when the layout for it is there
     bool contentExtracted_ = false;
+    bool isUpToDate_ = false;  // the road has come to the login
     bool backAllowed_ = true;  // not while the game is being entered
     bool entersAfterLogin_ = false;
     bool loggedInAgain_ = false;  // since the player has asked to enter

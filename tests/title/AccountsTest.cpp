@@ -1,0 +1,106 @@
+// The channel's users come and go, in its own pages too: each gets his own account, and none is shut out.
+#include "channel/Script.h"
+#include "engine/Storage.h"
+#include "global_data/AccountManager.h"
+#include "scene/main_menu/MainMenuScene.h"
+#include "scene/opening/OpeningScene.h"
+#include "support/Title.h"
+#include "updater/UpdateUtils.h"
+
+using namespace qorv;
+using pb::entity::system::package::ClientUpdateInfo;
+
+namespace {
+
+constexpr int kSwitched = 15;  // the channel's word
+
+class Accounts : public Title {
+protected:
+    Accounts() { start(); }
+    static void openMenu() {
+        ASSERT_TRUE(waitFor("进入游戏"));
+        play(0.7);
+    }
+    /// Also while a call is held.
+    static void frames(int count) {
+        for (int i = 0; i < count; ++i) engine::Director::instance().step(1.0 / 30);
+    }
+    static void waitForCall(const std::string& path) {
+        while (support::server().count(path) == 0) frames(1);
+    }
+    static void switchTo(const std::string& user) {
+        channel::script().userId = user;
+        channel::tellAction(kSwitched);
+        frames(10);
+    }
+    static void expectWayIntoTheGame() {
+        openMenu();
+        tap("进入游戏");
+        EXPECT_TRUE(playUntil([] { return scene<scene::opening::Scene>() != nullptr; }));
+    }
+};
+
+TEST_F(Accounts, BelongToTheUserAlsoWhereTheChannelOnlyLogsOutAndIn) {
+    channel::script().supportedFunctions.erase("accountSwitch");
+    openMenu();
+    channel::script().userId = "other";
+    tap("sandb...");
+    ASSERT_TRUE(waitFor("other"));
+    EXPECT_EQ(support::server().count("Passport/Login"), 0u) << "with the first one's account";
+    EXPECT_EQ(support::server().count("Passport/Retrieve"), 2u);
+}
+
+TEST_F(Accounts, LeaveNoBoxBehindWhenTheyChangeQuickly) {
+    support::server().hold("Passport/Retrieve");
+    waitForCall("Passport/Retrieve");
+    for (const char* user : {"one", "two", "three"}) switchTo(user);
+    support::server().letGo("Passport/Retrieve");
+    ASSERT_TRUE(waitFor("three"));
+    expectWayIntoTheGame();
+}
+
+TEST_F(Accounts, DoNotLeadPastAnUpdate) {
+    constexpr const char* kCheck = "Package/VersionCheck";
+    support::server().change([](sandbox::World& world) {
+        world.update.set_result(ClientUpdateInfo::ClientUpdateAvailable);
+        world.update.set_method(ClientUpdateInfo::Force);
+        world.update.mutable_client_update_information()->set_market_url("http://market");
+    });
+    support::server().hold(kCheck);
+    waitForCall(kCheck);
+    switchTo("other");
+    support::server().letGo(kCheck);
+    EXPECT_TRUE(waitFor("当前版本过旧"));
+    switchTo("another");
+    play(2);
+    EXPECT_TRUE(sees("当前版本过旧"));
+    EXPECT_FALSE(sees("another"));
+}
+
+TEST_F(Accounts, CanBeChosenAnewWhenTheGatewayRefusesOne) {
+    openMenu();
+    support::server().change(
+        [](sandbox::World& world) { world.state.mutable_accounts()->rbegin()->mutable_data()->set_password("new"); });
+    tap("修复");
+    ASSERT_TRUE(waitFor("密码错误"));
+    picture("title-refused-account");
+    tap("重试");
+    ASSERT_TRUE(waitFor("密码错误"));
+    tap("重新选择账号");
+    expectWayIntoTheGame();
+}
+
+TEST_F(Accounts, AreAskedForAnewWhenTheDeviceCouldNotKeepThePassword) {
+    const auto own = folder / "own", away = folder / "own.away";
+    std::filesystem::rename(own, away);
+    std::ofstream{own};  // no room
+    openMenu();
+    std::filesystem::remove(own);
+    std::filesystem::rename(away, own);
+    engine::KeyValueStore::instance().flush();  // as any setting does
+    global_data::AccountManager::instance().load();
+    tap("修复");
+    expectWayIntoTheGame();
+}
+
+}  // namespace
