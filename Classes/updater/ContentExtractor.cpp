@@ -1,8 +1,8 @@
 #include "updater/ContentExtractor.h"
 
-#include <filesystem>
 #include <mutex>
 #include <optional>
+#include <set>
 
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
 #include "engine/Files.h"
@@ -30,7 +30,7 @@ struct ContentExtractor::Job {
     // The thread's.
     void run();
     bool writeAllToDisk(const pb::entity::system::package::SimplePackageContent& content);
-    static bool copy(const std::string& name, std::uint32_t size);
+    static bool copy(const std::string& name, const std::string& destination, std::uint32_t size);
     template <class Change>
     bool report(Change change) {
         bool goesOn;
@@ -60,15 +60,19 @@ void ContentExtractor::Job::run() {
 
 bool ContentExtractor::Job::writeAllToDisk(const pb::entity::system::package::SimplePackageContent& content) {
     if (!report([&] { total = std::uint32_t(content.entries_size()); })) return false;
+    std::set<std::string> folders;
     for (const auto& entry : content.entries()) {
-        if (!copy(entry.path_name(), entry.size())) return false;
+        const std::string destination = UpdateUtils::pathForUpdateContent(entry.path_name());
+        if (!copy(entry.path_name(), destination, entry.size())) return false;
+        folders.insert(destination.substr(0, destination.rfind('/') + 1));
         if (!report([&] { ++done, progressPending = true; })) return false;
     }
+    // Before the version says that they are there.
+    for (const std::string& folder : folders) engine::syncFolderOf(folder);
     return true;
 }
 
-bool ContentExtractor::Job::copy(const std::string& name, std::uint32_t size) {
-    const std::string destination = UpdateUtils::pathForUpdateContent(name);
+bool ContentExtractor::Job::copy(const std::string& name, const std::string& destination, std::uint32_t size) {
     LOG_INFO("%s ==> %s", name.c_str(), destination.c_str());
     if (destination.empty()) return false;  // it leads out of the content's folder
     const auto bytes = engine::Files::instance().read(name);
@@ -76,7 +80,7 @@ bool ContentExtractor::Job::copy(const std::string& name, std::uint32_t size) {
         LOG_INFO("Wrong size:Now:%lu needed:%u", static_cast<unsigned long>(bytes ? bytes->size() : 0), size);
         return false;
     }
-    return IoKit::writeBinary(destination, bytes->data(), bytes->size());
+    return IoKit::writeOneOfMany(destination, bytes->data(), bytes->size());
 }
 
 // --- The main thread
