@@ -81,7 +81,6 @@ void Guide::end() {
     unschedule(&Guide::watch);
     panel_ = nullptr;
     view_ = nullptr;
-    step_ = nullptr;
     controls_ = nullptr;
     places_.clear();
     waited_ = 0;

@@ -1,7 +1,5 @@
 // Holds the tutorial step of a scene: it comes with its control, points at it, and goes with it.
 #pragma once
-#include <typeinfo>
-
 #include "engine/ScrollView.h"
 #include "panel/tutorial/TutorialSteps.h"
 
@@ -40,12 +38,8 @@ public:
     }
     void end();
 
-    /// Whether that step is shown, or waits for its control.
-    template <class Ui>
-    bool isAt() const {
-        return step_ && *step_ == typeid(Ui);
-    }
-    bool isBusy() const { return step_ != nullptr; }
+    /// Whether a step is shown, or waits for its control.
+    bool isBusy() const { return panel_ != nullptr; }
 
 private:
     using Panel = control::LayerWithTouchPriority<kTutorials>;
@@ -59,7 +53,6 @@ private:
             end();
             safeCallFunction(closed);
         };
-        step_ = &typeid(Ui);
         take(panel, panel->view(), std::move(controls));
     }
     void take(Panel* panel, TutorialUi* view, Controls controls);
@@ -69,7 +62,6 @@ private:
     void hold(engine::Node* control);
     void block(bool blocked);
 
-    const std::type_info* step_ = nullptr;
     Owned<Panel> panel_;
     TutorialUi* view_ = nullptr;  // the panel's
     Controls controls_;

@@ -73,7 +73,6 @@ public:
     void refresh();
     void refreshRewardButtonForNumber(int number) { rewardButton_->setNumber(number); }
     void refreshActivityButtonForNumber(int number) { worldMap()->refreshActivityButtonForNumber(number); }
-    void showNewsButton(bool shown) { newsButton_->setVisible(shown); }
 
     WorldMap* worldMap() const { return worldMap_; }
     NavigateButtonBar* navigateButtonBar() const { return navigateButtonBar_; }
