@@ -91,7 +91,7 @@ TEST_F(TownPopups, NewsAreAsHighAsTheirTexts) {
         return "news_item_list { title: '" + title + "' content: '" + text + "' button: " + std::to_string(button) +
                " }";
     };
-    panel->setNews(message<pb::entity::game::server::Newsboard>(item("一", "短", 0) + item("二", "短", 2) +
+    panel->setNews(message<pb::entity::game::server::Newsboard>(item(longText, "短", 0) + item("二", "短", 2) +
                                                                 item("三", longText, 1) + item("四", longText, 0)));
     show(panel);
     picture("news");
@@ -100,7 +100,7 @@ TEST_F(TownPopups, NewsAreAsHighAsTheirTexts) {
     EXPECT_LT(first[0], first[1]);
     EXPECT_GT(first[2], first[1] + 30);
     EXPECT_EQ(first[1] - first[0], first[2] - first[3]) << "the height of the button";
-    EXPECT_TRUE(sees("一"));
+    EXPECT_TRUE(sees("...")) << "a title keeps to its line";
     tap("前往");
     play(0.3);
     EXPECT_EQ(closed, panel::newsboard::kSkillStorage);

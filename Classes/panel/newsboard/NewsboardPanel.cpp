@@ -1,6 +1,7 @@
 #include "panel/newsboard/NewsboardPanel.h"
 
 #include "Entity/Game/Server/Newsboard.pb.h"
+#include "utility/Labels.h"
 
 namespace qorv::panel::newsboard {
 
@@ -9,8 +10,8 @@ LAYOUT_CLASS(NewsItem, "normal");
 
 void NewsItem::setNews(const std::string& title, const std::string& content, bool hasButton) {
     run("normal");
-    const float before = messageLabel_->contentSize().height;
-    titleLabel_->setText(title);
+    const auto [width, before] = messageLabel_->contentSize();
+    titleLabel_->setText(textWithin(width, title, titleLabel_->font()));
     messageLabel_->setText(content);
     actionButtonNode_->setVisible(hasButton);
 
