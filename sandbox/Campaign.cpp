@@ -39,13 +39,15 @@ void begin(const Tables& tables, Player& player) {
 }
 
 void getCampaign(Session& session, const CampaignGetInput& input, CampaignGetOutput& output) {
-    if (!session.player || input.data().campaign_id() != kMainCampaign) return;
+    if (input.data().campaign_id() != kMainCampaign) return;
     if (session.player->campaign().chapters().empty()) begin(session.world.tables, *session.player);
     *output.mutable_campaign() = session.player->campaign();
 }
 
 }  // namespace
 
-void addCampaign(World& world) { world.handle<CampaignGetInput, CampaignGetOutput>("Game/CampaignGet", getCampaign); }
+void addCampaign(World& world) {
+    world.handleForPlayer<CampaignGetInput, CampaignGetOutput>("Game/CampaignGet", getCampaign);
+}
 
 }  // namespace sandbox

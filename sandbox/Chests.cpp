@@ -15,7 +15,7 @@ constexpr unsigned kGoldenKey = 17010;  // the other kinds follow in the order o
 
 void useItem(Session& session, const ItemUseInput& input, ItemUseOutput& output) {
     const unsigned chest = input.data().item_class_no(), count = std::max(input.data().count(), 1u);
-    if (!session.player || chest < kGoldenChest || chest > kWoodenChest) return;
+    if (chest < kGoldenChest || chest > kWoodenChest) return;
     if (!takeItems(*session.player, chest, count) ||
         !takeItems(*session.player, kGoldenKey + (chest - kGoldenChest), count))
         return session.refuse(output, kNotPossible, "宝箱或钥匙不足 || Not enough chests or keys");
@@ -32,6 +32,6 @@ void useItem(Session& session, const ItemUseInput& input, ItemUseOutput& output)
 
 }  // namespace
 
-void addChests(World& world) { world.handle<ItemUseInput, ItemUseOutput>("UserData/ItemUse", useItem); }
+void addChests(World& world) { world.handleForPlayer<ItemUseInput, ItemUseOutput>("UserData/ItemUse", useItem); }
 
 }  // namespace sandbox
