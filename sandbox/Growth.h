@@ -1,5 +1,6 @@
 // How players grow.
 #pragma once
+#include "Entity/Game/BattleData/Result.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Entity/Game/UserData/Player.pb.h"
 
@@ -10,5 +11,12 @@ class Tables;
 /// Levels that this brings are told among the answer's events, with what each opens.
 void giveExperience(qorv::pb::entity::game::user_data::Player& player, const Tables& tables, unsigned experience,
                     qorv::pb::entity::game::event_data::EventList& events);
+
+/// The hero's new levels, within what the player's own allows, make him stronger. Tells how far he has come.
+qorv::pb::entity::game::battle_data::Result::HeroExperience giveHeroExperience(
+    const qorv::pb::entity::game::user_data::Player& player, qorv::pb::entity::game::user_data::Hero& hero,
+    const Tables& tables, std::uint64_t experience);
+/// Without a fight: to make heroes of any level.
+void raiseHero(qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables, unsigned level);
 
 }  // namespace sandbox

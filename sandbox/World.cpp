@@ -61,7 +61,9 @@ unsigned recovered(unsigned value, unsigned max, unsigned interval, std::int64_t
 void beginDay(PlayerState& state, unsigned today) {
     if (state.day() == today) return;
     state.set_day(today);
-    state.mutable_player()->mutable_status()->clear_gold_exchange_times();
+    auto& status = *state.mutable_player()->mutable_status();
+    status.clear_gold_exchange_times();
+    status.set_arena_left_challenge_times(status.max_arena_challenge_times());
 }
 
 }  // namespace
@@ -95,6 +97,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addTown(*this);
     addExchange(*this);
     addRewards(*this);
+    addBattles(*this);
     addQuests(*this);
     addSettings(*this);
     addCampaign(*this);

@@ -132,6 +132,7 @@ void addGameEntry(World& world);
 void addTown(World& world);
 void addExchange(World& world);
 void addRewards(World& world);
+void addBattles(World& world);
 void addQuests(World& world);
 void addSettings(World& world);
 void addCampaign(World& world);

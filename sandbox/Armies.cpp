@@ -1,0 +1,144 @@
+// Makes armies of what players have and the tables tell.
+#include "Entity/Game/CampaignData/Monster.pb.h"
+#include "sandbox/Battles.h"
+#include "sandbox/Possessions.h"
+#include "sandbox/Tables.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::entity::game::user_data;
+using qorv::pb::entity::game::campaign_data::Monster;
+
+namespace {
+
+constexpr unsigned kManaOfMonsters = 100;
+constexpr std::size_t kLargestArmy = 8;
+
+/// Monsters, and whoever has no skill of his own on record, have it as the tables tell.
+Skill skillAt(const Skill::Information& row, unsigned level) {
+    const unsigned growth = std::max(level, 1u) - 1;
+    Skill skill;
+    skill.set_skill_class_id(row.skill_class_id());
+    skill.set_mana_cost(row.mana_cost() + growth * row.mana_cost_growth());
+    skill.set_ratio(row.ratio() + growth * row.ratio_growth());
+    skill.set_expansion(row.expansion() + growth * row.expansion_growth());
+    *skill.mutable_modifier() = row.initial_modifier();
+    for (int i = 0; i < std::min(skill.modifier_size(), row.upgrade_modifier_size()); ++i) {
+        auto& modifier = *skill.mutable_modifier(i);
+        modifier.set_value_number(modifier.value_number() + int(growth) * row.upgrade_modifier(i).value_number());
+    }
+    return skill;
+}
+
+void addAbility(Fighter& fighter, const Skill& skill, const Skill::Information& row) {
+    using namespace qorv::pb::entity::common;
+    Ability& ability = fighter.abilities.emplace_back();
+    ability.name = row.name();
+    ability.animationClassId = row.animation_class_id();
+    ability.manaCost = int(std::min(skill.mana_cost(), fighter.member.max_mana()));
+    if (row.category() == Skill::EXPANSION) ability.spread = int(skill.expansion());
+    if (row.category() != Skill::BLESS) ability.power = int(skill.ratio());
+    for (const auto& modifier : skill.modifier())
+        if (modifier.number_type() == PERCENT && modifier.buff_type() == Skill::BUFF &&
+            modifier.status_type() >= ATTACK)
+            ability.blessings.push_back({modifier.status_type(), modifier.value_number()});
+}
+
+void addTableAbility(Fighter& fighter, const Tables& tables, unsigned skillClassId, unsigned level) {
+    const auto* const row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, skillClassId);
+    if (row) addAbility(fighter, skillAt(*row, level), *row);
+}
+
+/// By its number among the player's skills; 0 for an empty place.
+void addAbilityOf(Fighter& fighter, const Player& player, const Tables& tables, unsigned skillId) {
+    const auto& skills = player.storage().storage_skill();
+    const Skill* skill = find(skills.acquired_skills(), &Skill::skill_id, skillId);
+    if (!skill) skill = find(skills.hidden_skills(), &Skill::skill_id, skillId);
+    if (!skill) return;
+    const auto& rows = tables.get<Skill::All>().skills();
+    if (const auto* const row = find(rows, &Skill::Information::skill_class_id, skill->skill_class_id()))
+        addAbility(fighter, *skill, *row);
+}
+
+/// What heroes and monsters have in common.
+template <class Row>
+Fighter fighterFrom(const Row& row, unsigned classId, unsigned level) {
+    Fighter fighter;
+    fighter.member.set_hero_class_id(classId);
+    fighter.member.set_level(level);
+    fighter.entry.set_name(row.name());
+    fighter.entry.set_avatar_class_id(row.avatar_class_id());
+    fighter.entry.set_vocation(row.vocation());
+    fighter.entry.set_level(level);
+    return fighter;
+}
+
+void setHealth(Fighter& fighter, unsigned health, unsigned maximum) {
+    fighter.member.set_max_health(std::max(maximum, 1u));
+    fighter.member.set_health(std::min(health, fighter.member.max_health()));
+}
+
+void setMana(Fighter& fighter, unsigned mana, unsigned maximum) {
+    fighter.member.set_max_mana(maximum);
+    fighter.member.set_mana(std::min(mana, maximum));
+}
+
+template <class Status>
+void setStrength(Fighter& fighter, const Status& status) {
+    fighter.attack = int(status.attack());
+    fighter.defense = int(status.defense());
+    fighter.speed = int(status.speed());
+    fighter.intelligence = int(status.intelligence());
+}
+
+Fighter fighterOf(const Hero& hero, const Hero::Information& row, const Player& player, const Tables& tables) {
+    Fighter fighter = fighterFrom(row, hero.hero_class_id(), hero.level());
+    const Hero::Status& status = hero.status();
+    setHealth(fighter, status.health(), status.max_health());
+    setMana(fighter, status.mana(), status.max_mana());
+    setStrength(fighter, status);
+    fighter.member.set_surmount_level(hero.surmount_level());
+    fighter.entry.set_title(row.title());
+    fighter.entry.set_quality(row.quality());
+    fighter.entry.set_surmount_level(hero.surmount_level());
+    for (const unsigned skill :
+         {hero.talent_skill_id(), hero.second_skill_id(), hero.third_skill_id(), hero.equipment_set_skill_id()})
+        addAbilityOf(fighter, player, tables, skill);
+    return fighter;
+}
+
+}  // namespace
+
+Army armyOf(const Player& player, const Tables& tables) {
+    Army army{.playerId = player.status().player_id(),
+              .playerName = player.status().name(),
+              .playerLevel = player.status().level()};
+    for (const unsigned heroId : player.formation().queue()) {
+        const Hero* const hero = find(player.storage().storage_hero().heroes(), &Hero::hero_id, heroId);
+        if (!hero || army.fighters.size() == kLargestArmy) break;
+        const auto& rows = tables.get<Hero::All>().heroes();
+        if (const auto* const row = find(rows, &Hero::Information::hero_class_id, hero->hero_class_id()))
+            army.fighters.push_back(fighterOf(*hero, *row, player, tables));
+    }
+    return army;
+}
+
+Army armyOfMonsters(const std::vector<unsigned>& monsterClassIds, const Tables& tables) {
+    Army army;
+    for (const unsigned classId : monsterClassIds) {
+        const auto& rows = tables.get<Monster::All>().monsters();
+        const auto* const row = find(rows, &Monster::Information::monster_class_id, classId);
+        if (!row || army.fighters.size() == kLargestArmy) continue;
+        Fighter& fighter = army.fighters.emplace_back(fighterFrom(*row, classId, row->level()));
+        const unsigned health = unsigned(row->status().health());
+        setHealth(fighter, health, health);
+        setMana(fighter, unsigned(row->status().mana()), kManaOfMonsters);
+        setStrength(fighter, row->status());
+        fighter.member.set_is_monster(true);
+        addTableAbility(fighter, tables, row->first_skill_class_id(), row->first_skill_level());
+        addTableAbility(fighter, tables, row->second_skill_class_id(), row->second_skill_level());
+    }
+    return army;
+}
+
+}  // namespace sandbox

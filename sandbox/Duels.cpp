@@ -1,0 +1,129 @@
+// Fights between players: revenge on an enemy, and the town's sparring partner.
+#include "Contract/Game/BattleData/BattleInput.pb.h"
+#include "Contract/Game/BattleData/BattleOutput.pb.h"
+#include "Contract/Game/Friendship/FellowListInput.pb.h"
+#include "Contract/Game/Friendship/FellowListOutput.pb.h"
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "Entity/Game/ShopData/ShopItem.pb.h"
+#include "sandbox/Battles.h"
+#include "sandbox/Changes.h"
+#include "sandbox/Strangers.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::battle_data;
+using namespace qorv::pb::contract::game::friendship;
+using qorv::pb::entity::game::battle_data::Replay;
+using qorv::pb::entity::game::battle_data::Result;
+using qorv::pb::entity::game::config::ConfigMisc;
+using qorv::pb::entity::game::event_data::EventList;
+using qorv::pb::entity::game::friendship::Fellow;
+using qorv::pb::entity::game::shop_data::ShopItem;
+
+namespace {
+
+unsigned priceOf(const Tables& tables, unsigned itemClassId) {
+    const auto* const item =
+        find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, itemClassId);
+    if (!item) return 0;
+    return item->is_on_sale() ? item->on_sale_price() : item->price();
+}
+
+/// What the client has asked the player to pay for the morale and the challenge that he lacks.
+unsigned priceOfMissing(const Player::Status& status, const Tables& tables) {
+    constexpr unsigned kMorale = 17008, kChallenge = 17009;
+    unsigned price = status.arena_left_challenge_times() == 0 ? priceOf(tables, kChallenge) : 0;
+    if (status.morale() != 0) return price;
+    unsigned rate = 1;
+    for (const auto& fee : tables.get<ConfigMisc>().morale_reset_fee_config())
+        if (fee.from() <= status.drum_consumed_times() && status.drum_consumed_times() <= fee.to()) rate = fee.fee();
+    return price + rate * priceOf(tables, kMorale);
+}
+
+/// False when the player lacks something and does not pay, or cannot.
+bool payForFight(const Session& session, bool usesDiamonds) {
+    auto& status = *session.player->mutable_status();
+    const bool isReady = status.morale() != 0 && status.arena_left_challenge_times() != 0;
+    if (!isReady && !usesDiamonds) return false;
+    if (!isReady && !takeItems(*session.player, kDiamond, priceOfMissing(status, session.world.tables))) return false;
+    status.set_morale(std::max(status.morale(), 1u) - 1);
+    status.set_arena_left_challenge_times(std::max(status.arena_left_challenge_times(), 1u) - 1);
+    return true;
+}
+
+/// What the player has left, for a client that has missed an answer: else it would never ask him to pay.
+EventList standing(const Player& player) {
+    Player before = player;
+    before.mutable_status()->Clear();
+    EventList events = changesBetween(before, player);
+    events.MergeFrom(itemsAgain(player, {kCoin, kDiamond}));
+    return events;
+}
+
+/// The player attacks. No two of his fights are alike.
+Replay fightAgainst(const Session& session, const Player& opponent) {
+    return duel(*session.player, opponent, session.world.tables, unsigned(session.world.now()));
+}
+
+/// Who loses has learnt something too.
+Gains gainsOf(const Result& result, unsigned opponentLevel) {
+    if (result.title() < Result::VICTORY_S) return {.heroExperience = 5 + opponentLevel};
+    return {.coins = 100 + 20 * opponentLevel, .experience = 10, .heroExperience = 20 + 5 * opponentLevel};
+}
+
+void fightPlayer(Session& session, const BattleInput& input, BattleOutput& output) {
+    if (!session.player) return session.refuse(output, kNoPlayer, "角色不存在 || There is no such hero");
+    const unsigned opponentId = input.data().enemy_player_id();
+    const auto opponent = findAnyPlayer(session.world, session.serverId, opponentId);
+    if (!opponent || opponentId == session.player->status().player_id())
+        return session.refuse(output, kNotPossible, "找不到对手 || There is no such opponent");
+    if (!payForFight(session, input.data().use_diamond())) {
+        *output.mutable_events() = standing(*session.player);
+        return session.refuse(output, kNotPossible, "士气或挑战次数不足 || You lack morale or challenges");
+    }
+
+    Replay& replay = *output.mutable_replay();
+    replay = fightAgainst(session, *opponent);
+    reward(session, gainsOf(replay.result(), opponent->status().level()), *replay.mutable_result(),
+           *output.mutable_events());
+}
+
+/// It costs nothing, and brings nothing.
+void fightSparringPartner(Session& session, const BattleInput&, BattleOutput& output) {
+    if (!session.player) return session.refuse(output, kNoPlayer, "角色不存在 || There is no such hero");
+    *output.mutable_replay() =
+        fightAgainst(session, *findAnyPlayer(session.world, session.serverId, kSparringPartnerId));
+}
+
+void listEnemies(const Session& session, FellowListOutput& output) {
+    for (const Stranger& stranger : strangers()) {
+        if (stranger.playerId == kSparringPartnerId) continue;
+        Fellow& enemy = *output.add_enemies();
+        enemy.set_friendship_id(stranger.playerId);
+        enemy.set_player_id(stranger.playerId);
+        enemy.set_player_name(session.world.text(stranger.name));
+        enemy.set_avatar_class_id(stranger.heroClassIds.front());
+        enemy.set_player_level(stranger.level);
+        enemy.set_player_vip_level(stranger.vipLevel);
+        enemy.set_status(Fellow::ENEMY);
+        enemy.set_enemy_cause_type(Fellow::DefeatedInArena);
+    }
+}
+
+}  // namespace
+
+Replay duel(const Player& attacker, const Player& defender, const Tables& tables, unsigned seed) {
+    constexpr unsigned kArena = 18004;  // the picture behind it
+    Replay replay = fight(armyOf(attacker, tables), armyOf(defender, tables), kArena, seed);
+    replay.set_type(Replay::ARENA);
+    return replay;
+}
+
+void addBattles(World& world) {
+    world.handle<BattleInput, BattleOutput>("Battle/fight", fightPlayer);
+    world.handle<BattleInput, BattleOutput>("Fighting/fight", fightSparringPartner);
+    world.handle<FellowListInput, FellowListOutput>(
+        "Friendship/FellowList", [](Session& session, auto&, auto& output) { listEnemies(session, output); });
+}
+
+}  // namespace sandbox

@@ -1,0 +1,31 @@
+// What battles bring, given and told by the same numbers.
+#include "sandbox/Battles.h"
+#include "sandbox/Growth.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using qorv::pb::entity::game::battle_data::Result;
+using qorv::pb::entity::game::event_data::EventList;
+
+void reward(const Session& session, const Gains& gains, Result& result, EventList& events) {
+    Player& player = *session.player;
+    const Tables& tables = session.world.tables;
+    for (const unsigned heroId : player.formation().queue()) {
+        auto* const hero = findHero(player, heroId);
+        if (!hero) break;  // those after an empty place have not fought
+        if (gains.heroExperience != 0)
+            *result.add_hero_experiences() = giveHeroExperience(player, *hero, tables, gains.heroExperience);
+    }
+    giveExperience(player, tables, gains.experience, events);
+    if (gains.coins != 0) giveItems(player, kCoin, gains.coins);
+    if (gains.diamonds != 0) giveItems(player, kDiamond, gains.diamonds);
+    for (const auto& item : gains.items) give(player, item);
+
+    result.set_coin(gains.coins);
+    result.set_diamond(gains.diamonds);
+    result.set_experiences(gains.experience);
+    *result.mutable_items() = gains.items;
+}
+
+}  // namespace sandbox

@@ -1,0 +1,103 @@
+// How heroes grow with their experience, and each vocation in its own way.
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "Entity/Game/UserData/HeroUpgrade.pb.h"
+#include "sandbox/Growth.h"
+#include "sandbox/Possessions.h"
+#include "sandbox/Tables.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::entity::common;
+using qorv::pb::entity::game::battle_data::Result;
+using qorv::pb::entity::game::config::ConfigMisc;
+using qorv::pb::entity::game::user_data::Hero;
+using qorv::pb::entity::game::user_data::HeroUpgrade;
+
+namespace {
+
+using Status = Hero::Status;
+
+/// What each level adds to an attribute, and to whom it adds more.
+struct Attribute {
+    unsigned (Status::*value)() const;
+    void (Status::*setValue)(unsigned);
+    std::vector<Vocation> gifted;
+};
+const Attribute kAttributes[] = {
+    {&Status::health, &Status::set_health, {SOLDIER, BARBARIAN}},
+    {&Status::max_health, &Status::set_max_health, {SOLDIER, BARBARIAN}},
+    {&Status::attack, &Status::set_attack, {HUNTER}},
+    {&Status::defense, &Status::set_defense, {SOLDIER}},
+    {&Status::speed, &Status::set_speed, {ASSASSIN}},
+    {&Status::intelligence, &Status::set_intelligence, {MAGE}},
+};
+
+unsigned heroLevelAllowed(const Player& player, const Tables& tables) {
+    const auto& config = tables.get<ConfigMisc>();
+    const auto* const highest =
+        find(config.configs(), &std::decay_t<decltype(config.configs(0))>::key, "Hero.MaxLevel");
+    const unsigned limit = highest ? unsigned(std::atoi(highest->value().c_str())) : 1;
+    return std::min(limit, player.status().level() * config.player_hero_level_factor());
+}
+
+/// From this level to the next; 0 where the table ends.
+std::uint64_t experienceNeeded(const Hero& hero, const Tables& tables) {
+    const auto* const row =
+        find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero.hero_class_id());
+    const auto* const growth = row ? find(tables.get<HeroUpgrade::All>().hero_upgrade(),
+                                          &HeroUpgrade::Information::quality_detail, row->quality_detail())
+                                   : nullptr;
+    const auto* const level = growth ? find(growth->upgrade(), &HeroUpgrade::Upgrade::level, hero.level()) : nullptr;
+    return level ? level->level_experience() : 0;
+}
+
+}  // namespace
+
+void raiseHero(Hero& hero, const Tables& tables, unsigned level) {
+    constexpr unsigned kPercent = 5, kGiftedPercent = 8;  // of what he was born with
+    const auto* const row =
+        find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero.hero_class_id());
+    if (!row || level <= hero.level()) return;
+    Status& status = *hero.mutable_status();
+    for (const Attribute& attribute : kAttributes) {
+        const auto& gifted = attribute.gifted;
+        const bool isGifted = std::find(gifted.begin(), gifted.end(), row->vocation()) != gifted.end();
+        const unsigned growth = (row->initial_status().*attribute.value)() * (isGifted ? kGiftedPercent : kPercent);
+        // Rounded from the first level on: many small steps make as much as a large one.
+        const unsigned gain = growth * (level - 1) / 100 - growth * (hero.level() - 1) / 100;
+        (status.*attribute.setValue)((status.*attribute.value)() + gain);
+    }
+    hero.set_level(level);
+}
+
+Result::HeroExperience giveHeroExperience(const Player& player, Hero& hero, const Tables& tables,
+                                          std::uint64_t experience) {
+    const auto missing = [&] {
+        const std::uint64_t needed = experienceNeeded(hero, tables);
+        return needed - std::min(needed, hero.experience());
+    };
+    Result::HeroExperience told;
+    told.set_hero_id(hero.hero_id());
+    told.set_level_from(hero.level());
+    told.set_experiences_from(hero.experience());
+    told.set_experiences_from_capacity(missing());
+
+    const unsigned highest = heroLevelAllowed(player, tables);
+    std::uint64_t left = experience;
+    while (missing() != 0 && left >= missing() && hero.level() < highest) {
+        left -= missing();
+        hero.set_experience(0);
+        raiseHero(hero, tables, hero.level() + 1);
+    }
+    // At the highest level the last point stays away, until the player's own level allows more.
+    const std::uint64_t gained = std::min(left, missing() == 0 ? 0 : missing() - 1);
+    hero.set_experience(hero.experience() + gained);
+
+    told.set_delta(experience - (left - gained));
+    told.set_level_to(hero.level());
+    told.set_experiences_to(hero.experience());
+    told.set_experiences_to_capacity(missing());
+    return told;
+}
+
+}  // namespace sandbox

@@ -1,0 +1,25 @@
+// Players whom nobody plays: they can be met and fought like all others.
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+struct Stranger {
+    unsigned playerId;
+    const char* name;  // in both languages
+    unsigned level, vipLevel;
+    std::vector<unsigned> heroClassIds;  // in the order of their places
+    unsigned heroLevel;
+};
+
+inline constexpr unsigned kHectorId = 11, kCassandraId = 12, kSparringPartnerId = 13;
+const std::vector<Stranger>& strangers();
+Player playerFor(const Stranger& stranger, const World& world);
+
+/// Whoever has that number on the server, played or not.
+std::optional<Player> findAnyPlayer(const World& world, unsigned serverId, unsigned playerId);
+
+}  // namespace sandbox

@@ -1,0 +1,331 @@
+// Battle records, read as the client reads them.
+#include "sandbox/Battles.h"
+
+#include <gmock/gmock.h>
+
+#include <numeric>
+#include <set>
+
+#include "Contract/Game/BattleData/BattleInput.pb.h"
+#include "Contract/Game/BattleData/BattleOutput.pb.h"
+#include "sandbox/Operations.h"
+#include "sandbox/Strangers.h"
+
+using namespace qorv::pb::contract::game::battle_data;
+using namespace qorv::pb::entity::game::battle_data;
+using qorv::pb::entity::game::event_data::EventList;
+using sandbox::Army;
+using sandbox::Stranger;
+
+namespace {
+
+using State = Action::ModifyHeroStateData;
+using Value = Action::ModifyHeroStatusData;
+
+/// One side as its viewer sees it. It complains of whatever would look wrong.
+class Stage {
+public:
+    explicit Stage(const Team& team) : fury(team.fury()), maxFury(team.max_fury()) {
+        for (const auto& member : team.members()) {
+            health.push_back(member.health());
+            maxHealth.push_back(member.max_health());
+        }
+        dead.resize(health.size());
+    }
+    void play(const Action& action) {
+        for (const auto& change : action.modify_hero_state_data()) setState(change.index(), change.state());
+        for (const auto& change : action.modify_team_status_data()) {
+            EXPECT_EQ(change.side(), action.side());
+            fury += change.detla();
+            EXPECT_TRUE(fury >= 0 && fury <= maxFury) << fury;
+        }
+        for (const auto& change : action.modify_hero_status_data()) {
+            ASSERT_LT(change.target(), health.size());
+            if (change.item() != Value::HP) continue;
+            EXPECT_FALSE(dead[change.target()]) << "hit when dead";
+            health[change.target()] += change.detla();
+            EXPECT_TRUE(health[change.target()] >= 0 && health[change.target()] <= maxHealth[change.target()]);
+            EXPECT_EQ(action.modify_hero_state_data_size(), 0) << "he dies in a later action";
+        }
+        const auto& effects = action.add_visual_effect_data();
+        EXPECT_LE(effects.motions_size(), 1);
+        EXPECT_TRUE(effects.motions_size() == 0 || active >= 0) << "nobody is there to move";
+        for (const auto& label : effects.labels()) {
+            ASSERT_LT(label.target(), health.size());
+            EXPECT_FALSE(dead[label.target()]);
+        }
+    }
+    bool isBeaten() const { return std::find(dead.begin(), dead.end(), false) == dead.end(); }
+
+    std::vector<std::int64_t> health, maxHealth;
+    std::vector<bool> dead;
+    std::int64_t fury, maxFury;
+
+private:
+    void setState(int hero, int state) {
+        ASSERT_TRUE(hero >= 0 && hero < int(health.size()));
+        EXPECT_FALSE(dead[std::size_t(hero)]) << "a dead hero acts: " << state;
+        EXPECT_TRUE(helper == -1 || (state != State::ACTIVE && state != State::DEAD)) << "the helper is still there";
+        if (state == State::ACTIVE) {
+            EXPECT_EQ(active, -1);
+            active = hero;
+        }
+        if (state == State::DEAD) {
+            EXPECT_EQ(health[std::size_t(hero)], 0);
+            dead[std::size_t(hero)] = true;
+            if (hero == active) active = -1;
+        }
+        if (state == State::ATTACK_IN) {
+            EXPECT_TRUE(active >= 0 && active != hero && helper == -1);
+            helper = hero;
+        }
+        if (state == State::ATTACK_OUT) {
+            EXPECT_EQ(std::exchange(helper, -1), hero);
+        }
+        EXPECT_TRUE(hero == active || (state != State::DEFEND_IN && state != State::DEFEND_OUT));
+    }
+    int active = -1, helper = -1;
+};
+
+bool isWon(const Replay& replay) { return replay.result().title() >= Result::VICTORY_S; }
+
+/// The bits that an action must announce for the client to look at what it holds.
+unsigned contentOf(const Action& action) {
+    return (action.modify_hero_state_data_size() > 0 ? 1 : 0) | (action.modify_team_status_data_size() > 0 ? 2 : 0) |
+           (action.modify_hero_status_data_size() > 0 ? 4 : 0) | (action.has_add_visual_effect_data() ? 8 : 0) |
+           (action.has_add_auditory_effect_data() ? 16 : 0) | (action.modify_hero_buff_data_size() > 0 ? 32 : 0);
+}
+
+void expectDamage(const google::protobuf::RepeatedPtrField<Result::HeroDamage>& list, const Team& team,
+                  const Stage& end) {
+    ASSERT_EQ(list.size(), team.members_size());
+    for (int i = 0; i < list.size(); ++i) {
+        EXPECT_EQ(list[i].damage_bear(), team.members(i).health() - end.health[std::size_t(i)]);
+        EXPECT_EQ(list[i].queue(), unsigned(i));
+        EXPECT_FALSE(list[i].name().empty());
+    }
+}
+
+template <class List>
+unsigned sumOf(const List& list, unsigned (Result::HeroDamage::*damage)() const) {
+    return std::accumulate(list.begin(), list.end(), 0u,
+                           [&](unsigned sum, const auto& entry) { return sum + (entry.*damage)(); });
+}
+
+/// Plays it to its end. Its length, in seconds.
+double watch(const Replay& replay) {
+    EXPECT_TRUE(replay.IsInitialized()) << replay.InitializationErrorString();
+    Stage left(replay.left_hand_side()), right(replay.right_hand_side());
+    unsigned time = 0;
+    for (const auto& round : replay.rounds())
+        for (const auto& turn : round.turns())
+            for (const Action& action : turn.actions()) {
+                EXPECT_EQ(action.commands(), contentOf(action));
+                time += action.sleep();
+                if (action.side() != Action::CENTER) (action.side() == Action::LEFT_HAND ? left : right).play(action);
+            }
+    EXPECT_EQ(time, replay.total_time());
+    EXPECT_EQ(isWon(replay), right.isBeaten());
+    EXPECT_NE(isWon(replay), left.isBeaten());
+    const Result& result = replay.result();
+    expectDamage(result.attacker_damage(), replay.left_hand_side(), left);
+    expectDamage(result.defender_damage(), replay.right_hand_side(), right);
+    using Entry = Result::HeroDamage;
+    EXPECT_EQ(sumOf(result.attacker_damage(), &Entry::damage_cause),
+              sumOf(result.defender_damage(), &Entry::damage_bear));
+    EXPECT_EQ(sumOf(result.defender_damage(), &Entry::damage_cause),
+              sumOf(result.attacker_damage(), &Entry::damage_bear));
+    return time / 1000.0;
+}
+
+class Battles : public testing::Test {
+protected:
+    Battles() {
+        world.now = [] { return std::int64_t(1'700'000'000); };
+        state = &world.addPlayer(world.addAccount("", ""), 1, 1001, "Ajax");
+    }
+    Army heroes(const std::vector<unsigned>& classIds, unsigned level) const {
+        return armyOf(playerFor({20, "Ajax", 30, 0, classIds, level}, world), world.tables);
+    }
+    Army monsters(const std::vector<unsigned>& classIds) const { return armyOfMonsters(classIds, world.tables); }
+    BattleOutput call(const char* path, unsigned enemy, bool usesDiamonds = false) {
+        sandbox::Session session{world, 1, nullptr, state, state->mutable_player()};
+        BattleInput input;
+        input.mutable_data()->set_enemy_player_id(enemy);
+        input.mutable_data()->set_use_diamond(usesDiamonds);
+        BattleOutput output;
+        world.run(path, session, input, output);
+        sandbox::complete(output);
+        return output;
+    }
+    sandbox::World world{[](unsigned) { return ""; }, "en"};
+    sandbox::PlayerState* state;
+};
+
+TEST_F(Battles, AreTrueForEverySeed) {
+    const struct {
+        const char* name;
+        Army left, right;
+        bool isOrdinary = true;
+    } cases[] = {
+        {"two beginners", heroes({1001}, 1), heroes({1006}, 1)},
+        {"three against three", heroes({1001, 1002, 1003}, 10), heroes({1008, 1003, 1005}, 10)},
+        {"a beginner among many", heroes({1002}, 1), heroes({1008, 1003, 1005}, 10), false},
+        {"two full armies", heroes({1001, 1002, 1003, 1004, 1005, 1008, 1009, 1010}, 60),
+         heroes({1010, 1011, 1012, 1001, 1002, 1003, 1004, 1005}, 60)},
+        {"a level of the campaign", heroes({1004, 1005}, 4), monsters({60001, 60002, 60003})},
+        {"monsters of all kinds", monsters({60007, 60001}), monsters({60004, 60005, 60006})},
+    };
+    for (const auto& c : cases) {
+        double whole = 0;
+        for (unsigned seed = 0; seed < 100; ++seed) {
+            SCOPED_TRACE(c.name + (" with seed " + std::to_string(seed)));
+            whole += watch(fight(c.left, c.right, 18001, seed));
+            if (HasFailure()) return;
+        }
+        EXPECT_TRUE(!c.isOrdinary || (whole / 100 > 20 && whole / 100 < 42)) << c.name << ": " << whole / 100 << " s";
+    }
+}
+
+TEST_F(Battles, EndWhoeverIsSentIntoThem) {
+    Army wounded = heroes({1001, 1002, 1003}, 5), weak = heroes({1006}, 1);
+    wounded.fighters[0].member.set_health(0);
+    wounded.fighters[1].member.set_health(1);
+    Army giant = weak;
+    giant.fighters[0].member.set_max_health(2'000'000'000);
+    giant.fighters[0].member.set_health(2'000'000'000);
+    giant.fighters[0].attack = 0;
+    weak.fighters[0].attack = 0;
+    weak.fighters[0].defense = 1'000'000;
+    for (const auto& [left, right] : {std::pair(wounded, weak), {weak, wounded}, {giant, weak}, {giant, giant}})
+        EXPECT_LT(watch(fight(left, right, 1, 1)), 120);
+
+    EXPECT_EQ(fight(weak, Army(), 1, 1).result().title(), Result::VICTORY_L);
+    EXPECT_EQ(fight(Army(), weak, 1, 1).result().title(), Result::DEFEAT_L);
+    EXPECT_EQ(fight(Army(), Army(), 1, 1).rounds_size(), 0);
+}
+
+TEST_F(Battles, AreDecidedByStrength) {
+    const auto victories = [](const Army& left, const Army& right) {
+        int won = 0;
+        for (unsigned seed = 0; seed < 100; ++seed) won += isWon(fight(left, right, 1, seed));
+        return won;
+    };
+    const Army strong = heroes({1001, 1002, 1003}, 20), weak = heroes({1001, 1002, 1003}, 10);
+    EXPECT_EQ(victories(strong, weak), 100);
+    EXPECT_EQ(victories(weak, strong), 0);
+    EXPECT_THAT(victories(weak, weak), testing::AllOf(testing::Gt(25), testing::Lt(75)))
+        << "neither side has it easier";
+    EXPECT_EQ(fight(strong, weak, 1, 7).SerializeAsString(), fight(strong, weak, 1, 7).SerializeAsString());
+}
+
+TEST_F(Battles, HaveAllThatARecordCanTellInTheShowcase) {
+    const Replay replay = showcase(world);
+    EXPECT_LT(watch(replay), 90);
+    std::set<std::pair<const google::protobuf::EnumDescriptor*, int>> shown;
+    std::function<void(const google::protobuf::Message&)> look = [&](const google::protobuf::Message& message) {
+        const auto* const reflection = message.GetReflection();
+        std::vector<const google::protobuf::FieldDescriptor*> fields;
+        reflection->ListFields(message, &fields);
+        for (const auto* field : fields) {
+            const int count = field->is_repeated() ? reflection->FieldSize(message, field) : 1;
+            for (int i = 0; i < count; ++i) {
+                if (field->message_type())
+                    look(field->is_repeated() ? reflection->GetRepeatedMessage(message, field, i)
+                                              : reflection->GetMessage(message, field));
+                else if (field->enum_type())
+                    shown.emplace(field->enum_type(), field->is_repeated()
+                                                          ? reflection->GetRepeatedEnumValue(message, field, i)
+                                                          : reflection->GetEnumValue(message, field));
+            }
+        }
+    };
+    unsigned commands = 0;
+    for (const auto& round : replay.rounds())
+        for (const auto& turn : round.turns())
+            for (const Action& action : turn.actions()) {
+                commands |= action.commands();
+                look(action);
+            }
+    EXPECT_EQ(commands, 63u);
+    for (const auto* kind :
+         {Action::Side_descriptor(), State::State_descriptor(), Value::Item_descriptor(),
+          Action::AddVisualEffectData::Motion_descriptor(), Action::AddVisualEffectData::Label::Type_descriptor(),
+          Action::ModifyHeroBuffData::Operation_descriptor()})
+        for (int i = 0; i < kind->value_count(); ++i)
+            EXPECT_TRUE(shown.contains({kind, kind->value(i)->number()})) << kind->value(i)->full_name();
+}
+
+TEST_F(Battles, BringWhatTheirResultTells) {
+    auto& player = *state->mutable_player();
+    player.mutable_formation()->set_queue(1, giveHero(player, world.tables, 1002).hero_id());
+    giveHero(player, world.tables, 1003);  // at home
+    sandbox::Gains gains{.coins = 70, .diamonds = 3, .experience = 120, .heroExperience = 150};
+    auto& item = *gains.items.Add();
+    item.set_looted_type(qorv::pb::entity::common::ITEM);
+    item.set_item_class_id(17014);
+    item.set_quantity(2);
+
+    const sandbox::Player before = player;
+    Result result;
+    EventList events;
+    reward({world, 1, nullptr, state, &player}, gains, result, events);
+    EXPECT_EQ(result.coin(), 70u);
+    EXPECT_EQ(sandbox::countItems(player, sandbox::kDiamond), sandbox::countItems(before, sandbox::kDiamond) + 3 + 5);
+    EXPECT_EQ(sandbox::countItems(player, 17014), 2u);
+    EXPECT_EQ(result.items(0).quantity(), 2u);
+    EXPECT_EQ(player.status().level(), 2u);
+    EXPECT_EQ(events.events(0).event(), EventList::PLAYER_LEVEL_UP);
+
+    ASSERT_EQ(result.hero_experiences_size(), 2);
+    for (const auto& told : result.hero_experiences()) {
+        const auto& hero = *sandbox::findHero(player, told.hero_id());
+        EXPECT_EQ(told.delta(), 150u);
+        EXPECT_EQ(told.level_from(), 1u);
+        EXPECT_GT(told.level_to(), 1u);
+        EXPECT_EQ(told.level_to(), hero.level());
+        EXPECT_EQ(told.experiences_to(), hero.experience());
+        EXPECT_GT(told.experiences_to_capacity(), 0u);
+        EXPECT_GT(hero.status().attack(), before.storage().storage_hero().heroes(0).status().attack());
+    }
+    // A player's level limits that of his heroes.
+    gains.heroExperience = 1'000'000;
+    result.Clear();
+    reward({world, 1, nullptr, state, &player}, gains, result, events);
+    EXPECT_EQ(result.hero_experiences(0).level_to(), 6u);
+    EXPECT_EQ(result.hero_experiences(0).experiences_to_capacity(), 1u);
+    EXPECT_LT(result.hero_experiences(0).delta(), 1'000'000u);
+}
+
+TEST_F(Battles, AgainstPlayersCostMoraleAndAChallenge) {
+    call("Battle/fight", sandbox::kCassandraId);
+    auto& status = *state->mutable_player()->mutable_status();
+    status.set_morale(1);
+    status.set_arena_left_challenge_times(1);
+    const BattleOutput won = call("Battle/fight", sandbox::kCassandraId);
+    EXPECT_EQ(won.contact().code(), 0);
+    EXPECT_TRUE(isWon(won.replay())) << "a beginner beats her";
+    EXPECT_EQ(won.replay().result().attacker_player_id(), status.player_id());
+    EXPECT_EQ(won.replay().result().defender_player_id(), sandbox::kCassandraId);
+    EXPECT_EQ(won.replay().result().hero_experiences_size(), 1);
+    EXPECT_EQ(status.morale(), 0u);
+    EXPECT_EQ(status.arena_left_challenge_times(), 0u);
+
+    const BattleOutput refused = call("Battle/fight", sandbox::kHectorId);
+    EXPECT_EQ(refused.contact().code(), sandbox::kNotPossible);
+    ASSERT_GT(refused.events().events_size(), 0) << "the client may have missed an answer";
+    const auto& told = refused.events().events(0).diff().player_status();
+    EXPECT_TRUE(told.has_morale() && told.morale() == 0);
+    EXPECT_TRUE(told.has_arena_left_challenge_times() && told.arena_left_challenge_times() == 0);
+    sandbox::giveItems(*state->mutable_player(), sandbox::kDiamond, 50);
+    const unsigned diamonds = sandbox::countItems(state->player(), sandbox::kDiamond);
+    EXPECT_FALSE(isWon(call("Battle/fight", sandbox::kHectorId, true).replay()));
+    EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), diamonds - 50);
+    EXPECT_EQ(call("Battle/fight", 999, true).contact().code(), sandbox::kNotPossible);
+
+    const std::string before = state->player().SerializeAsString();
+    EXPECT_GT(call("Fighting/fight", sandbox::kSparringPartnerId).replay().rounds_size(), 1);
+    EXPECT_EQ(state->player().SerializeAsString(), before) << "the sparring partner asks for nothing";
+}
+
+}  // namespace
