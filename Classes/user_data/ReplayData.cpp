@@ -33,13 +33,18 @@ std::shared_ptr<ReplayData> ReplayData::replayDataForPlayback(const std::shared_
     return data;
 }
 
-bool ReplayData::win() const {
-    using namespace pb::entity::game::battle_data;
-    const Result& result = replay->result();
-    const bool victory = result.title() >= Result_Rating_VICTORY_S;
-    const bool seenByDefender = viewerPlayerId != 0 && viewerPlayerId == result.defender_player_id();
-    return victory != seenByDefender;
+bool ReplayData::isSeenByDefender() const {
+    return viewerPlayerId != 0 && viewerPlayerId == replay->result().defender_player_id();
 }
+
+int ReplayData::rating() const {
+    constexpr int kGrades = 3;  // of defeat, and as many of victory
+    const int rating = replay->result().title();
+    if (!isSeenByDefender()) return rating;
+    return rating > kGrades ? rating - kGrades : rating + kGrades;
+}
+
+bool ReplayData::win() const { return rating() >= pb::entity::game::battle_data::Result_Rating_VICTORY_S; }
 
 std::uint32_t ReplayData::maximumDamage() const {
     return std::max(getMaximumDamage(replay->result().attacker_damage()),

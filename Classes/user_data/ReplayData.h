@@ -31,8 +31,11 @@ struct ReplayData {
     static std::shared_ptr<ReplayData> replayDataForPlayback(const std::shared_ptr<Replay>& replay,
                                                              std::uint32_t viewerPlayerId);
 
-    /// For the viewer, who may have been the attacked one.
+    /// The viewer may have been the attacked one, who has won what the attacker has lost.
+    bool isSeenByDefender() const;
     bool win() const;
+    /// From 1, the heaviest defeat, to 6; for the viewer.
+    int rating() const;
     std::uint32_t maximumDamage() const;
     static std::uint32_t getMaximumDamage(const Damages& damages);
 

@@ -1,0 +1,210 @@
+#include "scene/battle_result/ResultScene.h"
+
+#include "Entity/Game/BattleData/Replay.pb.h"
+#include "Entity/Game/EventData/EventList.pb.h"
+#include "Routes.h"
+#include "asset_mgr/FeatureManager.h"
+#include "panel/tutorial/Guide.h"
+#include "scene/loading/LoadingScene.h"
+#include "user_data/ReplayData.h"
+#include "utility/Localization.h"
+#include "utility/SoundManager.h"
+
+namespace qorv::scene::battle_result {
+
+using namespace pb::entity::game::event_data;
+using namespace panel::tutorial;
+using battle::Lesson;
+using mission::Entry;
+using town::ViewOption;
+using utility::localizedString;
+using utility::SoundManager;
+
+Scene::Scene() : ViewScene(Ident::kBattleResult) {
+    releaseUnused();
+    TRACE_CONSTRUCTION();
+}
+
+bool Scene::init(battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle) {
+    if (!battle || !ViewScene::init()) return false;
+    way_ = way;
+    battle_ = battle;
+    showAnnouncementBar(false);
+
+    mainUi_->setViewMode(battle->type == user_data::ReplayData::kAgainstPlayer ? kDamage : kHeroGrowth);
+    mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
+    mainUi_->finishedCallback = [this] { showConversationPanel(); };
+    mainUi_->setDisplayItemCallback([this] { showNextRareItem(); });
+    mainUi_->setBattleResult(*battle);
+    mainUi_->enableButtons(false);
+
+    formationComparePanel_ = uniqued_from_object(createNode<panel::formation_compare::FormationComparePanel>(battle));
+    damageComparePanel_ = uniqued_from_object(createNode<panel::damage_compare::DamageComparePanel>(battle));
+    if (!formationComparePanel_ || !damageComparePanel_) return false;
+    if (!makePopup(conversationPanel_, "conversation panel") || !makePopup(itemReceivedPanel_, "item received panel") ||
+        !makePopup(upgradeGuidePanel_, &Scene::onUpgradePanelClosed, "upgrade guide"))
+        return false;
+    conversationPanel_->closedCallback = [this](int) { showNextRareItem(); };
+    itemReceivedPanel_->closedCallback = [this](int) { mainUi_->displayNextItem(); };
+    return true;
+}
+
+void Scene::onEnterTransitionFinished() {
+    ViewScene::onEnterTransitionFinished();
+    SoundManager::instance().playUiEffect(battle_->win() ? SoundManager::kWin : SoundManager::kLose);
+}
+
+// --- The result
+
+void Scene::showConversationPanel() {
+    if (battle_->resultsShown) return finish();
+    const auto& dialogues = battle_->dialogueIds;
+    if (dialogues.empty() || !battle_->firstChallenge || !battle_->win()) return showNextRareItem();
+    conversationPanel_->setDialogues({dialogues.begin(), dialogues.end()});
+    addChild(conversationPanel_.get());
+}
+
+void Scene::showNextRareItem() {
+    const auto& loots = battle_->replay->result().items();
+    if (nextLoot_ >= loots.size()) return finish();
+    itemReceivedPanel_->view()->showLootWithMode(loots[nextLoot_++], panel::item_received::kOneItem);
+    addChild(itemReceivedPanel_.get());
+}
+
+void Scene::finish() {
+    if (std::exchange(operable_, true)) return;
+    battle_->resultsShown = true;
+    mainUi_->enableButtons(true);
+    if (way_.lesson == Lesson::kFirstBattle) Guide::of(this).show<TutorialUi_step4>(mainUi_->exitButton());
+    if (way_.lesson == Lesson::kSecondBattle) Guide::of(this).show<TutorialUi_step6>(mainUi_->exitButton());
+    startMissions();
+}
+
+// --- What the player asks for then
+
+void Scene::onButtonClicked(int button) {
+    if (!operable_) return;
+    if (button == MainUi::kReplay) replay();
+    if (button == MainUi::kFormationCompare) addChild(formationComparePanel_.get());
+    if (button == MainUi::kDamageCompare) addChild(damageComparePanel_.get());
+    if (button == MainUi::kUpgrade) addChild(upgradeGuidePanel_.get());
+    if (button == MainUi::kExit) goBack();
+}
+
+void Scene::replay() {
+    battle_->skippable = true;
+    routes::toBattle(way_, battle_);
+}
+
+/// Scenes that are still to come are left out: their battles lead to the town.
+void Scene::goBack() {
+    if (townOption_ != ViewOption::kPlain) return routes::toTown(townOption_);
+    if (way_.lesson == Lesson::kSecondBattle) return routes::toTown(ViewOption::kEquipHero);
+    switch (way_.returnTo) {
+        case Ident::kFriendship:
+            return routes::toFriends();
+        case Ident::kMessage:
+            return routes::toMailbox();
+        default:
+            return routes::toTown();
+    }
+}
+
+void Scene::onUpgradePanelClosed(int reason) {
+    struct Way {
+        int feature;  // 0: always open
+        void (*go)();
+    };
+    static constexpr Way kWays[] = {{FORMATION, routes::toFormation},
+                                    {EQUIPMENT, routes::toEquipment},
+                                    {0, routes::toHeroes},
+                                    {0, [] { routes::toShop(Ident::kTown); }}};
+    if (reason < 0 || std::size_t(reason) >= std::size(kWays)) return;
+    const auto& [feature, go] = kWays[reason];
+    const auto* const features = asset_mgr::FeatureManager::instance();
+    if (feature != 0 && !features->isEnabled(feature))
+        showNotification(features->warningForFeature(feature));
+    else
+        go();
+}
+
+// --- What the server wants shown
+
+bool Scene::showEntry(const Entry& entry) {
+    switch (entry.kind) {
+        case Entry::kDisplayPlayerLevelUp:
+            if (!levelUpPanel_ && !makePopup(levelUpPanel_, "level-up panel")) return false;
+            levelUpPanel_->setUpgradeData(*static_cast<const mission::DisplayPlayerLevelUp&>(entry).payload);
+            addChild(levelUpPanel_.get());
+            return true;
+        case Entry::kEnterTutorial:
+            return enterTutorial(static_cast<const mission::EnterTutorial&>(entry).payload);
+        case Entry::kEnableFeature:
+            return enableFeature(static_cast<const mission::EnableFeature&>(entry).payload);
+        default:
+            return false;
+    }
+}
+
+bool Scene::enterTutorial(std::uint32_t event) {
+    switch (event) {
+        case EventList_Event_FIRST_TIME_SET_FORMATION:
+        case EventList_Event_FIRST_TIME_EQUIP_HERO:
+        case EventList_Event_FIRST_TIME_CHALLENGE_SECOND_LEVEL:
+            startMissions();  // the lesson's own way leads there: on with the next one
+            return true;
+        case EventList_Event_FIRST_TIME_OPEN_STORAGE:
+            townOption_ = ViewOption::kOpenStorage;
+            Guide::of(this).show<TutorialUi_step26>(mainUi_->exitButton());
+            return true;
+        case EventList_Event_FORMATION_ADD:
+            confirmThenGo("FORMATION_ADD_CONFIRM", routes::toFormation);
+            return true;
+        case EventList_Event_LEVEL_UP_PACK:
+            confirmThenGo("LEVEL_UP_PACK_CONFIRM", routes::toActivities);
+            return true;
+        default:
+            LOG_INFO("Unknown tutorial: %u", event);
+            return false;
+    }
+}
+
+void Scene::confirmThenGo(const char* question, void (*go)()) {
+    auto* const box = showConfirmMessageBox(localizedString(question));
+    if (box) box->setAnswers("CONFIRM", nullptr, [go](int) { go(); });
+}
+
+bool Scene::enableFeature(int feature) {
+    switch (feature) {
+        case SKILL:
+            townOption_ = ViewOption::kEquipSkill;
+            Guide::of(this).show<TutorialUi_step33>(mainUi_->exitButton());
+            return true;
+        case BLOOD_BATTLE:
+            return introduce(feature, ViewOption::kBloodBattle);
+        case ARENA:
+            return introduce(feature, ViewOption::kArena);
+        case EQUIPMENT_UPGRADE:
+            return introduce(feature, ViewOption::kEquipmentUpgrade);
+        case SKILL_UPGRADE:
+            return introduce(feature, ViewOption::kSkillUpgrade);
+        case SOUL_STAR:
+            return introduce(feature, ViewOption::kSoulStar);
+        default:
+            return false;
+    }
+}
+
+bool Scene::introduce(int feature, ViewOption leadsTo) {
+    instructionPanel_ = uniqued_from_object(createNode<InstructionPanel>(feature));
+    if (!instructionPanel_) return true;
+    instructionPanel_->closedCallback = [leadsTo](int) { routes::toTown(leadsTo); };
+    addChild(instructionPanel_.get());
+    return true;
+}
+
+}  // namespace qorv::scene::battle_result
+
+void qorv::routes::toBattleResult(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle) {
+    scene::loading::goTo<scene::battle_result::Scene>(way, battle);
+}

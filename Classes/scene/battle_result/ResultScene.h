@@ -1,0 +1,60 @@
+// The result of a battle, told step by step; then the player may look back at it, or go where he came from.
+#pragma once
+#include "panel/conversation/ConversationPanel.h"
+#include "panel/damage_compare/DamageComparePanel.h"
+#include "panel/formation_compare/FormationComparePanel.h"
+#include "panel/item_received/ItemReceivedPanel.h"
+#include "panel/level_up/LevelUpPanel.h"
+#include "panel/tutorial/InstructionPanel.h"
+#include "scene/MissionScene.h"
+#include "scene/ViewScene.h"
+#include "scene/battle/Way.h"
+#include "scene/battle_result/ResultViews.h"
+#include "scene/town/ViewOption.h"
+
+namespace qorv::scene::battle_result {
+
+class Scene : public ViewScene<MainUi, MissionScene> {
+public:
+    Scene();
+    using ViewScene::init;
+    bool init(battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
+    void onEnterTransitionFinished() override;
+
+private:
+    // --- The result: each step leads to the next one. What the player has seen already begins with the last.
+    void showConversationPanel();
+    void showNextRareItem();
+    void finish();
+
+    // --- What the player asks for then
+    void onButtonClicked(int button);
+    void replay();
+    void goBack();
+    void onUpgradePanelClosed(int reason);
+
+    // --- What the server wants shown
+    bool showEntry(const mission::Entry& entry) override;
+    bool enterTutorial(std::uint32_t event);
+    bool enableFeature(int feature);
+    bool introduce(int feature, town::ViewOption leadsTo);
+    void confirmThenGo(const char* question, void (*go)());
+
+    battle::Way way_{Ident::kTown};
+    /// The town goes on with it.
+    town::ViewOption townOption_ = town::ViewOption::kPlain;
+    std::shared_ptr<user_data::ReplayData> battle_;
+    int nextLoot_ = 0;
+    bool operable_ = false;
+
+    Owned<panel::formation_compare::FormationComparePanel> formationComparePanel_;
+    Owned<panel::damage_compare::DamageComparePanel> damageComparePanel_;
+    Owned<panel::conversation::ConversationPanel> conversationPanel_;
+    Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;
+    Owned<UpgradeGuidePanel> upgradeGuidePanel_;
+    // Made when they are first needed.
+    Owned<panel::level_up::LevelUpPanel> levelUpPanel_;
+    Owned<panel::tutorial::InstructionPanel> instructionPanel_;
+};
+
+}  // namespace qorv::scene::battle_result

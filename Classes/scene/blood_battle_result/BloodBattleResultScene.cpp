@@ -1,0 +1,78 @@
+#include "scene/blood_battle_result/BloodBattleResultScene.h"
+
+#include "Entity/Game/BattleData/Replay.pb.h"
+#include "Routes.h"
+#include "scene/battle_result/ResultViews.h"
+#include "scene/blood_battle/BattleDataManager.h"
+#include "scene/loading/LoadingScene.h"
+#include "user_data/ReplayData.h"
+#include "utility/Labels.h"
+#include "utility/SoundManager.h"
+
+namespace qorv::scene::blood_battle_result {
+
+using blood_battle::BattleDataManager;
+using utility::SoundManager;
+
+LAYOUT_CLASS(MainUi, "no_present", "count_down");
+
+void MainUi::setRating(int rating) {
+    runTimeline(title_.get(), battle_result::timelineForRating(rating));
+    const auto data = BattleDataManager::instance().data();
+    if (!data) return run("no_present");
+    const auto& status = data->status_data();
+    setLabel(levelLabel_.get(), std::max(status.current_level(), 1u) - 1);
+    setLabel(gainedStarLabel_.get(), status.gained_stars());
+    setLabel(levelToImproveLabel_.get(), status.level_to_gain_additions());
+    setLabel(levelToRewardLabel_.get(), status.level_to_gain_bonus());
+    // Levels that were passed on another day bring nothing new.
+    run(status.current_level() < status.max_reached_level() ? "no_present" : "count_down");
+}
+
+Scene::Scene() : ViewScene(Ident::kBloodResult) {
+    releaseUnused();
+    TRACE_CONSTRUCTION();
+}
+
+bool Scene::init(battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle) {
+    if (!battle || !ViewScene::init()) return false;
+    way_ = way;
+    battle_ = battle;
+    mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
+    mainUi_->setRating(battle->replay->result().title());
+    if (!makePopup(itemReceivedPanel_, "item received panel")) return false;
+    itemReceivedPanel_->closedCallback = [this](int) { showNextLoot(); };
+    return true;
+}
+
+void Scene::onEnterTransitionFinished() {
+    ViewScene::onEnterTransitionFinished();
+    SoundManager::instance().playUiEffect(battle_->win() ? SoundManager::kWin : SoundManager::kLose);
+    showNextLoot();
+}
+
+void Scene::showNextLoot() {
+    const auto data = BattleDataManager::instance().data();
+    if (!data || nextLoot_ >= data->loots_size()) {
+        operable_ = true;
+        battle_->resultsShown = true;
+        return;
+    }
+    itemReceivedPanel_->view()->showLootWithMode(data->loots(nextLoot_++), panel::item_received::kOneItem);
+    addChild(itemReceivedPanel_.get());
+}
+
+void Scene::onButtonClicked(int button) {
+    if (!operable_) return;
+    if (button == MainUi::kReplay) routes::toBattle(way_, battle_);
+    if (button == MainUi::kExit) gotoNextScene();
+}
+
+/// The blood battle's own scenes are still to come: until then the town follows, with its choice of battles.
+void Scene::gotoNextScene() { routes::toTown(town::ViewOption::kBattleSelect); }
+
+}  // namespace qorv::scene::blood_battle_result
+
+void qorv::routes::toBloodBattleResult(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle) {
+    scene::loading::goTo<scene::blood_battle_result::Scene>(way, battle);
+}

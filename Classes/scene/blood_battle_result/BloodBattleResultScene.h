@@ -1,0 +1,59 @@
+// The result of one fight of the blood battle; from here the player goes on to the next one.
+#pragma once
+#include "panel/item_received/ItemReceivedPanel.h"
+#include "scene/ViewScene.h"
+#include "scene/battle/Way.h"
+
+namespace qorv::user_data {
+struct ReplayData;
+}
+
+namespace qorv::scene::blood_battle_result {
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer> {
+public:
+    enum Button { kReplay, kExit };
+
+    static constexpr auto kClass = "scene::blood_battle_result::MainUi";
+    static constexpr auto kLayout = "interface/%s/blood_battle_scene/blood_result_ui";
+    static void bind(Binding<MainUi>& b) {
+        b.members({BOUND(title_), BOUND(replayButton_), BOUND(exitButton_), BOUND(levelLabel_),
+                   BOUND(gainedStarLabel_), BOUND(levelToImproveLabel_), BOUND(levelToRewardLabel_)});
+        b.codes(&MainUi::buttonCallback, {{"onReplayButtonClicked", kReplay}, {"onExitButtonClicked", kExit}});
+        b.embeds<control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int)> buttonCallback;
+
+    /// The rating as the server gave it: here the player always attacks.
+    void setRating(int rating);
+
+private:
+    Owned<engine::Node> title_;
+    Owned<engine::Button> replayButton_;
+    Owned<engine::Button> exitButton_;
+    Owned<engine::TextLabel> levelLabel_;
+    Owned<engine::TextLabel> gainedStarLabel_;
+    Owned<engine::TextLabel> levelToImproveLabel_;
+    Owned<engine::TextLabel> levelToRewardLabel_;
+};
+
+class Scene : public ViewScene<MainUi> {
+public:
+    Scene();
+    using ViewScene::init;
+    bool init(battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
+    void onEnterTransitionFinished() override;
+
+private:
+    void onButtonClicked(int button);
+    void showNextLoot();
+    void gotoNextScene();
+
+    battle::Way way_{Ident::kTown};
+    std::shared_ptr<user_data::ReplayData> battle_;
+    int nextLoot_ = 0;
+    bool operable_ = false;
+    Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;
+};
+
+}  // namespace qorv::scene::blood_battle_result

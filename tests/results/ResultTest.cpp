@@ -1,0 +1,130 @@
+// After a battle: what it has brought, told step by step, and the way back.
+#include <google/protobuf/text_format.h>
+
+#include "Entity/Game/BattleData/Replay.pb.h"
+#include "mission/MissionFlow.h"
+#include "rewards/Rewards.h"
+#include "scene/battle_result/ResultScene.h"
+#include "scene/friendship/FriendshipScene.h"
+#include "scene/town/TownScene.h"
+#include "user_data/ReplayData.h"
+
+using namespace qorv;
+using scene::Ident;
+using scene::battle::Way;
+using user_data::ReplayData;
+
+namespace {
+
+class Result : public rewards::Rewards {
+protected:
+    static std::shared_ptr<ReplayData> battleWith(const std::string& result, ReplayData::BattleType type) {
+        const auto replay = std::make_shared<ReplayData::Replay>();
+        google::protobuf::TextFormat::Parser parser;
+        parser.AllowPartialMessage(true);
+        EXPECT_TRUE(parser.ParseFromString("result {" + result + "}", replay.get()));
+        return std::make_shared<ReplayData>(type, replay);
+    }
+    void enter(Way way, const std::shared_ptr<ReplayData>& battle) {
+        result = createNode<scene::battle_result::Scene>(way, battle);
+        ASSERT_TRUE(result);
+        screen = nullptr;
+        engine::Director::instance().replace(result.get());
+        play(1);
+    }
+    engine::Ref<scene::battle_result::Scene> result;
+};
+
+constexpr const char* kTwoHeroes = R"(
+    hero_experiences { hero_id: 1 delta: 340 level_from: 12 level_to: 14 experiences_from: 80
+                       experiences_from_capacity: 20 experiences_to: 30 experiences_to_capacity: 70 }
+    hero_experiences { hero_id: 99 delta: 1 level_from: 1 level_to: 1 experiences_from: 0
+                       experiences_from_capacity: 1 experiences_to: 0 experiences_to_capacity: 1 }
+    hero_experiences { hero_id: 2 delta: 120 level_from: 1 level_to: 1 experiences_from: 0
+                       experiences_from_capacity: 200 experiences_to: 120 experiences_to_capacity: 80 })";
+
+TEST_F(Result, AVictoryIsToldStepByStepAndOnlyOnce) {
+    const auto battle = battleWith(std::string("title: VICTORY_M coin: 1200 ") + kTwoHeroes +
+                                       R"(items { looted_type: EQUIPMENT item_id: 7 item_class_id: 2006 quantity: 1 name: "剑" }
+                                          items { looted_type: ITEM item_class_id: 17007 quantity: 2 name: "体力药" })",
+                                   ReplayData::kCampaign);
+    enter(Ident::kFriendship, battle);
+    picture("1-heroes");
+    EXPECT_TRUE(sees("跳过"));
+    EXPECT_FALSE(sees("继续"));
+    tap("跳过");
+    play(0.5);
+    for (const char* const thing : {"剑", "体力药"}) {
+        ASSERT_TRUE(playUntil([&] { return sees("收下"); })) << thing;
+        picture(std::string("2-received-") + thing);
+        tap("收下");
+    }
+    play(1.5);
+    picture("3-all");
+    EXPECT_TRUE(battle->resultsShown);
+    EXPECT_TRUE(sees("体力药"));
+
+    enter(Ident::kFriendship, battle);
+    picture("4-again");
+    EXPECT_TRUE(sees("继续"));
+    EXPECT_TRUE(sees("体力药"));
+    EXPECT_FALSE(sees("收下"));
+    tap("继续");
+    EXPECT_TRUE(playUntil([] { return scene<scene::friendship::Scene>() != nullptr; }));
+}
+
+TEST_F(Result, ADefeatedPlayerLearnsHowToGetStronger) {
+    enter(Ident::kTown, battleWith(std::string("title: DEFEAT_S ") + kTwoHeroes, ReplayData::kCampaign));
+    play(4);
+    tap("变强");
+    play(0.5);
+    picture("guide");
+    tap("前往商店");
+    play(0.5);
+    EXPECT_TRUE(sees("此处尚未开放") || !sees("前往商店"));
+}
+
+// Figures that no server should send must leave a way out, and every row ends once.
+TEST_F(Result, EveryResultCanBeLeft) {
+    const char* const kResults[] = {
+        "title: DEFEAT_L",
+        R"(title: VICTORY_L hero_experiences { hero_id: 1 delta: 5 level_from: 149 level_to: 150 experiences_from: 5
+           experiences_from_capacity: 5 experiences_to: 0 experiences_to_capacity: 0 })",
+        R"(title: VICTORY_L hero_experiences { hero_id: 1 delta: 5 level_from: 9 level_to: 4 experiences_from: 0
+           experiences_from_capacity: 0 experiences_to: 9 experiences_to_capacity: 1 })",
+        R"(title: VICTORY_L hero_experiences { hero_id: 1 delta: 5 level_from: 1 level_to: 4294967295
+           experiences_from: 0 experiences_from_capacity: 0 experiences_to: 9 experiences_to_capacity: 1 })",
+        R"(title: VICTORY_L hero_experiences { hero_id: 77 delta: 5 level_from: 1 level_to: 2 experiences_from: 0
+           experiences_from_capacity: 0 experiences_to: 9 experiences_to_capacity: 1 })",
+        "title: VICTORY_S attacker_damage { name: 'a' avatar_class_id: 1001 vocation: MAGE level: 3 queue: 1 "
+        "damage_cause: 0 damage_bear: 0 }",
+    };
+    for (const char* const text : kResults) {
+        for (const auto type : {ReplayData::kCampaign, ReplayData::kAgainstPlayer}) {
+            enter(Ident::kArena, battleWith(text, type));
+            if (sees("跳过")) tap("跳过");
+            ASSERT_TRUE(playUntil([] { return sees("继续"); })) << text;
+            play(1);
+            tap("继续");
+            EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; })) << text;
+        }
+    }
+}
+
+TEST_F(Result, TheAttackedOneSeesHisOwnVictoryAndHisHeroes) {
+    const auto battle = battleWith(R"(title: DEFEAT_L attacker_player_id: 5 defender_player_id: 1
+        attacker_damage { name: "a" avatar_class_id: 1001 vocation: MAGE level: 3 queue: 1 damage_cause: 400 damage_bear: 0 }
+        defender_damage { name: "b" avatar_class_id: 1003 vocation: MAGE level: 3 queue: 1 damage_cause: 300 damage_bear: 0 }
+        defender_damage { name: "c" avatar_class_id: 1006 vocation: MAGE level: 3 queue: 2 damage_cause: 900 damage_bear: 0 })",
+                                   ReplayData::kAgainstPlayer);
+    battle->viewerPlayerId = 1;
+    EXPECT_TRUE(battle->win());
+    enter(Ident::kTown, battle);
+    play(2.5);
+    picture("damage");
+    EXPECT_TRUE(sees("胜利"));
+    EXPECT_TRUE(sees("900"));
+    EXPECT_FALSE(sees("400"));
+}
+
+}  // namespace
