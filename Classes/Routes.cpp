@@ -18,7 +18,6 @@ void notBuilt(const char* route) {
 }  // namespace
 
 void toArena() { notBuilt("arena"); }
-void toBattle(scene::Ident, const std::shared_ptr<user_data::ReplayData>&) { notBuilt("battle"); }
 
 void toCampaign(std::uint32_t) { notBuilt("campaign"); }
 void toCampaignLevel(std::uint32_t, std::uint32_t chapterClassId, std::uint32_t levelClassId) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "scene/Ident.h"
+#include "scene/battle/Way.h"
 #include "scene/town/ViewOption.h"
 
 namespace google::protobuf {
@@ -34,8 +35,10 @@ bool switchAccountInTitle(bool ok);
 /// As it is when the player comes from somewhere, or with what his last battle has opened.
 void toTown(scene::town::ViewOption option = scene::town::ViewOption::kPlain);
 void toArena();
-/// `returnTo` is the scene that comes after it.
-void toBattle(scene::Ident returnTo, const std::shared_ptr<user_data::ReplayData>& battle);
+void toBattle(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
+/// What the battle has brought, and the way back.
+void toBattleResult(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
+void toBloodBattleResult(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
 /// What the player has received. `panel::item_received::showRewards` decides whether it is worth a list.
 void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const pb::entity::common::Looted>>& loots);
 

@@ -43,7 +43,7 @@ protected:
 
 TEST_F(BattleEntry, FightsAtOnceWithMoraleAndChallenges) {
     setPlayer(5, 2, 0);
-    arena->enterBattle(9);
+    arena->enterBattle(11);
     play(0.5);
     ASSERT_TRUE(arena->battle);
     EXPECT_EQ(arena->battle->viewerPlayerId, 7u);
@@ -51,7 +51,7 @@ TEST_F(BattleEntry, FightsAtOnceWithMoraleAndChallenges) {
 
 TEST_F(BattleEntry, AsksForDiamondsAndSendsToTheTopUpWhoHasNone) {
     setPlayer(0, 2, 29);
-    arena->enterBattle(9);
+    arena->enterBattle(11);
     play(0.4);
     picture("battle-morale");
     EXPECT_TRUE(sees("30")) << "the price of the morale";
@@ -62,7 +62,7 @@ TEST_F(BattleEntry, AsksForDiamondsAndSendsToTheTopUpWhoHasNone) {
     EXPECT_FALSE(arena->battle);
 
     setPlayer(0, 0, 50);  // 30 and 20
-    arena->enterBattle(9);
+    arena->enterBattle(11);
     play(0.4);
     EXPECT_TRUE(sees("50"));
     tap("确定");

@@ -1,0 +1,55 @@
+// What the player sees of a battle: both sides, who has the better of whom, and the buttons.
+#pragma once
+#include "scene/battle/SideView.h"
+
+namespace qorv::pb::entity::game::battle_data {
+class Replay;
+}
+
+namespace qorv::scene::battle {
+
+// Two bases of different types: so the layout can fill the members of each.
+struct LeftSide : SideView {};
+struct RightSide : SideView {};
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer>, public ReplayListener, public LeftSide, public RightSide {
+public:
+    enum Button { kAccelerate, kQuit };
+
+    static constexpr auto kClass = "scene::battle::MainUi";
+    static constexpr auto kLayout = "interface/%s/battle_scene/main_ui";
+    static void bind(Binding<MainUi>& b);
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded();
+    void setReplay(const pb::entity::game::battle_data::Replay& replay);
+    void setAccelerateButton(const std::string& title) { accelerateButton_->setTitle(title); }
+    void enableQuitButton(bool enabled) { quitButton_->setEnabled(enabled); }
+
+    void onHeroActivated(Side side, int index) override;
+    void onHeroDied(Side side, int index) override;
+    void onHeroDefendIn(Side side, int index) override;
+    void onHeroDefendOut(Side side, int index) override;
+    void onHeroAttackIn(Side side, int index) override;
+    void onHeroAttackOut(Side side, int index) override;
+    void onHeroStatusChanged(Side side, std::uint32_t target, int item, int delta) override;
+    void onTeamStatusChanged(Side side, int item, int delta) override;
+    void addAnimation(Side side, engine::Node* animation) override;
+    void addMotion(Side side, int motion) override;
+    void addPopupLabel(Side side, std::uint32_t target, PopupLabel* label, bool fixed) override;
+    void addSkillNameLabel(SkillNameLabel* label) override;
+
+private:
+    /// Null for the centre.
+    SideView* viewOf(Side side);
+    /// Null also when the side has no such member.
+    SideView* viewOf(Side side, std::int64_t index);
+
+    Owned<engine::Sprite> scene_;
+    Owned<engine::Button> accelerateButton_;
+    Owned<engine::Button> quitButton_;
+    Owned<engine::Node> centerVisualEffect_;
+    Owned<RestrainLabel> restrainLabel_;
+};
+
+}  // namespace qorv::scene::battle

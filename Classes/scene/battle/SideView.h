@@ -1,0 +1,86 @@
+// One side of a battle: its hero on the stage, its gauges and its queue, and how each of its team is by now.
+#pragma once
+#include <vector>
+
+#include "scene/battle/Gauges.h"
+#include "scene/battle/Queue.h"
+
+namespace qorv::pb::entity::game::battle_data {
+class Team;
+}
+
+namespace qorv::scene::battle {
+
+/// A hero at full length, who moves.
+class HeroAvatarControl : public LayoutWidget<HeroAvatarControl> {
+public:
+    static constexpr auto kClass = "scene::battle::HeroAvatarControl";
+    static void bind(Binding<HeroAvatarControl>& b) { b.members({BOUND(avatar_), BOUND(effect_), BOUND(mask_)}); }
+    void onLayoutLoaded() { run("idle"); }
+    void setAvatarClassId(std::uint32_t id);
+    using LayoutWidget::run;
+
+private:
+    // All show the same picture.
+    Owned<engine::Sprite> avatar_;
+    Owned<engine::Sprite> effect_;
+    Owned<engine::Sprite> mask_;
+};
+
+/// It is told only of members that it has.
+struct SideView {
+    void onLayoutLoaded();
+    void setTeam(const pb::entity::game::battle_data::Team& team);
+    bool has(std::int64_t index) const { return index >= 0 && index < std::int64_t(team_.size()); }
+    int vocationOf(int index) const;
+    bool isActive(int index) const { return index == active_; }
+
+    void activate(int index);
+    void die(int index);
+    void defendIn(int index);
+    void attackIn(int index);
+    void attackOut(int index);
+    void changeHealth(int index, int delta);
+    void changeMana(int index, int delta);
+    void changeMaxHealth(int index, int delta);
+    void changeMaxMana(int index, int delta);
+    void changeFury(int delta);
+    void addPopupLabel(int index, PopupLabel* label, bool fixed);
+    /// Where a hero stands who has joined an attack, or else the active one.
+    HeroAvatarControl& currentAvatar() const { return avatars_ == 2 ? *heroAvatar2 : *heroAvatar1; }
+
+    // What the layout holds for this side.
+    Owned<MainGaugeControl> mainGauge;
+    Owned<FuryGaugeControl> furyGauge;
+    Owned<control::QualityIcon> qualityIcon;
+    Owned<QueueControl> queue;
+    Owned<HeroAvatarControl> heroAvatar1;
+    Owned<HeroAvatarControl> heroAvatar2;
+    Owned<control::NameLabel> heroName;
+    Owned<engine::Node> visualEffect1;
+    Owned<engine::Node> visualEffect2;
+    Owned<engine::Node> visualEffect3;
+    Owned<engine::Node> fixedVisualEffect;
+
+private:
+    /// Sums of all changes: a record can take them out of their bounds.
+    struct Member {
+        std::uint32_t classId;
+        std::int64_t health, maxHealth, mana, maxMana;
+    };
+    static constexpr int kNobody = -1;
+
+    Member& member(int index) { return team_[std::size_t(index)]; }
+    void showName(int index);
+    void showOnCurrentAvatar(int index);
+    engine::Node& nextVisualNode();
+
+    std::vector<Member> team_;
+    std::int64_t fury_ = 0;
+    std::int64_t maxFury_ = 0;
+    int active_ = kNobody;
+    int avatars_ = 0;  // on the stage
+    unsigned nextEffect_ = 0;
+};
+
+}  // namespace qorv::scene::battle

@@ -1,0 +1,68 @@
+// What floats up from heroes says what has happened to them, in the player's language.
+#include <set>
+
+#include "battle/Record.h"
+#include "engine/Storage.h"
+#include "interface/Screen.h"
+#include "scene/battle/BattleLabels.h"
+#include "utility/Localization.h"
+
+using namespace qorv;
+using battle::Label;
+using scene::battle::PopupLabel;
+
+namespace {
+
+struct Language {
+    Language() { engine::setDeviceLanguage(testing::UnitTest::GetInstance()->current_test_info()->name()); }
+};
+class BattleLabels : public Language, public Interface {
+protected:
+    /// One label after the other, each with its amount and word, and no other's.
+    void expectWords(const std::vector<std::pair<Label::Type, std::vector<std::string>>>& wanted) {
+        std::set<std::string> all;
+        for (const auto& [type, texts] : wanted) all.insert(texts.begin(), texts.end());
+        engine::Ref<PopupLabel> label = PopupLabel::load();
+        for (const auto& [type, texts] : wanted) {
+            Label told;
+            told.set_type(type);
+            told.set_value(30);
+            told.set_text_value("-120");
+            label->setLabel(told);
+            label->setPosition({240, 160});
+            screen->addChild(label.get());
+            play(0.25);
+            picture(utility::Singleton<utility::Localization>::instance().language() + "-label-" +
+                    std::to_string(type));
+            for (const std::string& text : all)
+                EXPECT_EQ(sees(text), std::count(texts.begin(), texts.end(), text) > 0) << type << " says " << text;
+            play(1);
+            EXPECT_FALSE(label->parent()) << "it goes by itself";
+        }
+    }
+};
+
+TEST_F(BattleLabels, zh) {
+    expectWords({{Label::HEALTH_DEBUFF_CRITICAL, {"暴击！", "-120"}},
+                 {Label::ATTACK_BUFF, {"攻击"}},
+                 {Label::ATTACK_DEBUFF, {"攻击"}},
+                 {Label::DEFENSE_BUFF, {"防御"}},
+                 {Label::SPEED_DEBUFF, {"速度"}},
+                 {Label::INTELLIGENCE_BUFF, {"智力"}},
+                 {Label::HEALTH_BUFF, {"-120"}},
+                 {Label::HEALTH_DEBUFF, {"-120"}},
+                 {Label::MANA_BUFF, {"怒气", "+30", "30"}},
+                 {Label::MANA_DEBUFF, {"怒气", "30"}},
+                 {Label::CRITICAL, {"暴击！"}},
+                 {Label::FIRST_BLOOD, {"第一滴血"}},
+                 {Label::INVINCIBLE, {"免疫"}}});
+}
+TEST_F(BattleLabels, en) {
+    expectWords({{Label::HEALTH_DEBUFF_CRITICAL, {"Critical!", "-120"}},
+                 {Label::DEFENSE_DEBUFF, {"Defence"}},
+                 {Label::MANA_BUFF, {"Rage", "+30"}},
+                 {Label::FIRST_BLOOD, {"First blood"}},
+                 {Label::INVINCIBLE, {"Immune"}}});
+}
+
+}  // namespace

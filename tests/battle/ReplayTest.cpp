@@ -1,0 +1,251 @@
+// When the view hears of what, and what it shows then.
+#include "battle/Record.h"
+#include "interface/Screen.h"
+#include "scene/battle/MainUi.h"
+#include "scene/battle/ReplayManager.h"
+
+using namespace qorv;
+using namespace scene::battle;
+using battle::kCenter;
+using battle::kLeft;
+using battle::kRight;
+using battle::Record;
+using testing::ElementsAre;
+
+namespace {
+
+/// Notes each call as a line.
+struct Listener : ReplayListener {
+    std::vector<std::string> heard;
+    void note(const char* what, Side side, std::int64_t a, std::int64_t b = 0, std::int64_t c = 0) {
+        heard.push_back(std::string(what) + " " + std::to_string(int(side)) + " " + std::to_string(a) + " " +
+                        std::to_string(b) + " " + std::to_string(c));
+    }
+    void onHeroActivated(Side side, int index) override { note("active", side, index); }
+    void onHeroDied(Side side, int index) override { note("dead", side, index); }
+    void onHeroDefendIn(Side side, int index) override { note("defend in", side, index); }
+    void onHeroDefendOut(Side side, int index) override { note("defend out", side, index); }
+    void onHeroAttackIn(Side side, int index) override { note("attack in", side, index); }
+    void onHeroAttackOut(Side side, int index) override { note("attack out", side, index); }
+    void onHeroStatusChanged(Side side, std::uint32_t target, int item, int delta) override {
+        note("status", side, target, item, delta);
+    }
+    void onTeamStatusChanged(Side side, int item, int delta) override { note("team", side, item, delta); }
+    void addAnimation(Side side, engine::Node*) override { note("animation", side, 0); }
+    void addMotion(Side side, int motion) override { note("motion", side, motion); }
+    void addPopupLabel(Side side, std::uint32_t target, PopupLabel*, bool fixed) override {
+        note("label", side, target, fixed);
+    }
+    void addSkillNameLabel(SkillNameLabel*) override { note("skill", Side::kCenter, 0); }
+
+    std::vector<std::string> take() { return std::exchange(heard, {}); }
+};
+
+class Playback : public Interface {
+protected:
+    void start(const Record& record, float speed = 1) { manager.playback(record.replay, speed); }
+    /// What is heard within so many frames of a hundredth of a second.
+    std::vector<std::string> after(int hundredths) {
+        for (int i = 0; i < hundredths; ++i) {
+            engine::Director::instance().step(0.01);
+            manager.update(0.01f);
+        }
+        return listener.take();
+    }
+    Listener listener;
+    int finished = 0;
+    ReplayManager manager{&listener, [this] { ++finished; }};
+};
+
+TEST_F(Playback, StartsAllActionsUpToThePauseInOneFrame) {
+    Record record({1001}, {1002});
+    record.state(kLeft, 0, battle::HeroState::ACTIVE);
+    record.replay->add_rounds();  // an empty one, and an empty turn
+    record.replay->add_rounds()->add_turns();
+    record.replay->mutable_rounds(2)->add_turns();
+    record.state(kRight, 0, battle::HeroState::ACTIVE, 500);
+    record.state(kRight, 0, battle::HeroState::DEAD, 1000);
+    start(record);
+    EXPECT_THAT(after(1), ElementsAre("active 0 0 0 0", "active 1 0 0 0"));
+    EXPECT_THAT(after(48), ElementsAre());
+    manager.setSpeedRatio(4);  // counts from the next action on
+    EXPECT_THAT(after(3), ElementsAre("dead 1 0 0 0"));
+    after(23);
+    EXPECT_EQ(finished, 0);
+    after(4);
+    EXPECT_EQ(finished, 1);
+    after(10);
+    EXPECT_EQ(finished, 1);
+}
+
+TEST_F(Playback, AppliesAnActionInItsOrder) {
+    Record record({1001}, {1002});
+    using battle::Action;
+    auto& action = record.add(kRight, 31, 0);
+    auto& effects = *action.mutable_add_visual_effect_data();
+    for (const auto type : {battle::Label::HEALTH_DEBUFF, battle::Label::ATTACK_BUFF, battle::Label::TEXT,
+                            battle::Label::HEALTH_DEBUFF_CRITICAL}) {
+        auto& label = *effects.add_labels();
+        label.set_type(type);
+        label.set_value(0);
+    }
+    effects.add_motions(battle::Effects::FLASH);
+    effects.add_animations(100);
+    effects.add_animations(99999);  // there is none
+    action.mutable_add_auditory_effect_data()->set_sound_class_id(7);
+    auto& status = *action.add_modify_hero_status_data();
+    status.set_target(3);
+    status.set_item(battle::HeroStatus::MP);
+    status.set_detla(-5);
+    auto& fury = *action.add_modify_team_status_data();
+    fury.set_item(Action::ModifyTeamStatusData::FURY);
+    fury.set_side(kLeft);  // it is the action's side that counts
+    fury.set_detla(8);
+    auto& state = *action.add_modify_hero_state_data();
+    state.set_index(2);
+    state.set_state(battle::HeroState::ATTACK_IN);
+    *record.add(kLeft, 0, 0).add_modify_hero_state_data() = state;  // not announced
+    start(record);
+    EXPECT_THAT(after(1),
+                ElementsAre("attack in 1 2 0 0", "team 1 1 8 0", "status 1 3 2 -5", "animation 1 0 0 0",
+                            "motion 1 3 0 0", "label 1 0 0 0", "label 1 0 1 0", "skill -1 0 0 0", "label 1 0 0 0"));
+    EXPECT_EQ(finished, 1);
+}
+
+TEST_F(Playback, ReadsAnEffectAgainOnlyWhenAllOfItsNodesAreInUse) {
+    AnimationNodePool pool;
+    pool.preload(100, Side::kRight);
+    pool.preload(100, Side::kRight);
+    EXPECT_EQ(pool.idle(100, Side::kRight), 1u);
+    {
+        std::vector<engine::Ref<AnimationNode>> shown;
+        for (int i = 0; i < 10; ++i) {
+            shown.push_back(pool.animationWithId(100, Side::kRight));
+            EXPECT_EQ(shown.back()->scaleX(), -1) << "it is mirrored";
+            screen->addChild(shown.back().get());
+        }
+        EXPECT_EQ(pool.idle(100, Side::kRight), 0u);
+        EXPECT_EQ(pool.animationWithId(100, Side::kLeft)->scaleX(), 1);
+    }
+    play(1.5);
+    EXPECT_EQ(pool.idle(100, Side::kRight), 8u);
+}
+
+/// The percentages of all bars below a node.
+std::vector<int> bars(const engine::Node& node) {
+    std::vector<int> found;
+    for (const engine::Node* const child : node.children()) {
+        if (const auto* const bar = dynamic_cast<const engine::ProgressBar*>(child))
+            found.push_back(int(bar->percentage() + 0.5f));
+        for (const int below : bars(*child)) found.push_back(below);
+    }
+    return found;
+}
+
+class View : public Interface {
+protected:
+    void show(const Record& record) {
+        ui = MainUi::load();
+        ui->setReplay(*record.replay);
+        screen->addChild(ui.get());
+        play(0.1);
+    }
+    SideView& left() { return static_cast<LeftSide&>(*ui); }
+    SideView& right() { return static_cast<RightSide&>(*ui); }
+    engine::Ref<MainUi> ui;
+};
+
+TEST_F(View, MovesHealthAtOnceAndManaSlowly) {
+    show(Record({1001, 1002}, {60001}));
+    ui->onHeroActivated(Side::kLeft, 0);
+    play(0.1);
+    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(100, 40)) << "both rise at once";
+    ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::HP, -300);
+    ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::MP, -40);
+    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(70, 40));
+    play(0.2);
+    EXPECT_NEAR(bars(*left().mainGauge)[1], 20, 8);
+    ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::HP, 9000);
+    ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::MP, -100);
+    play(1);
+    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(100, 0)) << "a sum below 0 is an empty bar";
+    ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::MP, 110);
+    play(0.1);
+    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(100, 10)) << "and counts";
+    ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::HP, -999999);
+    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(0, 10));
+}
+
+TEST_F(View, ShowsWhatATeamStartsWith) {
+    Record record({1001}, {1002, 1003});
+    record.replay->mutable_right_hand_side()->set_fury(60);
+    record.replay->mutable_right_hand_side()->mutable_members(1)->set_health(250);
+    show(record);
+    EXPECT_THAT(bars(*right().furyGauge), ElementsAre(60));
+    EXPECT_THAT(bars(*right().queue->icon(1)), ElementsAre(25));
+    ui->onTeamStatusChanged(Side::kRight, 1, 40);
+    EXPECT_THAT(bars(*right().furyGauge), ElementsAre(60)) << "it rises slowly";
+    play(1);
+    EXPECT_THAT(bars(*right().furyGauge), ElementsAre(100));
+    ui->onTeamStatusChanged(Side::kRight, 1, -90);
+    EXPECT_THAT(bars(*right().furyGauge), ElementsAre(10)) << "and falls at once";
+}
+
+TEST_F(View, GivesTheNameBackToTheActiveHeroWhenAHelperLeaves) {
+    show(Record({1001, 1002}, {60001}));
+    ui->onHeroActivated(Side::kLeft, 0);
+    ui->onHeroActivated(Side::kRight, 0);
+    EXPECT_TRUE(sees("赤焰剑士"));
+    EXPECT_TRUE(sees("山贼"));
+    EXPECT_EQ(&left().currentAvatar(), left().heroAvatar1.get());
+    ui->onHeroAttackIn(Side::kLeft, 1);
+    EXPECT_TRUE(sees("霜语法师"));
+    EXPECT_EQ(&left().currentAvatar(), left().heroAvatar2.get());
+    ui->onHeroAttackOut(Side::kLeft, 1);
+    EXPECT_TRUE(sees("赤焰剑士"));
+    ui->onHeroDied(Side::kLeft, 0);
+    EXPECT_FALSE(sees("赤焰剑士"));
+}
+
+TEST_F(View, TellsWhoHasTheBetterOfWhom) {
+    constexpr unsigned kSoldier = 1001, kMage = 1002, kAssassin = 1003, kBarbarian = 1004, kHunter = 1005;
+    const struct {
+        unsigned left, right;
+        const char* winner;
+    } pairs[] = {{kSoldier, kAssassin, "left_win"},   {kAssassin, kSoldier, "right_win"},
+                 {kAssassin, kBarbarian, "left_win"}, {kBarbarian, kHunter, "left_win"},
+                 {kHunter, kMage, "left_win"},        {kSoldier, kMage, "right_win"},
+                 {kSoldier, kBarbarian, ""},          {kMage, kMage, ""}};
+    for (const auto& [left, right, winner] : pairs) {
+        show(Record({left}, {right}));
+        ui->onHeroActivated(Side::kLeft, 0);
+        EXPECT_TRUE(sees("VS"));
+        ui->onHeroActivated(Side::kRight, 0);
+        const auto& children = ui->children();
+        const auto label = std::find_if(children.begin(), children.end(),
+                                        [](auto* child) { return dynamic_cast<RestrainLabel*>(child) != nullptr; });
+        ASSERT_NE(label, children.end());
+        const bool isEven = winner == std::string();
+        EXPECT_EQ(sees("VS"), isEven) << left << " against " << right;
+        EXPECT_EQ(sees("克制"), !isEven);
+        if (!isEven) {
+            EXPECT_EQ(timelinesOf(*label)->runningTimeline(), winner) << left << " against " << right;
+        }
+        ui->removeFromParent();
+    }
+}
+
+TEST_F(View, KeepsItsQueuesPacked) {
+    show(Record({1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008, 1009}, {1001}));
+    const auto first = [this] { return left().queue->icon(0)->position().x; };
+    const float before = first();
+    ui->onHeroActivated(Side::kLeft, 3);
+    play(0.5);
+    EXPECT_GT(first(), before + 3) << "the fourth one has grown behind it";
+    ui->onHeroDied(Side::kLeft, 3);
+    ui->onHeroDied(Side::kLeft, 8);  // it has no icon
+    play(0.5);
+    EXPECT_EQ(first(), before);
+}
+
+}  // namespace

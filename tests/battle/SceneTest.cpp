@@ -1,0 +1,176 @@
+// A battle as its player sees it, from its beginning to its result.
+#include <random>
+
+#include "Routes.h"
+#include "battle/Record.h"
+#include "scene/battle/BattleScene.h"
+#include "town/Town.h"
+#include "user_data/ReplayData.h"
+
+using namespace qorv;
+using battle::HeroState;
+using battle::HeroStatus;
+using battle::kCenter;
+using battle::kLeft;
+using battle::kRight;
+using battle::Record;
+using user_data::ReplayData;
+
+namespace {
+
+class Battles : public InTown {
+protected:
+    /// Plays until the battle stands.
+    void begin(const Record& record, bool skippable = false, scene::battle::Way way = scene::Ident::kTown) {
+        const auto battle = ReplayData::replayDataForPlayback(record.replay, 1);
+        battle->skippable = skippable;
+        routes::toBattle(way, battle);
+        ASSERT_TRUE(playUntil([] { return !scene<scene::battle::Scene>(); }));
+        ASSERT_TRUE(playUntil([] { return scene<scene::battle::Scene>() != nullptr; }));
+        engine::clearSystemLog();
+        play(0.2);
+    }
+    /// How often the result was asked for: its scene is made, or is not built yet.
+    static int results() {
+        int count = 0;
+        for (const std::string& line : engine::systemLogLines())
+            if (line.find("battle result is not built yet") != std::string::npos ||
+                line.find("before scheduledCreateTargetSceneCallback") != std::string::npos)
+                ++count;
+        return count;
+    }
+};
+
+TEST_F(Battles, TellWhoHitsWhom) {
+    Record record({1001, 1002, 1008}, {60003, 60004, 1011});
+    record.state(kLeft, 0, HeroState::ACTIVE);
+    record.state(kRight, 0, HeroState::ACTIVE, 1000);
+    record.blow(kLeft, kRight, 0, 240, 1);
+    record.blow(kRight, kLeft, 0, 455, 6);
+    record.fury(kLeft, 100, 2200);
+    record.effects(kCenter).add_animations(101);
+    record.state(kLeft, 1, HeroState::ATTACK_IN, 800);
+    record.label(kLeft, 1, battle::Label::TEXT, "霜环");
+    record.state(kRight, 0, HeroState::DEFEND_IN, 700);
+    record.blow(kLeft, kRight, 0, 760, 2);
+    record.state(kLeft, 1, HeroState::ATTACK_OUT, 300);
+    record.state(kRight, 0, HeroState::DEAD, 1000);
+    record.state(kRight, 1, HeroState::ACTIVE, 800);
+    record.label(kRight, 1, battle::Label::ATTACK_BUFF, "");
+    record.effects(kRight, 900).add_animations(10);
+    begin(record);
+    EXPECT_TRUE(sees("赤焰剑士") && sees("独眼首领"));
+    const struct {
+        double until;
+        const char* picture;
+    } moments[] = {{0.8, "1-face-to-face"}, {1.4, "2-hit"},        {2.55, "3-critical"}, {5.3, "4-full-fury"},
+                   {5.75, "5-joining"},     {6.6, "6-skill"},      {7.45, "7-together"}, {9.2, "8-falling"},
+                   {9.9, "9-dead"},         {10.75, "10-stronger"}};
+    double now = 0.2;
+    for (const auto& [until, name] : moments) {
+        play(until - now);
+        now = until;
+        picture(name);
+    }
+    EXPECT_TRUE(playUntil([] { return results() == 1; }));
+}
+
+TEST_F(Battles, AskForTheirResultOnce) {
+    Record record({1001}, {1002});
+    record.state(kLeft, 0, HeroState::ACTIVE, 1000);
+    begin(record);
+    tap("跳过");
+    EXPECT_EQ(results(), 0) << "the first viewing goes on";
+    play(1);
+    EXPECT_EQ(results(), 1);
+
+    enter();
+    begin(record, true);
+    play(0.7);
+    tap("跳过");  // while it would end by itself
+    play(1);
+    EXPECT_EQ(results(), 1);
+
+    enter();
+    begin(Record({1001}, {1002}));  // nothing happens in it
+    play(0.5);
+    EXPECT_EQ(results(), 1);
+}
+
+TEST_F(Battles, PlayAtThreeSpeeds) {
+    const auto speed = [] { return engine::Director::instance().timeScale(); };
+    Record record({1001}, {1002});
+    record.state(kLeft, 0, HeroState::ACTIVE, 60000);
+    enter(1);
+    begin(record, true);
+    tap("加速");
+    EXPECT_EQ(speed(), 1) << "not open yet";
+
+    enter(30);
+    begin(record, true);
+    tap("加速");
+    EXPECT_EQ(speed(), 2);
+    tap("2 倍速");
+    EXPECT_EQ(speed(), 4);
+    tap("4 倍速");
+    EXPECT_EQ(speed(), 1);
+    tap("加速");
+    enter();
+    play(0.5);
+    EXPECT_EQ(speed(), 1) << "the town has its own time";
+}
+
+/// Any value of a field's type, but mostly small ones.
+Record wrongRecord(unsigned seed) {
+    std::mt19937 random(seed);
+    const auto below = [&](unsigned end) { return random() % end; };
+    const auto number = [&] { return below(8) == 0 ? int(random()) : int(below(200)) - 100; };
+    const auto place = [&] { return below(9) == 0 ? number() : int(below(10)); };
+    const unsigned classIds[] = {0, 1001, 1002, 1005, 4711, 60001, 60004, 99999};
+    std::vector<unsigned> teams[2];
+    for (auto& team : teams)
+        for (unsigned i = below(11); i > 0; --i) team.push_back(classIds[below(8)]);
+    Record record(teams[0], teams[1]);
+    for (auto* const team : {record.replay->mutable_left_hand_side(), record.replay->mutable_right_hand_side()}) {
+        team->set_max_fury(below(3) * 50);
+        for (auto& member : *team->mutable_members()) {
+            member.set_max_health(below(3) * 500);
+            member.set_max_mana(unsigned(number()));
+            member.set_level(unsigned(number()));
+        }
+    }
+    for (int i = 0; i < 120; ++i) {
+        const auto side = battle::Action::Side(1 + below(3));
+        const unsigned pause = below(3) * below(40);
+        if (below(9) == 0) record.replay->mutable_rounds()->rbegin()->add_turns();
+        if (below(20) == 0) record.replay->add_rounds()->add_turns();
+        switch (below(5)) {
+            case 0:
+            case 1:
+                record.state(side, place(), HeroState::State(1 + below(7)), pause);
+                break;
+            case 2:
+                record.status(side, unsigned(place()), HeroStatus::Item(1 + below(4)), number(), pause);
+                break;
+            case 3:
+                record.fury(side, number(), pause);
+                break;
+            default:
+                record.label(side, unsigned(place()), battle::Label::Type(1 + below(17)), "-12", pause);
+                auto& effects = record.effects(side, pause);
+                effects.add_animations(below(15));
+                effects.add_motions(battle::Effects::Motion(below(7)));
+        }
+    }
+    return record;
+}
+
+TEST_F(Battles, EndWhateverTheirRecordHolds) {
+    for (unsigned seed = 0; seed < 20; ++seed) {
+        SCOPED_TRACE(seed);
+        begin(wrongRecord(seed));
+        EXPECT_TRUE(playUntil([] { return results() == 1; }));
+    }
+}
+
+}  // namespace

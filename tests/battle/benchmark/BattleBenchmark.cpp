@@ -1,0 +1,91 @@
+// What a frame of a battle costs at four times its speed, without drawing: a tenth of a 60 Hz frame is 1.67 ms. Run it
+// from build/release/tests.
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+
+#include "../Record.h"
+#include "ApplicationDelegate.h"
+#include "JavaBridge.h"
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/Java.h"
+#include "scene/battle/MainUi.h"
+#include "scene/battle/ReplayManager.h"
+
+using namespace qorv;
+using battle::HeroState;
+
+namespace {
+
+void start() {
+    static ApplicationDelegate& application = []() -> ApplicationDelegate& {
+        const auto folder = std::filesystem::temp_directory_path() / ("battle-" + std::to_string(getpid()));
+        std::filesystem::create_directories(folder / ".com.kestovia.tovas/library");
+        engine::Files::instance().setPackageRoot(std::filesystem::absolute("../package"));
+        engine::Files::instance().setWritableFolder(folder);
+        const auto java = std::make_shared<engine::JavaTable>();
+        java->setResult(android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.string());
+        engine::setJavaSeam(java);
+        return *new ApplicationDelegate;
+    }();
+    static const bool started = application.applicationDidFinishLaunching();
+    benchmark::DoNotOptimize(started);
+}
+
+/// Blows, skills, labels and heroes who come and go, for two minutes.
+battle::Record longBattle() {
+    battle::Record record({1001, 1002, 1003, 1004, 1005}, {1008, 1009, 1010, 1011, 1012});
+    for (const auto side : {battle::kLeft, battle::kRight}) record.state(side, 0, HeroState::ACTIVE);
+    for (unsigned blow = 0; blow < 110; ++blow) {
+        const auto by = blow % 2 ? battle::kLeft : battle::kRight, at = blow % 2 ? battle::kRight : battle::kLeft;
+        const bool isHelped = blow % 5 == 0;
+        if (isHelped) record.state(by, 1 + int(blow) % 4, HeroState::ATTACK_IN, 300);
+        record.label(by, 0, battle::Label::TEXT, "Flame Cut");
+        record.label(at, 0, battle::Label::DEFENSE_DEBUFF, "");
+        record.blow(by, at, 0, blow % 3 ? 1 : 400, 1 + blow % 13);
+        if (isHelped) record.state(by, 1 + int(blow) % 4, HeroState::ATTACK_OUT);
+        record.status(at, 0, battle::HeroStatus::HP, 400);
+        record.fury(by, blow % 20 ? 12 : -200);
+    }
+    return record;
+}
+
+void BattleFrame(benchmark::State& state) {
+    using Clock = std::chrono::steady_clock;
+    constexpr float kSpeed = 4;
+    start();
+    const battle::Record record = longBattle();
+    engine::Director& director = engine::Director::instance();
+    const engine::Ref<scene::battle::MainUi> ui = scene::battle::MainUi::load();
+    ui->setReplay(*record.replay);
+    scene::battle::ReplayManager manager(ui.get(), [] {});
+    manager.playback(record.replay, kSpeed);
+    auto* const stage = engine::Scene::create();
+    stage->addChild(ui.get());
+    director.replace(stage);
+    director.step(1.0 / 60);
+    director.setTimeScale(kSpeed);
+
+    constexpr double kBudget = 1000.0 / 60 / 10;
+    double worst = 0, tooSlow = 0;
+    for (int frame = 0; auto _ : state) {
+        if (++frame % 1800 == 0) manager.playback(record.replay, kSpeed);  // it is over
+        const auto begun = Clock::now();
+        manager.update(0);
+        director.step(1.0 / 60);
+        const double taken = std::chrono::duration<double, std::milli>(Clock::now() - begun).count();
+        worst = std::max(worst, taken);
+        tooSlow += taken > kBudget;
+    }
+    state.counters["worst_ms"] = worst;
+    state.counters["too_slow"] = tooSlow;  // of the frames, with whatever else the machine did
+    director.setTimeScale(1);
+    director.replace(engine::Scene::create());
+    director.step(1.0 / 60);
+}
+BENCHMARK(BattleFrame)->Unit(benchmark::kMicrosecond)->Iterations(3600);
+
+}  // namespace
