@@ -56,8 +56,10 @@ TEST_F(Result, AVictoryIsToldStepByStepAndOnlyOnce) {
     play(0.5);
     for (const char* const thing : {"剑", "体力药"}) {
         ASSERT_TRUE(playUntil([&] { return sees("收下"); })) << thing;
+        play(0.5);
         picture(std::string("2-received-") + thing);
         tap("收下");
+        ASSERT_TRUE(playUntil([] { return !sees("收下"); }));
     }
     play(1.5);
     picture("3-all");

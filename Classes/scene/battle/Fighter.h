@@ -11,6 +11,7 @@ struct Fighter {
     std::string title;  // heroes only
     std::string name;
     int quality = 0;  // heroes only
+    int rank = 0;     // monsters only: ordinary, elite, boss
     int vocation = 0;
     std::uint32_t avatarClassId = 0;
 };

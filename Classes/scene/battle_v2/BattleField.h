@@ -1,0 +1,73 @@
+// A team in little: up to five icons, and the name of who acts.
+#pragma once
+#include <array>
+
+#include "Entity/Game/BattleData/Team.pb.h"
+#include "control/Decorations.h"
+#include "control/Icons.h"
+#include "control/NumberLabels.h"
+
+namespace qorv::scene::battle_v2 {
+
+class HeroIcon : public LayoutWidget<HeroIcon> {
+public:
+    static constexpr auto kClass = "scene::battle_v2::HeroIcon";
+    static void bind(Binding<HeroIcon>& b) {
+        b.members({BOUND(frame_), BOUND(icon_), BOUND(hpProgressSprite_)}).embeds<control::AnimationNode>();
+    }
+    void onLayoutLoaded();
+    void setHeroClassId(std::uint32_t classId);
+
+    void onDead() { run("dead"); }
+    void onAttack() { run("attack"); }
+    void onHit() { run("hit"); }
+    /// A loss is a hit.
+    void onHealthChanged(std::uint32_t health, std::uint32_t maxHealth);
+
+private:
+    Owned<control::AnimationNode> frame_;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::Sprite> hpProgressSprite_;  // the picture of a full bar
+    Owned<engine::ProgressBar> bar_;
+};
+
+class BattleField : public LayoutWidget<BattleField> {
+public:
+    static constexpr auto kClass = "scene::battle_v2::BattleField";
+    static void bind(Binding<BattleField>& b) {
+        b.members({BOUND(heroIcon1_), BOUND(heroIcon2_), BOUND(heroIcon3_), BOUND(heroIcon4_), BOUND(heroIcon5_),
+                   BOUND(heroName_), BOUND(qualityIcon_)})
+            .embeds<HeroIcon>();
+    }
+    void onLayoutLoaded();
+    /// Keeps a copy, and shows its first five.
+    void setTeam(const pb::entity::game::battle_data::Team& team);
+
+    // Places that the team or the field does not have are ignored.
+    void onHeroActivated(std::uint32_t index) { refreshForActivatedIndex(index); }
+    void onHeroDead(std::uint32_t index);
+    void onMotion(int type);
+    void onStatusChanged(std::uint32_t index, int item, int delta);
+    void addPopupLabel(engine::Node* label, int index);
+
+private:
+    static constexpr std::uint32_t kNobody = ~0u;
+
+    std::array<HeroIcon*, 5> icons() const;
+    /// Null where nobody stands.
+    HeroIcon* icon(std::uint32_t index) const;
+    void refreshForActivatedIndex(std::uint32_t index);
+    void onHealthChanged(std::uint32_t index, int delta);
+
+    Owned<HeroIcon> heroIcon1_;
+    Owned<HeroIcon> heroIcon2_;
+    Owned<HeroIcon> heroIcon3_;
+    Owned<HeroIcon> heroIcon4_;
+    Owned<HeroIcon> heroIcon5_;
+    Owned<control::NameLabel> heroName_;
+    Owned<control::QualityIcon> qualityIcon_;
+    pb::entity::game::battle_data::Team team_;
+    std::uint32_t activated_ = kNobody;
+};
+
+}  // namespace qorv::scene::battle_v2
