@@ -106,7 +106,9 @@ void listEnemies(const Session& session, FellowListOutput& output) {
         enemy.set_player_level(stranger.level);
         enemy.set_player_vip_level(stranger.vipLevel);
         enemy.set_status(Fellow::ENEMY);
-        enemy.set_enemy_cause_type(Fellow::DefeatedInArena);
+        // Who has robbed the player can be attacked at once, the others in the arena.
+        enemy.set_enemy_cause_type(stranger.playerId == kCassandraId ? Fellow::RobSkillFragment
+                                                                     : Fellow::DefeatedInArena);
     }
 }
 

@@ -12,7 +12,8 @@ std::optional<Fighter> fighterForClassId(std::uint32_t classId) {
     if (classId >= kFirstMonster) {
         const auto* const monster = asset_mgr::MonsterInfoManager::instance()->informationForClassId(classId);
         if (!monster) return std::nullopt;
-        return Fighter{true, "", monster->name(), 0, monster->quality(), monster->vocation(), monster->avatar_class_id()};
+        return Fighter{
+            true, "", monster->name(), 0, monster->quality(), monster->vocation(), monster->avatar_class_id()};
     }
     const auto hero = asset_mgr::HeroInfoManager::instance()->informationForClassId(classId);
     if (!hero) return std::nullopt;
