@@ -1,17 +1,37 @@
 #include "control/IconStrip.h"
 
+#include <algorithm>
+
 #include "utility/Logger.h"
 #include "utility/SoundManager.h"
 
 namespace qorv::control {
-namespace {
-constexpr const char* kStates[] = {"normal", "highlight", "disable"};
-constexpr float kSeconds = 0.25f;  // of the way to the middle, and until the choice is told
-}  // namespace
+
+// --- An icon
+
+const char* StripIcon::timelineFor(State, State now) const {
+    constexpr const char* kStates[] = {"normal", "highlight", "disable"};
+    return kStates[now];
+}
 
 void StripIcon::setState(State state) {
-    if (state_.change(state)) runTimeline(this, kStates[state]);
+    const State before = state_.get();
+    if (!state_.change(state)) return;
+    runTimeline(this, timelineFor(before, state), engine::bindAlive(this, [this] {
+                    if (IconStrip* const strip = this->strip()) strip->onIconSettled(*this);
+                }));
 }
+
+void StripIcon::setContentSize(engine::Size size) {
+    if (size == contentSize()) return;
+    Layer::setContentSize(size);
+    if (IconStrip* const strip = this->strip()) strip->pack();
+}
+
+/// It stands on the strip's container.
+IconStrip* StripIcon::strip() const { return parent() ? dynamic_cast<IconStrip*>(parent()->parent()) : nullptr; }
+
+// --- The strip
 
 bool IconStrip::init() {
     if (!ScrollView::init()) return false;
@@ -21,13 +41,37 @@ bool IconStrip::init() {
 }
 
 void IconStrip::addIcon(StripIcon* icon) {
-    const float right = container()->contentSize().width;
     icon->setAnchor({0, 0});
-    icon->setPosition({right, 0});
-    icon->setState(StripIcon::kNormal);
+    if (icon->state() == StripIcon::kNoState) icon->setState(StripIcon::kNormal);
     container()->addChild(icon);
-    container()->setContentSize({right + icon->contentSize().width, viewSize().height});
     icons_.emplace_back(icon);
+    pack();
+}
+
+void IconStrip::removeIcons() {
+    for (const auto& icon : std::exchange(icons_, {})) icon->removeFromParent();
+    chosen_ = touched_ = kNone;
+    isTold_ = true;
+    unschedule(&IconStrip::tell);
+    pack();
+}
+
+/// Edge to edge, the first one at the left or at the top. What is in sight stays there, as far as the strip still
+/// reaches.
+void IconStrip::pack() {
+    engine::Size size = isColumn() ? engine::Size{viewSize().width, 0} : engine::Size{0, viewSize().height};
+    float& length = isColumn() ? size.height : size.width;
+    for (const auto& icon : icons_) length += isColumn() ? icon->contentSize().height : icon->contentSize().width;
+    engine::Point place{0, isColumn() ? size.height : 0};
+    for (const auto& icon : icons_) {
+        if (isColumn()) place.y -= icon->contentSize().height;
+        icon->setPosition(place);
+        if (!isColumn()) place.x += icon->contentSize().width;
+    }
+    const float grown = size.height - container()->contentSize().height;
+    container()->setContentSize(size);
+    const bool isBeyond = offset().x < std::min(minOffset().x, 0.0f);
+    if (grown != 0 || isBeyond) setOffset({offset().x, offset().y - grown});
 }
 
 void IconStrip::choose(unsigned index) {
@@ -39,15 +83,23 @@ void IconStrip::choose(unsigned index) {
     if (index == chosen_ || icon.state() == StripIcon::kDisabled) return;
     if (chosen_ != kNone) icons_[chosen_]->setState(StripIcon::kNormal);
     chosen_ = index;
+    last_ = &icon;
     icon.setState(StripIcon::kHighlight);
     showInMiddle(icon);
     isTold_ = false;
     if (isRunning()) tellSoon();
 }
 
-void IconStrip::showInMiddle(const engine::Node& icon) {
-    const float middle = icon.position().x + icon.contentSize().width / 2;
-    setOffset({viewSize().width / 2 - middle, 0}, isRunning() ? kSeconds : 0);
+void IconStrip::onIconSettled(const StripIcon& icon) {
+    if (last_.lock() == &icon && !isDragging()) showInMiddle(icon);
+}
+
+void IconStrip::showInMiddle(const StripIcon& icon, float seconds) {
+    if (isLocked()) return;
+    const engine::Size size = icon.contentSize(), view = viewSize();
+    const engine::Point middle = icon.position() + engine::Point{size.width, size.height} * 0.5f;
+    setOffset(isColumn() ? engine::Point{0, view.height / 2 - middle.y} : engine::Point{view.width / 2 - middle.x, 0},
+              isRunning() ? seconds : 0);
 }
 
 void IconStrip::tellSoon() {
@@ -82,7 +134,8 @@ void IconStrip::onTouchEnded(const engine::Touch& touch) {
     ScrollView::onTouchEnded(touch);
     if (!isTap || icons_[touched_]->state() == StripIcon::kDisabled) return;
     utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
-    choose(touched_);
+    last_ = icons_[touched_].get();
+    onIconTapped(touched_);
 }
 
 }  // namespace qorv::control
