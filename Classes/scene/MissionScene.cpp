@@ -1,7 +1,15 @@
 #include "scene/MissionScene.h"
 
+#include "Entity/Game/EventData/EventList.pb.h"
+#include "Entity/Game/EventData/Feature.pb.h"
+#include "Routes.h"
+#include "panel/level_up/LevelUpPanel.h"
+#include "panel/tutorial/InstructionPanel.h"
+#include "utility/Localization.h"
+
 namespace qorv::scene {
 
+using mission::Entry;
 using mission::MissionFlow;
 
 void MissionScene::onEnter() {
@@ -38,6 +46,58 @@ void MissionScene::lookForMissions(float) {
     asks_ = true;
     flow.checkFirst();
     asks_ = false;
+}
+
+// --- What fights bring
+
+bool MissionScene::showGain(const Entry& entry) {
+    switch (entry.kind) {
+        case Entry::kDisplayPlayerLevelUp:
+            if (auto* const panel = createNode<panel::level_up::LevelUpPanel>()) {
+                panel->setUpgradeData(*static_cast<const mission::DisplayPlayerLevelUp&>(entry).payload);
+                addChild(panel);
+            }
+            return true;
+        case Entry::kEnterTutorial:
+            return announceGift(static_cast<const mission::EnterTutorial&>(entry).payload);
+        case Entry::kEnableFeature:
+            return introduceFeature(static_cast<const mission::EnableFeature&>(entry).payload);
+        default:
+            return false;
+    }
+}
+
+bool MissionScene::announceGift(std::uint32_t event) {
+    using namespace pb::entity::game::event_data;
+    if (event == EventList_Event_FORMATION_ADD) return tellThenGo("FORMATION_ADD_CONFIRM", routes::toFormation), true;
+    if (event == EventList_Event_LEVEL_UP_PACK) return tellThenGo("LEVEL_UP_PACK_CONFIRM", routes::toActivities), true;
+    LOG_INFO("Unknown tutorial: %u", event);
+    return false;
+}
+
+void MissionScene::tellThenGo(const char* textKey, void (*go)()) {
+    auto* const box = showConfirmMessageBox(utility::localizedString(textKey));
+    if (box) box->setAnswers("CONFIRM", nullptr, [go](Buttons) { go(); });
+}
+
+/// The town goes on with its lesson.
+bool MissionScene::introduceFeature(int feature) {
+    using namespace pb::entity::game::event_data;
+    using town::ViewOption;
+    static constexpr std::pair<int, ViewOption> kLessons[] = {{BLOOD_BATTLE, ViewOption::kBloodBattle},
+                                                              {ARENA, ViewOption::kArena},
+                                                              {EQUIPMENT_UPGRADE, ViewOption::kEquipmentUpgrade},
+                                                              {SKILL_UPGRADE, ViewOption::kSkillUpgrade},
+                                                              {SOUL_STAR, ViewOption::kSoulStar}};
+    for (const auto& [known, lesson] : kLessons) {
+        if (known != feature) continue;
+        auto* const panel = createNode<panel::tutorial::InstructionPanel>(feature);
+        if (!panel) return true;
+        panel->closedCallback = [lesson = lesson](int) { routes::toTown(lesson); };
+        addChild(panel);
+        return true;
+    }
+    return false;
 }
 
 }  // namespace qorv::scene

@@ -27,8 +27,15 @@ protected:
     }
     /// Shows the entry, by a popup or another scene; false leaves it for other scenes.
     virtual bool showEntry(const mission::Entry& entry) = 0;
+    /// For that, what fights bring wherever they were fought: a new level, room in the formation, a gift, a feature
+    /// that has opened. False for all else.
+    bool showGain(const mission::Entry& entry);
 
 private:
+    bool announceGift(std::uint32_t event);
+    bool introduceFeature(int feature);
+    /// One thing to answer.
+    void tellThenGo(const char* textKey, void (*go)());
     bool preloadMission(const std::shared_ptr<mission::Entry>& entry) final { return preloadEntry(*entry); }
     bool processMission(const std::shared_ptr<mission::Entry>& entry) final { return asks_ && showEntry(*entry); }
     void lookForMissions(float);

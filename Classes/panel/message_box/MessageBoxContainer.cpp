@@ -96,11 +96,12 @@ void MessageBoxContainer::showNoEnoughCoinMessageBox() {
         box->setAnswers("CONFIRM", nullptr, nullptr);
 }
 
-void MessageBoxContainer::showNoEnoughMoneyMessageBox(int currencyType) {
+void MessageBoxContainer::showNoEnoughMoneyMessageBox(int currencyType, std::function<void()> cancelled) {
     if (currencyType == pb::entity::common::COIN) return showNoEnoughCoinMessageBox();
     if (currencyType != pb::entity::common::DIAMOND) return;
-    showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [](Buttons button) {
-        if (button == kOk) routes::pushCharge();
+    showNoEnoughDiamondMessageBox(localizedString("NO_ENOUGH_DIAMOND"), [cancelled](Buttons button) {
+        if (button == kOk) return routes::pushCharge();
+        safeCallFunction(cancelled);
     });
 }
 

@@ -32,8 +32,8 @@ public:
     /// With the gifts of the first top-up, while the player has never topped up.
     void showNoEnoughDiamondMessageBox(const std::string& text, Callback callback);
     void showNoEnoughCoinMessageBox();
-    /// What the purse lacks; for diamonds with the way to the top-up scene.
-    void showNoEnoughMoneyMessageBox(int currencyType);
+    /// What the purse lacks; for diamonds with the way to the top-up scene, which the player may not want to take.
+    void showNoEnoughMoneyMessageBox(int currencyType, std::function<void()> cancelled = {});
     /// The login has expired: the answer leads to the title.
     void showLoginExpiredMessageBox();
 
