@@ -19,13 +19,9 @@ void notBuilt(const char* route) {
 
 void toArena() { notBuilt("arena"); }
 
-void toCampaign(std::uint32_t) { notBuilt("campaign"); }
-void toCampaignLevel(std::uint32_t, std::uint32_t chapterClassId, std::uint32_t levelClassId) {
-    notBuilt(
-        ("campaign at chapter " + std::to_string(chapterClassId) + ", level " + std::to_string(levelClassId)).c_str());
-}
 void toBloodBattle() { notBuilt("blood battle"); }
 void toActivities() { notBuilt("activities"); }
+void toActivity(std::uint32_t activityId) { notBuilt(("activity " + std::to_string(activityId)).c_str()); }
 void toFormation() { notBuilt("formation"); }
 void toHeroes() { notBuilt("heroes"); }
 void toEquipment() { notBuilt("equipment"); }
@@ -36,8 +32,6 @@ void toGallery() { notBuilt("gallery"); }
 void toShop(scene::Ident) { notBuilt("shop"); }
 void showVip() { notBuilt("vip"); }
 
-void toFirstBattleGuided(std::uint32_t) { notBuilt("first battle, guided"); }
-void toSecondBattleGuided(std::uint32_t) { notBuilt("second battle, guided"); }
 void toBloodBattleGuided() { notBuilt("blood battle, guided"); }
 void toArenaGuided() { notBuilt("arena, guided"); }
 void toActivitiesGuided() { notBuilt("activities, guided"); }

@@ -46,8 +46,11 @@ void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const
 void toCampaign(std::uint32_t campaignClassId);
 /// At one of its levels.
 void toCampaignLevel(std::uint32_t campaignClassId, std::uint32_t chapterClassId, std::uint32_t levelClassId);
+/// From where a lesson leads on to the town, which goes on with it.
+void toCampaignThenTown(std::uint32_t campaignClassId, scene::town::ViewOption lesson);
 void toBloodBattle();
 void toActivities();
+void toActivity(std::uint32_t activityId);
 void toFormation();
 void toHeroes();
 void toEquipment();

@@ -1,6 +1,7 @@
 // The tutorial in the town: every step over its door, and where that leads.
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
+#include "scene/campaign/CampaignScene.h"
 #include "town/Town.h"
 
 using namespace qorv;
@@ -98,28 +99,22 @@ TEST_F(Lessons, LeadToTheFirstTwoBattles) {
     tap("战役");
     ASSERT_TRUE(waitFor("进入战役"));
     tap("穿过迷雾的远征");
-    play(0.5);
-    EXPECT_EQ(wayTaken(), "first battle, guided");
+    EXPECT_TRUE(waitFor("山贼守着哨岗。点击“挑战”，出战！"));
 
     queue(std::make_shared<EnterTutorial>(EventList_Event_FIRST_TIME_CHALLENGE_SECOND_LEVEL));
     enter(1);
     tap("商店");
     EXPECT_EQ(wayTaken(), "");
-    play(1);
-    EXPECT_EQ(wayTaken(), "second battle, guided");
+    EXPECT_TRUE(playUntil([] { return scene<scene::campaign::Scene>() != nullptr; }));
 }
 
 TEST_F(Lessons, WhoseScenesAreNotBuiltLockNobodyIn) {
     scene::town::allStepsAreShown = false;
-    for (const EventList_Event event :
-         {EventList_Event_FIRST_TIME_CHALLENGE_FIRST_LEVEL, EventList_Event_FIRST_TIME_DRAW_HERO,
-          EventList_Event_FIRST_TIME_CHALLENGE_SECOND_LEVEL}) {
-        queue(std::make_shared<EnterTutorial>(event));
-        enter();
-        EXPECT_TRUE(mission::MissionFlow::instance().queue().empty());
-        tap("商店");
-        EXPECT_EQ(wayTaken(), "shop");
-    }
+    queue(std::make_shared<EnterTutorial>(EventList_Event_FIRST_TIME_DRAW_HERO));
+    enter();
+    EXPECT_TRUE(mission::MissionFlow::instance().queue().empty());
+    tap("商店");
+    EXPECT_EQ(wayTaken(), "shop");
     enter(30, ViewOption::kEquipHero);
     tap(engine::Point{441, 268});
     play(2);

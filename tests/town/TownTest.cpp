@@ -2,6 +2,7 @@
 #include "town/Town.h"
 
 #include "engine/Scheduler.h"
+#include "scene/campaign/CampaignScene.h"
 #include "third_party_platform/PlatformSdk.h"
 #include "user_data/OnlineRewardData.h"
 
@@ -29,8 +30,7 @@ TEST_F(Town, LeadsThroughEachDoor) {
     play(0.4);
     picture("town-battles");
     tap("穿过迷雾的远征");
-    play(0.4);
-    EXPECT_EQ(wayTaken(), "campaign");
+    EXPECT_TRUE(playUntil([] { return scene<scene::campaign::Scene>() != nullptr; }));
 }
 
 TEST_F(Town, TellsAtWhichLevelALockedDoorOpens) {

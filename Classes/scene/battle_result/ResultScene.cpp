@@ -98,9 +98,16 @@ void Scene::replay() {
 
 /// Scenes that are still to come are left out: their battles lead to the town.
 void Scene::goBack() {
-    if (townOption_ != ViewOption::kPlain) return routes::toTown(townOption_);
-    if (way_.lesson == Lesson::kSecondBattle) return routes::toTown(ViewOption::kEquipHero);
+    const std::uint32_t campaign = battle_->campaignClassId;
+    if (way_.lesson == Lesson::kFirstBattle)
+        return battle_->win() ? routes::toSecondBattleGuided(campaign) : routes::toFirstBattleGuided(campaign);
+    if (way_.lesson == Lesson::kSecondBattle) townOption_ = ViewOption::kEquipHero;
+    const bool isOfCampaign = way_.returnTo == Ident::kCampaign;
+    if (townOption_ != ViewOption::kPlain)
+        return isOfCampaign ? routes::toCampaignThenTown(campaign, townOption_) : routes::toTown(townOption_);
     switch (way_.returnTo) {
+        case Ident::kCampaign:
+            return routes::toCampaign(campaign);
         case Ident::kFriendship:
             return routes::toFriends();
         case Ident::kMessage:
@@ -131,19 +138,13 @@ void Scene::onUpgradePanelClosed(int reason) {
 // --- What the server wants shown
 
 bool Scene::showEntry(const Entry& entry) {
-    switch (entry.kind) {
-        case Entry::kDisplayPlayerLevelUp:
-            if (!levelUpPanel_ && !makePopup(levelUpPanel_, "level-up panel")) return false;
-            levelUpPanel_->setUpgradeData(*static_cast<const mission::DisplayPlayerLevelUp&>(entry).payload);
-            addChild(levelUpPanel_.get());
-            return true;
-        case Entry::kEnterTutorial:
-            return enterTutorial(static_cast<const mission::EnterTutorial&>(entry).payload);
-        case Entry::kEnableFeature:
-            return enableFeature(static_cast<const mission::EnableFeature&>(entry).payload);
-        default:
-            return false;
+    if (entry.kind == Entry::kEnterTutorial && enterTutorial(static_cast<const mission::EnterTutorial&>(entry).payload))
+        return true;
+    if (entry.kind == Entry::kEnableFeature && static_cast<const mission::EnableFeature&>(entry).payload == SKILL) {
+        leadToTown<TutorialUi_step33>(ViewOption::kEquipSkill);
+        return true;
     }
+    return showGain(entry);
 }
 
 bool Scene::enterTutorial(std::uint32_t event) {
@@ -154,53 +155,17 @@ bool Scene::enterTutorial(std::uint32_t event) {
             startMissions();  // the lesson's own way leads there: on with the next one
             return true;
         case EventList_Event_FIRST_TIME_OPEN_STORAGE:
-            townOption_ = ViewOption::kOpenStorage;
-            Guide::of(this).show<TutorialUi_step26>(mainUi_->exitButton());
+            leadToTown<TutorialUi_step26>(ViewOption::kOpenStorage);
             return true;
-        case EventList_Event_FORMATION_ADD:
-            confirmThenGo("FORMATION_ADD_CONFIRM", routes::toFormation);
-            return true;
-        case EventList_Event_LEVEL_UP_PACK:
-            confirmThenGo("LEVEL_UP_PACK_CONFIRM", routes::toActivities);
-            return true;
-        default:
-            LOG_INFO("Unknown tutorial: %u", event);
-            return false;
-    }
-}
-
-void Scene::confirmThenGo(const char* question, void (*go)()) {
-    auto* const box = showConfirmMessageBox(localizedString(question));
-    if (box) box->setAnswers("CONFIRM", nullptr, [go](int) { go(); });
-}
-
-bool Scene::enableFeature(int feature) {
-    switch (feature) {
-        case SKILL:
-            townOption_ = ViewOption::kEquipSkill;
-            Guide::of(this).show<TutorialUi_step33>(mainUi_->exitButton());
-            return true;
-        case BLOOD_BATTLE:
-            return introduce(feature, ViewOption::kBloodBattle);
-        case ARENA:
-            return introduce(feature, ViewOption::kArena);
-        case EQUIPMENT_UPGRADE:
-            return introduce(feature, ViewOption::kEquipmentUpgrade);
-        case SKILL_UPGRADE:
-            return introduce(feature, ViewOption::kSkillUpgrade);
-        case SOUL_STAR:
-            return introduce(feature, ViewOption::kSoulStar);
         default:
             return false;
     }
 }
 
-bool Scene::introduce(int feature, ViewOption leadsTo) {
-    instructionPanel_ = uniqued_from_object(createNode<InstructionPanel>(feature));
-    if (!instructionPanel_) return true;
-    instructionPanel_->closedCallback = [leadsTo](int) { routes::toTown(leadsTo); };
-    addChild(instructionPanel_.get());
-    return true;
+template <class Step>
+void Scene::leadToTown(ViewOption option) {
+    townOption_ = option;
+    Guide::of(this).show<Step>(mainUi_->exitButton());
 }
 
 }  // namespace qorv::scene::battle_result

@@ -4,8 +4,6 @@
 #include "panel/damage_compare/DamageComparePanel.h"
 #include "panel/formation_compare/FormationComparePanel.h"
 #include "panel/item_received/ItemReceivedPanel.h"
-#include "panel/level_up/LevelUpPanel.h"
-#include "panel/tutorial/InstructionPanel.h"
 #include "scene/MissionScene.h"
 #include "scene/ViewScene.h"
 #include "scene/battle/Way.h"
@@ -36,9 +34,9 @@ private:
     // --- What the server wants shown
     bool showEntry(const mission::Entry& entry) override;
     bool enterTutorial(std::uint32_t event);
-    bool enableFeature(int feature);
-    bool introduce(int feature, town::ViewOption leadsTo);
-    void confirmThenGo(const char* question, void (*go)());
+    /// A lesson that begins with leaving.
+    template <class Step>
+    void leadToTown(town::ViewOption option);
 
     battle::Way way_{Ident::kTown};
     /// The town goes on with it.
@@ -52,9 +50,6 @@ private:
     Owned<panel::conversation::ConversationPanel> conversationPanel_;
     Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;
     Owned<UpgradeGuidePanel> upgradeGuidePanel_;
-    // Made when they are first needed.
-    Owned<panel::level_up::LevelUpPanel> levelUpPanel_;
-    Owned<panel::tutorial::InstructionPanel> instructionPanel_;
 };
 
 }  // namespace qorv::scene::battle_result

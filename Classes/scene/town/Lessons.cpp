@@ -26,9 +26,9 @@ template <class Ui>
 constexpr Step::Show kShow = &Guide::show<Ui>;
 
 const Step kSteps[] = {
-    {0, nullptr, {}, false},  // no step: straight to the second battle
-    {1, kShow<TutorialUi_step1>, {map(kCampaignDoor)}, false},
-    {2, kShow<TutorialUi_step2>, {choice(panel::battle_select::kCampaign)}, false},
+    {0, nullptr, {}, true},  // no step: straight to the second battle
+    {1, kShow<TutorialUi_step1>, {map(kCampaignDoor)}, true},
+    {2, kShow<TutorialUi_step2>, {choice(panel::battle_select::kCampaign)}, true},
     {8, kShow<TutorialUi_step8>, {choice(panel::battle_select::kExit)}, false},
     {9, kShow<TutorialUi_step9>, {bar(kFormationButton)}, false},
     {17, kShow<TutorialUi_step17>, {{Door::kShop, 0}}, false},

@@ -107,7 +107,7 @@ bool Scene::showEntry(const Entry& entry) {
         case Entry::kDisplayLoginReward:
             return showLoginReward(static_cast<const mission::DisplayLoginReward&>(entry));
         case Entry::kDisplayPlayerLevelUp:
-            return showLevelUp(static_cast<const mission::DisplayPlayerLevelUp&>(entry));
+            return showGain(entry);
         case Entry::kDisplayRewardList:
             endMissions();
             routes::toRewardList(Ident::kTown, static_cast<const mission::DisplayRewardList&>(entry).payload);
@@ -130,14 +130,6 @@ bool Scene::showLoginReward(const mission::DisplayLoginReward& entry) {
     showAnnouncementBar(false);
     loginRewardPanel_->closedCallback = [this](int) { showAnnouncementBar(true); };
     addChild(loginRewardPanel_.get());
-    return true;
-}
-
-bool Scene::showLevelUp(const mission::DisplayPlayerLevelUp& entry) {
-    if (!levelUpPanel_) levelUpPanel_ = uniqued_from_object(createNode<panel::level_up::LevelUpPanel>());
-    if (!levelUpPanel_) return true;
-    levelUpPanel_->setUpgradeData(*entry.payload);
-    addChild(levelUpPanel_.get());
     return true;
 }
 

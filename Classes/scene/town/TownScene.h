@@ -3,7 +3,6 @@
 #include "net/BackgroundSyncClient.h"
 #include "panel/battle_select/BattleSelectPanel.h"
 #include "panel/item_received/ItemReceivedPanel.h"
-#include "panel/level_up/LevelUpPanel.h"
 #include "panel/login_reward/LoginRewardPanel.h"
 #include "panel/money_exchange/MoneyExchangePanel.h"
 #include "panel/newsboard/NewsboardPanel.h"
@@ -61,7 +60,6 @@ private:
     bool preloadEntry(const mission::Entry& entry) override;
     bool showEntry(const mission::Entry& entry) override;
     bool showLoginReward(const mission::DisplayLoginReward& entry);
-    bool showLevelUp(const mission::DisplayPlayerLevelUp& entry);
 
     // --- Lessons
     void prepare(const Lesson& lesson);
@@ -90,7 +88,6 @@ private:
     Owned<panel::battle_select::BattleSelectPanel> battleSelectPanel_;
     Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;
     Owned<panel::login_reward::LoginRewardPanel> loginRewardPanel_;
-    Owned<panel::level_up::LevelUpPanel> levelUpPanel_;
 };
 
 }  // namespace qorv::scene::town

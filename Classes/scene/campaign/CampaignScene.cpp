@@ -1,0 +1,275 @@
+#include "scene/campaign/CampaignScene.h"
+
+#include "Entity/Game/BattleData/LevelClearData.pb.h"
+#include "Entity/Game/BattleData/Replay.pb.h"
+#include "Entity/Game/CampaignData/Campaign.pb.h"
+#include "Routes.h"
+#include "TalkingDataSdk.h"
+#include "asset_mgr/CampaignInfoManager.h"
+#include "campaign_data/CampaignData.h"
+#include "global_data/PlayerStorage.h"
+#include "net/contract/Battle.h"
+#include "panel/ServerCall.h"
+#include "panel/tutorial/Guide.h"
+#include "scene/loading/LoadingScene.h"
+#include "user_data/ReplayData.h"
+#include "utility/Localization.h"
+#include "utility/SoundManager.h"
+
+namespace qorv::scene::campaign {
+
+namespace contract = net::remote_api::contract::game;
+using battle::Lesson;
+using campaign_data::CampaignData;
+using global_data::PlayerStorage;
+using mission::Entry;
+using panel::callServer;
+using panel::tutorial::Guide;
+using town::ViewOption;
+using utility::localizedString;
+using utility::SoundManager;
+
+namespace {
+constexpr const char* kMusic = "media/music/town.mp3";
+
+/// Each try of a level is told, with how it ended.
+panel::ServerCallOptions toldToAnalytics(const LevelPlace& level) {
+    const std::string id = std::to_string(level.levelClassId);
+    return {.began = [id] { TalkingDataSdk::instance().campaignBegan(id.c_str()); },
+            .failed =
+                [id](const auto&) {
+                    TalkingDataSdk::instance().campaignFailed(id.c_str(), "network");
+                    return false;
+                }};
+}
+
+}  // namespace
+
+Scene::Scene() : ViewScene(Ident::kCampaign) {
+    releaseUnused();
+    TRACE_CONSTRUCTION();
+}
+
+bool Scene::init(const Visit& visit) {
+    if (!ViewScene::init()) return false;
+    visit_ = visit;
+    mainUi_->setCampaign(visit.campaignClassId);
+    mainUi_->buttonCallback = [this](int) { goBack(); };
+    mainUi_->statusBarButtonCallback = [this](int button) { onStatusBarButtonClicked(button); };
+    mainUi_->chapterShownCallback = [this](std::uint32_t chapter) { onChapterShown(chapter); };
+    mainUi_->levels()->battleCallback = [this](const auto& level, auto type) { onBattleButtonClicked(level, type); };
+    mainUi_->levels()->rewardItemClickedCallback = [this](const auto& reward) { showReward(reward); };
+
+    if (!makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel")) return false;
+    moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refresh(); };
+    gate_ = uniqued_from_object(createNode<LevelGate>());
+    gate_->challengeCallback = [this](const auto& level, bool useDiamond) { challenge(level, useDiamond); };
+    gate_->sweepCallback = [this](const auto& level, unsigned count) { sweep(level, count); };
+    gate_->boughtCallback = [this] { mainUi_->refresh(); };
+    addChild(gate_.get());
+    SoundManager::instance().preloadMusic(kMusic);
+
+    if (CampaignData::get(visit.campaignClassId).campaignClassId() != 0)
+        showProgress();
+    else
+        askForProgress();
+    return true;
+}
+
+void Scene::onEnter() {
+    ViewScene::onEnter();
+    SoundManager::instance().playMusic(kMusic, true);
+}
+
+void Scene::onExit() {
+    ViewScene::onExit();
+    SoundManager::instance().stopMusic();
+}
+
+// --- The player's progress
+
+void Scene::askForProgress() {
+    const auto show = [this](const contract::campaign_data::CampaignGet& answer) {
+        CampaignData::put(answer.campaign());
+        showProgress();
+    };
+    callServer<contract::campaign_data::CampaignGet>(this, "QUERY_CAMPAIGN", show, {.cancelled = [this] { goBack(); }},
+                                                     visit_.campaignClassId);
+}
+
+void Scene::showProgress() {
+    mainUi_->chapters()->refresh();
+    if (mainUi_->chapters()->count() > 0) mainUi_->chapters()->choose(chapterToShow());
+    if (visit_.isGuided()) return showLesson();
+    startMissions();
+}
+
+bool Scene::isOpen(std::uint32_t chapterIndex) const {
+    const auto chapter = CampaignData::get(visit_.campaignClassId).chapterForIndex(chapterIndex);
+    return chapter && chapter->state() == campaign_data::kNormalState;
+}
+
+std::uint32_t Scene::chapterToShow() const {
+    const auto campaign = asset_mgr::CampaignInfoManager::instance()->informationForClassId(visit_.campaignClassId);
+    const int wanted = campaign ? campaign->indexForChapterClassId(visit_.chapterClassId) : -1;
+    const std::uint32_t index =
+        wanted >= 0 ? std::uint32_t(wanted)
+                    : PlayerStorage::instance().localStorage_.campaign_progress().last_challenged_chpater();
+    return isOpen(index) ? index : 0;
+}
+
+/// The wanted level, once; the last one that was fought; or the furthest one.
+void Scene::onChapterShown(std::uint32_t chapterIndex) {
+    const auto& last = PlayerStorage::instance().localStorage_.campaign_progress();
+    std::uint32_t level = std::exchange(visit_.levelClassId, 0);
+    if (level == 0 && last.last_challenged_chpater() == chapterIndex) level = last.last_challenged_level();
+    const LevelListScrollView& levels = *mainUi_->levels();
+    const LevelIcon* icon = levels.iconOf(level);
+    if (!icon) icon = levels.lastOpenIcon();
+    if (icon) mainUi_->levels()->showInMiddle(*icon, 0);
+}
+
+/// The step waits until its level is there and can be fought.
+void Scene::showLesson() {
+    using namespace panel::tutorial;
+    const auto buttonOfLevel = [this](unsigned index) -> Guide::Controls {
+        return [this, index]() -> std::vector<engine::Node*> {
+            const auto* const icon = static_cast<LevelIcon*>(mainUi_->levels()->icon(index));
+            engine::Node* const button = icon ? icon->battleButton() : nullptr;
+            return button ? std::vector{button} : std::vector<engine::Node*>();
+        };
+    };
+    Guide& guide = Guide::of(this);
+    if (visit_.lesson == Lesson::kFirstBattle) return guide.show<TutorialUi_step3>(buttonOfLevel(0));
+    if (visit_.lesson == Lesson::kSecondBattle) return guide.show<TutorialUi_step5>(buttonOfLevel(1));
+    engine::Node* const exit = mainUi_->exitButton();
+    if (visit_.leadsTo == ViewOption::kEquipHero) guide.show<TutorialUi_step7>(exit);
+    if (visit_.leadsTo == ViewOption::kOpenStorage) guide.show<TutorialUi_step27>(exit);
+    if (visit_.leadsTo == ViewOption::kEquipSkill) guide.show<TutorialUi_step34>(exit);
+}
+
+// --- What he asks for
+
+void Scene::goBack() { routes::toTown(visit_.leadsTo); }
+
+void Scene::onStatusBarButtonClicked(int button) {
+    using control::PlayerInformationBar;
+    if (button == PlayerInformationBar::kDiamond) routes::pushCharge();
+    if (button == PlayerInformationBar::kVip) routes::showVip();
+    if (button == PlayerInformationBar::kCoin) addChild(moneyExchangePanel_.get());
+}
+
+void Scene::onMoneyExchangeClosed(int reason) {
+    mainUi_->refresh();
+    if (reason == panel::money_exchange::kCharge) routes::pushCharge();
+}
+
+/// The guided battles cost what a new player has.
+void Scene::onBattleButtonClicked(const LevelPlace& level, BattleButtonType type) {
+    if (visit_.lesson != Lesson::kNone && type == BattleButtonType::kChallenge) return challenge(level, false);
+    gate_->enter(level, type);
+}
+
+void Scene::challenge(const LevelPlace& level, bool useDiamond) {
+    auto options = toldToAnalytics(level);
+    options.eventsFirst = false;
+    const auto fight = [this, level](const contract::battle_data::LevelChallenge& answer) {
+        gotoBattleScene(level, answer);
+    };
+    callServer<contract::battle_data::LevelChallenge>(this, "CHALLENGING_LEVEL", fight, std::move(options),
+                                                      level.levelClassId, useDiamond);
+}
+
+void Scene::gotoBattleScene(const LevelPlace& level, const contract::battle_data::LevelChallenge& answer) {
+    using user_data::ReplayData;
+    // How the level stood before: the answer's events change it.
+    const auto* const before = level.progress();
+    const auto row = level.information();
+    const bool hasStory = row && visit_.lesson == Lesson::kNone;
+    const auto battle = ReplayData::replayDataForCampaign(
+        std::make_shared<ReplayData::Replay>(answer.replay()), level.campaignClassId, before ? before->rating : 0,
+        before && before->firstTimeChallenge,
+        hasStory ? row->dialogue_class_ids_after_fight() : google::protobuf::RepeatedField<std::uint32_t>());
+    battle->lotteryItems =
+        std::make_shared<google::protobuf::RepeatedPtrField<pb::entity::common::Looted>>(answer.lotteryItems());
+    battle->lotteryBatchNo = answer.lotteryBatchNo();
+
+    mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), false);
+    PlayerStorage::instance().setCampaignProgress(level.chapterIndex, level.levelClassId);
+    TalkingDataSdk::instance().campaignFinished(std::to_string(level.levelClassId).c_str(), battle->win(), "normal");
+    routes::toBattle({Ident::kCampaign, visit_.lesson, visit_.lesson != Lesson::kSecondBattle}, battle);
+}
+
+void Scene::sweep(const LevelPlace& level, unsigned count) {
+    const auto show = [this, level](const contract::battle_data::LevelClear& answer) {
+        PlayerStorage::instance().setCampaignProgress(level.chapterIndex, level.levelClassId);
+        mainUi_->refresh();
+        showSweepResult(level, answer);
+    };
+    callServer<contract::battle_data::LevelClear>(this, "CLEAR_LEVEL", show, toldToAnalytics(level), level.levelClassId,
+                                                  count, false);
+}
+
+void Scene::showSweepResult(const LevelPlace& level, const contract::battle_data::LevelClear& answer) {
+    LOG_INFO("level %u, swept %u times", level.levelClassId, answer.result().challenge_times());
+}
+
+void Scene::showReward(const pb::entity::common::Looted& reward) {
+    LOG_INFO("type %d, class %u", int(reward.looted_type()), reward.item_class_id());
+}
+
+// --- What the server wants shown
+
+bool Scene::showEntry(const Entry& entry) {
+    switch (entry.kind) {
+        case Entry::kEnableChapter:
+            showNewChapter(static_cast<const mission::EnableChapter&>(entry).payload);
+            return true;
+        case Entry::kMarketAvailable:
+            offerMarket(static_cast<const mission::MarketAvailable&>(entry));
+            return true;
+        default:
+            return showGain(entry);
+    }
+}
+
+void Scene::showNewChapter(std::uint32_t chapterClassId) {
+    showNotification(localizedString("NEW_CHAPTER_AVAILABLE"));
+    mainUi_->chapters()->refresh();
+    const std::uint32_t index = CampaignData::get(visit_.campaignClassId).indexForClassId(chapterClassId);
+    if (!isOpen(index)) return;
+    SoundManager::instance().playUiEffect(SoundManager::kUpgrade);
+    mainUi_->chapters()->choose(index);
+}
+
+void Scene::offerMarket(const mission::MarketAvailable& market) {
+    auto* const box = showQuestionMessageBox(market.description);
+    if (!box) return;
+    box->setAnswers("GOTO", "CANCEL", [activity = market.activityId](Buttons button) {
+        if (button == kOk) routes::toActivity(activity);
+    });
+}
+
+}  // namespace qorv::scene::campaign
+
+namespace qorv::routes {
+
+using scene::campaign::Scene;
+using scene::campaign::Visit;
+using scene::loading::goTo;
+
+void toCampaign(std::uint32_t campaignClassId) { goTo<Scene>(Visit{.campaignClassId = campaignClassId}); }
+void toCampaignLevel(std::uint32_t campaignClassId, std::uint32_t chapterClassId, std::uint32_t levelClassId) {
+    goTo<Scene>(Visit{campaignClassId, chapterClassId, levelClassId});
+}
+void toCampaignThenTown(std::uint32_t campaignClassId, scene::town::ViewOption lesson) {
+    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .leadsTo = lesson});
+}
+void toFirstBattleGuided(std::uint32_t campaignClassId) {
+    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .lesson = scene::battle::Lesson::kFirstBattle});
+}
+void toSecondBattleGuided(std::uint32_t campaignClassId) {
+    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .lesson = scene::battle::Lesson::kSecondBattle});
+}
+
+}  // namespace qorv::routes

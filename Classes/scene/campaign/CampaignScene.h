@@ -1,0 +1,71 @@
+// The campaign: the player chooses a chapter and a level, fights there or sweeps it, and comes back to it.
+#pragma once
+#include "panel/money_exchange/MoneyExchangePanel.h"
+#include "scene/MissionScene.h"
+#include "scene/ViewScene.h"
+#include "scene/battle/Way.h"
+#include "scene/campaign/LevelGate.h"
+#include "scene/campaign/MainUi.h"
+#include "scene/town/ViewOption.h"
+
+namespace qorv::net::remote_api::contract::game::battle_data {
+struct LevelChallenge;
+struct LevelClear;
+}  // namespace qorv::net::remote_api::contract::game::battle_data
+
+namespace qorv::scene::campaign {
+
+/// What brings the player here.
+struct Visit {
+    std::uint32_t campaignClassId = 0;
+    // What he wants to see; 0: where he has fought last.
+    std::uint32_t chapterClassId = 0;
+    std::uint32_t levelClassId = 0;
+    // In the tutorial: the lesson whose battle he fights, or with which the town goes on.
+    battle::Lesson lesson = battle::Lesson::kNone;
+    town::ViewOption leadsTo = town::ViewOption::kBattleSelect;
+
+    bool isGuided() const { return lesson != battle::Lesson::kNone || leadsTo != town::ViewOption::kBattleSelect; }
+};
+
+class Scene : public ViewScene<MainUi, MissionScene> {
+public:
+    Scene();
+    using ViewScene::init;
+    bool init(const Visit& visit);
+    void onEnter() override;
+    void onExit() override;
+
+private:
+    // --- The player's progress
+    void askForProgress();
+    void showProgress();
+    bool isOpen(std::uint32_t chapterIndex) const;
+    std::uint32_t chapterToShow() const;
+    void onChapterShown(std::uint32_t chapterIndex);
+    void showLesson();
+
+    // --- What he asks for
+    void goBack();
+    void onStatusBarButtonClicked(int button);
+    void onMoneyExchangeClosed(int reason);
+    void onBattleButtonClicked(const LevelPlace& level, BattleButtonType type);
+    void challenge(const LevelPlace& level, bool useDiamond);
+    void gotoBattleScene(const LevelPlace& level,
+                         const net::remote_api::contract::game::battle_data::LevelChallenge& answer);
+    void sweep(const LevelPlace& level, unsigned count);
+    void showSweepResult(const LevelPlace& level,
+                         const net::remote_api::contract::game::battle_data::LevelClear& answer);
+    void showReward(const pb::entity::common::Looted& reward);
+
+    // --- What the server wants shown
+    bool showEntry(const mission::Entry& entry) override;
+    void showNewChapter(std::uint32_t chapterClassId);
+    void offerMarket(const mission::MarketAvailable& market);
+
+    Visit visit_;
+    Owned<LevelGate> gate_;
+    Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
+};
+
+}  // namespace qorv::scene::campaign

@@ -1,0 +1,174 @@
+#include "scene/campaign/LevelGate.h"
+
+#include "Entity/Game/CampaignData/Level.pb.h"
+#include "Entity/Game/EventData/Feature.pb.h"
+#include "Entity/Game/UserData/ItemUseData.pb.h"
+#include "Routes.h"
+#include "TalkingDataSdk.h"
+#include "asset_mgr/FeatureManager.h"
+#include "asset_mgr/MiscConfig.h"
+#include "asset_mgr/ShopTables.h"
+#include "campaign_data/CampaignData.h"
+#include "net/contract/Battle.h"
+#include "net/contract/Items.h"
+#include "net/contract/Shop.h"
+#include "panel/ServerCall.h"
+#include "user_data/PlayerData.h"
+#include "utility/Localization.h"
+
+namespace qorv::scene::campaign {
+
+namespace contract = net::remote_api::contract::game;
+using asset_mgr::MiscConfig;
+using panel::callServer;
+using user_data::PlayerData;
+using utility::localizedString;
+
+void LevelGate::enter(const LevelPlace& level, BattleButtonType type) {
+    level_ = level;
+    isSweep_ = type != BattleButtonType::kChallenge;
+    goOn();
+}
+
+void LevelGate::goOn() {
+    if (!level_.information() || !level_.progress()) return LOG_INFO("currentLevel return NULL!");
+    if (isSweep_)
+        goOnToSweep();
+    else
+        goOnToBattle();
+}
+
+void LevelGate::goOnToBattle() {
+    if (PlayerData::instance().energy().value_ < level_.information()->energy_consumption()) return offerEnergy();
+    if (level_.triesLeft() == 0) return offerTries();
+    challenge(false);
+}
+
+/// The player learns first that he cannot sweep yet, before he pays for anything.
+void LevelGate::goOnToSweep() {
+    constexpr int kSweeping = pb::entity::game::event_data::LEVEL_CLEAR;
+    const auto& features = *asset_mgr::FeatureManager::instance();
+    if (!features.isEnabled(kSweeping)) {
+        showNotification(features.warningForFeature(kSweeping));
+        return;
+    }
+    const SweepOffer offer = level_.sweepOffer();
+    switch (offer.type) {
+        case BattleButtonType::kSweep:
+            return safeCallFunction(sweepCallback, level_, offer.count);
+        case BattleButtonType::kBuyTokens:
+            return offerTokens(offer.count);
+        case BattleButtonType::kRecoverEnergy:
+            return offerEnergy();
+        case BattleButtonType::kReset:
+            return offerTries();
+        default:
+            return;
+    }
+}
+
+/// The story comes before the first battle.
+void LevelGate::challenge(bool useDiamond) {
+    const auto row = level_.information();
+    const auto go = [this, useDiamond](int = 0) { safeCallFunction(challengeCallback, level_, useDiamond); };
+    if (row->dialogue_class_ids_before_fight().empty() || !level_.progress()->firstTimeChallenge) return go();
+    if (!conversationPanel_)
+        conversationPanel_ = uniqued_from_object(createNode<panel::conversation::ConversationPanel>());
+    if (!conversationPanel_) return go();
+    conversationPanel_->closedCallback = go;
+    conversationPanel_->setDialogues(row->dialogue_class_ids_before_fight());
+    addChild(conversationPanel_.get());
+}
+
+// --- What is offered
+
+bool LevelGate::hasDiamonds(unsigned price, std::function<void()> cancelled) {
+    if (PlayerData::instance().itemQuantityForClassId(kDiamond) >= price) return true;
+    showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND, std::move(cancelled));
+    return false;
+}
+
+void LevelGate::offerEnergy() {
+    if (!recoverPanel_) {
+        recoverPanel_ = uniqued_from_object(createNode<panel::recover::RecoverPanel>(panel::recover::kEnergy));
+        if (!recoverPanel_) return LOG_ERROR("can't create the recover panel");
+        recoverPanel_->closedCallback = [this](int reason) { onRecoverPanelClosed(reason); };
+    }
+    addChild(recoverPanel_.get());
+}
+
+void LevelGate::onRecoverPanelClosed(int reason) {
+    if (reason == panel::recover::kGo) return routes::toArena();
+    if (reason == panel::recover::kByItem) return useEnergyItem();
+    if (reason == panel::recover::kByDiamonds &&
+        hasDiamonds(MiscConfig::instance()->diamondForEnergyRecovery(), [this] { goOn(); }))
+        purchase(kEnergyRecovery, 1, true);
+}
+
+void LevelGate::offerTries() {
+    const auto row = level_.information();
+    if (row->conditional_type() != 0) {  // those belong to the whole campaign, and are not for sale
+        showNotification(localizedString("NO_ENOUGH_CHALLENGE_TIMES"));
+        return;
+    }
+    const std::uint32_t resets = level_.progress()->resetTimes;
+    const std::uint32_t price =
+        MiscConfig::instance()->diamondForResetChallengeTimes(resets, row->extra_challenge_diamonds());
+    auto* const box = showQuestionMessageBox(utility::formatText("PATTERN_RESET_MAX_TIMES", price, resets));
+    if (!box) return;
+    box->setAnswers("BUY", "ABORT", [this, price](Buttons button) {
+        if (button != kOk || !hasDiamonds(price)) return;
+        if (isSweep_) return resetTries();
+        challenge(true);
+    });
+}
+
+void LevelGate::offerTokens(unsigned count) {
+    const auto& shop = *asset_mgr::ShopItemInfoManager::instance();
+    if (!shop.informationForClassId(kSweepToken)) {
+        showNotification(localizedString("NO_ENOUGH_LEVEL_CLEAR_TOKEN"));
+        return;
+    }
+    const std::string name = shop.nameForClassId(kSweepToken);
+    const std::uint32_t price = shop.diamondForClassId(kSweepToken) * count;
+    auto* const box =
+        showQuestionMessageBox(utility::formatText("PATTERN_PURCHASE_LEVEL_CLEAR_TOKEN", name, price, count, name));
+    if (!box) return;
+    box->setAnswers("BUY", "CANCEL", [this, price, count](Buttons button) {
+        if (button == kOk && hasDiamonds(price, [this] { goOn(); })) purchase(kSweepToken, count, false);
+    });
+}
+
+// --- What is bought. A purchase that was given up shows its offer again.
+
+void LevelGate::purchase(std::uint32_t itemClassId, unsigned count, bool instantConsume) {
+    const auto bought = [this, itemClassId, count](const auto&) {
+        showNotification(localizedString("PURCHASE_SUCCESSED"));
+        TalkingDataSdk::instance().purchaseItemFinished(itemClassId, count);
+        onBought();
+    };
+    callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought, {.cancelled = [this] { goOn(); }},
+                                              itemClassId, count, instantConsume);
+}
+
+void LevelGate::useEnergyItem() {
+    const auto used = [this](const contract::user_data::ItemUse& answer) {
+        if (!answer.result().result().empty()) showNotification(answer.result().result(0));
+        TalkingDataSdk::instance().itemUseFinished(kEnergyRecovery, 1);
+        onBought();
+    };
+    callServer<contract::user_data::ItemUse>(this, "USING_ITEM", used, {.cancelled = [this] { goOn(); }},
+                                             kEnergyRecovery, 1u);
+}
+
+void LevelGate::resetTries() {
+    callServer<contract::battle_data::LevelReset>(
+        this, "RESET_LEVEL", [this](const auto&) { onBought(); }, {}, level_.levelClassId);
+}
+
+void LevelGate::onBought() {
+    safeCallFunction(boughtCallback);
+    goOn();
+}
+
+}  // namespace qorv::scene::campaign

@@ -1,0 +1,141 @@
+// A level in the list of its chapter: a card with its two buttons, which unfolds to tell what a battle costs and
+// brings.
+#pragma once
+#include "Entity/Common/CommonTypes.pb.h"
+#include "control/Decorations.h"
+#include "control/IconStrip.h"
+#include "control/Icons.h"
+#include "control/NumberLabels.h"
+#include "control/TouchPriority.h"
+#include "scene/campaign/LevelPlace.h"
+
+namespace qorv::scene::campaign {
+
+/// Disabled, it reports nothing.
+class BattleButton : public LayoutWidget<BattleButton> {
+public:
+    static constexpr auto kClass = "scene::campaign::BattleButton";
+    static void bind(Binding<BattleButton>& b) {
+        b.silentHandlers({{"onClicked", &BattleButton::onClicked}}).embeds<control::Buttons<kActivityButtons>>();
+    }
+    std::function<void()> clickCallback;
+
+    /// `levelType` is a Level_LevelType.
+    void setLook(int levelType, bool enabled);
+    bool isEnabled() const { return enabled_; }
+
+private:
+    void onClicked();
+    bool enabled_ = false;
+};
+
+/// Shows what a press will do: so many sweeps, or what is offered because it is lacking. It says nothing about that:
+/// by the time of the press it may be another thing.
+class ClearButton : public LayoutWidget<ClearButton> {
+public:
+    static constexpr auto kClass = "scene::campaign::ClearButton";
+    static void bind(Binding<ClearButton>& b) {
+        b.members({BOUND(normalFontNode_)}).embeds<control::Buttons<kActivityButtons>>();
+        b.silentHandlers({{"onClicked", &ClearButton::onClicked}});
+    }
+    std::function<void()> clickCallback;
+
+    void onLayoutLoaded();
+    /// Without one it is disabled, and reports nothing.
+    void setOffer(const SweepOffer& offer);
+
+private:
+    void onClicked();
+    SweepOffer offer_;
+    Owned<engine::Node> normalFontNode_;
+    Owned<control::LabelAtlasWithKerning> countLabel_;
+};
+
+/// One thing that the level can bring.
+class RewardItemIcon : public LayoutWidget<RewardItemIcon> {
+public:
+    using Looted = pb::entity::common::Looted;
+
+    static constexpr auto kClass = "scene::campaign::RewardItemIcon";
+    static void bind(Binding<RewardItemIcon>& b) {
+        b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(qualityIcon_), BOUND(fragmentIcon_)});
+        b.handlers({{"onItemClicked", &RewardItemIcon::onClicked}});
+        b.embeds<control::QualityIcon, control::FragmentIcon, control::Buttons<kActivityButtons>>();
+    }
+    std::function<void(const Looted& reward)> clickCallback;
+
+    void onLayoutLoaded();
+    void setLooted(const Looted& reward);
+
+private:
+    void onClicked() { safeCallFunction(clickCallback, looted_); }
+    Looted looted_;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<control::QualityIcon> qualityIcon_;
+    Owned<control::FragmentIcon> fragmentIcon_;
+};
+
+/// A frame in the colours of the level's kind.
+class IconBackground : public LayoutWidget<IconBackground, engine::NineSlice> {
+public:
+    static constexpr auto kClass = "scene::campaign::IconBackground";
+    void setLook(int levelType, bool enabled);
+};
+
+class LevelIcon : public LayoutWidget<LevelIcon, control::StripIcon> {
+public:
+    static constexpr auto kClass = "scene::campaign::LevelIcon";
+    static constexpr auto kLayout = "interface/%s/campaign_scene/fragment/level_icon";
+    static void bind(Binding<LevelIcon>& b) {
+        b.members({BOUND(backgroundTopFrame_), BOUND(backgroundBottomFrame_), BOUND(avatar_), BOUND(iconRootNode_),
+                   BOUND(informationRootNode_), BOUND(titleLabel_), BOUND(energyConsumptionLabel_),
+                   BOUND(playTimesLabel_), BOUND(maxPlayTimesLabel_), BOUND(experienceLabel_), BOUND(coinLabel_),
+                   BOUND(rewardItemIcon1_), BOUND(rewardItemIcon2_), BOUND(battleButton_), BOUND(clearButton_),
+                   BOUND(starRating_), BOUND(limitedLabel_), BOUND(timesRootNode_)});
+        b.embeds<control::NodeWithScaleChangedCallback, RewardItemIcon, IconBackground, BattleButton, ClearButton,
+                 control::AnimationNode, control::StarRating>();
+    }
+    /// A button was pressed: `kChallenge`, or what the sweep button does at this moment.
+    std::function<void(const LevelPlace& level, BattleButtonType type)> battleCallback;
+    std::function<void(const RewardItemIcon::Looted& reward)> rewardItemClickedCallback;
+
+    void onLayoutLoaded();
+    /// What the tables tell of it. Folded and disabled, until `refresh` finds the player's progress.
+    void setLevel(const LevelPlace& level);
+    const LevelPlace& level() const { return level_; }
+    void refresh();
+    /// Unfolds it, or folds it again.
+    void toggle();
+    /// Null while the level cannot be challenged.
+    engine::Node* battleButton() const { return battleButton_->isEnabled() ? battleButton_.get() : nullptr; }
+
+private:
+    using Information = pb::entity::game::campaign_data::Level_Information;
+
+    const char* timelineFor(State before, State now) const override;
+    void setEnabled(bool enabled);
+    void showRewards(const Information& row);
+    void updateWidth();
+
+    LevelPlace level_;
+    int levelType_ = 0;
+    bool rewardsShown_ = false;
+    Owned<IconBackground> backgroundTopFrame_, backgroundBottomFrame_;
+    Owned<engine::Sprite> avatar_;
+    Owned<engine::Node> iconRootNode_;
+    Owned<control::NodeWithScaleChangedCallback> informationRootNode_;  // which unfolds
+    Owned<engine::TextLabel> titleLabel_;
+    Owned<engine::TextLabel> energyConsumptionLabel_;
+    Owned<engine::TextLabel> playTimesLabel_, maxPlayTimesLabel_;
+    Owned<engine::TextLabel> experienceLabel_;
+    Owned<engine::TextLabel> coinLabel_;
+    Owned<RewardItemIcon> rewardItemIcon1_, rewardItemIcon2_;
+    Owned<BattleButton> battleButton_;
+    Owned<ClearButton> clearButton_;
+    Owned<control::StarRating> starRating_;
+    Owned<control::AnimationNode> limitedLabel_;
+    Owned<engine::Node> timesRootNode_;
+};
+
+}  // namespace qorv::scene::campaign

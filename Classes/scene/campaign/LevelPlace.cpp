@@ -1,0 +1,55 @@
+#include "scene/campaign/LevelPlace.h"
+
+#include <algorithm>
+
+#include "Entity/Game/CampaignData/Level.pb.h"
+#include "asset_mgr/CampaignInfoManager.h"
+#include "campaign_data/CampaignData.h"
+#include "user_data/PlayerData.h"
+
+namespace qorv::scene::campaign {
+
+using user_data::PlayerData;
+
+SweepOffer sweepOffer(const SweepConditions& conditions) {
+    constexpr unsigned kMost = 10;
+    const unsigned payable = conditions.energy / std::max(conditions.cost, 1u);
+    if (conditions.triesLeft == 0) return {BattleButtonType::kReset};
+    if (payable == 0) return {BattleButtonType::kRecoverEnergy};
+    const unsigned count = conditions.isConditional ? 1 : std::min({payable, conditions.triesLeft, kMost});
+    if (conditions.tokens == 0) return {BattleButtonType::kBuyTokens, count};
+    return {BattleButtonType::kSweep, std::min(count, conditions.tokens)};
+}
+
+std::shared_ptr<const pb::entity::game::campaign_data::Level_Information> LevelPlace::information() const {
+    const auto campaign = asset_mgr::CampaignInfoManager::instance()->informationForClassId(campaignClassId);
+    return campaign ? campaign->levelInformaitonForClassId(levelClassId) : nullptr;
+}
+
+const campaign_data::LevelData* LevelPlace::progress() const {
+    const auto chapter = campaign_data::CampaignData::get(campaignClassId).chapterForIndex(chapterIndex);
+    return chapter ? chapter->levelForClassId(levelClassId) : nullptr;
+}
+
+/// Conditional levels share the tries of their campaign.
+unsigned LevelPlace::triesLeft() const {
+    const auto row = information();
+    const auto* const level = progress();
+    if (!row || !level) return 0;
+    if (row->conditional_type() != 0)
+        return PlayerData::instance().status().conditional_campaign_challenge_times_left();
+    return row->challenge_threshold() - std::min(level->times, row->challenge_threshold());
+}
+
+SweepOffer LevelPlace::sweepOffer() const {
+    const auto row = information();
+    if (!row || !progress()) return {};
+    const PlayerData& player = PlayerData::instance();
+    return campaign::sweepOffer({.energy = player.energy().value_,
+                                 .cost = row->energy_consumption(),
+                                 .triesLeft = triesLeft(),
+                                 .tokens = player.itemQuantityForClassId(kSweepToken),
+                                 .isConditional = row->conditional_type() != 0});
+}
+
+}  // namespace qorv::scene::campaign

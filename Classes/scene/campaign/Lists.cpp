@@ -1,0 +1,101 @@
+#include "scene/campaign/Lists.h"
+
+#include "Entity/Game/CampaignData/Chapter.pb.h"
+#include "asset_mgr/CampaignInfoManager.h"
+#include "campaign_data/CampaignData.h"
+#include "utility/Logger.h"
+
+namespace qorv::scene::campaign {
+
+using asset_mgr::CampaignInfoManager;
+using campaign_data::CampaignData;
+
+LAYOUT_CLASS(ChapterIcon, "normal", "highlight", "disable");
+LAYOUT_CLASS(ChapterListScrollView);
+LAYOUT_CLASS(LevelListScrollView);
+
+// --- Chapters
+
+void ChapterListScrollView::setCampaign(std::uint32_t campaignClassId) {
+    campaignClassId_ = campaignClassId;
+    removeIcons();
+    const auto campaign = CampaignInfoManager::instance()->informationForClassId(campaignClassId);
+    if (!campaign) return LOG_INFO("Can't find campaign information %u!", campaignClassId);
+    for (const auto& chapter : campaign->chapters()) {
+        ChapterIcon* const loaded = ChapterIcon::load();
+        ChapterIcon* const icon = loaded ? loaded : ChapterIcon::create();  // one each, in any case
+        icon->setTitle(chapter->title());
+        icon->setState(ChapterIcon::kDisabled);
+        addIcon(icon);
+    }
+}
+
+void ChapterListScrollView::refresh() {
+    for (unsigned index = 0; index < count(); ++index) {
+        const auto chapter = CampaignData::get(campaignClassId_).chapterForIndex(index);
+        const bool isOpen = chapter && chapter->state() == campaign_data::kNormalState;
+        icon(index)->setState(!isOpen             ? ChapterIcon::kDisabled
+                              : index == chosen() ? ChapterIcon::kHighlight
+                                                  : ChapterIcon::kNormal);
+    }
+}
+
+void ChapterListScrollView::chooseFirst() {
+    if (count() > 0) choose(0);
+}
+
+void ChapterListScrollView::chooseLastOpen() {
+    for (unsigned index = count(); index-- > 0;)
+        if (icon(index)->state() != ChapterIcon::kDisabled) return choose(index);
+}
+
+// --- Levels
+
+LevelIcon* LevelListScrollView::makeIcon() {
+    LevelIcon* const icon = LevelIcon::load();
+    if (!icon) return nullptr;
+    icon->battleCallback = [this](const auto& level, auto type) { safeCallFunction(battleCallback, level, type); };
+    icon->rewardItemClickedCallback = [this](const auto& reward) {
+        safeCallFunction(rewardItemClickedCallback, reward);
+    };
+    return icon;
+}
+
+void LevelListScrollView::onEnter() {
+    LayoutWidget::onEnter();
+    refresh();  // the player may have bought something elsewhere
+}
+
+void LevelListScrollView::showChapter(std::uint32_t campaignClassId, std::uint32_t chapterIndex) {
+    for (unsigned index = 0; index < count(); ++index) spares_.free(levelIcon(index));
+    removeIcons();
+    setOffset({0, 0});
+    const auto campaign = CampaignInfoManager::instance()->informationForClassId(campaignClassId);
+    if (!campaign) return LOG_INFO("Can't find campaign information %u!", campaignClassId);
+    if (chapterIndex >= campaign->chapters().size()) return LOG_INFO("chapterIndex %u out of bounding", chapterIndex);
+    for (const std::uint32_t levelClassId : campaign->chapters()[chapterIndex]->level_class_id_list()) {
+        const engine::Ref<LevelIcon> icon = spares_.alloc();
+        if (!icon) continue;
+        icon->setLevel({campaignClassId, chapterIndex, levelClassId});
+        addIcon(icon.get());
+    }
+    refresh();
+}
+
+void LevelListScrollView::refresh() {
+    for (unsigned index = 0; index < count(); ++index) levelIcon(index)->refresh();
+}
+
+LevelIcon* LevelListScrollView::iconOf(std::uint32_t levelClassId) const {
+    for (unsigned index = 0; index < count(); ++index)
+        if (levelIcon(index)->level().levelClassId == levelClassId) return levelIcon(index);
+    return nullptr;
+}
+
+LevelIcon* LevelListScrollView::lastOpenIcon() const {
+    for (unsigned index = count(); index-- > 0;)
+        if (levelIcon(index)->state() != LevelIcon::kDisabled) return levelIcon(index);
+    return nullptr;
+}
+
+}  // namespace qorv::scene::campaign

@@ -1,0 +1,60 @@
+#include "scene/campaign/MainUi.h"
+
+#include "Entity/Game/CampaignData/Chapter.pb.h"
+#include "asset_mgr/Avatars.h"
+#include "asset_mgr/CampaignInfoManager.h"
+#include "utility/Logger.h"
+
+namespace qorv::scene::campaign {
+
+LAYOUT_CLASS(MainUi, "pre_change_scene", "post_change_scene");
+
+void MainUi::onLayoutLoaded() {
+    finishLayout(playerInformationBar_);
+    playerInformationBar_->buttonCallback = [this](int button) { safeCallFunction(statusBarButtonCallback, button); };
+    chapterScrollView_->choiceCallback = [this](unsigned index) { onChapterChosen(index); };
+}
+
+void MainUi::setCampaign(std::uint32_t campaignClassId) {
+    campaignClassId_ = campaignClassId;
+    chapterScrollView_->setCampaign(campaignClassId);
+}
+
+void MainUi::refresh() {
+    playerInformationBar_->refresh();
+    levelScrollView_->refresh();
+}
+
+// --- Chapters
+
+/// The land before it fades away first.
+void MainUi::onChapterChosen(std::uint32_t chapterIndex) {
+    LOG_INFO("Chapter selected:%u", chapterIndex);
+    const std::uint32_t before = std::exchange(chapterIndex_, chapterIndex);
+    if (before == chapterIndex) return;
+    if (before == control::IconStrip::kNone) return showChosenChapter();
+    run("pre_change_scene", [this] { showChosenChapter(); });
+}
+
+void MainUi::showChosenChapter() {
+    const auto campaign = asset_mgr::CampaignInfoManager::instance()->informationForClassId(campaignClassId_);
+    if (!campaign || chapterIndex_ >= campaign->chapters().size()) return;
+    const std::uint32_t sceneId = campaign->chapters()[chapterIndex_]->scene_id();
+    scene_->setFrame(utility::Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(sceneId, 0));
+    utility::Singleton<asset_mgr::HeroAvatarManager>::instance().clearUnusedAvatars();
+    levelScrollView_->showChapter(campaignClassId_, chapterIndex_);
+    run("post_change_scene");
+    safeCallFunction(chapterShownCallback, chapterIndex_);
+}
+
+// --- Arrows
+
+void MainUi::showFirstLevel() {
+    if (const auto* const icon = levelScrollView_->icon(0)) levelScrollView_->showInMiddle(*icon);
+}
+
+void MainUi::showLastLevel() {
+    if (const auto* const icon = levelScrollView_->lastOpenIcon()) levelScrollView_->showInMiddle(*icon);
+}
+
+}  // namespace qorv::scene::campaign

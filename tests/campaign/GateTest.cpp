@@ -1,0 +1,185 @@
+// One press is enough: what is lacking for a level is offered and bought, and the level goes on by itself.
+#include "Contract/Game/BattleData/LevelChallengeInput.pb.h"
+#include "Contract/Game/BattleData/LevelClearInput.pb.h"
+#include "Contract/Game/ShopData/PurchaseInput.pb.h"
+#include "campaign/Campaign.h"
+
+using namespace qorv;
+using namespace pb::contract::game::battle_data;
+using pb::contract::game::shop_data::PurchaseInput;
+using scene::campaign::BattleButtonType;
+using scene::campaign::SweepConditions;
+using scene::campaign::SweepOffer;
+
+namespace qorv::scene::campaign {
+void PrintTo(const SweepOffer& offer, std::ostream* out) { *out << int(offer.type) << " x" << offer.count; }
+}  // namespace qorv::scene::campaign
+
+namespace {
+
+TEST(SweepRule, SaysWhatIsSweptOrLacking) {
+    const auto kSweep = BattleButtonType::kSweep, kTokens = BattleButtonType::kBuyTokens,
+               kEnergy = BattleButtonType::kRecoverEnergy, kReset = BattleButtonType::kReset;
+    const struct {
+        SweepConditions conditions;
+        SweepOffer offer;
+    } cases[] = {
+        {{.energy = 50, .cost = 5, .triesLeft = 3, .tokens = 9}, {kSweep, 3}},
+        {{.energy = 12, .cost = 5, .triesLeft = 3, .tokens = 9}, {kSweep, 2}},
+        {{.energy = 500, .cost = 5, .triesLeft = 50, .tokens = 99}, {kSweep, 10}},
+        {{.energy = 100, .cost = 0, .triesLeft = 50, .tokens = 4}, {kSweep, 4}},
+        {{.energy = 10, .cost = 6, .triesLeft = 3, .tokens = 0}, {kTokens, 1}},
+        {{.energy = 4, .cost = 5, .triesLeft = 3, .tokens = 9}, {kEnergy, 0}},
+        {{.energy = 0, .cost = 0, .triesLeft = 3, .tokens = 0}, {kEnergy, 0}},
+        {{.energy = 0, .cost = 5, .triesLeft = 0, .tokens = 0}, {kReset, 0}},
+        {{.energy = 99, .cost = 5, .triesLeft = 8, .tokens = 9, .isConditional = true}, {kSweep, 1}},
+        {{.energy = 99, .cost = 5, .triesLeft = 8, .tokens = 0, .isConditional = true}, {kTokens, 1}},
+    };
+    for (const auto& [conditions, offer] : cases) EXPECT_EQ(sweepOffer(conditions), offer);
+}
+
+class Gate : public InCampaign {
+protected:
+    Gate() { sellEverything(); }
+    /// What the player has, and how often he has fought in the first level today.
+    struct Player {
+        unsigned energy = 50, diamonds = 1000, wine = 0, tokens = 5, times = 0;
+    };
+    void enter(const Player& with, unsigned playerLevel = 30) {
+        change([&](sandbox::Player& player, Level& level) {
+            auto& status = *player.mutable_status();
+            status.set_level(playerLevel);
+            status.set_energy(with.energy);
+            status.set_max_energy(50);
+            status.set_holy_water_consumed_times(0);
+            status.set_holy_water_max_times(5);
+            setItems(player, sandbox::kDiamond, with.diamonds);
+            setItems(player, kEnergyRecovery, with.wine);
+            setItems(player, kSweepToken, with.tokens);
+            level.set_times(with.times);
+            level.set_rating(3);
+            level.set_first_time_challenge(false);
+        });
+        InCampaign::enter();
+        known_ = support::server().calls().size();
+    }
+    /// The calls since then, without those that come by themselves.
+    std::vector<std::string> calls() {
+        std::vector<std::string> paths;
+        const auto all = support::server().calls();
+        for (std::size_t i = known_; i < all.size(); ++i)
+            if (all[i].path.find("Sync") == std::string::npos) paths.push_back(all[i].path);
+        known_ = all.size();
+        return paths;
+    }
+    static void answer(const char* text) {
+        ASSERT_TRUE(waitFor(text)) << text;
+        play(0.4);
+        tap(text);
+        play(0.5);
+    }
+
+private:
+    std::size_t known_ = 0;
+};
+
+constexpr const char *kChallenge = "Battle/LevelChallenge", *kClear = "Battle/LevelClear",
+                     *kReset = "Battle/LevelReset", *kPurchase = "UserData/Purchase", *kUse = "UserData/ItemUse";
+
+TEST_F(Gate, SellsWhatIsLackingAndGoesOn) {
+    const struct {
+        const char* name;
+        engine::Point button;
+        Player with;
+        std::vector<const char*> answers;
+        std::vector<std::string> calls;
+    } cases[] = {
+        {"fight", kFight, {}, {}, {kChallenge}},
+        {"fight-wine", kFight, {.energy = 0, .wine = 1}, {"饮用圣酒"}, {kUse, kChallenge}},
+        {"fight-energy", kFight, {.energy = 0}, {"购买并饮用"}, {kPurchase, kChallenge}},
+        {"fight-tries", kFight, {.times = 10}, {"购买"}, {kChallenge}},
+        {"fight-all", kFight, {.energy = 0, .times = 10}, {"购买并饮用", "购买"}, {kPurchase, kChallenge}},
+        {"sweep", kSweep, {}, {}, {kClear}},
+        {"sweep-wine", kSweep, {.energy = 0, .wine = 1}, {"饮用圣酒"}, {kUse, kClear}},
+        {"sweep-tokens", kSweep, {.tokens = 0}, {"购买"}, {kPurchase, kClear}},
+        {"sweep-tries", kSweep, {.times = 10}, {"购买"}, {kReset, kClear}},
+        {"sweep-all",
+         kSweep,
+         {.energy = 0, .tokens = 0, .times = 10},
+         {"购买", "购买并饮用", "购买"},
+         {kReset, kPurchase, kPurchase, kClear}},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        enter(one.with);
+        picture(std::string("gate-") + one.name);
+        tap(one.button);
+        for (const char* const text : one.answers) answer(text);
+        play(0.5);
+        EXPECT_EQ(calls(), one.calls);
+        if (one.button == kFight)
+            EXPECT_EQ(support::server().last<LevelChallengeInput>(kChallenge).data().use_diamond(), one.with.times > 0);
+        else
+            EXPECT_EQ(support::server().last<LevelClearInput>(kClear).data().count(), one.with.tokens ? 5u : 10u);
+    }
+}
+
+TEST_F(Gate, ShowsTheOfferAgainWhenThePurchaseIsGivenUp) {
+    enter({.tokens = 0});
+    support::server().refuse(kPurchase, 5, "商店关门了");
+    tap(kSweep);
+    answer("购买");
+    EXPECT_TRUE(sees("商店关门了"));
+    answer("取消");
+    answer("购买");
+    EXPECT_EQ(calls(), (std::vector<std::string>{kPurchase, kPurchase, kClear}));
+    EXPECT_EQ(support::server().last<PurchaseInput>(kPurchase).data().count(), 10u);
+}
+
+TEST_F(Gate, SendsNothingThatThePlayerCannotPay) {
+    for (const auto& [with, offer] : {std::pair{Player{.energy = 0, .diamonds = 1}, "购买并饮用"},
+                                      {Player{.diamonds = 1, .tokens = 0}, "购买"},
+                                      {Player{.diamonds = 1, .times = 10}, "购买"}}) {
+        enter(with);
+        tap(kSweep);
+        answer(offer);
+        EXPECT_TRUE(sees("前往充值"));
+        answer("取消");
+        EXPECT_EQ(sees(offer), with.times == 0) << "the offer is there again";
+        EXPECT_TRUE(calls().empty());
+    }
+}
+
+TEST_F(Gate, ForgetsThatABattleWasToBePaid) {
+    enter({.times = 10});
+    support::server().refuse(kChallenge, 5, "道路不通");
+    tap(kFight);
+    answer("购买");
+    answer("取消");
+    change([](auto&, Level& level) { level.set_times(0); });
+    campaign_data::CampaignData::put(player.campaign());
+    tap(kFight);
+    play(0.5);
+    EXPECT_EQ(calls(), (std::vector<std::string>{kChallenge, kChallenge}));
+    EXPECT_FALSE(support::server().last<LevelChallengeInput>(kChallenge).data().use_diamond());
+}
+
+TEST_F(Gate, TellsThatSweepingIsLockedBeforeAnythingIsSold) {
+    enter({.energy = 0, .tokens = 0}, 13);
+    tap(kSweep);
+    play(0.5);
+    EXPECT_TRUE(sees("等级达到 14 级后开启。"));
+    EXPECT_TRUE(calls().empty());
+}
+
+TEST_F(Gate, IsNotAskedByWhatLooksDisabled) {
+    enter({});
+    change([](auto&, Level& level) { level.set_rating(2); });
+    InCampaign::enter();
+    picture("gate-two-stars");
+    (void)calls();
+    tap(kSweep);
+    EXPECT_TRUE(calls().empty());
+}
+
+}  // namespace
