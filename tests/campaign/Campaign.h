@@ -1,5 +1,7 @@
 // The campaign of a player who has come as far as a test says.
 #pragma once
+#include "Contract/Game/BattleData/LevelChallengeInput.pb.h"
+#include "Contract/Game/BattleData/LevelChallengeOutput.pb.h"
 #include "Contract/Game/BattleData/LevelResetInput.pb.h"
 #include "Contract/Game/BattleData/LevelResetOutput.pb.h"
 #include "Contract/Game/CampaignData/CampaignGetInput.pb.h"
@@ -9,12 +11,14 @@
 #include "Contract/Game/UserData/ItemUseInput.pb.h"
 #include "Contract/Game/UserData/ItemUseOutput.pb.h"
 #include "campaign_data/CampaignData.h"
+#include "sandbox/Battles.h"
 #include "scene/campaign/CampaignScene.h"
 #include "town/Town.h"
 
 class InCampaign : public InTown {
 protected:
     static constexpr unsigned kCampaign = 20001, kFirstLevel = 21001;
+    static constexpr engine::Point kExit{20, 237};
     static constexpr engine::Point kFight{101, 58}, kSweep{101, 27};  // of the first level
     using Level = qorv::pb::entity::game::campaign_data::Level;
     using Visit = qorv::scene::campaign::Visit;
@@ -63,6 +67,26 @@ protected:
         server.handle<battle_data::LevelResetInput, battle_data::LevelResetOutput>(
             "Battle/LevelReset", [](Session& session, const auto&, auto&) {
                 session.player->mutable_campaign()->mutable_chapters(0)->mutable_levels(0)->set_times(0);
+            });
+    }
+
+    /// Every battle is a victory with three stars, which opens the next level.
+    static void fightEverything() {
+        using namespace qorv::pb::contract::game::battle_data;
+        support::server().handle<LevelChallengeInput, LevelChallengeOutput>(
+            "Battle/LevelChallenge", [](sandbox::Session& session, const auto& input, auto& output) {
+                const auto& tables = session.world.tables;
+                auto replay = sandbox::fight(sandbox::armyOf(*session.player, tables),
+                                             sandbox::armyOfMonsters({60002}, tables), 18001, 1);
+                replay.mutable_result()->set_title(qorv::pb::entity::game::battle_data::Result::VICTORY_L);
+                *output.mutable_data()->mutable_replay() = replay;
+                for (auto& level : *session.player->mutable_campaign()->mutable_chapters(0)->mutable_levels()) {
+                    if (level.level_class_id() == input.data().level_class_id() + 1) level.set_state(Level::NORMAL);
+                    if (level.level_class_id() != input.data().level_class_id()) continue;
+                    level.set_rating(3);
+                    level.set_times(level.times() + 1);
+                    level.set_first_time_challenge(false);
+                }
             });
     }
 

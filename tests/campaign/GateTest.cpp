@@ -3,6 +3,7 @@
 #include "Contract/Game/BattleData/LevelClearInput.pb.h"
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
 #include "campaign/Campaign.h"
+#include "sandbox/Growth.h"
 
 using namespace qorv;
 using namespace pb::contract::game::battle_data;
@@ -134,6 +135,29 @@ TEST_F(Gate, ShowsTheOfferAgainWhenThePurchaseIsGivenUp) {
     answer("购买");
     EXPECT_EQ(calls(), (std::vector<std::string>{kPurchase, kPurchase, kClear}));
     EXPECT_EQ(support::server().last<PurchaseInput>(kPurchase).data().count(), 10u);
+}
+
+// The purchase has brought a new level, which is celebrated once the player has what he has pressed the button for.
+TEST_F(Gate, LetsNothingComeBetween) {
+    enter({.energy = 0});
+    support::server().handle<PurchaseInput, pb::contract::game::shop_data::PurchaseOutput>(
+        kPurchase, [](sandbox::Session& session, const auto&, auto& output) {
+            session.player->mutable_status()->set_energy(50);
+            sandbox::giveExperience(*session.player, session.world.tables, 100, *output.mutable_events());
+        });
+    support::server().hold(kClear);
+    tap(kSweep);
+    ASSERT_TRUE(waitFor("购买并饮用"));
+    play(0.4);
+    press(middle("购买并饮用"));
+    auto& director = engine::Director::instance();
+    while (support::server().count(kClear) == 0) director.step(0.01);
+    for (int i = 0; i < 100; ++i) director.step(0.05);
+    EXPECT_FALSE(sees("升到 31 级！"));
+    press(kSweep);
+    support::server().letGo(kClear);
+    EXPECT_TRUE(waitFor("升到 31 级！"));
+    EXPECT_EQ(calls(), (std::vector<std::string>{kPurchase, kClear}));
 }
 
 TEST_F(Gate, SendsNothingThatThePlayerCannotPay) {

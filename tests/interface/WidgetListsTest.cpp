@@ -119,6 +119,35 @@ TEST_F(Strips, ChooseNothingByADragOrWhereNothingCanBeChosen) {
     EXPECT_THAT(told, IsEmpty());
 }
 
+TEST_F(Strips, MakeRoomForAnIconThatUnfolds) {
+    strip->icon(1)->setContentSize({180, 60});
+    EXPECT_EQ(strip->icon(0)->position(), engine::Point(0, 0));
+    EXPECT_EQ(strip->icon(2)->position(), engine::Point(280, 0));
+    EXPECT_EQ(strip->container()->contentSize(), engine::Size(1080, 60));
+    strip->showInMiddle(*strip->icon(9), 0);
+    strip->icon(1)->setContentSize({100, 60});
+    EXPECT_NEAR(middleOf(9), 340, 0.5f) << "no gap behind the last one";
+    strip->setLocked(true);
+    tapIcon(8);
+    play(0.5);
+    EXPECT_NEAR(middleOf(9), 340, 0.5f);
+    EXPECT_THAT(told, ElementsAre(8u));
+}
+
+TEST_F(Strips, StandUprightWithTheFirstIconAtTheTop) {
+    strip->removeIcons();
+    EXPECT_EQ(strip->chosen(), IconStrip::kNone);
+    strip->setDirection(engine::ScrollDirection::kVertical);
+    for (int i = 0; i < 3; ++i) strip->addIcon(Icon::load());
+    const float height = strip->icon(0)->contentSize().height, top = strip->position().y + 60;
+    const auto topOf = [&](unsigned index) { return strip->icon(index)->toWorldSpace({0, height}).y; };
+    EXPECT_NEAR(topOf(0), top, 0.5f);
+    EXPECT_NEAR(topOf(1), top - height, 0.5f);
+    strip->choose(1);
+    play(0.5);
+    EXPECT_NEAR(topOf(1), top - 30 + height / 2, 0.5f);
+}
+
 TEST_F(Strips, TellAChoiceThatTheyLeftWithOnceTheyAreBack) {
     tapIcon(2);
     strip->removeFromParent();

@@ -43,7 +43,10 @@ void BattleButton::onClicked() {
 
 void ClearButton::onLayoutLoaded() {
     countLabel_ = uniqued_from_object(createNode<control::LabelAtlasWithKerning>("font/num_16.plist"));
-    if (countLabel_) normalFontNode_->addChild(countLabel_.get());
+    if (countLabel_) {
+        countLabel_->setAnchor({0.5f, 0.5f});
+        normalFontNode_->addChild(countLabel_.get());
+    }
     setOffer({});
 }
 

@@ -1,0 +1,172 @@
+// The campaign, played as a player plays it.
+#include "Entity/Game/EventData/EventList.pb.h"
+#include "campaign/Campaign.h"
+#include "scene/battle_result/ResultScene.h"
+
+using namespace qorv;
+using mission::MissionFlow;
+
+namespace {
+
+class Campaign : public InCampaign {
+protected:
+    static void playBattle() {
+        ASSERT_TRUE(playUntil([] { return scene<scene::battle_result::Scene>() != nullptr; }));
+        ASSERT_TRUE(waitFor("跳过"));
+        tap("跳过");
+    }
+    static void leaveResult() {
+        ASSERT_TRUE(waitFor("继续"));
+        play(1);
+        tap("继续");
+    }
+    template <class Scene>
+    static bool isIn() {
+        const bool came = playUntil([] { return scene<Scene>() != nullptr; });
+        play(1.5);
+        return came;
+    }
+};
+
+TEST_F(Campaign, TellsTheStoryThenFightsAndComesBackToTheLevel) {
+    fightEverything();
+    enterAtLevel(30);
+    picture("1-new");
+    tap(kFight);
+    play(0.5);
+    EXPECT_EQ(support::server().count("Battle/LevelChallenge"), 0u) << "the story comes first";
+    for (int i = 0; i < 8; ++i) tap(engine::Point{240, 160});
+    playBattle();
+    ASSERT_TRUE(waitFor("只是个开始。")) << "the story after the first victory";
+    for (int i = 0; i < 4; ++i) tap(engine::Point{240, 160});
+    leaveResult();
+    ASSERT_TRUE(isIn<scene::campaign::Scene>());
+    picture("2-back");
+    EXPECT_TRUE(sees("扫荡") || sees("购买扫荡令")) << "it has three stars now";
+
+    tap(kFight);
+    EXPECT_TRUE(playUntil([] { return support::server().count("Battle/LevelChallenge") == 2; })) << "no story again";
+}
+
+TEST_F(Campaign, UnfoldsLevelsInTheMiddleAndFoldsThemAgain) {
+    enterAtLevel(30);
+    const float before = middle("山贼营地").x;
+    tap("山贼营地");
+    play(0.6);
+    picture("3-unfolded");
+    EXPECT_TRUE(sees("可能获得"));
+    EXPECT_NEAR(middle("山贼营地").x, 240 - 75, 2) << "the whole of it stands in the middle";
+    tap("山贼营地");
+    play(0.6);
+    EXPECT_FALSE(sees("可能获得"));
+    tap(engine::Point{17, 110});
+    play(0.5);
+    EXPECT_NEAR(middle("山贼营地").x, before, 1);
+}
+
+TEST_F(Campaign, ShowsTheChosenChapterAndWhatHasJustOpened) {
+    enterAtLevel(5);
+    tap("沉船海岸");
+    play(1);
+    EXPECT_TRUE(sees("雾中哨岗")) << "it is still closed";
+
+    // It opens while the player looks on.
+    auto& progress = *campaign_data::CampaignData::get(kCampaign).chapterForIndex(1);
+    pb::entity::game::common::Diff_ChapterDiff opened;
+    opened.mutable_chapter()->set_state(pb::entity::game::campaign_data::Chapter::NORMAL);
+    progress.updateWithDiff(opened);
+    queue(std::make_shared<mission::EnableChapter>(20102));
+    ASSERT_TRUE(waitFor("新的章节开启了！"));
+    ASSERT_TRUE(waitFor("礁石浅滩"));
+    play(3);
+    picture("4-new-chapter");
+    tap("晨雾山道");
+    tap("沉船海岸");
+    tap("晨雾山道");
+    play(1);
+    EXPECT_TRUE(sees("独眼首领"));
+}
+
+TEST_F(Campaign, OpensAtTheLevelThatIsAskedFor) {
+    InTown::change([](auto& state) { state.mutable_player()->mutable_status()->set_level(30); });
+    enter({.campaignClassId = kCampaign, .chapterClassId = 20101, .levelClassId = 21005});
+    EXPECT_TRUE(sees("独眼首领"));
+    EXPECT_FALSE(sees("雾中哨岗"));
+    enter({.campaignClassId = kCampaign, .chapterClassId = 20102});
+    EXPECT_TRUE(sees("深海之主")) << "the furthest one";
+    enter({.campaignClassId = kCampaign, .chapterClassId = 99});
+    EXPECT_TRUE(sees("独眼首领"));
+}
+
+TEST_F(Campaign, AsksAgainForTheProgressOrLeaves) {
+    support::server().refuse("Game/CampaignGet", 5, "山路塌了");
+    enterAtLevel(30);
+    tap("重试");
+    EXPECT_TRUE(waitFor("雾中哨岗"));
+    support::server().refuse("Game/CampaignGet", 5, "山路塌了");
+    enter();
+    tap("取消");
+    EXPECT_TRUE(isIn<scene::town::Scene>());
+    EXPECT_TRUE(sees("穿过迷雾的远征")) << "the choice of battles is open";
+}
+
+// --- The tutorial
+
+class Lessons : public Campaign {};
+
+TEST_F(Lessons, LeadThroughTheFirstTwoBattlesBackToTheTown) {
+    fightEverything();
+    enterAtLevel(30);
+    enter({.campaignClassId = kCampaign, .lesson = scene::battle::Lesson::kFirstBattle});
+    ASSERT_TRUE(waitFor("山贼守着哨岗"));
+    play(0.5);
+    picture("5-first");
+    tap(kExit);
+    EXPECT_TRUE(scene<scene::campaign::Scene>()) << "only its button answers";
+    tap(kFight);
+    playBattle();
+    ASSERT_TRUE(waitFor("第一场胜利"));
+    leaveResult();
+
+    ASSERT_TRUE(waitFor("断桥那边还有敌人"));
+    play(0.5);
+    picture("6-second");
+    tap(kFight + engine::Point{134, 0});
+    playBattle();
+    ASSERT_TRUE(waitFor("又赢了"));
+    leaveResult();
+
+    ASSERT_TRUE(waitFor("返回城镇"));
+    play(0.5);
+    picture("7-back");
+    tap(kFight);
+    EXPECT_EQ(support::server().count("Battle/LevelChallenge"), 2u);
+    tap(kExit);
+    EXPECT_TRUE(isIn<scene::town::Scene>());
+}
+
+TEST_F(Lessons, EndWhenTheirBattleIsGivenUp) {
+    change([](auto&, Level&) {});
+    enter({.campaignClassId = kCampaign, .lesson = scene::battle::Lesson::kFirstBattle});
+    ASSERT_TRUE(waitFor("山贼守着哨岗"));
+    play(0.5);
+    support::server().refuse("Battle/LevelChallenge", 5, "道路不通");
+    tap(kFight);
+    ASSERT_TRUE(waitFor("取消"));
+    play(0.5);
+    tap("取消");
+    play(0.5);
+    tap(kExit);
+    EXPECT_TRUE(isIn<scene::town::Scene>());
+}
+
+TEST_F(Lessons, WaitForNoLevelThatIsClosed) {
+    enterAtLevel(1);
+    enter({.campaignClassId = kCampaign, .lesson = scene::battle::Lesson::kSecondBattle});
+    play(5);
+    EXPECT_FALSE(sees("断桥那边还有敌人"));
+    tap(kExit);
+    EXPECT_TRUE(isIn<scene::town::Scene>());
+}
+
+}  // namespace
