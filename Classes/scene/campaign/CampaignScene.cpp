@@ -63,16 +63,16 @@ bool Scene::init(const Visit& visit) {
     if (!makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel")) return false;
     moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refresh(); };
     gate_ = uniqued_from_object(createNode<LevelGate>());
-    gate_->challengeCallback = [this](const auto& level, bool useDiamond) { challenge(level, useDiamond); };
-    gate_->sweepCallback = [this](const auto& level, unsigned count) { sweep(level, count); };
+    gate_->challengeCallback = [this](const auto& level, bool useDiamond) { invokeLevelChallenge(level, useDiamond); };
+    gate_->sweepCallback = [this](const auto& level, unsigned count) { invokeLevelClear(level, count); };
     gate_->boughtCallback = [this] { mainUi_->refresh(); };
     addChild(gate_.get());
     SoundManager::instance().preloadMusic(kMusic);
 
     if (CampaignData::get(visit.campaignClassId).campaignClassId() != 0)
-        showProgress();
+        campaignQueried();
     else
-        askForProgress();
+        invokeQueryCampaign();
     return true;
 }
 
@@ -88,23 +88,23 @@ void Scene::onExit() {
 
 // --- The player's progress
 
-void Scene::askForProgress() {
+void Scene::invokeQueryCampaign() {
     const auto show = [this](const contract::campaign_data::CampaignGet& answer) {
         CampaignData::put(answer.campaign());
-        showProgress();
+        campaignQueried();
     };
     callServer<contract::campaign_data::CampaignGet>(this, "QUERY_CAMPAIGN", show, {.cancelled = [this] { goBack(); }},
                                                      visit_.campaignClassId);
 }
 
-void Scene::showProgress() {
+void Scene::campaignQueried() {
     mainUi_->chapters()->refresh();
     if (mainUi_->chapters()->count() > 0) mainUi_->chapters()->choose(chapterToShow());
     if (visit_.isGuided()) return showLesson();
     startMissions();
 }
 
-bool Scene::isOpen(std::uint32_t chapterIndex) const {
+bool Scene::isChapterEnabled(std::uint32_t chapterIndex) const {
     const auto chapter = CampaignData::get(visit_.campaignClassId).chapterForIndex(chapterIndex);
     return chapter && chapter->state() == campaign_data::kNormalState;
 }
@@ -115,7 +115,7 @@ std::uint32_t Scene::chapterToShow() const {
     const std::uint32_t index =
         wanted >= 0 ? std::uint32_t(wanted)
                     : PlayerStorage::instance().localStorage_.campaign_progress().last_challenged_chpater();
-    return isOpen(index) ? index : 0;
+    return isChapterEnabled(index) ? index : 0;
 }
 
 /// The wanted level, once; the last one that was fought; or the furthest one.
@@ -123,10 +123,8 @@ void Scene::onChapterShown(std::uint32_t chapterIndex) {
     const auto& last = PlayerStorage::instance().localStorage_.campaign_progress();
     std::uint32_t level = std::exchange(visit_.levelClassId, 0);
     if (level == 0 && last.last_challenged_chpater() == chapterIndex) level = last.last_challenged_level();
-    const LevelListScrollView& levels = *mainUi_->levels();
-    const LevelIcon* icon = levels.iconOf(level);
-    if (!icon) icon = levels.lastOpenIcon();
-    if (icon) mainUi_->levels()->showInMiddle(*icon, 0);
+    LevelListScrollView& levels = *mainUi_->levels();
+    if (!levels.scrollToLevelClassId(level, 0)) levels.scrollToLastAvailableLevel(0);
 }
 
 /// The step waits until its level is there and can be fought.
@@ -134,7 +132,7 @@ void Scene::showLesson() {
     using namespace panel::tutorial;
     const auto buttonOfLevel = [this](unsigned index) -> Guide::Controls {
         return [this, index]() -> std::vector<engine::Node*> {
-            const auto* const icon = static_cast<LevelIcon*>(mainUi_->levels()->icon(index));
+            const auto* const icon = mainUi_->levels()->levelIcon(index);
             engine::Node* const button = icon ? icon->battleButton() : nullptr;
             return button ? std::vector{button} : std::vector<engine::Node*>();
         };
@@ -160,17 +158,17 @@ void Scene::onStatusBarButtonClicked(int button) {
 }
 
 void Scene::onMoneyExchangeClosed(int reason) {
-    mainUi_->refresh();
     if (reason == panel::money_exchange::kCharge) routes::pushCharge();
 }
 
 /// The guided battles cost what a new player has.
 void Scene::onBattleButtonClicked(const LevelPlace& level, BattleButtonType type) {
-    if (visit_.lesson != Lesson::kNone && type == BattleButtonType::kChallenge) return challenge(level, false);
+    if (visit_.lesson != Lesson::kNone && type == BattleButtonType::kChallenge)
+        return invokeLevelChallenge(level, false);
     gate_->enter(level, type);
 }
 
-void Scene::challenge(const LevelPlace& level, bool useDiamond) {
+void Scene::invokeLevelChallenge(const LevelPlace& level, bool useDiamond) {
     auto options = toldToAnalytics(level);
     options.eventsFirst = false;
     const auto fight = [this, level](const contract::battle_data::LevelChallenge& answer) {
@@ -200,7 +198,7 @@ void Scene::gotoBattleScene(const LevelPlace& level, const contract::battle_data
     routes::toBattle({Ident::kCampaign, visit_.lesson, visit_.lesson != Lesson::kSecondBattle}, battle);
 }
 
-void Scene::sweep(const LevelPlace& level, unsigned count) {
+void Scene::invokeLevelClear(const LevelPlace& level, unsigned count) {
     const auto show = [this, level](const contract::battle_data::LevelClear& answer) {
         PlayerStorage::instance().setCampaignProgress(level.chapterIndex, level.levelClassId);
         mainUi_->refresh();
@@ -223,26 +221,26 @@ void Scene::showReward(const pb::entity::common::Looted& reward) {
 bool Scene::showEntry(const Entry& entry) {
     switch (entry.kind) {
         case Entry::kEnableChapter:
-            showNewChapter(static_cast<const mission::EnableChapter&>(entry).payload);
+            processEnableChapter(static_cast<const mission::EnableChapter&>(entry).payload);
             return true;
         case Entry::kMarketAvailable:
-            offerMarket(static_cast<const mission::MarketAvailable&>(entry));
+            processMissionForMarketAvailable(static_cast<const mission::MarketAvailable&>(entry));
             return true;
         default:
             return showGain(entry);
     }
 }
 
-void Scene::showNewChapter(std::uint32_t chapterClassId) {
+void Scene::processEnableChapter(std::uint32_t chapterClassId) {
     showNotification(localizedString("NEW_CHAPTER_AVAILABLE"));
     mainUi_->chapters()->refresh();
     const std::uint32_t index = CampaignData::get(visit_.campaignClassId).indexForClassId(chapterClassId);
-    if (!isOpen(index)) return;
+    if (!isChapterEnabled(index)) return;
     SoundManager::instance().playUiEffect(SoundManager::kUpgrade);
     mainUi_->chapters()->choose(index);
 }
 
-void Scene::offerMarket(const mission::MarketAvailable& market) {
+void Scene::processMissionForMarketAvailable(const mission::MarketAvailable& market) {
     auto* const box = showQuestionMessageBox(market.description);
     if (!box) return;
     box->setAnswers("GOTO", "CANCEL", [activity = market.activityId](Buttons button) {

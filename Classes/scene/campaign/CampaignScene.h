@@ -38,9 +38,9 @@ public:
 
 private:
     // --- The player's progress
-    void askForProgress();
-    void showProgress();
-    bool isOpen(std::uint32_t chapterIndex) const;
+    void invokeQueryCampaign();
+    void campaignQueried();
+    bool isChapterEnabled(std::uint32_t chapterIndex) const;
     std::uint32_t chapterToShow() const;
     void onChapterShown(std::uint32_t chapterIndex);
     void showLesson();
@@ -50,18 +50,18 @@ private:
     void onStatusBarButtonClicked(int button);
     void onMoneyExchangeClosed(int reason);
     void onBattleButtonClicked(const LevelPlace& level, BattleButtonType type);
-    void challenge(const LevelPlace& level, bool useDiamond);
+    void invokeLevelChallenge(const LevelPlace& level, bool useDiamond);
     void gotoBattleScene(const LevelPlace& level,
                          const net::remote_api::contract::game::battle_data::LevelChallenge& answer);
-    void sweep(const LevelPlace& level, unsigned count);
+    void invokeLevelClear(const LevelPlace& level, unsigned count);
     void showSweepResult(const LevelPlace& level,
                          const net::remote_api::contract::game::battle_data::LevelClear& answer);
     void showReward(const pb::entity::common::Looted& reward);
 
     // --- What the server wants shown
     bool showEntry(const mission::Entry& entry) override;
-    void showNewChapter(std::uint32_t chapterClassId);
-    void offerMarket(const mission::MarketAvailable& market);
+    void processEnableChapter(std::uint32_t chapterClassId);
+    void processMissionForMarketAvailable(const mission::MarketAvailable& market);
 
     Visit visit_;
     Owned<LevelGate> gate_;

@@ -27,48 +27,49 @@ using utility::localizedString;
 void LevelGate::enter(const LevelPlace& level, BattleButtonType type) {
     level_ = level;
     isSweep_ = type != BattleButtonType::kChallenge;
-    goOn();
+    checkAndEnterBattle();
 }
 
-void LevelGate::goOn() {
-    if (!level_.information() || !level_.progress()) return LOG_INFO("currentLevel return NULL!");
+void LevelGate::checkAndEnterBattle() {
+    if (!level_.exists()) return LOG_INFO("currentLevel return NULL!");
     if (isSweep_)
-        goOnToSweep();
+        checkLevelClearRequirements();
     else
-        goOnToBattle();
+        checkChallengeLevelRequirements();
 }
 
-void LevelGate::goOnToBattle() {
-    if (PlayerData::instance().energy().value_ < level_.information()->energy_consumption()) return offerEnergy();
-    if (level_.triesLeft() == 0) return offerTries();
-    challenge(false);
+void LevelGate::checkChallengeLevelRequirements() {
+    if (PlayerData::instance().energy().value_ < level_.information()->energy_consumption())
+        return showRecoverEnergyPanel();
+    if (level_.triesLeft() == 0) return showMaxTimesReachedMessageBox();
+    challengeLevel(false);
 }
 
 /// The player learns first that he cannot sweep yet, before he pays for anything.
-void LevelGate::goOnToSweep() {
+void LevelGate::checkLevelClearRequirements() {
     constexpr int kSweeping = pb::entity::game::event_data::LEVEL_CLEAR;
     const auto& features = *asset_mgr::FeatureManager::instance();
     if (!features.isEnabled(kSweeping)) {
         showNotification(features.warningForFeature(kSweeping));
         return;
     }
-    const SweepOffer offer = level_.sweepOffer();
+    const SweepOffer offer = level_.battleButtonStatus();
     switch (offer.type) {
         case BattleButtonType::kSweep:
             return safeCallFunction(sweepCallback, level_, offer.count);
         case BattleButtonType::kBuyTokens:
-            return offerTokens(offer.count);
+            return showAskPurchaseTokenMessageBox(offer.count);
         case BattleButtonType::kRecoverEnergy:
-            return offerEnergy();
+            return showRecoverEnergyPanel();
         case BattleButtonType::kReset:
-            return offerTries();
+            return showMaxTimesReachedMessageBox();
         default:
             return;
     }
 }
 
 /// The story comes before the first battle.
-void LevelGate::challenge(bool useDiamond) {
+void LevelGate::challengeLevel(bool useDiamond) {
     const auto row = level_.information();
     const auto go = [this, useDiamond](int = 0) { safeCallFunction(challengeCallback, level_, useDiamond); };
     if (row->dialogue_class_ids_before_fight().empty() || !level_.progress()->firstTimeChallenge) return go();
@@ -88,7 +89,7 @@ bool LevelGate::hasDiamonds(unsigned price, std::function<void()> cancelled) {
     return false;
 }
 
-void LevelGate::offerEnergy() {
+void LevelGate::showRecoverEnergyPanel() {
     if (!recoverPanel_) {
         recoverPanel_ = uniqued_from_object(createNode<panel::recover::RecoverPanel>(panel::recover::kEnergy));
         if (!recoverPanel_) return LOG_ERROR("can't create the recover panel");
@@ -99,13 +100,13 @@ void LevelGate::offerEnergy() {
 
 void LevelGate::onRecoverPanelClosed(int reason) {
     if (reason == panel::recover::kGo) return routes::toArena();
-    if (reason == panel::recover::kByItem) return useEnergyItem();
+    if (reason == panel::recover::kByItem) return invokeItemUse();
     if (reason == panel::recover::kByDiamonds &&
-        hasDiamonds(MiscConfig::instance()->diamondForEnergyRecovery(), [this] { goOn(); }))
-        purchase(kEnergyRecovery, 1, true);
+        hasDiamonds(MiscConfig::instance()->diamondForEnergyRecovery(), [this] { checkAndEnterBattle(); }))
+        invokePurchase(kEnergyRecovery, 1, true);
 }
 
-void LevelGate::offerTries() {
+void LevelGate::showMaxTimesReachedMessageBox() {
     const auto row = level_.information();
     if (row->conditional_type() != 0) {  // those belong to the whole campaign, and are not for sale
         showNotification(localizedString("NO_ENOUGH_CHALLENGE_TIMES"));
@@ -118,12 +119,12 @@ void LevelGate::offerTries() {
     if (!box) return;
     box->setAnswers("BUY", "ABORT", [this, price](Buttons button) {
         if (button != kOk || !hasDiamonds(price)) return;
-        if (isSweep_) return resetTries();
-        challenge(true);
+        if (isSweep_) return invokeLevelReset();
+        challengeLevel(true);
     });
 }
 
-void LevelGate::offerTokens(unsigned count) {
+void LevelGate::showAskPurchaseTokenMessageBox(unsigned count) {
     const auto& shop = *asset_mgr::ShopItemInfoManager::instance();
     if (!shop.informationForClassId(kSweepToken)) {
         showNotification(localizedString("NO_ENOUGH_LEVEL_CLEAR_TOKEN"));
@@ -135,40 +136,42 @@ void LevelGate::offerTokens(unsigned count) {
         showQuestionMessageBox(utility::formatText("PATTERN_PURCHASE_LEVEL_CLEAR_TOKEN", name, price, count, name));
     if (!box) return;
     box->setAnswers("BUY", "CANCEL", [this, price, count](Buttons button) {
-        if (button == kOk && hasDiamonds(price, [this] { goOn(); })) purchase(kSweepToken, count, false);
+        if (button == kOk && hasDiamonds(price, [this] { checkAndEnterBattle(); }))
+            invokePurchase(kSweepToken, count, false);
     });
 }
 
 // --- What is bought. A purchase that was given up shows its offer again.
 
-void LevelGate::purchase(std::uint32_t itemClassId, unsigned count, bool instantConsume) {
+void LevelGate::invokePurchase(std::uint32_t itemClassId, unsigned count, bool instantConsume) {
     const auto bought = [this, itemClassId, count](const auto&) {
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, count);
         onBought();
     };
-    callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought, {.cancelled = [this] { goOn(); }},
-                                              itemClassId, count, instantConsume);
+    callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought,
+                                              {.cancelled = [this] { checkAndEnterBattle(); }}, itemClassId, count,
+                                              instantConsume);
 }
 
-void LevelGate::useEnergyItem() {
+void LevelGate::invokeItemUse() {
     const auto used = [this](const contract::user_data::ItemUse& answer) {
         if (!answer.result().result().empty()) showNotification(answer.result().result(0));
         TalkingDataSdk::instance().itemUseFinished(kEnergyRecovery, 1);
         onBought();
     };
-    callServer<contract::user_data::ItemUse>(this, "USING_ITEM", used, {.cancelled = [this] { goOn(); }},
+    callServer<contract::user_data::ItemUse>(this, "USING_ITEM", used, {.cancelled = [this] { checkAndEnterBattle(); }},
                                              kEnergyRecovery, 1u);
 }
 
-void LevelGate::resetTries() {
+void LevelGate::invokeLevelReset() {
     callServer<contract::battle_data::LevelReset>(
         this, "RESET_LEVEL", [this](const auto&) { onBought(); }, {}, level_.levelClassId);
 }
 
 void LevelGate::onBought() {
     safeCallFunction(boughtCallback);
-    goOn();
+    checkAndEnterBattle();
 }
 
 }  // namespace qorv::scene::campaign

@@ -24,23 +24,23 @@ public:
 
 private:
     /// Looks again at what is lacking now.
-    void goOn();
-    void goOnToBattle();
-    void goOnToSweep();
-    void challenge(bool useDiamond);
+    void checkAndEnterBattle();
+    void checkChallengeLevelRequirements();
+    void checkLevelClearRequirements();
+    void challengeLevel(bool useDiamond);
 
     // --- What is offered
-    void offerEnergy();
+    void showRecoverEnergyPanel();
     void onRecoverPanelClosed(int reason);
-    void offerTries();
-    void offerTokens(unsigned count);
+    void showMaxTimesReachedMessageBox();
+    void showAskPurchaseTokenMessageBox(unsigned count);
     /// Else he is told, and can get more. `cancelled`: he does not.
     bool hasDiamonds(unsigned price, std::function<void()> cancelled = {});
 
     // --- What is bought
-    void purchase(std::uint32_t itemClassId, unsigned count, bool instantConsume);
-    void useEnergyItem();
-    void resetTries();
+    void invokePurchase(std::uint32_t itemClassId, unsigned count, bool instantConsume);
+    void invokeItemUse();
+    void invokeLevelReset();
     void onBought();
 
     LevelPlace level_;

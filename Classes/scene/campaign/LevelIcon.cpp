@@ -103,14 +103,14 @@ void LevelIcon::onLayoutLoaded() {
     battleButton_->clickCallback = [this] { safeCallFunction(battleCallback, level_, BattleButtonType::kChallenge); };
     clearButton_->clickCallback = [this] {
         refresh();  // energy has recovered meanwhile
-        safeCallFunction(battleCallback, level_, level_.sweepOffer().type);
+        safeCallFunction(battleCallback, level_, level_.battleButtonStatus().type);
     };
     for (const auto* icon : {&rewardItemIcon1_, &rewardItemIcon2_})
         (*icon)->clickCallback = [this](const auto& reward) { safeCallFunction(rewardItemClickedCallback, reward); };
-    setLevel({});
+    setLevelIcon({});
 }
 
-void LevelIcon::setLevel(const LevelPlace& level) {
+void LevelIcon::setLevelIcon(const LevelPlace& level) {
     level_ = level;
     rewardsShown_ = false;
     const auto found = level.levelClassId != 0 ? level.information() : nullptr;
@@ -144,7 +144,7 @@ void LevelIcon::refresh() {
     setEnabled(isOpen);
     starRating_->setRating(progress->rating);
     setLabel(playTimesLabel_.get(), progress->times);
-    clearButton_->setOffer(isOpen && progress->rating == kAllStars ? level_.sweepOffer() : SweepOffer());
+    clearButton_->setOffer(isOpen && progress->rating == kAllStars ? level_.battleButtonStatus() : SweepOffer());
 }
 
 void LevelIcon::setEnabled(bool enabled) {

@@ -83,6 +83,9 @@ public:
     void setLook(int levelType, bool enabled);
 };
 
+using BattleButtonCallback = std::function<void(const LevelPlace& level, BattleButtonType type)>;
+using RewardItemCallback = std::function<void(const pb::entity::common::Looted& reward)>;
+
 class LevelIcon : public LayoutWidget<LevelIcon, control::StripIcon> {
 public:
     static constexpr auto kClass = "scene::campaign::LevelIcon";
@@ -97,12 +100,12 @@ public:
                  control::AnimationNode, control::StarRating>();
     }
     /// A button was pressed: `kChallenge`, or what the sweep button does at this moment.
-    std::function<void(const LevelPlace& level, BattleButtonType type)> battleCallback;
-    std::function<void(const RewardItemIcon::Looted& reward)> rewardItemClickedCallback;
+    BattleButtonCallback battleCallback;
+    RewardItemCallback rewardItemClickedCallback;
 
     void onLayoutLoaded();
     /// What the tables tell of it. Folded and disabled, until `refresh` finds the player's progress.
-    void setLevel(const LevelPlace& level);
+    void setLevelIcon(const LevelPlace& level);
     const LevelPlace& level() const { return level_; }
     void refresh();
     /// Unfolds it, or folds it again.

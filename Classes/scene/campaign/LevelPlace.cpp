@@ -6,6 +6,7 @@
 #include "asset_mgr/CampaignInfoManager.h"
 #include "campaign_data/CampaignData.h"
 #include "user_data/PlayerData.h"
+#include "utility/Logger.h"
 
 namespace qorv::scene::campaign {
 
@@ -31,6 +32,16 @@ const campaign_data::LevelData* LevelPlace::progress() const {
     return chapter ? chapter->levelForClassId(levelClassId) : nullptr;
 }
 
+bool LevelPlace::exists() const {
+    if (!progress())
+        LOG_INFO("Can't find level data for chapter index %u with level class id:%u", chapterIndex, levelClassId);
+    else if (!information())
+        LOG_INFO("Can't find level info for chapter %u with LVC id:%u", chapterIndex, levelClassId);
+    else
+        return true;
+    return false;
+}
+
 /// Conditional levels share the tries of their campaign.
 unsigned LevelPlace::triesLeft() const {
     const auto row = information();
@@ -41,7 +52,7 @@ unsigned LevelPlace::triesLeft() const {
     return row->challenge_threshold() - std::min(level->times, row->challenge_threshold());
 }
 
-SweepOffer LevelPlace::sweepOffer() const {
+SweepOffer LevelPlace::battleButtonStatus() const {
     const auto row = information();
     if (!row || !progress()) return {};
     const PlayerData& player = PlayerData::instance();

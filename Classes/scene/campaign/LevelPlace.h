@@ -40,10 +40,13 @@ struct LevelPlace {
     std::shared_ptr<const pb::entity::game::campaign_data::Level_Information> information() const;
     /// Null before the server has told of it. Valid until the progress changes.
     const campaign_data::LevelData* progress() const;
+    /// Whether both are there; else the log tells what is not.
+    bool exists() const;
 
-    // Both 0 or nothing where one of these is missing. They change with time and with each purchase.
+    // They change with time and with each purchase. For a level that does not exist there is nothing.
     unsigned triesLeft() const;
-    SweepOffer sweepOffer() const;
+    /// What its sweep button does now.
+    SweepOffer battleButtonStatus() const;
 };
 
 }  // namespace qorv::scene::campaign

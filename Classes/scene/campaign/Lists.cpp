@@ -40,11 +40,11 @@ void ChapterListScrollView::refresh() {
     }
 }
 
-void ChapterListScrollView::chooseFirst() {
+void ChapterListScrollView::scrollToFirstChapter() {
     if (count() > 0) choose(0);
 }
 
-void ChapterListScrollView::chooseLastOpen() {
+void ChapterListScrollView::scrollToLastAvailableChapter() {
     for (unsigned index = count(); index-- > 0;)
         if (icon(index)->state() != ChapterIcon::kDisabled) return choose(index);
 }
@@ -76,7 +76,7 @@ void LevelListScrollView::showChapter(std::uint32_t campaignClassId, std::uint32
     for (const std::uint32_t levelClassId : campaign->chapters()[chapterIndex]->level_class_id_list()) {
         const engine::Ref<LevelIcon> icon = spares_.alloc();
         if (!icon) continue;
-        icon->setLevel({campaignClassId, chapterIndex, levelClassId});
+        icon->setLevelIcon({campaignClassId, chapterIndex, levelClassId});
         addIcon(icon.get());
     }
     refresh();
@@ -86,16 +86,24 @@ void LevelListScrollView::refresh() {
     for (unsigned index = 0; index < count(); ++index) levelIcon(index)->refresh();
 }
 
-LevelIcon* LevelListScrollView::iconOf(std::uint32_t levelClassId) const {
-    for (unsigned index = 0; index < count(); ++index)
-        if (levelIcon(index)->level().levelClassId == levelClassId) return levelIcon(index);
-    return nullptr;
+// --- Where it stands
+
+void LevelListScrollView::scrollToFirstLevel() {
+    if (count() > 0) showInMiddle(*icon(0));
 }
 
-LevelIcon* LevelListScrollView::lastOpenIcon() const {
+void LevelListScrollView::scrollToLastAvailableLevel(float seconds) {
     for (unsigned index = count(); index-- > 0;)
-        if (levelIcon(index)->state() != LevelIcon::kDisabled) return levelIcon(index);
-    return nullptr;
+        if (icon(index)->state() != LevelIcon::kDisabled) return showInMiddle(*icon(index), seconds);
+}
+
+bool LevelListScrollView::scrollToLevelClassId(std::uint32_t levelClassId, float seconds) {
+    for (unsigned index = 0; index < count(); ++index) {
+        if (levelIcon(index)->level().levelClassId != levelClassId) continue;
+        showInMiddle(*icon(index), seconds);
+        return true;
+    }
+    return false;
 }
 
 }  // namespace qorv::scene::campaign

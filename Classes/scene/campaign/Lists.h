@@ -25,8 +25,9 @@ public:
     /// All chapters are closed, until `refresh` finds the player's progress.
     void setCampaign(std::uint32_t campaignClassId);
     void refresh();
-    void chooseFirst();
-    void chooseLastOpen();
+    // The chapter that comes into sight is chosen.
+    void scrollToFirstChapter();
+    void scrollToLastAvailableChapter();
 
 private:
     std::uint32_t campaignClassId_ = 0;
@@ -39,22 +40,23 @@ public:
     static constexpr auto kClass = "scene::campaign::LevelListScrollView";
 
     /// A button of a level was pressed.
-    std::function<void(const LevelPlace& level, BattleButtonType type)> battleCallback;
-    std::function<void(const RewardItemIcon::Looted& reward)> rewardItemClickedCallback;
+    BattleButtonCallback battleCallback;
+    RewardItemCallback rewardItemClickedCallback;
 
     void onEnter() override;
 
     void showChapter(std::uint32_t campaignClassId, std::uint32_t chapterIndex);
     /// From the player's progress and purse.
     void refresh();
-    /// Null for one that is not in this chapter.
-    LevelIcon* iconOf(std::uint32_t levelClassId) const;
-    /// Null when none is open.
-    LevelIcon* lastOpenIcon() const;
+    LevelIcon* levelIcon(unsigned index) const { return static_cast<LevelIcon*>(icon(index)); }
+
+    void scrollToFirstLevel();
+    void scrollToLastAvailableLevel(float seconds = kSeconds);
+    /// False for one that is not in this chapter.
+    bool scrollToLevelClassId(std::uint32_t levelClassId, float seconds = kSeconds);
 
 private:
     void onIconTapped(unsigned index) override { levelIcon(index)->toggle(); }
-    LevelIcon* levelIcon(unsigned index) const { return static_cast<LevelIcon*>(icon(index)); }
     LevelIcon* makeIcon();
 
     utility::NodePool<LevelIcon> spares_{[this] { return makeIcon(); }};

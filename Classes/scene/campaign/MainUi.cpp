@@ -12,7 +12,7 @@ LAYOUT_CLASS(MainUi, "pre_change_scene", "post_change_scene");
 void MainUi::onLayoutLoaded() {
     finishLayout(playerInformationBar_);
     playerInformationBar_->buttonCallback = [this](int button) { safeCallFunction(statusBarButtonCallback, button); };
-    chapterScrollView_->choiceCallback = [this](unsigned index) { onChapterChosen(index); };
+    chapterScrollView_->choiceCallback = [this](unsigned index) { chapterSelectionChanged(index); };
 }
 
 void MainUi::setCampaign(std::uint32_t campaignClassId) {
@@ -28,15 +28,15 @@ void MainUi::refresh() {
 // --- Chapters
 
 /// The land before it fades away first.
-void MainUi::onChapterChosen(std::uint32_t chapterIndex) {
+void MainUi::chapterSelectionChanged(std::uint32_t chapterIndex) {
     LOG_INFO("Chapter selected:%u", chapterIndex);
     const std::uint32_t before = std::exchange(chapterIndex_, chapterIndex);
     if (before == chapterIndex) return;
-    if (before == control::IconStrip::kNone) return showChosenChapter();
-    run("pre_change_scene", [this] { showChosenChapter(); });
+    if (before == control::IconStrip::kNone) return fadeInSceneAvatar();
+    run("pre_change_scene", [this] { fadeInSceneAvatar(); });
 }
 
-void MainUi::showChosenChapter() {
+void MainUi::fadeInSceneAvatar() {
     const auto campaign = asset_mgr::CampaignInfoManager::instance()->informationForClassId(campaignClassId_);
     if (!campaign || chapterIndex_ >= campaign->chapters().size()) return;
     const std::uint32_t sceneId = campaign->chapters()[chapterIndex_]->scene_id();
@@ -45,16 +45,6 @@ void MainUi::showChosenChapter() {
     levelScrollView_->showChapter(campaignClassId_, chapterIndex_);
     run("post_change_scene");
     safeCallFunction(chapterShownCallback, chapterIndex_);
-}
-
-// --- Arrows
-
-void MainUi::showFirstLevel() {
-    if (const auto* const icon = levelScrollView_->icon(0)) levelScrollView_->showInMiddle(*icon);
-}
-
-void MainUi::showLastLevel() {
-    if (const auto* const icon = levelScrollView_->lastOpenIcon()) levelScrollView_->showInMiddle(*icon);
 }
 
 }  // namespace qorv::scene::campaign

@@ -37,12 +37,12 @@ public:
     engine::Node* exitButton() const { return exitButton_.get(); }
 
 private:
-    void onChapterChosen(std::uint32_t chapterIndex);
-    void showChosenChapter();
-    void showFirstLevel();
-    void showLastLevel();
-    void chooseFirstChapter() { chapterScrollView_->chooseFirst(); }
-    void chooseLastChapter() { chapterScrollView_->chooseLastOpen(); }
+    void chapterSelectionChanged(std::uint32_t chapterIndex);
+    void fadeInSceneAvatar();
+    void showFirstLevel() { levelScrollView_->scrollToFirstLevel(); }
+    void showLastLevel() { levelScrollView_->scrollToLastAvailableLevel(); }
+    void chooseFirstChapter() { chapterScrollView_->scrollToFirstChapter(); }
+    void chooseLastChapter() { chapterScrollView_->scrollToLastAvailableChapter(); }
 
     std::uint32_t campaignClassId_ = 0;
     std::uint32_t chapterIndex_ = control::IconStrip::kNone;
