@@ -27,7 +27,7 @@ void toCampaignLevel(std::uint32_t, std::uint32_t chapterClassId, std::uint32_t 
 void toBloodBattle() { notBuilt("blood battle"); }
 void toActivities() { notBuilt("activities"); }
 void toFormation() { notBuilt("formation"); }
-void toHeroes() { notBuilt("heroes"); }
+void toHeroes(HeroContentType) { notBuilt("heroes"); }
 void toEquipment() { notBuilt("equipment"); }
 void toSkills() { notBuilt("skills"); }
 void toBackpack() { notBuilt("backpack"); }
@@ -35,6 +35,11 @@ void toSoulStars() { notBuilt("soul stars"); }
 void toGallery() { notBuilt("gallery"); }
 void toShop(scene::Ident) { notBuilt("shop"); }
 void showVip() { notBuilt("vip"); }
+
+void toTraining(scene::Ident, const std::shared_ptr<user_data::HeroData>&) { notBuilt("training"); }
+void toInheritance(scene::Ident, const std::shared_ptr<user_data::HeroData>&) { notBuilt("inheritance"); }
+void toSurmounting(scene::Ident, const std::shared_ptr<user_data::HeroSoulData>&) { notBuilt("surmounting"); }
+void toTrainingGuided(scene::Ident, const std::shared_ptr<user_data::HeroData>&) { notBuilt("training, guided"); }
 
 void toFirstBattleGuided(std::uint32_t) { notBuilt("first battle, guided"); }
 void toSecondBattleGuided(std::uint32_t) { notBuilt("second battle, guided"); }
