@@ -27,7 +27,6 @@ void toCampaignLevel(std::uint32_t, std::uint32_t chapterClassId, std::uint32_t 
 void toBloodBattle() { notBuilt("blood battle"); }
 void toActivities() { notBuilt("activities"); }
 void toFormation() { notBuilt("formation"); }
-void toHeroes(HeroContentType) { notBuilt("heroes"); }
 void toEquipment() { notBuilt("equipment"); }
 void toSkills() { notBuilt("skills"); }
 void toBackpack() { notBuilt("backpack"); }
@@ -49,7 +48,6 @@ void toActivitiesGuided() { notBuilt("activities, guided"); }
 void toFormationToPlaceHeroes() { notBuilt("formation, to place heroes"); }
 void toFormationToEquip() { notBuilt("formation, to equip"); }
 void toFormationToLearn() { notBuilt("formation, to learn"); }
-void toHeroesGuided() { notBuilt("heroes, guided"); }
 void toEquipmentGuided() { notBuilt("equipment, guided"); }
 void toSkillsGuided() { notBuilt("skills, guided"); }
 void toBackpackGuided() { notBuilt("backpack, guided"); }

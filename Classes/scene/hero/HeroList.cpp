@@ -12,7 +12,7 @@ using user_data::HeroData;
 using user_data::PlayerData;
 using user_data::RecordList;
 
-LAYOUT_CLASS(HeroListItemLayer, "normal", "selected");
+LAYOUT_CLASS(HeroListItemLayer);
 LAYOUT_CLASS(HeroListView);
 
 // --- A row
@@ -24,9 +24,7 @@ void HeroListItemLayer::setHero(const HeroDataPtr& hero) {
 }
 
 void HeroListItemLayer::setItemState(Item::State state) {
-    const char* const timeline = state == Item::kNormal ? "normal" : "selected";
-    run(timeline);
-    runTimeline(background_.get(), timeline);
+    runTimeline(background_.get(), state == Item::kNormal ? "normal" : "selected");
     levelLabel_->setHighlight(state != Item::kNormal);
 }
 
@@ -89,6 +87,11 @@ void HeroListView::refresh(const HeroDataPtr& selected, const HeroDataPtr& targe
     setRows(std::move(heroes));
     if (leads) return select(0);
     if (selected) LOG_WARNING("selected hero must at head of list");
+}
+
+engine::Node* HeroListView::trainButtonOfFirstRow() const {
+    const auto* const row = static_cast<control::tableview::LayerItem<HeroListItemLayer>*>(tableView()->cellAt(0));
+    return row ? row->layer()->trainButton() : nullptr;
 }
 
 HeroDataPtr HeroListView::heroForIndex(unsigned index) const {

@@ -65,6 +65,8 @@ public:
     HeroForce force() const { return force_; }
     /// With a chosen hero in front and selected, if he is among them. Without a target, the heroes for one stay.
     void refresh(const HeroDataPtr& selected = {}, const HeroDataPtr& target = {});
+    /// Null while it is not on the screen.
+    engine::Node* trainButtonOfFirstRow() const;
     /// Null behind the end.
     HeroDataPtr heroForIndex(unsigned index) const;
 
