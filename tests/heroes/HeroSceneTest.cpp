@@ -1,8 +1,10 @@
 // The hero scene: both lists, what they lead to, and the summoning of new heroes.
 #include "Contract/Game/UserData/HeroSummonInput.pb.h"
 #include "Contract/Game/UserData/HeroSummonOutput.pb.h"
+#include "Entity/Game/EventData/Feature.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"
+#include "mission/MissionFlow.h"
 #include "scene/hero/ManageScene.h"
 #include "scene/town/TownScene.h"
 
@@ -184,9 +186,13 @@ TEST_F(Summoning, CanBeTriedAgainOrGivenUp) {
     EXPECT_FALSE(sees("召唤英雄"));
 }
 
-TEST_F(HeroScene, ShowsTheTutorialTheTrainingOfTheFirstHero) {
+TEST_F(HeroScene, TeachesToTrainFromTheTownOn) {
+    mission::MissionFlow::instance().put(
+        std::make_shared<mission::EnableFeature>(pb::entity::game::event_data::HERO_DEVELOP), true);
     screen = nullptr;
-    routes::toHeroesGuided();
+    engine::Director::instance().replace(createNode<scene::town::Scene>(scene::town::ViewOption::kPlain));
+    ASSERT_TRUE(waitFor("英雄可以培养了。点击“英雄”。"));
+    tap("英雄");
     ASSERT_TRUE(waitFor("点击“培养”，让第一位英雄变得更强。"));
     play(1);
     picture("lesson");
@@ -194,7 +200,7 @@ TEST_F(HeroScene, ShowsTheTutorialTheTrainingOfTheFirstHero) {
     tap(kBack);
     tap("见习卫士");
     EXPECT_EQ(wayTaken(), "");
-    tap({392, middle("霜语法师").y});
+    tap(engine::Point{392, middle("霜语法师").y});
     play(0.5);
     EXPECT_EQ(wayTaken(), "training, guided");
 }
