@@ -21,7 +21,10 @@ bool ManageScene::init(HeroContentType content) {
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->heroes().itemClickedCallback = [this](unsigned index, int code) { onHeroItemClicked(index, code); };
     mainUi_->souls().itemClickedCallback = [this](unsigned index, int code) { onSoulItemClicked(index, code); };
-    mainUi_->contentChangedCallback = [this](HeroContentType) { onHeroContentTypeChanged(); };
+    mainUi_->contentChangedCallback = [this](HeroContentType) {
+        removeMessageBox();
+        checkEmptyList();
+    };
     mainUi_->setContent(content);
     mainUi_->heroes().setListOption(HeroListView::kAllHeroes);
     mainUi_->refresh();
@@ -32,6 +35,11 @@ bool ManageScene::init(HeroContentType content) {
         return false;
     heroDetailPanel_->view()->hideReplaceButton();
     return true;
+}
+
+void ManageScene::onEnter() {
+    ViewScene::onEnter();
+    checkEmptyList();
 }
 
 // --- What the player taps
@@ -59,8 +67,7 @@ void ManageScene::onSoulItemClicked(unsigned index, int code) {
     if (code == kSurmountHero) showSurmountSceneForSoul(soul);
 }
 
-void ManageScene::onHeroContentTypeChanged() {
-    removeMessageBox();
+void ManageScene::checkEmptyList() {
     if (mainUi_->isEmptyList())
         showNotification(
             utility::localizedString(mainUi_->content() == kHeroes ? "EMPTY_HERO_LIST" : "EMPTY_SOUL_LIST"));

@@ -13,6 +13,7 @@ public:
     ManageScene();
     using ViewScene::init;
     virtual bool init(HeroContentType content);
+    void onEnter() override;
 
 protected:
     virtual void gotoTrainScene(const HeroDataPtr& hero);
@@ -21,7 +22,7 @@ private:
     void onButtonClicked(int button);
     void onHeroItemClicked(unsigned index, int code);
     void onSoulItemClicked(unsigned index, int code);
-    void onHeroContentTypeChanged();
+    void checkEmptyList();
     void onHeroDetailPanelClosed(int reason);
     void onSoulDetailPanelClosed(int reason);
     void onSummoningPanelClosed(int reason);
