@@ -135,6 +135,8 @@ TEST_F(Summoning, BringsAHeroWhomThePlayerLooksAtAtOnce) {
     picture("souls");
     const std::vector<std::string> expected{"赤焰剑士", "见习卫士", "晨星射手"};
     EXPECT_EQ(order({"晨星射手", "见习卫士", "赤焰剑士"}), expected);
+    for (const std::string& line : engine::systemLogLines())
+        EXPECT_EQ(line.find("can't find hero data"), std::string::npos) << "most souls are of heroes he lacks";
     tap("赤焰剑士");
     play(0.5);
     picture("soul");
