@@ -3,9 +3,7 @@
 #include <algorithm>
 
 #include "Entity/Game/UserData/HeroAffection.pb.h"
-#include "Entity/Game/UserData/Skill.pb.h"
 #include "asset_mgr/HeroTables.h"
-#include "asset_mgr/SkillInfoManager.h"
 #include "control/RewardLook.h"
 #include "user_data/HeroData.h"
 #include "utility/Labels.h"
@@ -71,9 +69,7 @@ void DetailContentPanel::setStatusLabels(const pb::entity::game::user_data::Hero
 }
 
 void DetailContentPanel::setTalentSkillIcon(std::uint32_t skillClassId) {
-    const auto skill = asset_mgr::SkillInfoManager::instance()->informationForClassId(skillClassId);
-    if (!skill) LOG_WARNING("Can't find skill informaiton by class id:%u", skillClassId);
-    const control::RewardLook look = skill ? control::lookOf(*skill, 0) : control::RewardLook{.name = "---"};
+    const control::RewardLook look = control::lookOfSkill(skillClassId);
     talentSkillIcon_->show(look.picture.first.get(), look.name);
 }
 

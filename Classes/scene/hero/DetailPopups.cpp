@@ -1,7 +1,6 @@
 #include "scene/hero/DetailPopups.h"
 
 #include "Entity/Game/EventData/Feature.pb.h"
-#include "asset_mgr/FeatureManager.h"
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
@@ -20,13 +19,6 @@ LAYOUT_CLASS(SoulDetailUi);
 
 namespace {
 
-bool isOpen(MessageBoxContainer& boxes, int feature) {
-    const auto* const features = asset_mgr::FeatureManager::instance();
-    if (features->isEnabled(feature)) return true;
-    boxes.showNotification(features->warningForFeature(feature));
-    return false;
-}
-
 /// Lists that are still shown keep a record that the player has lost.
 template <class Data>
 std::shared_ptr<Data> ifOwned(const std::weak_ptr<Data>& record, const RecordList<Data>& all) {
@@ -36,10 +28,12 @@ std::shared_ptr<Data> ifOwned(const std::weak_ptr<Data>& record, const RecordLis
 
 }  // namespace
 
-bool mayTrain(MessageBoxContainer& boxes) { return isOpen(boxes, pb::entity::game::event_data::HERO_DEVELOP); }
+bool mayTrain(MessageBoxContainer& boxes) {
+    return panel::isFeatureOpen(boxes, pb::entity::game::event_data::HERO_DEVELOP);
+}
 
 bool mayInherit(MessageBoxContainer& boxes, const HeroData& hero) {
-    if (!isOpen(boxes, pb::entity::game::event_data::HERO_INHERIT)) return false;
+    if (!panel::isFeatureOpen(boxes, pb::entity::game::event_data::HERO_INHERIT)) return false;
     if (!hero.maxLevelReached()) return true;
     boxes.showNotification(utility::localizedString("MAX_LEVEL_REACHED"));
     return false;
@@ -55,7 +49,7 @@ void HeroDetailUi::setHero(const std::shared_ptr<HeroData>& hero) {
                                  engine::Point{nameLabel_->contentSize().width - width, 0});
     setLabelForFraction(experienceLabel_.get(), hero->message().experience(), hero->experienceForNextLevel());
     inheritButton_->setVisible(!hero->maxLevelReached());
-    showDetails(&DetailContentPanel::setHero, *hero);
+    showPage(&DetailContentPanel::setHero, *hero);
 }
 
 std::shared_ptr<HeroData> HeroDetailUi::hero() const {
@@ -83,7 +77,7 @@ void SoulDetailUi::setHeroSoul(const std::shared_ptr<HeroSoulData>& soul) {
     showHeading(soul->information(), asset_mgr::HeroAvatar::kWhole);
     summonButton_->setVisible(soul->summonable());
     surmountButton_->setVisible(soul->surmountable());
-    showDetails(&DetailContentPanel::setHeroSoul, *soul);
+    showPage(&DetailContentPanel::setHeroSoul, *soul);
 }
 
 std::shared_ptr<HeroSoulData> SoulDetailUi::heroSoul() const {

@@ -1,9 +1,7 @@
 // What the player reads of one of his heroes, or of the souls of one, and where he goes on from there.
 #pragma once
 #include "control/HeroHeading.h"
-#include "control/ScrollViewWithBar.h"
-#include "panel/material_source/MaterialSourcePanel.h"
-#include "panel/message_box/PopupWithBoxes.h"
+#include "panel/DetailPopup.h"
 #include "scene/hero/DetailContent.h"
 
 namespace qorv::scene::hero {
@@ -13,41 +11,18 @@ bool mayTrain(panel::message_box::MessageBoxContainer& boxes);
 /// The same for experience that this one takes over.
 bool mayInherit(panel::message_box::MessageBoxContainer& boxes, const user_data::HeroData& hero);
 
-/// What both popups have: a heading, a page to scroll, and the places where the souls are found.
+/// What both popups have: a heading over the page.
 template <class Self>
-class DetailUi : public panel::message_box::PopupWithBoxes<Self>, public control::HeroHeading {
+class DetailUi : public panel::DetailPopup<Self, DetailContentPanel>, public control::HeroHeading {
 protected:
     static void bindDetails(Binding<Self>& b) {
-        b.members({{"contentScrollView_", &DetailUi::contentScrollView_}, {"scrollBar_", &DetailUi::scrollBar_}});
-        b.codes(&Self::closeWithReason, {{"onExitButtonClicked", 0}});
-        b.template embeds<DetailContentPanel, control::ScrollBar, control::Buttons<kPopupControls>,
-                          control::ScrollViewWithBarAndTouchPriority<kPopupControls>>();
+        Self::bindPage(b);
         Self::bindHeading(b);
     }
     void finishDetails(control::LevelLabel::Style level = control::LevelLabel::kNormal) {
         finishHeading(level);
-        if (panel()) panel()->onLayoutLoaded();
-        contentScrollView_->setBar(scrollBar_.get());
+        this->finishPage();
     }
-    template <class Record>
-    void showDetails(void (DetailContentPanel::*show)(const Record&), const Record& record) {
-        if (panel()) (panel()->*show)(record);
-        contentScrollView_->showTop();
-    }
-    void showSource(panel::material_source::MaterialType type, std::uint32_t heroClassId) {
-        if (!sourcePanel_)
-            sourcePanel_ = uniqued_from_object(createNode<panel::material_source::MaterialSourcePanel>());
-        if (!sourcePanel_) return LOG_ERROR("Can't create SoulSourcePanel");
-        sourcePanel_->refresh(type, heroClassId);
-        this->addChild(sourcePanel_.get());
-    }
-
-private:
-    DetailContentPanel* panel() const { return dynamic_cast<DetailContentPanel*>(contentScrollView_->container()); }
-
-    Owned<control::ScrollViewWithBar> contentScrollView_;
-    Owned<control::ScrollBar> scrollBar_;
-    Owned<panel::material_source::MaterialSourcePanel> sourcePanel_;
 };
 
 enum HeroDetailPanelCloseReason { kHeroSeen, kReplace, kTrain, kInherit };
