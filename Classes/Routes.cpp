@@ -23,7 +23,6 @@ void toBloodBattle() { notBuilt("blood battle"); }
 void toActivities() { notBuilt("activities"); }
 void toActivity(std::uint32_t activityId) { notBuilt(("activity " + std::to_string(activityId)).c_str()); }
 void toFormation() { notBuilt("formation"); }
-void toHeroes() { notBuilt("heroes"); }
 void toEquipment() { notBuilt("equipment"); }
 void toSkills() { notBuilt("skills"); }
 void toBackpack() { notBuilt("backpack"); }
@@ -32,13 +31,17 @@ void toGallery() { notBuilt("gallery"); }
 void toShop(scene::Ident) { notBuilt("shop"); }
 void showVip() { notBuilt("vip"); }
 
+void toTraining(scene::Ident, const std::shared_ptr<user_data::HeroData>&) { notBuilt("training"); }
+void toInheritance(scene::Ident, const std::shared_ptr<user_data::HeroData>&) { notBuilt("inheritance"); }
+void toSurmounting(scene::Ident, const std::shared_ptr<user_data::HeroSoulData>&) { notBuilt("surmounting"); }
+void toTrainingGuided(scene::Ident, const std::shared_ptr<user_data::HeroData>&) { notBuilt("training, guided"); }
+
 void toBloodBattleGuided() { notBuilt("blood battle, guided"); }
 void toArenaGuided() { notBuilt("arena, guided"); }
 void toActivitiesGuided() { notBuilt("activities, guided"); }
 void toFormationToPlaceHeroes() { notBuilt("formation, to place heroes"); }
 void toFormationToEquip() { notBuilt("formation, to equip"); }
 void toFormationToLearn() { notBuilt("formation, to learn"); }
-void toHeroesGuided() { notBuilt("heroes, guided"); }
 void toEquipmentGuided() { notBuilt("equipment, guided"); }
 void toSkillsGuided() { notBuilt("skills, guided"); }
 void toBackpackGuided() { notBuilt("backpack, guided"); }

@@ -6,6 +6,7 @@
 
 #include "scene/Ident.h"
 #include "scene/battle/Way.h"
+#include "scene/hero/ContentType.h"
 #include "scene/town/ViewOption.h"
 
 namespace google::protobuf {
@@ -19,8 +20,10 @@ namespace qorv::pb::entity::game::user_data {
 class Player;
 }
 namespace qorv::user_data {
+class HeroData;
+class HeroSoulData;
 struct ReplayData;
-}
+}  // namespace qorv::user_data
 
 namespace qorv::routes {
 
@@ -52,7 +55,7 @@ void toBloodBattle();
 void toActivities();
 void toActivity(std::uint32_t activityId);
 void toFormation();
-void toHeroes();
+void toHeroes(HeroContentType content);
 void toEquipment();
 void toSkills();
 void toBackpack();
@@ -65,6 +68,11 @@ void toDailyQuests();
 void toShop(scene::Ident returnTo);
 void showVip();
 
+// --- Where heroes are raised; the player comes back to where he was
+void toTraining(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
+void toInheritance(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
+void toSurmounting(scene::Ident returnTo, const std::shared_ptr<user_data::HeroSoulData>& soul);
+
 // --- The same, where a tutorial goes on
 void toFirstBattleGuided(std::uint32_t campaignClassId);
 void toSecondBattleGuided(std::uint32_t campaignClassId);
@@ -75,6 +83,7 @@ void toFormationToPlaceHeroes();
 void toFormationToEquip();
 void toFormationToLearn();
 void toHeroesGuided();
+void toTrainingGuided(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toEquipmentGuided();
 void toSkillsGuided();
 void toBackpackGuided();

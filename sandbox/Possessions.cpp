@@ -8,14 +8,6 @@ using namespace qorv::pb::entity::game::user_data;
 
 namespace {
 
-/// The next number after all that are in use.
-template <class Records, class Record>
-unsigned nextId(const Records& records, unsigned (Record::*id)() const) {
-    unsigned last = 0;
-    for (const Record& record : records) last = std::max(last, (record.*id)());
-    return last + 1;
-}
-
 /// What a player has many of lies on one stack of its class.
 template <class Stacks, class Stack>
 void addToStack(Stacks& stacks, unsigned (Stack::*classId)() const, void (Stack::*setClassId)(unsigned), unsigned id,
@@ -32,22 +24,6 @@ void addToStack(Stacks& stacks, unsigned (Stack::*classId)() const, void (Stack:
 unsigned nextSkillId(const Storage::StorageSkill& skills) {
     return std::max(nextId(skills.acquired_skills(), &Skill::skill_id),
                     nextId(skills.hidden_skills(), &Skill::skill_id));
-}
-
-Skill& addHiddenSkill(Player& player, const Tables& tables, unsigned skillClassId) {
-    auto& skills = *player.mutable_storage()->mutable_storage_skill();
-    const unsigned id = nextSkillId(skills);
-    Skill& skill = *skills.add_hidden_skills();
-    skill.set_skill_id(id);
-    skill.set_skill_class_id(skillClassId);
-    skill.set_level(1);
-    if (const auto* row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, skillClassId)) {
-        *skill.mutable_modifier() = row->initial_modifier();
-        skill.set_mana_cost(row->mana_cost());
-        skill.set_expansion(row->expansion());
-        skill.set_ratio(row->ratio());
-    }
-    return skill;
 }
 
 }  // namespace
@@ -93,6 +69,29 @@ bool takeItems(Player& player, unsigned itemClassId, unsigned count) {
     return true;
 }
 
+Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClassId) {
+    auto& skills = *player.mutable_storage()->mutable_storage_skill();
+    const unsigned id = nextSkillId(skills);
+    Skill& skill = *skills.add_hidden_skills();
+    skill.set_skill_id(id);
+    skill.set_skill_class_id(skillClassId);
+    skill.set_level(1);
+    if (const auto* row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, skillClassId)) {
+        *skill.mutable_modifier() = row->initial_modifier();
+        skill.set_mana_cost(row->mana_cost());
+        skill.set_expansion(row->expansion());
+        skill.set_ratio(row->ratio());
+    }
+    return skill;
+}
+
+void takeHiddenSkill(Player& player, unsigned skillId) {
+    auto& skills = *player.mutable_storage()->mutable_storage_skill()->mutable_hidden_skills();
+    skills.erase(std::remove_if(skills.begin(), skills.end(),
+                                [&](const Skill& skill) { return skill.skill_id() == skillId; }),
+                 skills.end());
+}
+
 Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId) {
     auto& heroes = *player.mutable_storage()->mutable_storage_hero()->mutable_heroes();
     const unsigned id = nextId(heroes, &Hero::hero_id);
@@ -102,7 +101,7 @@ Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId) {
     hero.set_level(1);
     if (const auto* row = find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, heroClassId)) {
         *hero.mutable_status() = row->initial_status();
-        hero.set_talent_skill_id(addHiddenSkill(player, tables, row->talent_skill_class_id()).skill_id());
+        hero.set_talent_skill_id(giveHiddenSkill(player, tables, row->talent_skill_class_id()).skill_id());
     }
     return hero;
 }

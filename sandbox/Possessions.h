@@ -22,6 +22,14 @@ auto* find(Records& records, Key (Record::*key)() const, std::type_identity_t<Ke
     return found == records.end() ? nullptr : &*found;
 }
 
+/// The next number after all that are in use.
+template <class Records, class Record>
+unsigned nextId(const Records& records, unsigned (Record::*id)() const) {
+    unsigned last = 0;
+    for (const Record& record : records) last = std::max(last, (record.*id)());
+    return last + 1;
+}
+
 // Null when the player has none of that id.
 qorv::pb::entity::game::user_data::Hero* findHero(Player& player, unsigned heroId);
 qorv::pb::entity::game::user_data::Equipment* findEquipment(Player& player, unsigned equipmentId);
@@ -37,5 +45,10 @@ void give(Player& player, const qorv::pb::entity::common::Looted& reward);
 
 /// A new one, at level 1, with its talent.
 qorv::pb::entity::game::user_data::Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId);
+qorv::pb::entity::game::user_data::Equipment& giveEquipment(Player& player, const Tables& tables,
+                                                            unsigned equipmentClassId);
+/// Skills that belong to a talent or a suit.
+qorv::pb::entity::game::user_data::Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClassId);
+void takeHiddenSkill(Player& player, unsigned skillId);
 
 }  // namespace sandbox

@@ -103,6 +103,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addCampaign(*this);
     addChests(*this);
     addMails(*this);
+    addOutfits(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {

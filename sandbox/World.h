@@ -138,5 +138,6 @@ void addSettings(World& world);
 void addCampaign(World& world);
 void addChests(World& world);
 void addMails(World& world);
+void addOutfits(World& world);
 
 }  // namespace sandbox

@@ -44,6 +44,10 @@ class IconLabel : public LayoutWidget<IconLabel, engine::Sprite> {
 public:
     static constexpr auto kClass = "control::IconLabel";
     static void bind(Binding<IconLabel>& b) { b.members({BOUND(icon_), BOUND(label_)}); }
+    void show(engine::SpriteFrame* icon, const std::string& text) {
+        icon_->setFrame(icon);
+        label_->setText(text);
+    }
 
 private:
     Owned<engine::Sprite> icon_;

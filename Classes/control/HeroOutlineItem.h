@@ -2,20 +2,14 @@
 #pragma once
 #include <memory>
 
-#include "control/Icons.h"
-#include "control/NumberLabels.h"
-#include "control/RewardLook.h"
+#include "control/HeroHeading.h"
 
 namespace qorv::pb::entity::game::battle_data {
 class Team_Member;
 }
-namespace qorv::user_data {
-class HeroData;
-}
-
 namespace qorv::control {
 
-class HeroOutlineItem : public LayoutWidget<HeroOutlineItem> {
+class HeroOutlineItem : public LayoutWidget<HeroOutlineItem>, public HeroHeading {
 public:
     enum Mode { kNormal, kHighlight, kNormalWithButton, kEnableSoon, kDisable, kEmpty };
     enum Symbol { kNoSymbol, kPioneer, kLeader };
@@ -43,21 +37,14 @@ public:
 private:
     void clicked(int tag);
     void setMonster(std::uint32_t classId);
-    void showFighter(const RewardLook& look, int vocation);
-    void showHero(const pb::entity::game::user_data::Hero_Information& row, unsigned level, unsigned surmountLevel);
     void showNobody();
-    void showGrowth(bool shown);
+    /// Heroes alone have a quality, a level and stars.
+    void setGrowthVisible(bool visible);
 
     ShownValue<Mode> mode_{Mode(7)};
     unsigned index_ = 0;
     std::shared_ptr<user_data::HeroData> hero_;
     Owned<ItemListNumber> number_;
-    Owned<engine::Sprite> icon_;
-    Owned<QualityIcon> qualityIcon_;
-    Owned<VocationIcon> vocationIcon_;
-    Owned<LevelLabel> levelLabel_;
-    Owned<NameLabel> nameLabel_;
-    Owned<StarNumberRating> surmountRating_;
     Owned<engine::TextLabel> enabledLevelLabel_;
     Owned<engine::Node> pioneerNode_;
     Owned<engine::Node> leaderNode_;

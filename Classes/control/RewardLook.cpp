@@ -10,6 +10,7 @@
 #include "asset_mgr/ItemInfoManager.h"
 #include "asset_mgr/SkillInfoManager.h"
 #include "utility/Localization.h"
+#include "utility/Logger.h"
 
 namespace qorv::control {
 namespace {
@@ -88,6 +89,12 @@ RewardLook lookOf(const pb::entity::game::user_data::Skill_Information& row, uns
             .name = row.name(),
             .description = row.description(),
             .quality = row.quality()};
+}
+
+RewardLook lookOfSkill(std::uint32_t skillClassId) {
+    if (const auto row = SkillInfoManager::instance()->informationForClassId(skillClassId)) return lookOf(*row, 0);
+    LOG_WARNING("Can't find skill informaiton by class id:%u", skillClassId);
+    return {.name = "---"};
 }
 
 RewardLook fragmentOf(RewardLook whole) {

@@ -47,6 +47,8 @@ RewardLook lookOf(const pb::entity::game::user_data::Hero_Information& row, unsi
 RewardLook lookOf(const pb::entity::game::user_data::Equipment_Information& row, unsigned category);
 RewardLook lookOf(const pb::entity::game::user_data::Item_Information& row, unsigned category);
 RewardLook lookOf(const pb::entity::game::user_data::Skill_Information& row, unsigned category);
+/// A skill in a line of text: small, and "---" for one that the table lacks.
+RewardLook lookOfSkill(std::uint32_t skillClassId);
 /// The look of a fragment of the thing.
 RewardLook fragmentOf(RewardLook whole);
 

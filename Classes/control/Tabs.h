@@ -40,7 +40,7 @@ private:
     }
     void onMenuItemClicked(int tab) {
         LOG_INFO("Filter %d selected", tab);
-        if (tab == tab_) return;
+        if (Tab(tab) == tab_) return;
         utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
         tab_ = Tab(tab);
         safeCallFunction(filterChangedCallback, tab_);

@@ -93,6 +93,10 @@ std::uint32_t EquipmentData::durationForEnhance() const {
     return *base + (message().level() - 1) * increase.value_or(0);
 }
 
+bool EquipmentData::canBeRefined() const {
+    return information().quality() > pb::entity::common::B && message().refine_level() < 3;
+}
+
 std::uint32_t EquipmentData::levelRequiredForRefine() const {
     return kRefineLevels[std::min<std::size_t>(message().refine_level(), std::size(kRefineLevels) - 1)];
 }

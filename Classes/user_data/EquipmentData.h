@@ -34,6 +34,8 @@ public:
     std::uint32_t durationForEnhance() const;
 
     // Refining.
+    /// Pieces of the two best qualities, up to three times.
+    bool canBeRefined() const;
     std::uint32_t levelRequiredForRefine() const;
     std::uint32_t tearsRequiredForRefine() const;
     bool haveEnoughTearsForRefine() const;

@@ -257,12 +257,16 @@ HeroSoulData::HeroSoulData(const schema::HeroSoul& soul)
 
 std::uint32_t HeroSoulData::soulRequiredForSurmount() const { return soulsForSurmount(information().quality()); }
 
-bool HeroSoulData::summonable() const {
-    return !player().heroForClassId(key()) && message().quantity() >= information().fragment_count();
+std::shared_ptr<HeroData> HeroSoulData::hero() const {
+    for (const auto& hero : player().heroes())
+        if (hero->message().hero_class_id() == key()) return hero;
+    return nullptr;
 }
 
+bool HeroSoulData::summonable() const { return !hero() && message().quantity() >= information().fragment_count(); }
+
 bool HeroSoulData::surmountable() const {
-    const auto hero = player().heroForClassId(key());
+    const auto hero = this->hero();
     return hero && !hero->maxSurmountLevelReached() && message().quantity() >= soulRequiredForSurmount();
 }
 

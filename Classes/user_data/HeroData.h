@@ -66,6 +66,8 @@ public:
     explicit HeroSoulData(const schema::HeroSoul& soul);
     std::uint32_t key() const { return message().hero_class_id(); }
 
+    /// The player's hero of that class. Mostly there is none: no line in the log.
+    std::shared_ptr<HeroData> hero() const;
     std::uint32_t soulRequiredForSurmount() const;
     bool summonable() const;
     bool surmountable() const;

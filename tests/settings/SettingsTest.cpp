@@ -8,6 +8,7 @@
 #include "engine/Storage.h"
 #include "global_data/AppSetting.h"
 #include "global_data/PlayerStorage.h"
+#include "scene/hero/ManageScene.h"
 #include "scene/main_menu/MainMenuScene.h"
 #include "scene/opening/OpeningScene.h"
 #include "scene/reward_list/RewardListScene.h"
@@ -195,15 +196,13 @@ TEST_F(Settings, ShowTheNewsWithoutTheBarAndTestItsWays) {
         engine::clearSystemLog();
         tap("前往");
         play(0.3);
-        EXPECT_TRUE(bar.isRunning());
         return wayTaken();
     };
     EXPECT_EQ(followNews(1), "equipment");
     play(3);
     EXPECT_EQ(followNews(2), "");
     EXPECT_TRUE(sees("5 级"));
-    play(3);
-    EXPECT_EQ(followNews(3), "heroes");
+    EXPECT_TRUE(bar.isRunning());
 
     play(3);
     support::server().answer("Config/GetNewsboard", NewsBoardOutput());
@@ -211,6 +210,10 @@ TEST_F(Settings, ShowTheNewsWithoutTheBarAndTestItsWays) {
     play(0.3);
     EXPECT_TRUE(sees("暂时没有公告"));
     EXPECT_TRUE(bar.isRunning());
+
+    play(3);
+    followNews(3);
+    EXPECT_TRUE(playUntil([] { return scene<scene::hero::ManageScene>() != nullptr; }));
 }
 
 TEST_F(Settings, LeadToTheSupportPageAfterAQuestion) {

@@ -51,7 +51,6 @@ TEST_F(Lessons, OfFeaturesBeginWithTheirUnlocking) {
     } lessons[] = {
         {SKILL, "让英雄学会它", "阵容", "formation, to learn"},
         {ARENA, "竞技场开放了", "竞技场", "arena, guided"},
-        {HERO_DEVELOP, "英雄可以培养了", "英雄", "heroes, guided"},
         {EQUIPMENT_UPGRADE, "装备可以强化了", "装备", "equipment, guided"},
         {SKILL_UPGRADE, "技能可以升级了", "技能", "skills, guided"},
         {SOUL_STAR, "夜空有了回应", "魂星", "soul stars, guided"},

@@ -1,5 +1,6 @@
 // The popup: a modal layer with one view, which reports why it has closed.
 #pragma once
+#include <climits>
 #include <functional>
 
 #include "control/TouchPriority.h"
@@ -16,10 +17,14 @@ public:
     std::function<void(int reason)> closeCallback;
 };
 
+/// Of a popup that only its controls close.
+inline constexpr int kNoReason = INT_MIN;
+
 /// Base of popup views: they enter, are asked to close, leave, and then report the reason. Their controls answer
 /// between entering and leaving alone. A view says its layout (`kLayout`), its class (`kClass`) and its table, in which
-/// buttons that only close it are `codes` for `closeWithReason`.
-template <class Self>
+/// buttons that only close it are `codes` for `closeWithReason`. With a `reasonOfAnyTouch`, a touch wherever no control
+/// is closes it too, once it has entered.
+template <class Self, int reasonOfAnyTouch = kNoReason>
 class PopupView : public LayoutWidget<Self, engine::Layer>, public ViewController {
 public:
     /// One that is still entering closes as soon as it has entered. One that leaves already keeps its reason.
@@ -28,6 +33,9 @@ public:
         if (phase_ == Phase::kOpen) leave(reason);
     }
     bool hasEntered() const { return phase_ == Phase::kOpen; }
+    void touchedAnywhere() {
+        if (reasonOfAnyTouch != kNoReason && hasEntered()) closeWithReason(reasonOfAnyTouch);
+    }
 
     void onEnter() override {
         LayoutWidget<Self, engine::Layer>::onEnter();
@@ -118,6 +126,11 @@ public:
         return true;
     }
     Ui* view() const { return view_.get(); }
+
+    bool onTouchBegan(const engine::Touch&) override {
+        if constexpr (requires(Ui & ui) { ui.touchedAnywhere(); }) view_->touchedAnywhere();
+        return true;
+    }
 
 protected:
     virtual void onClosed(int reason) {

@@ -124,7 +124,7 @@ void Scene::onUpgradePanelClosed(int reason) {
     };
     static constexpr Way kWays[] = {{FORMATION, routes::toFormation},
                                     {EQUIPMENT, routes::toEquipment},
-                                    {0, routes::toHeroes},
+                                    {0, [] { routes::toHeroes(kHeroes); }},
                                     {0, [] { routes::toShop(Ident::kTown); }}};
     if (reason < 0 || std::size_t(reason) >= std::size(kWays)) return;
     const auto& [feature, go] = kWays[reason];

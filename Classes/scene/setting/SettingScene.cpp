@@ -144,7 +144,7 @@ void Scene::onNewsboardClosed(int reason) {
     showAnnouncementBar(true);
     if (reason == panel::newsboard::kEquipmentStorage) open(EQUIPMENT, &routes::toEquipment);
     if (reason == panel::newsboard::kSkillStorage) open(SKILL, &routes::toSkills);
-    if (reason == panel::newsboard::kHeroStorage) routes::toHeroes();
+    if (reason == panel::newsboard::kHeroStorage) routes::toHeroes(kHeroes);
 }
 
 // --- What the server is asked

@@ -48,7 +48,7 @@ void Scene::onNavigateButtonClicked(int button) {
          FORMATION,
          true,
          {{21, routes::toFormationToPlaceHeroes}, {9, routes::toFormationToEquip}, {36, routes::toFormationToLearn}}},
-        {kHeroButton, routes::toHeroes, {}, {}, {{57, routes::toHeroesGuided}}},
+        {kHeroButton, [] { routes::toHeroes(kHeroes); }, {}, {}, {{57, routes::toHeroesGuided}}},
         {kEquipmentButton, routes::toEquipment, EQUIPMENT, false, {{41, routes::toEquipmentGuided}}},
         {kSkillButton, routes::toSkills, SKILL, false, {{44, routes::toSkillsGuided}}},
         {kStorageButton, routes::toBackpack, PACK, true, {{21, routes::toBackpackGuided}}},

@@ -42,7 +42,7 @@ const Step kSteps[] = {
     {47, kShow<TutorialUi_step47>, {bar(kSoulStarButton)}, false},
     {50, kShow<TutorialUi_step50>, {kBloodBattleChoice}, false},
     {52, kShow<TutorialUi_step52>, {map(kArenaDoor)}, false},
-    {57, kShow<TutorialUi_step57>, {bar(kHeroButton)}, false},
+    {57, kShow<TutorialUi_step57>, {bar(kHeroButton)}, true},
 };
 
 constexpr Lesson kEvents[] = {

@@ -1,0 +1,10 @@
+#include "panel/DetailPopup.h"
+
+#include "asset_mgr/FeatureManager.h"
+
+bool qorv::panel::isFeatureOpen(message_box::MessageBoxContainer& boxes, int feature) {
+    const auto* const features = asset_mgr::FeatureManager::instance();
+    if (features->isEnabled(feature)) return true;
+    boxes.showNotification(features->warningForFeature(feature));
+    return false;
+}

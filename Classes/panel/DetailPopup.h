@@ -1,0 +1,48 @@
+// What the popups about a thing of the player have in common: a page to scroll, and the places where more is found.
+#pragma once
+#include "control/ScrollViewWithBar.h"
+#include "panel/material_source/MaterialSourcePanel.h"
+#include "panel/message_box/PopupWithBoxes.h"
+#include "utility/Logger.h"
+
+namespace qorv::panel {
+
+/// Whether the feature is open. If not, the player is told what opens it.
+bool isFeatureOpen(message_box::MessageBoxContainer& boxes, int feature);
+
+/// `Page` is the class of what the scroll view holds.
+template <class Self, class Page>
+class DetailPopup : public message_box::PopupWithBoxes<Self> {
+protected:
+    static void bindPage(Binding<Self>& b) {
+        b.members({{"contentScrollView_", &DetailPopup::contentScrollView_}, {"scrollBar_", &DetailPopup::scrollBar_}});
+        b.codes(&Self::closeWithReason, {{"onExitButtonClicked", 0}});
+        b.template embeds<Page, control::ScrollBar, control::Buttons<kPopupControls>,
+                          control::ScrollViewWithBarAndTouchPriority<kPopupControls>>();
+    }
+    void finishPage() {
+        if (panel()) panel()->onLayoutLoaded();
+        contentScrollView_->setBar(scrollBar_.get());
+    }
+    /// Fills the page by one of its own functions, and shows its top.
+    template <class Record>
+    void showPage(void (Page::*show)(const Record&), const Record& record) {
+        if (panel()) (panel()->*show)(record);
+        contentScrollView_->showTop();
+    }
+    void showSource(material_source::MaterialType type, std::uint32_t classId) {
+        if (!sourcePanel_) sourcePanel_ = uniqued_from_object(createNode<material_source::MaterialSourcePanel>());
+        if (!sourcePanel_) return LOG_ERROR("Can't create SoulSourcePanel");
+        sourcePanel_->refresh(type, classId);
+        this->addChild(sourcePanel_.get());
+    }
+
+private:
+    Page* panel() const { return dynamic_cast<Page*>(contentScrollView_->container()); }
+
+    Owned<control::ScrollViewWithBar> contentScrollView_;
+    Owned<control::ScrollBar> scrollBar_;
+    Owned<material_source::MaterialSourcePanel> sourcePanel_;  // made when it is first wanted
+};
+
+}  // namespace qorv::panel

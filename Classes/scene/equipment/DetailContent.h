@@ -1,0 +1,56 @@
+// What popups tell of a piece of equipment, or of the fragments that it is made of: attributes, suit, and whose it is.
+#pragma once
+#include "control/Decorations.h"
+#include "control/VocationMarks.h"
+#include "user_data/EquipmentData.h"
+
+namespace qorv::scene::equipment {
+
+/// A part of a suit, with a mark on one that the player lacks.
+class EquipmentIconLabel : public LayoutWidget<EquipmentIconLabel, engine::Sprite> {
+public:
+    static constexpr auto kClass = "scene::equipment::EquipmentIconLabel";
+    static void bind(Binding<EquipmentIconLabel>& b) {
+        b.members({BOUND(icon_), BOUND(incompleteIcon_), BOUND(label_)});
+    }
+    /// Null for one that the tables lack.
+    void setEquipmentInformation(const pb::entity::game::user_data::Equipment_Information* row);
+
+private:
+    Owned<engine::Sprite> icon_;
+    Owned<engine::Sprite> incompleteIcon_;
+    Owned<engine::TextLabel> label_;
+};
+
+/// The content of a scroll view, as high as what it shows: its owner has the view measure it again.
+class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>, public control::VocationMarks {
+public:
+    static constexpr auto kClass = "scene::equipment::DetailContentPanel";
+    static void bind(Binding<DetailContentPanel>& b) {
+        b.members({BOUND(infoRow_), BOUND(suitRow_), BOUND(baseModifierTitleLabel_), BOUND(baseModifierValueLabel_),
+                   BOUND(refineModifierTitleLabel_), BOUND(refineModifierValueLabel_), BOUND(suitTitleLabel_),
+                   BOUND(suitValueLabel_), BOUND(suitPartLabel1_), BOUND(suitPartLabel2_), BOUND(suitSkillIcon_),
+                   BOUND(descriptionLabel_)});
+        bindMarks(b, {"soldierIcon_", "mageIcon_", "assassinIcon_", "barbarianIcon_", "hunterIcon_"});
+        b.embeds<EquipmentIconLabel, control::IconLabel>();
+    }
+    void onLayoutLoaded() { highlightVocation(0); }
+
+    void setEquipment(const user_data::EquipmentData& equipment);
+    void setFragment(const user_data::EquipmentFragmentData& fragment);
+
+private:
+    template <class Data>
+    void setClass(const Data& piece);
+    void showSuitRow(bool shown);
+
+    Owned<engine::Node> infoRow_, suitRow_;
+    Owned<engine::TextLabel> baseModifierTitleLabel_, baseModifierValueLabel_;
+    Owned<engine::TextLabel> refineModifierTitleLabel_, refineModifierValueLabel_;
+    Owned<engine::TextLabel> suitTitleLabel_, suitValueLabel_;
+    Owned<EquipmentIconLabel> suitPartLabel1_, suitPartLabel2_;
+    Owned<control::IconLabel> suitSkillIcon_;
+    Owned<engine::TextLabel> descriptionLabel_;
+};
+
+}  // namespace qorv::scene::equipment

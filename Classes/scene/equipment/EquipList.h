@@ -1,0 +1,92 @@
+// The list of the player's equipment: to look after it, to sell what nobody wears, and to choose a piece for a hero.
+#pragma once
+#include "control/Icons.h"
+#include "control/NumberLabels.h"
+#include "control/tableview/TableList.h"
+#include "user_data/EquipmentData.h"
+
+namespace qorv::scene::equipment {
+
+using EquipmentDataPtr = std::shared_ptr<user_data::EquipmentData>;
+using Category = pb::entity::game::user_data::Equipment_Category;
+
+/// What a row reports.
+enum EquipRowCode { kShowEquipment, kRefineEquipment, kEnhanceEquipment };
+
+class EquipListItemLayer : public LayoutWidget<EquipListItemLayer, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::equipment::EquipListItemLayer";
+    static constexpr auto kLayout = "interface/%s/equipment_scene/fragment/equipment_list_item";
+    static void bind(Binding<EquipListItemLayer>& b) {
+        b.members({BOUND(background_), BOUND(icon_), BOUND(nameLabel_), BOUND(qualityIcon_), BOUND(levelLabel_),
+                   BOUND(rating_), BOUND(suitIcon_), BOUND(modifierTitleLabel_), BOUND(modifierValueLabel_),
+                   BOUND(priceInfoNode_), BOUND(priceLabel_), BOUND(vocationInfoNode_), BOUND(vocationIcon_),
+                   BOUND(equippedNode_), BOUND(equippedNameLabel_), BOUND(refineButton_), BOUND(refineButtonLabel_),
+                   BOUND(enhanceButton_), BOUND(enhanceButtonLabel_)});
+        b.codes(&EquipListItemLayer::clickCallback,
+                {{"onRefineButtonClicked", kRefineEquipment}, {"onEnhanceButtonClicked", kEnhanceEquipment}});
+        b.embeds<control::QualityIcon, control::SuitIcon, control::StarRating, control::LevelLabel, control::NameLabel,
+                 control::VocationIcon>();
+    }
+    std::function<void(int code)> clickCallback;
+
+    void onLayoutLoaded();
+    /// With its price in place of whose weapon it is.
+    void setEquipment(const user_data::EquipmentData& equipment, bool showsPrice);
+    void setItemState(control::tableview::Item::State state);
+    /// Only a clickable row has buttons.
+    void setItemMode(control::tableview::OperationMode mode);
+    engine::Node* enhanceButton() const { return enhanceButton_.get(); }
+
+private:
+    void showWearer(const user_data::HeroData* hero);
+    void showButtons(bool canRefine, bool canEnhance);
+
+    bool isClickable_ = true;
+    bool isSuitActive_ = false;
+    Owned<engine::Node> background_;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<control::QualityIcon> qualityIcon_;
+    Owned<control::LevelLabel> levelLabel_;
+    Owned<control::StarRating> rating_;
+    Owned<control::SuitIcon> suitIcon_;
+    Owned<engine::TextLabel> modifierTitleLabel_, modifierValueLabel_;
+    Owned<engine::Node> priceInfoNode_;
+    Owned<engine::TextLabel> priceLabel_;
+    Owned<engine::Node> vocationInfoNode_;
+    Owned<control::VocationIcon> vocationIcon_;
+    Owned<engine::Node> equippedNode_;
+    Owned<control::NameLabel> equippedNameLabel_;
+    Owned<engine::Button> refineButton_;
+    Owned<engine::Node> refineButtonLabel_;
+    Owned<engine::Button> enhanceButton_;
+    Owned<engine::Node> enhanceButtonLabel_;
+};
+
+/// The best pieces come first. It changes only when it is told to list something.
+class EquipListView
+    : public control::tableview::SharedRowList<EquipListView, EquipListItemLayer,
+                                               const user_data::RecordList<user_data::EquipmentData>, kSceneLists> {
+public:
+    static constexpr auto kClass = "scene::equipment::EquipListView";
+    static void bind(Binding<EquipListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+
+    void listAllEquipmentsForCategory(Category category);
+    /// To sell: what nobody in the formation wears, with prices.
+    void listIdleEquipmentsForCategory(Category category);
+    /// To choose from: all of them, the current one in front and selected.
+    void listEquipmentsForHeroEquip(Category category, const EquipmentDataPtr& current);
+
+    /// Null behind the end.
+    EquipmentDataPtr equipmentForIndex(unsigned index) const;
+    void showRow(EquipListItemLayer& row, unsigned index) { row.setEquipment(*rows()->at(index), showsPrices_); }
+
+private:
+    void list(user_data::RecordList<user_data::EquipmentData> equipments, const EquipmentDataPtr& current,
+              bool showsPrices);
+
+    bool showsPrices_ = false;
+};
+
+}  // namespace qorv::scene::equipment

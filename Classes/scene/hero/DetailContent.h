@@ -1,0 +1,78 @@
+// What popups tell of a hero, or of whoever his souls would bring: attributes, weapons, skill and talents.
+#pragma once
+#include <array>
+
+#include "control/Decorations.h"
+#include "control/VocationMarks.h"
+
+namespace google::protobuf {
+template <class Element>
+class RepeatedField;
+}
+namespace qorv::pb::entity::game::user_data {
+class Hero_Information;
+class Hero_Status;
+}  // namespace qorv::pb::entity::game::user_data
+namespace qorv::user_data {
+class HeroData;
+class HeroSoulData;
+}  // namespace qorv::user_data
+
+namespace qorv::scene::hero {
+
+/// One talent: a line that shines while it is at work.
+class TalentItemPanel : public LayoutWidget<TalentItemPanel, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::hero::TalentItemPanel";
+    static void bind(Binding<TalentItemPanel>& b) {
+        b.members({BOUND(indexLabel_), BOUND(nameLabel_), BOUND(descriptionLabel_)});
+    }
+    /// Counted from 0, up to 5.
+    void onLayoutLoaded(int index);
+    void setTalent(const std::string& name, const std::string& description);
+    void setActivated(bool activated) { run(activated ? "highlight" : "normal"); }
+
+private:
+    Owned<engine::TextLabel> indexLabel_;
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<engine::TextLabel> descriptionLabel_;
+};
+
+/// The content of a scroll view, as high as what it shows: its owner has the view measure it again.
+class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>, public control::VocationMarks {
+public:
+    static constexpr auto kClass = "scene::hero::DetailContentPanel";
+    static void bind(Binding<DetailContentPanel>& b) {
+        b.members({BOUND(healthLabel_), BOUND(manaLabel_), BOUND(attackLabel_), BOUND(defenseLabel_),
+                   BOUND(intelligenceLabel_), BOUND(speedLabel_), BOUND(talentSkillIcon_), BOUND(descriptionLabel_),
+                   BOUND(infoNode_), BOUND(talentNode_), BOUND(talent1_), BOUND(talent2_), BOUND(talent3_),
+                   BOUND(talent4_), BOUND(talent5_), BOUND(talent6_)});
+        bindMarks(b, {"edge_", "stave_", "concealed_", "blunt_", "crossbow_"});
+        b.embeds<control::IconLabel, TalentItemPanel>();
+    }
+    void onLayoutLoaded();
+
+    void setHero(const user_data::HeroData& hero);
+    void setHeroSoul(const user_data::HeroSoulData& soul);
+
+private:
+    using Row = pb::entity::game::user_data::Hero_Information;
+    using TalentIds = google::protobuf::RepeatedField<std::uint32_t>;
+
+    void setClass(const Row& row);
+    void setStatusLabels(const pb::entity::game::user_data::Hero_Status& status);
+    void setTalentSkillIcon(std::uint32_t skillClassId);
+    void setTalents(const Row& row, const TalentIds& activeOnes);
+    void adjustTalentCount(int count);
+    std::array<TalentItemPanel*, 6> talents() const;
+
+    int talentCount_ = 6;
+    Owned<engine::TextLabel> healthLabel_, manaLabel_, attackLabel_, defenseLabel_, intelligenceLabel_, speedLabel_;
+    Owned<control::IconLabel> talentSkillIcon_;
+    Owned<engine::TextLabel> descriptionLabel_;
+    Owned<engine::Node> infoNode_;
+    Owned<engine::Node> talentNode_;
+    Owned<TalentItemPanel> talent1_, talent2_, talent3_, talent4_, talent5_, talent6_;
+};
+
+}  // namespace qorv::scene::hero

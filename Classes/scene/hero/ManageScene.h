@@ -1,0 +1,53 @@
+// Where the player looks at his heroes and their souls. From here he trains a hero, lets one inherit, summons new ones.
+#pragma once
+#include "panel/item_received/ItemReceivedPanel.h"
+#include "scene/ViewScene.h"
+#include "scene/hero/DetailPopups.h"
+#include "scene/hero/ManageUi.h"
+#include "scene/hero/SummoningPanel.h"
+
+namespace qorv::scene::hero {
+
+class ManageScene : public ViewScene<ManageUi> {
+public:
+    ManageScene();
+    using ViewScene::init;
+    virtual bool init(HeroContentType content);
+    void onEnter() override;
+
+protected:
+    virtual void gotoTrainScene(const HeroDataPtr& hero);
+
+private:
+    void onButtonClicked(int button);
+    void onHeroItemClicked(unsigned index, int code);
+    void onSoulItemClicked(unsigned index, int code);
+    void checkEmptyList();
+    void onHeroDetailPanelClosed(int reason);
+    void onSoulDetailPanelClosed(int reason);
+    void onSummoningPanelClosed(int reason);
+    void onReceivedPanelClosed(int reason);
+
+    void showDetailForHero(const HeroDataPtr& hero);
+    void showDetailForSoul(const HeroSoulDataPtr& soul);
+    void summonForHeroClassId(std::uint32_t heroClassId);
+    void showSurmountSceneForSoul(const HeroSoulDataPtr& soul);
+    void gotoInheritScene(const HeroDataPtr& hero);
+
+    Owned<HeroDetailPanel> heroDetailPanel_;
+    Owned<SoulDetailPanel> soulDetailPanel_;
+    Owned<SummoningPanel> summoningPanel_;
+    Owned<panel::item_received::ItemReceivedPanel> receivedPanel_;
+};
+
+/// The tutorial points at the training of the first hero.
+class ManageSceneWithTutorial : public ManageScene {
+public:
+    using ManageScene::init;
+    bool init(HeroContentType content) override;
+
+private:
+    void gotoTrainScene(const HeroDataPtr& hero) override;
+};
+
+}  // namespace qorv::scene::hero

@@ -1,0 +1,45 @@
+// Summons a hero out of his souls: the circle burns while the server is asked, and the popup closes when both are done.
+#pragma once
+#include "control/popup_panel/DefaultPanel.h"
+#include "engine/Particles.h"
+#include "panel/message_box/MessageBoxContainer.h"
+
+namespace qorv::scene::hero {
+
+/// Sparks that begin anew with each summoning.
+class SummoningParticleSystemNode : public LayoutWidget<SummoningParticleSystemNode> {
+public:
+    static constexpr auto kClass = "scene::hero::SummoningParticleSystemNode";
+    static void bind(Binding<SummoningParticleSystemNode>& b) { b.members({BOUND(particleSystem_)}); }
+    void onEnter() override;
+
+private:
+    Owned<engine::Particles> particleSystem_;
+};
+
+class SummoningUi : public control::popup_panel::PopupView<SummoningUi> {
+public:
+    static constexpr auto kClass = "scene::hero::SummoningUi";
+    static constexpr auto kLayout = "interface/%s/hero_scene/summoning_panel";
+    static void bind(Binding<SummoningUi>& b) { b.embeds<SummoningParticleSystemNode>(); }
+};
+
+class SummoningPanel : public control::popup_panel::DefaultPanel<SummoningUi, kPopups>,
+                       public panel::message_box::MessageBoxContainer {
+public:
+    enum CloseReason { kCancelled = 10, kSummoned };
+
+    SummoningPanel() : MessageBoxContainer(this) {}
+    /// The owner calls it, then adds the panel.
+    void summonForHeroClassId(std::uint32_t classId);
+
+    // For the owner, once it has closed as summoned.
+    std::uint32_t heroClassId() const { return heroClassId_; }
+    std::uint32_t summonedHeroId() const { return summonedHeroId_; }
+
+private:
+    std::uint32_t heroClassId_ = 0;
+    std::uint32_t summonedHeroId_ = 0;
+};
+
+}  // namespace qorv::scene::hero

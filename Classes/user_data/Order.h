@@ -1,0 +1,18 @@
+// The order of lists that show the player's records.
+#pragma once
+#include "user_data/Record.h"
+
+namespace qorv::user_data {
+
+/// Sorts by `before`, a strict order of two records as the list holds them. The chosen one comes first; what is equal
+/// keeps its order. False when there is none chosen, or the list lacks it.
+template <class Data, class Before>
+bool sortWithChosenFirst(RecordList<Data>& list, const std::shared_ptr<Data>& chosen, Before before) {
+    std::stable_sort(list.begin(), list.end(), [&](const auto& a, const auto& b) {
+        if (a == chosen || b == chosen) return b != chosen;
+        return before(a, b);
+    });
+    return chosen && !list.empty() && list.front() == chosen;
+}
+
+}  // namespace qorv::user_data

@@ -1,0 +1,127 @@
+// What heroes wear. All that it gives them is counted here: the client only shows the sums.
+#include "Contract/Game/UserData/HeroEquipInput.pb.h"
+#include "Contract/Game/UserData/HeroEquipOutput.pb.h"
+#include "sandbox/Possessions.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::entity::game::user_data;
+using qorv::pb::contract::game::user_data::HeroEquipInput;
+using qorv::pb::contract::game::user_data::HeroEquipOutput;
+using qorv::pb::entity::common::COMMON;
+using Modifier = qorv::pb::entity::common::Status;
+
+namespace {
+
+/// A place on a hero, and what his suit has there.
+struct Place {
+    Equipment::Category category;
+    unsigned (Hero::*worn)() const;
+    void (Hero::*setWorn)(unsigned);
+    unsigned (Equipment::Suit::*partOfSuit)() const;
+};
+constexpr Place kPlaces[] = {
+    {Equipment::WEAPON, &Hero::equipped_weapon_id, &Hero::set_equipped_weapon_id, &Equipment::Suit::weapon_class_id},
+    {Equipment::ARMOR, &Hero::equipped_armor_id, &Hero::set_equipped_armor_id, &Equipment::Suit::armor_class_id},
+    {Equipment::ACCESSORY, &Hero::equipped_accessory_id, &Hero::set_equipped_accessory_id,
+     &Equipment::Suit::accessory_class_id},
+};
+
+const Equipment::Information* rowOf(const Tables& tables, const Equipment& piece) {
+    return find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id,
+                piece.equipment_class_id());
+}
+
+/// `times` is -1 to take it away again.
+void add(Hero& hero, const Modifier& modifier, int times) {
+    Hero::Status& status = *hero.mutable_status();
+    const auto change = [&](unsigned (Hero::Status::*value)() const, void (Hero::Status::*setValue)(unsigned), int by) {
+        (status.*setValue)(unsigned(std::max(int((status.*value)()) + times * by, 0)));
+    };
+    change(&Hero::Status::health, &Hero::Status::set_health, modifier.health());
+    change(&Hero::Status::max_health, &Hero::Status::set_max_health, modifier.health());
+    change(&Hero::Status::mana, &Hero::Status::set_mana, modifier.mana());
+    change(&Hero::Status::max_mana, &Hero::Status::set_max_mana, modifier.mana());
+    change(&Hero::Status::attack, &Hero::Status::set_attack, modifier.attack());
+    change(&Hero::Status::defense, &Hero::Status::set_defense, modifier.defense());
+    change(&Hero::Status::speed, &Hero::Status::set_speed, modifier.speed());
+    change(&Hero::Status::intelligence, &Hero::Status::set_intelligence, modifier.intelligence());
+}
+
+/// The suit of which he wears all parts; null when there is none.
+const Equipment::Suit* suitOf(Player& player, const Hero& hero, const Tables& tables) {
+    for (const Equipment::Suit& suit : tables.get<Equipment::All>().suits()) {
+        const bool isWhole = std::all_of(std::begin(kPlaces), std::end(kPlaces), [&](const Place& place) {
+            const Equipment* const piece = findEquipment(player, (hero.*place.worn)());
+            return piece && piece->equipment_class_id() == (suit.*place.partOfSuit)();
+        });
+        if (isWhole) return &suit;
+    }
+    return nullptr;
+}
+
+/// With all three parts a suit gives more than they do, and a skill of its own.
+void setSuitActive(Player& player, Hero& hero, const Tables& tables, bool isActive) {
+    const Equipment::Suit* const suit = suitOf(player, hero, tables);
+    if (!suit) return;
+    for (const Place& place : kPlaces) findEquipment(player, (hero.*place.worn)())->set_is_suit_active(isActive);
+    add(hero, suit->modifier(), isActive ? 1 : -1);
+    if (isActive)
+        return hero.set_equipment_set_skill_id(giveHiddenSkill(player, tables, suit->skill_class_no()).skill_id());
+    takeHiddenSkill(player, hero.equipment_set_skill_id());
+    hero.set_equipment_set_skill_id(0);
+}
+
+/// In place of what he wears there; null: nothing.
+void dress(Player& player, Hero& hero, const Tables& tables, const Place& place, const Equipment* piece) {
+    setSuitActive(player, hero, tables, false);
+    if (const Equipment* const before = findEquipment(player, (hero.*place.worn)())) add(hero, before->modifier(), -1);
+    (hero.*place.setWorn)(piece ? piece->equipment_id() : 0);
+    if (piece) add(hero, piece->modifier(), 1);
+    setSuitActive(player, hero, tables, true);
+}
+
+void equipHero(const Session& session, const HeroEquipInput& input, HeroEquipOutput& output) {
+    Player& player = *session.player;
+    const Tables& tables = session.world.tables;
+    Hero* const hero = findHero(player, input.data().hero_id());
+    const Equipment* const piece = findEquipment(player, input.data().equipment_id());
+    const Equipment::Information* const row = piece ? rowOf(tables, *piece) : nullptr;
+    if (!hero || !row) return session.refuse(output, kNotPossible, "没有这件装备 || You do not have this piece");
+
+    const Place& place = *std::find_if(std::begin(kPlaces), std::end(kPlaces),
+                                       [&](const Place& one) { return one.category == row->category(); });
+    const bool isWorn = (hero->*place.worn)() == piece->equipment_id();
+    if (input.data().is_undress()) {
+        if (isWorn) dress(player, *hero, tables, place, nullptr);
+        return;
+    }
+    const auto* const type =
+        find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero->hero_class_id());
+    if (row->vocation() != COMMON && type && type->vocation() != row->vocation())
+        return session.refuse(output, kNotPossible, "这位英雄不能使用它 || This hero cannot use it");
+    if (isWorn) return;  // the answer to an earlier try was lost
+    for (Hero& other : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
+        if ((other.*place.worn)() == piece->equipment_id()) dress(player, other, tables, place, nullptr);
+    dress(player, *hero, tables, place, piece);
+}
+
+}  // namespace
+
+Equipment& giveEquipment(Player& player, const Tables& tables, unsigned equipmentClassId) {
+    auto& pieces = *player.mutable_storage()->mutable_storage_equipment()->mutable_equipments();
+    const unsigned id = nextId(pieces, &Equipment::equipment_id);
+    Equipment& piece = *pieces.Add();
+    piece.set_equipment_id(id);
+    piece.set_equipment_class_id(equipmentClassId);
+    piece.set_level(1);
+    if (const auto* const row = rowOf(tables, piece)) *piece.mutable_modifier() = row->initial_modifier();
+    return piece;
+}
+
+void addOutfits(World& world) {
+    world.handleForPlayer<HeroEquipInput, HeroEquipOutput>("UserData/HeroEquip", equipHero);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,164 @@
+// Equipment to choose from, and what the popup tells of a piece.
+#include "heroes/Heroes.h"
+#include "scene/equipment/DetailPopup.h"
+#include "scene/equipment/SelectScene.h"
+
+using namespace qorv;
+using scene::equipment::DetailPanel;
+using scene::equipment::EquipmentDataPtr;
+using user_data::PlayerData;
+using Pieces = pb::entity::game::user_data::Equipment;
+
+namespace {
+
+constexpr auto kWeapon = Pieces::WEAPON;
+constexpr unsigned kBronze = 2001, kStaff = 2002, kDagger = 2003, kDawnSword = 2006, kDawnArmour = 2007,
+                   kDawnRing = 2008;
+
+class Picker : public scene::equipment::SelectScene {
+public:
+    scene::equipment::EquipListView& list() const { return mainUi_->list(); }
+    int pressed = -1;
+
+private:
+    void onButtonClicked(int button) override { pressed = button; }
+};
+
+class Gear : public Heroes {
+protected:
+    void own(std::initializer_list<unsigned> classIds) {
+        change([&](sandbox::Player& player) {
+            for (const unsigned classId : classIds) sandbox::giveEquipment(player, *tables, classId);
+        });
+    }
+    static EquipmentDataPtr piece(unsigned id) { return PlayerData::instance().equipmentForId(id); }
+    void enter() {
+        picker = createNode<Picker>();
+        ASSERT_TRUE(picker);
+        engine::Director::instance().replace(picker.get());
+        play(0.5);
+    }
+    engine::Ref<Picker> picker;
+};
+
+TEST_F(Gear, ThePickerBeginsWithWhatTheHeroWears) {
+    own({kStaff, kBronze, kDagger, kDawnSword, kDawnArmour, kBronze});
+    change([](sandbox::Player& player) {
+        player.mutable_storage()->mutable_storage_equipment()->mutable_equipments(5)->set_level(7);
+        player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0)->set_equipped_weapon_id(2);
+    });
+    enter();
+    picker->listEquipmentsForHeroEquip(kWeapon, piece(2));
+    play(0.3);
+    picture("picker");
+    EXPECT_EQ(picker->selectedEquipment(), piece(2));
+    EXPECT_TRUE(sees("穿戴者"));
+    EXPECT_FALSE(sees("强化")) << "nothing but the choice is asked here";
+    std::vector<unsigned> ids;
+    for (unsigned row = 0; row < picker->numberOfItems(); ++row)
+        ids.push_back(picker->list().equipmentForIndex(row)->key());
+    EXPECT_EQ(ids, (std::vector<unsigned>{2, 4, 3, 1, 6})) << "then the best, and the highest";
+
+    tap("确定");
+    EXPECT_EQ(picker->pressed, scene::equipment::SelectUi::kConfirm);
+    picker->pressed = -1;
+    tap("晨曦长剑");
+    tap("晨曦长剑");
+    tap("确定");
+    EXPECT_EQ(picker->pressed, -1) << "nothing is chosen any more";
+    picker->listEquipmentsForHeroEquip(Pieces::ACCESSORY, nullptr);
+    EXPECT_EQ(picker->numberOfItems(), 0u);
+    EXPECT_EQ(picker->selectedEquipment(), nullptr);
+}
+
+TEST_F(Gear, RowsShowWhatTheListIsFor) {
+    own({kBronze, kDagger, kDagger, kDawnArmour});
+    change([](sandbox::Player& player) {
+        auto& pieces = *player.mutable_storage()->mutable_storage_equipment()->mutable_equipments();
+        pieces[1].set_level(150);
+        pieces[2].set_refine_level(3);
+        player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0)->set_equipped_weapon_id(1);
+    });
+    enter();
+    picker->list().setOperationMode(control::tableview::kClickable);
+    picker->list().listAllEquipmentsForCategory(kWeapon);
+    play(0.3);
+    picture("all");
+    const auto shown = [&](const char* text) {
+        const auto labels = all<engine::TextLabel>(&picker->list());
+        return std::count_if(labels.begin(), labels.end(), [&](auto* label) {
+            for (engine::Node* node = label; node; node = node->parent())
+                if (!node->isVisible()) return false;
+            return label->text() == text;
+        });
+    };
+    EXPECT_EQ(shown("精炼"), 1) << "of the two daggers, that without stars";
+    EXPECT_EQ(shown("强化"), 2) << "one has its highest level";
+    EXPECT_EQ(shown("满级"), 1);
+
+    picker->list().listIdleEquipmentsForCategory(kWeapon);
+    play(0.3);
+    picture("to-sell");
+    EXPECT_EQ(picker->numberOfItems(), 2u);
+    EXPECT_FALSE(sees("青铜剑"));
+}
+
+TEST_F(Gear, ThePopupTellsOfEachPieceAnew) {
+    own({kDawnSword, kBronze, kDawnArmour});
+    const engine::Ref<DetailPanel> panel = createNode<DetailPanel>();
+    panel->view()->setModifiable(false);
+    const auto page = [&] { return all<scene::equipment::DetailContentPanel>(panel.get()).at(0); };
+
+    panel->view()->setEquipment(piece(1));
+    show(panel);
+    picture("suited");
+    EXPECT_FALSE(sees("更换"));
+    const float whole = page()->contentSize().height;
+    drag({310, 100}, {310, 160});
+    picture("its-suit");
+    EXPECT_TRUE(sees("晨曦战甲"));
+
+    panel->removeFromParent();
+    panel->view()->setEquipment(piece(2));
+    show(panel);
+    picture("plain");
+    EXPECT_FALSE(sees("晨曦战甲"));
+    EXPECT_LT(page()->contentSize().height, whole);
+
+    panel->removeFromParent();
+    panel->view()->setEquipment(piece(1));
+    panel->view()->setModifiable(true);
+    show(panel);
+    EXPECT_EQ(page()->contentSize().height, whole);
+    tap("更换");
+    play(0.3);
+    EXPECT_EQ(closed, scene::equipment::kReplace);
+    EXPECT_EQ(panel->view()->equipment(), piece(1));
+}
+
+TEST_F(Gear, FragmentsAreAssembledOnceThereAreEnough) {
+    const auto collect = [](unsigned count) {
+        change([&](sandbox::Player& player) {
+            auto& stacks = *player.mutable_storage()->mutable_storage_equip_fragment();
+            stacks.clear_equip_fragments();
+            stacks.add_equip_fragments()->set_equipment_class_id(kBronze);
+            stacks.mutable_equip_fragments(0)->set_quantity(count);
+        });
+    };
+    const engine::Ref<DetailPanel> panel = createNode<DetailPanel>();
+    collect(4);
+    panel->view()->setFragment(PlayerData::instance().equipmentFragmentForClassId(kBronze));
+    show(panel);
+    picture("fragments");
+    EXPECT_TRUE(sees("碎片：4/5"));
+    tap("合成");
+    EXPECT_TRUE(sees("碎片不足"));
+    play(2);
+    collect(5);
+    tap("合成");
+    play(0.3);
+    EXPECT_EQ(closed, scene::equipment::kAssemble);
+    EXPECT_EQ(panel->view()->classId(), kBronze);
+}
+
+}  // namespace

@@ -1,0 +1,210 @@
+// The hero scene: both lists, what they lead to, and the summoning of new heroes.
+#include "Contract/Game/UserData/HeroSummonInput.pb.h"
+#include "Contract/Game/UserData/HeroSummonOutput.pb.h"
+#include "Entity/Game/EventData/Feature.pb.h"
+#include "Routes.h"
+#include "heroes/Heroes.h"
+#include "mission/MissionFlow.h"
+#include "scene/hero/ManageScene.h"
+#include "scene/town/TownScene.h"
+
+using namespace qorv;
+using scene::hero::ManageScene;
+
+namespace {
+
+constexpr const char* kSummon = "UserData/HeroSummon";
+
+class HeroScene : public Heroes {
+protected:
+    static constexpr engine::Point kBack{22, 284};
+
+    void enter(HeroContentType content = kHeroes) {
+        screen = nullptr;
+        engine::Director::instance().replace(createNode<Screen>());
+        play(0.1);
+        routes::toHeroes(content);
+        ASSERT_TRUE(playUntil([] { return scene<ManageScene>() != nullptr; }));
+        play(1);
+    }
+};
+
+TEST_F(HeroScene, ListsTheFormationFirstAndThenTheBest) {
+    change([this](sandbox::Player& player) {
+        add(player, 1001, 60, 3);
+        add(player, 1010, 1);
+        add(player, 1008, 12, 7);
+    });
+    enter();
+    picture("heroes");
+    const std::vector<std::string> expected{"霜语法师", "见习卫士", "月影"};
+    EXPECT_EQ(order({"见习卫士", "赤焰剑士", "霜语法师", "月影"}), expected);
+    EXPECT_TRUE(sees("上阵"));
+}
+
+TEST_F(HeroScene, LeadsToWhereHeroesAreRaised) {
+    change([this](sandbox::Player& player) { addSouls(player, 1006, 100); });
+    const struct {
+        unsigned playerLevel;
+        HeroContentType content;
+        std::vector<const char*> taps;
+        const char *way, *notice;
+    } cases[] = {
+        {20, kHeroes, {"培养"}, "training", ""},
+        {20, kHeroes, {"传承"}, "inheritance", ""},
+        {20, kHeroes, {"霜语法师", "培养"}, "training", ""},
+        {20, kHeroes, {"霜语法师", "传承"}, "inheritance", ""},
+        {20, kHeroSouls, {"超越"}, "surmounting", ""},
+        {20, kHeroSouls, {"见习卫士", "超越"}, "surmounting", ""},
+        {20, kHeroes, {"阵容"}, "formation", ""},
+        {5, kHeroes, {"培养"}, "", "10"},
+        {5, kHeroes, {"霜语法师", "传承"}, "", "20"},
+    };
+    for (const auto& [level, content, taps, way, notice] : cases) {
+        change([level = level](sandbox::Player& player) { player.mutable_status()->set_level(level); });
+        scene::hero::ManageUi::clearState();
+        enter(content);
+        engine::clearSystemLog();
+        for (const char* const text : taps) {
+            tap(text);
+            play(0.5);
+        }
+        EXPECT_EQ(wayTaken(), way) << taps.back();
+        EXPECT_TRUE(!*notice || sees("等级达到 " + std::string(notice) + " 级后开启。")) << taps.back();
+    }
+}
+
+TEST_F(HeroScene, ComesBackToWhereThePlayerWas) {
+    change([this](sandbox::Player& player) {
+        for (unsigned classId = 1001; classId <= 1012; ++classId) add(player, classId, classId - 1000);
+        for (unsigned classId = 1001; classId <= 1012; ++classId) addSouls(player, classId, 100);
+    });
+    const auto offset = [](bool souls) {
+        auto* const lists = souls ? static_cast<control::tableview::ListLayer*>(
+                                        all<scene::hero::SoulListView>(scene<ManageScene>()).at(0))
+                                  : all<scene::hero::HeroListView>(scene<ManageScene>()).at(0);
+        return lists->tableView()->offset().y;
+    };
+    enter();
+    const float top = offset(false);
+    drag({200, 60}, {200, 200});
+    const float heroes = offset(false);
+    EXPECT_GT(heroes, top + 50);
+    tap("魂魄");
+    drag({200, 60}, {200, 150});
+    const float souls = offset(true);
+    tap("超越");
+
+    enter();
+    picture("souls-again");
+    EXPECT_EQ(offset(false), heroes);
+    EXPECT_EQ(offset(true), souls);
+    EXPECT_TRUE(sees("超越"));
+
+    tap(kBack);
+    ASSERT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
+    enter();
+    EXPECT_EQ(offset(false), top);
+    EXPECT_TRUE(sees("培养"));
+}
+
+class Summoning : public HeroScene {
+protected:
+    using Input = pb::contract::game::user_data::HeroSummonInput;
+    using Output = pb::contract::game::user_data::HeroSummonOutput;
+
+    Summoning() {
+        support::server().handle<Input, Output>(
+            kSummon, [](sandbox::Session& session, const Input& input, Output& output) {
+                const unsigned classId = input.data().hero_class_id();
+                auto& souls = *session.player->mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls();
+                auto* const soul = sandbox::find(souls, &pb::entity::game::user_data::HeroSoul::hero_class_id, classId);
+                soul->set_quantity(soul->quantity() - 40);
+                output.set_hero_id(sandbox::giveHero(*session.player, session.world.tables, classId).hero_id());
+            });
+        change([](sandbox::Player& player) {
+            addSouls(player, 1001, 45);
+            addSouls(player, 1006, 9);
+            addSouls(player, 1012, 3);
+        });
+        enter(kHeroSouls);
+    }
+};
+
+TEST_F(Summoning, BringsAHeroWhomThePlayerLooksAtAtOnce) {
+    picture("souls");
+    const std::vector<std::string> expected{"赤焰剑士", "见习卫士", "晨星射手"};
+    EXPECT_EQ(order({"晨星射手", "见习卫士", "赤焰剑士"}), expected);
+    for (const std::string& line : engine::systemLogLines())
+        EXPECT_EQ(line.find("can't find hero data"), std::string::npos) << "most souls are of heroes he lacks";
+    tap("赤焰剑士");
+    play(0.5);
+    picture("soul");
+    tap("召唤");
+    play(1);
+    picture("summoning");
+    ASSERT_TRUE(waitFor("查看英雄"));
+    play(1);
+    picture("summoned");
+    tap("查看英雄");
+    play(1);
+    picture("summoned-hero");
+    EXPECT_TRUE(sees("培养"));
+    EXPECT_TRUE(sees("以火淬剑，以身为盾。") || sees("赤焰剑士"));
+    EXPECT_EQ(support::server().count(kSummon), 1u);
+}
+
+TEST_F(Summoning, EndsWhenBothTheShowAndTheServerAreDone) {
+    const auto isOpen = [] { return !all<scene::hero::SummoningUi>(scene<ManageScene>()).empty(); };
+    support::server().hold(kSummon);
+    press(middle("召唤"));
+    pass(1);
+    EXPECT_FALSE(sees("正在召唤英雄……")) << "the show goes on";
+    pass(3);
+    EXPECT_TRUE(sees("正在召唤英雄……"));
+    EXPECT_TRUE(isOpen());
+    picture("summoning-waits");
+    support::server().letGo(kSummon);
+    EXPECT_TRUE(waitFor("查看英雄"));
+    EXPECT_FALSE(isOpen());
+}
+
+TEST_F(Summoning, CanBeTriedAgainOrGivenUp) {
+    support::server().refuse(kSummon, 9, "服务器正忙");
+    tap("召唤");
+    ASSERT_TRUE(waitFor("服务器正忙"));
+    play(2);
+    support::server().hold(kSummon);
+    press(middle("重试"));
+    pass(0.5);
+    EXPECT_TRUE(sees("正在召唤英雄……"));
+    support::server().refuse(kSummon, 9, "还是很忙");
+    support::server().letGo(kSummon);
+    ASSERT_TRUE(waitFor("还是很忙"));
+    tap("取消");
+    play(1);
+    EXPECT_TRUE(sees("召唤")) << "the list, as it was";
+    EXPECT_FALSE(sees("还是很忙"));
+    EXPECT_FALSE(sees("召唤英雄"));
+}
+
+TEST_F(HeroScene, TeachesToTrainFromTheTownOn) {
+    mission::MissionFlow::instance().put(
+        std::make_shared<mission::EnableFeature>(pb::entity::game::event_data::HERO_DEVELOP), true);
+    screen = nullptr;
+    engine::Director::instance().replace(createNode<scene::town::Scene>(scene::town::ViewOption::kPlain));
+    ASSERT_TRUE(waitFor("英雄可以培养了。点击“英雄”。"));
+    tap("英雄");
+    ASSERT_TRUE(waitFor("点击“培养”，让第一位英雄变得更强。"));
+    play(1);
+    picture("lesson");
+    engine::clearSystemLog();
+    tap(kBack);
+    tap("见习卫士");
+    EXPECT_EQ(wayTaken(), "");
+    tap(engine::Point{392, middle("霜语法师").y});
+    play(0.5);
+    EXPECT_EQ(wayTaken(), "training, guided");
+}
+
+}  // namespace

@@ -1,0 +1,107 @@
+// The picker of one hero, as the scenes use it that derive from it: made once, and pushed many times.
+#include "heroes/Heroes.h"
+#include "scene/hero/SelectHeroScene.h"
+
+using namespace qorv;
+using scene::hero::HeroDataPtr;
+using scene::hero::HeroListView;
+
+namespace {
+
+class Picker : public scene::hero::SelectHeroScene {
+public:
+    HeroDataPtr chosen;
+    int buttons = 0;
+
+private:
+    void onButtonClicked(int button) override {
+        ++buttons;
+        if (button == scene::hero::SelectHeroUi::kConfirm) chosen = selectedHero();
+        engine::Director::instance().pop();
+    }
+};
+
+class HeroPicker : public Heroes {
+protected:
+    HeroPicker() {
+        change([this](sandbox::Player& player) {
+            add(player, 1001, 3);
+            add(player, 1007, 30);
+            add(player, 1009, 1);
+            add(player, 1010, 1);
+        });
+        picker = createNode<Picker>();
+    }
+    void push(const HeroDataPtr& selected = {}, const HeroDataPtr& target = {}) {
+        picker->refresh(selected, target);
+        engine::Director::instance().push(picker.get());
+        play(0.5);
+    }
+    std::vector<std::string> shown() const {
+        return order({"霜语法师", "见习卫士", "赤焰剑士", "山林学徒", "雷鸣先知", "月影"});
+    }
+    using Names = std::vector<std::string>;
+    engine::Ref<Picker> picker;
+};
+
+TEST_F(HeroPicker, AnswersWithTheOneWhoIsSelected) {
+    push();
+    picture("picker");
+    EXPECT_EQ(shown(), (Names{"月影", "雷鸣先知", "赤焰剑士", "山林学徒"})) << "nobody of the formation";
+    tap("确定");
+    EXPECT_EQ(picker->buttons, 0) << "nobody is selected";
+    tap("赤焰剑士");
+    tap("雷鸣先知");
+    tap("雷鸣先知");
+    tap("确定");
+    EXPECT_EQ(picker->buttons, 0) << "a second tap takes the choice back";
+    tap("赤焰剑士");
+    picture("picker-selected");
+    tap("确定");
+    EXPECT_EQ(picker->chosen, heroOfClass(1001));
+}
+
+TEST_F(HeroPicker, BeginsEachTimeWithWhomItIsTold) {
+    push(heroOfClass(1007));
+    EXPECT_EQ(shown().front(), "山林学徒");
+    EXPECT_EQ(picker->selectedHero(), heroOfClass(1007));
+    tap(engine::Point{22, 284});
+
+    push(heroOfClass(1006));
+    EXPECT_EQ(shown().front(), "月影");
+    EXPECT_EQ(picker->selectedHero(), nullptr) << "he is in the formation, and nobody else takes his place";
+    tap(engine::Point{22, 284});
+
+    push();
+    EXPECT_EQ(picker->selectedHero(), nullptr);
+}
+
+TEST_F(HeroPicker, ListsOnePeopleAlone) {
+    push();
+    tap("赤焰剑士");
+    tap("特洛伊");
+    play(0.5);
+    picture("picker-people");
+    EXPECT_EQ(shown(), Names{"雷鸣先知"});
+    EXPECT_EQ(picker->selectedHero(), nullptr);
+
+    // Left while the list moves out: it comes back as its tabs say.
+    press(middle("雅典"));
+    press({22, 284});
+    play(0.5);
+    push(heroOfClass(1007));
+    EXPECT_EQ(shown(), (Names{"山林学徒", "赤焰剑士"}));
+    EXPECT_EQ(picker->selectedHero(), heroOfClass(1007));
+}
+
+TEST_F(HeroPicker, KeepsTheHeroesForATargetWhateverThePeople) {
+    picker->setListOption(HeroListView::kHeroesForInherit);
+    push({}, heroOfClass(1009));
+    const Names expected{"赤焰剑士", "山林学徒"};
+    EXPECT_EQ(shown(), expected) << "a hero without experience has nothing to give";
+    tap("克里特");
+    play(0.5);
+    EXPECT_EQ(shown(), expected);
+}
+
+}  // namespace

@@ -1,0 +1,76 @@
+// What heroes wear, as the game server counts it.
+#include <gtest/gtest.h>
+
+#include "Contract/Game/UserData/HeroEquipInput.pb.h"
+#include "Contract/Game/UserData/HeroEquipOutput.pb.h"
+#include "sandbox/Operations.h"
+#include "sandbox/Possessions.h"
+#include "sandbox/World.h"
+
+using qorv::pb::contract::game::user_data::HeroEquipInput;
+using qorv::pb::contract::game::user_data::HeroEquipOutput;
+using qorv::pb::entity::game::user_data::Hero;
+
+namespace {
+
+class Outfits : public testing::Test {
+protected:
+    unsigned give(unsigned equipmentClassId) {
+        return sandbox::giveEquipment(player, world.tables, equipmentClassId).equipment_id();
+    }
+    int equip(unsigned heroId, unsigned equipmentId, bool takesOff = false) {
+        HeroEquipInput input;
+        input.mutable_data()->set_hero_id(heroId);
+        input.mutable_data()->set_equipment_id(equipmentId);
+        input.mutable_data()->set_is_undress(takesOff);
+        sandbox::Session session{world, 1, &account, &state, &player};
+        HeroEquipOutput output;
+        world.run("UserData/HeroEquip", session, input, output);
+        sandbox::complete(output);
+        return output.contact().code();
+    }
+    const Hero& hero(unsigned id) { return *sandbox::findHero(player, id); }
+
+    sandbox::World world{[](unsigned) { return ""; }, "en"};
+    sandbox::Account& account = world.addAccount("", "");
+    sandbox::PlayerState& state = world.addPlayer(account, 1, 1003, "Hector");
+    sandbox::Player& player = *state.mutable_player();
+};
+
+TEST_F(Outfits, APieceChangesHandsWithAllThatItGives) {
+    const unsigned first = player.storage().storage_hero().heroes(0).hero_id();
+    const unsigned second = sandbox::giveHero(player, world.tables, 1003).hero_id();
+    const unsigned before = hero(first).status().max_health();
+    const unsigned health = hero(second).status().max_health();
+    const unsigned armour = give(2007);
+
+    EXPECT_EQ(equip(first, armour), 0);
+    EXPECT_EQ(equip(second, armour), 0);
+    EXPECT_EQ(equip(second, armour), 0) << "the answer was lost";
+    EXPECT_EQ(hero(first).status().max_health(), before);
+    EXPECT_EQ(hero(first).equipped_armor_id(), 0u);
+    EXPECT_EQ(hero(second).equipped_armor_id(), armour);
+    EXPECT_EQ(hero(second).status().max_health(), health + 300);
+    EXPECT_EQ(equip(second, armour, true), 0);
+    EXPECT_EQ(hero(second).status().max_health(), health);
+    EXPECT_NE(equip(second, armour + 1), 0);
+}
+
+TEST_F(Outfits, AWholeSuitGivesMoreThanItsParts) {
+    const unsigned soldier = sandbox::giveHero(player, world.tables, 1001).hero_id();
+    const unsigned attack = hero(soldier).status().attack();
+    const unsigned sword = give(2006), armour = give(2007), ring = give(2008);
+    for (const unsigned piece : {sword, armour, ring}) EXPECT_EQ(equip(soldier, piece), 0);
+    EXPECT_EQ(hero(soldier).status().attack(), attack + 60 + 100);
+    EXPECT_TRUE(sandbox::findEquipment(player, ring)->is_suit_active());
+    EXPECT_TRUE(sandbox::findSkill(player, hero(soldier).equipment_set_skill_id()));
+
+    const unsigned skill = hero(soldier).equipment_set_skill_id();
+    EXPECT_EQ(equip(soldier, ring, true), 0);
+    EXPECT_EQ(hero(soldier).status().attack(), attack + 60);
+    EXPECT_FALSE(sandbox::findEquipment(player, sword)->is_suit_active());
+    EXPECT_FALSE(sandbox::findSkill(player, skill));
+    EXPECT_EQ(hero(soldier).equipment_set_skill_id(), 0u);
+}
+
+}  // namespace
