@@ -1,26 +1,36 @@
-// How far a player has come in the main campaign.
+// The main campaign: battles, sweeps, new tries and the cards that a victory brings.
+#include "Contract/Game/BattleData/LevelBonusDrawInput.pb.h"
+#include "Contract/Game/BattleData/LevelBonusDrawOutput.pb.h"
+#include "Contract/Game/BattleData/LevelChallengeInput.pb.h"
+#include "Contract/Game/BattleData/LevelChallengeOutput.pb.h"
+#include "Contract/Game/BattleData/LevelClearInput.pb.h"
+#include "Contract/Game/BattleData/LevelClearOutput.pb.h"
+#include "Contract/Game/BattleData/LevelResetInput.pb.h"
+#include "Contract/Game/BattleData/LevelResetOutput.pb.h"
 #include "Contract/Game/CampaignData/CampaignGetInput.pb.h"
 #include "Contract/Game/CampaignData/CampaignGetOutput.pb.h"
+#include "Entity/Game/EventData/Feature.pb.h"
+#include "sandbox/Battles.h"
+#include "sandbox/Levels.h"
+#include "sandbox/Shop.h"
 #include "sandbox/World.h"
 
 namespace sandbox {
 
+using namespace qorv::pb::contract::game::battle_data;
 using namespace qorv::pb::contract::game::campaign_data;
+using namespace qorv::pb::entity::common;
 using namespace qorv::pb::entity::game::campaign_data;
+using qorv::pb::entity::game::battle_data::Result;
+using qorv::pb::entity::game::config::ConfigMisc;
+using qorv::pb::entity::game::event_data::EventList;
+using qorv::pb::entity::game::event_data::Features;
 
 namespace {
 
-constexpr unsigned kMainCampaign = 20001;
+constexpr unsigned kAllStars = 3;
 
-/// Open, and never fought yet.
-void openLevel(Chapter& chapter, unsigned levelClassId) {
-    Level& level = *chapter.add_levels();
-    level.set_level_class_id(levelClassId);
-    level.set_chapter_class_id(chapter.chapter_class_id());
-    level.set_campaign_class_id(kMainCampaign);
-    level.set_state(Level::NORMAL);
-    level.set_first_time_challenge(true);
-}
+// --- How far the player is
 
 /// As far as a player of his level can be.
 void begin(const Tables& tables, Player& player) {
@@ -30,11 +40,11 @@ void begin(const Tables& tables, Player& player) {
     for (const auto& row : campaign->all_chapter_informations()) {
         Chapter& chapter = *player.mutable_campaign()->add_chapters();
         chapter.set_chapter_class_id(row.chapter_class_id());
+        chapter.set_state(Chapter::LOCKED);
         for (const unsigned id : row.level_class_id_list()) {
             const auto* const level = find(campaign->all_level_informations(), &Level::Information::level_class_id, id);
-            if (level && level->player_level_allowed() <= player.status().level()) openLevel(chapter, id);
+            if (level && level->player_level_allowed() <= player.status().level()) openLevel(player, tables, id);
         }
-        chapter.set_state(chapter.levels().empty() ? Chapter::LOCKED : Chapter::NORMAL);
     }
 }
 
@@ -44,10 +54,194 @@ void getCampaign(Session& session, const CampaignGetInput& input, CampaignGetOut
     *output.mutable_campaign() = session.player->campaign();
 }
 
+// --- What a level takes
+
+/// Conditional levels share the tries of their campaign.
+unsigned triesLeft(const Player& player, const LevelPlace& place) {
+    if (place.row->conditional_type() != 0) return player.status().conditional_campaign_challenge_times_left();
+    return place.row->challenge_threshold() - std::min(place.level->times(), place.row->challenge_threshold());
+}
+
+void useTries(Player& player, const LevelPlace& place, unsigned count) {
+    auto& status = *player.mutable_status();
+    if (place.row->conditional_type() != 0)
+        status.set_conditional_campaign_challenge_times_left(status.conditional_campaign_challenge_times_left() -
+                                                             count);
+    else
+        place.level->set_times(place.level->times() + count);
+}
+
+bool takeEnergy(Player& player, unsigned energy) {
+    auto& status = *player.mutable_status();
+    if (status.energy() < energy) return false;
+    status.set_energy(status.energy() - energy);
+    return true;
+}
+
+/// New tries cost more each time that day.
+bool payForReset(Player& player, const Tables& tables, const LevelPlace& place) {
+    if (place.row->conditional_type() != 0) return false;
+    const auto* const rate = rangeFor(tables.get<ConfigMisc>().level_reset_fee_config(), place.level->reset_times());
+    const unsigned price = (rate ? unsigned(rate->fee_rate()) : 1) * place.row->extra_challenge_diamonds();
+    if (!takeItems(player, kDiamond, price)) return false;
+    place.level->set_reset_times(place.level->reset_times() + 1);
+    return true;
+}
+
+void resetLevel(Session& session, const LevelResetInput& input, LevelResetOutput& output) {
+    const LevelPlace place = findLevel(*session.player, session.world.tables, input.data().level_class_id());
+    if (!place || !payForReset(*session.player, session.world.tables, place))
+        return session.refuse(output, kNotPossible, "无法重置 || You cannot have new tries");
+    place.level->set_times(0);
+}
+
+// --- What it brings
+
+/// The first victory brings all that the level can, later ones take turns.
+Gains gainsOf(const Level::Information& row, bool isFirst, unsigned turn) {
+    Gains gains{.coins = row.reward_coin(),
+                .diamonds = isFirst ? row.reward_diamond() : 0,
+                .experience = unsigned(row.reward_player_experience()),
+                .heroExperience = unsigned(row.reward_hero_experience())};
+    for (int i = 0; i < row.reward_stuff_size(); ++i)
+        if (isFirst || unsigned(i) == turn % unsigned(row.reward_stuff_size()))
+            *gains.items.Add() = row.reward_stuff(i);
+    return gains;
+}
+
+/// On to the next level, and perhaps to the next chapter.
+void passLevel(Player& player, const Tables& tables, const LevelPlace& place, unsigned stars, EventList& events) {
+    place.level->set_rating(std::max(place.level->rating(), stars));
+    place.level->set_first_time_challenge(false);
+    const unsigned next = place.row->next_open_level_id();
+    if (!openLevel(player, tables, next)) return;
+    auto& event = *events.add_events();
+    event.set_event(EventList::NEXT_CHAPTER);
+    event.set_next_charpter_id(findLevel(player, tables, next).chapter->chapter_class_id());
+}
+
+// --- The cards
+
+Looted card(LootedType type, unsigned classId, unsigned quantity) {
+    Looted thing;
+    thing.set_looted_type(type);
+    thing.set_item_class_id(classId);
+    thing.set_quantity(quantity);
+    return thing;
+}
+
+/// Eight things of which he may draw three, until he fights again.
+void offerCards(const Session& session, const Level::Information& row, LevelChallengeOutput& output) {
+    LevelDraw& draw = *session.state->mutable_draw();
+    draw.Clear();
+    draw.set_batch_no(std::to_string(row.level_class_id()) + "-" + std::to_string(session.world.now()));
+    for (const Looted& thing : row.reward_stuff())
+        *draw.add_cards() = card(thing.looted_type(), thing.item_class_id(), 2 * thing.quantity());
+    constexpr unsigned kGoldenKey = 17010;
+    for (const Looted& thing : {card(ITEM, kCoin, 5 * row.reward_coin()), card(ITEM, kSweepToken, 2),
+                                card(SOUL, 1008, 1), card(ITEM, kGoldenKey, 1), card(ITEM, kHolyWine, 1),
+                                card(ITEM, kDiamond, 5), card(EQUIPMENT_FRAGMENT, 2006, 1)})
+        if (draw.cards_size() < 8) *draw.add_cards() = thing;
+    *output.mutable_data()->mutable_lottery_items() = draw.cards();
+    output.mutable_data()->set_batch_no(draw.batch_no());
+}
+
+void drawCard(Session& session, const LevelBonusDrawInput& input, LevelBonusDrawOutput& output) {
+    constexpr unsigned kMost = 3;
+    LevelDraw& draw = *session.state->mutable_draw();
+    if (draw.batch_no() != input.data().batch_no() || draw.draws() == kMost || draw.cards().empty())
+        return session.refuse(output, kNotPossible, "不能再抽了 || There is nothing left to draw");
+    const auto& costs = session.world.tables.get<ConfigMisc>().level_draw_costs();
+    if (!takeItems(*session.player, kDiamond, costs[int(draw.draws())]))
+        return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
+    const int drawn = int(session.world.now() % draw.cards_size());
+    give(*session.player, draw.cards(drawn));
+    *output.mutable_data()->add_lottery_items() = draw.cards(drawn);
+    draw.mutable_cards()->DeleteSubrange(drawn, 1);
+    draw.set_draws(draw.draws() + 1);
+}
+
+// --- Battles and sweeps
+
+void challengeLevel(Session& session, const LevelChallengeInput& input, LevelChallengeOutput& output) {
+    Player& player = *session.player;
+    const Tables& tables = session.world.tables;
+    const LevelPlace place = findLevel(player, tables, input.data().level_class_id());
+    if (!place) return session.refuse(output, kNotPossible, "关卡未开放 || This level is closed");
+    if (!takeEnergy(player, place.row->energy_consumption()))
+        return session.refuse(output, kNotPossible, "体力不足 || Not enough energy");
+    if (triesLeft(player, place) != 0)
+        useTries(player, place, 1);
+    else if (!input.data().use_diamond() || !payForReset(player, tables, place))
+        return session.refuse(output, kNotPossible, "挑战次数不足 || No challenges left");
+
+    const auto& monsters = place.row->monster_class_id();
+    const unsigned seed = unsigned(session.world.now());
+    auto& replay = *output.mutable_data()->mutable_replay();
+    replay = fight(armyOf(player, tables), armyOfMonsters({monsters.begin(), monsters.end()}, tables),
+                   place.chapterRow->scene_id(), seed);
+    if (replay.result().title() < Result::VICTORY_S) return;
+
+    const bool isFirst = place.level->first_time_challenge();
+    const bool isGuided =
+        isFirst && (place.row->level_class_id() == kFirstLevel || place.row->level_class_id() == kSecondLevel);
+    reward(session, gainsOf(*place.row, isFirst, seed), *replay.mutable_result(), *output.mutable_events());
+    if (!isGuided) offerCards(session, *place.row, output);
+    passLevel(player, tables, place, unsigned(replay.result().title() - Result::DEFEAT_L), *output.mutable_events());
+}
+
+bool canSweep(const Player& player, const Tables& tables) {
+    for (const auto& feature : tables.get<Features>().features())
+        if (feature.feature() == qorv::pb::entity::game::event_data::LEVEL_CLEAR)
+            return player.status().level() >= feature.active_level();
+    return false;
+}
+
+/// The same thing lies on one heap.
+void addUp(google::protobuf::RepeatedPtrField<Looted>& heaps, const Looted& thing) {
+    for (Looted& heap : heaps)
+        if (heap.looted_type() == thing.looted_type() && heap.item_class_id() == thing.item_class_id())
+            return heap.set_quantity(heap.quantity() + thing.quantity());
+    *heaps.Add() = thing;
+}
+
+void sweepLevel(Session& session, const LevelClearInput& input, LevelClearOutput& output) {
+    Player& player = *session.player;
+    const Tables& tables = session.world.tables;
+    const LevelPlace place = findLevel(player, tables, input.data().level_class_id());
+    const unsigned count = input.data().count();
+    if (!place || place.level->rating() < kAllStars || !canSweep(player, tables) || count == 0 ||
+        triesLeft(player, place) < count || !takeEnergy(player, count * place.row->energy_consumption()) ||
+        !takeItems(player, kSweepToken, count))
+        return session.refuse(output, kNotPossible, "无法扫荡 || You cannot sweep this level");
+    useTries(player, place, count);
+
+    Gains sum;
+    for (unsigned turn = 0; turn < count; ++turn) {
+        const Gains one = gainsOf(*place.row, false, turn);
+        sum.coins += one.coins;
+        sum.experience += one.experience;
+        sum.heroExperience += one.heroExperience;
+        for (const Looted& thing : one.items) addUp(sum.items, thing);
+    }
+    Result result;
+    reward(session, sum, result, *output.mutable_events());
+    auto& told = *output.mutable_data();
+    told.set_challenge_times(count);
+    *told.mutable_lottery_items() = result.items();
+    *told.mutable_hero_updates() = result.hero_experiences();
+    told.set_player_exps(result.experiences());
+    told.set_gain_coin(result.coin());
+}
+
 }  // namespace
 
 void addCampaign(World& world) {
     world.handleForPlayer<CampaignGetInput, CampaignGetOutput>("Game/CampaignGet", getCampaign);
+    world.handleForPlayer<LevelChallengeInput, LevelChallengeOutput>("Battle/LevelChallenge", challengeLevel);
+    world.handleForPlayer<LevelClearInput, LevelClearOutput>("Battle/LevelClear", sweepLevel);
+    world.handleForPlayer<LevelResetInput, LevelResetOutput>("Battle/LevelReset", resetLevel);
+    world.handleForPlayer<LevelBonusDrawInput, LevelBonusDrawOutput>("Battle/LevelBonusDraw", drawCard);
 }
 
 }  // namespace sandbox

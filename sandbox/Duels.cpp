@@ -3,10 +3,9 @@
 #include "Contract/Game/BattleData/BattleOutput.pb.h"
 #include "Contract/Game/Friendship/FellowListInput.pb.h"
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
-#include "Entity/Game/Config/MiscConfig.pb.h"
-#include "Entity/Game/ShopData/ShopItem.pb.h"
 #include "sandbox/Battles.h"
 #include "sandbox/Changes.h"
+#include "sandbox/Shop.h"
 #include "sandbox/Strangers.h"
 
 namespace sandbox {
@@ -18,26 +17,16 @@ using qorv::pb::entity::game::battle_data::Result;
 using qorv::pb::entity::game::config::ConfigMisc;
 using qorv::pb::entity::game::event_data::EventList;
 using qorv::pb::entity::game::friendship::Fellow;
-using qorv::pb::entity::game::shop_data::ShopItem;
 
 namespace {
 
-unsigned priceOf(const Tables& tables, unsigned itemClassId) {
-    const auto* const item =
-        find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, itemClassId);
-    if (!item) return 0;
-    return item->is_on_sale() ? item->on_sale_price() : item->price();
-}
-
 /// What the client has asked the player to pay for the morale and the challenge that he lacks.
 unsigned priceOfMissing(const Player::Status& status, const Tables& tables) {
-    constexpr unsigned kMorale = 17008, kChallenge = 17009;
+    constexpr unsigned kChallenge = 17009;
     unsigned price = status.arena_left_challenge_times() == 0 ? priceOf(tables, kChallenge) : 0;
     if (status.morale() != 0) return price;
-    unsigned rate = 1;
-    for (const auto& fee : tables.get<ConfigMisc>().morale_reset_fee_config())
-        if (fee.from() <= status.drum_consumed_times() && status.drum_consumed_times() <= fee.to()) rate = fee.fee();
-    return price + rate * priceOf(tables, kMorale);
+    const auto* const rate = rangeFor(tables.get<ConfigMisc>().morale_reset_fee_config(), status.drum_consumed_times());
+    return price + (rate ? rate->fee() : 1) * priceOf(tables, kDrum);
 }
 
 /// False when the player lacks something and does not pay, or cannot.

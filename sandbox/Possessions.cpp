@@ -54,11 +54,18 @@ void giveItems(Player& player, unsigned itemClassId, unsigned count) {
 }
 
 void give(Player& player, const qorv::pb::entity::common::Looted& reward) {
-    if (reward.looted_type() == qorv::pb::entity::common::ITEM)
-        return giveItems(player, reward.item_class_id(), reward.quantity());
-    auto& souls = *player.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls();
-    addToStack(souls, &HeroSoul::hero_class_id, &HeroSoul::set_hero_class_id, reward.item_class_id(),
-               reward.quantity());
+    using namespace qorv::pb::entity::common;
+    Storage& storage = *player.mutable_storage();
+    const unsigned id = reward.item_class_id(), count = reward.quantity();
+    if (reward.looted_type() == ITEM) return giveItems(player, id, count);
+    if (reward.looted_type() == EQUIPMENT_FRAGMENT)
+        return addToStack(*storage.mutable_storage_equip_fragment()->mutable_equip_fragments(),
+                          &EquipFragment::equipment_class_id, &EquipFragment::set_equipment_class_id, id, count);
+    if (reward.looted_type() == SKILL_FRAGMENT)
+        return addToStack(*storage.mutable_storage_skill_fragment()->mutable_skill_fragments(),
+                          &SkillFragment::skill_class_id, &SkillFragment::set_skill_class_id, id, count);
+    addToStack(*storage.mutable_storage_hero_soul()->mutable_hero_souls(), &HeroSoul::hero_class_id,
+               &HeroSoul::set_hero_class_id, id, count);
 }
 
 bool takeItems(Player& player, unsigned itemClassId, unsigned count) {
@@ -87,9 +94,9 @@ Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClass
 
 void takeHiddenSkill(Player& player, unsigned skillId) {
     auto& skills = *player.mutable_storage()->mutable_storage_skill()->mutable_hidden_skills();
-    skills.erase(std::remove_if(skills.begin(), skills.end(),
-                                [&](const Skill& skill) { return skill.skill_id() == skillId; }),
-                 skills.end());
+    skills.erase(
+        std::remove_if(skills.begin(), skills.end(), [&](const Skill& skill) { return skill.skill_id() == skillId; }),
+        skills.end());
 }
 
 Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId) {

@@ -40,7 +40,7 @@ void giveItems(Player& player, unsigned itemClassId, unsigned count);
 /// False, and nothing is taken, when there are fewer.
 [[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, unsigned count);
 
-/// Items, or souls of a hero.
+/// Items, fragments, or souls of a hero.
 void give(Player& player, const qorv::pb::entity::common::Looted& reward);
 
 /// A new one, at level 1, with its talent.

@@ -64,6 +64,15 @@ void beginDay(PlayerState& state, unsigned today) {
     auto& status = *state.mutable_player()->mutable_status();
     status.clear_gold_exchange_times();
     status.set_arena_left_challenge_times(status.max_arena_challenge_times());
+    status.set_conditional_campaign_challenge_times_left(status.conditional_campaign_challenge_times_max());
+    status.set_holy_water_consumed_times(0);
+    status.set_drum_consumed_times(0);
+    for (auto& chapter : *state.mutable_player()->mutable_campaign()->mutable_chapters()) {
+        for (auto& level : *chapter.mutable_levels()) {
+            level.set_times(0);
+            level.set_reset_times(0);
+        }
+    }
 }
 
 }  // namespace
@@ -104,6 +113,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addChests(*this);
     addMails(*this);
     addOutfits(*this);
+    addShop(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {

@@ -139,5 +139,6 @@ void addCampaign(World& world);
 void addChests(World& world);
 void addMails(World& world);
 void addOutfits(World& world);
+void addShop(World& world);
 
 }  // namespace sandbox

@@ -1,0 +1,77 @@
+#include "sandbox/Shop.h"
+
+#include "Contract/Game/ShopData/PurchaseInput.pb.h"
+#include "Contract/Game/ShopData/PurchaseOutput.pb.h"
+#include "Entity/Game/ShopData/ShopItem.pb.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using qorv::pb::contract::game::shop_data::PurchaseInput;
+using qorv::pb::contract::game::shop_data::PurchaseOutput;
+using qorv::pb::entity::game::config::ConfigMisc;
+using qorv::pb::entity::game::shop_data::ShopItem;
+
+namespace {
+
+unsigned configured(const Tables& tables, const char* key) {
+    const auto& configs = tables.get<ConfigMisc>().configs();
+    const auto* const found = find(configs, &std::decay_t<decltype(configs[0])>::key, key);
+    return found ? unsigned(std::atoi(found->value().c_str())) : 0;
+}
+
+/// What is used at once costs more each time.
+unsigned rateOf(const Player::Status& status, const Tables& tables, unsigned itemClassId) {
+    const auto& config = tables.get<ConfigMisc>();
+    const auto* const row =
+        itemClassId == kHolyWine ? rangeFor(config.energy_reset_fee_config(), status.holy_water_consumed_times())
+        : itemClassId == kDrum   ? rangeFor(config.morale_reset_fee_config(), status.drum_consumed_times())
+                                 : nullptr;
+    return row ? row->fee() : 1;
+}
+
+void purchase(Session& session, const PurchaseInput& input, PurchaseOutput& output) {
+    Player& player = *session.player;
+    const Tables& tables = session.world.tables;
+    const unsigned itemClassId = input.data().item_class_id(), count = input.data().count();
+    const auto* const row =
+        find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, itemClassId);
+    if (!row || count == 0) return session.refuse(output, kNotPossible, "没有这件商品 || This is not for sale");
+
+    const bool isUsedAtOnce = input.data().instant_consume();
+    const unsigned rate = isUsedAtOnce ? rateOf(player.status(), tables, itemClassId) : 1;
+    const unsigned purse = row->currency_type() == qorv::pb::entity::common::COIN ? kCoin : kDiamond;
+    if (!takeItems(player, purse, priceOf(tables, itemClassId) * rate * count))
+        return session.refuse(output, kNotPossible, "钱不够 || You cannot pay for it");
+    if (!isUsedAtOnce) return giveItems(player, itemClassId, count);
+    if (!recoverBy(player, tables, itemClassId, count))
+        session.refuse(output, kNotPossible, "今天不能再用了 || No more of it today");
+}
+
+}  // namespace
+
+unsigned priceOf(const Tables& tables, unsigned itemClassId) {
+    const auto* const item =
+        find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, itemClassId);
+    if (!item) return 0;
+    return item->is_on_sale() ? item->on_sale_price() : item->price();
+}
+
+bool recoverBy(Player& player, const Tables& tables, unsigned itemClassId, unsigned count) {
+    auto& status = *player.mutable_status();
+    if (itemClassId == kHolyWine && status.holy_water_consumed_times() + count <= status.holy_water_max_times()) {
+        status.set_energy(status.energy() + count * configured(tables, "Prop.AlterWine_RestorePoint"));
+        status.set_holy_water_consumed_times(status.holy_water_consumed_times() + count);
+        return true;
+    }
+    if (itemClassId == kDrum && status.drum_consumed_times() + count <= status.drum_max_times()) {
+        status.set_morale(status.morale() + count * configured(tables, "Prop.Drum_RestorePoint"));
+        status.set_drum_consumed_times(status.drum_consumed_times() + count);
+        return true;
+    }
+    return false;
+}
+
+void addShop(World& world) { world.handleForPlayer<PurchaseInput, PurchaseOutput>("UserData/Purchase", purchase); }
+
+}  // namespace sandbox

@@ -1,0 +1,25 @@
+// What things cost, and how they are bought one by one.
+#pragma once
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "sandbox/Possessions.h"
+
+namespace sandbox {
+
+inline constexpr unsigned kHolyWine = 17007, kDrum = 17008, kSweepToken = 17042;
+
+/// In the item's own currency; 0 for what is not for sale.
+unsigned priceOf(const Tables& tables, unsigned itemClassId);
+
+/// The row that holds for what has been done so many times; null beyond the table.
+template <class Ranges>
+auto* rangeFor(const Ranges& ranges, unsigned times) {
+    const auto found = std::find_if(ranges.begin(), ranges.end(),
+                                    [&](const auto& row) { return row.from() <= times && times <= row.to(); });
+    return found == ranges.end() ? nullptr : &*found;
+}
+
+/// Wine gives energy, and drums give morale, some times a day. False, and nothing happens, beyond that, and for other
+/// things.
+bool recoverBy(Player& player, const Tables& tables, unsigned itemClassId, unsigned count);
+
+}  // namespace sandbox

@@ -1,0 +1,157 @@
+// The campaign as the game server plays it: what a level takes, and what it brings.
+#include <gmock/gmock.h>
+
+#include "Contract/Game/BattleData/LevelBonusDrawInput.pb.h"
+#include "Contract/Game/BattleData/LevelBonusDrawOutput.pb.h"
+#include "Contract/Game/BattleData/LevelChallengeInput.pb.h"
+#include "Contract/Game/BattleData/LevelChallengeOutput.pb.h"
+#include "Contract/Game/BattleData/LevelClearInput.pb.h"
+#include "Contract/Game/BattleData/LevelClearOutput.pb.h"
+#include "Contract/Game/BattleData/LevelResetInput.pb.h"
+#include "Contract/Game/BattleData/LevelResetOutput.pb.h"
+#include "Contract/Game/CampaignData/CampaignGetInput.pb.h"
+#include "Contract/Game/CampaignData/CampaignGetOutput.pb.h"
+#include "sandbox/Growth.h"
+#include "sandbox/Levels.h"
+#include "sandbox/Operations.h"
+#include "sandbox/Shop.h"
+#include "sandbox/World.h"
+
+using namespace qorv::pb::contract::game::battle_data;
+using namespace qorv::pb::contract::game::campaign_data;
+using qorv::pb::entity::game::battle_data::Result;
+using qorv::pb::entity::game::event_data::EventList;
+using sandbox::kFirstLevel;
+using sandbox::kSecondLevel;
+
+namespace {
+
+class Campaign : public testing::TestWithParam<unsigned> {
+protected:
+    explicit Campaign(unsigned heroClassId = GetParam())
+        : state(&world.addPlayer(account, 1, heroClassId, "Hector")), player(*state->mutable_player()) {
+        world.now = [this] { return now; };
+        CampaignGetInput input;
+        input.mutable_data()->set_campaign_id(sandbox::kMainCampaign);
+        call<CampaignGetOutput>("Game/CampaignGet", input);
+    }
+    template <class Output, class Input>
+    Output call(const std::string& path, const Input& input) {
+        sandbox::Session session{world, 1, &account, state, &player};
+        Output output;
+        world.run(path, session, input, output);
+        sandbox::complete(output);
+        return output;
+    }
+    LevelChallengeOutput challenge(unsigned level, bool pays = false) {
+        now += 60;
+        LevelChallengeInput input;
+        input.mutable_data()->set_level_class_id(level);
+        input.mutable_data()->set_use_diamond(pays);
+        return call<LevelChallengeOutput>("Battle/LevelChallenge", input);
+    }
+    LevelClearOutput sweep(unsigned level, unsigned count) {
+        LevelClearInput input;
+        input.mutable_data()->set_level_class_id(level);
+        input.mutable_data()->set_count(count);
+        return call<LevelClearOutput>("Battle/LevelClear", input);
+    }
+    bool draw(const std::string& batch) {
+        LevelBonusDrawInput input;
+        input.mutable_data()->set_batch_no(batch);
+        return call<LevelBonusDrawOutput>("Battle/LevelBonusDraw", input).contact().code() == 0;
+    }
+    auto& level(unsigned id) { return *sandbox::findLevel(player, world.tables, id).level; }
+
+    std::int64_t now = 1'700'000'000;
+    sandbox::World world{[](unsigned) { return ""; }, "en"};
+    sandbox::Account& account = world.addAccount("", "");
+    sandbox::PlayerState* state;
+    sandbox::Player& player;
+};
+
+/// With each hero that a player can begin with.
+INSTANTIATE_TEST_SUITE_P(Each, Campaign, testing::Values(1001, 1002, 1003));
+
+TEST_P(Campaign, ANewPlayerWinsHisFirstBattles) {
+    for (const unsigned id : {kFirstLevel, kSecondLevel}) {
+        const auto fought = challenge(id);
+        EXPECT_EQ(fought.contact().code(), 0);
+        EXPECT_EQ(fought.data().replay().result().title(), Result::VICTORY_L) << id;
+        EXPECT_EQ(fought.data().lottery_items_size(), 0) << "he is led, and draws no cards yet";
+    }
+    EXPECT_EQ(player.status().level(), 2u);
+    EXPECT_TRUE(sandbox::isWon(player, kSecondLevel));
+    EXPECT_EQ(level(21003).rating(), 0u);
+    EXPECT_EQ(challenge(kFirstLevel).data().lottery_items_size(), 8);
+}
+
+class Grown : public Campaign {
+protected:
+    Grown() : Campaign(1001) {
+        player.mutable_status()->set_level(20);
+        player.mutable_status()->set_experience_to_levelup(100'000);
+        player.mutable_status()->set_energy(500);
+        sandbox::giveItems(player, sandbox::kDiamond, 1000);
+        sandbox::raiseHero(*player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0), world.tables, 60);
+    }
+};
+
+TEST_F(Grown, ABossOpensTheNextChapter) {
+    EXPECT_NE(challenge(21006).contact().code(), 0) << "still closed";
+    for (unsigned id = kFirstLevel; id < 21005; ++id) challenge(id);
+    const auto boss = challenge(21005);
+    const auto& events = boss.events().events();
+    EXPECT_EQ(std::count_if(events.begin(), events.end(),
+                            [](auto& event) { return event.event() == EventList::NEXT_CHAPTER; }),
+              1);
+    EXPECT_EQ(challenge(21006).contact().code(), 0);
+}
+
+TEST_F(Grown, NewTriesCostMoreEachTime) {
+    const auto diamonds = [&] { return sandbox::countItems(player, sandbox::kDiamond); };
+    challenge(kFirstLevel);
+    level(kFirstLevel).set_times(10);
+    EXPECT_NE(challenge(kFirstLevel).contact().code(), 0);
+    const unsigned before = diamonds();
+    EXPECT_EQ(challenge(kFirstLevel, true).contact().code(), 0);
+    EXPECT_EQ(diamonds(), before - 20);
+    LevelResetInput input;
+    input.mutable_data()->set_level_class_id(kFirstLevel);
+    EXPECT_EQ(call<LevelResetOutput>("Battle/LevelReset", input).contact().code(), 0);
+    EXPECT_EQ(diamonds(), before - 20 - 40);
+    EXPECT_EQ(challenge(kFirstLevel).contact().code(), 0);
+
+    now += 24 * 60 * 60;
+    EXPECT_EQ(challenge(kFirstLevel).contact().code(), 0);
+    EXPECT_EQ(level(kFirstLevel).times(), 1u) << "a new day";
+    EXPECT_EQ(level(kFirstLevel).reset_times(), 0u);
+}
+
+TEST_F(Grown, SweepsBringWhatBattlesWould) {
+    sandbox::giveItems(player, sandbox::kSweepToken, 5);
+    EXPECT_NE(sweep(kFirstLevel, 1).contact().code(), 0) << "without three stars";
+    challenge(kFirstLevel);
+    ASSERT_EQ(level(kFirstLevel).rating(), 3u);
+    const unsigned coins = sandbox::countItems(player, sandbox::kCoin), energy = player.status().energy();
+    const auto swept = sweep(kFirstLevel, 4);
+    ASSERT_EQ(swept.contact().code(), 0);
+    EXPECT_EQ(swept.data().gain_coin(), 400u);
+    EXPECT_EQ(sandbox::countItems(player, sandbox::kCoin), coins + 400);
+    EXPECT_EQ(player.status().energy(), energy - 20);
+    EXPECT_EQ(swept.data().lottery_items_size(), 3) << "equal things lie on one heap";
+    EXPECT_EQ(level(kFirstLevel).times(), 5u);
+    EXPECT_NE(sweep(kFirstLevel, 2).contact().code(), 0) << "one token is left";
+}
+
+TEST_F(Grown, ThreeCardsCanBeDrawn) {
+    challenge(kFirstLevel);
+    const std::string batch = challenge(kFirstLevel).data().batch_no();
+    const unsigned diamonds = sandbox::countItems(player, sandbox::kDiamond);
+    EXPECT_FALSE(draw("other"));
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(draw(batch));
+    EXPECT_FALSE(draw(batch));
+    EXPECT_LE(sandbox::countItems(player, sandbox::kDiamond), diamonds - 70 + 15);
+}
+
+}  // namespace
