@@ -50,14 +50,5 @@ protected:
         engine::TouchDispatcher::instance().ended(to);
         play(1);
     }
-    /// The way that is not built yet, and was taken since the last question.
-    static std::string wayTaken() {
-        std::string way;
-        for (const std::string& line : engine::systemLogLines())
-            if (const auto end = line.find(" is not built yet"); end != std::string::npos)
-                way = line.substr(line.find("]:") + 2, end - line.find("]:") - 2);
-        engine::clearSystemLog();
-        return way;
-    }
     const sandbox::Tables* tables = nullptr;
 };

@@ -41,7 +41,7 @@ TEST_F(ItemReceived, TellsWithWhichButtonASingleThingWasTaken) {
         play(1);
         picture("card-mode-" + std::to_string(c.mode));
         tap(kAside);
-        EXPECT_EQ(sees("查看英雄"), c.mode == kOneHero);
+        EXPECT_EQ(sees("查看英雄"), c.mode != kOneItem);
         ASSERT_TRUE(reasons.empty());
         press(middle(c.button));
         press(middle(c.button));

@@ -26,14 +26,5 @@ protected:
     static void queue(std::shared_ptr<qorv::mission::Entry> entry) {
         qorv::mission::MissionFlow::instance().put(std::move(entry), true);
     }
-    /// The way that is not built yet, and was taken since the last question.
-    static std::string wayTaken() {
-        std::string way;
-        for (const std::string& line : engine::systemLogLines())
-            if (const auto end = line.find(" is not built yet"); end != std::string::npos)
-                way = line.substr(line.find("]:") + 2, end - line.find("]:") - 2);
-        engine::clearSystemLog();
-        return way;
-    }
     sandbox::Player player;
 };
