@@ -32,9 +32,9 @@ void toEquipment() { notBuilt("equipment"); }
 void toSkills() { notBuilt("skills"); }
 void toBackpack() { notBuilt("backpack"); }
 void toSoulStars() { notBuilt("soul stars"); }
-void toGallery() { notBuilt("gallery"); }
+void toGallery() { toGallery(scene::gallery::kHeroes); }
+void toGallery(scene::gallery::GalleryCatalog) { notBuilt("gallery"); }
 void toShop(scene::Ident) { notBuilt("shop"); }
-void showVip() { notBuilt("vip"); }
 
 void toFirstBattleGuided(std::uint32_t) { notBuilt("first battle, guided"); }
 void toSecondBattleGuided(std::uint32_t) { notBuilt("second battle, guided"); }

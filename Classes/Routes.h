@@ -6,6 +6,7 @@
 
 #include "scene/Ident.h"
 #include "scene/battle/Way.h"
+#include "scene/gallery/GalleryCatalog.h"
 #include "scene/town/ViewOption.h"
 
 namespace google::protobuf {
@@ -55,6 +56,7 @@ void toSkills();
 void toBackpack();
 void toSoulStars();
 void toGallery();
+void toGallery(scene::gallery::GalleryCatalog catalog);
 void toFriends();
 void toSettings();
 void toMailbox();

@@ -10,6 +10,7 @@
 #include "scene/ViewScene.h"
 #include "scene/battle/Way.h"
 #include "scene/battle_result/ResultViews.h"
+#include "scene/battle_result/RewardSelection.h"
 #include "scene/town/ViewOption.h"
 
 namespace qorv::scene::battle_result {
@@ -25,6 +26,7 @@ private:
     // --- The result: each step leads to the next one. What the player has seen already begins with the last.
     void showConversationPanel();
     void showNextRareItem();
+    void showRewardSelectionPanel();
     void finish();
 
     // --- What the player asks for then
@@ -45,6 +47,7 @@ private:
     town::ViewOption townOption_ = town::ViewOption::kPlain;
     std::shared_ptr<user_data::ReplayData> battle_;
     int nextLoot_ = 0;
+    bool wasHeard_ = false;
     bool operable_ = false;
 
     Owned<panel::formation_compare::FormationComparePanel> formationComparePanel_;
@@ -53,6 +56,7 @@ private:
     Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;
     Owned<UpgradeGuidePanel> upgradeGuidePanel_;
     // Made when they are first needed.
+    Owned<RewardSelectionPanel> rewardSelectionPanel_;
     Owned<panel::level_up::LevelUpPanel> levelUpPanel_;
     Owned<panel::tutorial::InstructionPanel> instructionPanel_;
 };
