@@ -31,9 +31,9 @@ protected:
 };
 
 TEST_F(SweepResult, ListsAllOfItFromTheTopTwoInARow) {
-    panel->view()->setResult(kCampaign, kLevel,
-                             message<LevelClearOutputData>("challenge_times: 10 player_exps: 4200 gain_coin: 1234567 " +
-                                                           loots(25)));
+    panel->view()->setResult(
+        kCampaign, kLevel,
+        message<LevelClearOutputData>("challenge_times: 10 player_exps: 4200 gain_coin: 1234567 " + loots(25)));
     show(panel);
     picture("sweep-top");
     EXPECT_TRUE(sees("断桥 × 10"));
@@ -64,13 +64,13 @@ TEST_F(SweepResult, ListsAllOfItFromTheTopTwoInARow) {
 }
 
 TEST_F(SweepResult, IsFilledAnewForTheNextSweep) {
-    panel->view()->setResult(kCampaign, kLevel,
-                             message<LevelClearOutputData>("challenge_times: 1 player_exps: 1 gain_coin: 1 " + loots(9)));
+    panel->view()->setResult(
+        kCampaign, kLevel, message<LevelClearOutputData>("challenge_times: 1 player_exps: 1 gain_coin: 1 " + loots(9)));
     show(panel);
     panel->removeFromParent();
     panel->view()->setResult(
-        kCampaign, 99, message<ConditionalCampaignClearOutputData>("challenge_times: 2 player_exps: 0 gain_coin: 7 " +
-                                                                   loots(1)));
+        kCampaign, 99,
+        message<ConditionalCampaignClearOutputData>("challenge_times: 2 player_exps: 0 gain_coin: 7 " + loots(1)));
     show(panel);
     picture("sweep-one");
     EXPECT_TRUE(sees("+7"));

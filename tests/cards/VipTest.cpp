@@ -3,6 +3,7 @@
 #include "engine/Sprite.h"
 #include "panel/vip/VipPanel.h"
 #include "panels/Popups.h"
+#include "town/Town.h"
 
 using namespace qorv;
 
@@ -40,7 +41,7 @@ TEST_F(Vip, TellsHowFarTheNextLevelIs) {
         SCOPED_TRACE(c.level);
         open(c.level, c.charged);
         picture("vip-" + std::to_string(c.level) + "-" + std::to_string(c.charged));
-        EXPECT_EQ(sees("再充值"), c.more != nullptr);
+        EXPECT_EQ(sees("还需充值："), c.more != nullptr);
         EXPECT_TRUE(!c.more || sees(c.more));
         EXPECT_NEAR(progress(), c.percent, 0.1);
         close();
@@ -64,6 +65,14 @@ TEST_F(Vip, ShowsWhatEachLevelGivesAndRemembersTheLast) {
     close();
     open(1, 60);
     EXPECT_TRUE(sees("贵宾 4"));
+}
+
+TEST_F(InTown, TheVipButtonOpensIt) {
+    enter();
+    tap("VIP");
+    play(0.5);
+    picture("vip-town");
+    EXPECT_TRUE(sees("贵宾特权"));
 }
 
 }  // namespace

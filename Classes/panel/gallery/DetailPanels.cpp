@@ -42,6 +42,12 @@ void showBeside(engine::Sprite* icon, engine::TextLabel* label, const RewardLook
     label->setText(look.name);
 }
 
+/// Hidden for what anybody can wield.
+void showVocation(control::VocationIcon& icon, int vocation) {
+    icon.setVisible(control::timelineForVocation(vocation));
+    icon.setVocation(vocation);
+}
+
 std::string assembling(int fragments, std::uint32_t classId, std::uint32_t needed) {
     return formatText("ASSEMBLE_REQUIREMENT", PlayerData::instance().quantityWithTypeForClassId(fragments, classId),
                       needed);
@@ -61,7 +67,7 @@ void HeroDetailUi::setClassId(std::uint32_t classId) {
     const RewardLook look = lookOf(*row, HeroAvatar::kInformation);
     showCard(classId, look);
     nameLabel_->setName(look.title, look.name, look.quality);
-    vocationIcon_->setVocation(row->vocation());
+    showVocation(*vocationIcon_, row->vocation());
 
     const auto& status = row->initial_status();
     setLabel(healthLabel_.get(), status.health());
@@ -122,7 +128,7 @@ void WeaponDetailUi::setClassId(std::uint32_t classId) {
     EquipmentDetailUi::setClassId(classId);
     const auto row = rowOf<EquipmentInfoManager>(classId);
     weaponCategoryIcon_->setWeaponCategory(row->weapon_category());
-    vocationIcon_->setVocation(row->vocation());
+    showVocation(*vocationIcon_, row->vocation());
 }
 
 // --- A skill

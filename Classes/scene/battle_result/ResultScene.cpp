@@ -51,7 +51,7 @@ bool Scene::init(battle::Way way, const std::shared_ptr<user_data::ReplayData>& 
 
 void Scene::onEnterTransitionFinished() {
     ViewScene::onEnterTransitionFinished();
-    if (std::exchange(wasHeard_, true)) return;  // the player comes back from the top-up scene
+    if (std::exchange(hasEntered_, true)) return;  // the player comes back from the top-up scene
     SoundManager::instance().playUiEffect(battle_->win() ? SoundManager::kWin : SoundManager::kLose);
 }
 

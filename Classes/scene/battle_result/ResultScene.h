@@ -47,7 +47,7 @@ private:
     town::ViewOption townOption_ = town::ViewOption::kPlain;
     std::shared_ptr<user_data::ReplayData> battle_;
     int nextLoot_ = 0;
-    bool wasHeard_ = false;
+    bool hasEntered_ = false;
     bool operable_ = false;
 
     Owned<panel::formation_compare::FormationComparePanel> formationComparePanel_;

@@ -16,8 +16,8 @@ namespace {
 using utility::SoundManager;
 
 constexpr std::uint32_t kMostDraws = 3;
-constexpr const char* kCardModes[] = {"result_small", "free_mode", "paid_mode", "scale_in_free", "scale_in_paid",
-                                      "scale_out"};
+constexpr const char* kCardModes[] = {"result_small",  "free_mode",     "paid_mode",
+                                      "scale_in_free", "scale_in_paid", "scale_out"};
 constexpr const char* kScaleIn[] = {"scale_in_01", "scale_in_02", "scale_in_03", "scale_in_04",
                                     "scale_in_05", "scale_in_06", "scale_in_07", "scale_in_08"};
 constexpr const char* kScaleOut[] = {"scale_out_01", "scale_out_02", "scale_out_03", "scale_out_04",
@@ -182,7 +182,7 @@ void RewardSelectionPanel::handleLevelBonusDraw(const LevelBonusDraw& answer, in
 }
 
 void RewardSelectionPanel::onReceivedPanelClosed(int reason) {
-    if (reason == RewardReceivedUi::kContinue)
+    if (reason == kContinue)
         view()->prepareForDraw(drawn_, battle_->drawCount);
     else
         view()->closeWithReason(RewardSelectionUi::kNoMoreDraws);

@@ -1,9 +1,10 @@
-// The cards after a won battle: the player draws up to three of them, the first one for nothing. The server decides what
-// they hold.
+// The cards after a won battle: the player draws up to three of them, the first one for nothing. The server decides
+// what they hold.
 #pragma once
 #include <array>
 #include <memory>
 
+#include "control/Decorations.h"
 #include "control/ItemCard.h"
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/Particles.h"
@@ -90,18 +91,18 @@ private:
     Owned<engine::Button> exitButton_;
 };
 
+enum RewardReceivedPanelCloseReason { kContinue, kExit };
+
 /// What was drawn, with the way on.
 class RewardReceivedUi : public control::popup_panel::PopupView<RewardReceivedUi> {
 public:
-    enum CloseReason { kContinue, kExit };
-
     static constexpr auto kClass = "scene::battle_result::RewardReceivedUi";
     static constexpr auto kLayout = "interface/%s/battle_result_scene/reward_received_panel";
     static void bind(Binding<RewardReceivedUi>& b) {
         b.members({BOUND(itemCard_), BOUND(particleSystem_)});
         b.codes(&RewardReceivedUi::closeWithReason,
                 {{"onContinueButtonClicked", kContinue}, {"onExitButtonClicked", kExit}});
-        b.embeds<control::ItemCard, control::Buttons<kSecondPopupControls>>();
+        b.embeds<control::ItemCard, control::AutoAnimateNode, control::Buttons<kSecondPopupControls>>();
     }
     void onLayoutLoaded() { finishLayout(itemCard_, false); }
     void onEnter() override;
