@@ -27,9 +27,9 @@ void toEquipment() { notBuilt("equipment"); }
 void toSkills() { notBuilt("skills"); }
 void toBackpack() { notBuilt("backpack"); }
 void toSoulStars() { notBuilt("soul stars"); }
-void toGallery() { notBuilt("gallery"); }
+void toGallery() { toGallery(scene::gallery::kHeroes); }
+void toGallery(scene::gallery::GalleryCatalog) { notBuilt("gallery"); }
 void toShop(scene::Ident) { notBuilt("shop"); }
-void showVip() { notBuilt("vip"); }
 
 void toTraining(scene::Ident, const std::shared_ptr<user_data::HeroData>&) { notBuilt("training"); }
 void toInheritance(scene::Ident, const std::shared_ptr<user_data::HeroData>&) { notBuilt("inheritance"); }

@@ -6,6 +6,7 @@
 
 #include "scene/Ident.h"
 #include "scene/battle/Way.h"
+#include "scene/gallery/GalleryCatalog.h"
 #include "scene/hero/ContentType.h"
 #include "scene/town/ViewOption.h"
 
@@ -61,6 +62,7 @@ void toSkills();
 void toBackpack();
 void toSoulStars();
 void toGallery();
+void toGallery(scene::gallery::GalleryCatalog catalog);
 void toFriends();
 void toSettings();
 void toMailbox();

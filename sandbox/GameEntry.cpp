@@ -5,6 +5,7 @@
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Contract/Game/UserData/PlayerCreateInput.pb.h"
 #include "Contract/Game/UserData/PlayerCreateOutput.pb.h"
+#include "sandbox/Levels.h"
 #include "sandbox/Rewards.h"
 
 namespace sandbox {
@@ -12,6 +13,7 @@ namespace sandbox {
 using namespace qorv::pb::contract::game::config;
 using namespace qorv::pb::contract::game::server;
 using namespace qorv::pb::contract::game::user_data;
+using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
@@ -31,9 +33,17 @@ void createPlayer(Session& session, const PlayerCreateInput& input, PlayerCreate
     output.mutable_result()->set_success(possible);
 }
 
+/// A new player is led through his first two battles, however often he leaves in between.
+void teachToFight(const Player& player, EventList& events) {
+    if (isWon(player, kSecondLevel)) return;
+    events.add_events()->set_event(isWon(player, kFirstLevel) ? EventList::FIRST_TIME_CHALLENGE_SECOND_LEVEL
+                                                              : EventList::FIRST_TIME_CHALLENGE_FIRST_LEVEL);
+}
+
 void enterGame(Session& session, const GameEnterInput&, GameEnterOutput& output) {
     session.account->set_last_server(session.serverId);
     giveLoginReward(session, *output.mutable_events());
+    teachToFight(*session.player, *output.mutable_events());
     *output.mutable_player() = *session.player;
 }
 

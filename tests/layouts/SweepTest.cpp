@@ -41,7 +41,8 @@ TEST_F(Interface, EveryViewCanBeShownPressedAndTakenAway) {
             EXPECT_FALSE(gone.lock()) << "somebody still holds it";
             EXPECT_EQ(screen->children().size(), before);
         }
-        EXPECT_THAT(engine::systemLogLines(), testing::Not(testing::Contains(testing::HasSubstr("the layout lacks"))));
+        for (const char* const complaint : {"the layout lacks", "unknown class"})
+            EXPECT_THAT(engine::systemLogLines(), testing::Not(testing::Contains(testing::HasSubstr(complaint))));
     }
     EXPECT_GT(views, 10u);
 }

@@ -88,14 +88,14 @@ void HeroGrowthItem::riseFromTo(float from, float to, unsigned wholeBars) {
 
 void HeroGrowthItem::onEnter() {
     LayoutWidget::onEnter();
-    if (!isVisible() || animates_) return;
+    if (!isVisible() || animates_ || isFinished_) return;
     const bool celebrates = isAtMaximum_ || hasGainedLevel_;
     run(mode_ == kDamage ? "damage_no_ani" : celebrates ? "level_up_no_ani" : "enter_no_ani", [this] { finish(); });
 }
 
 void HeroGrowthItem::onEnterTransitionFinished() {
     LayoutWidget::onEnterTransitionFinished();
-    if (!isVisible() || !animates_) return;
+    if (!isVisible() || !animates_ || isFinished_) return;
     if (mode_ == kHeroGrowth && isAtMaximum_) return run("level_up", [this] { finish(); });
     run(mode_ == kDamage ? "damage" : "enter", [this] {
         if (remaining_ > 0)
@@ -192,7 +192,7 @@ void HeroGrowthListPanel::skip() {
 
 void HeroGrowthListPanel::onEnterTransitionFinished() {
     LayoutWidget::onEnterTransitionFinished();
-    if (isEmpty_) safeCallFunction(finishedCallback);
+    if (std::exchange(isEmpty_, false)) safeCallFunction(finishedCallback);
 }
 
 }  // namespace qorv::scene::battle_result

@@ -51,6 +51,7 @@ bool Scene::init(battle::Way way, const std::shared_ptr<user_data::ReplayData>& 
 
 void Scene::onEnterTransitionFinished() {
     ViewScene::onEnterTransitionFinished();
+    if (std::exchange(hasEntered_, true)) return;  // the player comes back from the top-up scene
     SoundManager::instance().playUiEffect(battle_->win() ? SoundManager::kWin : SoundManager::kLose);
 }
 
@@ -66,9 +67,17 @@ void Scene::showConversationPanel() {
 
 void Scene::showNextRareItem() {
     const auto& loots = battle_->replay->result().items();
-    if (nextLoot_ >= loots.size()) return finish();
+    if (nextLoot_ >= loots.size()) return showRewardSelectionPanel();
     itemReceivedPanel_->view()->showLootWithMode(loots[nextLoot_++], panel::item_received::kOneItem);
     addChild(itemReceivedPanel_.get());
+}
+
+void Scene::showRewardSelectionPanel() {
+    if (!battle_->lotteryItems || battle_->lotteryItems->empty()) return finish();
+    if (!makePopup(rewardSelectionPanel_, "reward selection panel")) return finish();
+    rewardSelectionPanel_->closedCallback = [this](int) { finish(); };
+    rewardSelectionPanel_->setReplayData(battle_);
+    addChild(rewardSelectionPanel_.get());
 }
 
 void Scene::finish() {

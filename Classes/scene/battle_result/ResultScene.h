@@ -8,6 +8,7 @@
 #include "scene/ViewScene.h"
 #include "scene/battle/Way.h"
 #include "scene/battle_result/ResultViews.h"
+#include "scene/battle_result/RewardSelection.h"
 #include "scene/town/ViewOption.h"
 
 namespace qorv::scene::battle_result {
@@ -23,6 +24,7 @@ private:
     // --- The result: each step leads to the next one. What the player has seen already begins with the last.
     void showConversationPanel();
     void showNextRareItem();
+    void showRewardSelectionPanel();
     void finish();
 
     // --- What the player asks for then
@@ -43,6 +45,7 @@ private:
     town::ViewOption townOption_ = town::ViewOption::kPlain;
     std::shared_ptr<user_data::ReplayData> battle_;
     int nextLoot_ = 0;
+    bool hasEntered_ = false;
     bool operable_ = false;
 
     Owned<panel::formation_compare::FormationComparePanel> formationComparePanel_;
@@ -50,6 +53,7 @@ private:
     Owned<panel::conversation::ConversationPanel> conversationPanel_;
     Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;
     Owned<UpgradeGuidePanel> upgradeGuidePanel_;
+    Owned<RewardSelectionPanel> rewardSelectionPanel_;  // made when it is needed
 };
 
 }  // namespace qorv::scene::battle_result

@@ -10,6 +10,7 @@
 #include "global_data/PlayerStorage.h"
 #include "net/contract/Battle.h"
 #include "panel/ServerCall.h"
+#include "panel/gallery/DetailPanels.h"
 #include "panel/tutorial/Guide.h"
 #include "scene/loading/LoadingScene.h"
 #include "user_data/ReplayData.h"
@@ -209,11 +210,13 @@ void Scene::invokeLevelClear(const LevelPlace& level, unsigned count) {
 }
 
 void Scene::showSweepResult(const LevelPlace& level, const contract::battle_data::LevelClear& answer) {
-    LOG_INFO("level %u, swept %u times", level.levelClassId, answer.result().challenge_times());
+    if (!sweepResultPanel_ && !makePopup(sweepResultPanel_, "sweep result panel")) return;
+    sweepResultPanel_->view()->setResult(level.campaignClassId, level.levelClassId, answer.result());
+    addChild(sweepResultPanel_.get());
 }
 
 void Scene::showReward(const pb::entity::common::Looted& reward) {
-    LOG_INFO("type %d, class %u", int(reward.looted_type()), reward.item_class_id());
+    panel::gallery::showDetail(this, reward, panel::gallery::kSourceButton | panel::gallery::kGalleryButton);
 }
 
 // --- What the server wants shown

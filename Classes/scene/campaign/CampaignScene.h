@@ -4,6 +4,7 @@
 #include "scene/MissionScene.h"
 #include "scene/ViewScene.h"
 #include "scene/battle/Way.h"
+#include "scene/battle_result/ClearResultPanel.h"
 #include "scene/campaign/LevelGate.h"
 #include "scene/campaign/MainUi.h"
 #include "scene/town/ViewOption.h"
@@ -66,6 +67,7 @@ private:
     Visit visit_;
     Owned<LevelGate> gate_;
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
+    Owned<battle_result::ClearResultPanel> sweepResultPanel_;  // made with the first sweep
 };
 
 }  // namespace qorv::scene::campaign

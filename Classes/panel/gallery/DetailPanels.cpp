@@ -1,0 +1,189 @@
+#include "panel/gallery/DetailPanels.h"
+
+#include "Entity/Common/CommonTypes.pb.h"
+#include "Routes.h"
+#include "asset_mgr/EquipmentInfoManager.h"
+#include "asset_mgr/HeroTables.h"
+#include "asset_mgr/SkillInfoManager.h"
+#include "user_data/HeroData.h"
+#include "user_data/PlayerData.h"
+#include "utility/Labels.h"
+#include "utility/Localization.h"
+#include "utility/StatusValues.h"
+
+namespace qorv::panel::gallery {
+namespace {
+
+using namespace asset_mgr;
+using namespace pb::entity::common;
+using control::RewardLook;
+using scene::gallery::GalleryCatalog;
+using user_data::PlayerData;
+using utility::formatText;
+
+constexpr unsigned kSmallPicture = 0;
+constexpr unsigned kLargePicture = 1;  // of equipment and skills
+
+/// An empty row for what the table lacks.
+template <class Table>
+auto rowOf(std::uint32_t classId) {
+    auto row = Table::instance()->informationForClassId(classId);
+    return row ? row : std::make_shared<const typename Table::Information>();
+}
+
+/// Without a picture for an empty row.
+RewardLook lookOf(const auto& row, unsigned category) {
+    return row.avatar_class_id() != 0 ? control::lookOf(row, category) : RewardLook();
+}
+
+/// One of the small pictures with a name beside it.
+void showBeside(engine::Sprite* icon, engine::TextLabel* label, const RewardLook& look) {
+    control::showPicture(icon, look.picture);
+    label->setText(look.name);
+}
+
+/// Hidden for what anybody can wield.
+void showVocation(control::VocationIcon& icon, int vocation) {
+    icon.setVisible(control::timelineForVocation(vocation));
+    icon.setVocation(vocation);
+}
+
+std::string assembling(int fragments, std::uint32_t classId, std::uint32_t needed) {
+    return formatText("ASSEMBLE_REQUIREMENT", PlayerData::instance().quantityWithTypeForClassId(fragments, classId),
+                      needed);
+}
+
+}  // namespace
+
+LAYOUT_CLASS(HeroDetailUi);
+LAYOUT_CLASS(EquipmentDetailUi);
+LAYOUT_CLASS(WeaponDetailUi);
+LAYOUT_CLASS(SkillDetailUi);
+
+// --- A hero
+
+void HeroDetailUi::setClassId(std::uint32_t classId) {
+    const auto row = rowOf<HeroInfoManager>(classId);
+    const RewardLook look = lookOf(*row, HeroAvatar::kInformation);
+    showCard(classId, look);
+    nameLabel_->setName(look.title, look.name, look.quality);
+    showVocation(*vocationIcon_, row->vocation());
+
+    const auto& status = row->initial_status();
+    setLabel(healthLabel_.get(), status.health());
+    setLabel(attackLabel_.get(), status.attack());
+    setLabel(defenseLabel_.get(), status.defense());
+    setLabel(intelligenceLabel_.get(), status.intelligence());
+    setLabel(speedLabel_.get(), status.speed());
+    showSouls(classId, row->fragment_count());
+    showBeside(talentSkillIcon_.get(), talentSkillNameLabel_.get(),
+               lookOf(*rowOf<SkillInfoManager>(row->talent_skill_class_id()), kSmallPicture));
+}
+
+void HeroDetailUi::showSouls(std::uint32_t classId, std::uint32_t neededToSummon) {
+    const std::uint32_t souls = PlayerData::instance().quantityWithTypeForClassId(SOUL, classId);
+    const auto hero = PlayerData::instance().heroForClassId(classId);
+    if (!hero)
+        storeCountLabel_->setText(formatText("SUMMON_REQUIREMENT", souls, neededToSummon));
+    else if (hero->maxSurmountLevelReached())
+        setLabel(storeCountLabel_.get(), souls);
+    else
+        storeCountLabel_->setText(formatText("SURMOUNT_REQUIREMENT", souls, hero->soulRequiredForSurmount()));
+}
+
+// --- A piece of equipment
+
+void EquipmentDetailUi::setClassId(std::uint32_t classId) {
+    const auto row = rowOf<EquipmentInfoManager>(classId);
+    showCard(classId, lookOf(*row, kLargePicture));
+    nameLabel_->setText(row->name());
+    const auto modifier = EquipmentInfoManager::baseModifierForInformation(*row);
+    modifierTitleLabel_->setText(utility::getStatusTitle(modifier));
+    setLabel(modifierValueLabel_.get(), utility::getStatusValue(row->initial_modifier(), modifier));
+    storeCountLabel_->setText(assembling(EQUIPMENT_FRAGMENT, classId, row->fragment_count()));
+    showSuit(*row);
+}
+
+void EquipmentDetailUi::showSuit(const EquipmentInfoManager::Information& row) {
+    const bool hasSuit = row.suit_class_id() != 0;
+    suitNode_->setVisible(hasSuit);
+    suitIcon_->setVisible(hasSuit);
+    if (!hasSuit) return;
+
+    const auto [first, second] = EquipmentInfoManager::suitPartsForInformation(row);
+    showBeside(suitPartIcon1_.get(), suitPartLabel1_.get(), first ? lookOf(*first, kSmallPicture) : RewardLook());
+    showBeside(suitPartIcon2_.get(), suitPartLabel2_.get(), second ? lookOf(*second, kSmallPicture) : RewardLook());
+
+    const auto suit = EquipmentInfoManager::instance()->suitForClassId(row.suit_class_id());
+    const auto skill = suit ? SkillInfoManager::instance()->informationForClassId(suit->skill_class_no()) : nullptr;
+    if (!suit)
+        LOG_INFO("Invalid suit class id:%u for equipment id:%u", row.suit_class_id(), row.equipment_class_id());
+    else if (!skill)
+        LOG_INFO("Invalid skill class id:%u for suit id:%u", suit->skill_class_no(), suit->suit_class_id());
+    showBeside(suitSkillIcon_.get(), suitSkillLabel_.get(),
+               skill ? lookOf(*skill, kSmallPicture) : RewardLook{.name = "---"});
+}
+
+void WeaponDetailUi::setClassId(std::uint32_t classId) {
+    EquipmentDetailUi::setClassId(classId);
+    const auto row = rowOf<EquipmentInfoManager>(classId);
+    weaponCategoryIcon_->setWeaponCategory(row->weapon_category());
+    showVocation(*vocationIcon_, row->vocation());
+}
+
+// --- A skill
+
+void SkillDetailUi::setClassId(std::uint32_t classId) {
+    const auto row = rowOf<SkillInfoManager>(classId);
+    showCard(classId, lookOf(*row, kLargePicture));
+    nameLabel_->setText(row->name());
+    LOG_INFO("Is visible: %d", row->is_suit());
+    suitIcon_->setVisible(row->is_suit());
+    setLabel(manaLabel_.get(), row->mana_cost());
+    descriptionLabel_->setText(row->description());
+    storeCountLabel_->setText(assembling(SKILL_FRAGMENT, classId, row->fragment_count()));
+}
+
+// --- Whichever it is
+
+namespace {
+
+template <class Panel>
+bool show(engine::Node* owner, std::uint32_t classId, int buttons, GalleryCatalog catalog) {
+    auto* const panel = createNode<Panel>();
+    if (!panel) return false;
+    panel->view()->setClassId(classId);
+    panel->view()->showButtonWithMask(buttons);
+    panel->closedCallback = [catalog](int reason) {
+        if (reason == kGallery) routes::toGallery(catalog);
+    };
+    owner->addChild(panel);
+    return true;
+}
+
+bool showEquipment(engine::Node* owner, std::uint32_t classId, int buttons) {
+    const auto row = rowOf<EquipmentInfoManager>(classId);
+    const bool isWeapon = row->category() == pb::entity::game::user_data::Equipment_Category_WEAPON;
+    return (isWeapon ? show<WeaponDetailPanel> : show<EquipmentDetailPanel>)(owner, classId, buttons,
+                                                                             scene::gallery::kEquipments);
+}
+
+}  // namespace
+
+bool showDetail(engine::Node* owner, const Looted& thing, int buttons) {
+    switch (thing.looted_type()) {
+        case HERO:
+        case SOUL:
+            return show<HeroDetailPanel>(owner, thing.item_class_id(), buttons, scene::gallery::kHeroes);
+        case EQUIPMENT:
+        case EQUIPMENT_FRAGMENT:
+            return showEquipment(owner, thing.item_class_id(), buttons);
+        case SKILL:
+        case SKILL_FRAGMENT:
+            return show<SkillDetailPanel>(owner, thing.item_class_id(), buttons, scene::gallery::kSkills);
+        default:
+            return false;
+    }
+}
+
+}  // namespace qorv::panel::gallery

@@ -1,0 +1,163 @@
+// The cards of the catalogue: what a hero, a piece of equipment or a skill is by its tables, whether the player has one
+// or not.
+#pragma once
+#include <cstdint>
+
+#include "control/Icons.h"
+#include "control/NumberLabels.h"
+#include "control/RewardLook.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "panel/material_source/MaterialSourcePanel.h"
+
+namespace qorv::panel::gallery {
+
+enum DetailPanelCloseReason { kExit, kGallery };
+/// The bits of the buttons that a card can have.
+enum DetailButton { kNoButtons = 0, kSourceButton = 1, kGalleryButton = 2 };
+
+/// Opens the card of what is offered or won; for souls and fragments that of the whole thing. The way to the gallery is
+/// taken here, too. False, and nothing happens, for what has no card, as items.
+bool showDetail(engine::Node* owner, const pb::entity::common::Looted& thing, int buttons = kNoButtons);
+
+/// What all cards have. A kind says its layout, lists its fields, and fills them in `setClassId`. What the tables lack
+/// leaves them empty.
+template <class Self>
+class DetailUi : public control::popup_panel::PopupView<Self> {
+public:
+    void showButtonWithMask(int mask) {
+        sourceButton_->setVisible(mask & kSourceButton);
+        galleryButton_->setVisible(mask & kGalleryButton);
+    }
+
+protected:
+    static void bindCard(Binding<Self>& b) {
+        b.members({{"icon_", &DetailUi::icon_},
+                   {"qualityIcon_", &DetailUi::qualityIcon_},
+                   {"storeCountLabel_", &DetailUi::storeCountLabel_},
+                   {"sourceButton_", &DetailUi::sourceButton_},
+                   {"galleryButton_", &DetailUi::galleryButton_}});
+        b.codes(&Self::closeWithReason, {{"onExitButtonClicked", kExit}, {"onGalleryButtonClicked", kGallery}});
+        b.handlers({{"onSourceButtonClicked", &DetailUi::onSourceButtonClicked}});
+        b.template embeds<control::QualityIcon, control::Buttons<kPopupControls>>();
+    }
+    void showCard(std::uint32_t classId, const control::RewardLook& look) {
+        classId_ = classId;
+        control::showPicture(icon_.get(), look.picture);
+        qualityIcon_->setQuality(look.quality);
+    }
+
+    Owned<engine::TextLabel> storeCountLabel_;
+
+private:
+    void onSourceButtonClicked() {
+        if (!materialSourcePanel_) {
+            materialSourcePanel_ = uniqued_from_object(createNode<material_source::MaterialSourcePanel>());
+            if (!materialSourcePanel_) {
+                LOG_INFO("Can't create SoulSourcePanel");
+                return ASSERTION_LINE();
+            }
+        }
+        materialSourcePanel_->refresh(Self::kMaterial, classId_);
+        this->addChild(materialSourcePanel_.get());
+    }
+
+    std::uint32_t classId_ = 0;
+    Owned<engine::Sprite> icon_;
+    Owned<control::QualityIcon> qualityIcon_;
+    Owned<engine::Button> sourceButton_;
+    Owned<engine::Button> galleryButton_;
+    Owned<material_source::MaterialSourcePanel> materialSourcePanel_;  // made when it is first wanted
+};
+
+class HeroDetailUi : public DetailUi<HeroDetailUi> {
+public:
+    static constexpr auto kClass = "scene::gallery::HeroDetailUi";
+    static constexpr auto kLayout = "interface/%s/gallery_scene/hero_detail_ui";
+    static constexpr auto kMaterial = material_source::kHero;
+    static void bind(Binding<HeroDetailUi>& b) {
+        b.members({BOUND(vocationIcon_), BOUND(nameLabel_), BOUND(healthLabel_), BOUND(attackLabel_),
+                   BOUND(defenseLabel_), BOUND(intelligenceLabel_), BOUND(speedLabel_), BOUND(talentSkillNameLabel_),
+                   BOUND(talentSkillIcon_)});
+        b.embeds<control::VocationIcon, control::NameLabel>();
+        bindCard(b);
+    }
+    void onLayoutLoaded() { finishLayout(nameLabel_); }
+    void setClassId(std::uint32_t classId);
+
+private:
+    void showSouls(std::uint32_t classId, std::uint32_t neededToSummon);
+
+    Owned<control::VocationIcon> vocationIcon_;
+    Owned<control::NameLabel> nameLabel_;
+    Owned<engine::TextLabel> healthLabel_, attackLabel_, defenseLabel_, intelligenceLabel_, speedLabel_;
+    Owned<engine::TextLabel> talentSkillNameLabel_;
+    Owned<engine::Sprite> talentSkillIcon_;
+};
+
+/// Armour and accessories.
+class EquipmentDetailUi : public DetailUi<EquipmentDetailUi> {
+public:
+    static constexpr auto kClass = "scene::gallery::EquipmentDetailUi";
+    static constexpr auto kLayout = "interface/%s/gallery_scene/armor_acc_detail_ui";
+    static constexpr auto kMaterial = material_source::kEquipment;
+    static void bind(Binding<EquipmentDetailUi>& b) {
+        b.members({BOUND(suitIcon_), BOUND(nameLabel_), BOUND(modifierTitleLabel_), BOUND(modifierValueLabel_),
+                   BOUND(suitNode_), BOUND(suitPartLabel1_), BOUND(suitPartIcon1_), BOUND(suitPartLabel2_),
+                   BOUND(suitPartIcon2_), BOUND(suitSkillIcon_), BOUND(suitSkillLabel_)});
+        b.embeds<control::SuitIcon>();
+        bindCard(b);
+    }
+    void onLayoutLoaded() { finishLayout(suitIcon_); }
+    void setClassId(std::uint32_t classId);
+
+private:
+    void showSuit(const pb::entity::game::user_data::Equipment_Information& row);
+
+    Owned<control::SuitIcon> suitIcon_;
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<engine::TextLabel> modifierTitleLabel_, modifierValueLabel_;
+    Owned<engine::Node> suitNode_;
+    Owned<engine::TextLabel> suitPartLabel1_, suitPartLabel2_, suitSkillLabel_;
+    Owned<engine::Sprite> suitPartIcon1_, suitPartIcon2_, suitSkillIcon_;
+};
+
+/// The same, with who wields it.
+class WeaponDetailUi : public LayoutWidget<WeaponDetailUi, EquipmentDetailUi> {
+public:
+    static constexpr auto kClass = "scene::gallery::WeaponDetailUi";
+    static constexpr auto kLayout = "interface/%s/gallery_scene/weapon_detail_ui";
+    static void bind(Binding<WeaponDetailUi>& b) {
+        b.members({BOUND(weaponCategoryIcon_), BOUND(vocationIcon_)});
+        b.embeds<control::WeaponCategoryIcon, control::VocationIcon>();
+    }
+    void setClassId(std::uint32_t classId);
+
+private:
+    Owned<control::WeaponCategoryIcon> weaponCategoryIcon_;
+    Owned<control::VocationIcon> vocationIcon_;
+};
+
+class SkillDetailUi : public DetailUi<SkillDetailUi> {
+public:
+    static constexpr auto kClass = "scene::gallery::SkillDetailUi";
+    static constexpr auto kLayout = "interface/%s/gallery_scene/skill_detail_ui";
+    static constexpr auto kMaterial = material_source::kSkill;
+    static void bind(Binding<SkillDetailUi>& b) {
+        b.members({BOUND(suitIcon_), BOUND(nameLabel_), BOUND(manaLabel_), BOUND(descriptionLabel_)});
+        b.embeds<control::SuitIcon>();
+        bindCard(b);
+    }
+    void onLayoutLoaded() { finishLayout(suitIcon_); }
+    void setClassId(std::uint32_t classId);
+
+private:
+    Owned<control::SuitIcon> suitIcon_;
+    Owned<engine::TextLabel> nameLabel_, manaLabel_, descriptionLabel_;
+};
+
+using HeroDetailPanel = control::popup_panel::DefaultPanel<HeroDetailUi, kPopups>;
+using EquipmentDetailPanel = control::popup_panel::DefaultPanel<EquipmentDetailUi, kPopups>;
+using WeaponDetailPanel = control::popup_panel::DefaultPanel<WeaponDetailUi, kPopups>;
+using SkillDetailPanel = control::popup_panel::DefaultPanel<SkillDetailUi, kPopups>;
+
+}  // namespace qorv::panel::gallery

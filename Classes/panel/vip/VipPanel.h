@@ -1,0 +1,66 @@
+// What each VIP level gives, and how far the player is from his next one.
+#pragma once
+#include "control/popup_panel/DefaultPanel.h"
+#include "control/tableview/TableList.h"
+#include "engine/Sprite.h"
+#include "engine/Text.h"
+
+namespace qorv::panel::vip {
+
+class VipIconListItemLayer : public LayoutWidget<VipIconListItemLayer, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::charge::VipIconListItemLayer";
+    static constexpr auto kLayout = "interface/%s/charge_scene/fragment/vip_icon_list_item";
+    static void bind(Binding<VipIconListItemLayer>& b) { b.members({BOUND(vipLabel_)}); }
+    void setIndex(unsigned index);
+    void setItemState(control::tableview::Item::State state);
+
+private:
+    Owned<engine::TextLabel> vipLabel_;
+};
+
+/// An icon for each level but 0, which everybody has.
+class VipIconListView : public control::tableview::RowList<VipIconListView, VipIconListItemLayer, kPopupControls> {
+public:
+    static constexpr auto kClass = "scene::charge::VipIconListView";
+    static void bind(Binding<VipIconListView>& b) {
+        b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>();
+    }
+    unsigned rowCount() const;
+    void showRow(VipIconListItemLayer& layer, unsigned index) { layer.setIndex(index); }
+};
+
+class VipUi : public control::popup_panel::PopupView<VipUi> {
+public:
+    static constexpr auto kClass = "scene::charge::VipUi";
+    static constexpr auto kLayout = "interface/%s/charge_scene/vip_ui";
+    static void bind(Binding<VipUi>& b) {
+        b.members({BOUND(vipIconListView_), BOUND(titleLabel_), BOUND(descriptionLabel_), BOUND(currentVipLevelLabel_),
+                   BOUND(vipUpgradeInfoLabel_), BOUND(vipChargeMoreLabel_), BOUND(nextVipLevelLabel_),
+                   BOUND(vipProgressBar_)});
+        b.codes(&VipUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        b.embeds<VipIconListView, control::Buttons<kPopupControls>>();
+    }
+    void onLayoutLoaded();
+    void onEnter() override;
+
+private:
+    void onVipIconSelectionChanged(unsigned index);
+    void refresh();
+    void showLevel();
+    void showProgress();
+
+    Owned<VipIconListView> vipIconListView_;
+    Owned<engine::TextLabel> titleLabel_;
+    Owned<engine::TextLabel> descriptionLabel_;
+    Owned<engine::TextLabel> currentVipLevelLabel_;
+    Owned<engine::Node> vipUpgradeInfoLabel_;  // with the two that follow
+    Owned<engine::TextLabel> vipChargeMoreLabel_;
+    Owned<engine::TextLabel> nextVipLevelLabel_;
+    Owned<engine::Sprite> vipProgressBar_;
+    engine::Ref<engine::ProgressBar> bar_;  // in its place
+};
+
+using VipPanel = control::popup_panel::DefaultPanel<VipUi, kPopups>;
+
+}  // namespace qorv::panel::vip

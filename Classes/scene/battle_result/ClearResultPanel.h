@@ -1,0 +1,70 @@
+// What the sweeps of a level have brought, all in one list.
+#pragma once
+#include <cstdint>
+#include <vector>
+
+#include "control/ScrollViewWithBar.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "scene/battle_result/RewardList.h"
+#include "utility/NodePool.h"
+
+namespace qorv::scene::battle_result {
+
+/// Grows with its list, two things in a row.
+class ClearResultContent : public LayoutWidget<ClearResultContent, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::battle_result::ClearResultContent";
+    static void bind(Binding<ClearResultContent>& b) {
+        b.members({BOUND(titleBlockNode_), BOUND(titleLabel_), BOUND(rewardTitleNode_), BOUND(rewardItemNode_),
+                   BOUND(experienceLabel_), BOUND(coinLabel_)});
+    }
+    void onLayoutLoaded() { rowHeight_ = rewardItemNode_->contentSize().height; }
+    void onEnter() override;
+
+    /// The answer to a sweep, of the campaign or of an activity's.
+    template <class Output>
+    void setResult(std::uint32_t campaignClassId, std::uint32_t levelClassId, const Output& output);
+
+private:
+    void clear();
+    void adjustHeightOfRewardBlock(float height);
+    void addReward(const pb::entity::common::Looted& looted, unsigned index);
+
+    float rowHeight_ = 0;
+    std::vector<engine::Ref<RewardItem>> items_;
+    utility::NodePool<RewardItem> spare_{[] { return RewardItem::load(); }};
+    Owned<engine::Node> titleBlockNode_;
+    Owned<engine::TextLabel> titleLabel_;
+    Owned<engine::Node> rewardTitleNode_;
+    Owned<engine::Node> rewardItemNode_;
+    Owned<engine::TextLabel> experienceLabel_;
+    Owned<engine::TextLabel> coinLabel_;
+};
+
+class ClearResultUi : public control::popup_panel::PopupView<ClearResultUi> {
+public:
+    static constexpr auto kClass = "panel::battle_result::ClearResultUi";
+    static constexpr auto kLayout = "interface/%s/battle_result_scene/clear_result_panel";
+    static void bind(Binding<ClearResultUi>& b) {
+        b.members({BOUND(scrollView_), BOUND(scrollBar_), BOUND(content_)});
+        b.codes(&ClearResultUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        b.embeds<ClearResultContent, control::ScrollViewWithBarAndTouchPriority<kPopupControls>, control::ScrollBar,
+                 control::Buttons<kPopupControls>>();
+    }
+    void onLayoutLoaded();
+    /// Shown from its top.
+    template <class Output>
+    void setResult(std::uint32_t campaignClassId, std::uint32_t levelClassId, const Output& output) {
+        content_->setResult(campaignClassId, levelClassId, output);
+        scrollView_->showTop();
+    }
+
+private:
+    Owned<control::ScrollViewWithBar> scrollView_;
+    Owned<control::ScrollBar> scrollBar_;
+    Owned<ClearResultContent> content_;
+};
+
+using ClearResultPanel = control::popup_panel::DefaultPanel<ClearResultUi, kPopups>;
+
+}  // namespace qorv::scene::battle_result

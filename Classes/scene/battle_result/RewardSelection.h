@@ -1,0 +1,143 @@
+// The cards after a won battle: the player draws up to three of them, the first one for nothing. The server decides
+// what they hold.
+#pragma once
+#include <array>
+#include <memory>
+
+#include "control/Decorations.h"
+#include "control/ItemCard.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "engine/Particles.h"
+#include "panel/message_box/MessageBoxContainer.h"
+
+namespace qorv::net::remote_api::contract::game::battle_data {
+struct LevelBonusDraw;
+}
+namespace qorv::user_data {
+struct ReplayData;
+}
+
+namespace qorv::scene::battle_result {
+
+using pb::entity::common::Looted;
+
+class RewardCard : public LayoutWidget<RewardCard> {
+public:
+    /// Open, face down, drawn and large, drawn and back in its place.
+    enum Mode { kResult, kFree, kPaid, kDrawnFree, kDrawnPaid, kDrawn };
+
+    static constexpr auto kClass = "scene::battle_result::RewardCard";
+    static void bind(Binding<RewardCard>& b) {
+        b.members({BOUND(itemCard_), BOUND(diamondLabel_)});
+        b.handlers({{"onClicked", &RewardCard::onClicked}});
+        b.embeds<control::ItemCard>();
+    }
+    /// Not told of a card that was drawn already.
+    std::function<void()> clickCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+    /// What it may hold.
+    void setLooted(const Looted& looted);
+    void setMode(Mode mode);
+    void setTakenLooted(const Looted& looted, bool free);
+    /// Back into its place, or face down with the price of the next draw.
+    void prepareForDraw(unsigned draws);
+
+private:
+    bool isTaken() const { return mode_ >= kDrawnFree; }
+    void onClicked();
+
+    Mode mode_ = kResult;
+    bool hasEntered_ = false;
+    Owned<control::ItemCard> itemCard_;
+    Owned<engine::TextLabel> diamondLabel_;
+};
+
+/// Whatever moves, nothing answers until it has ended.
+class RewardSelectionUi : public control::popup_panel::PopupView<RewardSelectionUi> {
+public:
+    enum CloseReason { kLeft = 10, kNoMoreDraws = 11 };
+
+    static constexpr auto kClass = "scene::battle_result::RewardSelectionUi";
+    static constexpr auto kLayout = "interface/%s/battle_result_scene/reward_selection_panel";
+    static void bind(Binding<RewardSelectionUi>& b) {
+        b.members({BOUND(card1_), BOUND(card2_), BOUND(card3_), BOUND(card4_), BOUND(card5_), BOUND(card6_),
+                   BOUND(card7_), BOUND(card8_), BOUND(exitButton_)});
+        b.codes(&RewardSelectionUi::closeWithReason, {{"onExitButtonClicked", kLeft}});
+        b.embeds<RewardCard, control::Buttons<kPopupControls>>();
+    }
+    void onLayoutLoaded();
+    void setReplayData(const user_data::ReplayData& battle);
+    void setRewardCardClickedCallback(std::function<void(int index)> clicked) { clicked_ = std::move(clicked); }
+
+    /// Turns the card and brings it to the front; then the loot can be shown.
+    void setLootedForCard(const Looted& looted, bool free, int index, std::function<void()> shown);
+    /// Puts it back, and offers the others.
+    void prepareForDraw(int index, unsigned draws);
+    void showExit() { exitButton_->setVisible(true); }
+
+private:
+    const char* enterTimeline() const override { return areDealt_ ? "wait" : "normal"; }
+    void onEntered() override { safeCallFunction(std::exchange(next_, {})); }
+    void play(const char* timeline, std::function<void()> next = {});
+    void shuffle();
+    std::array<RewardCard*, 8> cards() const;
+
+    bool areDealt_ = false;
+    std::function<void()> next_;  // after what is played now
+    std::function<void(int index)> clicked_;
+    Owned<RewardCard> card1_, card2_, card3_, card4_, card5_, card6_, card7_, card8_;
+    Owned<engine::Button> exitButton_;
+};
+
+enum RewardReceivedPanelCloseReason { kContinue, kExit };
+
+/// What was drawn, with the way on.
+class RewardReceivedUi : public control::popup_panel::PopupView<RewardReceivedUi> {
+public:
+    static constexpr auto kClass = "scene::battle_result::RewardReceivedUi";
+    static constexpr auto kLayout = "interface/%s/battle_result_scene/reward_received_panel";
+    static void bind(Binding<RewardReceivedUi>& b) {
+        b.members({BOUND(itemCard_), BOUND(particleSystem_)});
+        b.codes(&RewardReceivedUi::closeWithReason,
+                {{"onContinueButtonClicked", kContinue}, {"onExitButtonClicked", kExit}});
+        b.embeds<control::ItemCard, control::AutoAnimateNode, control::Buttons<kSecondPopupControls>>();
+    }
+    void onLayoutLoaded() { finishLayout(itemCard_, false); }
+    void onEnter() override;
+    void setLooted(const Looted& looted, bool canContinue);
+
+private:
+    const char* enterTimeline() const override;
+
+    bool isRare_ = false;
+    bool canContinue_ = true;
+    Owned<control::ItemCard> itemCard_;
+    Owned<engine::Particles> particleSystem_;
+};
+
+using RewardReceivedPanel = control::popup_panel::DefaultPanel<RewardReceivedUi, kSecondPopups>;
+
+class RewardSelectionPanel : public control::popup_panel::DefaultPanel<RewardSelectionUi, kPopups>,
+                             public panel::message_box::MessageBoxContainer {
+public:
+    RewardSelectionPanel() : MessageBoxContainer(this) {}
+    bool init() override;
+    void setReplayData(const std::shared_ptr<user_data::ReplayData>& battle);
+
+private:
+    using LevelBonusDraw = net::remote_api::contract::game::battle_data::LevelBonusDraw;
+
+    void onRewardCardClicked(int index);
+    bool haveEnoughDiamond() const;
+    void invokeLevelBonusDraw(int index);
+    void handleLevelBonusDraw(const LevelBonusDraw& answer, int index);
+    void onReceivedPanelClosed(int reason);
+
+    std::shared_ptr<user_data::ReplayData> battle_;
+    int drawn_ = 0;  // the card that stands in front
+    Owned<RewardReceivedPanel> receivedPanel_;
+};
+
+}  // namespace qorv::scene::battle_result

@@ -1,0 +1,209 @@
+// The cards after a won battle, played from its result.
+#include "Contract/Game/BattleData/LevelBonusDrawInput.pb.h"
+#include "Contract/Game/BattleData/LevelBonusDrawOutput.pb.h"
+#include "Entity/Game/BattleData/Replay.pb.h"
+#include "engine/Audio.h"
+#include "panels/Popups.h"
+#include "scene/battle_result/ResultScene.h"
+#include "scene/town/TownScene.h"
+#include "user_data/ReplayData.h"
+
+using namespace qorv;
+using pb::contract::game::battle_data::LevelBonusDrawInput;
+using pb::contract::game::battle_data::LevelBonusDrawOutput;
+using pb::entity::common::Looted;
+using support::server;
+using user_data::PlayerData;
+using user_data::ReplayData;
+
+namespace {
+
+constexpr const char* kDraw = "Battle/LevelBonusDraw";
+constexpr engine::Point kFirstCard{78, 204}, kSecondCard{186, 204}, kEighthCard{402, 82};
+
+class Draw : public Popups {
+protected:
+    Draw() {
+        haveDiamonds(70);
+        server().handle<LevelBonusDrawInput, LevelBonusDrawOutput>(
+            kDraw, [this](sandbox::Session& session, const auto& input, auto& output) {
+                static constexpr unsigned kPrices[] = {0, 20, 50};
+                EXPECT_EQ(input.data().batch_no(), "batch-1");
+                EXPECT_TRUE(sandbox::takeItems(*session.player, sandbox::kDiamond, kPrices[draws]));
+                Looted& drawn = *output.mutable_data()->add_lottery_items();
+                drawn = loot(kDrawn[draws++]);
+                sandbox::give(*session.player, drawn);
+            });
+
+        battle = std::make_shared<ReplayData>(
+            ReplayData::kCampaign, std::make_shared<ReplayData::Replay>(
+                                       message<ReplayData::Replay>("result { title: VICTORY_L coin: 1200 }")));
+        battle->lotteryItems = std::make_shared<google::protobuf::RepeatedPtrField<Looted>>();
+        for (const char* const text : kCandidates) *battle->lotteryItems->Add() = loot(text);
+        battle->lotteryBatchNo = "batch-1";
+    }
+    static Looted loot(const char* text) { return message<Looted>(text); }
+    static void haveDiamonds(unsigned count) {
+        change([&](sandbox::Player& player) {
+            (void)sandbox::takeItems(player, sandbox::kDiamond, sandbox::countItems(player, sandbox::kDiamond));
+            sandbox::giveItems(player, sandbox::kDiamond, count);
+        });
+    }
+    static unsigned diamonds() { return PlayerData::instance().itemQuantityForClassId(kDiamond); }
+
+    void enter() {
+        result = createNode<scene::battle_result::Scene>(scene::Ident::kTown, battle);
+        ASSERT_TRUE(result);
+        engine::Director::instance().replace(result.get());
+        screen = nullptr;
+        ASSERT_TRUE(waitFor("胜利奖励"));
+        play(0.5);
+    }
+    /// Up to where a card can be drawn.
+    void enterAndShuffle() {
+        enter();
+        ASSERT_TRUE(waitFor("免费"));
+        play(0.6);
+    }
+    static void drawAndWait(engine::Point card) {
+        tap(card);
+        ASSERT_TRUE(waitFor("获得"));
+        play(0.6);
+    }
+    std::size_t calls() const { return server().count(kDraw); }
+
+    static constexpr const char* kCandidates[] = {
+        "looted_type: HERO item_class_id: 1010 quantity: 1",
+        "looted_type: SOUL item_class_id: 1008 quantity: 20",
+        "looted_type: EQUIPMENT item_class_id: 2006 quantity: 1",
+        "looted_type: ITEM item_class_id: 17007 quantity: 2",
+        "looted_type: SKILL item_class_id: 4009 quantity: 1",
+        "looted_type: SKILL_FRAGMENT item_class_id: 4012 quantity: 4",
+        "looted_type: EQUIPMENT_FRAGMENT item_class_id: 2007 quantity: 6",
+        "looted_type: ITEM item_class_id: 17008 quantity: 1",
+    };
+    static constexpr const char* kDrawn[] = {"looted_type: SOUL item_class_id: 1010 quantity: 5",
+                                             "looted_type: ITEM item_class_id: 17007 quantity: 2",
+                                             "looted_type: ITEM item_class_id: 17008 quantity: 1"};
+    unsigned draws = 0;
+    std::shared_ptr<ReplayData> battle;
+    engine::Ref<scene::battle_result::Scene> result;
+};
+
+TEST_F(Draw, GivesOneCardForNothingAndTwoMoreForDiamonds) {
+    enter();
+    picture("draw-1-open");
+    EXPECT_TRUE(sees("月影"));
+    tap(kFirstCard);  // not yet
+    ASSERT_TRUE(waitFor("免费"));
+    tap(kFirstCard);  // still on its way
+    play(0.6);
+    picture("draw-2-free");
+    EXPECT_FALSE(sees("离开"));
+    EXPECT_EQ(calls(), 0u);
+
+    press(kSecondCard);
+    press(kFirstCard);
+    press(kSecondCard);
+    play(0.2);
+    picture("draw-3-turning");
+    press(kFirstCard);
+    ASSERT_TRUE(waitFor("继续抽取"));
+    play(0.6);
+    picture("draw-4-received");
+    EXPECT_EQ(calls(), 1u);
+    EXPECT_EQ(diamonds(), 70u);
+
+    tap("继续抽取");
+    ASSERT_TRUE(waitFor("20"));
+    play(0.5);
+    picture("draw-5-prices");
+    EXPECT_TRUE(sees("x5"));
+    tap(kSecondCard);  // drawn already
+    EXPECT_EQ(calls(), 1u);
+    drawAndWait(kFirstCard);
+    EXPECT_EQ(diamonds(), 50u);
+    tap("继续抽取");
+    play(0.5);
+    EXPECT_TRUE(sees("50"));
+
+    drawAndWait(kEighthCard);
+    picture("draw-6-last");
+    EXPECT_FALSE(sees("继续抽取"));
+    EXPECT_EQ(diamonds(), 0u);
+    tap("离开");
+    play(1);
+    EXPECT_TRUE(battle->resultsShown);
+    EXPECT_FALSE(sees("胜利奖励"));
+    tap("继续");
+    EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
+    EXPECT_EQ(calls(), 3u);
+}
+
+// The player tops up out of the middle of it.
+TEST_F(Draw, GoesOnWhereItWasAfterTheTopUp) {
+    haveDiamonds(19);
+    enterAndShuffle();
+    drawAndWait(kFirstCard);
+    tap("继续抽取");
+    play(0.5);
+    tap(kSecondCard);
+    picture("draw-poor");
+    ASSERT_TRUE(sees("取消") || sees("放弃"));
+    EXPECT_EQ(calls(), 1u);
+    tap(sees("取消") ? "取消" : "放弃");
+    play(0.5);
+
+    engine::Director::instance().push(createNode<Screen>());
+    play(0.5);
+    haveDiamonds(100);
+    engine::Director::instance().pop();
+    play(0.1);
+    picture("draw-back");
+    EXPECT_TRUE(sees("20")) << "the cards lie as they did";
+    EXPECT_TRUE(sees("离开"));
+    EXPECT_FALSE(battle->resultsShown);
+    drawAndWait(kSecondCard);
+    EXPECT_EQ(diamonds(), 80u);
+    EXPECT_EQ(calls(), 2u);
+}
+
+TEST_F(Draw, CanBeTriedAgainAndGivenUp) {
+    enterAndShuffle();
+    server().refuse(kDraw, 9, "服务器正忙");
+    server().refuse(kDraw, 9, "服务器正忙");
+    tap(kFirstCard);
+    ASSERT_TRUE(waitFor("服务器正忙"));
+    tap("重试");
+    ASSERT_TRUE(waitFor("服务器正忙"));
+    EXPECT_EQ(calls(), 2u);
+    tap("取消");
+    play(0.5);
+    EXPECT_TRUE(sees("免费"));
+    drawAndWait(kFirstCard);  // the cards answer again
+    tap("继续抽取");
+    play(0.5);
+    server().answer(kDraw, message<LevelBonusDrawOutput>("contact { code: 0 } data { result: EXHAUSTED }"));
+    tap(kSecondCard);
+    EXPECT_TRUE(waitFor("没有更多奖励了。"));
+    play(3);
+    tap("离开");
+    play(1);
+    EXPECT_TRUE(battle->resultsShown);
+}
+
+TEST_F(Draw, LetsWhoeverGivesUpTheFirstDrawLeave) {
+    battle->lotteryItems->DeleteSubrange(3, 5);  // fewer candidates than cards
+    enterAndShuffle();
+    server().refuse(kDraw, 9, "服务器正忙");
+    tap(kEighthCard);
+    ASSERT_TRUE(waitFor("服务器正忙"));
+    tap("取消");
+    play(0.5);
+    tap("离开");
+    play(1);
+    EXPECT_TRUE(battle->resultsShown);
+    EXPECT_EQ(battle->drawCount, 0u);
+}
+
+}  // namespace

@@ -1,0 +1,108 @@
+// The cards of the catalogue, as other screens open them.
+#include "Entity/Common/CommonTypes.pb.h"
+#include "panel/gallery/DetailPanels.h"
+#include "panels/Popups.h"
+#include "sandbox/Operations.h"
+
+using namespace qorv;
+using namespace qorv::panel::gallery;
+using pb::entity::common::Looted;
+
+namespace {
+
+class Gallery : public Popups {
+protected:
+    Gallery() {
+        change([](sandbox::Player& player) {
+            player.MergeFrom(message<sandbox::Player>(R"(storage {
+                storage_hero { heroes { hero_id: 901 hero_class_id: 1003 level: 1 surmount_level: 1 }
+                               heroes { hero_id: 902 hero_class_id: 1004 level: 1 surmount_level: 99 } }
+                storage_hero_soul { hero_souls { hero_class_id: 1008 quantity: 45 }
+                                    hero_souls { hero_class_id: 1004 quantity: 12 } }
+                storage_skill_fragment { skill_fragments { skill_class_id: 4012 quantity: 9 section: 1 } }
+                storage_equip_fragment { equip_fragments { equipment_class_id: 2007 quantity: 11 } } })"));
+            sandbox::complete(player);
+        });
+    }
+    bool open(const std::string& thing, int buttons = kNoButtons) {
+        const bool opened = showDetail(screen.get(), message<Looted>(thing), buttons);
+        play(0.6);
+        return opened;
+    }
+    void close() {
+        tap(engine::Point{443, 278});
+        play(0.5);
+        ASSERT_FALSE(engine::TouchDispatcher::instance().modalOver(*screen));
+    }
+};
+
+TEST_F(Gallery, TellsOfEachKindWhatItsTablesSay) {
+    const struct {
+        const char* thing;
+        std::vector<const char*> texts, notThere;
+    } cases[] = {
+        {"looted_type: HERO item_class_id: 1002", {"霜语法师", "420", "62", "霜环", "召唤：0/40"}, {"套装"}},
+        {"looted_type: SOUL item_class_id: 1008", {"召唤：45/"}, {}},
+        {"looted_type: HERO item_class_id: 1003", {"夜刃", "突破：0/"}, {}},
+        {"looted_type: HERO item_class_id: 1004", {"裂岩者", "12"}, {"突破：12/"}},
+        {"looted_type: EQUIPMENT item_class_id: 2006",
+         {"晨曦长剑", "攻击", "60", "晨曦战甲", "晨曦指环", "碎片：0/50"},
+         {}},
+        {"looted_type: EQUIPMENT_FRAGMENT item_class_id: 2007",
+         {"晨曦战甲", "生命", "300", "晨曦长剑", "碎片：11/50"},
+         {}},
+        {"looted_type: EQUIPMENT item_class_id: 2012", {"铁指环", "速度", "3"}, {"套装"}},
+        {"looted_type: SKILL item_class_id: 4001", {"焰斩", "60", "造成 160% 伤害。", "碎片：0/8"}, {}},
+        {"looted_type: SKILL_FRAGMENT item_class_id: 4012", {"碎片：9/"}, {}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.thing);
+        ASSERT_TRUE(open(std::string(c.thing) + " quantity: 1"));
+        picture("gallery-" + std::string(c.thing).substr(13));
+        for (const char* const text : c.texts) EXPECT_TRUE(sees(text)) << text;
+        for (const char* const text : c.notThere) EXPECT_FALSE(sees(text)) << text;
+        close();
+    }
+    EXPECT_FALSE(open("looted_type: ITEM item_class_id: 17007 quantity: 1"));
+    EXPECT_FALSE(open("looted_type: FORMATION item_class_id: 1 quantity: 1"));
+}
+
+TEST_F(Gallery, LeadsToTheSourceAndToTheGallery) {
+    ASSERT_TRUE(open("looted_type: EQUIPMENT item_class_id: 2003 quantity: 1", kSourceButton | kGalleryButton));
+    picture("gallery-buttons");
+    tap("获取途径");
+    play(0.6);
+    picture("gallery-source");
+    EXPECT_TRUE(sees("可以在竞技场商店兑换。"));
+    tap(engine::Point{411, 281});
+    play(0.5);
+    EXPECT_FALSE(sees("可以在竞技场商店兑换。"));
+    tap("图鉴");
+    play(0.5);
+    EXPECT_FALSE(sees("影牙"));
+    EXPECT_THAT(engine::systemLogLines(), testing::Contains(testing::HasSubstr("gallery is not built yet")));
+}
+
+TEST_F(Gallery, ACardForgetsTheThingBefore) {
+    const engine::Ref<WeaponDetailPanel> weapon = createNode<WeaponDetailPanel>();
+    weapon->view()->setClassId(2006);
+    show(weapon);
+    EXPECT_TRUE(sees("晨曦指环"));
+    weapon->view()->setClassId(2001);
+    EXPECT_TRUE(sees("青铜剑"));
+    EXPECT_FALSE(sees("晨曦指环"));
+    weapon->view()->setClassId(999999);
+    EXPECT_FALSE(sees("青铜剑"));
+    picture("gallery-unknown");
+    weapon->removeFromParent();
+
+    const engine::Ref<HeroDetailPanel> hero = createNode<HeroDetailPanel>();
+    hero->view()->setClassId(1001);
+    hero->view()->setClassId(999999);
+    show(hero);
+    picture("gallery-unknown-hero");
+    EXPECT_FALSE(sees("赤焰剑士"));
+    EXPECT_FALSE(sees("焰斩"));
+}
+
+}  // namespace
