@@ -34,6 +34,7 @@ protected:
             CampaignGetOutput output;
             input.mutable_data()->set_campaign_id(kCampaign);
             world.run("Game/CampaignGet", session, input, output);  // which may be the beginning
+            state.set_day(sandbox::dayOf(world.now()));
             for (auto& chapter : *state.mutable_player()->mutable_campaign()->mutable_chapters())
                 for (auto& level : *chapter.mutable_levels())
                     if (level.level_class_id() == levelClassId) function(*state.mutable_player(), level);

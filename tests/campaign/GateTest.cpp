@@ -46,10 +46,13 @@ protected:
     struct Player {
         unsigned energy = 50, diamonds = 1000, wine = 0, tokens = 5, times = 0;
     };
+    static constexpr unsigned kNextLevel = 100'000;
     void enter(const Player& with, unsigned playerLevel = 30) {
         change([&](sandbox::Player& player, Level& level) {
             auto& status = *player.mutable_status();
             status.set_level(playerLevel);
+            status.set_experience(0);
+            status.set_experience_to_levelup(kNextLevel);
             status.set_energy(with.energy);
             status.set_max_energy(50);
             status.set_holy_water_consumed_times(0);
@@ -143,7 +146,7 @@ TEST_F(Gate, LetsNothingComeBetween) {
     support::server().handle<PurchaseInput, pb::contract::game::shop_data::PurchaseOutput>(
         kPurchase, [](sandbox::Session& session, const auto&, auto& output) {
             session.player->mutable_status()->set_energy(50);
-            sandbox::giveExperience(*session.player, session.world.tables, 100, *output.mutable_events());
+            sandbox::giveExperience(*session.player, session.world.tables, kNextLevel, *output.mutable_events());
         });
     support::server().hold(kClear);
     tap(kSweep);
@@ -156,6 +159,7 @@ TEST_F(Gate, LetsNothingComeBetween) {
     EXPECT_FALSE(sees("升到 31 级！"));
     press(kSweep);
     support::server().letGo(kClear);
+    answer("确定");
     EXPECT_TRUE(waitFor("升到 31 级！"));
     EXPECT_EQ(calls(), (std::vector<std::string>{kPurchase, kClear}));
 }
@@ -189,10 +193,10 @@ TEST_F(Gate, ForgetsThatABattleWasToBePaid) {
 }
 
 TEST_F(Gate, TellsThatSweepingIsLockedBeforeAnythingIsSold) {
-    enter({.energy = 0, .tokens = 0}, 13);
+    enter({.energy = 0, .tokens = 0}, 1);
     tap(kSweep);
     play(0.5);
-    EXPECT_TRUE(sees("等级达到 14 级后开启。"));
+    EXPECT_TRUE(sees("等级达到 2 级后开启。"));
     EXPECT_TRUE(calls().empty());
 }
 

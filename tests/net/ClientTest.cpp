@@ -28,6 +28,7 @@ using contract::game::user_data::HeroEquip;
 using contract::game::user_data::SkillUpgrade;
 using qorv::net::Client;
 using qorv::pb::contract::game::user_data::HeroEquipInput;
+using qorv::pb::contract::game::user_data::HeroEquipOutput;
 using qorv::pb::entity::common::SignMessage;
 using support::server;
 using support::settle;
@@ -92,6 +93,7 @@ TEST_F(Phone, TellsEachFailureByItsKind) {
         {"empty", [] { server().answerBytes(kEquip, ""); }, Error::kParseFailed, 0, "COMM_FAILED", "COMM_ERR_MSG"},
         {"success again", [] {}, Error::kNoError, 0, "UNKNOWN_ERROR", ""},
     };
+    server().handle<HeroEquipInput, HeroEquipOutput>(kEquip, [](auto&&...) {});
     const auto text = [](const char* key) { return qorv::utility::localizedString(key); };
     int told = 0;
     const auto call = std::make_shared<HeroEquip>([&](const Contract&) { ++told; }, 1, 2, true);  // one for all

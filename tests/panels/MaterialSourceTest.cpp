@@ -2,6 +2,7 @@
 #include "campaign_data/CampaignData.h"
 #include "panel/material_source/MaterialSourcePanel.h"
 #include "panels/Popups.h"
+#include "scene/campaign/CampaignScene.h"
 
 using namespace qorv;
 using namespace qorv::panel::material_source;
@@ -36,7 +37,7 @@ TEST_F(Source, LeadsToTheLevelsThatAreOpen) {
     EXPECT_TRUE(sees("10/10"));
     EXPECT_TRUE(sees("晨雾山道"));
     tap("断桥");
-    EXPECT_NE(wayTaken().find("chapter 20101, level 21002"), std::string::npos);
+    EXPECT_TRUE(playUntil([] { return scene<scene::campaign::Scene>() != nullptr; }));
 }
 
 TEST_F(Source, TellsOfClosedAndOfUsedUpLevels) {

@@ -206,7 +206,7 @@ TEST_F(Quests, CountWhatThePlayerHasDoneThatDay) {
         DailyTaskOutput told;
         const auto doNow = [&](const char* operation) { world.run(operation, session, DailyTaskInput(), told); };
 
-        for (int i = 0; i < 6; ++i) doNow("Battle/LevelChallenge");
+        for (int i = 0; i < 6; ++i) sandbox::countForQuests(session, "Battle/LevelChallenge");
         doNow(kAsk);
         EXPECT_EQ(told.data().total_active_point(), 10u);
         EXPECT_EQ(told.data().daily_task_items(4).complete_times(), 5u);

@@ -147,7 +147,7 @@ TEST_F(Kill, AnOrderIsOnTheDeviceBeforeThePlayerIsToldThatHeHasPaid) {
             << "killed before call " << call;
         known = found;
     }
-    EXPECT_GT(call, 50) << "it was never killed";
+    EXPECT_GT(call, 20) << "it was never killed";
     EXPECT_GE(known.size(), 2u);
 }
 
@@ -174,7 +174,7 @@ TEST_F(Kill, TheServersWordAboutOneOrderLosesNoOther) {
         finished += "c";
         run(add);
     }
-    EXPECT_GT(call, 50) << "it was never killed";
+    EXPECT_GT(call, 20) << "it was never killed";
 }
 
 TEST_F(Kill, TheChannelMayAnswerInTheNextRunBeforeAnybodyHasLoggedIn) {

@@ -152,6 +152,7 @@ Line Layouts::written(Line line, const std::string& file, int depth) const {
             return line;
         }
         Line root = fragment->second.expand(line, place).front();
+        writeEachTimeline(root.children);  // a parameter may name several
         override(root.properties, line.properties);
         putChildren(root, std::move(line.children));
         return written(std::move(root), file, depth + 1);
