@@ -5,9 +5,11 @@
 #include "mission/MissionFlow.h"
 #include "rewards/Rewards.h"
 #include "scene/battle_result/ResultScene.h"
+#include "scene/blood_battle/BattleDataManager.h"
 #include "scene/friendship/FriendshipScene.h"
 #include "scene/town/TownScene.h"
 #include "user_data/ReplayData.h"
+#include "utility/Session.h"
 
 using namespace qorv;
 using scene::Ident;
@@ -127,6 +129,14 @@ TEST_F(Result, TheAttackedOneSeesHisOwnVictoryAndHisHeroes) {
     EXPECT_TRUE(sees("胜利"));
     EXPECT_TRUE(sees("900"));
     EXPECT_FALSE(sees("400"));
+}
+
+TEST_F(Result, AnotherPlayerDoesNotSeeTheBloodBattleOfTheFirst) {
+    auto& kept = scene::blood_battle::BattleDataManager::instance();
+    kept.set({});
+    EXPECT_TRUE(kept.valid());
+    utility::Session::begin();
+    EXPECT_FALSE(kept.data());
 }
 
 }  // namespace

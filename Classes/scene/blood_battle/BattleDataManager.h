@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "Entity/Game/Activity/BloodBattleData.pb.h"
+#include "utility/Session.h"
 #include "utility/Singleton.h"
 
 namespace qorv::scene::blood_battle {
@@ -10,6 +11,11 @@ namespace qorv::scene::blood_battle {
 class BattleDataManager : public utility::Singleton<BattleDataManager> {
 public:
     using Data = pb::entity::game::activity::BloodBattleData;
+
+    /// Another player has another day.
+    BattleDataManager() {
+        utility::Session::whenNew([this] { clear(); });
+    }
 
     /// False when a round or the day is over: then the server is asked anew.
     bool valid() const {
