@@ -34,7 +34,7 @@ struct ReplayData {
     /// The viewer may have been the attacked one, who has won what the attacker has lost.
     bool isSeenByDefender() const;
     bool win() const;
-    /// From 1, the heaviest defeat, to 6; for the viewer.
+    /// For the viewer: 1 to 3 for a defeat, 4 to 6 for a victory, each from a narrow one to a clear one.
     int rating() const;
     std::uint32_t maximumDamage() const;
     static std::uint32_t getMaximumDamage(const Damages& damages);
@@ -47,7 +47,6 @@ struct ReplayData {
     std::vector<std::uint32_t> dialogueIds;  // of the conversation after the fight
     bool firstChallenge = false;
     std::uint32_t viewerPlayerId = 0;
-    bool fromMessage = false;
 
     // The bonus cards after a campaign battle.
     std::shared_ptr<google::protobuf::RepeatedPtrField<pb::entity::common::Looted>> lotteryItems;

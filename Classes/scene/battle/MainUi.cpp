@@ -25,7 +25,7 @@ Binding<MainUi>::Member row(const char* name, Owned<T> SideView::*member) {
 void MainUi::bind(Binding<MainUi>& b) {
 #define MEMBERS_OF(Base, side)                                   \
     {row<Base>(side "MainGauge_", &SideView::mainGauge),         \
-     row<Base>(side "Fury_", &SideView::furyGauge),              \
+     row<Base>(side "FuryGauge_", &SideView::furyGauge),         \
      row<Base>(side "QualityIcon_", &SideView::qualityIcon),     \
      row<Base>(side "Queue_", &SideView::queue),                 \
      row<Base>(side "HeroAvatar1_", &SideView::heroAvatar1),     \

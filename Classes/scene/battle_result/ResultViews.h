@@ -9,7 +9,7 @@
 
 namespace qorv::scene::battle_result {
 
-/// The timeline that shows it; ratings go from 1, the heaviest defeat, to 6.
+/// The timeline that shows it: a defeat from 1 to 3, a victory from 4 to 6.
 const char* timelineForRating(int rating);
 
 /// Opens the guide for those who have lost.

@@ -164,7 +164,6 @@ void Scene::invokeDownloadReplay(const std::string& url, std::uint32_t viewerPla
 
 void Scene::showBattle(const std::shared_ptr<Replay>& replay, std::uint32_t viewerPlayerId) {
     const auto battle = user_data::ReplayData::replayDataForPlayback(replay, viewerPlayerId);
-    battle->fromMessage = true;
     battle->skippable = true;
     gotoBattleScene(battle);
 }
