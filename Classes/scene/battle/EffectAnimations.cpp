@@ -7,10 +7,12 @@
 namespace qorv::scene::battle {
 namespace {
 
+std::string pathOf(std::uint32_t id, const char* name) {
+    return "%s/effect/interface/" + std::to_string(id) + "/" + name;
+}
 /// Null when there is none of that name.
 engine::Node* loadEffect(std::uint32_t id, const char* name) {
-    const std::string path = "%s/effect/interface/" + std::to_string(id) + "/" + name;
-    return utility::IoKit::loadLocalizedNode(path, {}, {});
+    return utility::IoKit::loadLocalizedNode(pathOf(id, name), {}, {});
 }
 
 }  // namespace
@@ -23,7 +25,7 @@ bool AnimationNode::init(std::uint32_t id, Side side) {
         setScaleX(side == Side::kLeft ? 1 : -1);
     }
     if (!content_) {
-        LOG_INFO("Can't load animation named:%u", id);
+        LOG_INFO("Can't load animation named:%s", pathOf(id, "m").c_str());
         return false;
     }
     if (!timelinesOf(content_.get())) {

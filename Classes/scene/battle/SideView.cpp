@@ -4,6 +4,7 @@
 
 #include "Entity/Game/BattleData/Team.pb.h"
 #include "scene/battle/Fighter.h"
+#include "utility/Logger.h"
 
 namespace qorv::scene::battle {
 
@@ -62,6 +63,7 @@ int SideView::vocationOf(int index) const {
 // --- Who stands on the stage
 
 void SideView::activate(int index) {
+    LOG_INFO("Activate hero class_id:%u", member(index).classId);
     if (active_ == kNobody) avatars_ = std::min(avatars_ + 1, 2);
     active_ = index;
     showOnCurrentAvatar(index);
