@@ -131,6 +131,16 @@ TEST_F(Result, TheAttackedOneSeesHisOwnVictoryAndHisHeroes) {
     EXPECT_FALSE(sees("400"));
 }
 
+TEST_F(Result, WhatTheTablesLackKeepsItsNameAndNumber) {
+    const auto battle =
+        battleWith(R"(title: VICTORY_M items { looted_type: ITEM item_class_id: 999999 quantity: 12 name: "谜" })",
+                   ReplayData::kCampaign);
+    battle->resultsShown = true;
+    enter(Ident::kTown, battle);
+    EXPECT_TRUE(sees("谜"));
+    EXPECT_TRUE(sees("12"));
+}
+
 TEST_F(Result, AnotherPlayerDoesNotSeeTheBloodBattleOfTheFirst) {
     auto& kept = scene::blood_battle::BattleDataManager::instance();
     kept.set({});

@@ -23,7 +23,7 @@ void RewardItem::setLooted(const pb::entity::common::Looted& looted) {
     auto look = control::rewardLook(looted);
     if (!look) {
         LOG_WARNING("Unhandled loot item type:%d", int(looted.looted_type()));
-        look.emplace();
+        look.emplace().count = looted.quantity();
     }
     if (!looted.name().empty()) look->name = looted.name();
     show(*look, looted.looted_type() == pb::entity::common::SOUL);
