@@ -7,6 +7,7 @@
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "sandbox/Changes.h"
 #include "sandbox/Operations.h"
+#include "sandbox/Shop.h"
 
 namespace sandbox {
 
@@ -223,6 +224,7 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     player.mutable_status()->set_avatar_class_id(heroClassId);
     giveItems(player, kCoin, 1000);
     giveItems(player, kDiamond, 50);
+    giveItems(player, kSweepToken, 5);
 
     const auto& config = tables.get<ConfigMisc>();
     player.mutable_formation()->add_queue(giveHero(player, tables, heroClassId).hero_id());

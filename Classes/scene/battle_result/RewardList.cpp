@@ -15,6 +15,7 @@ LAYOUT_CLASS(RewardListPanel);
 // --- One place
 
 void RewardItem::onLayoutLoaded() {
+    nameFont_ = nameLabel_->font();
     finishLayout(qualityIcon_);
     finishLayout(fragmentIcon_);
 }
@@ -38,6 +39,7 @@ void RewardItem::setItemClassId(std::uint32_t classId, std::uint32_t quantity) {
 }
 
 void RewardItem::show(const control::RewardLook& look, bool isSoul) {
+    constexpr float kTallestName = 14;
     setVisible(true);
     icon_->setVisible(look.picture.first && !look.isFragment);
     fragmentIcon_->setVisible(look.isFragment);
@@ -48,7 +50,7 @@ void RewardItem::show(const control::RewardLook& look, bool isSoul) {
     else
         control::showPicture(icon_.get(), look.picture);
     if (look.quality != 0) qualityIcon_->setQuality(look.quality);
-    nameLabel_->setText(look.name);
+    setTextWithin(kTallestName, nameLabel_.get(), nameFont_.get(), look.name);
     setLabel(quantityLabel_.get(), look.count);
 }
 

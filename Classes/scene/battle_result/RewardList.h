@@ -39,6 +39,7 @@ private:
 
     Owned<engine::Sprite> icon_;
     Owned<engine::TextLabel> nameLabel_;
+    engine::Ref<engine::Font> nameFont_;  // the layout's
     Owned<engine::TextLabel> quantityLabel_;
     Owned<control::QualityIcon> qualityIcon_;
     Owned<engine::Node> qualityParent_;
