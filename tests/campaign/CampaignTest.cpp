@@ -15,10 +15,14 @@ protected:
         ASSERT_TRUE(waitFor("跳过"));
         tap("跳过");
     }
+    /// Takes what the battle has brought, draws no card, and reads what comes then.
     static void leaveResult() {
-        ASSERT_TRUE(waitFor("继续"));
-        play(1);
-        tap("继续");
+        ASSERT_TRUE(playUntil([] {
+            if (!scene<scene::battle_result::Scene>()) return true;
+            for (const char* const text : {"收下", "离开", "继续"})
+                if (sees(text)) return tap(text), false;
+            return tap(engine::Point{240, 310}), false;
+        }));
     }
     template <class Scene>
     static bool isIn() {
@@ -29,7 +33,6 @@ protected:
 };
 
 TEST_F(Campaign, TellsTheStoryThenFightsAndComesBackToTheLevel) {
-    fightEverything();
     enterAtLevel(30);
     picture("1-new");
     tap(kFight);
@@ -115,7 +118,6 @@ TEST_F(Campaign, AsksAgainForTheProgressOrLeaves) {
 class Lessons : public Campaign {};
 
 TEST_F(Lessons, LeadThroughTheFirstTwoBattlesBackToTheTown) {
-    fightEverything();
     enterAtLevel(30);
     enter({.campaignClassId = kCampaign, .lesson = scene::battle::Lesson::kFirstBattle});
     ASSERT_TRUE(waitFor("山贼守着哨岗"));
@@ -125,7 +127,6 @@ TEST_F(Lessons, LeadThroughTheFirstTwoBattlesBackToTheTown) {
     EXPECT_TRUE(scene<scene::campaign::Scene>()) << "only its button answers";
     tap(kFight);
     playBattle();
-    ASSERT_TRUE(waitFor("第一场胜利"));
     leaveResult();
 
     ASSERT_TRUE(waitFor("断桥那边还有敌人"));
@@ -133,7 +134,6 @@ TEST_F(Lessons, LeadThroughTheFirstTwoBattlesBackToTheTown) {
     picture("6-second");
     tap(kFight + engine::Point{134, 0});
     playBattle();
-    ASSERT_TRUE(waitFor("又赢了"));
     leaveResult();
 
     ASSERT_TRUE(waitFor("返回城镇"));

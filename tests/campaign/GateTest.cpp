@@ -2,6 +2,7 @@
 #include "Contract/Game/BattleData/LevelChallengeInput.pb.h"
 #include "Contract/Game/BattleData/LevelClearInput.pb.h"
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
+#include "Contract/Game/ShopData/PurchaseOutput.pb.h"
 #include "campaign/Campaign.h"
 #include "sandbox/Growth.h"
 
@@ -41,18 +42,14 @@ TEST(SweepRule, SaysWhatIsSweptOrLacking) {
 
 class Gate : public InCampaign {
 protected:
-    Gate() { sellEverything(); }
     /// What the player has, and how often he has fought in the first level today.
     struct Player {
         unsigned energy = 50, diamonds = 1000, wine = 0, tokens = 5, times = 0;
     };
-    static constexpr unsigned kNextLevel = 100'000;
     void enter(const Player& with, unsigned playerLevel = 30) {
         change([&](sandbox::Player& player, Level& level) {
             auto& status = *player.mutable_status();
             status.set_level(playerLevel);
-            status.set_experience(0);
-            status.set_experience_to_levelup(kNextLevel);
             status.set_energy(with.energy);
             status.set_max_energy(50);
             status.set_holy_water_consumed_times(0);
@@ -146,7 +143,7 @@ TEST_F(Gate, LetsNothingComeBetween) {
     support::server().handle<PurchaseInput, pb::contract::game::shop_data::PurchaseOutput>(
         kPurchase, [](sandbox::Session& session, const auto&, auto& output) {
             session.player->mutable_status()->set_energy(50);
-            sandbox::giveExperience(*session.player, session.world.tables, kNextLevel, *output.mutable_events());
+            sandbox::giveExperience(*session.player, session.world.tables, 100, *output.mutable_events());
         });
     support::server().hold(kClear);
     tap(kSweep);
@@ -159,7 +156,11 @@ TEST_F(Gate, LetsNothingComeBetween) {
     EXPECT_FALSE(sees("升到 31 级！"));
     press(kSweep);
     support::server().letGo(kClear);
-    answer("确定");
+    ASSERT_TRUE(waitFor("扫荡结果"));
+    play(1);
+    picture("gate-swept");
+    EXPECT_FALSE(sees("升到 31 级！"));
+    tap("确定");
     EXPECT_TRUE(waitFor("升到 31 级！"));
     EXPECT_EQ(calls(), (std::vector<std::string>{kPurchase, kClear}));
 }
