@@ -60,6 +60,12 @@ TEST_F(Source, TellsOfClosedAndOfUsedUpLevels) {
     EXPECT_EQ(wayTaken(), "");
 }
 
+TEST_F(Source, CountsTheTriesThatConditionalLevelsShare) {
+    change([](auto& player) { player.mutable_status()->set_conditional_campaign_challenge_times_left(1); });
+    ask(kHeroSoul, 1008);
+    EXPECT_TRUE(sees("1/3"));
+}
+
 TEST_F(Source, IsAskedForOnceAndCanBeTriedAgain) {
     server().refuse(kQuery, 9, "服务器正忙");
     server().refuse(kQuery, 9, "服务器正忙");

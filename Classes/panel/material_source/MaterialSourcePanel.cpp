@@ -10,6 +10,8 @@
 #include "control/RewardLook.h"
 #include "net/contract/Battle.h"
 #include "panel/ServerCall.h"
+#include "scene/campaign/LevelPlace.h"
+#include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
 
@@ -25,6 +27,13 @@ const CampaignData& progress() { return CampaignData::get(kMainCampaign); }
 
 bool isOpen(const Source& source) {
     return progress().isLevelEnabled(source.first->chapter_class_id(), source.second->level_class_id());
+}
+
+/// Conditional levels share the tries of their campaign.
+std::uint32_t mostTries(const Level::Information& level) {
+    return level.conditional_type() != 0
+               ? user_data::PlayerData::instance().status().conditional_campaign_challenge_times_max()
+               : level.challenge_threshold();
 }
 
 /// What the tables tell of the thing; empty, with a line in the log, when they lack it.
@@ -63,10 +72,10 @@ void ListItemLayer::refresh(const Source& source) {
                                                 level->avatar_class_id(), asset_mgr::HeroAvatar::kList)
                                           : asset_mgr::AvatarWithScaling());
 
-    const auto* const played = progress().findLevelData(chapter->chapter_class_id(), level->level_class_id());
-    const std::uint32_t most = level->challenge_threshold();
-    if (played)
-        setLabelForFraction(availableTimesLabel_.get(), most - std::min(played->times, most), most);
+    const scene::campaign::LevelPlace place{kMainCampaign, progress().indexForClassId(chapter->chapter_class_id()),
+                                            level->level_class_id()};
+    if (place.progress())
+        setLabelForFraction(availableTimesLabel_.get(), place.triesLeft(), mostTries(*level));
     else
         availableTimesLabel_->setText(utility::localizedString("LEVEL_UNAVAILABLE"));
     isOpen_ = isOpen(source);
