@@ -59,12 +59,12 @@ protected:
 
 TEST_F(Playback, StartsAllActionsUpToThePauseInOneFrame) {
     Record record({1001}, {1002});
-    record.state(kLeft, 0, battle::HeroState::ACTIVE);
+    record.add(kLeft, 0).state(0, battle::HeroState::ACTIVE);
     record.replay->add_rounds();  // an empty one, and an empty turn
     record.replay->add_rounds()->add_turns();
     record.replay->mutable_rounds(2)->add_turns();
-    record.state(kRight, 0, battle::HeroState::ACTIVE, 500);
-    record.state(kRight, 0, battle::HeroState::DEAD, 1000);
+    record.add(kRight, 500).state(0, battle::HeroState::ACTIVE);
+    record.add(kRight, 1000).state(0, battle::HeroState::DEAD);
     start(record);
     EXPECT_THAT(after(1), ElementsAre("active 0 0 0 0", "active 1 0 0 0"));
     EXPECT_THAT(after(48), ElementsAre());
@@ -80,8 +80,11 @@ TEST_F(Playback, StartsAllActionsUpToThePauseInOneFrame) {
 
 TEST_F(Playback, AppliesAnActionInItsOrder) {
     Record record({1001}, {1002});
-    using battle::Action;
-    auto& action = record.add(kRight, 31, 0);
+    record.add(kRight, 0);
+    record.add(kLeft, 0);
+    auto& actions = *record.replay->mutable_rounds(0)->mutable_turns(0)->mutable_actions();
+    battle::Action& action = actions[0];
+    action.set_commands(31);
     auto& effects = *action.mutable_add_visual_effect_data();
     for (const auto type : {battle::Label::HEALTH_DEBUFF, battle::Label::ATTACK_BUFF, battle::Label::TEXT,
                             battle::Label::HEALTH_DEBUFF_CRITICAL}) {
@@ -98,13 +101,13 @@ TEST_F(Playback, AppliesAnActionInItsOrder) {
     status.set_item(battle::HeroStatus::MP);
     status.set_detla(-5);
     auto& fury = *action.add_modify_team_status_data();
-    fury.set_item(Action::ModifyTeamStatusData::FURY);
+    fury.set_item(battle::Action::ModifyTeamStatusData::FURY);
     fury.set_side(kLeft);  // it is the action's side that counts
     fury.set_detla(8);
     auto& state = *action.add_modify_hero_state_data();
     state.set_index(2);
     state.set_state(battle::HeroState::ATTACK_IN);
-    *record.add(kLeft, 0, 0).add_modify_hero_state_data() = state;  // not announced
+    *actions[1].add_modify_hero_state_data() = state;  // not announced
     start(record);
     EXPECT_THAT(after(1),
                 ElementsAre("attack in 1 2 0 0", "team 1 1 8 0", "status 1 3 2 -5", "animation 1 0 0 0",

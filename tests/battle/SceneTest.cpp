@@ -43,21 +43,20 @@ protected:
 
 TEST_F(Battles, TellWhoHitsWhom) {
     Record record({1001, 1002, 1008}, {60003, 60004, 1011});
-    record.state(kLeft, 0, HeroState::ACTIVE);
-    record.state(kRight, 0, HeroState::ACTIVE, 1000);
+    record.add(kLeft, 0).state(0, HeroState::ACTIVE);
+    record.add(kRight, 1000).state(0, HeroState::ACTIVE);
     record.blow(kLeft, kRight, 0, 240, 1);
     record.blow(kRight, kLeft, 0, 455, 6);
-    record.fury(kLeft, 100, 2200);
-    record.effects(kCenter).add_animations(101);
-    record.state(kLeft, 1, HeroState::ATTACK_IN, 800);
-    record.label(kLeft, 1, battle::Label::TEXT, "霜环");
-    record.state(kRight, 0, HeroState::DEFEND_IN, 700);
+    record.add(kLeft, 2200).fury(100);
+    record.add(kCenter, 0).effect(101);
+    record.add(kLeft, 800).state(1, HeroState::ATTACK_IN);
+    record.add(kLeft, 0).label(1, battle::Label::TEXT, "霜环");
+    record.add(kRight, 700).state(0, HeroState::DEFEND_IN);
     record.blow(kLeft, kRight, 0, 760, 2);
-    record.state(kLeft, 1, HeroState::ATTACK_OUT, 300);
-    record.state(kRight, 0, HeroState::DEAD, 1000);
-    record.state(kRight, 1, HeroState::ACTIVE, 800);
-    record.label(kRight, 1, battle::Label::ATTACK_BUFF, "");
-    record.effects(kRight, 900).add_animations(10);
+    record.add(kLeft, 300).state(1, HeroState::ATTACK_OUT);
+    record.add(kRight, 1000).state(0, HeroState::DEAD);
+    record.add(kRight, 800).state(1, HeroState::ACTIVE);
+    record.add(kRight, 900).label(1, battle::Label::ATTACK_BUFF).effect(10);
     begin(record);
     EXPECT_TRUE(sees("赤焰剑士") && sees("独眼首领"));
     const struct {
@@ -77,7 +76,7 @@ TEST_F(Battles, TellWhoHitsWhom) {
 
 TEST_F(Battles, AskForTheirResultOnce) {
     Record record({1001}, {1002});
-    record.state(kLeft, 0, HeroState::ACTIVE, 1000);
+    record.add(kLeft, 1000).state(0, HeroState::ACTIVE);
     begin(record);
     tap("跳过");
     EXPECT_EQ(results(), 0) << "the first viewing goes on";
@@ -100,7 +99,7 @@ TEST_F(Battles, AskForTheirResultOnce) {
 TEST_F(Battles, PlayAtThreeSpeeds) {
     const auto speed = [] { return engine::Director::instance().timeScale(); };
     Record record({1001}, {1002});
-    record.state(kLeft, 0, HeroState::ACTIVE, 60000);
+    record.add(kLeft, 60000).state(0, HeroState::ACTIVE);
     enter(1);
     begin(record, true);
     tap("加速");
@@ -141,25 +140,23 @@ Record wrongRecord(unsigned seed) {
     }
     for (int i = 0; i < 120; ++i) {
         const auto side = battle::Action::Side(1 + below(3));
-        const unsigned pause = below(3) * below(40);
-        if (below(9) == 0) record.replay->mutable_rounds()->rbegin()->add_turns();
+        if (below(9) == 0) record.beginTurn();
         if (below(20) == 0) record.replay->add_rounds()->add_turns();
+        sandbox::Step step = record.add(side, below(3) * below(40));
         switch (below(5)) {
             case 0:
             case 1:
-                record.state(side, place(), HeroState::State(1 + below(7)), pause);
+                step.state(place(), HeroState::State(1 + below(7)));
                 break;
             case 2:
-                record.status(side, unsigned(place()), HeroStatus::Item(1 + below(4)), number(), pause);
+                step.value(place(), HeroStatus::Item(1 + below(4)), number());
                 break;
             case 3:
-                record.fury(side, number(), pause);
+                step.fury(number());
                 break;
             default:
-                record.label(side, unsigned(place()), battle::Label::Type(1 + below(17)), "-12", pause);
-                auto& effects = record.effects(side, pause);
-                effects.add_animations(below(15));
-                effects.add_motions(battle::Effects::Motion(below(7)));
+                step.label(place(), battle::Label::Type(1 + below(17)), "-12", 30).effect(below(15));
+                step.motion(battle::Effects::Motion(below(7)));
         }
     }
     return record;
