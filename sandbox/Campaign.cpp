@@ -109,15 +109,16 @@ Gains gainsOf(const Level::Information& row, bool isFirst, unsigned turn) {
     return gains;
 }
 
-/// On to the next level, and perhaps to the next chapter.
+/// On to the levels that wait for this one, and perhaps to the next chapter.
 void passLevel(Player& player, const Tables& tables, const LevelPlace& place, unsigned stars, EventList& events) {
     place.level->set_rating(std::max(place.level->rating(), stars));
     place.level->set_first_time_challenge(false);
-    const unsigned next = place.row->next_open_level_id();
-    if (!openLevel(player, tables, next)) return;
-    auto& event = *events.add_events();
-    event.set_event(EventList::NEXT_CHAPTER);
-    event.set_next_charpter_id(findLevel(player, tables, next).chapter->chapter_class_id());
+    for (const unsigned next : levelsAfter(tables, place.row->level_class_id())) {
+        if (!openLevel(player, tables, next)) continue;
+        auto& event = *events.add_events();
+        event.set_event(EventList::NEXT_CHAPTER);
+        event.set_next_charpter_id(findLevel(player, tables, next).chapter->chapter_class_id());
+    }
 }
 
 // --- The cards

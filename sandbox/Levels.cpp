@@ -30,6 +30,14 @@ bool isWon(const Player& player, unsigned levelClassId) {
     return false;
 }
 
+std::vector<unsigned> levelsAfter(const Tables& tables, unsigned levelClassId) {
+    std::vector<unsigned> after;
+    for (const auto& campaign : tables.get<Campaign::All>().campaigns())
+        for (const auto& row : campaign.all_level_informations())
+            if (row.pre_level_no() == levelClassId) after.push_back(row.level_class_id());
+    return after;
+}
+
 bool openLevel(Player& player, const Tables& tables, unsigned levelClassId) {
     const LevelPlace place = findLevel(player, tables, levelClassId);
     if (!place.row || !place.chapter || place.level) return false;

@@ -1,5 +1,7 @@
 // The levels of the campaign, and how far a player has come.
 #pragma once
+#include <vector>
+
 #include "Entity/Game/CampaignData/Campaign.pb.h"
 #include "sandbox/Possessions.h"
 
@@ -20,6 +22,8 @@ struct LevelPlace {
 LevelPlace findLevel(Player& player, const Tables& tables, unsigned levelClassId);
 
 bool isWon(const Player& player, unsigned levelClassId);
+/// A conditional level waits beside the next one.
+std::vector<unsigned> levelsAfter(const Tables& tables, unsigned levelClassId);
 /// True when it has opened a chapter, too.
 bool openLevel(Player& player, const Tables& tables, unsigned levelClassId);
 

@@ -106,6 +106,7 @@ TEST_F(Grown, ABossOpensTheNextChapter) {
                             [](auto& event) { return event.event() == EventList::NEXT_CHAPTER; }),
               1);
     EXPECT_EQ(challenge(21006).contact().code(), 0);
+    EXPECT_EQ(challenge(21014).contact().code(), 0) << "the conditional one beside it";
 }
 
 TEST_F(Grown, NewTriesCostMoreEachTime) {
