@@ -73,6 +73,8 @@ void fightPlayer(Session& session, const BattleInput& input, BattleOutput& outpu
 
     Replay& replay = *output.mutable_replay();
     replay = fightAgainst(session, *opponent);
+    if (PlayerState* const attacked = session.world.findPlayerById(session.serverId, opponentId))
+        reportAttack(session.world, *attacked, *session.player, replay);
     reward(session, gainsOf(replay.result(), opponent->status().level()), *replay.mutable_result(),
            *output.mutable_events());
 }

@@ -1,6 +1,4 @@
 // Mails: what a new player finds in his box, and what becomes of his answers.
-#include <google/protobuf/text_format.h>
-
 #include "Contract/Game/Friendship/FriendshipEstablishInput.pb.h"
 #include "Contract/Game/Friendship/FriendshipEstablishOutput.pb.h"
 #include "Contract/Game/UserData/MessageGetInput.pb.h"
@@ -9,10 +7,10 @@
 #include "Contract/Game/UserData/MessageSendOutput.pb.h"
 #include "Contract/Game/UserData/PackageOpenInput.pb.h"
 #include "Contract/Game/UserData/PackageOpenOutput.pb.h"
-#include "Entity/Game/BattleData/Replay.pb.h"
 #include "protobuf/Messages.h"
+#include "sandbox/Battles.h"
 #include "sandbox/Changes.h"
-#include "sandbox/World.h"
+#include "sandbox/Strangers.h"
 
 namespace sandbox {
 
@@ -33,8 +31,11 @@ struct Sender {
     unsigned playerId = 0;
 };
 constexpr Sender kZeus{"宙斯 || Zeus"}, kAthena{"雅典娜 || Athena"}, kHermes{"赫耳墨斯 || Hermes"};
-// Nobody plays them.
-constexpr Sender kHector{"赫克托耳 || Hector", 4, 11}, kCassandra{"卡珊德拉 || Cassandra", 1, 12};
+Sender senderFor(const Player& player) {
+    return {player.status().name().c_str(), player.status().vip_level(), player.status().player_id()};
+}
+Sender senderFor(const Stranger& stranger) { return {stranger.name, stranger.vipLevel, stranger.playerId}; }
+const Sender kHector = senderFor(*findStranger(kHectorId)), kCassandra = senderFor(*findStranger(kCassandraId));
 
 // What mails bring stands in the table of items.
 constexpr unsigned kStarterPack = 17045, kSupplies = 17047, kGoldenChest = 17014;
@@ -45,13 +46,13 @@ struct Letter {
     unsigned text;  // of the templates
     std::vector<std::pair<const char*, const char*>> parameters;
     unsigned unknownId = 0;
-    const char* replay = "";  // a file
+    bool hasBattle = false;  // the sender has attacked
 };
 /// Each kind that there is. The last one lies on top.
 const Letter kLetters[] = {
     {ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}},
-    {ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}, 0, "arena-1"},
-    {REVENGE_REQUEST, kCassandra, 5, {{"{player}", kCassandra.name}}, 0, "revenge-1"},
+    {ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}, 0, true},
+    {REVENGE_REQUEST, kCassandra, 5, {{"{player}", kCassandra.name}}, 0, true},
     {DELIVER_ITEM_DYNAMIC, kAthena, 3, {{"{count}", "1"}, {"{item}", "金宝箱 || golden chest"}}, kGoldenChest},
     {DELIVER_ITEM, kAthena, 3, {{"{count}", "1"}, {"{item}", "远征补给 || load of supplies"}}, kSupplies},
     {DELIVER_ITEM, kAthena, 3, {{"{count}", "1"}, {"{item}", "新手礼包 || starter pack"}}, kStarterPack},
@@ -64,18 +65,8 @@ const Letter kLetters[] = {
     {PLAIN_TEXT, kZeus, kAnyText, {{"{content}", "欢迎来到诸神的战场。 || Welcome to the battlefield of the gods."}}},
 };
 
-constexpr const char* kBattle = R"(
-    scene_id: 18004
-    left_hand_side {
-        members { hero_class_id: 1006 health: 900 max_health: 900 mana: 0 max_mana: 100 level: 12 }
-        fury: 0 max_fury: 100 player_name: "Hector" player_level: 12 }
-    right_hand_side {
-        members { hero_class_id: 1001 health: 0 max_health: 700 mana: 0 max_mana: 100 level: 10 }
-        fury: 0 max_fury: 100 player_level: 10 }
-    result { title: VICTORY_M attacker_player_id: 11 defender_player_id: 1 }
-    type: ARENA)";
-
-void addMail(const World& world, PlayerState& to, MessageCategory category, const Letter& letter, std::int64_t sentAt) {
+Message& addMail(const World& world, PlayerState& to, MessageCategory category, const Letter& letter,
+                 std::int64_t sentAt) {
     const unsigned last = to.mails().empty() ? 0 : to.mails().rbegin()->message_id();
     Message& mail = *to.add_mails();
     mail.set_message_id(last + 1);
@@ -91,9 +82,12 @@ void addMail(const World& world, PlayerState& to, MessageCategory category, cons
         parameter.set_value(world.text(value));
     }
     if (letter.unknownId != 0) mail.set_unknown_id(letter.unknownId);
-    if (*letter.replay == '\0') return;
-    mail.set_fight_replay_url(letter.replay);
-    mail.set_fight_replay_player_id(1);
+    if (!letter.hasBattle) return mail;
+    const unsigned playerId = to.player().status().player_id();
+    mail.set_unknown_id(letter.sender.playerId);  // the file can be made anew
+    mail.set_fight_replay_url("battle-" + std::to_string(playerId) + "-" + std::to_string(mail.message_id()));
+    mail.set_fight_replay_player_id(playerId);
+    return mail;
 }
 
 void fetch(Session& session, const MessageGetInput& input, MessageGetOutput& output) {
@@ -159,15 +153,11 @@ void write(const World& world, PlayerState& to, const Sender& sender, const char
 void send(Session& session, const MessageSendInput& input, MessageSendOutput&) {
     if (!session.player) return;
     const unsigned receiver = input.data().to_player_id();
-    const auto& status = session.player->status();
-    for (Account& account : *session.world.state.mutable_accounts())
-        for (PlayerState& to : *account.mutable_players())
-            if (to.server_id() == session.serverId && to.player().status().player_id() == receiver)
-                return write(session.world, to, {status.name().c_str(), status.vip_level(), status.player_id()},
-                             input.data().content().c_str());
-    for (const Sender& one : {kHector, kCassandra})
-        if (one.playerId == receiver)
-            write(session.world, *session.state, one, "收到！战场上见。 || Got it! See you on the battlefield.");
+    if (PlayerState* const to = session.world.findPlayerById(session.serverId, receiver))
+        write(session.world, *to, senderFor(*session.player), input.data().content().c_str());
+    else if (const Stranger* const stranger = findStranger(receiver))
+        write(session.world, *session.state, senderFor(*stranger),
+              "收到！战场上见。 || Got it! See you on the battlefield.");
 }
 
 }  // namespace
@@ -186,16 +176,28 @@ void sendFirstMails(const World& world, PlayerState& to) {
     }
 }
 
+void reportAttack(World& world, PlayerState& to, const Player& attacker, const Replay& battle) {
+    const Sender sender = senderFor(attacker);
+    const Letter letter{ARENA_EVENT, sender, 4, {{"{player}", sender.name}}, 0, true};
+    world.files[addMail(world, to, SYSTEM, letter, world.now()).fight_replay_url()] = qorv::pb::serialize(battle);
+}
+
+std::string makeBattleOfMail(World& world, const std::string& fileName) {
+    for (const Account& account : world.state.accounts()) {
+        for (const PlayerState& to : account.players()) {
+            const Message* const mail = find(to.mails(), &Message::fight_replay_url, fileName);
+            const auto attacker = mail ? findAnyPlayer(world, to.server_id(), mail->unknown_id()) : std::nullopt;
+            if (attacker) return qorv::pb::serialize(duel(*attacker, to.player(), world.tables, mail->message_id()));
+        }
+    }
+    return "";
+}
+
 void addMails(World& world) {
     world.handle<MessageGetInput, MessageGetOutput>("UserData/MessageGet", fetch);
     world.handle<MessageSendInput, MessageSendOutput>("UserData/MessageSend", send);
     world.handle<PackageOpenInput, PackageOpenOutput>("UserData/PackageOpen", openPackage);
     world.handle<FriendshipEstablishInput, FriendshipEstablishOutput>("Friendship/Establish", answerFriend);
-
-    Replay battle;
-    google::protobuf::TextFormat::ParseFromString(kBattle, &battle);
-    for (const Letter& letter : kLetters)
-        if (*letter.replay != '\0') world.files[letter.replay] = qorv::pb::serialize(battle);
 }
 
 }  // namespace sandbox

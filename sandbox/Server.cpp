@@ -163,13 +163,13 @@ Server::Server(const Options& options) : state_(std::make_unique<State>(options.
     state.http.set_tcp_nodelay(true);
     state.http.Get("/files/(.+)", [&state](const httplib::Request& request, httplib::Response& response) {
         const std::lock_guard lock(state.mutex);
-        const auto file = state.world->files.find(request.matches[1]);
-        if (file == state.world->files.end())
+        const std::string* const file = state.world->findFile(request.matches[1]);
+        if (!file)
             response.status = 404;
-        else if (!request.ranges.empty() && request.ranges[0].first >= ssize_t(file->second.size()))
+        else if (!request.ranges.empty() && request.ranges[0].first >= ssize_t(file->size()))
             response.status = 416;  // the caller has it all
         else
-            response.set_content(file->second, kContentType);
+            response.set_content(*file, kContentType);
     });
     state.http.Post("/(gateway|s[0-9]+)/(.+)", [&state](const httplib::Request& request, httplib::Response& response) {
         state.serve(request, response);

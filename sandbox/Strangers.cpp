@@ -14,6 +14,12 @@ const std::vector<Stranger>& strangers() {
     return all;
 }
 
+const Stranger* findStranger(unsigned playerId) {
+    for (const Stranger& stranger : strangers())
+        if (stranger.playerId == playerId) return &stranger;
+    return nullptr;
+}
+
 Player playerFor(const Stranger& stranger, const World& world) {
     Player player;
     auto& status = *player.mutable_status();
@@ -30,13 +36,10 @@ Player playerFor(const Stranger& stranger, const World& world) {
     return player;
 }
 
-std::optional<Player> findAnyPlayer(const World& world, unsigned serverId, unsigned playerId) {
-    for (const Stranger& stranger : strangers())
-        if (stranger.playerId == playerId) return playerFor(stranger, world);
-    for (const Account& account : world.state.accounts())
-        for (const PlayerState& state : account.players())
-            if (state.server_id() == serverId && state.player().status().player_id() == playerId) return state.player();
-    return std::nullopt;
+std::optional<Player> findAnyPlayer(World& world, unsigned serverId, unsigned playerId) {
+    if (const Stranger* const stranger = findStranger(playerId)) return playerFor(*stranger, world);
+    const PlayerState* const played = world.findPlayerById(serverId, playerId);
+    return played ? std::optional(played->player()) : std::nullopt;
 }
 
 }  // namespace sandbox

@@ -17,9 +17,11 @@ struct Stranger {
 
 inline constexpr unsigned kHectorId = 11, kCassandraId = 12, kSparringPartnerId = 13;
 const std::vector<Stranger>& strangers();
+/// Null when somebody plays that one, or nobody is called so.
+const Stranger* findStranger(unsigned playerId);
 Player playerFor(const Stranger& stranger, const World& world);
 
 /// Whoever has that number on the server, played or not.
-std::optional<Player> findAnyPlayer(const World& world, unsigned serverId, unsigned playerId);
+std::optional<Player> findAnyPlayer(World& world, unsigned serverId, unsigned playerId);
 
 }  // namespace sandbox

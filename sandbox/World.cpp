@@ -125,6 +125,12 @@ std::string World::text(std::string_view inBothLanguages) const {
                                   : inBothLanguages.substr(0, middle));
 }
 
+const std::string* World::findFile(const std::string& name) {
+    if (const auto file = files.find(name); file != files.end()) return &file->second;
+    std::string battle = makeBattleOfMail(*this, name);
+    return battle.empty() ? nullptr : &(files[name] = std::move(battle));
+}
+
 void World::run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
                 google::protobuf::MessageLite& output) const {
     if (session.state) recover(*session.state);
@@ -215,11 +221,11 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     parser.ParseFromString(kNewPlayer, &added);
     added.set_server_id(serverId);
     added.mutable_online_reward()->set_ready_at(now() + added.online_reward().total_second());
-    sendFirstMails(*this, added);
 
     Player& player = *added.mutable_player();
     state.set_last_player_id(state.last_player_id() + 1);
     player.mutable_status()->set_player_id(state.last_player_id());
+    sendFirstMails(*this, added);
     player.mutable_status()->set_name(name);
     player.mutable_status()->set_avatar_class_id(heroClassId);
     giveItems(player, kCoin, 1000);
@@ -239,6 +245,14 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
 
 PlayerState* World::findPlayer(Account& account, unsigned serverId) {
     return find(*account.mutable_players(), &PlayerState::server_id, serverId);
+}
+
+PlayerState* World::findPlayerById(unsigned serverId, unsigned playerId) {
+    for (Account& account : *state.mutable_accounts()) {
+        PlayerState* const player = findPlayer(account, serverId);
+        if (player && player->player().status().player_id() == playerId) return player;
+    }
+    return nullptr;
 }
 
 bool World::isNameTaken(unsigned serverId, const std::string& name) const {

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "Entity/Common/Token.pb.h"
+#include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/Server/Newsboard.pb.h"
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
 #include "Entity/System/Passport/GameServerSequence.pb.h"
@@ -76,6 +77,8 @@ public:
     PlayerState& addPlayer(Account& account, unsigned serverId, unsigned heroClassId, const std::string& name);
     /// Null when the account has none there.
     static PlayerState* findPlayer(Account& account, unsigned serverId);
+    /// Whoever plays him; null when nobody does.
+    PlayerState* findPlayerById(unsigned serverId, unsigned playerId);
     bool isNameTaken(unsigned serverId, const std::string& name) const;
     /// As the account sees them.
     qorv::pb::entity::system::passport::GameServerSequence servers(const Account& account) const;
@@ -85,6 +88,8 @@ public:
 
     /// To download, by name.
     std::map<std::string, std::string> files;
+    /// Null when there is none. The battle behind a mail is made when it is wanted.
+    const std::string* findFile(const std::string& name);
     std::function<std::string(const std::string& name)> addressOfFile = [](const std::string& name) { return name; };
 
     /// All that is kept from one run to the next.
@@ -125,6 +130,11 @@ void countForQuests(const Session& session, const std::string& path);
 
 /// More of them than a client keeps, of every kind.
 void sendFirstMails(const World& world, PlayerState& to);
+/// Tells a player who has attacked him, and keeps the battle for him.
+void reportAttack(World& world, PlayerState& to, const Player& attacker,
+                  const qorv::pb::entity::game::battle_data::Replay& battle);
+/// The file that a mail tells of, made anew; empty when there is no such mail.
+std::string makeBattleOfMail(World& world, const std::string& fileName);
 
 // The parts of the world.
 void addGateway(World& world);

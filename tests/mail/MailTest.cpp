@@ -62,6 +62,7 @@ protected:
                 if (!mail.has_message_id()) mail.set_message_id(unsigned(state.mails_size()));
                 if (!mail.has_category()) mail.set_category(SYSTEM);
                 if (!mail.has_message_class_id()) mail.set_message_class_id(1);
+                if (mail.has_fight_replay_url()) mail.set_fight_replay_player_id(state.player().status().player_id());
                 sandbox::complete(mail);
             }
         });
@@ -308,24 +309,24 @@ TEST_F(Mail, CanBeAnswered) {
 }
 
 TEST_F(Mail, ShowsItsBattleFromTheServerOnceAndThenFromTheDevice) {
-    receive({"type: REVENGE_REQUEST", "type: ARENA_EVENT fight_replay_url: 'arena-1' fight_replay_player_id: 1"});
+    receive({"type: REVENGE_REQUEST", "type: ARENA_EVENT unknown_id: 11 fight_replay_url: 'arena-1'"});
     open();
     const engine::Point arena = middle("观看");
-    server().change([](sandbox::World& world) { std::swap(world.files["arena-1"], world.files["away"]); });
+    server().addFile("arena-1", "damaged");
     tap(arena);
     play(0.5);
     EXPECT_TRUE(mailbox->battles.empty()) << "a file that holds no battle";
-    server().change([](sandbox::World& world) { std::swap(world.files["arena-1"], world.files["away"]); });
+    server().change([](sandbox::World& world) { world.files.clear(); });
     tap("重试");
     play(0.5);
     ASSERT_EQ(mailbox->battles.size(), 1u);
     const user_data::ReplayData& battle = *mailbox->battles.front();
     EXPECT_EQ(battle.type, user_data::ReplayData::kAgainstPlayer);
-    EXPECT_EQ(battle.replay->left_hand_side().player_name(), "Hector");
+    EXPECT_EQ(battle.replay->left_hand_side().player_name(), "赫克托耳");
     EXPECT_FALSE(battle.win()) << "seen by the attacked one";
     EXPECT_TRUE(battle.skippable);
 
-    server().change([](sandbox::World& world) { world.files.clear(); });
+    server().addFile("arena-1", "damaged");
     tap(arena);
     EXPECT_EQ(mailbox->battles.size(), 2u) << "from the device";
     write(".com.kestovia.tovas/library/replays/arena-1", "damaged");

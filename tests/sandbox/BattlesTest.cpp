@@ -328,4 +328,48 @@ TEST_F(Battles, AgainstPlayersCostMoraleAndAChallenge) {
     EXPECT_EQ(state->player().SerializeAsString(), before) << "the sparring partner asks for nothing";
 }
 
+TEST_F(Battles, AreReportedToWhoeverWasAttacked) {
+    auto& attacked = world.addPlayer(world.addAccount("", ""), 1, 1002, "Paris");
+    world.addPlayer(world.addAccount("", ""), 2, 1002, "Helen");
+    attacked.clear_mails();
+    const unsigned attackedId = attacked.player().status().player_id();
+    EXPECT_EQ(call("Battle/fight", attackedId + 1).contact().code(), sandbox::kNotPossible) << "on another server";
+    const BattleOutput fought = call("Battle/fight", attackedId);
+    ASSERT_EQ(attacked.mails_size(), 1);
+    const auto& mail = attacked.mails(0);
+    EXPECT_EQ(mail.sender_name(), "Ajax");
+    EXPECT_EQ(mail.fight_replay_player_id(), attackedId);
+
+    const auto watchMail = [&] {
+        const std::string* const file = world.findFile(mail.fight_replay_url());
+        Replay replay;
+        EXPECT_TRUE(file && replay.ParseFromString(*file));
+        watch(replay);
+        EXPECT_EQ(replay.result().defender_player_id(), attackedId);
+        EXPECT_FALSE(replay.result().has_coin()) << "the spoils are the attacker's";
+        return replay;
+    };
+    EXPECT_EQ(watchMail().rounds_size(), fought.replay().rounds_size());
+    world.files.clear();  // the servers have started anew
+    const std::string again = watchMail().SerializeAsString();
+    world.files.clear();
+    EXPECT_EQ(watchMail().SerializeAsString(), again);
+    EXPECT_FALSE(world.findFile("battle-1-9999"));
+}
+
+TEST_F(Battles, StandBehindTheFirstMails) {
+    std::set<std::string> names;
+    for (const auto& mail : state->mails()) {
+        if (!mail.has_fight_replay_url()) continue;
+        EXPECT_TRUE(names.insert(mail.fight_replay_url()).second) << "devices keep them by their names";
+        const std::string* const file = world.findFile(mail.fight_replay_url());
+        Replay replay;
+        ASSERT_TRUE(file && replay.ParseFromString(*file));
+        watch(replay);
+        EXPECT_EQ(replay.left_hand_side().player_name(), mail.sender_name());
+        EXPECT_EQ(replay.result().defender_player_id(), state->player().status().player_id());
+    }
+    EXPECT_EQ(names.size(), 6u);
+}
+
 }  // namespace
