@@ -129,7 +129,7 @@ TEST_F(Grown, NewTriesCostMoreEachTime) {
 }
 
 TEST_F(Grown, SweepsBringWhatBattlesWould) {
-    sandbox::giveItems(player, sandbox::kSweepToken, 5);
+    ASSERT_EQ(sandbox::countItems(player, sandbox::kSweepToken), 5u);
     EXPECT_NE(sweep(kFirstLevel, 1).contact().code(), 0) << "without three stars";
     challenge(kFirstLevel);
     ASSERT_EQ(level(kFirstLevel).rating(), 3u);
