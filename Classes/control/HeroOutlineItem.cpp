@@ -75,7 +75,8 @@ void HeroOutlineItem::setHero(const std::shared_ptr<user_data::HeroData>& hero) 
 
 void HeroOutlineItem::setHeroProtobuf(const pb::entity::game::user_data::Hero* hero) {
     hero_ = nullptr;
-    const auto row = hero ? asset_mgr::HeroInfoManager::instance()->informationForClassId(hero->hero_class_id()) : nullptr;
+    const auto row =
+        hero ? asset_mgr::HeroInfoManager::instance()->informationForClassId(hero->hero_class_id()) : nullptr;
     if (!row) return showNobody();
     setGrowthVisible(true);
     showHeading(*row, kPicture);

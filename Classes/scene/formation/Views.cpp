@@ -67,6 +67,12 @@ void HeroIconListScrollView::refresh() {
     }
 }
 
+engine::Node* HeroIconListScrollView::firstEmptyPlace() const {
+    for (unsigned place = 0; place < count(); ++place)
+        if (heroIcon(place)->type() == HeroIcon::kEmpty) return heroIcon(place);
+    return nullptr;
+}
+
 void HeroIconListScrollView::onIconTapped(unsigned index) {
     const bool wasLocked = isLocked();
     setLocked(false);

@@ -9,9 +9,7 @@ using user_data::HeroData;
 class EquipmentIcon : public LayoutWidget<EquipmentIcon, formation_preview::EquipmentIcon> {
 public:
     static constexpr auto kClass = "scene::formation::EquipmentIcon";
-    static void bind(Binding<EquipmentIcon>& b) {
-        b.handlers({{"onItemClicked", &EquipmentIcon::onItemClicked}});
-    }
+    static void bind(Binding<EquipmentIcon>& b) { b.handlers({{"onItemClicked", &EquipmentIcon::onItemClicked}}); }
 
 private:
     void onItemClicked() { safeCallFunction(clickCallback, place_); }
@@ -68,6 +66,8 @@ public:
     void onEnter() override;
 
     HeroIcon* heroIcon(unsigned index) const { return static_cast<HeroIcon*>(icon(index)); }
+    /// Null when somebody stands everywhere.
+    engine::Node* firstEmptyPlace() const;
     void scrollUp() { setOffset({0, 0}, kSeconds); }
     void scrollDown() { setOffset(minOffset(), kSeconds); }
 

@@ -92,8 +92,8 @@ void HeroDetailPanel::showStatus(const schema::Hero& hero) {
 
 void HeroDetailPanel::showTalents(const schema::Hero& hero, const schema::Hero_Information& row) {
     int at = 0;
-    for (const auto* label : {&talentLabel1_, &talentLabel2_, &talentLabel3_, &talentLabel4_, &talentLabel5_,
-                              &talentLabel6_}) {
+    for (const auto* label :
+         {&talentLabel1_, &talentLabel2_, &talentLabel3_, &talentLabel4_, &talentLabel5_, &talentLabel6_}) {
         const std::uint32_t id = at < row.affection_id_size() ? row.affection_id(at) : 0;
         const auto affection = id != 0 ? asset_mgr::HeroAffections::instance()->informationForClassId(id) : nullptr;
         (*label)->setText(affection ? affection->name() : "");

@@ -112,9 +112,7 @@ void HeroListPanel::refresh(const schema::Player& player) {
     for (unsigned place = 0; Outline* const item : outlines()) {
         const schema::Hero* const hero = user_data::protobuf_helper::heroForFormationIndex(player, place);
         item->setHeroProtobuf(hero);
-        item->setMode(hero           ? Outline::kNormal
-                      : place < open ? Outline::kEmpty
-                                     : Outline::kDisable);
+        item->setMode(hero ? Outline::kNormal : place < open ? Outline::kEmpty : Outline::kDisable);
         ++place;
     }
     markEnds(open);

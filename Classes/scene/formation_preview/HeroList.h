@@ -18,7 +18,10 @@ public:
         b.members({BOUND(icon_), BOUND(pioneerNode_), BOUND(leaderNode_), BOUND(surmountRating_)});
         b.embeds<control::StarNumberRating>();
     }
-    void onLayoutLoaded() { setSymbol(Outline::kNoSymbol); }
+    void onLayoutLoaded() {
+        finishLayout(surmountRating_);
+        setSymbol(Outline::kNoSymbol);
+    }
 
     Type type() const { return type_; }
     /// An empty place, or the icon for all of them.
@@ -71,8 +74,8 @@ protected:
     std::array<Outline*, 8> outlines() const;
 
 private:
-    Owned<Outline> outlineItem1_, outlineItem2_, outlineItem3_, outlineItem4_, outlineItem5_,
-        outlineItem6_, outlineItem7_, outlineItem8_;
+    Owned<Outline> outlineItem1_, outlineItem2_, outlineItem3_, outlineItem4_, outlineItem5_, outlineItem6_,
+        outlineItem7_, outlineItem8_;
 };
 
 class HeroOutlineItem : public LayoutWidget<HeroOutlineItem, Outline> {

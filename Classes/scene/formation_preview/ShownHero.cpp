@@ -21,14 +21,14 @@ ShownHero shownHero(const user_data::HeroData& hero) {
 }
 
 ShownHero shownHero(const schema::Player& player, const schema::Hero& hero) {
-    return {.hero = &hero,
-            .equipment = {equipmentForId(player, hero.equipped_weapon_id()),
-                          equipmentForId(player, hero.equipped_armor_id()),
-                          equipmentForId(player, hero.equipped_accessory_id())},
-            .skills = {hiddenSkillForId(player, hero.talent_skill_id()),
-                       acquiredSkillForId(player, hero.second_skill_id()),
-                       acquiredSkillForId(player, hero.third_skill_id()),
-                       hiddenSkillForId(player, hero.equipment_set_skill_id())}};
+    return {
+        .hero = &hero,
+        .equipment = {equipmentForId(player, hero.equipped_weapon_id()),
+                      equipmentForId(player, hero.equipped_armor_id()),
+                      equipmentForId(player, hero.equipped_accessory_id())},
+        .skills = {hiddenSkillForId(player, hero.talent_skill_id()), acquiredSkillForId(player, hero.second_skill_id()),
+                   acquiredSkillForId(player, hero.third_skill_id()),
+                   hiddenSkillForId(player, hero.equipment_set_skill_id())}};
 }
 
 }  // namespace qorv::scene::formation_preview
