@@ -22,7 +22,6 @@ void toArena() { notBuilt("arena"); }
 void toBloodBattle() { notBuilt("blood battle"); }
 void toActivities() { notBuilt("activities"); }
 void toActivity(std::uint32_t activityId) { notBuilt(("activity " + std::to_string(activityId)).c_str()); }
-void toFormation() { notBuilt("formation"); }
 void toEquipment() { notBuilt("equipment"); }
 void toSkills() { notBuilt("skills"); }
 void toBackpack() { notBuilt("backpack"); }
@@ -32,6 +31,8 @@ void toGallery(scene::gallery::GalleryCatalog) { notBuilt("gallery"); }
 void toShop(scene::Ident) { notBuilt("shop"); }
 
 void toTraining(scene::Ident, const std::shared_ptr<user_data::HeroData>&) { notBuilt("training"); }
+void toEnhancing(scene::Ident, const std::shared_ptr<user_data::EquipmentData>&) { notBuilt("enhancing"); }
+void toRefining(scene::Ident, const std::shared_ptr<user_data::EquipmentData>&) { notBuilt("refining"); }
 void toInheritance(scene::Ident, const std::shared_ptr<user_data::HeroData>&) { notBuilt("inheritance"); }
 void toSurmounting(scene::Ident, const std::shared_ptr<user_data::HeroSoulData>&) { notBuilt("surmounting"); }
 void toTrainingGuided(scene::Ident, const std::shared_ptr<user_data::HeroData>&) { notBuilt("training, guided"); }
@@ -39,9 +40,6 @@ void toTrainingGuided(scene::Ident, const std::shared_ptr<user_data::HeroData>&)
 void toBloodBattleGuided() { notBuilt("blood battle, guided"); }
 void toArenaGuided() { notBuilt("arena, guided"); }
 void toActivitiesGuided() { notBuilt("activities, guided"); }
-void toFormationToPlaceHeroes() { notBuilt("formation, to place heroes"); }
-void toFormationToEquip() { notBuilt("formation, to equip"); }
-void toFormationToLearn() { notBuilt("formation, to learn"); }
 void toEquipmentGuided() { notBuilt("equipment, guided"); }
 void toSkillsGuided() { notBuilt("skills, guided"); }
 void toBackpackGuided() { notBuilt("backpack, guided"); }
@@ -50,6 +48,5 @@ void toShopGuided(scene::Ident) { notBuilt("shop, guided"); }
 
 void pushCharge() { notBuilt("charge"); }
 void pushAddFriend() { notBuilt("add friend"); }
-void pushFormationPreview(scene::Ident, const pb::entity::game::user_data::Player&) { notBuilt("formation preview"); }
 
 }  // namespace qorv::routes

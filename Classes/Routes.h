@@ -21,6 +21,7 @@ namespace qorv::pb::entity::game::user_data {
 class Player;
 }
 namespace qorv::user_data {
+class EquipmentData;
 class HeroData;
 class HeroSoulData;
 struct ReplayData;
@@ -72,6 +73,9 @@ void showVip();
 
 // --- Where heroes are raised; the player comes back to where he was
 void toTraining(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
+// What a piece of equipment can become.
+void toEnhancing(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
+void toRefining(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
 void toInheritance(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toSurmounting(scene::Ident returnTo, const std::shared_ptr<user_data::HeroSoulData>& soul);
 

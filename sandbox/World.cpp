@@ -115,6 +115,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addMails(*this);
     addOutfits(*this);
     addShop(*this);
+    addFormation(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {

@@ -150,5 +150,6 @@ void addChests(World& world);
 void addMails(World& world);
 void addOutfits(World& world);
 void addShop(World& world);
+void addFormation(World& world);
 
 }  // namespace sandbox

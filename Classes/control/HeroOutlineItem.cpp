@@ -73,6 +73,16 @@ void HeroOutlineItem::setHero(const std::shared_ptr<user_data::HeroData>& hero) 
     showHeading(*hero, kPicture);
 }
 
+void HeroOutlineItem::setHeroProtobuf(const pb::entity::game::user_data::Hero* hero) {
+    hero_ = nullptr;
+    const auto row =
+        hero ? asset_mgr::HeroInfoManager::instance()->informationForClassId(hero->hero_class_id()) : nullptr;
+    if (!row) return showNobody();
+    setGrowthVisible(true);
+    showHeading(*row, kPicture);
+    showGrowth(hero->level(), hero->surmount_level());
+}
+
 void HeroOutlineItem::setMember(const pb::entity::game::battle_data::Team_Member& member) {
     hero_ = nullptr;
     if (member.is_monster()) return setMonster(member.hero_class_id());

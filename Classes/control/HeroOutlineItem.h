@@ -7,6 +7,9 @@
 namespace qorv::pb::entity::game::battle_data {
 class Team_Member;
 }
+namespace qorv::pb::entity::game::user_data {
+class Hero;
+}
 namespace qorv::control {
 
 class HeroOutlineItem : public LayoutWidget<HeroOutlineItem>, public HeroHeading {
@@ -31,6 +34,8 @@ public:
     void setHero(const std::shared_ptr<user_data::HeroData>& hero);
     /// The one that was set last; null after a fighter.
     const std::shared_ptr<user_data::HeroData>& hero() const { return hero_; }
+    /// One of another player. Null: nobody.
+    void setHeroProtobuf(const pb::entity::game::user_data::Hero* hero);
     /// A fighter of a battle, who may be a monster.
     void setMember(const pb::entity::game::battle_data::Team_Member& member);
 

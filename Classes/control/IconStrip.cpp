@@ -104,7 +104,8 @@ void IconStrip::showInMiddle(const StripIcon& icon, float seconds) {
 
 void IconStrip::tellSoon() {
     unschedule(&IconStrip::tell);
-    scheduleOnce(&IconStrip::tell, kSeconds);
+    if (patience <= 0) return tell(0);
+    scheduleOnce(&IconStrip::tell, patience);
 }
 
 void IconStrip::tell(float) {

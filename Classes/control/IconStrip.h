@@ -35,6 +35,8 @@ public:
     static constexpr float kSeconds = 0.25f;  // of the way to the middle, and until the choice is told
 
     std::function<void(unsigned index)> choiceCallback;
+    /// Until a choice is told; 0: at once.
+    float patience = kSeconds;
 
     /// A row; a layout makes it a column by `direction=vertical`.
     bool init() override;

@@ -43,6 +43,9 @@ public:
     EquipmentDataPtr selectedEquipment() const;
 
 protected:
+    // To point at. The row is null while the list shows none.
+    engine::Node* firstRow() const { return mainUi_->list().tableView()->cellAt(0); }
+    engine::Node* confirmButton() const { return mainUi_->confirmButton(); }
     /// A button of `SelectUi`. Here the way back leads to the formation, and a choice to nothing.
     virtual void onButtonClicked(int button);
     /// Only a choice can be confirmed.

@@ -33,6 +33,7 @@ public:
     HeroListView& list() const { return *listView_; }
     void refresh(const HeroDataPtr& selected, const HeroDataPtr& target);
     void setConfirmEnabled(bool enabled) { confirmButton_->setEnabled(enabled); }
+    engine::Node* confirmButton() const { return confirmButton_.get(); }
 
 private:
     Owned<HeroListView> listView_;
@@ -54,6 +55,9 @@ public:
     HeroDataPtr selectedHero() const;
 
 protected:
+    // To point at. The row is null while the list shows none.
+    engine::Node* firstRow() const { return mainUi_->list().tableView()->cellAt(0); }
+    engine::Node* confirmButton() const { return mainUi_->confirmButton(); }
     /// A button of `SelectHeroUi`.
     virtual void onButtonClicked(int button) = 0;
     /// Only a choice can be confirmed.

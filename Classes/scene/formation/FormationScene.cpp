@@ -1,0 +1,197 @@
+#include "scene/formation/FormationScene.h"
+
+#include "Entity/Game/EventData/Feature.pb.h"
+#include "Routes.h"
+#include "net/contract/Heroes.h"
+#include "panel/ServerCall.h"
+#include "panel/tutorial/Guide.h"
+#include "scene/deploy/DeployScene.h"
+#include "scene/formation/Pickers.h"
+#include "scene/loading/LoadingScene.h"
+#include "user_data/HeroData.h"
+#include "user_data/PlayerData.h"
+#include "utility/Localization.h"
+#include "utility/SceneSwitcher.h"
+
+namespace qorv::scene::formation {
+
+namespace contract = net::remote_api::contract::game;
+using panel::callServer;
+using user_data::PlayerData;
+using utility::localizedString;
+using utility::SceneSwitcher;
+
+Scene::Scene() : ViewScene(Ident::kFormation) {
+    releaseUnused();
+    TRACE_CONSTRUCTION();
+}
+
+bool Scene::init(Lesson lesson) {
+    if (!ViewScene::init()) return false;
+    lesson_ = lesson;
+    mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
+    mainUi_->equipmentIconClickedCallback = [this](int category) { onEquipmentIconClicked(category); };
+    mainUi_->skillIconClickedCallback = [this](int slot) { onSkillIconClicked(slot); };
+    mainUi_->icons().choiceCallback = [this](unsigned index) { onIconChosen(index); };
+    mainUi_->icons().setLocked(lesson != Lesson::kNone);
+    mainUi_->heroes().itemClickedCallback = [this](unsigned place) {
+        if (lesson_ == Lesson::kNone && place < PlayerData::instance().formation().queue().size())
+            showSelectHeroScene(int(place));
+    };
+    if (!makePopup(heroDetailPanel_, &Scene::onHeroDetailPanelClosed, "hero detail panel") ||
+        !makePopup(equipmentDetailPanel_, &Scene::onEquipmentDetailPanelClosed, "equipment detail panel"))
+        return false;
+    equipmentDetailPanel_->view()->setModifiable(true);
+    return true;
+}
+
+void Scene::onEnter() {
+    ViewScene::onEnter();
+    showCurrentPlace();
+}
+
+void Scene::onEnterTransitionFinished() {
+    ViewScene::onEnterTransitionFinished();
+    if (mainUi_->icons().chosen() == control::IconStrip::kNone) mainUi_->icons().choose(unsigned(selectedIndex_));
+    showLesson();
+}
+
+Scene::HeroDataPtr Scene::currentSelectedHero() const {
+    if (selectedIndex_ == kNoPlace) return nullptr;
+    return PlayerData::instance().formation().heroForIndex(unsigned(selectedIndex_));
+}
+
+void Scene::onIconChosen(unsigned index) {
+    const bool isViewAll = mainUi_->icons().heroIcon(index)->type() == HeroIcon::kViewAll;
+    selectedIndex_ = isViewAll ? kNoPlace : int(index);
+    showCurrentPlace();
+    if (lesson_ == Lesson::kPlaceHeroes && !isViewAll && !currentSelectedHero()) showSelectHeroScene(selectedIndex_);
+}
+
+void Scene::showCurrentPlace() {
+    if (selectedIndex_ == kNoPlace) return mainUi_->setDisplayMode(MainUi::kHeroList);
+    const auto hero = currentSelectedHero();
+    if (hero) mainUi_->detail().refreshWithHero(*hero);
+    mainUi_->setDisplayMode(hero ? MainUi::kDetail : MainUi::kEmpty);
+}
+
+// --- What the player taps
+
+void Scene::onButtonClicked(int button) {
+    if (button == MainUi::kExit) return routes::toTown();
+    if (lesson_ != Lesson::kNone) return;
+    if (button == MainUi::kDeploy) return SceneSwitcher::push(createNode<deploy::Scene>(), false);
+    if (selectedIndex_ == kNoPlace) {
+        LOG_INFO("Invalid selected index");
+        return ASSERTION_LINE();
+    }
+    if (button == MainUi::kSelectHero || button == MainUi::kReplace) return showSelectHeroScene(selectedIndex_);
+    const auto hero = currentSelectedHero();
+    if (button != MainUi::kDetailButton || !hero) return;
+    heroDetailPanel_->view()->setHero(hero);
+    addChild(heroDetailPanel_.get());
+}
+
+void Scene::showSelectHeroScene(int place) {
+    const bool isTaught = lesson_ == Lesson::kPlaceHeroes;
+    if (isTaught || PlayerData::instance().haveIdleHero()) {
+        isPickerVisited_ = true;
+        return SceneSwitcher::push(createNode<SwitchHeroScene>(unsigned(place), isTaught), false);
+    }
+    auto* const box = showQuestionMessageBox(localizedString("NO_IDLE_HERO"));
+    if (!box) return;
+    box->setAnswers("GOTO_SHOP_SCENE", "ABORT", [](Buttons button) {
+        if (button == kOk) routes::toShop(Ident::kFormation);
+    });
+}
+
+void Scene::onEquipmentIconClicked(int category) {
+    const auto hero = currentSelectedHero();
+    if (!hero || !isTaught(Lesson::kEquip)) return;
+    const auto piece = hero->equipmentWithCategory(category);
+    if (!piece) return showSelectEquipmentScene(hero, category);
+    equipmentDetailPanel_->view()->setEquipment(piece, equipment::Category(category));
+    addChild(equipmentDetailPanel_.get());
+}
+
+void Scene::showSelectEquipmentScene(const HeroDataPtr& hero, int category) {
+    const bool isTaught = lesson_ == Lesson::kEquip;
+    if (isTaught || PlayerData::instance().haveEquipmentForCategory(category)) {
+        isPickerVisited_ = true;
+        return SceneSwitcher::push(createNode<SwitchEquipmentScene>(hero, equipment::Category(category), isTaught),
+                                   false);
+    }
+    auto* const box = showConfirmMessageBox(localizedString("NO_AVAILABLE_EQUIPMENT"));
+    if (box) box->setAnswers("CONFIRM", nullptr, [](Buttons) {});
+}
+
+void Scene::onSkillIconClicked(int slot) {
+    const auto hero = currentSelectedHero();
+    if (!hero || !isTaught(Lesson::kLearn)) return;
+    if (!hero->skillForSlot(SkillSlot(slot)) && !panel::isFeatureOpen(*this, pb::entity::game::event_data::SKILL))
+        return;
+    routes::toSkills();
+}
+
+// --- The popups of a hero and of what he wears
+
+void Scene::onHeroDetailPanelClosed(int reason) {
+    if (reason == hero::kReplace) showSelectHeroScene(selectedIndex_);
+    const auto hero = currentSelectedHero();
+    if (!hero) return;
+    if (reason == hero::kTrain) routes::toTraining(ident_, hero);
+    if (reason == hero::kInherit) routes::toInheritance(ident_, hero);
+}
+
+void Scene::onEquipmentDetailPanelClosed(int reason) {
+    const auto hero = currentSelectedHero();
+    const auto piece = equipmentDetailPanel_->view()->equipment();
+    if (!hero || !piece) return;
+    if (reason == equipment::kReplace) showSelectEquipmentScene(hero, equipmentDetailPanel_->view()->category());
+    if (reason == equipment::kUnequip) invokeHeroUnequip(hero->key(), piece->key());
+    if (reason == equipment::kEnhance) routes::toEnhancing(ident_, piece);
+    if (reason == equipment::kRefine) routes::toRefining(ident_, piece);
+}
+
+void Scene::invokeHeroUnequip(std::uint32_t heroId, std::uint32_t equipmentId) {
+    callServer<contract::user_data::HeroEquip>(
+        this, "UNEQUIP_PLAYER_EQUIPMENT", [this](const auto&) { showCurrentPlace(); }, {}, heroId, equipmentId, true);
+}
+
+// --- The tutorial
+
+void Scene::showLesson() {
+    using namespace panel::tutorial;
+    Guide& guide = Guide::of(this);
+    engine::Node* const exit = mainUi_->exitButton();
+    HeroDetailPanel& detail = mainUi_->detail();
+    constexpr unsigned kSecondSkill = 1;
+    switch (lesson_) {
+        case Lesson::kNone:
+            return;
+        case Lesson::kEquip:
+            return isPickerVisited_ ? guide.show<TutorialUi_step13>(exit)
+                                    : guide.show<TutorialUi_step10>(detail.equipmentIcon(0));
+        case Lesson::kPlaceHeroes:
+            return isPickerVisited_ ? guide.show<TutorialUi_step25>(exit)
+                                    : guide.show<TutorialUi_step22>(mainUi_->icons().firstEmptyPlace());
+        case Lesson::kLearn:
+            return isPickerVisited_ ? guide.show<TutorialUi_step40>(exit)
+                                    : guide.show<TutorialUi_step37>(detail.skillIcon(kSecondSkill));
+    }
+}
+
+}  // namespace qorv::scene::formation
+
+namespace qorv::routes {
+
+using scene::formation::Lesson;
+using scene::formation::Scene;
+using scene::loading::goTo;
+
+void toFormation() { goTo<Scene>(Lesson::kNone); }
+void toFormationToPlaceHeroes() { goTo<Scene>(Lesson::kPlaceHeroes); }
+void toFormationToEquip() { goTo<Scene>(Lesson::kEquip); }
+void toFormationToLearn() { goTo<Scene>(Lesson::kLearn); }
+
+}  // namespace qorv::routes

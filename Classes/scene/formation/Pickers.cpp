@@ -1,0 +1,111 @@
+#include "scene/formation/Pickers.h"
+
+#include "net/contract/Heroes.h"
+#include "panel/ServerCall.h"
+#include "panel/tutorial/Guide.h"
+#include "user_data/HeroData.h"
+#include "user_data/PlayerData.h"
+#include "utility/Localization.h"
+#include "utility/SceneSwitcher.h"
+
+namespace qorv::scene::formation {
+
+namespace contract = net::remote_api::contract::game;
+using panel::callServer;
+using panel::tutorial::Guide;
+using user_data::PlayerData;
+using utility::localizedString;
+using utility::SceneSwitcher;
+
+namespace {
+
+/// First the list is pointed at, and once something is chosen there, the button that confirms it.
+template <class ChoiceStep, class ConfirmStep>
+void teach(engine::Node* scene, engine::Node* firstRow, engine::Node* confirmButton, bool isChosen) {
+    Guide& guide = Guide::of(scene);
+    if (isChosen) return guide.show<ConfirmStep>(confirmButton);
+    if (firstRow) guide.show<ChoiceStep>(firstRow);
+}
+
+}  // namespace
+
+// --- Who stands in a place
+
+bool SwitchHeroScene::init(unsigned position, bool isTaught) {
+    if (!SelectHeroScene::init()) return false;
+    position_ = position;
+    isTaught_ = isTaught;
+    return true;
+}
+
+void SwitchHeroScene::onEnterTransitionFinished() {
+    SelectHeroScene::onEnterTransitionFinished();
+    if (numberOfItems() == 0) showNotification(localizedString("NO_AVAILABLE_HERO"));
+    onSelectionChanged();
+}
+
+void SwitchHeroScene::onSelectionChanged() {
+    using namespace panel::tutorial;
+    SelectHeroScene::onSelectionChanged();
+    if (isTaught_)
+        teach<TutorialUi_step23, TutorialUi_step24>(this, firstRow(), confirmButton(), selectedHero() != nullptr);
+}
+
+void SwitchHeroScene::onButtonClicked(int button) {
+    if (button == hero::SelectHeroUi::kBack) SceneSwitcher::pop();
+    if (button == hero::SelectHeroUi::kConfirm) invokeHeroSwitch();
+}
+
+unsigned SwitchHeroScene::position() const {
+    const auto& formation = PlayerData::instance().formation();
+    const auto& queue = formation.queue();
+    const auto empty = std::find(queue.begin(), queue.end(), 0u);
+    return formation.heroForIndex(position_) || empty == queue.end() ? position_ : unsigned(empty - queue.begin());
+}
+
+void SwitchHeroScene::invokeHeroSwitch() {
+    if (const auto hero = selectedHero())
+        callServer<contract::user_data::HeroSwitch>(
+            this, "HERO_SWITCH", [](const auto&) { SceneSwitcher::pop(); }, {}, hero->key(), position());
+}
+
+// --- What he wears
+
+bool SwitchEquipmentScene::init(const HeroDataPtr& hero, equipment::Category category, bool isTaught) {
+    if (!hero || !SelectScene::init()) return false;
+    hero_ = hero;
+    isTaught_ = isTaught;
+    const auto current = hero->equipmentWithCategory(category);
+    current_ = current;
+    listEquipmentsForHeroEquip(category, current);
+    return true;
+}
+
+void SwitchEquipmentScene::onEnterTransitionFinished() {
+    SelectScene::onEnterTransitionFinished();
+    if (numberOfItems() == 0) showNotification(localizedString("NO_AVAILABLE_EQUIPMENT"));
+    onSelectionChanged();
+}
+
+void SwitchEquipmentScene::onSelectionChanged() {
+    using namespace panel::tutorial;
+    SelectScene::onSelectionChanged();
+    if (isTaught_)
+        teach<TutorialUi_step11, TutorialUi_step12>(this, firstRow(), confirmButton(), selectedEquipment() != nullptr);
+}
+
+void SwitchEquipmentScene::onButtonClicked(int button) {
+    if (button == equipment::SelectUi::kBack) SceneSwitcher::pop();
+    if (button == equipment::SelectUi::kConfirm) invokeHeroEquip();
+}
+
+void SwitchEquipmentScene::invokeHeroEquip() {
+    const auto chosen = selectedEquipment();
+    if (!chosen) return;
+    if (chosen == current_.lock()) return SceneSwitcher::pop();
+    callServer<contract::user_data::HeroEquip>(
+        this, "SAVING_PLAYER_EQUIPMENT", [](const auto&) { SceneSwitcher::pop(); }, {}, hero_->key(), chosen->key(),
+        false);
+}
+
+}  // namespace qorv::scene::formation

@@ -1,0 +1,131 @@
+// The player's own team: what another player's shows, with buttons to change it.
+#pragma once
+#include "scene/formation_preview/MainUi.h"
+
+namespace qorv::scene::formation {
+
+using user_data::HeroData;
+
+class EquipmentIcon : public LayoutWidget<EquipmentIcon, formation_preview::EquipmentIcon> {
+public:
+    static constexpr auto kClass = "scene::formation::EquipmentIcon";
+    static void bind(Binding<EquipmentIcon>& b) { b.handlers({{"onItemClicked", &EquipmentIcon::onItemClicked}}); }
+
+private:
+    void onItemClicked() { safeCallFunction(clickCallback, place_); }
+};
+
+class SkillIcon : public LayoutWidget<SkillIcon, formation_preview::SkillIcon> {
+public:
+    static constexpr auto kClass = "scene::formation::SkillIcon";
+    static void bind(Binding<SkillIcon>& b) { b.handlers({{"onItemClicked", &SkillIcon::onItemClicked}}); }
+
+private:
+    void onItemClicked() { safeCallFunction(clickCallback, place_); }
+};
+
+class HeroDetailPanel : public LayoutWidget<HeroDetailPanel, formation_preview::HeroDetailPanel> {
+public:
+    enum Button { kReplace, kDetail };
+    static constexpr auto kClass = "scene::formation::HeroDetailPanel";
+    static void bind(Binding<HeroDetailPanel>& b) {
+        b.members({BOUND(experienceLabel_), BOUND(experienceNode_)});
+        b.codes(&HeroDetailPanel::buttonCallback,
+                {{"onReplaceButtonClicked", kReplace}, {"onDetailButtonClicked", kDetail}});
+        b.embeds<EquipmentIcon, SkillIcon>();
+    }
+    std::function<void(int button)> buttonCallback;
+
+    /// Both are told the number of the place.
+    void onLayoutLoaded(const std::function<void(int category)>& equipmentClicked,
+                        const std::function<void(int slot)>& skillClicked);
+    void refreshWithHero(const HeroData& hero);
+    /// To point at, counted from 0.
+    engine::Node* equipmentIcon(unsigned at) const { return equipmentIcons()[at]; }
+    engine::Node* skillIcon(unsigned at) const { return skillIcons()[at]; }
+
+private:
+    Owned<engine::TextLabel> experienceLabel_;
+    Owned<engine::Node> experienceNode_;
+};
+
+class HeroIcon : public LayoutWidget<HeroIcon, formation_preview::HeroIcon> {
+public:
+    static constexpr auto kClass = "scene::formation::HeroIcon";
+    static constexpr auto kLayout = "interface/%s/formation_scene/fragment/hero_icon";
+    void onLayoutLoaded() { formation_preview::HeroIcon::onLayoutLoaded(); }
+};
+
+/// The open places, and behind them the icon for all. A place that opens meanwhile comes with the next visit.
+class HeroIconListScrollView
+    : public LayoutWidget<HeroIconListScrollView, control::WithTouchPriority<control::IconStrip, kSceneScrollViews>> {
+public:
+    static constexpr auto kClass = "scene::formation::HeroIconListScrollView";
+    bool init() override;
+    void onLayoutLoaded();
+    void onEnter() override;
+
+    HeroIcon* heroIcon(unsigned index) const { return static_cast<HeroIcon*>(icon(index)); }
+    /// Null when somebody stands everywhere.
+    engine::Node* firstEmptyPlace() const;
+    void scrollUp() { setOffset({0, 0}, kSeconds); }
+    void scrollDown() { setOffset(minOffset(), kSeconds); }
+
+private:
+    void refresh();
+    /// The tutorial only keeps the strip from being dragged.
+    void onIconTapped(unsigned index) override;
+};
+
+class HeroListPanel : public LayoutWidget<HeroListPanel>, public formation_preview::Outlines {
+public:
+    static constexpr auto kClass = "scene::formation::HeroListPanel";
+    static void bind(Binding<HeroListPanel>& b) {
+        bindOutlines(b);
+        b.embeds<control::HeroOutlineItem>();
+    }
+    std::function<void(unsigned place)> itemClickedCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+    void refresh() { showOwnTeam(); }
+};
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer>, public formation_preview::Contents {
+public:
+    enum Button { kExit, kDeploy, kSelectHero, kReplace, kDetailButton };
+    static constexpr auto kClass = "scene::formation::MainUi";
+    static constexpr auto kLayout = "interface/%s/formation_scene/main_ui";
+    static void bind(Binding<MainUi>& b) {
+        b.members({BOUND(heroListPanel_), BOUND(heroDetailPanel_), BOUND(heroIconScrollView_), BOUND(exitButton_)});
+        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit},
+                                          {"onDeployButtonClicked", kDeploy},
+                                          {"onSelectHeroButtonClicked", kSelectHero}});
+        b.handlers({{"onScrollUpButtonClicked", &MainUi::onScrollUpButtonClicked},
+                    {"onScrollDownButtonClicked", &MainUi::onScrollDownButtonClicked}});
+        b.embeds<HeroListPanel, HeroDetailPanel, HeroIconListScrollView, control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int button)> buttonCallback;
+    std::function<void(int category)> equipmentIconClickedCallback;
+    std::function<void(int slot)> skillIconClickedCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+
+    HeroIconListScrollView& icons() const { return *heroIconScrollView_; }
+    HeroListPanel& heroes() const { return *heroListPanel_; }
+    HeroDetailPanel& detail() const { return *heroDetailPanel_; }
+    engine::Node* exitButton() const { return exitButton_.get(); }
+    void setDisplayMode(DisplayMode mode);
+
+private:
+    void onScrollUpButtonClicked() { heroIconScrollView_->scrollUp(); }
+    void onScrollDownButtonClicked() { heroIconScrollView_->scrollDown(); }
+
+    Owned<HeroListPanel> heroListPanel_;
+    Owned<HeroDetailPanel> heroDetailPanel_;
+    Owned<HeroIconListScrollView> heroIconScrollView_;
+    Owned<engine::Button> exitButton_;
+};
+
+}  // namespace qorv::scene::formation

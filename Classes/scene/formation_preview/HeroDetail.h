@@ -1,0 +1,73 @@
+// One hero of a team with all that he wears and knows.
+#pragma once
+#include "control/HeroHeading.h"
+#include "scene/formation_preview/ShownHero.h"
+
+namespace qorv::scene::formation_preview {
+
+/// What both kinds of places on a hero have: the thing itself, or the look of an empty place.
+template <class Self>
+class SlotIcon : public LayoutWidget<Self> {
+public:
+    /// With the number of the place. Only a place of the player's own hero has a button.
+    std::function<void(int place)> clickCallback;
+
+protected:
+    static void bindItem(Binding<Self>& b) {
+        b.members({{"itemIcon_", &SlotIcon::itemIcon_}});
+        b.template embeds<control::ItemIcon>();
+    }
+    Owned<control::ItemIcon> itemIcon_;
+    int place_ = 0;
+};
+
+/// A place for equipment: 1 for the weapon, 2 for the armour, 3 for the accessory.
+class EquipmentIcon : public SlotIcon<EquipmentIcon> {
+public:
+    static constexpr auto kClass = "scene::formation_preview::EquipmentIcon";
+    static void bind(Binding<EquipmentIcon>& b) { bindItem(b); }
+    void onLayoutLoaded(int category);
+    void setEquipment(const pb::entity::game::user_data::Equipment* piece);
+};
+
+/// A place for a skill, by its `SkillSlot`.
+class SkillIcon : public SlotIcon<SkillIcon> {
+public:
+    static constexpr auto kClass = "scene::formation_preview::SkillIcon";
+    static void bind(Binding<SkillIcon>& b) { bindItem(b); }
+    void onLayoutLoaded(int slot);
+    void setSkill(const pb::entity::game::user_data::Skill* skill);
+};
+
+class HeroDetailPanel : public LayoutWidget<HeroDetailPanel>, public control::HeroHeading {
+public:
+    static constexpr auto kClass = "scene::formation_preview::HeroDetailPanel";
+    static void bind(Binding<HeroDetailPanel>& b) {
+        b.members({BOUND(healthLabel_), BOUND(manaLabel_), BOUND(attackLabel_), BOUND(defenseLabel_),
+                   BOUND(intelligenceLabel_), BOUND(speedLabel_), BOUND(weaponIcon_), BOUND(armorIcon_),
+                   BOUND(accessoryIcon_), BOUND(talentSkillIcon_), BOUND(secondSkillIcon_), BOUND(thirdSkillIcon_),
+                   BOUND(suitSkillIcon_), BOUND(talentLabel1_), BOUND(talentLabel2_), BOUND(talentLabel3_),
+                   BOUND(talentLabel4_), BOUND(talentLabel5_), BOUND(talentLabel6_)});
+        b.embeds<EquipmentIcon, SkillIcon, control::TalentLabel>();
+        bindHeading(b);
+    }
+    void onLayoutLoaded();
+    void showHero(const ShownHero& shown);
+
+protected:
+    std::array<EquipmentIcon*, 3> equipmentIcons() const;
+    std::array<SkillIcon*, 4> skillIcons() const;
+
+private:
+    void showStatus(const pb::entity::game::user_data::Hero& hero);
+    void showTalents(const pb::entity::game::user_data::Hero& hero,
+                     const pb::entity::game::user_data::Hero_Information& row);
+
+    Owned<engine::TextLabel> healthLabel_, manaLabel_, attackLabel_, defenseLabel_, intelligenceLabel_, speedLabel_;
+    Owned<EquipmentIcon> weaponIcon_, armorIcon_, accessoryIcon_;
+    Owned<SkillIcon> talentSkillIcon_, secondSkillIcon_, thirdSkillIcon_, suitSkillIcon_;
+    Owned<control::TalentLabel> talentLabel1_, talentLabel2_, talentLabel3_, talentLabel4_, talentLabel5_,
+        talentLabel6_;
+};
+
+}  // namespace qorv::scene::formation_preview

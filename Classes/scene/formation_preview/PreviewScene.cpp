@@ -1,0 +1,31 @@
+#include "scene/formation_preview/PreviewScene.h"
+
+#include "Routes.h"
+#include "scene/loading/LoadingScene.h"
+#include "utility/SceneSwitcher.h"
+
+namespace qorv::scene::formation_preview {
+
+Scene::Scene() : ViewScene(Ident::kFormationPreview) {
+    releaseUnused();
+    TRACE_CONSTRUCTION();
+}
+
+bool Scene::init(const pb::entity::game::user_data::Player& player) {
+    if (!ViewScene::init()) return false;
+    mainUi_->buttonCallback = [](int) { utility::SceneSwitcher::pop(); };
+    mainUi_->setPlayerProtobuf(player);
+    return true;
+}
+
+void Scene::onEnterTransitionFinished() {
+    ViewScene::onEnterTransitionFinished();
+    if (mainUi_->displayMode() == MainUi::kNothing) mainUi_->selectPlace(0);
+}
+
+}  // namespace qorv::scene::formation_preview
+
+void qorv::routes::pushFormationPreview(scene::Ident, const pb::entity::game::user_data::Player& player) {
+    using scene::formation_preview::Scene;
+    utility::SceneSwitcher::push(scene::loading::Scene::create<Scene>(player), false);
+}

@@ -1,0 +1,55 @@
+// Who fights for a player, in which order; and the teams of others, to look at.
+#include "Contract/Game/BattleData/FormationInspectInput.pb.h"
+#include "Contract/Game/BattleData/FormationInspectOutput.pb.h"
+#include "Contract/Game/UserData/HeroSwitchInput.pb.h"
+#include "Contract/Game/UserData/HeroSwitchOutput.pb.h"
+#include "Contract/Game/UserData/PlayerFormationSetInput.pb.h"
+#include "Contract/Game/UserData/PlayerFormationSetOutput.pb.h"
+#include "sandbox/Strangers.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::battle_data;
+using namespace qorv::pb::contract::game::user_data;
+
+namespace {
+
+void switchHero(Session& session, const HeroSwitchInput& input, HeroSwitchOutput& output) {
+    auto& queue = *session.player->mutable_formation()->mutable_queue();
+    const unsigned heroId = input.data().selected_hero_id(), place = input.data().position();
+    if (!findHero(*session.player, heroId) || place >= unsigned(queue.size()))
+        return session.refuse(output, kNotPossible, "无法上阵 || He cannot join your team there");
+    if (queue[int(place)] == heroId) return;  // the answer to an earlier try was lost
+    if (std::find(queue.begin(), queue.end(), heroId) != queue.end())
+        return session.refuse(output, kNotPossible, "他已经上阵 || He is in your team already");
+    queue[int(place)] = heroId;
+}
+
+/// The client sends the heroes without the empty places behind them.
+void orderFormation(Session& session, const PlayerFormationSetInput& input, PlayerFormationSetOutput& output) {
+    auto& queue = *session.player->mutable_formation()->mutable_queue();
+    auto wanted = input.current_formation().queue();
+    if (wanted.size() > queue.size())
+        return session.refuse(output, kNotPossible, "位置不足 || There are not so many places");
+    while (wanted.size() < queue.size()) wanted.Add(0);
+    if (!std::is_permutation(wanted.begin(), wanted.end(), queue.begin()))
+        return session.refuse(output, kNotPossible, "阵容不符 || This is not your team");
+    queue = wanted;
+}
+
+void inspectFormation(Session& session, const FormationInspectInput& input, FormationInspectOutput& output) {
+    const auto player = findAnyPlayer(session.world, session.serverId, input.data().player_id());
+    if (!player) return session.refuse(output, kNotPossible, "找不到这位玩家 || There is no such player");
+    *output.mutable_data()->mutable_player() = *player;
+}
+
+}  // namespace
+
+void addFormation(World& world) {
+    world.handleForPlayer<HeroSwitchInput, HeroSwitchOutput>("UserData/HeroSwitch", switchHero);
+    world.handleForPlayer<PlayerFormationSetInput, PlayerFormationSetOutput>("UserData/PlayerFormationSet",
+                                                                             orderFormation);
+    world.handleForPlayer<FormationInspectInput, FormationInspectOutput>("UserData/FormationInspect", inspectFormation);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,176 @@
+// The team, changed as a player changes it, and the team of somebody else.
+#include "Contract/Game/UserData/HeroSwitchInput.pb.h"
+#include "Contract/Game/UserData/PlayerFormationSetInput.pb.h"
+#include "heroes/Heroes.h"
+#include "scene/deploy/DeployScene.h"
+#include "scene/formation/FormationScene.h"
+#include "scene/formation_preview/PreviewScene.h"
+#include "scene/town/TownScene.h"
+
+using namespace qorv;
+using namespace pb::contract::game::user_data;
+using scene::formation::Lesson;
+using user_data::PlayerData;
+
+namespace {
+
+constexpr engine::Point kBack{22, 284}, kWeapon{116, 54}, kArmour{168, 54};
+
+class Formation : public Heroes {
+protected:
+    /// 霜语法师 and 见习卫士 stand in the first two of three places.
+    void enter(Lesson lesson = Lesson::kNone) {
+        screen = nullptr;
+        engine::Director::instance().replace(createNode<scene::formation::Scene>(lesson));
+        play(1);
+    }
+    /// The middle of a place in the strip, the first at the top.
+    static engine::Point place(unsigned index) { return {41, 242 - 54.0f * float(index) - 27}; }
+    static std::vector<unsigned> queue() {
+        const auto& places = PlayerData::instance().formation().queue();
+        return {places.begin(), places.end()};
+    }
+    static unsigned idOf(unsigned classId) { return heroOfClass(classId)->key(); }
+};
+
+TEST_F(Formation, AHeroJoinsTheFirstEmptyPlaceAndIsShownThere) {
+    change([this](sandbox::Player& player) { add(player, 1001, 5); });
+    enter();
+    picture("hero");
+    EXPECT_TRUE(sees("霜语法师"));
+    tap(place(2));
+    play(0.5);
+    picture("empty-place");
+    tap("选择英雄");
+    ASSERT_TRUE(waitFor("赤焰剑士"));
+    play(0.5);
+    tap("赤焰剑士");
+    tap("确定");
+    ASSERT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
+    play(1);
+    picture("joined");
+    EXPECT_TRUE(sees("赤焰剑士"));
+    EXPECT_EQ(queue(), (std::vector<unsigned>{idOf(1002), idOf(1006), idOf(1001)}));
+
+    tap(place(3));
+    play(0.6);
+    picture("all-places");
+    EXPECT_TRUE(sees("见习卫士"));
+    EXPECT_TRUE(sees("开启所需等级"));
+    tap("见习卫士");
+    play(0.5);
+    EXPECT_TRUE(sees("没有空闲的英雄"));
+    tap("取消");
+}
+
+TEST_F(Formation, WhatIsWornChangesHands) {
+    change([this](sandbox::Player& player) { sandbox::giveEquipment(player, *tables, 2007); });
+    enter();
+    tap(kArmour);
+    ASSERT_TRUE(waitFor("晨曦战甲"));
+    play(0.5);
+    tap("晨曦战甲");
+    tap("确定");
+    ASSERT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
+    play(1);
+    picture("armour");
+    EXPECT_TRUE(sees("晨曦战甲"));
+    const unsigned health = heroOfClass(1002)->message().status().health();
+
+    tap(kArmour);
+    play(0.6);
+    picture("armour-detail");
+    tap("卸下");
+    play(1);
+    EXPECT_FALSE(sees("晨曦战甲"));
+    EXPECT_EQ(heroOfClass(1002)->message().status().health(), health - 300);
+    tap(kWeapon);
+    play(0.5);
+    EXPECT_TRUE(sees("没有可用的装备"));
+}
+
+TEST_F(Formation, ANewOrderIsSavedAsAWhole) {
+    enter();
+    const auto before = queue();
+    tap("顺序");
+    play(0.6);
+    tap("霜语法师");
+    picture("order");
+    tap("更换");
+    tap(kBack);
+    play(0.4);
+    picture("order-question");
+    tap("保存");
+    ASSERT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
+    play(0.6);
+    EXPECT_EQ(queue(), (std::vector<unsigned>{before[1], before[0], 0}));
+    using Input = PlayerFormationSetInput;
+    EXPECT_EQ(support::server().last<Input>("UserData/PlayerFormationSet").current_formation().queue_size(), 2);
+    EXPECT_TRUE(sees("见习卫士")) << "who stands in the chosen place now";
+}
+
+TEST_F(Formation, OtherTeamsAreOnlyLookedAt) {
+    sandbox::Player other;
+    const unsigned first = add(other, 1008, 12, 3), second = add(other, 1003, 9);
+    sandbox::giveEquipment(other, *tables, 2006);
+    other.mutable_storage()->mutable_storage_hero()->mutable_heroes(1)->set_equipped_weapon_id(1);
+    for (const unsigned id : {first, 0u, second, 77u}) other.mutable_formation()->add_queue(id);
+    const auto own = queue();
+    const engine::Ref<scene::formation_preview::Scene> preview = createNode<scene::formation_preview::Scene>(other);
+    engine::Director::instance().push(preview.get());
+    play(1);
+    picture("other-hero");
+    EXPECT_TRUE(sees("银铠统领"));
+    tap(place(2));  // nobody stands there
+    play(0.4);
+    EXPECT_TRUE(sees("银铠统领"));
+    tap(place(3));
+    play(0.5);
+    picture("other-armed");
+    EXPECT_TRUE(sees("夜刃"));
+    EXPECT_TRUE(sees("晨曦长剑"));
+    tap(place(0));
+    play(0.6);
+    picture("other-places");
+    tap("银铠统领");
+    play(0.6);
+    EXPECT_FALSE(sees("夜刃"));
+    EXPECT_EQ(queue(), own);
+    tap(kBack);
+    play(0.5);
+    EXPECT_EQ(scene<scene::formation_preview::Scene>(), nullptr);
+}
+
+TEST_F(Formation, TheTutorialLeadsThroughThePickersAndBackToTown) {
+    change([this](sandbox::Player& player) {
+        add(player, 1001, 5);
+        sandbox::giveEquipment(player, *tables, 2002);
+    });
+    const struct {
+        Lesson lesson;
+        engine::Point first;
+        const char* choice;
+    } lessons[] = {{Lesson::kEquip, kWeapon, "橡木法杖"}, {Lesson::kPlaceHeroes, place(2), "赤焰剑士"}};
+    for (const auto& [lesson, first, choice] : lessons) {
+        SCOPED_TRACE(choice);
+        enter(lesson);
+        play(1);
+        picture(std::string("lesson-") + choice);
+        tap("顺序");  // nothing but the step's own control answers
+        EXPECT_EQ(scene<scene::deploy::Scene>(), nullptr);
+        tap(first);
+        ASSERT_TRUE(waitFor(choice));
+        play(1);
+        picture(std::string("lesson-choice-") + choice);
+        tap(choice);
+        play(0.6);
+        tap(engine::Point{436, 284});
+        ASSERT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
+        play(1);
+        picture(std::string("lesson-back-") + choice);
+        tap(kBack);
+        EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
+    }
+}
+
+}  // namespace
