@@ -25,6 +25,8 @@ using qorv::pb::entity::game::battle_data::Result;
 using qorv::pb::entity::game::config::ConfigMisc;
 using qorv::pb::entity::game::event_data::EventList;
 using qorv::pb::entity::game::event_data::Features;
+using qorv::pb::entity::game::user_data::Equipment;
+using qorv::pb::entity::game::user_data::Hero;
 
 namespace {
 
@@ -97,6 +99,14 @@ void resetLevel(Session& session, const LevelResetInput& input, LevelResetOutput
 
 // --- What it brings
 
+Looted card(LootedType type, unsigned classId, unsigned quantity) {
+    Looted thing;
+    thing.set_looted_type(type);
+    thing.set_item_class_id(classId);
+    thing.set_quantity(quantity);
+    return thing;
+}
+
 /// The first victory brings all that the level can, later ones take turns.
 Gains gainsOf(const Level::Information& row, bool isFirst, unsigned turn) {
     Gains gains{.coins = row.reward_coin(),
@@ -107,6 +117,18 @@ Gains gainsOf(const Level::Information& row, bool isFirst, unsigned turn) {
         if (isFirst || unsigned(i) == turn % unsigned(row.reward_stuff_size()))
             *gains.items.Add() = row.reward_stuff(i);
     return gains;
+}
+
+/// For whoever stands in front: the tutorial goes on with it.
+Looted firstWeapon(Player& player, const Tables& tables) {
+    const Hero* const hero = findHero(player, player.formation().queue(0));
+    const auto* const row =
+        hero ? find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero->hero_class_id())
+             : nullptr;
+    for (const auto& weapon : tables.get<Equipment::All>().equipments())
+        if (row && weapon.category() == Equipment::WEAPON && weapon.vocation() == row->vocation())
+            return card(EQUIPMENT, weapon.equipment_class_id(), 1);
+    return card(ITEM, kCoin, 500);
 }
 
 /// On to the levels that wait for this one, and perhaps to the next chapter.
@@ -122,14 +144,6 @@ void passLevel(Player& player, const Tables& tables, const LevelPlace& place, un
 }
 
 // --- The cards
-
-Looted card(LootedType type, unsigned classId, unsigned quantity) {
-    Looted thing;
-    thing.set_looted_type(type);
-    thing.set_item_class_id(classId);
-    thing.set_quantity(quantity);
-    return thing;
-}
 
 /// Eight things of which he may draw three, until he fights again.
 void offerCards(const Session& session, const Level::Information& row, LevelChallengeOutput& output) {
@@ -156,7 +170,7 @@ void drawCard(Session& session, const LevelBonusDrawInput& input, LevelBonusDraw
     if (!takeItems(*session.player, kDiamond, costs[int(draw.draws())]))
         return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
     const int drawn = int(session.world.now() % draw.cards_size());
-    give(*session.player, draw.cards(drawn));
+    give(*session.player, session.world.tables, draw.cards(drawn));
     *output.mutable_data()->add_lottery_items() = draw.cards(drawn);
     draw.mutable_cards()->DeleteSubrange(drawn, 1);
     draw.set_draws(draw.draws() + 1);
@@ -184,9 +198,11 @@ void challengeLevel(Session& session, const LevelChallengeInput& input, LevelCha
     if (replay.result().title() < Result::VICTORY_S) return;
 
     const bool isFirst = place.level->first_time_challenge();
+    Gains gains = gainsOf(*place.row, isFirst, seed);
+    if (isFirst && place.row->level_class_id() == kSecondLevel) *gains.items.rbegin() = firstWeapon(player, tables);
     const bool isGuided =
         isFirst && (place.row->level_class_id() == kFirstLevel || place.row->level_class_id() == kSecondLevel);
-    reward(session, gainsOf(*place.row, isFirst, seed), *replay.mutable_result(), *output.mutable_events());
+    reward(session, gains, *replay.mutable_result(), *output.mutable_events());
     if (!isGuided) offerCards(session, *place.row, output);
     passLevel(player, tables, place, unsigned(replay.result().title() - Result::DEFEAT_L), *output.mutable_events());
 }

@@ -34,7 +34,7 @@ void useItem(Session& session, const ItemUseInput& input, ItemUseOutput& output)
         auto& received = *output.mutable_data()->add_items();
         received = reward;
         received.set_quantity(reward.quantity() * count);
-        give(*session.player, received);
+        give(*session.player, session.world.tables, received);
     }
 }
 

@@ -53,11 +53,15 @@ void giveItems(Player& player, unsigned itemClassId, unsigned count) {
     addToStack(items, &Item::item_class_id, &Item::set_item_class_id, itemClassId, count);
 }
 
-void give(Player& player, const qorv::pb::entity::common::Looted& reward) {
+void give(Player& player, const Tables& tables, const qorv::pb::entity::common::Looted& reward) {
     using namespace qorv::pb::entity::common;
     Storage& storage = *player.mutable_storage();
     const unsigned id = reward.item_class_id(), count = reward.quantity();
     if (reward.looted_type() == ITEM) return giveItems(player, id, count);
+    if (reward.looted_type() == EQUIPMENT) {
+        for (unsigned piece = 0; piece < count; ++piece) giveEquipment(player, tables, id);
+        return;
+    }
     if (reward.looted_type() == EQUIPMENT_FRAGMENT)
         return addToStack(*storage.mutable_storage_equip_fragment()->mutable_equip_fragments(),
                           &EquipFragment::equipment_class_id, &EquipFragment::set_equipment_class_id, id, count);

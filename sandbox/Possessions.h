@@ -40,8 +40,8 @@ void giveItems(Player& player, unsigned itemClassId, unsigned count);
 /// False, and nothing is taken, when there are fewer.
 [[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, unsigned count);
 
-/// Items, fragments, or souls of a hero.
-void give(Player& player, const qorv::pb::entity::common::Looted& reward);
+/// Items, equipment, fragments, or souls of a hero.
+void give(Player& player, const Tables& tables, const qorv::pb::entity::common::Looted& reward);
 
 /// A new one, at level 1, with its talent.
 qorv::pb::entity::game::user_data::Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId);

@@ -86,11 +86,11 @@ void openBox(Session& session, const DailyTaskBonusGetInput& input, DailyTaskBon
     if (box->has_got()) {
         // It holds nothing more. Perhaps the first answer was lost: what it has brought is told again.
         Player before = *session.player;
-        for (const auto& reward : box->bonus_items()) give(before, reward);
+        for (const auto& reward : box->bonus_items()) give(before, session.world.tables, reward);
         *output.mutable_events() = changesBetween(before, *session.player);
         return;
     }
-    for (const auto& reward : box->bonus_items()) give(*session.player, reward);
+    for (const auto& reward : box->bonus_items()) give(*session.player, session.world.tables, reward);
     *output.mutable_data()->mutable_bonus_items() = box->bonus_items();
     questsOfToday(session).add_opened_boxes(box->active_point());
     countReadyBoxes(session);

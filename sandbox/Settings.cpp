@@ -33,7 +33,7 @@ void redeem(Session& session, const CodeRedeemInput& input, CodeRedeemOutput& ou
         told.set_looted_type(qorv::pb::entity::common::ITEM);
         told.set_item_class_id(gift.itemClassId);
         told.set_quantity(gift.count);
-        give(*session.player, told);
+        give(*session.player, session.world.tables, told);
     }
 }
 

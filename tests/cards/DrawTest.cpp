@@ -32,7 +32,7 @@ protected:
                 EXPECT_TRUE(sandbox::takeItems(*session.player, sandbox::kDiamond, kPrices[draws]));
                 Looted& drawn = *output.mutable_data()->add_lottery_items();
                 drawn = loot(kDrawn[draws++]);
-                sandbox::give(*session.player, drawn);
+                sandbox::give(*session.player, session.world.tables, drawn);
             });
 
         battle = std::make_shared<ReplayData>(

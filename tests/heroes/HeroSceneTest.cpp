@@ -56,7 +56,6 @@ TEST_F(HeroScene, LeadsToWhereHeroesAreRaised) {
         {20, kHeroes, {"霜语法师", "传承"}, "inheritance", ""},
         {20, kHeroSouls, {"超越"}, "surmounting", ""},
         {20, kHeroSouls, {"见习卫士", "超越"}, "surmounting", ""},
-        {20, kHeroes, {"阵容"}, "formation", ""},
         {5, kHeroes, {"培养"}, "", "10"},
         {5, kHeroes, {"霜语法师", "传承"}, "", "20"},
     };

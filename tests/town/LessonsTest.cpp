@@ -2,6 +2,7 @@
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "scene/campaign/CampaignScene.h"
+#include "scene/formation/FormationScene.h"
 #include "town/Town.h"
 
 using namespace qorv;
@@ -10,6 +11,8 @@ using mission::EnableFeature;
 using mission::EnterTutorial;
 
 namespace {
+
+constexpr const char* kFormation = "formation";
 
 class Lessons : public InTown {
 protected:
@@ -21,6 +24,10 @@ protected:
         tap(engine::Point{10, 310});
         EXPECT_EQ(wayTaken(), "") << name << ": only its door answers";
         tap(door);
+        if (std::string_view(way) == kFormation) {
+            EXPECT_TRUE(playUntil([] { return InTown::scene<scene::formation::Scene>() != nullptr; })) << name;
+            return;
+        }
         play(0.5);
         EXPECT_EQ(wayTaken(), way) << name;
     }
@@ -33,8 +40,8 @@ TEST_F(Lessons, OfEvents) {
     } lessons[] = {
         {EventList_Event_FIRST_TIME_DRAW_HERO, "召集新的英雄", "商店", "shop, guided"},
         {EventList_Event_FIRST_TIME_SET_FORMATION, "让他上阵", "背包", "backpack, guided"},
-        {EventList_Event_FIRST_TIME_SET_FORMATION, "让他上阵", "阵容", "formation, to place heroes"},
-        {EventList_Event_FIRST_TIME_EQUIP_HERO, "穿上装备", "阵容", "formation, to equip"},
+        {EventList_Event_FIRST_TIME_SET_FORMATION, "让他上阵", "阵容", kFormation},
+        {EventList_Event_FIRST_TIME_EQUIP_HERO, "穿上装备", "阵容", kFormation},
         {EventList_Event_FIRST_TIME_OPEN_STORAGE, "准备了礼物", "活动", "activities, guided"},
     };
     for (const auto& [event, text, door, way] : lessons) {
@@ -49,7 +56,7 @@ TEST_F(Lessons, OfFeaturesBeginWithTheirUnlocking) {
         Feature feature;
         const char *text, *door, *way;
     } lessons[] = {
-        {SKILL, "让英雄学会它", "阵容", "formation, to learn"},
+        {SKILL, "让英雄学会它", "阵容", kFormation},
         {ARENA, "竞技场开放了", "竞技场", "arena, guided"},
         {EQUIPMENT_UPGRADE, "装备可以强化了", "装备", "equipment, guided"},
         {SKILL_UPGRADE, "技能可以升级了", "技能", "skills, guided"},
@@ -71,9 +78,9 @@ TEST_F(Lessons, OfReturnsFromBattles) {
         bool leavesChoice;
         const char *text, *door, *way;
     } lessons[] = {
-        {ViewOption::kEquipHero, true, "穿上装备", "阵容", "formation, to equip"},
+        {ViewOption::kEquipHero, true, "穿上装备", "阵容", kFormation},
         {ViewOption::kOpenStorage, true, "准备了礼物", "活动", "activities, guided"},
-        {ViewOption::kEquipSkill, true, "让英雄学会它", "阵容", "formation, to learn"},
+        {ViewOption::kEquipSkill, true, "让英雄学会它", "阵容", kFormation},
         {ViewOption::kBloodBattle, false, "血战开启了", "每日的天梯", "blood battle, guided"},
         {ViewOption::kEquipmentUpgrade, false, "装备可以强化了", "装备", "equipment, guided"},
         {ViewOption::kSkillUpgrade, false, "技能可以升级了", "技能", "skills, guided"},
@@ -114,7 +121,7 @@ TEST_F(Lessons, WhoseScenesAreNotBuiltLockNobodyIn) {
     EXPECT_TRUE(mission::MissionFlow::instance().queue().empty());
     tap("商店");
     EXPECT_EQ(wayTaken(), "shop");
-    enter(30, ViewOption::kEquipHero);
+    enter(30, ViewOption::kEquipSkill);
     tap(engine::Point{441, 268});
     play(2);
     tap("商店");

@@ -29,10 +29,10 @@ const Step kSteps[] = {
     {0, nullptr, {}, true},  // no step: straight to the second battle
     {1, kShow<TutorialUi_step1>, {map(kCampaignDoor)}, true},
     {2, kShow<TutorialUi_step2>, {choice(panel::battle_select::kCampaign)}, true},
-    {8, kShow<TutorialUi_step8>, {choice(panel::battle_select::kExit)}, false},
-    {9, kShow<TutorialUi_step9>, {bar(kFormationButton)}, false},
+    {8, kShow<TutorialUi_step8>, {choice(panel::battle_select::kExit)}, true},
+    {9, kShow<TutorialUi_step9>, {bar(kFormationButton)}, true},
     {17, kShow<TutorialUi_step17>, {{Door::kShop, 0}}, false},
-    {21, kShow<TutorialUi_step21>, {bar(kFormationButton), bar(kStorageButton)}, false},
+    {21, kShow<TutorialUi_step21>, {bar(kFormationButton), bar(kStorageButton)}, true},
     {28, kShow<TutorialUi_step28>, {choice(panel::battle_select::kExit)}, false},
     {29, kShow<TutorialUi_step29>, {map(kActivityDoor)}, false},
     {35, kShow<TutorialUi_step35>, {choice(panel::battle_select::kExit)}, false},
