@@ -51,6 +51,8 @@ public:
     bool init() override;
 
     void setMessageCategory(MessageCategory category);
+    /// The store has other mails. Who reads older ones is not taken away from them.
+    void refresh();
     /// Null behind the end.
     const Message* messageForIndex(unsigned index) const;
     /// Shows a changed mail again, if it is on the screen.
@@ -60,7 +62,13 @@ public:
     void showRow(ListItemLayer& row, unsigned index);
 
 private:
+    struct Shown {
+        unsigned index = 0;
+        std::uint32_t messageId = 0;
+    };
     MessageCategory category_ = MessageCategory::SYSTEM;
+    Shown shown_;               // the row that was filled last
+    bool isReturning_ = false;  // to the mails that the player reads, past the newest ones
 };
 
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, MessageCategory> {
