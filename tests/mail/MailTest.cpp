@@ -224,6 +224,14 @@ TEST_F(Mail, LeavesThePlayerWithThoseThatHeReads) {
     EXPECT_EQ(MessageStorage::instance().lastMessageId(), 103u);
     EXPECT_NEAR(middle("赫拉 97.").y, place.y, 0.1);
     EXPECT_EQ(unread(SYSTEM), before) << "three have come, three have gone, and he has seen none of them";
+
+    routes::pushRewardList(mailbox->ident(), std::make_shared<const panel::item_received::Loots>());
+    play(0.5);
+    ASSERT_FALSE(sees("赫拉 97."));
+    tap("确定");
+    play(0.5);
+    EXPECT_NEAR(middle("赫拉 97.").y, place.y, 0.1);
+    EXPECT_EQ(unread(SYSTEM), before);
 }
 
 TEST_F(Mail, IsNeverFetchedTwiceAtOnce) {

@@ -70,16 +70,24 @@ void ListView::setMessageCategory(MessageCategory category) {
     reloadData();
 }
 
+void ListView::onEnter() {
+    reloadInPlace([this] { RowList::onEnter(); });  // it returns from the list of what a mail has brought
+}
+
 void ListView::refresh() {
+    reloadInPlace([this] { reloadData(); });
+}
+
+void ListView::reloadInPlace(const std::function<void()>& reload) {
     auto& table = *tableView();
-    const auto [index, messageId] = shown_;  // before the reload shows others
+    const auto [index, messageId] = shown_;  // before others are
     const float place = table.offset().y;
     const bool isAtTop = place <= table.minOffset().y;
     const int indexNow = MessageStorage::instance().indexForMessageId(messageId, category_);
-    if (isAtTop || indexNow < 0) return reloadData();
+    if (isAtTop || indexNow < 0) return reload();
 
     isReturning_ = true;
-    reloadData();
+    reload();
     table.setOffset({0, place + float(int(index) - indexNow) * itemSize().height});
     isReturning_ = false;
     for (unsigned row = 0; row < rowCount(); ++row) refreshRow(row);

@@ -43,15 +43,17 @@ private:
     Owned<control::VipLabel> vipLabel_;
 };
 
-/// Over the store, with the newest mail on top. A mail that is shown counts as read.
+/// Over the store, with the newest mail on top. A mail that is shown counts as read. Who reads older ones is not taken
+/// away from them, whatever comes meanwhile.
 class ListView : public control::tableview::RowList<ListView, ListItemLayer, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::message::ListView";
     static void bind(Binding<ListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
     bool init() override;
+    void onEnter() override;
 
     void setMessageCategory(MessageCategory category);
-    /// The store has other mails. Who reads older ones is not taken away from them.
+    /// The store has other mails.
     void refresh();
     /// Null behind the end.
     const Message* messageForIndex(unsigned index) const;
@@ -62,6 +64,8 @@ public:
     void showRow(ListItemLayer& row, unsigned index);
 
 private:
+    void reloadInPlace(const std::function<void()>& reload);
+
     struct Shown {
         unsigned index = 0;
         std::uint32_t messageId = 0;
