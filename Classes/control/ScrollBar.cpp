@@ -1,5 +1,7 @@
 #include "control/ScrollBar.h"
 
+#include <algorithm>
+
 #include "utility/Logger.h"
 
 namespace qorv::control {
@@ -8,6 +10,7 @@ LAYOUT_CLASS(ScrollBar);
 namespace {
 constexpr std::uint8_t kDim = 128;
 constexpr float kFadeSeconds = 1;
+constexpr float kShortestThumb = 16;
 }  // namespace
 
 void ScrollBar::onLayoutLoaded() {
@@ -37,8 +40,9 @@ void ScrollBar::setContentPercent(float ratio) {
     shown_ = ratio < 1;
     endFade();
     if (shown_ && thumb_) {
-        thumb_->setPercentage(ratio * 100);
-        travel_ = thumbHeight_ * (1 - ratio);
+        const float thumb = std::min(std::max(thumbHeight_ * ratio, kShortestThumb), thumbHeight_);
+        thumb_->setPercentage(thumb / thumbHeight_ * 100);
+        travel_ = thumbHeight_ - thumb;
         setOpacityForChildren(kDim);
     }
     setVisible(shown_);

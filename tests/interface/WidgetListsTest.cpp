@@ -206,6 +206,12 @@ TEST_F(Lists, AScrollBarFollowsEachPageOfItsView) {
     EXPECT_FALSE(bar.isVisible()) << "all can be seen";
     view.showPage(shorter.get());
     EXPECT_TRUE(bar.isVisible());
+
+    shorter->setContentSize({200, 100'000});
+    view.showTop();
+    EXPECT_FLOAT_EQ(thumb.percentage(), 16) << "it can still be seen";
+    view.setOffset({0, 0});
+    EXPECT_FLOAT_EQ(thumb.position().y, top - 84);
 }
 
 // --- Cells with several records

@@ -142,13 +142,18 @@ TEST_F(Mail, ShowsEachKindInItsOwnWayWhateverTheRowHasShownBefore) {
 TEST_F(Mail, CanBeAsLongAsAPlayerCanWrite) {
     std::string longest;
     for (int i = 0; i < 255; ++i) longest += "战";
-    receive({"type: PLAIN_TEXT unknown_id: 11 sender_name: '赫拉赫拉赫拉赫拉' parameters { key: '{content}' value: '" +
+    const std::string name = "赫拉和她的姐妹们以及奥林匹斯的其他诸神";
+    receive({"type: PLAIN_TEXT unknown_id: 11 sender_name: '" + name + "' parameters { key: '{content}' value: '" +
              longest + "' }"});
     open();
     picture("mail-longest");
     const engine::TextLabel* const label = find(longest);
     ASSERT_TRUE(label);
     EXPECT_GE(label->toWorldSpace({0, 0}).y - label->parent()->toWorldSpace({0, 0}).y, 3) << "below its row";
+
+    const auto *const sender = find("赫拉"), *const vip = find("VIP");
+    ASSERT_TRUE(sender && vip);
+    EXPECT_LT(sender->toWorldSpace({sender->contentSize().width, 0}).x, vip->toWorldSpace({0, 0}).x);
 }
 
 TEST_F(Mail, IsFetchedAndReadWhenItIsSeen) {
@@ -192,6 +197,41 @@ TEST_F(Mail, ComesWhileTheBoxIsOpen) {
     EXPECT_TRUE(sees("赫拉"));
     EXPECT_FALSE(sees("还没有奖励。"));
     EXPECT_EQ(server().count(kFetch), 2u);
+}
+
+TEST_F(Mail, LeavesThePlayerWithThoseThatHeReads) {
+    std::vector<std::string> mails;
+    for (int i = 1; i <= 103; ++i) mails.push_back("type: PLAIN_TEXT sender_name: '赫拉 " + std::to_string(i) + ".'");
+    receive({mails.begin(), mails.end() - 3});
+    open();
+    auto& finger = engine::TouchDispatcher::instance();
+    finger.began({150, 40});
+    for (float y = 40; y <= 220; y += 20) {
+        finger.moved({150, y});
+        play(0.03);
+    }
+    play(0.3);  // then the finger throws nothing
+    finger.ended({150, 220});
+    play(0.5);
+    ASSERT_TRUE(sees("赫拉 97."));
+    const engine::Point place = middle("赫拉 97.");
+    const int before = unread(SYSTEM);
+
+    receive({mails.end() - 3, mails.end()});  // the oldest have to go
+    net::BackgroundSyncClient::instance()->restart();
+    play(0.5);
+    picture("mail-new-above");
+    EXPECT_EQ(MessageStorage::instance().lastMessageId(), 103u);
+    EXPECT_NEAR(middle("赫拉 97.").y, place.y, 0.1);
+    EXPECT_EQ(unread(SYSTEM), before) << "three have come, three have gone, and he has seen none of them";
+
+    routes::pushRewardList(mailbox->ident(), std::make_shared<const panel::item_received::Loots>());
+    play(0.5);
+    ASSERT_FALSE(sees("赫拉 97."));
+    tap("确定");
+    play(0.5);
+    EXPECT_NEAR(middle("赫拉 97.").y, place.y, 0.1);
+    EXPECT_EQ(unread(SYSTEM), before);
 }
 
 TEST_F(Mail, IsNeverFetchedTwiceAtOnce) {

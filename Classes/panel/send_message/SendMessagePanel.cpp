@@ -1,6 +1,7 @@
 #include "panel/send_message/SendMessagePanel.h"
 
 #include "control/SpriteReplacements.h"
+#include "utility/Labels.h"
 
 namespace qorv::panel::send_message {
 
@@ -21,6 +22,11 @@ void SendMessageUi::onEnter() {
 void SendMessageUi::onExit() {
     editBox->setDelegate(nullptr);
     PopupView::onExit();
+}
+
+void SendMessageUi::setRecipientName(const std::string& name) {
+    constexpr float kWidest = 290;
+    nameLabel_->setText(textWithin(kWidest, name, nameLabel_->font()));
 }
 
 void SendMessageUi::setSendButtonText(const std::string& text) {

@@ -23,7 +23,7 @@ public:
     void onEnter() override;
     void onExit() override;
 
-    void setRecipientName(const std::string& name) { nameLabel_->setText(name); }
+    void setRecipientName(const std::string& name);
     void setSendButtonText(const std::string& text);
     void setMaxLength(unsigned length) { editBox->setMaxLength(length); }
 

@@ -47,8 +47,9 @@ void ListItemLayer::onLayoutLoaded() { messageFont_ = messageLabel_->font(); }
 
 void ListItemLayer::setMessage(const Message& message) {
     constexpr float kTallest = 44;
+    constexpr float kWidestName = 156;
     run(timelineFor(message));
-    nameLabel_->setText(message.sender_name());
+    nameLabel_->setText(textWithin(kWidestName, message.sender_name(), nameLabel_->font()));
     vipLabel_->setLevel(message.sender_vip_level());
     sentDateLabel_->setText(MessageStorage::formattedSentDate(&message));
     resultLabel_->setText(utility::localizedString(resultFor(message)));
@@ -69,6 +70,29 @@ void ListView::setMessageCategory(MessageCategory category) {
     reloadData();
 }
 
+void ListView::onEnter() {
+    reloadInPlace([this] { RowList::onEnter(); });  // it returns from the list of what a mail has brought
+}
+
+void ListView::refresh() {
+    reloadInPlace([this] { reloadData(); });
+}
+
+void ListView::reloadInPlace(const std::function<void()>& reload) {
+    auto& table = *tableView();
+    const auto [index, messageId] = shown_;  // before others are
+    const float place = table.offset().y;
+    const bool isAtTop = place <= table.minOffset().y;
+    const int indexNow = MessageStorage::instance().indexForMessageId(messageId, category_);
+    if (isAtTop || indexNow < 0) return reload();
+
+    isReturning_ = true;
+    reload();
+    table.setOffset({0, place + float(int(index) - indexNow) * itemSize().height});
+    isReturning_ = false;
+    for (unsigned row = 0; row < rowCount(); ++row) refreshRow(row);
+}
+
 const Message* ListView::messageForIndex(unsigned index) const {
     return MessageStorage::instance().messageForIndex(int(index), category_);
 }
@@ -85,7 +109,8 @@ unsigned ListView::rowCount() const {
 void ListView::showRow(ListItemLayer& row, unsigned index) {
     auto& storage = MessageStorage::instance();
     Message* const message = storage.messageForIndex(int(index), category_);
-    if (isRunning()) storage.setMessageRead(message);  // rows are made before anybody sees them
+    if (isRunning() && !isReturning_) storage.setMessageRead(message);  // some rows are made that nobody sees
+    shown_ = {index, message->message_id()};
     row.setMessage(*message);
 }
 
@@ -130,7 +155,7 @@ void MainUi::setItemClickedCallback(std::function<void(unsigned, int)> callback)
 
 void MainUi::refresh() {
     catalogFilterControl_->refreshNotification();
-    listView_->reloadData();
+    listView_->refresh();
 }
 
 void MainUi::setFilter(MessageCategory category) {

@@ -43,14 +43,18 @@ private:
     Owned<control::VipLabel> vipLabel_;
 };
 
-/// Over the store, with the newest mail on top. A mail that is shown counts as read.
+/// Over the store, with the newest mail on top. A mail that is shown counts as read. Who reads older ones is not taken
+/// away from them, whatever comes meanwhile.
 class ListView : public control::tableview::RowList<ListView, ListItemLayer, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::message::ListView";
     static void bind(Binding<ListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
     bool init() override;
+    void onEnter() override;
 
     void setMessageCategory(MessageCategory category);
+    /// The store has other mails.
+    void refresh();
     /// Null behind the end.
     const Message* messageForIndex(unsigned index) const;
     /// Shows a changed mail again, if it is on the screen.
@@ -60,7 +64,15 @@ public:
     void showRow(ListItemLayer& row, unsigned index);
 
 private:
+    void reloadInPlace(const std::function<void()>& reload);
+
+    struct Shown {
+        unsigned index = 0;
+        std::uint32_t messageId = 0;
+    };
     MessageCategory category_ = MessageCategory::SYSTEM;
+    Shown shown_;               // the row that was filled last
+    bool isReturning_ = false;  // to the mails that the player reads, past the newest ones
 };
 
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, MessageCategory> {
