@@ -78,6 +78,8 @@ void toEnhancing(scene::Ident returnTo, const std::shared_ptr<user_data::Equipme
 void toRefining(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
 void toInheritance(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toSurmounting(scene::Ident returnTo, const std::shared_ptr<user_data::HeroSoulData>& soul);
+/// From there: to the heroes or to the formation.
+void backFromRaising(scene::Ident returnTo);
 
 // --- The same, where a tutorial goes on
 void toFirstBattleGuided(std::uint32_t campaignClassId);

@@ -45,6 +45,8 @@ void give(Player& player, const qorv::pb::entity::common::Looted& reward);
 
 /// A new one, at level 1, with its talent.
 qorv::pb::entity::game::user_data::Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId);
+/// What he wears stays with the player.
+void takeHero(Player& player, const Tables& tables, unsigned heroId);
 qorv::pb::entity::game::user_data::Equipment& giveEquipment(Player& player, const Tables& tables,
                                                             unsigned equipmentClassId);
 /// Skills that belong to a talent or a suit.
