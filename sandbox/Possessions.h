@@ -12,6 +12,7 @@ using qorv::pb::entity::game::user_data::Player;
 
 // Items that everybody deals in.
 inline constexpr unsigned kCoin = 17001, kDiamond = 17002;
+inline constexpr unsigned kInheritPotion = 17003, kGreatInheritPotion = 17004, kTrainPotion = 17005;
 
 /// The record or table row with that key; null when there is none:
 /// `find(tables.get<Item::All>().items(), &Item::Information::item_class_id, kCoin)`.

@@ -21,7 +21,6 @@ using Offer = HeroDevelopOutputData;
 
 namespace {
 
-constexpr unsigned kInheritPotion = 17003, kGreatInheritPotion = 17004, kTrainPotion = 17005;
 constexpr auto kNoSuchHero = "没有这位英雄 || You do not have this hero";
 
 // --- Training

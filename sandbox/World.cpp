@@ -243,6 +243,8 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     giveItems(player, kCoin, 1000);
     giveItems(player, kDiamond, 50);
     giveItems(player, kSweepToken, 5);
+    giveItems(player, kTrainPotion, 60);
+    giveItems(player, kInheritPotion, 1);
 
     const auto& config = tables.get<ConfigMisc>();
     player.mutable_formation()->add_queue(giveHero(player, tables, heroClassId).hero_id());

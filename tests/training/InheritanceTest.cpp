@@ -19,16 +19,11 @@ constexpr engine::Point kBack{22, 284}, kGiver{80, 156}, kPotion{240, 216}, kHan
 class Inheritance : public Heroes {
 protected:
     Inheritance() {
+        setItems(kInheritPotion, 0);
         change([this](sandbox::Player& player) {
             add(player, 1001, 12);
             add(player, 1007, 3);
             add(player, 1010, 1);
-        });
-    }
-    static void setItems(unsigned itemClassId, unsigned count) {
-        change([&](sandbox::Player& player) {
-            EXPECT_TRUE(sandbox::takeItems(player, itemClassId, sandbox::countItems(player, itemClassId)));
-            sandbox::giveItems(player, itemClassId, count);
         });
     }
     void enter(unsigned classId = 1002) {

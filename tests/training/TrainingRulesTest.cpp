@@ -20,10 +20,10 @@ using qorv::pb::entity::game::user_data::HeroDevelopInputData;
 
 namespace {
 
-constexpr unsigned kUsual = 17003, kGreat = 17004, kPotion = 17005;
-
 class TrainingRules : public testing::Test {
 protected:
+    TrainingRules() { player.mutable_storage()->mutable_storage_item()->Clear(); }
+
     template <class Output, class Input>
     Output call(const std::string& path, const Input& input) {
         sandbox::Session session{world, 1, &account, &state, &player};
@@ -65,7 +65,7 @@ protected:
 };
 
 TEST_F(TrainingRules, TheFourWaysDifferAndSomeLose) {
-    sandbox::giveItems(player, kPotion, 100000);
+    sandbox::giveItems(player, sandbox::kTrainPotion, 100000);
     std::map<int, int> points, potential, losses;
     for (int type = 1; type <= 4; ++type) {
         for (int time = 0; time < 200; ++time) {
@@ -93,7 +93,7 @@ TEST_F(TrainingRules, TheFourWaysDifferAndSomeLose) {
 }
 
 TEST_F(TrainingRules, AnOfferIsKeptUntilItIsAcceptedOrReplaced) {
-    sandbox::giveItems(player, kPotion, 110);
+    sandbox::giveItems(player, sandbox::kTrainPotion, 110);
     const unsigned other = add(1001, 5);
     EXPECT_NE(accept(id).contact().code(), 0) << "there is none";
     train(4);
@@ -120,16 +120,16 @@ TEST_F(TrainingRules, AnOfferIsKeptUntilItIsAcceptedOrReplaced) {
 }
 
 TEST_F(TrainingRules, TrainingIsRefusedWithoutPotionsOrPotential) {
-    sandbox::giveItems(player, kPotion, 49);
+    sandbox::giveItems(player, sandbox::kTrainPotion, 49);
     EXPECT_NE(train(2).contact().code(), 0);
     hero(id).mutable_status()->set_potential(0);
     EXPECT_NE(train(1).contact().code(), 0);
-    EXPECT_EQ(sandbox::countItems(player, kPotion), 49u);
+    EXPECT_EQ(sandbox::countItems(player, sandbox::kTrainPotion), 49u);
 }
 
 TEST_F(TrainingRules, InheritanceTakesTheGiverAndWhatHeKnows) {
     player.mutable_status()->set_level(20);
-    sandbox::giveItems(player, kUsual, 1);
+    sandbox::giveItems(player, sandbox::kInheritPotion, 1);
     const unsigned giver = add(1001, 12), second = add(1002, 12);
     const std::size_t skills = std::size_t(player.storage().storage_skill().hidden_skills_size());
     const unsigned armour = sandbox::giveEquipment(player, world.tables, 2007).equipment_id();
@@ -137,10 +137,10 @@ TEST_F(TrainingRules, InheritanceTakesTheGiverAndWhatHeKnows) {
     const std::uint64_t whole = sandbox::totalExperience(hero(giver), world.tables);
     ASSERT_GT(whole, 0u);
 
-    EXPECT_NE(inherit(id, giver, kUsual).contact().code(), 0) << "he is of the team";
-    EXPECT_NE(inherit(giver, giver, kUsual).contact().code(), 0);
-    EXPECT_NE(inherit(giver, id, kGreat).contact().code(), 0) << "the potion is missing";
-    const auto answer = inherit(giver, id, kUsual);
+    EXPECT_NE(inherit(id, giver, sandbox::kInheritPotion).contact().code(), 0) << "he is of the team";
+    EXPECT_NE(inherit(giver, giver, sandbox::kInheritPotion).contact().code(), 0);
+    EXPECT_NE(inherit(giver, id, sandbox::kGreatInheritPotion).contact().code(), 0) << "the potion is missing";
+    const auto answer = inherit(giver, id, sandbox::kInheritPotion);
     EXPECT_EQ(answer.data().inherit_experience(), whole * 4 / 5);
     EXPECT_EQ(sandbox::totalExperience(hero(id), world.tables), whole * 4 / 5);
     EXPECT_EQ(answer.data().level_to(), hero(id).level());
@@ -148,8 +148,9 @@ TEST_F(TrainingRules, InheritanceTakesTheGiverAndWhatHeKnows) {
     EXPECT_TRUE(sandbox::findEquipment(player, armour));
     EXPECT_EQ(player.storage().storage_skill().hidden_skills_size(), int(skills) - 1);
 
-    EXPECT_EQ(inherit(giver, id, kUsual).SerializeAsString(), answer.SerializeAsString()) << "the answer was lost";
-    EXPECT_NE(inherit(second, id, kUsual).contact().code(), 0) << "there was one potion";
+    EXPECT_EQ(inherit(giver, id, sandbox::kInheritPotion).SerializeAsString(), answer.SerializeAsString())
+        << "the answer was lost";
+    EXPECT_NE(inherit(second, id, sandbox::kInheritPotion).contact().code(), 0) << "there was one potion";
 }
 
 }  // namespace

@@ -20,9 +20,7 @@ constexpr engine::Point kBack{22, 284};
 
 class Training : public Heroes {
 protected:
-    Training() {
-        change([](sandbox::Player& player) { sandbox::giveItems(player, kTrainPotion, 200); });
-    }
+    Training() { setItems(kTrainPotion, 200); }
     /// 1002 fights, others do not.
     void enter(unsigned classId = 1002) {
         screen = nullptr;
@@ -93,7 +91,10 @@ TEST_F(Training, LeavesAHeroAsHeWasWhenItIsDropped) {
     enter();
     const std::string before = heroOfClass(1002)->message().SerializePartialAsString();
     press({408, 30});
+    press({408, 30});
+    press(kBack);
     ASSERT_TRUE(waitFor("放弃"));
+    EXPECT_EQ(support::server().count(kDevelop), 1u) << "what waits for an answer takes no further taps";
     play(0.5);
     tap("放弃");
     play(0.2);
@@ -116,10 +117,7 @@ TEST_F(Training, TakesAsManyPotionsAsItsWay) {
         {"精心培养", 4, false}, {"精心培养", 5, true}, {"精心培养十次", 49, false}, {"精心培养十次", 50, true},
     };
     for (const auto& [way, potions, isEnough] : cases) {
-        change([potions = potions](sandbox::Player& player) {
-            EXPECT_TRUE(sandbox::takeItems(player, kTrainPotion, sandbox::countItems(player, kTrainPotion)));
-            sandbox::giveItems(player, kTrainPotion, potions);
-        });
+        setItems(kTrainPotion, potions);
         enter();
         tap(way);
         press({408, 30});
@@ -202,21 +200,39 @@ TEST_F(Training, GoesBackWhenTheHeroCannotBeLookedAt) {
     EXPECT_TRUE(playUntil(isHome));
 }
 
-TEST_F(Training, IsTaughtOnce) {
-    screen = nullptr;
-    routes::toHeroesGuided();
-    ASSERT_TRUE(waitFor("点击“培养”，让第一位英雄变得更强。"));
-    play(1);
-    tap(engine::Point{392, middle("霜语法师").y});
-    ASSERT_TRUE(waitFor("点击“培养”，看看他能成为什么样的英雄。"));
-    play(1);
+class TrainingLesson : public Training {
+protected:
+    void SetUp() override {
+        screen = nullptr;
+        routes::toHeroesGuided();
+        ASSERT_TRUE(waitFor("点击“培养”，让第一位英雄变得更强。"));
+        play(1);
+        tap(engine::Point{392, middle("霜语法师").y});
+        ASSERT_TRUE(waitFor(kLesson));
+        play(1);
+    }
+    static constexpr auto kLesson = "点击“培养”，看看他能成为什么样的英雄。";
+};
+
+TEST_F(TrainingLesson, LastsUntilTheFirstOffer) {
     picture("training-lesson");
     tap(kBack);
     tap("精心培养十次");
     tap(engine::Point{408, 30});
     accept();
     EXPECT_TRUE(sees("195")) << "the lesson is about the first way";
-    EXPECT_FALSE(sees("点击“培养”，看看他能成为什么样的英雄。"));
+    EXPECT_FALSE(sees(kLesson));
+    tap(kBack);
+    EXPECT_TRUE(playUntil(isHome));
+}
+
+TEST_F(TrainingLesson, EndsWhenPotionsAreMissing) {
+    setItems(kTrainPotion, 4);
+    tap(engine::Point{408, 30});
+    play(0.5);
+    tap("取消");
+    play(0.5);
+    EXPECT_FALSE(sees(kLesson));
     tap(kBack);
     EXPECT_TRUE(playUntil(isHome));
 }
