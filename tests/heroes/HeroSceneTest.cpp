@@ -5,6 +5,7 @@
 #include "Routes.h"
 #include "heroes/Heroes.h"
 #include "mission/MissionFlow.h"
+#include "scene/formation/FormationScene.h"
 #include "scene/hero/ManageScene.h"
 #include "scene/inherit/InheritScene.h"
 #include "scene/town/TownScene.h"
@@ -25,6 +26,7 @@ protected:
     static std::string placeReached() {
         if (scene<qorv::scene::train::Scene>()) return "training";
         if (scene<qorv::scene::inherit::Scene>()) return "inheritance";
+        if (scene<qorv::scene::formation::Scene>()) return "formation";
         return wayTaken();
     }
 

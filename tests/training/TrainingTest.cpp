@@ -4,6 +4,7 @@
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"
+#include "scene/formation/FormationScene.h"
 #include "scene/hero/ManageScene.h"
 #include "scene/train/TrainScene.h"
 
@@ -22,11 +23,11 @@ class Training : public Heroes {
 protected:
     Training() { setItems(kTrainPotion, 200); }
     /// 1002 fights, others do not.
-    void enter(unsigned classId = 1002) {
+    void enter(unsigned classId = 1002, scene::Ident returnTo = scene::Ident::kHeroManage) {
         screen = nullptr;
         engine::Director::instance().replace(createNode<Screen>());
         play(0.1);
-        routes::toTraining(scene::Ident::kHeroManage, heroOfClass(classId));
+        routes::toTraining(returnTo, heroOfClass(classId));
         ASSERT_TRUE(playUntil([] { return scene<scene::train::Scene>() != nullptr; }));
         play(1);
     }
@@ -183,11 +184,11 @@ TEST_F(Training, StaysWhileTheFormationCannotBeRefreshed) {
 
 TEST_F(Training, LeavesAtOnceWithWhoDoesNotFight) {
     change([this](sandbox::Player& player) { add(player, 1010, 3); });
-    enter(1010);
+    enter(1010, scene::Ident::kFormation);
     press({408, 30});
     accept();
     tap(kBack);
-    EXPECT_TRUE(playUntil(isHome));
+    EXPECT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
     EXPECT_EQ(support::server().count(kRefresh), 0u);
 }
 
