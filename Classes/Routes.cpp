@@ -30,12 +30,9 @@ void toGallery() { toGallery(scene::gallery::kHeroes); }
 void toGallery(scene::gallery::GalleryCatalog) { notBuilt("gallery"); }
 void toShop(scene::Ident) { notBuilt("shop"); }
 
-void toTraining(scene::Ident, const std::shared_ptr<user_data::HeroData>&) { notBuilt("training"); }
 void toEnhancing(scene::Ident, const std::shared_ptr<user_data::EquipmentData>&) { notBuilt("enhancing"); }
 void toRefining(scene::Ident, const std::shared_ptr<user_data::EquipmentData>&) { notBuilt("refining"); }
-void toInheritance(scene::Ident, const std::shared_ptr<user_data::HeroData>&) { notBuilt("inheritance"); }
 void toSurmounting(scene::Ident, const std::shared_ptr<user_data::HeroSoulData>&) { notBuilt("surmounting"); }
-void toTrainingGuided(scene::Ident, const std::shared_ptr<user_data::HeroData>&) { notBuilt("training, guided"); }
 
 void toBloodBattleGuided() { notBuilt("blood battle, guided"); }
 void toArenaGuided() { notBuilt("arena, guided"); }

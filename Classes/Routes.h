@@ -73,11 +73,13 @@ void showVip();
 
 // --- Where heroes are raised; the player comes back to where he was
 void toTraining(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
+void toInheritance(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
+void toSurmounting(scene::Ident returnTo, const std::shared_ptr<user_data::HeroSoulData>& soul);
+/// From there: to the heroes or to the formation.
+void backFromRaising(scene::Ident returnTo);
 // What a piece of equipment can become.
 void toEnhancing(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
 void toRefining(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
-void toInheritance(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
-void toSurmounting(scene::Ident returnTo, const std::shared_ptr<user_data::HeroSoulData>& soul);
 
 // --- The same, where a tutorial goes on
 void toFirstBattleGuided(std::uint32_t campaignClassId);

@@ -13,6 +13,7 @@ using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
 using qorv::pb::entity::game::common::Diff;
 using qorv::pb::entity::game::event_data::EventList;
+using qorv::pb::entity::game::user_data::Hero;
 using qorv::pb::entity::game::user_data::Player;
 
 namespace {
@@ -98,6 +99,43 @@ void fill(Message& change, Diff::Method method, const Message* before, const Mes
     complete(change);
 }
 
+/// Of a hero who has changed: by how much his attributes have, and what else is another one now.
+void fill(Diff::HeroUpdateDiff& change, const Hero& before, const Hero& after) {
+    change.set_hero_id(after.hero_id());
+    auto& status = *change.mutable_status();
+    const auto* const reflection = status.GetReflection();
+    for (int i = 0; i < status.GetDescriptor()->field_count(); ++i) {
+        const FieldDescriptor* const field = status.GetDescriptor()->field(i);
+        const auto valueIn = [&](const Hero::Status& values) {
+            return std::int64_t(values.GetReflection()->GetUInt32(values, fieldOf(values, field->name())));
+        };
+        const std::int64_t difference = valueIn(after.status()) - valueIn(before.status());
+        if (difference != 0) reflection->SetInt32(&status, field, std::int32_t(difference));
+    }
+    if (before.status().potential() != after.status().potential()) change.set_potential(after.status().potential());
+    const auto setIfChanged = [&](auto value, void (Diff::HeroUpdateDiff::*set)(decltype((after.*value)()))) {
+        if ((before.*value)() != (after.*value)()) (change.*set)((after.*value)());
+    };
+    setIfChanged(&Hero::level, &Diff::HeroUpdateDiff::set_level);
+    setIfChanged(&Hero::experience, &Diff::HeroUpdateDiff::set_experience);
+    setIfChanged(&Hero::surmount_level, &Diff::HeroUpdateDiff::set_surmount_level);
+    setIfChanged(&Hero::equipped_weapon_id, &Diff::HeroUpdateDiff::set_equipped_weapon_id);
+    setIfChanged(&Hero::equipped_armor_id, &Diff::HeroUpdateDiff::set_equipped_armor_id);
+    setIfChanged(&Hero::equipped_accessory_id, &Diff::HeroUpdateDiff::set_equipped_accessory_id);
+    setIfChanged(&Hero::talent_skill_id, &Diff::HeroUpdateDiff::set_talent_skill_id);
+    setIfChanged(&Hero::equipment_set_skill_id, &Diff::HeroUpdateDiff::set_equipment_set_skill_id);
+    setIfChanged(&Hero::second_skill_id, &Diff::HeroUpdateDiff::set_second_skill_id);
+    setIfChanged(&Hero::third_skill_id, &Diff::HeroUpdateDiff::set_third_skill_id);
+    const auto lacks = [](const Hero& hero, unsigned id) {
+        const auto& ids = hero.active_affection_id();
+        return std::find(ids.begin(), ids.end(), id) == ids.end();
+    };
+    for (const unsigned id : after.active_affection_id())
+        if (lacks(before, id)) change.add_affection_ids_to_add(id);
+    for (const unsigned id : before.active_affection_id())
+        if (lacks(after, id)) change.add_affection_ids_to_remove(id);
+}
+
 class Changes {
 public:
     void compareStatus(const Player::Status& before, Player::Status after) {
@@ -122,7 +160,12 @@ public:
             const auto old = had.find(key);
             if (old == had.end())
                 fill(changeOf(which), Diff::ADD, nullptr, record);
-            else if (!isSame(*old->second, *record))
+            else if (isSame(*old->second, *record))
+                continue;
+            else if (which.type == Diff::PLAYER_STORAGE_HERO)
+                fill(*add(Diff::PLAYER_HERO_UPDATE).add_hero_updates(), static_cast<const Hero&>(*old->second),
+                     static_cast<const Hero&>(*record));
+            else
                 fill(changeOf(which), Diff::REPLACE, old->second, record);
         }
         for (const auto& [key, record] : had)

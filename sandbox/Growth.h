@@ -16,6 +16,8 @@ void giveExperience(qorv::pb::entity::game::user_data::Player& player, const Tab
 qorv::pb::entity::game::battle_data::Result::HeroExperience giveHeroExperience(
     const qorv::pb::entity::game::user_data::Player& player, qorv::pb::entity::game::user_data::Hero& hero,
     const Tables& tables, std::uint64_t experience);
+/// All that has brought him to where he is.
+std::uint64_t totalExperience(const qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables);
 /// Without a fight: to make heroes of any level.
 void raiseHero(qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables, unsigned level);
 

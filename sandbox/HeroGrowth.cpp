@@ -40,18 +40,28 @@ unsigned heroLevelAllowed(const Player& player, const Tables& tables) {
     return std::min(limit, player.status().level() * config.player_hero_level_factor());
 }
 
-/// From this level to the next; 0 where the table ends.
-std::uint64_t experienceNeeded(const Hero& hero, const Tables& tables) {
+/// Of his level; null where the table ends.
+const HeroUpgrade::Upgrade* growthRow(const Hero& hero, const Tables& tables) {
     const auto* const row =
         find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero.hero_class_id());
     const auto* const growth = row ? find(tables.get<HeroUpgrade::All>().hero_upgrade(),
                                           &HeroUpgrade::Information::quality_detail, row->quality_detail())
                                    : nullptr;
-    const auto* const level = growth ? find(growth->upgrade(), &HeroUpgrade::Upgrade::level, hero.level()) : nullptr;
+    return growth ? find(growth->upgrade(), &HeroUpgrade::Upgrade::level, hero.level()) : nullptr;
+}
+
+/// From this level to the next; 0 where the table ends.
+std::uint64_t experienceNeeded(const Hero& hero, const Tables& tables) {
+    const auto* const level = growthRow(hero, tables);
     return level ? level->level_experience() : 0;
 }
 
 }  // namespace
+
+std::uint64_t totalExperience(const Hero& hero, const Tables& tables) {
+    const auto* const level = growthRow(hero, tables);
+    return hero.experience() + (level ? level->experience() : 0);
+}
 
 void raiseHero(Hero& hero, const Tables& tables, unsigned level) {
     constexpr unsigned kPercent = 5, kGiftedPercent = 8;  // of what he was born with

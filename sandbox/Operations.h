@@ -32,6 +32,8 @@ const Operation* findOperation(std::string_view path);
 void complete(google::protobuf::MessageLite& message);
 void setDefault(google::protobuf::Message& message, const google::protobuf::FieldDescriptor* field);
 
+/// What a call asks for: its signature differs from try to try.
+std::string unsignedBytes(const google::protobuf::MessageLite& input);
 /// What every answer holds: 0, or the reason for a refusal.
 int codeOf(const google::protobuf::MessageLite& output);
 /// Where an answer tells what else has happened; null where it has no place for that.

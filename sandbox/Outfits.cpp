@@ -109,6 +109,16 @@ void equipHero(const Session& session, const HeroEquipInput& input, HeroEquipOut
 
 }  // namespace
 
+void takeHero(Player& player, const Tables& tables, unsigned heroId) {
+    Hero* const hero = findHero(player, heroId);
+    if (!hero) return;
+    for (const Place& place : kPlaces) dress(player, *hero, tables, place, nullptr);
+    takeHiddenSkill(player, hero->talent_skill_id());
+    auto& heroes = *player.mutable_storage()->mutable_storage_hero()->mutable_heroes();
+    heroes.erase(std::remove_if(heroes.begin(), heroes.end(), [&](const Hero& one) { return one.hero_id() == heroId; }),
+                 heroes.end());
+}
+
 Equipment& giveEquipment(Player& player, const Tables& tables, unsigned equipmentClassId) {
     auto& pieces = *player.mutable_storage()->mutable_storage_equipment()->mutable_equipments();
     const unsigned id = nextId(pieces, &Equipment::equipment_id);

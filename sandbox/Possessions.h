@@ -12,6 +12,7 @@ using qorv::pb::entity::game::user_data::Player;
 
 // Items that everybody deals in.
 inline constexpr unsigned kCoin = 17001, kDiamond = 17002;
+inline constexpr unsigned kInheritPotion = 17003, kGreatInheritPotion = 17004, kTrainPotion = 17005;
 
 /// The record or table row with that key; null when there is none:
 /// `find(tables.get<Item::All>().items(), &Item::Information::item_class_id, kCoin)`.
@@ -45,6 +46,8 @@ void give(Player& player, const Tables& tables, const qorv::pb::entity::common::
 
 /// A new one, at level 1, with its talent.
 qorv::pb::entity::game::user_data::Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId);
+/// What he wears stays with the player.
+void takeHero(Player& player, const Tables& tables, unsigned heroId);
 qorv::pb::entity::game::user_data::Equipment& giveEquipment(Player& player, const Tables& tables,
                                                             unsigned equipmentClassId);
 /// Skills that belong to a talent or a suit.

@@ -116,6 +116,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addOutfits(*this);
     addShop(*this);
     addFormation(*this);
+    addTraining(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {
@@ -143,13 +144,23 @@ void World::run(const std::string& path, Session& session, const google::protobu
     if (eventsOf(output)) beginDay(*session.state, dayOf(now()));  // else the client would not hear of it
     handler->second(session, input, output);
     if (!session.state) return;
-    if (codeOf(output) != 0) return session.state->CopyFrom(before);
+    if (codeOf(output) != 0) {
+        session.state->CopyFrom(before);
+        const LastAnswer& last = before.last_answer();
+        if (last.path() == path && last.input() == unsignedBytes(input)) output.ParsePartialFromString(last.output());
+        return;
+    }
     countForQuests(session, path);
     EventList changes = changesBetween(before.player(), *session.player);
-    EventList* const events = changes.events().empty() ? nullptr : eventsOf(output);
-    if (!events) return;
-    changes.MergeFrom(*events);  // the model changes first
-    events->Swap(&changes);
+    if (EventList* const events = changes.events().empty() ? nullptr : eventsOf(output)) {
+        changes.MergeFrom(*events);  // the model changes first
+        events->Swap(&changes);
+    }
+    if (!answeredAgain_.contains(path)) return;
+    LastAnswer& last = *session.state->mutable_last_answer();
+    last.set_path(path);
+    last.set_input(unsignedBytes(input));
+    last.set_output(output.SerializePartialAsString());
 }
 
 void World::recover(PlayerState& state) const {
@@ -232,6 +243,8 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     giveItems(player, kCoin, 1000);
     giveItems(player, kDiamond, 50);
     giveItems(player, kSweepToken, 5);
+    giveItems(player, kTrainPotion, 60);
+    giveItems(player, kInheritPotion, 1);
 
     const auto& config = tables.get<ConfigMisc>();
     player.mutable_formation()->add_queue(giveHero(player, tables, heroClassId).hero_id());

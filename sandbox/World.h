@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -64,6 +65,8 @@ public:
                                   handler(session, input, output);
                               });
     }
+    /// It cannot be done twice: a client that asks for the same again has missed the answer, and gets it again.
+    void answerAgain(const std::string& path) { answeredAgain_.insert(path); }
     void run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
              google::protobuf::MessageLite& output) const;
 
@@ -112,6 +115,7 @@ private:
     std::function<std::string(unsigned)> addressOfServer_;
     bool isEnglish_;
     std::map<std::string, Handler> handlers_;
+    std::set<std::string> answeredAgain_;
 };
 
 template <class Output>
@@ -151,5 +155,6 @@ void addMails(World& world);
 void addOutfits(World& world);
 void addShop(World& world);
 void addFormation(World& world);
+void addTraining(World& world);
 
 }  // namespace sandbox

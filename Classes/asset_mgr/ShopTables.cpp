@@ -29,10 +29,13 @@ const ShopItemInfoManager::Information* ShopItemInfoManager::informationForClass
     return item;
 }
 
+std::uint32_t ShopItemInfoManager::priceOf(const Information& item) {
+    return item.is_on_sale() ? item.on_sale_price() : item.price();
+}
+
 std::uint32_t ShopItemInfoManager::priceIn(int currency, std::uint32_t itemClassId) const {
     const auto* item = informationForClassId(itemClassId);
-    if (!item || item->currency_type() != currency) return 0;
-    return item->is_on_sale() ? item->on_sale_price() : item->price();
+    return item && item->currency_type() == currency ? priceOf(*item) : 0;
 }
 
 std::uint32_t ShopItemInfoManager::diamondForClassId(std::uint32_t itemClassId) const {

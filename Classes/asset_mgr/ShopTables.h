@@ -18,7 +18,9 @@ public:
 
     /// Null, with a warning, when the shop does not know it.
     const Information* informationForClassId(std::uint32_t itemClassId) const;
-    /// What it costs now; 0 when it is not sold for diamonds.
+    /// What it costs now, in its own currency.
+    static std::uint32_t priceOf(const Information& item);
+    /// The same by class; 0 when it is not sold for diamonds.
     std::uint32_t diamondForClassId(std::uint32_t itemClassId) const;
     std::uint32_t coinForClassId(std::uint32_t itemClassId) const;
     std::string nameForClassId(std::uint32_t itemClassId) const;

@@ -29,7 +29,7 @@ std::uint32_t BattleEntryGameScene::moneyNeededForRecovery() {
     if (!hasMorale()) diamonds += asset_mgr::MiscConfig::instance()->diamondForMoraleRecovery();
     if (!hasChallenges())
         if (const auto* item = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(kExtraChallenge))
-            diamonds += item->is_on_sale() ? item->on_sale_price() : item->price();
+            diamonds += asset_mgr::ShopItemInfoManager::priceOf(*item);
     return diamonds;
 }
 

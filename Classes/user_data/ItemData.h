@@ -11,6 +11,9 @@ namespace qorv {
 enum ItemClassId : std::uint32_t {
     kCoin = 17001,
     kDiamond = 17002,
+    kInheritPotion = 17003,       // for 80% of a hero's experience
+    kGreatInheritPotion = 17004,  // for all of it
+    kTrainPotion = 17005,
     kRefineTear = 17006,
     kEnergyRecovery = 17007,
     kMoraleRecovery = 17008,

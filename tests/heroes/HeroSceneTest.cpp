@@ -5,8 +5,11 @@
 #include "Routes.h"
 #include "heroes/Heroes.h"
 #include "mission/MissionFlow.h"
+#include "scene/formation/FormationScene.h"
 #include "scene/hero/ManageScene.h"
+#include "scene/inherit/InheritScene.h"
 #include "scene/town/TownScene.h"
+#include "scene/train/TrainScene.h"
 
 using namespace qorv;
 using scene::hero::ManageScene;
@@ -18,6 +21,14 @@ constexpr const char* kSummon = "UserData/HeroSummon";
 class HeroScene : public Heroes {
 protected:
     static constexpr engine::Point kBack{22, 284};
+
+    /// Or the way that was taken there, where it is not built yet.
+    static std::string placeReached() {
+        if (scene<qorv::scene::train::Scene>()) return "training";
+        if (scene<qorv::scene::inherit::Scene>()) return "inheritance";
+        if (scene<qorv::scene::formation::Scene>()) return "formation";
+        return wayTaken();
+    }
 
     void enter(HeroContentType content = kHeroes) {
         screen = nullptr;
@@ -68,7 +79,8 @@ TEST_F(HeroScene, LeadsToWhereHeroesAreRaised) {
             tap(text);
             play(0.5);
         }
-        EXPECT_EQ(wayTaken(), way) << taps.back();
+        play(0.5);
+        EXPECT_EQ(placeReached(), way) << taps.back();
         EXPECT_TRUE(!*notice || sees("等级达到 " + std::string(notice) + " 级后开启。")) << taps.back();
     }
 }
@@ -197,13 +209,11 @@ TEST_F(HeroScene, TeachesToTrainFromTheTownOn) {
     ASSERT_TRUE(waitFor("点击“培养”，让第一位英雄变得更强。"));
     play(1);
     picture("lesson");
-    engine::clearSystemLog();
     tap(kBack);
     tap("见习卫士");
-    EXPECT_EQ(wayTaken(), "");
+    EXPECT_TRUE(scene<ManageScene>());
     tap(engine::Point{392, middle("霜语法师").y});
-    play(0.5);
-    EXPECT_EQ(wayTaken(), "training, guided");
+    EXPECT_TRUE(waitFor("点击“培养”，看看他能成为什么样的英雄。"));
 }
 
 }  // namespace

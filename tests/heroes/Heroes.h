@@ -30,6 +30,12 @@ protected:
         souls.set_hero_class_id(classId);
         souls.set_quantity(quantity);
     }
+    static void setItems(unsigned itemClassId, unsigned count) {
+        change([&](sandbox::Player& player) {
+            EXPECT_TRUE(sandbox::takeItems(player, itemClassId, sandbox::countItems(player, itemClassId)));
+            sandbox::giveItems(player, itemClassId, count);
+        });
+    }
     static std::shared_ptr<qorv::user_data::HeroData> heroOfClass(unsigned classId) {
         return qorv::user_data::PlayerData::instance().heroForClassId(classId);
     }

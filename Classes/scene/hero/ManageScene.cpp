@@ -154,3 +154,7 @@ void ManageSceneWithTutorial::gotoTrainScene(const HeroDataPtr& hero) { routes::
 
 void qorv::routes::toHeroes(HeroContentType content) { scene::loading::goTo<scene::hero::ManageScene>(content); }
 void qorv::routes::toHeroesGuided() { scene::loading::goTo<scene::hero::ManageSceneWithTutorial>(kHeroes); }
+void qorv::routes::backFromRaising(scene::Ident returnTo) {
+    if (returnTo == scene::Ident::kHeroManage) toHeroes(kHeroes);
+    if (returnTo == scene::Ident::kFormation) toFormation();
+}

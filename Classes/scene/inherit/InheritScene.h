@@ -1,0 +1,40 @@
+// Where one hero hands his experience on to another, and is gone. It takes a potion.
+#pragma once
+#include "panel/quantity_input/QuantityInputPanel.h"
+#include "scene/inherit/MainUi.h"
+#include "scene/inherit/Pickers.h"
+#include "scene/inherit/ResultPanel.h"
+
+namespace qorv::scene::inherit {
+
+class Scene : public ViewScene<MainUi> {
+public:
+    Scene();
+    using ViewScene::init;
+    bool init(Ident returnTo, const HeroDataPtr& target);
+
+private:
+    void onButtonClicked(int button);
+    void onPotionSelected(const ItemDataPtr& potion, int code);
+    void onResultPanelClosed(int reason);
+    void onQuantityInputPanelClosed(int reason);
+
+    void confirm();
+    void selectConsumeHero();
+    void refreshPotionIcon();
+    void showAskBuyPotionMessageBox();
+    void buyCurrentPotion();
+    void goBack();
+
+    void invokeHeroInherit();
+    void invokePurchase(std::uint32_t quantity);
+
+    Ident returnIdent_ = Ident::kHeroManage;
+    HeroDataPtr targetHero_;
+    Owned<SelectHeroScene> selectHeroScene_;
+    Owned<SelectPotionScene> selectPotionScene_;
+    Owned<ResultPanel> resultPanel_;
+    Owned<panel::quantity_input::QuantityInputPanel> quantityInputPanel_;
+};
+
+}  // namespace qorv::scene::inherit

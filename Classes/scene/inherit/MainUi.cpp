@@ -1,0 +1,68 @@
+#include "scene/inherit/MainUi.h"
+
+#include "asset_mgr/MiscConfig.h"
+#include "user_data/HeroData.h"
+#include "user_data/ItemData.h"
+#include "utility/Labels.h"
+
+namespace qorv::scene::inherit {
+
+LAYOUT_CLASS(ClickableItemCard, "normal", "empty");
+LAYOUT_CLASS(MainUi, "enter");
+
+void ClickableItemCard::onLayoutLoaded() {
+    finishLayout(itemCard_);
+    setHero(nullptr);
+}
+
+void ClickableItemCard::setHero(const HeroDataPtr& hero) {
+    hero_ = hero;
+    run(hero ? "normal" : "empty");
+    hero ? itemCard_->setHero(hero) : itemCard_->setEmpty();
+}
+
+void MainUi::onLayoutLoaded() {
+    finishLayout(consumeItemCard_);
+    consumeItemCard_->clickedCallback = [this] { safeCallFunction(buttonCallback, kConsumeHero); };
+    finishLayout(targetItemCard_, true);
+    finishLayout(incrementLevel_, asset_mgr::MiscConfig::instance()->maxHeroLevel());
+}
+
+void MainUi::onEnter() {
+    LayoutWidget::onEnter();
+    run("enter");
+}
+
+void MainUi::setTargetHero(const HeroDataPtr& hero) {
+    targetHero_ = hero;
+    targetItemCard_->setHero(hero);
+    incrementLevel_->setValues(hero->message().level(), hero->message().level());
+}
+
+void MainUi::setConsumeHero(const HeroDataPtr& hero) {
+    consumeItemCard_->setHero(hero);
+    refreshExperienceLabel();
+}
+
+void MainUi::setPotion(const ItemDataPtr& potion) {
+    potion_ = potion;
+    potionIcon_->setFrame(potion->avatar(0));
+    setLabel(potionQuantityLabel_.get(), potion->message().quantity());
+    refreshExperienceLabel();
+}
+
+void MainUi::refreshExperienceLabel() {
+    const HeroDataPtr target = targetHero_.lock();
+    if (!consumeHero()) {
+        experienceLabel_->setText("");
+        if (target) incrementLevel_->setEmpty(target->message().level());
+        return;
+    }
+    // In single precision, as the server counts it. What he has really passed on stands in its answer.
+    const float share = potion_ && potion_->key() == kInheritPotion ? 0.8f : 1.0f;
+    const auto gain = std::uint64_t(float(consumeHero()->totalExperience()) * share);
+    setLabel(experienceLabel_.get(), gain);
+    if (target) incrementLevel_->setValues(target->message().level(), target->levelForExperienceGained(gain));
+}
+
+}  // namespace qorv::scene::inherit

@@ -1,0 +1,70 @@
+// The view of the inheritance: who gives his experience, who takes it, and how far it would bring him.
+#pragma once
+#include "control/ItemCard.h"
+#include "control/TouchPriority.h"
+
+namespace qorv::scene::inherit {
+
+using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
+using ItemDataPtr = std::shared_ptr<user_data::ItemData>;
+
+/// The card of whoever gives; a back while nobody is chosen.
+class ClickableItemCard : public LayoutWidget<ClickableItemCard> {
+public:
+    static constexpr auto kClass = "scene::inherit::ClickableItemCard";
+    static void bind(Binding<ClickableItemCard>& b) {
+        b.members({BOUND(itemCard_)}).handlers({{"onClicked", &ClickableItemCard::onClicked}});
+        b.embeds<control::ItemCard>();
+    }
+    std::function<void()> clickedCallback;
+
+    void onLayoutLoaded();
+    void setHero(const HeroDataPtr& hero);
+    const HeroDataPtr& hero() const { return hero_; }
+
+private:
+    void onClicked() { safeCallFunction(clickedCallback); }
+    HeroDataPtr hero_;
+    Owned<control::ItemCard> itemCard_;
+};
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer> {
+public:
+    enum Button { kExit, kConfirm, kConsumeHero, kPotion };
+
+    static constexpr auto kClass = "scene::inherit::MainUi";
+    static constexpr auto kLayout = "interface/%s/inherit_scene/main_ui";
+    static void bind(Binding<MainUi>& b) {
+        b.members({BOUND(potionIcon_), BOUND(consumeItemCard_), BOUND(targetItemCard_), BOUND(experienceLabel_),
+                   BOUND(potionQuantityLabel_), BOUND(incrementLevel_)});
+        b.codes(
+            &MainUi::buttonCallback,
+            {{"onExitButtonClicked", kExit}, {"onConfirmButtonClicked", kConfirm}, {"onPotionIconClicked", kPotion}});
+        b.embeds<control::ItemCard, control::IncrementLevel, ClickableItemCard, control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+
+    void setTargetHero(const HeroDataPtr& hero);
+    /// Null: nobody.
+    void setConsumeHero(const HeroDataPtr& hero);
+    const HeroDataPtr& consumeHero() const { return consumeItemCard_->hero(); }
+    void setPotion(const ItemDataPtr& potion);
+    const ItemDataPtr& potion() const { return potion_; }
+
+private:
+    void refreshExperienceLabel();
+
+    std::weak_ptr<user_data::HeroData> targetHero_;
+    ItemDataPtr potion_;
+    Owned<engine::Sprite> potionIcon_;
+    Owned<ClickableItemCard> consumeItemCard_;
+    Owned<control::ItemCard> targetItemCard_;
+    Owned<engine::TextLabel> experienceLabel_;
+    Owned<engine::TextLabel> potionQuantityLabel_;
+    Owned<control::IncrementLevel> incrementLevel_;
+};
+
+}  // namespace qorv::scene::inherit

@@ -1,0 +1,89 @@
+#include "scene/inherit/Pickers.h"
+
+#include "Entity/Game/ShopData/ShopItem.pb.h"
+#include "asset_mgr/ShopTables.h"
+#include "user_data/ItemData.h"
+#include "user_data/PlayerData.h"
+#include "utility/Labels.h"
+#include "utility/Localization.h"
+#include "utility/SceneSwitcher.h"
+
+namespace qorv::scene::inherit {
+
+using user_data::PlayerData;
+using utility::SceneSwitcher;
+
+LAYOUT_CLASS(PotionListItemLayer, "normal", "selected");
+LAYOUT_CLASS(PotionListView);
+LAYOUT_CLASS(SelectPotionUi);
+
+// --- Heroes
+
+bool SelectHeroScene::init() {
+    if (!hero::SelectHeroScene::init()) return false;
+    setListOption(hero::HeroListView::kHeroesForInherit);
+    return true;
+}
+
+void SelectHeroScene::onEnterTransitionFinished() {
+    hero::SelectHeroScene::onEnterTransitionFinished();
+    if (numberOfItems() == 0) showNotification(utility::localizedString("NO_AVAILABLE_HERO"));
+}
+
+void SelectHeroScene::onButtonClicked(int button) {
+    if (button == hero::SelectHeroUi::kConfirm) safeCallFunction(confirmedCallback, selectedHero());
+    SceneSwitcher::pop();
+}
+
+// --- Potions
+
+void PotionListItemLayer::setItem(const user_data::ItemData& item) {
+    const bool isHeld = item.message().quantity() != 0;
+    icon_->setFrame(item.avatar(0));
+    nameLabel_->setText(item.information().name());
+    setLabel(quantityLabel_.get(), item.message().quantity());
+    descriptionLabel_->setText(item.information().description());
+    useButton_->setVisible(isHeld);
+    buyButton_->setVisible(!isHeld);
+    runTimeline(buttonLabel_.get(), isHeld ? "use" : "buy");
+
+    const auto* const offer = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(item.key());
+    currencyIcon_->setVisible(offer != nullptr);
+    priceLabel_->setVisible(offer != nullptr);
+    if (!offer) return;
+    currencyIcon_->setCurrencyType(offer->currency_type());
+    setLabelForNumber(priceLabel_.get(), asset_mgr::ShopItemInfoManager::priceOf(*offer));
+}
+
+void PotionListItemLayer::setItemState(control::tableview::Item::State state) {
+    run(state == control::tableview::Item::kNormal ? "normal" : "selected");
+}
+
+void PotionListView::onEnter() {
+    RowList::onEnter();
+    reloadData();  // some have been used or bought since
+}
+
+ItemDataPtr PotionListView::potionForIndex(unsigned index) const {
+    return PlayerData::instance().itemForClassId(index == 0 ? kInheritPotion : kGreatInheritPotion);
+}
+
+void SelectPotionUi::onEnter() {
+    LayoutWidget::onEnter();
+    setLabelForNumber(diamondLabel_.get(), PlayerData::instance().itemQuantityForClassId(kDiamond));
+}
+
+bool SelectPotionScene::init() {
+    if (!ViewScene::init()) return false;
+    mainUi_->buttonCallback = [](int) { SceneSwitcher::pop(); };
+    mainUi_->list().itemClickedCallback = [this](unsigned index, int code) { onPotionItemClicked(index, code); };
+    return true;
+}
+
+void SelectPotionScene::onPotionItemClicked(unsigned index, int code) {
+    if (code != kUsePotion && code != kBuyPotion) return;
+    safeCallFunction(confirmedCallback, mainUi_->list().potionForIndex(index), code);
+    SceneSwitcher::pop();
+}
+
+}  // namespace qorv::scene::inherit

@@ -1,0 +1,94 @@
+// Where the player chooses who gives his experience, and the potion that it takes. The inheritance makes each picker
+// once, and pushes it whenever it is needed.
+#pragma once
+#include "control/Icons.h"
+#include "scene/hero/SelectHeroScene.h"
+
+namespace qorv::scene::inherit {
+
+using HeroDataPtr = hero::HeroDataPtr;
+using ItemDataPtr = std::shared_ptr<user_data::ItemData>;
+
+class SelectHeroScene : public hero::SelectHeroScene {
+public:
+    std::function<void(const HeroDataPtr& hero)> confirmedCallback;
+
+    bool init() override;
+    void onEnterTransitionFinished() override;
+
+private:
+    void onButtonClicked(int button) override;
+};
+
+/// What a row of potions reports, and the picker in turn.
+enum PotionCode { kUsePotion = 1, kBuyPotion };
+
+class PotionListItemLayer : public LayoutWidget<PotionListItemLayer, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::inherit::PotionListItemLayer";
+    static constexpr auto kLayout = "interface/%s/inherit_scene/fragment/potion_list_item";
+    static void bind(Binding<PotionListItemLayer>& b) {
+        b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(quantityLabel_), BOUND(descriptionLabel_),
+                   BOUND(currencyIcon_), BOUND(priceLabel_), BOUND(useButton_), BOUND(buyButton_),
+                   BOUND(buttonLabel_)});
+        b.codes(&PotionListItemLayer::clickCallback,
+                {{"onUseButtonClicked", kUsePotion}, {"onBuyButtonClicked", kBuyPotion}});
+        b.embeds<control::CurrencyIcon>();
+    }
+    std::function<void(int code)> clickCallback;
+
+    void onLayoutLoaded() { finishLayout(currencyIcon_); }
+    void setItem(const user_data::ItemData& item);
+    void setItemState(control::tableview::Item::State state);
+
+private:
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> nameLabel_, quantityLabel_, descriptionLabel_;
+    Owned<control::CurrencyIcon> currencyIcon_;
+    Owned<engine::TextLabel> priceLabel_;
+    Owned<engine::Node> useButton_, buyButton_, buttonLabel_;
+};
+
+/// Both potions, also when the player has none.
+class PotionListView : public control::tableview::RowList<PotionListView, PotionListItemLayer, kSceneLists> {
+public:
+    static constexpr auto kClass = "scene::inherit::PotionListView";
+    static void bind(Binding<PotionListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    void onEnter() override;
+    unsigned rowCount() const { return 2; }
+    void showRow(PotionListItemLayer& row, unsigned index) { row.setItem(*potionForIndex(index)); }
+    ItemDataPtr potionForIndex(unsigned index) const;
+};
+
+class SelectPotionUi : public LayoutWidget<SelectPotionUi, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::inherit::SelectPotionUi";
+    static constexpr auto kLayout = "interface/%s/inherit_scene/select_potion_ui";
+    static void bind(Binding<SelectPotionUi>& b) {
+        b.members({BOUND(listView_), BOUND(diamondLabel_)});
+        b.codes(&SelectPotionUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        b.embeds<PotionListView, control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded() { finishLayout(listView_); }
+    void onEnter() override;
+    PotionListView& list() const { return *listView_; }
+
+private:
+    Owned<PotionListView> listView_;
+    Owned<engine::TextLabel> diamondLabel_;
+};
+
+class SelectPotionScene : public ViewScene<SelectPotionUi> {
+public:
+    SelectPotionScene() : ViewScene(Ident::kPotionSelect) {}
+    std::function<void(const ItemDataPtr& potion, int code)> confirmedCallback;
+
+    bool init() override;
+
+private:
+    void onPotionItemClicked(unsigned index, int code);
+};
+
+}  // namespace qorv::scene::inherit

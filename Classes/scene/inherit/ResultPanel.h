@@ -1,0 +1,32 @@
+// What an inheritance has made of the hero. Any touch closes it.
+#pragma once
+#include "control/NumberLabels.h"
+#include "control/popup_panel/DefaultPanel.h"
+
+namespace qorv::pb::entity::game::user_data {
+class HeroInheritOutputData;
+}
+
+namespace qorv::scene::inherit {
+
+class ResultUi : public control::popup_panel::PopupView<ResultUi, 10> {
+public:
+    static constexpr auto kClass = "panel::inherit::ResultUi";
+    static constexpr auto kLayout = "interface/%s/inherit_scene/result_ui";
+    static void bind(Binding<ResultUi>& b) {
+        b.members({BOUND(level_), BOUND(health_), BOUND(mana_), BOUND(attack_), BOUND(defense_), BOUND(intelligence_),
+                   BOUND(speed_), BOUND(potential_), BOUND(experience_)});
+        b.embeds<control::LevelLabel, control::IncrementLabel, control::IncrementLevel>();
+    }
+    void onLayoutLoaded();
+    void onEnterTransitionFinished() override;
+    void setResult(const pb::entity::game::user_data::HeroInheritOutputData& result);
+
+private:
+    Owned<control::IncrementLevel> level_;
+    Owned<control::IncrementLabel> health_, mana_, attack_, defense_, intelligence_, speed_, potential_;
+    Owned<engine::TextLabel> experience_;
+};
+using ResultPanel = control::popup_panel::DefaultPanel<ResultUi, kPopups>;
+
+}  // namespace qorv::scene::inherit

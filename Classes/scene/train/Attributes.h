@@ -1,0 +1,25 @@
+// The attributes that training changes.
+#pragma once
+#include "Entity/Common/CommonTypes.pb.h"
+#include "Entity/Game/UserData/Hero.pb.h"
+
+namespace qorv::scene::train {
+
+using HeroStatus = pb::entity::game::user_data::Hero_Status;
+
+struct Attribute {
+    pb::entity::common::StatusType type;
+    std::uint32_t (HeroStatus::*value)() const;
+    void (HeroStatus::*setValue)(std::uint32_t);
+};
+/// In the order of their types, which count from 1.
+inline constexpr Attribute kAttributes[] = {
+    {pb::entity::common::HEALTH, &HeroStatus::health, &HeroStatus::set_health},
+    {pb::entity::common::MANA, &HeroStatus::mana, &HeroStatus::set_mana},
+    {pb::entity::common::ATTACK, &HeroStatus::attack, &HeroStatus::set_attack},
+    {pb::entity::common::DEFENSE, &HeroStatus::defense, &HeroStatus::set_defense},
+    {pb::entity::common::SPEED, &HeroStatus::speed, &HeroStatus::set_speed},
+    {pb::entity::common::INTELLIGENCE, &HeroStatus::intelligence, &HeroStatus::set_intelligence},
+};
+
+}  // namespace qorv::scene::train

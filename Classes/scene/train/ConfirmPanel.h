@@ -1,0 +1,37 @@
+// Asks whether the hero shall become what a training offers.
+#pragma once
+#include "control/NumberLabels.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "scene/train/Attributes.h"
+
+namespace qorv::pb::entity::game::user_data {
+class HeroDevelopOutputData;
+}
+
+namespace qorv::scene::train {
+
+enum ConfirmPanelCloseReason { kCancelled, kAccepted };
+
+class ConfirmUi : public control::popup_panel::PopupView<ConfirmUi> {
+public:
+    using Result = pb::entity::game::user_data::HeroDevelopOutputData;
+
+    static constexpr auto kClass = "panel::train::ConfirmUi";
+    static constexpr auto kLayout = "interface/%s/train_scene/confirm_ui";
+    static void bind(Binding<ConfirmUi>& b) {
+        b.members({BOUND(label1_), BOUND(label2_), BOUND(label3_), BOUND(label4_), BOUND(label5_), BOUND(label6_)});
+        b.codes(&ConfirmUi::closeWithReason,
+                {{"onAcceptButtonClicked", kAccepted}, {"onCancelButtonClicked", kCancelled}});
+        b.embeds<control::ValueChangingLabel, control::Buttons<kPopupControls>>();
+    }
+    /// Beside what he is worth now. Nobody is asked about mana.
+    void setResultForHero(const Result& result, const HeroStatus& status);
+
+private:
+    void setStatusLabel(pb::entity::common::StatusType type, std::uint32_t current, const Result& result);
+
+    Owned<control::ValueChangingLabel> label1_, label2_, label3_, label4_, label5_, label6_;  // by their type
+};
+using ConfirmPanel = control::popup_panel::DefaultPanel<ConfirmUi, kPopups>;
+
+}  // namespace qorv::scene::train

@@ -1,0 +1,63 @@
+#include "scene/train/MainUi.h"
+
+#include "Entity/Game/UserData/HeroDevelopData.pb.h"
+#include "user_data/HeroData.h"
+#include "user_data/PlayerData.h"
+#include "utility/Labels.h"
+
+namespace qorv::scene::train {
+
+using namespace pb::entity::common;
+
+LAYOUT_CLASS(MainUi, "enter");
+
+void MainUi::onLayoutLoaded() {
+    finishLayout(sideBar_);
+    finishLayout(itemCard_);
+    sideBar_->trainModeCallback = [this](TrainMode) { refreshRequirement(); };
+    refreshRequirement();
+}
+
+void MainUi::onEnter() {
+    LayoutWidget::onEnter();
+    run("enter");
+}
+
+engine::TextLabel* MainUi::labelFor(StatusType type) const {
+    const Owned<engine::TextLabel>* const labels[] = {&healthLabel_,  &manaLabel_,  &attackLabel_,
+                                                      &defenseLabel_, &speedLabel_, &intelligenceLabel_};
+    return labels[type - HEALTH]->get();
+}
+
+void MainUi::setHeroStatus(const HeroStatus& status) {
+    status_ = status;
+    refresh();
+    refreshRequirement();
+}
+
+void MainUi::refresh() {
+    for (const Attribute& attribute : kAttributes)
+        if (attribute.type != MANA) setLabel(labelFor(attribute.type), (status_.*attribute.value)());
+    refreshPlayerData();
+}
+
+void MainUi::refreshPlayerData() {
+    const auto& player = user_data::PlayerData::instance();
+    setLabel(currentPotentialLabel_.get(), status_.potential());
+    setLabel(currentMedicineLabel_.get(), player.itemQuantityForClassId(kTrainPotion));
+    setLabelForNumber(diamondLabel_.get(), player.itemQuantityForClassId(kDiamond));
+}
+
+void MainUi::refreshRequirement() { setLabel(medicineRequirementLabel_.get(), potionsFor(mode())); }
+
+void MainUi::refreshWithData(const pb::entity::game::user_data::HeroDevelopOutputData& result) {
+    status_.set_potential(result.potential_to());
+    for (const auto& change : result.modifier_changes()) {
+        if (!change.has_delta_value() || change.type() < HEALTH || change.type() > INTELLIGENCE) continue;
+        (status_.*kAttributes[change.type() - HEALTH].setValue)(change.to_value());
+        setLabel(labelFor(change.type()), change.to_value());
+    }
+    refreshPlayerData();
+}
+
+}  // namespace qorv::scene::train

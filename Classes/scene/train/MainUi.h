@@ -1,0 +1,63 @@
+// The view of the training: a hero with what he is worth, and what the next training takes.
+#pragma once
+#include "control/ItemCard.h"
+#include "control/TouchPriority.h"
+#include "scene/train/Attributes.h"
+#include "scene/train/SideBar.h"
+
+namespace qorv::pb::entity::game::user_data {
+class HeroDevelopOutputData;
+}
+
+namespace qorv::scene::train {
+
+using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer> {
+public:
+    enum Button { kExit, kTrain };
+
+    static constexpr auto kClass = "scene::train::MainUi";
+    static constexpr auto kLayout = "interface/%s/train_scene/main_ui";
+    static void bind(Binding<MainUi>& b) {
+        b.members({BOUND(sideBar_), BOUND(itemCard_), BOUND(healthLabel_), BOUND(manaLabel_), BOUND(attackLabel_),
+                   BOUND(defenseLabel_), BOUND(speedLabel_), BOUND(intelligenceLabel_), BOUND(diamondLabel_),
+                   BOUND(currentPotentialLabel_), BOUND(currentMedicineLabel_), BOUND(medicineRequirementLabel_),
+                   BOUND(trainButton_)});
+        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit}, {"onConfirmButtonClicked", kTrain}});
+        b.embeds<SideBar, control::ItemCard, control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+
+    TrainMode mode() const { return sideBar_->mode(); }
+    engine::Node* trainButton() const { return trainButton_.get(); }
+
+    void setHero(const HeroDataPtr& hero) { itemCard_->setHero(hero); }
+    /// What the server says that he is worth now.
+    void setHeroStatus(const HeroStatus& status);
+    const HeroStatus& heroStatus() const { return status_; }
+    /// A result that the player has accepted.
+    void refreshWithData(const pb::entity::game::user_data::HeroDevelopOutputData& result);
+    /// Potential, potions and diamonds.
+    void refreshPlayerData();
+
+private:
+    void refresh();
+    void refreshRequirement();
+    engine::TextLabel* labelFor(pb::entity::common::StatusType type) const;
+
+    HeroStatus status_;
+    Owned<SideBar> sideBar_;
+    Owned<control::ItemCard> itemCard_;
+    Owned<engine::TextLabel> healthLabel_, manaLabel_, attackLabel_, defenseLabel_, speedLabel_, intelligenceLabel_;
+    Owned<engine::TextLabel> diamondLabel_;
+    Owned<engine::TextLabel> currentPotentialLabel_;
+    Owned<engine::TextLabel> currentMedicineLabel_;
+    Owned<engine::TextLabel> medicineRequirementLabel_;
+    Owned<engine::Node> trainButton_;
+};
+
+}  // namespace qorv::scene::train

@@ -1,0 +1,186 @@
+// How heroes train, and hand their experience on to others.
+#include <random>
+
+#include "Contract/Game/UserData/HeroDevelopConfirmInput.pb.h"
+#include "Contract/Game/UserData/HeroDevelopConfirmOutput.pb.h"
+#include "Contract/Game/UserData/HeroDevelopInput.pb.h"
+#include "Contract/Game/UserData/HeroDevelopOutput.pb.h"
+#include "Contract/Game/UserData/HeroGetInput.pb.h"
+#include "Contract/Game/UserData/HeroGetOutput.pb.h"
+#include "Contract/Game/UserData/HeroInheritInput.pb.h"
+#include "Contract/Game/UserData/HeroInheritOutput.pb.h"
+#include "sandbox/Growth.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::user_data;
+namespace common = qorv::pb::entity::common;
+using namespace qorv::pb::entity::game::user_data;
+using Offer = HeroDevelopOutputData;
+
+namespace {
+
+constexpr auto kNoSuchHero = "没有这位英雄 || You do not have this hero";
+
+// --- Training
+
+/// With what a point of training is worth.
+struct Attribute {
+    common::StatusType type;
+    int worth;
+    unsigned (Hero::Status::*value)() const;
+    void (Hero::Status::*setValue)(unsigned);
+};
+constexpr Attribute kAttributes[] = {
+    {common::HEALTH, 10, &Hero::Status::health, &Hero::Status::set_health},
+    {common::ATTACK, 1, &Hero::Status::attack, &Hero::Status::set_attack},
+    {common::DEFENSE, 1, &Hero::Status::defense, &Hero::Status::set_defense},
+    {common::SPEED, 1, &Hero::Status::speed, &Hero::Status::set_speed},
+    {common::INTELLIGENCE, 1, &Hero::Status::intelligence, &Hero::Status::set_intelligence},
+    {common::MANA, 1, &Hero::Status::mana, &Hero::Status::set_mana},  // which he has when a fight begins
+};
+constexpr int kMana = 5;
+
+/// A way to train: each time one attribute loses a point, or gains up to `best` of them.
+struct Way {
+    unsigned potions;
+    int times;
+    int best;
+    int potential;  // that each point takes
+    int mana;       // on top: nobody is asked about it, so it cannot be lost
+};
+Way wayOf(HeroDevelopInputData::DevelopType type) {
+    const bool isElaborate = type == HeroDevelopInputData::ELABORATE_ONE || type == HeroDevelopInputData::ELABORATE_TEN;
+    const bool isOnce = type == HeroDevelopInputData::COMMON_ONE || type == HeroDevelopInputData::ELABORATE_ONE;
+    return {isOnce ? 5u : 50u, isOnce ? 1 : 10, isElaborate ? 4 : 2, isElaborate ? 2 : 1, isElaborate && !isOnce};
+}
+
+unsigned changed(unsigned value, int by) { return unsigned(std::max(int(value) + by, 0)); }
+
+/// The potential limits what he can gain, not what he can lose.
+void train(const Hero& hero, const Way& way, unsigned seed, Offer& offer) {
+    std::minstd_rand luck(seed * 7919 + 1);
+    luck.discard(3);  // neighbouring seeds begin alike
+    int points[std::size(kAttributes)] = {};
+    points[kMana] = way.mana;
+    int potential = int(hero.status().potential());
+    for (int time = 0; time < way.times; ++time) {
+        const std::size_t which = luck() % kMana;
+        const int step = int(luck() % unsigned(way.best + 1));  // 0 stands for the loss
+        const int gain = std::min(step, (potential + way.potential - 1) / way.potential);
+        points[which] += step == 0 ? -1 : gain;
+        potential = std::max(potential - gain * way.potential, 0);
+    }
+    offer.set_potential_from(hero.status().potential());
+    offer.set_potential_to(unsigned(potential));
+    for (std::size_t which = 0; which < std::size(kAttributes); ++which) {
+        const Attribute& attribute = kAttributes[which];
+        const int delta = points[which] * attribute.worth;
+        if (delta == 0) continue;
+        const unsigned now = (hero.status().*attribute.value)();
+        auto& change = *offer.add_modifier_changes();
+        change.set_type(attribute.type);
+        change.set_from_value(now);
+        change.set_to_value(changed(now, delta));
+        change.set_delta_value(delta);
+    }
+}
+
+void developHero(const Session& session, const HeroDevelopInput& input, HeroDevelopOutput& output) {
+    Player& player = *session.player;
+    const Hero* const hero = findHero(player, input.data().hero_id());
+    if (!hero) return session.refuse(output, kNotPossible, kNoSuchHero);
+    if (hero->status().potential() == 0)
+        return session.refuse(
+            output, kNotPossible,
+            "他的潜力已经用尽，超越后可继续培养 || He has no potential left. Surmounting brings more.");
+    const Way way = wayOf(input.data().develop_type());
+    Offer& offer = *output.mutable_data();
+    offer.set_potions_from(countItems(player, kTrainPotion));
+    if (!takeItems(player, kTrainPotion, way.potions))
+        return session.refuse(output, kNotPossible, "训练药水不足 || Not enough training potions");
+    offer.set_potions_to(countItems(player, kTrainPotion));
+
+    TrainingOffer& kept = *session.state->mutable_training();
+    kept.set_count(kept.count() + 1);
+    train(*hero, way, unsigned(session.world.now()) + kept.count(), offer);
+    kept.set_hero_id(hero->hero_id());
+    *kept.mutable_result() = offer;
+}
+
+/// What counts is the offer as it was made.
+void acceptOffer(const Session& session, const HeroDevelopConfirmInput& input, HeroDevelopConfirmOutput& output) {
+    TrainingOffer& kept = *session.state->mutable_training();
+    Hero* const hero = findHero(*session.player, input.data().hero_id());
+    if (!hero || !kept.has_result() || kept.hero_id() != hero->hero_id())
+        return session.refuse(output, kNotPossible, "没有可以接受的培养结果 || There is no result to accept");
+    Hero::Status& status = *hero->mutable_status();
+    for (const auto& change : kept.result().modifier_changes()) {
+        const Attribute& attribute = *std::find_if(std::begin(kAttributes), std::end(kAttributes),
+                                                   [&](const Attribute& one) { return one.type == change.type(); });
+        (status.*attribute.setValue)(changed((status.*attribute.value)(), change.delta_value()));
+        if (change.type() == common::HEALTH) status.set_max_health(changed(status.max_health(), change.delta_value()));
+    }
+    status.set_potential(kept.result().potential_to());
+    kept.clear_result();
+}
+
+void getHero(const Session& session, const HeroGetInput& input, HeroGetOutput& output) {
+    const Hero* const hero = findHero(*session.player, input.data().hero_id());
+    if (!hero) return session.refuse(output, kNotPossible, kNoSuchHero);
+    *output.mutable_data()->mutable_basic_hero() = *hero;
+}
+
+// --- Inheritance
+
+void tell(const Hero::Status& from, common::Status& to) {
+    to.set_health(int(from.health()));
+    to.set_mana(int(from.mana()));
+    to.set_attack(int(from.attack()));
+    to.set_defense(int(from.defense()));
+    to.set_speed(int(from.speed()));
+    to.set_intelligence(int(from.intelligence()));
+}
+
+void inherit(const Session& session, const HeroInheritInput& input, HeroInheritOutput& output) {
+    Player& player = *session.player;
+    const Tables& tables = session.world.tables;
+    const unsigned sourceId = input.data().source_hero_id(), potion = input.data().item_class_id();
+    const Hero* const source = findHero(player, sourceId);
+    Hero* const target = findHero(player, input.data().dest_hero_id());
+    if (!source || !target || source == target) return session.refuse(output, kNotPossible, kNoSuchHero);
+    const auto& fighters = player.formation().queue();
+    if (std::find(fighters.begin(), fighters.end(), sourceId) != fighters.end())
+        return session.refuse(output, kNotPossible, "上阵的英雄不能传出经验 || Heroes of your team cannot hand it on");
+    if ((potion != kInheritPotion && potion != kGreatInheritPotion) || !takeItems(player, potion, 1))
+        return session.refuse(output, kNotPossible, "没有传承药水 || You have no potion of heritage");
+
+    HeroInheritOutputData& result = *output.mutable_data();
+    tell(target->status(), *result.mutable_modifier_from());
+    result.set_potential_from(target->status().potential());
+    const std::uint64_t whole = totalExperience(*source, tables);
+    const auto growth = giveHeroExperience(player, *target, tables, potion == kInheritPotion ? whole * 4 / 5 : whole);
+    if (growth.delta() == 0)
+        return session.refuse(output, kNotPossible, "他不能再获得经验 || He cannot take more experience now");
+    result.set_level_from(growth.level_from());
+    result.set_level_to(growth.level_to());
+    tell(target->status(), *result.mutable_modifier_to());
+    result.set_potential_to(target->status().potential());
+    result.set_inherit_experience(growth.delta());
+    takeHero(player, tables, sourceId);
+}
+
+}  // namespace
+
+void addTraining(World& world) {
+    world.handleForPlayer<HeroGetInput, HeroGetOutput>("UserData/HeroGet", getHero);
+    world.handleForPlayer<HeroDevelopInput, HeroDevelopOutput>("UserData/HeroDevelop", developHero);
+    world.handleForPlayer<HeroDevelopConfirmInput, HeroDevelopConfirmOutput>("UserData/HeroDevelopConfirm",
+                                                                             acceptOffer);
+    world.handleForPlayer<HeroInheritInput, HeroInheritOutput>("UserData/HeroInherit", inherit);
+    world.answerAgain("UserData/HeroDevelopConfirm");
+    world.answerAgain("UserData/HeroInherit");
+}
+
+}  // namespace sandbox

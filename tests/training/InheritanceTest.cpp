@@ -1,0 +1,224 @@
+// The inheritance: who gives, which potion, what it brings, and how potions are bought on the way.
+#include "Contract/Game/ShopData/PurchaseInput.pb.h"
+#include "Contract/Game/UserData/HeroInheritInput.pb.h"
+#include "Routes.h"
+#include "heroes/Heroes.h"
+#include "scene/hero/ManageScene.h"
+#include "scene/inherit/InheritScene.h"
+
+using namespace qorv;
+using scene::inherit::Scene;
+
+namespace {
+
+constexpr const char* kInherit = "UserData/HeroInherit";
+constexpr const char* kPurchase = "UserData/Purchase";
+constexpr engine::Point kBack{22, 284}, kGiver{80, 156}, kPotion{240, 216}, kHandOn{408, 30};
+
+/// 1002 (level 8) fights and inherits; 1001 (level 12) and 1007 (level 3) can give.
+class Inheritance : public Heroes {
+protected:
+    Inheritance() {
+        setItems(kInheritPotion, 0);
+        change([this](sandbox::Player& player) {
+            add(player, 1001, 12);
+            add(player, 1007, 3);
+            add(player, 1010, 1);
+        });
+    }
+    void enter(unsigned classId = 1002) {
+        screen = nullptr;
+        engine::Director::instance().replace(createNode<Screen>());
+        play(0.1);
+        routes::toInheritance(scene::Ident::kHeroManage, heroOfClass(classId));
+        ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
+        play(0.5);
+    }
+    static void choose(const std::string& hero) {
+        tap(kGiver);
+        play(0.5);
+        tap(hero);
+        tap("确定");
+        play(0.5);
+    }
+    static unsigned potions(unsigned itemClassId) {
+        return user_data::PlayerData::instance().itemQuantityForClassId(itemClassId);
+    }
+    static std::uint64_t experienceOf(unsigned classId) { return heroOfClass(classId)->totalExperience(); }
+};
+
+TEST_F(Inheritance, HandsOnWhatThePotionAllows) {
+    setItems(kInheritPotion, 1);
+    setItems(kGreatInheritPotion, 2);
+    enter();
+    picture("inheritance");
+    tap(kHandOn);
+    EXPECT_TRUE(sees("请先选择传出经验的英雄。"));
+    play(3);
+
+    choose("赤焰剑士");
+    const std::uint64_t whole = experienceOf(1001);
+    EXPECT_TRUE(sees(std::to_string(whole)));
+    picture("inheritance-chosen");
+    tap(kPotion);
+    play(0.5);
+    picture("potions");
+    tap(engine::Point{376, middle("传承药水").y - 18});
+    play(0.5);
+    EXPECT_TRUE(sees(std::to_string(whole * 4 / 5)));
+
+    const auto target = heroOfClass(1002);
+    const unsigned foretold = target->levelForExperienceGained(whole * 4 / 5);
+    EXPECT_GT(foretold, target->message().level());
+    tap(kHandOn);
+    ASSERT_TRUE(waitFor("传承成功"));
+    play(0.5);
+    picture("inheritance-result");
+    EXPECT_TRUE(sees("+" + std::to_string(whole * 4 / 5)));
+    EXPECT_EQ(target->message().level(), foretold);
+    EXPECT_EQ(heroOfClass(1001), nullptr);
+    tap(engine::Point{20, 20});
+    play(0.5);
+    EXPECT_FALSE(sees("传承成功"));
+    EXPECT_TRUE(sees("选择英雄")) << "ready for the next one";
+    support::server().changePlayer([&](sandbox::PlayerState& state) {
+        for (const auto& hero : state.player().storage().storage_hero().heroes())
+            EXPECT_NE(hero.hero_class_id(), 1001u) << "also after the next login";
+        EXPECT_EQ(sandbox::countItems(state.player(), kInheritPotion), 0u);
+    });
+
+    tap(kGiver);
+    play(0.5);
+    picture("givers-left");
+    EXPECT_FALSE(sees("赤焰剑士"));
+    tap(kBack);
+    play(0.5);
+    tap(kBack);
+    ASSERT_TRUE(playUntil([] { return scene<scene::hero::ManageScene>() != nullptr; }));
+    play(0.5);
+    EXPECT_FALSE(sees("赤焰剑士"));
+}
+
+TEST_F(Inheritance, TakesTheBetterPotionUnlessThereIsNone) {
+    const struct {
+        unsigned usual, great;
+        std::uint32_t chosen;
+    } cases[] = {
+        {0, 0, kGreatInheritPotion}, {3, 0, kInheritPotion}, {3, 4, kGreatInheritPotion}, {0, 4, kGreatInheritPotion}};
+    for (const auto& [usual, great, chosen] : cases) {
+        setItems(kInheritPotion, usual);
+        setItems(kGreatInheritPotion, great);
+        enter();
+        EXPECT_EQ(all<scene::inherit::MainUi>(scene<Scene>()).at(0)->potion()->key(), chosen) << usual << great;
+    }
+}
+
+TEST_F(Inheritance, RemembersTheGiverFromVisitToVisit) {
+    enter();
+    for (int visit = 0; visit < 3; ++visit) {
+        if (visit == 0) choose("山林学徒");
+        EXPECT_TRUE(sees(std::to_string(experienceOf(1007))));
+        tap(kGiver);
+        play(0.5);
+        EXPECT_EQ(order({"赤焰剑士", "山林学徒"}).front(), "山林学徒") << "he leads, and is chosen";
+        tap("赤焰剑士");
+        tap(kBack);
+        play(0.5);
+        EXPECT_TRUE(sees(std::to_string(experienceOf(1007)))) << "nobody else was confirmed";
+        tap(kGiver);
+        play(0.5);
+        tap("山林学徒");
+        tap("确定");
+        EXPECT_TRUE(sees("全部")) << "a second tap has taken the choice back";
+        tap(kBack);
+        play(0.5);
+    }
+}
+
+TEST_F(Inheritance, SaysWhenNobodyCanGive) {
+    change([](sandbox::Player& player) {
+        player.mutable_storage()->mutable_storage_hero()->mutable_heroes()->DeleteSubrange(2, 2);
+    });
+    enter();
+    tap(kGiver);
+    EXPECT_TRUE(sees("没有可以传出经验的英雄。"));
+    EXPECT_TRUE(scene<Scene>());
+}
+
+TEST_F(Inheritance, SellsThePotionThatIsMissing) {
+    setItems(kDiamond, 200);
+    enter();
+    choose("赤焰剑士");
+    tap(kHandOn);
+    ASSERT_TRUE(waitFor("没有传承药水。要购买吗？"));
+    play(0.5);
+    tap("购买");
+    play(0.5);
+    picture("buy-potion");
+    EXPECT_TRUE(sees("完美传承药水"));
+    support::server().refuse(kPurchase, 9, "服务器正忙");
+    tap("确定");
+    ASSERT_TRUE(waitFor("服务器正忙"));
+    play(0.5);
+    tap("重试");
+    ASSERT_TRUE(waitFor("购买成功"));
+    EXPECT_EQ(support::server().last<pb::contract::game::shop_data::PurchaseInput>(kPurchase).data().count(), 1u);
+    EXPECT_EQ(potions(kGreatInheritPotion), 1u);
+    play(2);
+    tap(kHandOn);
+    EXPECT_TRUE(waitFor("传承成功"));
+}
+
+TEST_F(Inheritance, BuysFromThePicker) {
+    const struct {
+        unsigned diamonds;
+        const char* seen;
+    } cases[] = {{60, "完美传承药水"}, {59, "钻石"}};
+    for (const auto& [diamonds, seen] : cases) {
+        setItems(kDiamond, diamonds);
+        setItems(kInheritPotion, 1);
+        enter();
+        tap(kPotion);
+        play(0.5);
+        tap("购买");
+        ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
+        play(1);
+        picture("picked-" + std::to_string(diamonds));
+        EXPECT_EQ(!all<panel::quantity_input::QuantityInputUi>(scene<Scene>()).empty(), diamonds == 60);
+        EXPECT_EQ(all<panel::message_box::MessageBox>(scene<Scene>()).empty(), diamonds == 60);
+    }
+}
+
+TEST_F(Inheritance, EndsAtTheHighestLevel) {
+    change([this](sandbox::Player& player) { add(player, 1009, 70); });
+    setItems(kGreatInheritPotion, 1);
+    enter();
+    choose("雷鸣先知");
+    picture("inheritance-highest");
+    tap(kHandOn);
+    ASSERT_TRUE(waitFor("传承成功"));
+    play(0.5);
+    tap(engine::Point{20, 20});
+    ASSERT_TRUE(waitFor("已达到最高等级。"));
+    play(0.5);
+    tap("确定");
+    EXPECT_TRUE(playUntil([] { return scene<scene::hero::ManageScene>() != nullptr; }));
+}
+
+TEST_F(Inheritance, GoesOnAfterAnAnswerWasLost) {
+    setItems(kGreatInheritPotion, 2);
+    enter();
+    choose("赤焰剑士");
+    const std::string whole = std::to_string(experienceOf(1001));
+    support::server().loseAnswer(kInherit);
+    tap(kHandOn);
+    ASSERT_TRUE(waitFor("重试"));
+    play(0.5);
+    tap("重试");
+    ASSERT_TRUE(waitFor("传承成功"));
+    EXPECT_TRUE(sees("+" + whole));
+    EXPECT_EQ(potions(kGreatInheritPotion), 1u) << "one potion, not two";
+    EXPECT_EQ(heroOfClass(1001), nullptr);
+}
+
+}  // namespace
