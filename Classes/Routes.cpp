@@ -32,7 +32,6 @@ void toShop(scene::Ident) { notBuilt("shop"); }
 
 void toEnhancing(scene::Ident, const std::shared_ptr<user_data::EquipmentData>&) { notBuilt("enhancing"); }
 void toRefining(scene::Ident, const std::shared_ptr<user_data::EquipmentData>&) { notBuilt("refining"); }
-void toSurmounting(scene::Ident, const std::shared_ptr<user_data::HeroSoulData>&) { notBuilt("surmounting"); }
 
 void toBloodBattleGuided() { notBuilt("blood battle, guided"); }
 void toArenaGuided() { notBuilt("arena, guided"); }

@@ -99,6 +99,8 @@ void toSoulStarsGuided();
 void toShopGuided(scene::Ident returnTo);
 
 // --- On top of the current scene, which comes back afterwards
+/// Books of that kind, to feed to heroes.
+void pushExperienceBooks(std::uint32_t bookClassId);
 void pushCharge();
 void pushAddFriend();
 void pushFormationPreview(scene::Ident returnTo, const pb::entity::game::user_data::Player& player);

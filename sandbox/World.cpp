@@ -117,6 +117,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addShop(*this);
     addFormation(*this);
     addTraining(*this);
+    addSouls(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {

@@ -156,5 +156,6 @@ void addOutfits(World& world);
 void addShop(World& world);
 void addFormation(World& world);
 void addTraining(World& world);
+void addSouls(World& world);
 
 }  // namespace sandbox

@@ -7,6 +7,7 @@
 #include "asset_mgr/HeroTables.h"
 #include "asset_mgr/MiscConfig.h"
 #include "user_data/EquipmentData.h"
+#include "user_data/HeroGrowth.h"
 #include "user_data/PlayerData.h"
 #include "user_data/SkillData.h"
 #include "user_data/protobuf_helper.h"
@@ -93,26 +94,9 @@ bool HeroData::maxLevelReached() const {
 }
 
 std::uint32_t HeroData::levelForExperienceGained(std::uint64_t gain) const {
-    std::uint32_t level = message().level();
-    if (level == 0) {
-        LOG_INFO("level must large then 0");
-        ASSERTION_LINE();
-    }
-    const std::uint32_t cap = asset_mgr::MiscConfig::instance()->availableMaxHeroLevel();
-    if (level >= cap) return level;
-    const auto* growth = growthOf(information());
-    if (!growth) {
-        LOG_WARNING("Can't find upgrade information with quality detail:%d", information().quality_detail());
-        return level;
-    }
-    std::uint64_t experience = message().experience() + gain;
-    while (level < cap) {
-        const auto* row = upgradeRow(*growth, level);
-        if (!row || experience < row->level_experience()) break;
-        experience -= row->level_experience();
-        ++level;
-    }
-    return level;
+    HeroGrowth growth(*this);
+    growth.gain(gain);
+    return growth.level();
 }
 
 bool HeroData::maxSurmountLevelReached() const {

@@ -1,0 +1,35 @@
+#include "control/HoldRepeat.h"
+
+#include <algorithm>
+
+#include "utility/Binding.h"
+
+namespace qorv::control {
+
+HoldRepeat* HoldRepeat::create(float first, float step) {
+    auto* const repeat = createNode<HoldRepeat>();
+    repeat->first_ = first;
+    repeat->step_ = step;
+    return repeat;
+}
+
+void HoldRepeat::begin(std::function<bool()> once) {
+    end();
+    once_ = std::move(once);
+    wait_ = first_;
+    scheduleOnce(&HoldRepeat::repeat, wait_);
+}
+
+void HoldRepeat::end() {
+    unschedule(&HoldRepeat::repeat);
+    once_ = nullptr;
+}
+
+void HoldRepeat::repeat(float) {
+    const auto once = once_;  // it may end the hold
+    if (!once() || !once_) return end();
+    wait_ = std::max(wait_ - step_, 0.0f);
+    scheduleOnce(&HoldRepeat::repeat, wait_);
+}
+
+}  // namespace qorv::control

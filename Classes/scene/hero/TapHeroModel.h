@@ -1,0 +1,41 @@
+// Books of experience that the player feeds to his heroes. What comes of it is foretold here; the server learns of all
+// books at once.
+#pragma once
+#include "user_data/HeroGrowth.h"
+#include "user_data/ItemData.h"
+
+namespace qorv::pb::entity::game::user_data {
+class HeroExpItemUseRecord;
+}
+
+namespace qorv::scene::hero {
+
+class TapHeroModel {
+public:
+    struct Entry {
+        std::shared_ptr<user_data::HeroData> hero;
+        std::uint32_t itemUsed = 0;
+        user_data::HeroGrowth growth;
+    };
+    using Records = std::vector<pb::entity::game::user_data::HeroExpItemUseRecord>;
+
+    void init(const std::shared_ptr<user_data::ItemData>& book,
+              const user_data::RecordList<user_data::HeroData>& heroes);
+    const std::vector<Entry>& entries() const { return entries_; }
+    /// That are left.
+    std::uint32_t itemCount() const { return itemCount_; }
+    bool isEntryIncresable(std::size_t at) const { return itemCount_ > 0 && entries_[at].growth.canGrow(); }
+    /// One book for one hero, if he can take it.
+    void increaseExperience(std::size_t at);
+
+    bool isChanged() const;
+    Records serialize() const;
+
+private:
+    std::vector<Entry> entries_;
+    std::weak_ptr<user_data::ItemData> experienceBook_;
+    std::uint32_t itemCount_ = 0;
+    std::uint32_t experiencePerItem_ = 0;
+};
+
+}  // namespace qorv::scene::hero

@@ -1,0 +1,96 @@
+// Where the player feeds books of experience to his heroes: a tap gives one, a held finger more and more.
+#pragma once
+#include "control/HeroHeading.h"
+#include "control/HoldRepeat.h"
+#include "control/tableview/GridList.h"
+#include "scene/ViewScene.h"
+#include "scene/hero/TapHeroModel.h"
+
+namespace qorv::scene::hero {
+
+class TapHeroListItemLayer : public LayoutWidget<TapHeroListItemLayer, engine::Layer>, public control::HeroHeading {
+public:
+    static constexpr auto kClass = "scene::hero::TapHeroListItemLayer";
+    static constexpr auto kLayout = "interface/%s/hero_scene/fragment/tap_hero_list_item";
+    static void bind(Binding<TapHeroListItemLayer>& b) {
+        b.members({BOUND(progressBar_)});
+        bindHeading(b);
+    }
+    void onLayoutLoaded();
+    void setEntry(const TapHeroModel::Entry& entry);
+
+private:
+    Owned<engine::Sprite> progressBar_;  // the picture of a full one
+    Owned<engine::ProgressBar> bar_;
+    std::weak_ptr<user_data::HeroData> hero_;
+    std::uint32_t level_ = 0;
+    ShownValue<int> state_{-1};
+};
+
+class TapHeroListView : public control::tableview::GridList<TapHeroListView, TapHeroListItemLayer, 2, kSceneLists> {
+public:
+    static constexpr auto kClass = "scene::hero::TapHeroListView";
+    static void bind(Binding<TapHeroListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    bool init() override;
+
+    std::function<void(std::uint32_t left)> itemCountCallback;
+    const TapHeroModel& model() const { return model_; }
+    /// Those who can read it, the best first.
+    void refreshForExperienceBook(const std::shared_ptr<user_data::ItemData>& book);
+    /// Nothing can be given any more.
+    void close();
+
+    // For its touches.
+    void beginHold(engine::TableCell* cell);
+    void endHold() { hold_->end(); }
+    void tapped(engine::TableCell* cell);
+
+    unsigned recordCount() const { return unsigned(model_.entries().size()); }
+    void showRecord(TapHeroListItemLayer& layer, unsigned record) { layer.setEntry(model_.entries()[record]); }
+
+private:
+    unsigned touchedRecord(engine::TableCell* cell) const;
+    /// False when that was the last one that he takes.
+    bool increseExperienceForIndex(unsigned record);
+
+    TapHeroModel model_;
+    Owned<control::HoldRepeat> hold_;
+    bool isClosed_ = false;
+};
+
+class TapHeroUi : public LayoutWidget<TapHeroUi, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::hero::TapHeroUi";
+    static constexpr auto kLayout = "interface/%s/hero_scene/tap_hero_ui";
+    static void bind(Binding<TapHeroUi>& b) {
+        b.members({BOUND(listView_), BOUND(icon_), BOUND(countLabel_)});
+        b.codes(&TapHeroUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        b.embeds<TapHeroListView, control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+    void refreshForExperienceBookClassId(std::uint32_t classId);
+    TapHeroListView& list() const { return *listView_; }
+
+private:
+    void showCount(std::uint32_t count);
+
+    Owned<TapHeroListView> listView_;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> countLabel_;
+};
+
+/// Pushed over the backpack. It sends what was given when the player leaves.
+class TapHeroScene : public ViewScene<TapHeroUi> {
+public:
+    TapHeroScene() : ViewScene(Ident::kTapHero) {}
+    using ViewScene::init;
+    bool init(std::uint32_t bookClassId);
+
+private:
+    void leave();
+};
+
+}  // namespace qorv::scene::hero

@@ -1,0 +1,89 @@
+// Where souls lift a hero beyond himself.
+#pragma once
+#include "control/ItemCard.h"
+#include "control/NumberLabels.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "scene/ViewScene.h"
+
+namespace qorv::pb::entity::game::user_data {
+class HeroSurmountOutputData;
+}
+namespace qorv::user_data {
+class HeroData;
+class HeroSoulData;
+}  // namespace qorv::user_data
+
+namespace qorv::scene::surmount {
+
+using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
+using HeroSoulDataPtr = std::shared_ptr<user_data::HeroSoulData>;
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer> {
+public:
+    enum Button { kExit, kConfirm };
+    static constexpr auto kClass = "scene::surmount::MainUi";
+    static constexpr auto kLayout = "interface/%s/surmount_scene/main_ui";
+    static void bind(Binding<MainUi>& b) {
+        b.members({BOUND(itemCard_), BOUND(surmountLevelIncrementRating_), BOUND(potentialIncrementLabel_),
+                   BOUND(potentialRequiredLabel_), BOUND(potentialQuantityLabel_)});
+        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", kExit}, {"onConfirmButtonClicked", kConfirm}});
+        b.embeds<control::ItemCard, control::IncrementRating, control::IncrementLabel,
+                 control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+    void refresh(const HeroDataPtr& hero, std::uint32_t souls);
+
+private:
+    Owned<control::ItemCard> itemCard_;
+    Owned<control::IncrementRating> surmountLevelIncrementRating_;
+    Owned<control::IncrementLabel> potentialIncrementLabel_;
+    Owned<engine::TextLabel> potentialRequiredLabel_;
+    Owned<engine::TextLabel> potentialQuantityLabel_;
+};
+
+/// What has become of him. Any touch closes it.
+class ResultUi : public control::popup_panel::PopupView<ResultUi, 10> {
+public:
+    static constexpr auto kClass = "panel::surmount::ResultUi";
+    static constexpr auto kLayout = "interface/%s/surmount_scene/result_ui";
+    static void bind(Binding<ResultUi>& b) {
+        b.members({BOUND(surmountRating_), BOUND(potentialIncrement_), BOUND(healthIncrement_), BOUND(attackIncrement_),
+                   BOUND(defenseIncrement_), BOUND(speedIncrement_), BOUND(intelligenceIncrement_)});
+        b.embeds<control::StarNumberRating, control::IncrementLabel>();
+    }
+    void onLayoutLoaded() { finishLayout(surmountRating_); }
+    void onEnterTransitionFinished() override;
+    void setResult(const pb::entity::game::user_data::HeroSurmountOutputData& result);
+
+private:
+    Owned<control::StarNumberRating> surmountRating_;
+    Owned<control::IncrementLabel> potentialIncrement_, healthIncrement_, attackIncrement_, defenseIncrement_,
+        speedIncrement_, intelligenceIncrement_;
+};
+using ResultPanel = control::popup_panel::DefaultPanel<ResultUi, kPopups>;
+
+class Scene : public ViewScene<MainUi> {
+public:
+    Scene() : ViewScene(Ident::kSurmount) {}
+    using ViewScene::init;
+    bool init(Ident returnTo, const HeroSoulDataPtr& soul);
+
+private:
+    void onButtonClicked(int button);
+    void invokeHeroSurmount();
+    void onResultClosed(int reason);
+    void refresh();
+    void goBack();
+    /// The player may have used up the last soul.
+    std::uint32_t souls() const;
+
+    Ident returnTo_ = Ident::kHeroManage;
+    std::uint32_t heroClassId_ = 0;
+    HeroDataPtr hero_;
+    Owned<ResultPanel> resultPanel_;
+};
+
+}  // namespace qorv::scene::surmount

@@ -1,0 +1,103 @@
+// What souls and books do for heroes: they summon them, lift them beyond themselves, and teach them.
+#include "Contract/Game/UserData/HeroExpItemUseInput.pb.h"
+#include "Contract/Game/UserData/HeroExpItemUseOutput.pb.h"
+#include "Contract/Game/UserData/HeroSummonInput.pb.h"
+#include "Contract/Game/UserData/HeroSummonOutput.pb.h"
+#include "Contract/Game/UserData/HeroSurmountInput.pb.h"
+#include "Contract/Game/UserData/HeroSurmountOutput.pb.h"
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "Entity/Game/UserData/HeroSurmount.pb.h"
+#include "sandbox/Growth.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::user_data;
+using namespace qorv::pb::entity::game::user_data;
+using qorv::pb::entity::game::config::ConfigMisc;
+
+namespace {
+
+const Hero::Information* rowOf(const Tables& tables, unsigned heroClassId) {
+    return find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, heroClassId);
+}
+
+bool takeSouls(Player& player, unsigned heroClassId, unsigned count) {
+    auto& stacks = *player.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls();
+    HeroSoul* const souls = find(stacks, &HeroSoul::hero_class_id, heroClassId);
+    if (!souls || souls->quantity() < count) return false;
+    souls->set_quantity(souls->quantity() - count);
+    if (souls->quantity() == 0) stacks.erase(stacks.begin() + (souls - &stacks[0]));
+    return true;
+}
+
+void summonHero(Session& session, const HeroSummonInput& input, HeroSummonOutput& output) {
+    Player& player = *session.player;
+    const unsigned classId = input.data().hero_class_id();
+    const auto* const row = rowOf(session.world.tables, classId);
+    if (!row || find(player.storage().storage_hero().heroes(), &Hero::hero_class_id, classId))
+        return session.refuse(output, kNotPossible, "不能召唤这位英雄 || This hero cannot be summoned");
+    if (!takeSouls(player, classId, row->fragment_count()))
+        return session.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
+    output.set_hero_id(giveHero(player, session.world.tables, classId).hero_id());
+}
+
+void surmountHero(Session& session, const HeroSurmountInput& input, HeroSurmountOutput& output) {
+    Player& player = *session.player;
+    const Tables& tables = session.world.tables;
+    Hero* const hero = findHero(player, input.data().hero_id());
+    const auto* const row = hero ? rowOf(tables, hero->hero_class_id()) : nullptr;
+    const auto* const cost =
+        row ? find(tables.get<HeroSurmount::All>().hero_surmount(), &HeroSurmount::Information::quality, row->quality())
+            : nullptr;
+    if (!cost || hero->surmount_level() >= unsigned(cost->upgrade_size()))
+        return session.refuse(output, kNotPossible, "他已经不能再超越 || He cannot go any further");
+    if (!takeSouls(player, hero->hero_class_id(), cost->soul_count()))
+        return session.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
+
+    auto& told = *output.mutable_data();
+    Hero::Status& status = *hero->mutable_status();
+    const auto grow = [](auto& change, unsigned from, unsigned by) {
+        change.set_from(from);
+        change.set_to(from + by);
+        return from + by;
+    };
+    const unsigned step = hero->surmount_level();
+    hero->set_surmount_level(grow(*told.mutable_surmount_level(), step, 1));
+    status.set_potential(grow(*told.mutable_potential(), status.potential(), cost->upgrade(int(step)).potential()));
+    // A twentieth of what he was born with.
+    const Hero::Status& born = row->initial_status();
+    const unsigned health = born.health() / 20;
+    status.set_max_health(status.max_health() + health);
+    status.set_health(grow(*told.mutable_health(), status.health(), health));
+    status.set_attack(grow(*told.mutable_attack(), status.attack(), born.attack() / 20));
+    status.set_defense(grow(*told.mutable_defense(), status.defense(), born.defense() / 20));
+    status.set_speed(grow(*told.mutable_speed(), status.speed(), born.speed() / 20));
+    status.set_intelligence(grow(*told.mutable_intelligence(), status.intelligence(), born.intelligence() / 20));
+}
+
+void readBooks(Session& session, const HeroExpItemUseInput& input, HeroExpItemUseOutput& output) {
+    Player& player = *session.player;
+    const Tables& tables = session.world.tables;
+    for (const auto& record : input.data().records()) {
+        Hero* const hero = findHero(player, record.hero_id());
+        const auto* const book =
+            find(tables.get<ConfigMisc>().hero_exp_item_config(),
+                 &qorv::pb::entity::game::config::HeroExpItemConfig::class_id, record.item_class_no());
+        if (!hero || !book || !takeItems(player, record.item_class_no(), record.count()))
+            return session.refuse(output, kNotPossible, "经验书不足 || Not enough books");
+        for (unsigned read = 0; read < record.count(); ++read)
+            giveHeroExperience(player, *hero, tables, book->experience());
+    }
+}
+
+}  // namespace
+
+void addSouls(World& world) {
+    world.handleForPlayer<HeroSummonInput, HeroSummonOutput>("UserData/HeroSummon", summonHero);
+    world.answerAgain("UserData/HeroSummon");
+    world.handleForPlayer<HeroSurmountInput, HeroSurmountOutput>("UserData/HeroSurmount", surmountHero);
+    world.handleForPlayer<HeroExpItemUseInput, HeroExpItemUseOutput>("UserData/HeroExpItemUse", readBooks);
+}
+
+}  // namespace sandbox
