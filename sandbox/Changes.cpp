@@ -99,41 +99,34 @@ void fill(Message& change, Diff::Method method, const Message* before, const Mes
     complete(change);
 }
 
+std::int64_t numberIn(const Message& record, const std::string& name) {
+    return record.GetReflection()->GetUInt32(record, fieldOf(record, name));
+}
+
+template <class Ids>
+void addMissing(const Ids& ids, const Ids& from, Ids& missing) {
+    for (const unsigned id : ids)
+        if (std::find(from.begin(), from.end(), id) == from.end()) missing.Add(id);
+}
+
 /// Of a hero who has changed: by how much his attributes have, and what else is another one now.
 void fill(Diff::HeroUpdateDiff& change, const Hero& before, const Hero& after) {
     change.set_hero_id(after.hero_id());
     auto& status = *change.mutable_status();
-    const auto* const reflection = status.GetReflection();
     for (int i = 0; i < status.GetDescriptor()->field_count(); ++i) {
         const FieldDescriptor* const field = status.GetDescriptor()->field(i);
-        const auto valueIn = [&](const Hero::Status& values) {
-            return std::int64_t(values.GetReflection()->GetUInt32(values, fieldOf(values, field->name())));
-        };
-        const std::int64_t difference = valueIn(after.status()) - valueIn(before.status());
-        if (difference != 0) reflection->SetInt32(&status, field, std::int32_t(difference));
+        const auto difference = numberIn(after.status(), field->name()) - numberIn(before.status(), field->name());
+        if (difference != 0) status.GetReflection()->SetInt32(&status, field, std::int32_t(difference));
     }
     if (before.status().potential() != after.status().potential()) change.set_potential(after.status().potential());
-    const auto setIfChanged = [&](auto value, void (Diff::HeroUpdateDiff::*set)(decltype((after.*value)()))) {
-        if ((before.*value)() != (after.*value)()) (change.*set)((after.*value)());
-    };
-    setIfChanged(&Hero::level, &Diff::HeroUpdateDiff::set_level);
-    setIfChanged(&Hero::experience, &Diff::HeroUpdateDiff::set_experience);
-    setIfChanged(&Hero::surmount_level, &Diff::HeroUpdateDiff::set_surmount_level);
-    setIfChanged(&Hero::equipped_weapon_id, &Diff::HeroUpdateDiff::set_equipped_weapon_id);
-    setIfChanged(&Hero::equipped_armor_id, &Diff::HeroUpdateDiff::set_equipped_armor_id);
-    setIfChanged(&Hero::equipped_accessory_id, &Diff::HeroUpdateDiff::set_equipped_accessory_id);
-    setIfChanged(&Hero::talent_skill_id, &Diff::HeroUpdateDiff::set_talent_skill_id);
-    setIfChanged(&Hero::equipment_set_skill_id, &Diff::HeroUpdateDiff::set_equipment_set_skill_id);
-    setIfChanged(&Hero::second_skill_id, &Diff::HeroUpdateDiff::set_second_skill_id);
-    setIfChanged(&Hero::third_skill_id, &Diff::HeroUpdateDiff::set_third_skill_id);
-    const auto lacks = [](const Hero& hero, unsigned id) {
-        const auto& ids = hero.active_affection_id();
-        return std::find(ids.begin(), ids.end(), id) == ids.end();
-    };
-    for (const unsigned id : after.active_affection_id())
-        if (lacks(before, id)) change.add_affection_ids_to_add(id);
-    for (const unsigned id : before.active_affection_id())
-        if (lacks(after, id)) change.add_affection_ids_to_remove(id);
+    for (const char* const name :
+         {"level", "surmount_level", "equipped_weapon_id", "equipped_armor_id", "equipped_accessory_id",
+          "talent_skill_id", "equipment_set_skill_id", "second_skill_id", "third_skill_id"})
+        if (numberIn(before, name) != numberIn(after, name))
+            change.GetReflection()->SetUInt32(&change, fieldOf(change, name), unsigned(numberIn(after, name)));
+    if (before.experience() != after.experience()) change.set_experience(after.experience());
+    addMissing(after.active_affection_id(), before.active_affection_id(), *change.mutable_affection_ids_to_add());
+    addMissing(before.active_affection_id(), after.active_affection_id(), *change.mutable_affection_ids_to_remove());
 }
 
 class Changes {
