@@ -1,6 +1,4 @@
 // The hero scene: both lists, what they lead to, and the summoning of new heroes.
-#include "Contract/Game/UserData/HeroSummonInput.pb.h"
-#include "Contract/Game/UserData/HeroSummonOutput.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"
@@ -8,6 +6,7 @@
 #include "scene/formation/FormationScene.h"
 #include "scene/hero/ManageScene.h"
 #include "scene/inherit/InheritScene.h"
+#include "scene/surmount/SurmountScene.h"
 #include "scene/town/TownScene.h"
 #include "scene/train/TrainScene.h"
 
@@ -22,12 +21,12 @@ class HeroScene : public Heroes {
 protected:
     static constexpr engine::Point kBack{22, 284};
 
-    /// Or the way that was taken there, where it is not built yet.
     static std::string placeReached() {
         if (scene<qorv::scene::train::Scene>()) return "training";
         if (scene<qorv::scene::inherit::Scene>()) return "inheritance";
+        if (scene<qorv::scene::surmount::Scene>()) return "surmounting";
         if (scene<qorv::scene::formation::Scene>()) return "formation";
-        return wayTaken();
+        return "";
     }
 
     void enter(HeroContentType content = kHeroes) {
@@ -121,18 +120,7 @@ TEST_F(HeroScene, ComesBackToWhereThePlayerWas) {
 
 class Summoning : public HeroScene {
 protected:
-    using Input = pb::contract::game::user_data::HeroSummonInput;
-    using Output = pb::contract::game::user_data::HeroSummonOutput;
-
     Summoning() {
-        support::server().handle<Input, Output>(
-            kSummon, [](sandbox::Session& session, const Input& input, Output& output) {
-                const unsigned classId = input.data().hero_class_id();
-                auto& souls = *session.player->mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls();
-                auto* const soul = sandbox::find(souls, &pb::entity::game::user_data::HeroSoul::hero_class_id, classId);
-                soul->set_quantity(soul->quantity() - 40);
-                output.set_hero_id(sandbox::giveHero(*session.player, session.world.tables, classId).hero_id());
-            });
         change([](sandbox::Player& player) {
             addSouls(player, 1001, 45);
             addSouls(player, 1006, 9);

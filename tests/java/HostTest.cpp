@@ -73,7 +73,7 @@ TEST_F(Tour, TakesANewPlayerToTheTown) {
     EXPECT_EQ(runHost(tour, {"--headless", "--fast", "--language", "en", "--gateway", server.gatewayAddress(),
                              "--pictures", path("pictures")}),
               0);
-    EXPECT_GT(coloursOf("pictures/15-town.png"), 100u);
+    EXPECT_GT(coloursOf("pictures/19-town.png"), 100u);
     EXPECT_TRUE(std::filesystem::exists(path("device/own/settings.kv"))) << "the next run knows the account";
 }
 
