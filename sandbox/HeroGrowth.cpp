@@ -58,6 +58,21 @@ std::uint64_t experienceNeeded(const Hero& hero, const Tables& tables) {
 
 }  // namespace
 
+void addModifier(Hero& hero, const qorv::pb::entity::common::Status& modifier, int times) {
+    Status& status = *hero.mutable_status();
+    const auto change = [&](unsigned (Status::*value)() const, void (Status::*setValue)(unsigned), int by) {
+        (status.*setValue)(unsigned(std::max(int((status.*value)()) + times * by, 0)));
+    };
+    change(&Status::health, &Status::set_health, modifier.health());
+    change(&Status::max_health, &Status::set_max_health, modifier.health());
+    change(&Status::mana, &Status::set_mana, modifier.mana());
+    change(&Status::max_mana, &Status::set_max_mana, modifier.mana());
+    change(&Status::attack, &Status::set_attack, modifier.attack());
+    change(&Status::defense, &Status::set_defense, modifier.defense());
+    change(&Status::speed, &Status::set_speed, modifier.speed());
+    change(&Status::intelligence, &Status::set_intelligence, modifier.intelligence());
+}
+
 std::uint64_t totalExperience(const Hero& hero, const Tables& tables) {
     const auto* const level = growthRow(hero, tables);
     return hero.experience() + (level ? level->experience() : 0);

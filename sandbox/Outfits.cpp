@@ -1,6 +1,7 @@
 // What heroes wear. All that it gives them is counted here: the client only shows the sums.
 #include "Contract/Game/UserData/HeroEquipInput.pb.h"
 #include "Contract/Game/UserData/HeroEquipOutput.pb.h"
+#include "sandbox/Growth.h"
 #include "sandbox/Possessions.h"
 #include "sandbox/World.h"
 
@@ -10,7 +11,6 @@ using namespace qorv::pb::entity::game::user_data;
 using qorv::pb::contract::game::user_data::HeroEquipInput;
 using qorv::pb::contract::game::user_data::HeroEquipOutput;
 using qorv::pb::entity::common::COMMON;
-using Modifier = qorv::pb::entity::common::Status;
 
 namespace {
 
@@ -33,22 +33,6 @@ const Equipment::Information* rowOf(const Tables& tables, const Equipment& piece
                 piece.equipment_class_id());
 }
 
-/// `times` is -1 to take it away again.
-void add(Hero& hero, const Modifier& modifier, int times) {
-    Hero::Status& status = *hero.mutable_status();
-    const auto change = [&](unsigned (Hero::Status::*value)() const, void (Hero::Status::*setValue)(unsigned), int by) {
-        (status.*setValue)(unsigned(std::max(int((status.*value)()) + times * by, 0)));
-    };
-    change(&Hero::Status::health, &Hero::Status::set_health, modifier.health());
-    change(&Hero::Status::max_health, &Hero::Status::set_max_health, modifier.health());
-    change(&Hero::Status::mana, &Hero::Status::set_mana, modifier.mana());
-    change(&Hero::Status::max_mana, &Hero::Status::set_max_mana, modifier.mana());
-    change(&Hero::Status::attack, &Hero::Status::set_attack, modifier.attack());
-    change(&Hero::Status::defense, &Hero::Status::set_defense, modifier.defense());
-    change(&Hero::Status::speed, &Hero::Status::set_speed, modifier.speed());
-    change(&Hero::Status::intelligence, &Hero::Status::set_intelligence, modifier.intelligence());
-}
-
 /// The suit of which he wears all parts; null when there is none.
 const Equipment::Suit* suitOf(Player& player, const Hero& hero, const Tables& tables) {
     for (const Equipment::Suit& suit : tables.get<Equipment::All>().suits()) {
@@ -66,7 +50,7 @@ void setSuitActive(Player& player, Hero& hero, const Tables& tables, bool isActi
     const Equipment::Suit* const suit = suitOf(player, hero, tables);
     if (!suit) return;
     for (const Place& place : kPlaces) findEquipment(player, (hero.*place.worn)())->set_is_suit_active(isActive);
-    add(hero, suit->modifier(), isActive ? 1 : -1);
+    addModifier(hero, suit->modifier(), isActive ? 1 : -1);
     if (isActive)
         return hero.set_equipment_set_skill_id(giveHiddenSkill(player, tables, suit->skill_class_no()).skill_id());
     takeHiddenSkill(player, hero.equipment_set_skill_id());
@@ -76,9 +60,9 @@ void setSuitActive(Player& player, Hero& hero, const Tables& tables, bool isActi
 /// In place of what he wears there; null: nothing.
 void dress(Player& player, Hero& hero, const Tables& tables, const Place& place, const Equipment* piece) {
     setSuitActive(player, hero, tables, false);
-    if (const Equipment* const before = findEquipment(player, (hero.*place.worn)())) add(hero, before->modifier(), -1);
+    if (const Equipment* const before = findEquipment(player, (hero.*place.worn)())) addModifier(hero, before->modifier(), -1);
     (hero.*place.setWorn)(piece ? piece->equipment_id() : 0);
-    if (piece) add(hero, piece->modifier(), 1);
+    if (piece) addModifier(hero, piece->modifier(), 1);
     setSuitActive(player, hero, tables, true);
 }
 

@@ -6,6 +6,7 @@
 
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "sandbox/Changes.h"
+#include "sandbox/Growth.h"
 #include "sandbox/Operations.h"
 #include "sandbox/Shop.h"
 
@@ -152,6 +153,7 @@ void World::run(const std::string& path, Session& session, const google::protobu
         return;
     }
     countForQuests(session, path);
+    renewBonds(*session.player, tables);
     EventList changes = changesBetween(before.player(), *session.player);
     if (EventList* const events = changes.events().empty() ? nullptr : eventsOf(output)) {
         changes.MergeFrom(*events);  // the model changes first

@@ -1,8 +1,10 @@
 // What heroes wear, as the game server counts it.
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "Contract/Game/UserData/HeroEquipInput.pb.h"
 #include "Contract/Game/UserData/HeroEquipOutput.pb.h"
+#include "sandbox/Growth.h"
 #include "sandbox/Operations.h"
 #include "sandbox/Possessions.h"
 #include "sandbox/World.h"
@@ -58,19 +60,48 @@ TEST_F(Outfits, APieceChangesHandsWithAllThatItGives) {
 
 TEST_F(Outfits, AWholeSuitGivesMoreThanItsParts) {
     const unsigned soldier = sandbox::giveHero(player, world.tables, 1001).hero_id();
+    constexpr unsigned kOath = 15;  // his bond with the sword
     const unsigned attack = hero(soldier).status().attack();
     const unsigned sword = give(2006), armour = give(2007), ring = give(2008);
     for (const unsigned piece : {sword, armour, ring}) EXPECT_EQ(equip(soldier, piece), 0);
-    EXPECT_EQ(hero(soldier).status().attack(), attack + 60 + 100);
+    EXPECT_EQ(hero(soldier).status().attack(), attack + 60 + 100 + kOath);
     EXPECT_TRUE(sandbox::findEquipment(player, ring)->is_suit_active());
     EXPECT_TRUE(sandbox::findSkill(player, hero(soldier).equipment_set_skill_id()));
 
     const unsigned skill = hero(soldier).equipment_set_skill_id();
     EXPECT_EQ(equip(soldier, ring, true), 0);
-    EXPECT_EQ(hero(soldier).status().attack(), attack + 60);
+    EXPECT_EQ(hero(soldier).status().attack(), attack + 60 + kOath);
     EXPECT_FALSE(sandbox::findEquipment(player, sword)->is_suit_active());
     EXPECT_FALSE(sandbox::findSkill(player, skill));
     EXPECT_EQ(hero(soldier).equipment_set_skill_id(), 0u);
+}
+
+TEST_F(Outfits, BondsHoldWhileWhatTheyAskForIsThere) {
+    const unsigned first = player.storage().storage_hero().heroes(0).hero_id();
+    const unsigned soldier = sandbox::giveHero(player, world.tables, 1001).hero_id();
+    const unsigned guard = sandbox::giveHero(player, world.tables, 1006).hero_id();
+    const unsigned defense = hero(guard).status().defense(), speed = hero(soldier).status().speed();
+    auto& team = *player.mutable_formation()->mutable_queue();
+    const auto stand = [&](const std::vector<unsigned>& heroes) {
+        team.Assign(heroes.begin(), heroes.end());
+        sandbox::renewBonds(player, world.tables);
+    };
+    const std::vector<unsigned> kPupil{5006};
+    const auto bondsOf = [&](unsigned id) {
+        const auto& active = hero(id).active_affection_id();
+        return std::vector<unsigned>(active.begin(), active.end());
+    };
+    for (int time = 0; time < 2; ++time) {
+        stand({first, soldier, guard});
+        EXPECT_EQ(bondsOf(guard), kPupil);
+        EXPECT_EQ(bondsOf(soldier), kPupil);
+        EXPECT_EQ(hero(guard).status().defense(), defense + 12);
+        EXPECT_EQ(hero(soldier).status().speed(), speed + 3);
+    }
+    stand({first, guard});
+    EXPECT_THAT(bondsOf(guard), testing::IsEmpty());
+    EXPECT_EQ(hero(guard).status().defense(), defense);
+    EXPECT_EQ(hero(soldier).status().speed(), speed);
 }
 
 }  // namespace
