@@ -32,6 +32,7 @@ void toShop(scene::Ident) { notBuilt("shop"); }
 
 void toEnhancing(scene::Ident, const std::shared_ptr<user_data::EquipmentData>&) { notBuilt("enhancing"); }
 void toRefining(scene::Ident, const std::shared_ptr<user_data::EquipmentData>&) { notBuilt("refining"); }
+void toSkillUpgrade(scene::Ident, const std::shared_ptr<user_data::SkillData>&) { notBuilt("skill upgrade"); }
 
 void toBloodBattleGuided() { notBuilt("blood battle, guided"); }
 void toArenaGuided() { notBuilt("arena, guided"); }

@@ -24,6 +24,7 @@ namespace qorv::user_data {
 class EquipmentData;
 class HeroData;
 class HeroSoulData;
+class SkillData;
 struct ReplayData;
 }  // namespace qorv::user_data
 
@@ -80,6 +81,7 @@ void backFromRaising(scene::Ident returnTo);
 // What a piece of equipment can become.
 void toEnhancing(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
 void toRefining(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
+void toSkillUpgrade(scene::Ident returnTo, const std::shared_ptr<user_data::SkillData>& skill);
 
 // --- The same, where a tutorial goes on
 void toFirstBattleGuided(std::uint32_t campaignClassId);

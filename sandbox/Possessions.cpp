@@ -26,6 +26,19 @@ unsigned nextSkillId(const Storage::StorageSkill& skills) {
                     nextId(skills.hidden_skills(), &Skill::skill_id));
 }
 
+Skill& fill(Skill& skill, unsigned id, const Tables& tables, unsigned skillClassId) {
+    skill.set_skill_id(id);
+    skill.set_skill_class_id(skillClassId);
+    skill.set_level(1);
+    if (const auto* row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, skillClassId)) {
+        *skill.mutable_modifier() = row->initial_modifier();
+        skill.set_mana_cost(row->mana_cost());
+        skill.set_expansion(row->expansion());
+        skill.set_ratio(row->ratio());
+    }
+    return skill;
+}
+
 }  // namespace
 
 Hero* findHero(Player& player, unsigned heroId) {
@@ -80,20 +93,14 @@ bool takeItems(Player& player, unsigned itemClassId, unsigned count) {
     return true;
 }
 
+Skill& giveSkill(Player& player, const Tables& tables, unsigned skillClassId) {
+    auto& skills = *player.mutable_storage()->mutable_storage_skill();
+    return fill(*skills.add_acquired_skills(), nextSkillId(skills), tables, skillClassId);
+}
+
 Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClassId) {
     auto& skills = *player.mutable_storage()->mutable_storage_skill();
-    const unsigned id = nextSkillId(skills);
-    Skill& skill = *skills.add_hidden_skills();
-    skill.set_skill_id(id);
-    skill.set_skill_class_id(skillClassId);
-    skill.set_level(1);
-    if (const auto* row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, skillClassId)) {
-        *skill.mutable_modifier() = row->initial_modifier();
-        skill.set_mana_cost(row->mana_cost());
-        skill.set_expansion(row->expansion());
-        skill.set_ratio(row->ratio());
-    }
-    return skill;
+    return fill(*skills.add_hidden_skills(), nextSkillId(skills), tables, skillClassId);
 }
 
 void takeHiddenSkill(Player& player, unsigned skillId) {

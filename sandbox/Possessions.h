@@ -50,6 +50,7 @@ qorv::pb::entity::game::user_data::Hero& giveHero(Player& player, const Tables& 
 void takeHero(Player& player, const Tables& tables, unsigned heroId);
 qorv::pb::entity::game::user_data::Equipment& giveEquipment(Player& player, const Tables& tables,
                                                             unsigned equipmentClassId);
+qorv::pb::entity::game::user_data::Skill& giveSkill(Player& player, const Tables& tables, unsigned skillClassId);
 /// Skills that belong to a talent or a suit.
 qorv::pb::entity::game::user_data::Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClassId);
 void takeHiddenSkill(Player& player, unsigned skillId);

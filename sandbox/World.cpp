@@ -119,6 +119,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addFormation(*this);
     addTraining(*this);
     addSouls(*this);
+    addSkills(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {
@@ -248,6 +249,9 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     giveItems(player, kSweepToken, 5);
     giveItems(player, kTrainPotion, 60);
     giveItems(player, kInheritPotion, 1);
+
+    constexpr unsigned kHeavyBlow = 4006;
+    for (int one = 0; one < 2; ++one) giveSkill(player, tables, kHeavyBlow);  // to learn, and to feed to the other
 
     const auto& config = tables.get<ConfigMisc>();
     player.mutable_formation()->add_queue(giveHero(player, tables, heroClassId).hero_id());

@@ -157,5 +157,6 @@ void addShop(World& world);
 void addFormation(World& world);
 void addTraining(World& world);
 void addSouls(World& world);
+void addSkills(World& world);
 
 }  // namespace sandbox

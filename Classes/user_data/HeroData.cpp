@@ -143,23 +143,30 @@ std::shared_ptr<SkillData> HeroData::skillForSlot(SkillSlot slot) const {
     return nullptr;
 }
 
+std::vector<std::uint32_t> HeroData::skillClassesBeside(SkillSlot slot) const {
+    std::vector<SkillSlot> others{kTalentSlot};
+    if (slot == kSecondSlot) others.push_back(kThirdSlot);
+    if (slot == kThirdSlot) others.push_back(kSecondSlot);
+    std::vector<std::uint32_t> classes;
+    for (const SkillSlot other : others)
+        if (const auto known = skillForSlot(other)) classes.push_back(known->message().skill_class_id());
+    return classes;
+}
+
+bool HeroData::isNewTo(const SkillData& skill, const std::vector<std::uint32_t>& known) const {
+    if (skill.key() == message().second_skill_id() || skill.key() == message().third_skill_id()) return false;
+    return std::find(known.begin(), known.end(), skill.message().skill_class_id()) == known.end();
+}
+
 bool HeroData::canSkillEquipForSlot(const std::shared_ptr<SkillData>& skill, SkillSlot slot) const {
-    if (!skill) return false;
-    if (const auto wearer = skill->heroEquipped(); wearer && wearer->key() == key()) return false;
-    const auto hasClassAt = [&](SkillSlot other) {
-        const auto worn = skillForSlot(other);
-        return worn && worn->message().skill_class_id() == skill->message().skill_class_id();
-    };
-    if (hasClassAt(kTalentSlot)) return false;
-    if (slot == kThirdSlot && hasClassAt(kSecondSlot)) return false;
-    if (slot == kSecondSlot && hasClassAt(kThirdSlot)) return false;
-    return true;
+    return skill && isNewTo(*skill, skillClassesBeside(slot));
 }
 
 RecordList<SkillData> HeroData::availableSkillsForSlot(SkillSlot slot) const {
+    const auto known = skillClassesBeside(slot);
     RecordList<SkillData> result;
     for (const auto& skill : player().acquiredSkills())
-        if (canSkillEquipForSlot(skill, slot)) result.push_back(skill);
+        if (isNewTo(*skill, known)) result.push_back(skill);
     return result;
 }
 

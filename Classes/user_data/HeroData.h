@@ -57,6 +57,9 @@ public:
     void updateWithUpdateDiff(const pb::entity::game::common::Diff_HeroUpdateDiff& diff);
 
 private:
+    /// What he knows beside this slot's skill: he learns nothing twice.
+    std::vector<std::uint32_t> skillClassesBeside(SkillSlot slot) const;
+    bool isNewTo(const SkillData& skill, const std::vector<std::uint32_t>& known) const;
     /// How far the sum of an attribute's changes lies below 0: it shows 0, and the next change counts from there.
     std::array<std::int64_t, 8> excess_{};
 };

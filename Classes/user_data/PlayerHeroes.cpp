@@ -65,8 +65,7 @@ bool PlayerData::havaHeroForEmptySlot() const { return haveIdleHero() && formati
 bool PlayerData::heroAvatarUsed(std::uint32_t avatarClassId) const { return formation_.heroAvatarUsed(avatarClassId); }
 
 bool PlayerData::haveSkillForHeroWithSlot(const HeroDataPtr& hero, SkillSlot slot) const {
-    return hero && std::any_of(acquiredSkills_.begin(), acquiredSkills_.end(),
-                               [&](const SkillDataPtr& skill) { return hero->canSkillEquipForSlot(skill, slot); });
+    return hero && !hero->availableSkillsForSlot(slot).empty();
 }
 
 }  // namespace qorv::user_data

@@ -10,6 +10,8 @@ namespace qorv::user_data {
 class HeroData;
 namespace schema = pb::entity::game::user_data;
 
+inline constexpr unsigned kMaxSkillLevel = 10;
+
 class SkillData : public Record<schema::Skill, schema::Skill_Information> {
 public:
     explicit SkillData(const schema::Skill& skill);
@@ -21,6 +23,7 @@ public:
     std::string effectDescription() const;
 
     // Upgrading, which eats other skills.
+    bool canUpgrade() const { return message().level() < kMaxSkillLevel; }
     std::uint32_t coinRequirementForUpgrade() const;
     bool haveEnoughCoinForUpgrade() const;
     /// In percent, from 3 to 60.

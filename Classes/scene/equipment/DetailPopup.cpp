@@ -2,9 +2,7 @@
 
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "asset_mgr/MiscConfig.h"
-#include "control/RewardLook.h"
 #include "user_data/PlayerData.h"
-#include "utility/Localization.h"
 
 namespace qorv::scene::equipment {
 
@@ -16,18 +14,14 @@ using utility::localizedString;
 
 LAYOUT_CLASS(DetailUi, "enter_equipment", "enter_fragment", "exit_equipment", "exit_fragment");
 
-void DetailUi::onLayoutLoaded() {
-    finishPage();
-    finishLayout(suitIcon_);
-    finishLayout(levelLabel_, control::LevelLabel::kDetail, asset_mgr::MiscConfig::instance()->maxEquipmentLevel());
-}
+void DetailUi::onLayoutLoaded() { finishPossession(asset_mgr::MiscConfig::instance()->maxEquipmentLevel()); }
 
 void DetailUi::setEquipment(const std::shared_ptr<EquipmentData>& equipment, Category category) {
     isFragment_ = false;
     equipment_ = equipment;
     category_ = category;
-    showClass(equipment->information());
-    levelLabel_->setLevel(equipment->message().level());
+    showRow(equipment->information());
+    showLevel(equipment->message().level());
     refineButton_->setVisible(equipment->canBeRefined());
     enhanceButton_->setVisible(!equipment->maxLevelReached());
     showPage(&DetailContentPanel::setEquipment, *equipment);
@@ -35,27 +29,16 @@ void DetailUi::setEquipment(const std::shared_ptr<EquipmentData>& equipment, Cat
 
 void DetailUi::setFragment(const std::shared_ptr<EquipmentFragmentData>& fragment) {
     isFragment_ = true;
-    showClass(fragment->information());
+    showRow(fragment->information());
     showPage(&DetailContentPanel::setFragment, *fragment);
 }
 
-void DetailUi::showClass(const pb::entity::game::user_data::Equipment_Information& row) {
-    classId_ = row.equipment_class_id();
-    control::showPicture(icon_.get(), control::lookOf(row, 1).picture);
-    nameLabel_->setText(row.name());
-    qualityIcon_->setQuality(row.quality());
-    suitIcon_->setVisible(row.suit_class_id() != 0);
+void DetailUi::showRow(const pb::entity::game::user_data::Equipment_Information& row) {
+    const auto stack = PlayerData::instance().equipmentFragmentForClassId(row.equipment_class_id());
+    showClass(row, row.equipment_class_id(), row.suit_class_id() != 0, stack ? stack->message().quantity() : 0);
     const bool isWeapon = row.category() == Category::Equipment_Category_WEAPON;
     weaponCategoryIcon_->setVisible(isWeapon);
     if (isWeapon) weaponCategoryIcon_->setWeaponCategory(row.weapon_category());
-    const auto stack = PlayerData::instance().equipmentFragmentForClassId(classId_);
-    storeCountLabel_->setText(
-        utility::formatText("ASSEMBLE_REQUIREMENT", stack ? stack->message().quantity() : 0, row.fragment_count()));
-}
-
-void DetailUi::setModifiable(bool modifiable) {
-    replaceButton_->setVisible(modifiable);
-    unequipButton_->setVisible(modifiable);
 }
 
 std::shared_ptr<EquipmentData> DetailUi::equipment() const {
@@ -82,14 +65,11 @@ void DetailUi::onRefineButtonClicked() {
 }
 
 void DetailUi::onAssembleButtonClicked() {
-    const auto stack = PlayerData::instance().equipmentFragmentForClassId(classId_);
-    if (!stack) return;
-    if (!stack->canAssemble()) return void(showNotification(localizedString("NOT_ENOUGH_EQUIPMENT_FRAGMENT")));
-    closeWithReason(kAssemble);
+    assemble(PlayerData::instance().equipmentFragmentForClassId(classId()), kAssemble, "NOT_ENOUGH_EQUIPMENT_FRAGMENT");
 }
 
 void DetailUi::onSourceButtonClicked() {
-    if (classId_ != 0) showSource(panel::material_source::kEquipment, classId_);
+    if (classId() != 0) showSource(panel::material_source::kEquipment, classId());
 }
 
 }  // namespace qorv::scene::equipment

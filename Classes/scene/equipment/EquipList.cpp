@@ -1,6 +1,5 @@
 #include "scene/equipment/EquipList.h"
 
-#include "Entity/Game/UserData/Hero.pb.h"
 #include "asset_mgr/MiscConfig.h"
 #include "control/RewardLook.h"
 #include "user_data/HeroData.h"
@@ -25,7 +24,7 @@ LAYOUT_CLASS(EquipListView);
 void EquipListItemLayer::onLayoutLoaded() {
     finishLayout(suitIcon_);
     finishLayout(rating_);
-    finishLayout(equippedNameLabel_);
+    finishWearer();
     finishLayout(levelLabel_, control::LevelLabel::kNormal, asset_mgr::MiscConfig::instance()->maxEquipmentLevel());
 }
 
@@ -52,13 +51,6 @@ void EquipListItemLayer::setEquipment(const EquipmentData& equipment, bool shows
 
     showWearer(equipment.heroEquipped().get());
     showButtons(equipment.canBeRefined(), !equipment.maxLevelReached());
-}
-
-void EquipListItemLayer::showWearer(const user_data::HeroData* hero) {
-    equippedNode_->setVisible(hero != nullptr);
-    if (!hero) return;
-    const auto& row = hero->information();
-    equippedNameLabel_->setName(row.title(), row.name(), row.quality());
 }
 
 void EquipListItemLayer::setItemState(Item::State state) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
+#include "control/WearerMark.h"
 #include "control/tableview/TableList.h"
 #include "user_data/EquipmentData.h"
 
@@ -13,7 +14,7 @@ using Category = pb::entity::game::user_data::Equipment_Category;
 /// What a row reports.
 enum EquipRowCode { kShowEquipment, kRefineEquipment, kEnhanceEquipment };
 
-class EquipListItemLayer : public LayoutWidget<EquipListItemLayer, engine::Layer> {
+class EquipListItemLayer : public LayoutWidget<EquipListItemLayer, engine::Layer>, public control::WearerMark {
 public:
     static constexpr auto kClass = "scene::equipment::EquipListItemLayer";
     static constexpr auto kLayout = "interface/%s/equipment_scene/fragment/equipment_list_item";
@@ -21,11 +22,11 @@ public:
         b.members({BOUND(background_), BOUND(icon_), BOUND(nameLabel_), BOUND(qualityIcon_), BOUND(levelLabel_),
                    BOUND(rating_), BOUND(suitIcon_), BOUND(modifierTitleLabel_), BOUND(modifierValueLabel_),
                    BOUND(priceInfoNode_), BOUND(priceLabel_), BOUND(vocationInfoNode_), BOUND(vocationIcon_),
-                   BOUND(equippedNode_), BOUND(equippedNameLabel_), BOUND(refineButton_), BOUND(refineButtonLabel_),
-                   BOUND(enhanceButton_), BOUND(enhanceButtonLabel_)});
+                   BOUND(refineButton_), BOUND(refineButtonLabel_), BOUND(enhanceButton_), BOUND(enhanceButtonLabel_)});
+        bindWearer(b);
         b.codes(&EquipListItemLayer::clickCallback,
                 {{"onRefineButtonClicked", kRefineEquipment}, {"onEnhanceButtonClicked", kEnhanceEquipment}});
-        b.embeds<control::QualityIcon, control::SuitIcon, control::StarRating, control::LevelLabel, control::NameLabel,
+        b.embeds<control::QualityIcon, control::SuitIcon, control::StarRating, control::LevelLabel,
                  control::VocationIcon>();
     }
     std::function<void(int code)> clickCallback;
@@ -39,7 +40,6 @@ public:
     engine::Node* enhanceButton() const { return enhanceButton_.get(); }
 
 private:
-    void showWearer(const user_data::HeroData* hero);
     void showButtons(bool canRefine, bool canEnhance);
 
     bool isClickable_ = true;
@@ -56,8 +56,6 @@ private:
     Owned<engine::TextLabel> priceLabel_;
     Owned<engine::Node> vocationInfoNode_;
     Owned<control::VocationIcon> vocationIcon_;
-    Owned<engine::Node> equippedNode_;
-    Owned<control::NameLabel> equippedNameLabel_;
     Owned<engine::Button> refineButton_;
     Owned<engine::Node> refineButtonLabel_;
     Owned<engine::Button> enhanceButton_;

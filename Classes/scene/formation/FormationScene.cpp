@@ -39,7 +39,8 @@ bool Scene::init(Lesson lesson) {
             showSelectHeroScene(int(place));
     };
     if (!makePopup(heroDetailPanel_, &Scene::onHeroDetailPanelClosed, "hero detail panel") ||
-        !makePopup(equipmentDetailPanel_, &Scene::onEquipmentDetailPanelClosed, "equipment detail panel"))
+        !makePopup(equipmentDetailPanel_, &Scene::onEquipmentDetailPanelClosed, "equipment detail panel") ||
+        !makePopup(skillDetailPanel_, &Scene::onSkillDetailPanelClosed, "skill detail panel"))
         return false;
     equipmentDetailPanel_->view()->setModifiable(true);
     return true;
@@ -121,19 +122,35 @@ void Scene::showSelectEquipmentScene(const HeroDataPtr& hero, int category) {
         return SceneSwitcher::push(createNode<SwitchEquipmentScene>(hero, equipment::Category(category), isTaught),
                                    false);
     }
-    auto* const box = showConfirmMessageBox(localizedString("NO_AVAILABLE_EQUIPMENT"));
-    if (box) box->setAnswers("CONFIRM", nullptr, [](Buttons) {});
+    tellThatNoneIsThere("NO_AVAILABLE_EQUIPMENT");
 }
 
 void Scene::onSkillIconClicked(int slot) {
     const auto hero = currentSelectedHero();
     if (!hero || !isTaught(Lesson::kLearn)) return;
-    if (!hero->skillForSlot(SkillSlot(slot)) && !panel::isFeatureOpen(*this, pb::entity::game::event_data::SKILL))
-        return;
-    routes::toSkills();
+    if (const auto known = hero->skillForSlot(SkillSlot(slot))) {
+        skillDetailPanel_->view()->setSkill(known, SkillSlot(slot));
+        return addChild(skillDetailPanel_.get());
+    }
+    if (!panel::isFeatureOpen(*this, pb::entity::game::event_data::SKILL)) return;
+    if (slot == kSecondSlot || slot == kThirdSlot) showSelectSkillScene(hero, SkillSlot(slot));
 }
 
-// --- The popups of a hero and of what he wears
+void Scene::showSelectSkillScene(const HeroDataPtr& hero, SkillSlot slot) {
+    const bool isTaught = lesson_ == Lesson::kLearn;
+    if (isTaught || PlayerData::instance().haveSkillForHeroWithSlot(hero, slot)) {
+        isPickerVisited_ = true;
+        return SceneSwitcher::push(createNode<SwitchSkillScene>(hero, slot, isTaught), false);
+    }
+    tellThatNoneIsThere("NO_AVAILABLE_SKILL");
+}
+
+void Scene::tellThatNoneIsThere(const char* text) {
+    auto* const box = showConfirmMessageBox(localizedString(text));
+    if (box) box->setAnswers("CONFIRM", nullptr, [](Buttons) {});
+}
+
+// --- The popups of a hero and of what he wears and knows
 
 void Scene::onHeroDetailPanelClosed(int reason) {
     if (reason == hero::kReplace) showSelectHeroScene(selectedIndex_);
@@ -153,9 +170,24 @@ void Scene::onEquipmentDetailPanelClosed(int reason) {
     if (reason == equipment::kRefine) routes::toRefining(ident_, piece);
 }
 
+void Scene::onSkillDetailPanelClosed(int reason) {
+    const auto hero = currentSelectedHero();
+    const auto known = skillDetailPanel_->view()->skill();
+    const SkillSlot slot = skillDetailPanel_->view()->skillSlot();
+    if (!hero || !known) return;
+    if (reason == skill::kReplace) showSelectSkillScene(hero, slot);
+    if (reason == skill::kUnequip) invokeSkillUnequip(hero->key(), known->key(), slot);
+    if (reason == skill::kUpgrade) routes::toSkillUpgrade(ident_, known);
+}
+
 void Scene::invokeHeroUnequip(std::uint32_t heroId, std::uint32_t equipmentId) {
     callServer<contract::user_data::HeroEquip>(
         this, "UNEQUIP_PLAYER_EQUIPMENT", [this](const auto&) { showCurrentPlace(); }, {}, heroId, equipmentId, true);
+}
+
+void Scene::invokeSkillUnequip(std::uint32_t heroId, std::uint32_t skillId, SkillSlot slot) {
+    callServer<contract::user_data::SkillEquip>(
+        this, "UNEQUIP_PLAYER_SKILL", [this](const auto&) { showCurrentPlace(); }, {}, heroId, skillId, slot, true);
 }
 
 // --- The tutorial

@@ -4,6 +4,7 @@
 #include "scene/equipment/DetailPopup.h"
 #include "scene/formation/Views.h"
 #include "scene/hero/DetailPopups.h"
+#include "scene/skill/DetailPopup.h"
 
 namespace qorv::scene::formation {
 
@@ -34,11 +35,15 @@ private:
     void onSkillIconClicked(int slot);
     void showSelectHeroScene(int place);
     void showSelectEquipmentScene(const HeroDataPtr& hero, int category);
+    void showSelectSkillScene(const HeroDataPtr& hero, SkillSlot slot);
+    void tellThatNoneIsThere(const char* text);
 
-    // The popups of a hero and of what he wears
+    // The popups of a hero and of what he wears and knows
     void onHeroDetailPanelClosed(int reason);
     void onEquipmentDetailPanelClosed(int reason);
+    void onSkillDetailPanelClosed(int reason);
     void invokeHeroUnequip(std::uint32_t heroId, std::uint32_t equipmentId);
+    void invokeSkillUnequip(std::uint32_t heroId, std::uint32_t skillId, SkillSlot slot);
 
     // The tutorial
     void showLesson();
@@ -49,6 +54,7 @@ private:
     int selectedIndex_ = 0;
     Owned<hero::HeroDetailPanel> heroDetailPanel_;
     Owned<equipment::DetailPanel> equipmentDetailPanel_;
+    Owned<skill::DetailPanel> skillDetailPanel_;
 };
 
 }  // namespace qorv::scene::formation

@@ -108,4 +108,40 @@ void SwitchEquipmentScene::invokeHeroEquip() {
         false);
 }
 
+// --- What he knows
+
+bool SwitchSkillScene::init(const HeroDataPtr& hero, SkillSlot slot, bool isTaught) {
+    if (!hero || !SelectScene::init()) return false;
+    hero_ = hero;
+    slot_ = slot;
+    isTaught_ = isTaught;
+    list().listSkillForEquip(*hero, slot);
+    return true;
+}
+
+void SwitchSkillScene::onEnterTransitionFinished() {
+    SelectScene::onEnterTransitionFinished();
+    if (numberOfItems() == 0) showNotification(localizedString("NO_AVAILABLE_SKILL"));
+    onSelectionChanged();
+}
+
+void SwitchSkillScene::onSelectionChanged() {
+    using namespace panel::tutorial;
+    SelectScene::onSelectionChanged();
+    if (isTaught_)
+        teach<TutorialUi_step38, TutorialUi_step39>(this, firstRow(), confirmButton(), selectedSkill() != nullptr);
+}
+
+void SwitchSkillScene::onButtonClicked(int button) {
+    if (button == skill::SelectUi::kBack) SceneSwitcher::pop();
+    if (button == skill::SelectUi::kConfirm) invokeSkillEquip();
+}
+
+void SwitchSkillScene::invokeSkillEquip() {
+    if (const auto chosen = selectedSkill())
+        callServer<contract::user_data::SkillEquip>(
+            this, "SAVING_PLAYER_SKILL", [](const auto&) { SceneSwitcher::pop(); }, {}, hero_->key(), chosen->key(),
+            slot_, false);
+}
+
 }  // namespace qorv::scene::formation

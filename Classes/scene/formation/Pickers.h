@@ -2,6 +2,7 @@
 #pragma once
 #include "scene/equipment/SelectScene.h"
 #include "scene/hero/SelectHeroScene.h"
+#include "scene/skill/SelectScene.h"
 
 namespace qorv::scene::formation {
 
@@ -37,6 +38,23 @@ private:
 
     HeroDataPtr hero_;
     std::weak_ptr<user_data::EquipmentData> current_;  // what he wears there
+    bool isTaught_ = false;
+};
+
+class SwitchSkillScene : public skill::SelectScene {
+public:
+    using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
+    using SelectScene::init;
+    bool init(const HeroDataPtr& hero, SkillSlot slot, bool isTaught);
+    void onEnterTransitionFinished() override;
+
+private:
+    void onButtonClicked(int button) override;
+    void onSelectionChanged() override;
+    void invokeSkillEquip();
+
+    HeroDataPtr hero_;
+    SkillSlot slot_ = {};
     bool isTaught_ = false;
 };
 

@@ -21,10 +21,8 @@ void ForceSwitchControl::bind(Binding<ForceSwitchControl>& b) {
 // --- The view
 
 void SelectHeroUi::onLayoutLoaded() {
-    finishLayout(listView_);
-    listView_->setOperationMode(control::tableview::kSingleSelect);
-    listView_->setListOption(HeroListView::kIdleHeroes);
-    setConfirmEnabled(false);
+    PickerUi::onLayoutLoaded();
+    list().setListOption(HeroListView::kIdleHeroes);
     finishLayout(contentSwitcher_);
     contentSwitcher_->filterChangedCallback = [this](HeroForce) {
         run("move_out", [this] {
@@ -35,30 +33,19 @@ void SelectHeroUi::onLayoutLoaded() {
 }
 
 void SelectHeroUi::onEnter() {
-    LayoutWidget::onEnter();
-    if (listView_->force() != contentSwitcher_->filter()) refresh({}, {});  // it had left before the list came back
-    run("enter");
+    PickerUi::onEnter();
+    if (list().force() != contentSwitcher_->filter()) refresh({}, {});  // it had left before the list came back
 }
 
 void SelectHeroUi::refresh(const HeroDataPtr& selected, const HeroDataPtr& target) {
-    listView_->setForce(contentSwitcher_->filter());
-    listView_->refresh(selected, target);
+    list().setForce(contentSwitcher_->filter());
+    list().refresh(selected, target);
 }
 
 // --- The scene
 
-bool SelectHeroScene::init() {
-    if (!ViewScene::init()) return false;
-    mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
-    mainUi_->list().selectionChangedCallback = [this] { onSelectionChanged(); };
-    return true;
-}
-
 HeroDataPtr SelectHeroScene::selectedHero() const {
-    const HeroListView& list = mainUi_->list();
-    return list.selection().empty() ? nullptr : list.heroForIndex(*list.selection().begin());
+    return list().selection().empty() ? nullptr : list().heroForIndex(*list().selection().begin());
 }
-
-void SelectHeroScene::onSelectionChanged() { mainUi_->setConfirmEnabled(selectedHero() != nullptr); }
 
 }  // namespace qorv::scene::hero

@@ -1,0 +1,74 @@
+// What the popups about things that heroes wear or know have in common.
+#pragma once
+#include "control/Icons.h"
+#include "control/NumberLabels.h"
+#include "control/RewardLook.h"
+#include "panel/DetailPopup.h"
+#include "utility/Localization.h"
+
+namespace qorv::panel {
+
+/// One thing, or the fragments that new ones are made of. The popup's reasons to close begin with these.
+enum PossessionPanelCloseReason { kSeen, kReplace, kUnequip };
+
+template <class Self, class Page>
+class PossessionPopup : public DetailPopup<Self, Page> {
+public:
+    /// Whether a hero has it here, who can take another one or do without.
+    void setModifiable(bool modifiable) {
+        replaceButton_->setVisible(modifiable);
+        unequipButton_->setVisible(modifiable);
+    }
+    std::uint32_t classId() const { return classId_; }
+
+protected:
+    static void bindPossession(Binding<Self>& b) {
+        b.members({{"icon_", &PossessionPopup::icon_},
+                   {"nameLabel_", &PossessionPopup::nameLabel_},
+                   {"qualityIcon_", &PossessionPopup::qualityIcon_},
+                   {"levelLabel_", &PossessionPopup::levelLabel_},
+                   {"suitIcon_", &PossessionPopup::suitIcon_},
+                   {"storeCountLabel_", &PossessionPopup::storeCountLabel_},
+                   {"replaceButton_", &PossessionPopup::replaceButton_},
+                   {"unequipButton_", &PossessionPopup::unequipButton_}});
+        b.codes(&Self::closeWithReason, {{"onReplaceButtonClicked", kReplace}, {"onUnequipButtonClicked", kUnequip}});
+        b.template embeds<control::QualityIcon, control::SuitIcon, control::LevelLabel>();
+        Self::bindPage(b);
+    }
+    void finishPossession(unsigned maxLevel) {
+        this->finishPage();
+        finishLayout(suitIcon_);
+        finishLayout(levelLabel_, control::LevelLabel::kDetail, maxLevel);
+    }
+    /// What it has in common with its fragments, of which the player holds so many.
+    template <class Row>
+    void showClass(const Row& row, std::uint32_t classId, bool isOfSuit, std::uint32_t fragments) {
+        classId_ = classId;
+        control::showPicture(icon_.get(), control::lookOf(row, 1).picture);
+        nameLabel_->setText(row.name());
+        qualityIcon_->setQuality(row.quality());
+        suitIcon_->setVisible(isOfSuit);
+        storeCountLabel_->setText(utility::formatText("ASSEMBLE_REQUIREMENT", fragments, row.fragment_count()));
+    }
+    void showLevel(unsigned level) { levelLabel_->setLevel(level); }
+    control::SuitIcon* suitIcon() const { return suitIcon_.get(); }
+    /// Null when the player holds none of the fragments any more.
+    template <class Stack>
+    void assemble(const Stack& stack, int reason, const char* tooFew) {
+        if (!stack) return;
+        if (!stack->canAssemble()) return void(this->showNotification(utility::localizedString(tooFew)));
+        this->closeWithReason(reason);
+    }
+
+private:
+    std::uint32_t classId_ = 0;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<control::QualityIcon> qualityIcon_;
+    Owned<control::LevelLabel> levelLabel_;
+    Owned<control::SuitIcon> suitIcon_;
+    Owned<engine::TextLabel> storeCountLabel_;
+    Owned<engine::Button> replaceButton_, unequipButton_;
+};
+
+}  // namespace qorv::panel

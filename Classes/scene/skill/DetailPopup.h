@@ -1,0 +1,86 @@
+// What the player reads of one of his skills, or of the fragments of one, and where he goes on from there.
+#pragma once
+#include "control/VocationMarks.h"
+#include "panel/PossessionPopup.h"
+#include "user_data/HeroData.h"
+#include "user_data/SkillData.h"
+
+namespace qorv::scene::battle {
+class AnimationNode;
+}
+
+namespace qorv::scene::skill {
+
+class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>, public control::VocationMarks {
+public:
+    static constexpr auto kClass = "scene::skill::DetailContentPanel";
+    static void bind(Binding<DetailContentPanel>& b) {
+        b.members({BOUND(descriptionLabel_), BOUND(effectLabel_)});
+        bindMarks(b, {"soldierIcon_", "mageIcon_", "assassinIcon_", "barbarianIcon_", "hunterIcon_"});
+    }
+    void onLayoutLoaded() { highlightVocation(0); }
+    void setSkill(const user_data::SkillData& skill);
+    void setFragment(const user_data::SkillFragmentData& fragment);
+
+private:
+    void showRow(const pb::entity::game::user_data::Skill_Information& row);
+
+    Owned<engine::TextLabel> descriptionLabel_, effectLabel_;
+};
+
+using panel::kReplace;
+using panel::kUnequip;
+enum DetailPanelCloseReason { kUpgrade = kUnequip + 1, kAssemble };
+
+class DetailUi : public panel::PossessionPopup<DetailUi, DetailContentPanel> {
+public:
+    static constexpr auto kClass = "scene::skill::DetailUi";
+    static constexpr auto kLayout = "interface/%s/skill_scene/detail_ui";
+    static void bind(Binding<DetailUi>& b) {
+        b.members({BOUND(synthetizeButton_), BOUND(effectNode_)});
+        b.handlers({{"onSynthetizeButtonClicked", &DetailUi::onSynthetizeButtonClicked},
+                    {"onAssembleButtonClicked", &DetailUi::onAssembleButtonClicked},
+                    {"onSourceButtonClicked", &DetailUi::onSourceButtonClicked}});
+        bindPossession(b);
+    }
+    DetailUi();
+    ~DetailUi() override;
+    void onLayoutLoaded();
+    void onEnter() override;
+    void onExit() override;
+
+    /// The slot of the hero who knows it decides about the buttons, and is handed back. Without one, `setModifiable`
+    /// and the level do.
+    void setSkill(const std::shared_ptr<user_data::SkillData>& skill, SkillSlot slot = {});
+    void setFragment(const std::shared_ptr<user_data::SkillFragmentData>& fragment);
+
+    // For the owner, once it has closed.
+    /// Null when the player has it no more.
+    std::shared_ptr<user_data::SkillData> skill() const;
+    SkillSlot skillSlot() const { return slot_; }
+
+private:
+    void showRow(const pb::entity::game::user_data::Skill_Information& row);
+    const char* enterTimeline() const override { return isFragment_ ? "enter_fragment" : "enter_skill"; }
+    const char* exitTimeline() const override { return isFragment_ ? "exit_fragment" : "exit_skill"; }
+
+    // What the skill looks like in a battle: again and again, with a rest in between.
+    void setEffect(std::uint32_t animationId);
+    void rest();
+    void scheduledAddSkillEffect(float);
+
+    void onSynthetizeButtonClicked();
+    void onAssembleButtonClicked();
+    void onSourceButtonClicked();
+
+    bool isFragment_ = false;
+    SkillSlot slot_ = {};
+    std::weak_ptr<user_data::SkillData> skill_;
+    Owned<engine::Node> synthetizeButton_;
+    Owned<engine::Node> effectNode_;
+    std::uint32_t animationId_ = 0;
+    Owned<battle::AnimationNode> effect_;  // null when the skill has none
+};
+using DetailPanel = control::popup_panel::DefaultPanel<DetailUi, kPopups>;
+
+}  // namespace qorv::scene::skill

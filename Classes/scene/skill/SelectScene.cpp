@@ -1,0 +1,29 @@
+#include "scene/skill/SelectScene.h"
+
+#include "Routes.h"
+
+namespace qorv::scene::skill {
+
+LAYOUT_CLASS(SelectUi, "enter");
+
+void SelectScene::setMultiSelectMode(unsigned limit) {
+    list().setOperationMode(control::tableview::kMultiSelect);
+    list().setMultiSelectLimitation(limit);
+}
+
+SkillDataPtr SelectScene::selectedSkill() const {
+    return list().selection().empty() ? nullptr : list().skillWithIndex(*list().selection().begin());
+}
+
+Skills SelectScene::selectedSkills() const {
+    Skills skills;
+    for (const unsigned index : list().selection())
+        if (const auto skill = list().skillWithIndex(index)) skills.push_back(skill);
+    return skills;
+}
+
+void SelectScene::onButtonClicked(int button) {
+    if (button == SelectUi::kBack) routes::toFormation();
+}
+
+}  // namespace qorv::scene::skill

@@ -1,0 +1,77 @@
+// The list of the player's skills: to look after them, to choose one for a hero, and to choose what an upgrade eats.
+#pragma once
+#include "control/Icons.h"
+#include "control/WearerMark.h"
+#include "control/tableview/TableList.h"
+#include "panel/message_box/MessageBoxContainer.h"
+#include "user_data/HeroData.h"
+#include "user_data/SkillData.h"
+
+namespace qorv::scene::skill {
+
+using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
+using SkillDataPtr = std::shared_ptr<user_data::SkillData>;
+using Skills = user_data::RecordList<user_data::SkillData>;
+
+/// What a row reports.
+enum SkillRowCode { kShowSkill, kUpgradeSkill };
+
+class SkillListItemLayer : public LayoutWidget<SkillListItemLayer, engine::Layer>, public control::WearerMark {
+public:
+    static constexpr auto kClass = "scene::skill::SkillListItemLayer";
+    static constexpr auto kLayout = "interface/%s/skill_scene/fragment/skill_list_item";
+    static void bind(Binding<SkillListItemLayer>& b) {
+        b.members({BOUND(background_), BOUND(icon_), BOUND(synthetizeButton_), BOUND(synthetizeButtonLabel_),
+                   BOUND(nameLabel_), BOUND(manaLabel_), BOUND(effectLabel_), BOUND(qualityIcon_), BOUND(vocationIcon_),
+                   BOUND(levelLabel_)});
+        bindWearer(b);
+        b.codes(&SkillListItemLayer::clickCallback, {{"onSynthetizeButtonClicked", kUpgradeSkill}});
+        b.embeds<control::QualityIcon, control::LevelLabel, control::VocationIcon>();
+    }
+    std::function<void(int code)> clickCallback;
+
+    void onLayoutLoaded();
+    void setSkill(const user_data::SkillData& skill);
+    void setItemState(control::tableview::Item::State state);
+    /// Only a clickable row has the upgrade button.
+    void setItemMode(control::tableview::OperationMode mode);
+    engine::Node* upgradeButton() const { return synthetizeButton_.get(); }
+
+private:
+    void showUpgradeButton(bool canUpgrade);
+
+    bool isClickable_ = true;
+    Owned<engine::Node> background_;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::Node> synthetizeButton_, synthetizeButtonLabel_;
+    Owned<engine::TextLabel> nameLabel_, manaLabel_, effectLabel_;
+    Owned<control::QualityIcon> qualityIcon_;
+    Owned<control::VocationIcon> vocationIcon_;
+    Owned<control::LevelLabel> levelLabel_;
+};
+
+/// It changes only when it is told to list something.
+class SkillListView
+    : public control::tableview::SharedRowList<SkillListView, SkillListItemLayer, const Skills, kSceneLists>,
+      public panel::message_box::MessageBoxContainer {
+public:
+    static constexpr auto kClass = "scene::skill::SkillListView";
+    static void bind(Binding<SkillListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    SkillListView() : MessageBoxContainer(this) {}
+
+    /// The highest come first.
+    void listAllSkills();
+    void listSkillForEquip(const user_data::HeroData& hero, SkillSlot slot);
+    /// What an upgrade of this skill may eat: what is chosen already in front and selected, then the lowest.
+    void listSkillForSynthetize(const user_data::SkillData& skill, const Skills& chosen);
+
+    /// Null behind the end.
+    SkillDataPtr skillWithIndex(unsigned index) const;
+    static void show(SkillListItemLayer& row, const SkillDataPtr& skill) { row.setSkill(*skill); }
+
+private:
+    void list(Skills skills);
+    void maxSelectionReached() override;
+};
+
+}  // namespace qorv::scene::skill
