@@ -32,14 +32,6 @@ const Attribute kAttributes[] = {
     {&Status::intelligence, &Status::set_intelligence, {MAGE}},
 };
 
-unsigned heroLevelAllowed(const Player& player, const Tables& tables) {
-    const auto& config = tables.get<ConfigMisc>();
-    const auto* const highest =
-        find(config.configs(), &std::decay_t<decltype(config.configs(0))>::key, "Hero.MaxLevel");
-    const unsigned limit = highest ? unsigned(std::atoi(highest->value().c_str())) : 1;
-    return std::min(limit, player.status().level() * config.player_hero_level_factor());
-}
-
 /// Of his level; null where the table ends.
 const HeroUpgrade::Upgrade* growthRow(const Hero& hero, const Tables& tables) {
     const auto* const row =
@@ -71,6 +63,14 @@ void addModifier(Hero& hero, const qorv::pb::entity::common::Status& modifier, i
     change(&Status::defense, &Status::set_defense, modifier.defense());
     change(&Status::speed, &Status::set_speed, modifier.speed());
     change(&Status::intelligence, &Status::set_intelligence, modifier.intelligence());
+}
+
+unsigned heroLevelAllowed(const Player& player, const Tables& tables) {
+    const auto& config = tables.get<ConfigMisc>();
+    const auto* const highest =
+        find(config.configs(), &std::decay_t<decltype(config.configs(0))>::key, "Hero.MaxLevel");
+    const unsigned limit = highest ? unsigned(std::atoi(highest->value().c_str())) : 1;
+    return std::min(limit, player.status().level() * config.player_hero_level_factor());
 }
 
 std::uint64_t totalExperience(const Hero& hero, const Tables& tables) {

@@ -66,6 +66,11 @@ void giveItems(Player& player, unsigned itemClassId, unsigned count) {
     addToStack(items, &Item::item_class_id, &Item::set_item_class_id, itemClassId, count);
 }
 
+void giveSouls(Player& player, unsigned heroClassId, unsigned count) {
+    addToStack(*player.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls(), &HeroSoul::hero_class_id,
+               &HeroSoul::set_hero_class_id, heroClassId, count);
+}
+
 void give(Player& player, const Tables& tables, const qorv::pb::entity::common::Looted& reward) {
     using namespace qorv::pb::entity::common;
     Storage& storage = *player.mutable_storage();
@@ -81,8 +86,7 @@ void give(Player& player, const Tables& tables, const qorv::pb::entity::common::
     if (reward.looted_type() == SKILL_FRAGMENT)
         return addToStack(*storage.mutable_storage_skill_fragment()->mutable_skill_fragments(),
                           &SkillFragment::skill_class_id, &SkillFragment::set_skill_class_id, id, count);
-    addToStack(*storage.mutable_storage_hero_soul()->mutable_hero_souls(), &HeroSoul::hero_class_id,
-               &HeroSoul::set_hero_class_id, id, count);
+    giveSouls(player, id, count);
 }
 
 bool takeItems(Player& player, unsigned itemClassId, unsigned count) {

@@ -13,6 +13,7 @@ using qorv::pb::entity::game::user_data::Player;
 // Items that everybody deals in.
 inline constexpr unsigned kCoin = 17001, kDiamond = 17002;
 inline constexpr unsigned kInheritPotion = 17003, kGreatInheritPotion = 17004, kTrainPotion = 17005;
+inline constexpr unsigned kBookOfBattles = 17051;
 
 /// The record or table row with that key; null when there is none:
 /// `find(tables.get<Item::All>().items(), &Item::Information::item_class_id, kCoin)`.
@@ -40,6 +41,8 @@ unsigned countItems(const Player& player, unsigned itemClassId);
 void giveItems(Player& player, unsigned itemClassId, unsigned count);
 /// False, and nothing is taken, when there are fewer.
 [[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, unsigned count);
+
+void giveSouls(Player& player, unsigned heroClassId, unsigned count);
 
 /// Items, equipment, fragments, or souls of a hero.
 void give(Player& player, const Tables& tables, const qorv::pb::entity::common::Looted& reward);

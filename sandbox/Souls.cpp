@@ -76,6 +76,16 @@ void surmountHero(Session& session, const HeroSurmountInput& input, HeroSurmount
     status.set_intelligence(grow(*told.mutable_intelligence(), status.intelligence(), born.intelligence() / 20));
 }
 
+bool canRead(const Tables& tables, unsigned bookClassId, unsigned heroClassId) {
+    const auto* const hero = rowOf(tables, heroClassId);
+    const auto* const book = find(tables.get<Item::All>().items(), &Item::Information::item_class_id, bookClassId);
+    const auto allows = [](const auto& list, int value) {
+        return list.empty() || std::find(list.begin(), list.end(), value) != list.end();
+    };
+    return hero && book && allows(book->consume_quality(), hero->quality()) &&
+           allows(book->consume_vocation(), hero->vocation());
+}
+
 void readBooks(Session& session, const HeroExpItemUseInput& input, HeroExpItemUseOutput& output) {
     Player& player = *session.player;
     const Tables& tables = session.world.tables;
@@ -86,8 +96,13 @@ void readBooks(Session& session, const HeroExpItemUseInput& input, HeroExpItemUs
                  &qorv::pb::entity::game::config::HeroExpItemConfig::class_id, record.item_class_no());
         if (!hero || !book || !takeItems(player, record.item_class_no(), record.count()))
             return session.refuse(output, kNotPossible, "经验书不足 || Not enough books");
-        for (unsigned read = 0; read < record.count(); ++read)
+        if (!canRead(tables, record.item_class_no(), hero->hero_class_id()))
+            return session.refuse(output, kNotPossible, "他读不懂这本书 || He cannot read this book");
+        for (unsigned read = 0; read < record.count(); ++read) {
+            if (hero->level() >= heroLevelAllowed(player, tables))
+                return session.refuse(output, kNotPossible, "他不能再获得经验 || He cannot take more experience now");
             giveHeroExperience(player, *hero, tables, book->experience());
+        }
     }
 }
 

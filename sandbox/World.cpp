@@ -249,6 +249,10 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     giveItems(player, kSweepToken, 5);
     giveItems(player, kTrainPotion, 60);
     giveItems(player, kInheritPotion, 1);
+    giveItems(player, kBookOfBattles, 5);
+    constexpr unsigned kYoungGuard = 1006;
+    giveSouls(player, kYoungGuard, 10);  // enough to summon him
+    giveSouls(player, heroClassId, 15);  // and for the first star of the player's own hero
 
     constexpr unsigned kHeavyBlow = 4006;
     for (int one = 0; one < 2; ++one) giveSkill(player, tables, kHeavyBlow);  // to learn, and to feed to the other

@@ -22,7 +22,7 @@ public:
     /// Of the way to the next level.
     float percent() const { return needed_ != 0 ? float(double(experience_) / double(needed_) * 100) : 100; }
 
-    bool canGrow() const { return level_ < cap_; }
+    bool canGrow() const { return level_ < cap_ && needed_ != 0; }
     void gain(std::uint64_t experience);
 
 private:

@@ -12,6 +12,7 @@ protected:
         change([this](sandbox::Player& player) {
             player.mutable_status()->set_level(20);
             player.mutable_storage()->mutable_storage_hero()->clear_heroes();
+            player.mutable_storage()->clear_storage_hero_soul();
             player.mutable_formation()->mutable_queue()->Clear();
             for (const unsigned classId : {1002u, 1006u})
                 player.mutable_formation()->add_queue(add(player, classId, 8));

@@ -1,5 +1,4 @@
 // Books and souls: what they make of heroes, foretold and then counted by the server.
-#include "Contract/Game/UserData/HeroExpItemUseInput.pb.h"
 #include "heroes/Heroes.h"
 #include "scene/hero/ManageScene.h"
 #include "scene/hero/TapHeroScene.h"
@@ -28,7 +27,7 @@ protected:
 };
 
 TEST_F(Raising, ATapFeedsOneBookAndAHeldFingerMoreAndMore) {
-    change([](sandbox::Player& player) { sandbox::giveItems(player, kBook, 60); });
+    setItems(kBook, 60);
     read(kBook);
     picture("books");
     EXPECT_TRUE(sees("x 60"));

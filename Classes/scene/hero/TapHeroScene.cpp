@@ -145,7 +145,7 @@ void TapHeroUi::showCount(std::uint32_t count) { setLabelForNumber(countLabel_.g
 // --- The scene
 
 bool TapHeroScene::init(std::uint32_t bookClassId) {
-    if (!ViewScene::init()) return false;
+    if (!PlayerData::instance().itemForClassId(bookClassId) || !ViewScene::init()) return false;
     mainUi_->buttonCallback = [this](int) { leave(); };
     mainUi_->refreshForExperienceBookClassId(bookClassId);
     return true;

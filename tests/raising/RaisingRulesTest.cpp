@@ -1,0 +1,90 @@
+// What the game server allows with books and souls.
+#include <gtest/gtest.h>
+
+#include "Contract/Game/UserData/HeroExpItemUseInput.pb.h"
+#include "Contract/Game/UserData/HeroExpItemUseOutput.pb.h"
+#include "Contract/Game/UserData/HeroSummonInput.pb.h"
+#include "Contract/Game/UserData/HeroSummonOutput.pb.h"
+#include "Contract/Game/UserData/HeroSurmountInput.pb.h"
+#include "Contract/Game/UserData/HeroSurmountOutput.pb.h"
+#include "sandbox/Operations.h"
+#include "sandbox/World.h"
+
+using namespace qorv::pb::contract::game::user_data;
+
+namespace {
+
+constexpr unsigned kSwordsman = 1001, kYoungGuard = 1006, kSecrets = 17052;
+
+class RaisingRules : public testing::Test {
+protected:
+    template <class Output, class Input>
+    Output call(const std::string& path, const Input& input) {
+        sandbox::Session session{world, 1, &account, &state, &player};
+        Output output;
+        world.run(path, session, input, output);
+        sandbox::complete(output);
+        return output;
+    }
+    HeroSummonOutput summon(unsigned classId) {
+        HeroSummonInput input;
+        input.mutable_data()->set_hero_class_id(classId);
+        return call<HeroSummonOutput>("UserData/HeroSummon", input);
+    }
+    HeroSurmountOutput surmount() {
+        HeroSurmountInput input;
+        input.mutable_data()->set_hero_id(hero().hero_id());
+        return call<HeroSurmountOutput>("UserData/HeroSurmount", input);
+    }
+    bool reads(unsigned book, unsigned count) {
+        HeroExpItemUseInput input;
+        auto& record = *input.mutable_data()->add_records();
+        record.set_item_class_no(book);
+        record.set_count(count);
+        record.set_hero_id(hero().hero_id());
+        return call<HeroExpItemUseOutput>("UserData/HeroExpItemUse", input).contact().code() == 0;
+    }
+    qorv::pb::entity::game::user_data::Hero& hero() {
+        return *player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0);
+    }
+
+    sandbox::World world{[](unsigned) { return ""; }, "en"};
+    sandbox::Account& account = world.addAccount("", "");
+    sandbox::PlayerState& state = world.addPlayer(account, 1, kSwordsman, "Hector");
+    sandbox::Player& player = *state.mutable_player();
+};
+
+TEST_F(RaisingRules, ANewPlayerCanSummonSurmountAndReadOnce) {
+    const auto summoned = summon(kYoungGuard);
+    EXPECT_EQ(summoned.contact().code(), 0);
+    EXPECT_EQ(summon(kYoungGuard).hero_id(), summoned.hero_id()) << "the answer was lost";
+    EXPECT_EQ(player.storage().storage_hero().heroes_size(), 2);
+    EXPECT_NE(summon(kSwordsman).contact().code(), 0) << "he is here already";
+
+    EXPECT_EQ(surmount().data().surmount_level().to(), 1u);
+    EXPECT_NE(surmount().contact().code(), 0) << "no souls are left";
+    EXPECT_EQ(hero().surmount_level(), 1u);
+    EXPECT_TRUE(reads(sandbox::kBookOfBattles, 2));
+    EXPECT_EQ(hero().level(), 3u);
+    EXPECT_FALSE(reads(sandbox::kBookOfBattles, 1)) << "his player has to learn first";
+}
+
+TEST_F(RaisingRules, TheLastStarIsTheSeventh) {
+    sandbox::giveSouls(player, kSwordsman, 1000);
+    for (unsigned star = 1; star <= 7; ++star) EXPECT_EQ(surmount().data().surmount_level().to(), star);
+    EXPECT_NE(surmount().contact().code(), 0);
+}
+
+TEST_F(RaisingRules, BooksThatHelpNobodyAreNotTaken) {
+    sandbox::giveItems(player, kSecrets, 1);
+    EXPECT_FALSE(reads(kSecrets, 1)) << "he is no mage";
+    EXPECT_EQ(sandbox::countItems(player, kSecrets), 1u);
+
+    sandbox::giveItems(player, sandbox::kBookOfBattles, 10000);
+    const unsigned books = sandbox::countItems(player, sandbox::kBookOfBattles);
+    EXPECT_FALSE(reads(sandbox::kBookOfBattles, books)) << "his player's level holds him back long before";
+    EXPECT_EQ(sandbox::countItems(player, sandbox::kBookOfBattles), books);
+    EXPECT_EQ(hero().level(), 1u);
+}
+
+}  // namespace
