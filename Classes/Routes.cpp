@@ -30,8 +30,6 @@ void toGallery() { toGallery(scene::gallery::kHeroes); }
 void toGallery(scene::gallery::GalleryCatalog) { notBuilt("gallery"); }
 void toShop(scene::Ident) { notBuilt("shop"); }
 
-void toEnhancing(scene::Ident, const std::shared_ptr<user_data::EquipmentData>&) { notBuilt("enhancing"); }
-void toRefining(scene::Ident, const std::shared_ptr<user_data::EquipmentData>&) { notBuilt("refining"); }
 void toSkillUpgrade(scene::Ident, const std::shared_ptr<user_data::SkillData>&) { notBuilt("skill upgrade"); }
 
 void toBloodBattleGuided() { notBuilt("blood battle, guided"); }

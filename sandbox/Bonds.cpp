@@ -33,16 +33,16 @@ std::vector<unsigned> classesBeside(Player& player, const Hero& hero, HeroAffect
             for (const unsigned id : {hero.talent_skill_id(), hero.second_skill_id(), hero.third_skill_id()})
                 if (const Skill* const skill = findSkill(player, id)) classes.push_back(skill->skill_class_id());
             break;
-        default: break;
+        default:
+            break;
     }
     return classes;
 }
 
 bool holds(Player& player, const Hero& hero, const HeroAffection::Condition& condition) {
     const std::vector<unsigned> there = classesBeside(player, hero, condition.category());
-    return std::all_of(condition.class_id().begin(), condition.class_id().end(), [&](unsigned wanted) {
-        return std::find(there.begin(), there.end(), wanted) != there.end();
-    });
+    return std::all_of(condition.class_id().begin(), condition.class_id().end(),
+                       [&](unsigned wanted) { return std::find(there.begin(), there.end(), wanted) != there.end(); });
 }
 
 }  // namespace

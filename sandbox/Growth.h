@@ -22,6 +22,8 @@ qorv::pb::entity::game::battle_data::Result::HeroExperience giveHeroExperience(
 std::uint64_t totalExperience(const qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables);
 /// Without a fight: to make heroes of any level.
 void raiseHero(qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables, unsigned level);
+/// The same for a piece that nobody wears.
+void raiseEquipment(qorv::pb::entity::game::user_data::Equipment& piece, const Tables& tables, unsigned level);
 /// What he wears or knows gives him this; `times` is -1 to take it away again.
 void addModifier(qorv::pb::entity::game::user_data::Hero& hero, const qorv::pb::entity::common::Status& modifier,
                  int times);

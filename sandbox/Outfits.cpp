@@ -60,13 +60,15 @@ void setSuitActive(Player& player, Hero& hero, const Tables& tables, bool isActi
 /// In place of what he wears there; null: nothing.
 void dress(Player& player, Hero& hero, const Tables& tables, const Place& place, const Equipment* piece) {
     setSuitActive(player, hero, tables, false);
-    if (const Equipment* const before = findEquipment(player, (hero.*place.worn)())) addModifier(hero, before->modifier(), -1);
+    if (const Equipment* const before = findEquipment(player, (hero.*place.worn)()))
+        addModifier(hero, before->modifier(), -1);
     (hero.*place.setWorn)(piece ? piece->equipment_id() : 0);
     if (piece) addModifier(hero, piece->modifier(), 1);
     setSuitActive(player, hero, tables, true);
 }
 
 void equipHero(const Session& session, const HeroEquipInput& input, HeroEquipOutput& output) {
+    settleForge(*session.state);
     Player& player = *session.player;
     const Tables& tables = session.world.tables;
     Hero* const hero = findHero(player, input.data().hero_id());

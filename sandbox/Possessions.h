@@ -13,6 +13,7 @@ using qorv::pb::entity::game::user_data::Player;
 // Items that everybody deals in.
 inline constexpr unsigned kCoin = 17001, kDiamond = 17002;
 inline constexpr unsigned kInheritPotion = 17003, kGreatInheritPotion = 17004, kTrainPotion = 17005;
+inline constexpr unsigned kRefiningTear = 17006;
 inline constexpr unsigned kBookOfBattles = 17051;
 
 /// The record or table row with that key; null when there is none:

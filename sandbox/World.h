@@ -140,6 +140,9 @@ void reportAttack(World& world, PlayerState& to, const Player& attacker,
 /// The file that a mail tells of, made anew; empty when there is no such mail.
 std::string makeBattleOfMail(World& world, const std::string& fileName);
 
+/// What enhanced pieces give reaches those who wear them.
+void settleForge(PlayerState& state);
+
 // The parts of the world.
 void addGateway(World& world);
 void addGameEntry(World& world);
@@ -158,5 +161,6 @@ void addFormation(World& world);
 void addTraining(World& world);
 void addSouls(World& world);
 void addSkills(World& world);
+void addForge(World& world);
 
 }  // namespace sandbox

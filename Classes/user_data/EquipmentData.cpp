@@ -94,7 +94,7 @@ std::uint32_t EquipmentData::durationForEnhance() const {
 }
 
 bool EquipmentData::canBeRefined() const {
-    return information().quality() > pb::entity::common::B && message().refine_level() < 3;
+    return information().quality() > pb::entity::common::B && !maxRefineLevelReached();
 }
 
 std::uint32_t EquipmentData::levelRequiredForRefine() const {

@@ -36,6 +36,7 @@ public:
     // Refining.
     /// Pieces of the two best qualities, up to three times.
     bool canBeRefined() const;
+    bool maxRefineLevelReached() const { return message().refine_level() >= 3; }
     std::uint32_t levelRequiredForRefine() const;
     std::uint32_t tearsRequiredForRefine() const;
     bool haveEnoughTearsForRefine() const;

@@ -156,5 +156,6 @@ void qorv::routes::toHeroes(HeroContentType content) { scene::loading::goTo<scen
 void qorv::routes::toHeroesGuided() { scene::loading::goTo<scene::hero::ManageSceneWithTutorial>(kHeroes); }
 void qorv::routes::backFromRaising(scene::Ident returnTo) {
     if (returnTo == scene::Ident::kHeroManage) toHeroes(kHeroes);
+    if (returnTo == scene::Ident::kEquipmentManage) toEquipment();
     if (returnTo == scene::Ident::kFormation) toFormation();
 }

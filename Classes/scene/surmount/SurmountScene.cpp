@@ -13,7 +13,6 @@
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
-#include "utility/SoundManager.h"
 
 namespace qorv::scene::surmount {
 
@@ -57,11 +56,6 @@ void MainUi::refresh(const HeroDataPtr& hero, std::uint32_t souls) {
 
 // --- The result
 
-void ResultUi::onEnterTransitionFinished() {
-    PopupView::onEnterTransitionFinished();
-    utility::SoundManager::instance().playUiEffect(utility::SoundManager::kUpgrade);
-}
-
 void ResultUi::setResult(const pb::entity::game::user_data::HeroSurmountOutputData& result) {
     surmountRating_->setRating(result.surmount_level().to());
     const auto show = [](const Owned<control::IncrementLabel>& label, const char* title, const auto& change) {
@@ -88,7 +82,7 @@ bool Scene::init(Ident returnTo, const HeroSoulDataPtr& soul) {
     }
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     refresh();
-    return makePopup(resultPanel_, &Scene::onResultClosed, "result panel");
+    return makeResultPanel();
 }
 
 std::uint32_t Scene::souls() const {
@@ -109,17 +103,12 @@ void Scene::invokeHeroSurmount() {
     using net::remote_api::contract::game::user_data::HeroSurmount;
     const auto show = [this](const HeroSurmount& answer) {
         refresh();
-        resultPanel_->view()->setResult(answer.result());
-        addChild(resultPanel_.get());
+        showResult(answer.result());
     };
     panel::callServer<HeroSurmount>(this, "SURMOUNTING_HERO", show, {}, hero_->key());
 }
 
-void Scene::onResultClosed(int) {
-    if (!hero_->maxSurmountLevelReached()) return;
-    auto* const box = showConfirmMessageBox(localizedString("MAX_LEVEL_REACHED"));
-    if (box) box->setAnswers("CONFIRM", nullptr, [this](Buttons) { goBack(); });
-}
+bool Scene::maxLevelReached() const { return hero_->maxSurmountLevelReached(); }
 
 void Scene::goBack() {
     if (returnTo_ == Ident::kHeroManage) routes::toHeroes(kHeroSouls);

@@ -2,8 +2,7 @@
 #pragma once
 #include "control/ItemCard.h"
 #include "control/NumberLabels.h"
-#include "control/popup_panel/DefaultPanel.h"
-#include "scene/ViewScene.h"
+#include "scene/RaisingScene.h"
 
 namespace qorv::pb::entity::game::user_data {
 class HeroSurmountOutputData;
@@ -44,8 +43,8 @@ private:
     Owned<engine::TextLabel> potentialQuantityLabel_;
 };
 
-/// What has become of him. Any touch closes it.
-class ResultUi : public control::popup_panel::PopupView<ResultUi, 10> {
+/// What has become of him.
+class ResultUi : public StepResultUi<ResultUi> {
 public:
     static constexpr auto kClass = "panel::surmount::ResultUi";
     static constexpr auto kLayout = "interface/%s/surmount_scene/result_ui";
@@ -55,7 +54,6 @@ public:
         b.embeds<control::StarNumberRating, control::IncrementLabel>();
     }
     void onLayoutLoaded() { finishLayout(surmountRating_); }
-    void onEnterTransitionFinished() override;
     void setResult(const pb::entity::game::user_data::HeroSurmountOutputData& result);
 
 private:
@@ -63,27 +61,25 @@ private:
     Owned<control::IncrementLabel> potentialIncrement_, healthIncrement_, attackIncrement_, defenseIncrement_,
         speedIncrement_, intelligenceIncrement_;
 };
-using ResultPanel = control::popup_panel::DefaultPanel<ResultUi, kPopups>;
 
-class Scene : public ViewScene<MainUi> {
+class Scene : public RaisingScene<MainUi, ResultUi> {
 public:
-    Scene() : ViewScene(Ident::kSurmount) {}
-    using ViewScene::init;
+    Scene() : RaisingScene(Ident::kSurmount) {}
+    using RaisingScene::init;
     bool init(Ident returnTo, const HeroSoulDataPtr& soul);
 
 private:
     void onButtonClicked(int button);
     void invokeHeroSurmount();
-    void onResultClosed(int reason);
     void refresh();
-    void goBack();
+    bool maxLevelReached() const override;
+    void goBack() override;
     /// The player may have used up the last soul.
     std::uint32_t souls() const;
 
     Ident returnTo_ = Ident::kHeroManage;
     std::uint32_t heroClassId_ = 0;
     HeroDataPtr hero_;
-    Owned<ResultPanel> resultPanel_;
 };
 
 }  // namespace qorv::scene::surmount

@@ -1,0 +1,46 @@
+// Scenes that raise one thing of the player, step by step, each with its result in a popup.
+#pragma once
+#include "control/popup_panel/DefaultPanel.h"
+#include "scene/ViewScene.h"
+#include "utility/Localization.h"
+#include "utility/SoundManager.h"
+
+namespace qorv::scene {
+
+/// What a step has brought. Any touch closes it.
+template <class Self>
+class StepResultUi : public control::popup_panel::PopupView<Self, 10> {
+public:
+    void onEnterTransitionFinished() override {
+        control::popup_panel::PopupView<Self, 10>::onEnterTransitionFinished();
+        utility::SoundManager::instance().playUiEffect(utility::SoundManager::kUpgrade);
+    }
+};
+
+/// After the last step there is nothing left to do here: its result leads out.
+template <class Ui, class ResultUi>
+class RaisingScene : public ViewScene<Ui> {
+public:
+    using ViewScene<Ui>::ViewScene;
+
+protected:
+    virtual bool maxLevelReached() const = 0;
+    virtual void goBack() = 0;
+
+    bool makeResultPanel() { return this->makePopup(resultPanel_, &RaisingScene::onResultClosed, "result panel"); }
+    template <class Result>
+    void showResult(const Result& result) {
+        resultPanel_->view()->setResult(result);
+        this->addChild(resultPanel_.get());
+    }
+    virtual void onResultClosed(int) {
+        if (!maxLevelReached()) return;
+        auto* const box = this->showConfirmMessageBox(utility::localizedString("MAX_LEVEL_REACHED"));
+        if (box) box->setAnswers("CONFIRM", nullptr, [this](auto) { goBack(); });
+    }
+
+private:
+    Owned<control::popup_panel::DefaultPanel<ResultUi, kPopups>> resultPanel_;
+};
+
+}  // namespace qorv::scene

@@ -1,0 +1,208 @@
+#include "scene/enhance/EnhanceScene.h"
+
+#include "Entity/Game/UserData/EquipmentUpgradeData.pb.h"
+#include "Entity/Game/UserData/ForgeData.pb.h"
+#include "Routes.h"
+#include "asset_mgr/MiscConfig.h"
+#include "engine/Numbers.h"
+#include "net/contract/Items.h"
+#include "panel/tutorial/Guide.h"
+#include "scene/FormationRefresh.h"
+#include "scene/loading/LoadingScene.h"
+#include "user_data/EquipmentData.h"
+#include "user_data/PlayerData.h"
+#include "utility/Labels.h"
+#include "utility/StatusValues.h"
+
+namespace qorv::scene::enhance {
+
+namespace contract = net::remote_api::contract::game::user_data;
+using asset_mgr::MiscConfig;
+using panel::callServer;
+using panel::tutorial::Guide;
+using user_data::PlayerData;
+using utility::localizedString;
+
+LAYOUT_CLASS(MainUi, "enter");
+LAYOUT_CLASS(ResultUi, "enter_n", "exit_n", "enter_c", "exit_c");
+
+// --- The view
+
+void MainUi::onLayoutLoaded() {
+    finishLayout(itemCard_);
+    finishLayout(incrementLevel_, MiscConfig::instance()->maxEquipmentLevel());
+    finishLayout(cooldownFrame_);
+    showButton(kEnhance);
+}
+
+void MainUi::onEnter() {
+    LayoutWidget::onEnter();
+    run("enter");
+}
+
+void MainUi::setEquipment(const EquipmentDataPtr& equipment) {
+    equipment_ = equipment;
+    refresh();
+}
+
+void MainUi::refresh() {
+    const auto& player = PlayerData::instance();
+    const std::uint32_t level = equipment_->message().level();
+    itemCard_->setEquipment(equipment_);
+    incrementLevel_->setValues(level, level + 1);
+    const auto [type, value] = equipment_->baseModifier();
+    const int increase = utility::getStatusValue(equipment_->information().upgrade_modifier(), type);
+    incrementLabel1_->setValues(utility::getStatusTitle(type), unsigned(value), unsigned(value + increase));
+    setLabelForNumber(coinRequirementLabel_.get(), equipment_->coinRequiredForEnhance());
+    setLabelForNumber(currentCoinLabel_.get(), player.itemQuantityForClassId(kCoin));
+    setLabelForNumber(diamondLabel_.get(), player.itemQuantityForClassId(kDiamond));
+    cooldownFrame_->setNextDuration(equipment_->durationForEnhance());
+}
+
+void MainUi::refreshWithData(const pb::entity::game::user_data::ForgeData& data) {
+    refresh();
+    cooldownFrame_->refreshWithData(data);
+    showButton(data.is_overheating() ? kCooldownBoost : kEnhance);
+}
+
+void MainUi::showButton(Button button) {
+    enhanceButton_->setVisible(button == kEnhance);
+    cooldownBoostButton_->setVisible(button == kCooldownBoost);
+}
+
+// --- The result
+
+void ResultUi::onLayoutLoaded() { finishLayout(incrementLevel_, MiscConfig::instance()->maxEquipmentLevel()); }
+
+void ResultUi::onEnter() {
+    StepResultUi::onEnter();
+    particleSystem_->reset();
+}
+
+void ResultUi::setResult(const pb::entity::game::user_data::EquipmentUpgradeOutputData& result) {
+    isCritical_ = result.level_to() > result.level_from() + 1;
+    incrementLevel_->setValues(result.level_from(), result.level_to());
+    int at = 0;
+    for (const auto* label : {&incrementLabel1_, &incrementLabel2_, &incrementLabel3_}) {
+        const bool isThere = at < result.modifier_changes_size();
+        (*label)->setVisible(isThere);
+        if (!isThere) continue;
+        const auto& change = result.modifier_changes(at++);
+        (*label)->setValues(utility::getStatusTitle(change.type()), change.from(), change.to());
+    }
+}
+
+// --- The scene
+
+bool Scene::init(Ident returnTo, const EquipmentDataPtr& equipment) {
+    if (!equipment || !ViewScene::init()) return false;
+    returnTo_ = returnTo;
+    equipment_ = equipment;
+    mainUi_->buttonClickedCallback = [this](int button) { onButtonClicked(button); };
+    mainUi_->setEquipment(equipment);
+    if (!makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel") || !makeResultPanel())
+        return false;
+    moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refresh(); };
+    invokeEquipmentUpgradeStatusGet();
+    return true;
+}
+
+void Scene::onButtonClicked(int button) {
+    if (button == MainUi::kExit) goBack();
+    if (button == MainUi::kEnhance) enhanceEquipment();
+    if (button == MainUi::kCooldownBoost) boostCooldown();
+}
+
+bool Scene::maxLevelReached() const { return equipment_->maxLevelReached(); }
+
+void Scene::goBack() {
+    leaveWithFormation(this, enhanced_, [this] { routes::backFromRaising(returnTo_); });
+}
+
+void Scene::onResultClosed(int reason) {
+    mainUi_->gauge().setUpdatable(true);
+    RaisingScene::onResultClosed(reason);
+}
+
+void Scene::onMoneyExchangeClosed(int reason) {
+    if (reason == panel::money_exchange::kExchange) mainUi_->refresh();
+    if (reason == panel::money_exchange::kCharge) routes::pushCharge();
+}
+
+void Scene::enhanceEquipment() {
+    constexpr std::uint32_t kLevelsForEachOfThePlayer = 3;
+    const std::uint32_t limit = kLevelsForEachOfThePlayer * PlayerData::instance().status().level();
+    if (equipment_->maxLevelReached()) return void(showNotification(localizedString("MAX_LEVEL_REACHED")));
+    if (equipment_->message().level() >= limit)
+        return void(showNotification(localizedString("EQUIPMENT_LEVEL_TOO_HIGH")));
+    if (!equipment_->haveEnoughCoinForEnhance()) return addChild(moneyExchangePanel_.get());
+    invokeEquipmentUpgrade();
+}
+
+void Scene::boostCooldown() {
+    const std::uint32_t price = diamondForBoostCooldown();
+    auto* const box = showQuestionMessageBox(utility::formatText("PATTERN_RESET_COOLDOWN_%u", price));
+    if (!box) return;
+    box->setAnswers("CONFIRM", "ABORT", [this, price](Buttons button) {
+        if (button != kOk) return;
+        if (PlayerData::instance().itemQuantityForClassId(kDiamond) < price)
+            return showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
+        invokeEquipmentUpgradeCooldown();
+    });
+}
+
+std::uint32_t Scene::diamondForBoostCooldown() const {
+    const std::string text = MiscConfig::instance()->globalConfigValueForKey("Equipment.Forge_CoolDownCostPerMinute");
+    const auto perMinute = engine::numberFrom<std::uint32_t>(text);
+    if (!perMinute) LOG_INFO("exception:%s", ("no number: \"" + text + "\"").c_str());
+    return perMinute.value_or(0) * mainUi_->gauge().minutesLeft();
+}
+
+// --- What the server is asked
+
+void Scene::invokeEquipmentUpgradeStatusGet() {
+    const auto show = [this](const contract::EquipmentUpgradeStatusGet& answer) {
+        mainUi_->refreshWithData(answer.cooldownData());
+        onGetStatusSuccessed();
+    };
+    callServer<contract::EquipmentUpgradeStatusGet>(this, "QUERY_UPGRADING_EQUIPMENT_STATUS", show,
+                                                    {.cancelled = [this] { goBack(); }});
+}
+
+void Scene::invokeEquipmentUpgrade() {
+    const auto show = [this](const contract::EquipmentUpgrade& answer) {
+        enhanced_ = true;
+        mainUi_->gauge().setUpdatable(false);
+        mainUi_->refreshWithData(answer.cooldownData());
+        showResult(answer.result());
+    };
+    callServer<contract::EquipmentUpgrade>(this, "UPGRADING_EQUIPMENT", show, {}, equipment_->key());
+}
+
+void Scene::invokeEquipmentUpgradeCooldown() {
+    const auto show = [this](const contract::EquipmentUpgradeCooldown& answer) {
+        mainUi_->refreshWithData(answer.cooldownData());
+    };
+    callServer<contract::EquipmentUpgradeCooldown>(this, "REMOVE_EQUIPMENT_UPGRADE_COOLDOWN", show, {});
+}
+
+// --- With the tutorial
+
+void SceneWithTutorial::onGetStatusSuccessed() {
+    Guide::of(this).show<panel::tutorial::TutorialUi_step43>(mainUi_->enhanceButton());
+}
+
+void SceneWithTutorial::onButtonClicked(int button) {
+    Guide::of(this).end();
+    Scene::onButtonClicked(button);
+}
+
+}  // namespace qorv::scene::enhance
+
+void qorv::routes::toEnhancing(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment) {
+    scene::loading::goTo<scene::enhance::Scene>(returnTo, equipment);
+}
+void qorv::routes::toEnhancingGuided(scene::Ident returnTo,
+                                     const std::shared_ptr<user_data::EquipmentData>& equipment) {
+    scene::loading::goTo<scene::enhance::SceneWithTutorial>(returnTo, equipment);
+}

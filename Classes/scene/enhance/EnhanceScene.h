@@ -1,0 +1,116 @@
+// The forge, where a piece of equipment gains a level for coins, and the forge gains heat.
+#pragma once
+#include "control/ItemCard.h"
+#include "engine/Particles.h"
+#include "panel/money_exchange/MoneyExchangePanel.h"
+#include "scene/RaisingScene.h"
+#include "scene/enhance/CooldownFrame.h"
+
+namespace qorv::pb::entity::game::user_data {
+class EquipmentUpgradeOutputData;
+}
+
+namespace qorv::scene::enhance {
+
+using EquipmentDataPtr = std::shared_ptr<user_data::EquipmentData>;
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer> {
+public:
+    enum Button { kExit, kEnhance, kCooldownBoost };
+    static constexpr auto kClass = "scene::enhance::MainUi";
+    static constexpr auto kLayout = "interface/%s/enhance_scene/main_ui";
+    static void bind(Binding<MainUi>& b) {
+        b.members({BOUND(itemCard_), BOUND(coinRequirementLabel_), BOUND(currentCoinLabel_), BOUND(diamondLabel_),
+                   BOUND(incrementLabel1_), BOUND(incrementLevel_), BOUND(enhanceButton_), BOUND(cooldownBoostButton_),
+                   BOUND(cooldownFrame_)});
+        b.codes(&MainUi::buttonClickedCallback, {{"onExitButtonClicked", kExit},
+                                                 {"onEnhanceButtonClicked", kEnhance},
+                                                 {"onCooldownBoostButtonClicked", kCooldownBoost}});
+        b.embeds<control::ItemCard, control::IncrementLabel, control::IncrementLevel, CooldownFrame,
+                 control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int button)> buttonClickedCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+    void setEquipment(const EquipmentDataPtr& equipment);
+    /// What it is and costs now, and the purse.
+    void refresh();
+    void refreshWithData(const pb::entity::game::user_data::ForgeData& data);
+    CooldownFrame& gauge() const { return *cooldownFrame_; }
+    engine::Node* enhanceButton() const { return enhanceButton_.get(); }
+
+private:
+    void showButton(Button button);
+
+    EquipmentDataPtr equipment_;
+    Owned<control::ItemCard> itemCard_;
+    Owned<engine::TextLabel> coinRequirementLabel_, currentCoinLabel_, diamondLabel_;
+    Owned<control::IncrementLabel> incrementLabel1_;
+    Owned<control::IncrementLevel> incrementLevel_;
+    Owned<engine::Node> enhanceButton_, cooldownBoostButton_;
+    Owned<CooldownFrame> cooldownFrame_;
+};
+
+/// Two levels at once are a feast.
+class ResultUi : public StepResultUi<ResultUi> {
+public:
+    static constexpr auto kClass = "panel::enhance::ResultUi";
+    static constexpr auto kLayout = "interface/%s/enhance_scene/result_ui";
+    static void bind(Binding<ResultUi>& b) {
+        b.members({BOUND(incrementLevel_), BOUND(incrementLabel1_), BOUND(incrementLabel2_), BOUND(incrementLabel3_),
+                   BOUND(particleSystem_)});
+        b.embeds<control::LevelLabel, control::IncrementLabel, control::IncrementLevel,
+                 control::Buttons<kPopupControls>>();
+    }
+    void onLayoutLoaded();
+    void onEnter() override;
+    void setResult(const pb::entity::game::user_data::EquipmentUpgradeOutputData& result);
+
+private:
+    const char* enterTimeline() const override { return isCritical_ ? "enter_c" : "enter_n"; }
+    const char* exitTimeline() const override { return isCritical_ ? "exit_c" : "exit_n"; }
+
+    bool isCritical_ = false;
+    Owned<control::IncrementLevel> incrementLevel_;
+    Owned<control::IncrementLabel> incrementLabel1_, incrementLabel2_, incrementLabel3_;
+    Owned<engine::Particles> particleSystem_;
+};
+
+class Scene : public RaisingScene<MainUi, ResultUi> {
+public:
+    Scene() : RaisingScene(Ident::kEnhance) {}
+    using RaisingScene::init;
+    bool init(Ident returnTo, const EquipmentDataPtr& equipment);
+
+protected:
+    virtual void onButtonClicked(int button);
+    virtual void onGetStatusSuccessed() {}
+
+private:
+    bool maxLevelReached() const override;
+    void goBack() override;
+    void onResultClosed(int reason) override;
+    void onMoneyExchangeClosed(int reason);
+
+    void enhanceEquipment();
+    void boostCooldown();
+    std::uint32_t diamondForBoostCooldown() const;
+    void invokeEquipmentUpgradeStatusGet();
+    void invokeEquipmentUpgrade();
+    void invokeEquipmentUpgradeCooldown();
+
+    Ident returnTo_ = Ident::kEquipmentManage;
+    EquipmentDataPtr equipment_;
+    bool enhanced_ = false;  // the wearer's own values follow when the player leaves
+    Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
+};
+
+/// Points at the button, once the forge's state is known, until the first press.
+class SceneWithTutorial : public Scene {
+private:
+    void onButtonClicked(int button) override;
+    void onGetStatusSuccessed() override;
+};
+
+}  // namespace qorv::scene::enhance

@@ -1,0 +1,238 @@
+// What becomes of equipment: levels from the forge, which heats up, and stars.
+#include "Contract/Game/UserData/EquipmentRefineInput.pb.h"
+#include "Contract/Game/UserData/EquipmentRefineOutput.pb.h"
+#include "Contract/Game/UserData/EquipmentUpgradeInput.pb.h"
+#include "Contract/Game/UserData/EquipmentUpgradeOutput.pb.h"
+#include "Contract/Game/UserData/ForgeCooldownInput.pb.h"
+#include "Contract/Game/UserData/ForgeCooldownOutput.pb.h"
+#include "Contract/Game/UserData/ForgeStatusGetInput.pb.h"
+#include "Contract/Game/UserData/ForgeStatusGetOutput.pb.h"
+#include "Contract/Game/UserData/FormationRefreshInput.pb.h"
+#include "Contract/Game/UserData/FormationRefreshOutput.pb.h"
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "Entity/Game/UserData/EquipmentRefine.pb.h"
+#include "Entity/Game/UserData/EquipmentUpgradeConsumption.pb.h"
+#include "sandbox/Growth.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::user_data;
+using namespace qorv::pb::entity::game::user_data;
+using Modifier = qorv::pb::entity::common::Status;
+namespace common = qorv::pb::entity::common;
+
+namespace {
+
+constexpr auto kNoSuchPiece = "没有这件装备 || You do not have this piece";
+
+// --- What a piece gives
+
+struct Attribute {
+    common::StatusType type;
+    int (Modifier::*value)() const;
+    void (Modifier::*setValue)(int);
+};
+constexpr Attribute kAttributes[] = {
+    {common::HEALTH, &Modifier::health, &Modifier::set_health},
+    {common::MANA, &Modifier::mana, &Modifier::set_mana},
+    {common::ATTACK, &Modifier::attack, &Modifier::set_attack},
+    {common::DEFENSE, &Modifier::defense, &Modifier::set_defense},
+    {common::SPEED, &Modifier::speed, &Modifier::set_speed},
+    {common::INTELLIGENCE, &Modifier::intelligence, &Modifier::set_intelligence},
+};
+
+void add(Modifier& to, const Modifier& what, int times = 1) {
+    for (const Attribute& each : kAttributes)
+        if ((what.*each.value)() != 0) (to.*each.setValue)((to.*each.value)() + times * (what.*each.value)());
+}
+
+const EquipmentRefine::Information* starOf(const Tables& tables, const Equipment::Information& row, unsigned star) {
+    for (const auto& each : tables.get<EquipmentRefine::All>().equipment_refine())
+        if (each.quality() == row.quality() && each.specific() == row.specific() && unsigned(each.star()) == star)
+            return &each;
+    return nullptr;
+}
+
+/// Its own attribute grows with each level. One that only its stars bring has caught up with the first of them.
+Modifier modifierOf(const Tables& tables, const Equipment& piece, const Equipment::Information& row) {
+    const auto* const star = piece.refine_level() != 0 ? starOf(tables, row, piece.refine_level()) : nullptr;
+    Modifier modifier = row.initial_modifier();
+    for (const Attribute& each : kAttributes) {
+        const int growth = (row.upgrade_modifier().*each.value)();
+        const bool isOwn = (row.initial_modifier().*each.value)() != 0;
+        const bool isOfStars = star && (star->refine_modifier().*each.value)() != 0;
+        const int levels = isOwn ? int(piece.level()) - 1 : isOfStars ? int(piece.level()) : 0;
+        if (growth * levels != 0) (modifier.*each.setValue)((modifier.*each.value)() + growth * levels);
+    }
+    if (star) add(modifier, star->refine_modifier(), piece.level() > 10 ? int(piece.level() / 10 + 1) : 1);
+    return modifier;
+}
+
+struct Piece {
+    Equipment* record;
+    const Equipment::Information* row;
+    explicit operator bool() const { return record && row; }
+};
+Piece pieceOf(const Session& session, unsigned equipmentId) {
+    Equipment* const record = findEquipment(*session.player, equipmentId);
+    return {record, record ? find(session.world.tables.get<Equipment::All>().equipments(),
+                                  &Equipment::Information::equipment_class_id, record->equipment_class_id())
+                           : nullptr};
+}
+
+Hero* wearerOf(Player& player, unsigned equipmentId) {
+    for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
+        for (const unsigned id : {hero.equipped_weapon_id(), hero.equipped_armor_id(), hero.equipped_accessory_id()})
+            if (id == equipmentId) return &hero;
+    return nullptr;
+}
+
+/// Counts it anew, and tells what has changed: in the piece, and by how much.
+template <class Result>
+Modifier renew(const Tables& tables, const Piece& piece, Result& result) {
+    const Modifier before = piece.record->modifier(), after = modifierOf(tables, *piece.record, *piece.row);
+    *piece.record->mutable_modifier() = after;
+    for (const Attribute& each : kAttributes) {
+        if ((before.*each.value)() == (after.*each.value)()) continue;
+        auto& change = *result.add_modifier_changes();
+        change.set_type(each.type);
+        change.set_from(unsigned((before.*each.value)()));
+        change.set_to(unsigned((after.*each.value)()));
+    }
+    Modifier gain = after;
+    add(gain, before, -1);
+    return gain;
+}
+
+// --- The forge
+
+constexpr unsigned kCapacity = 600;  // seconds
+
+unsigned configured(const Tables& tables, const char* key) {
+    const auto& configs = tables.get<qorv::pb::entity::game::config::ConfigMisc>().configs();
+    const auto* const found = find(configs, &std::decay_t<decltype(configs[0])>::key, key);
+    return found ? unsigned(std::atoi(found->value().c_str())) : 0;
+}
+
+unsigned heatOf(const Session& session) {
+    return unsigned(std::max<std::int64_t>(session.state->forge().cools_until() - session.world.now(), 0));
+}
+
+ForgeData stateOfForge(const Session& session) {
+    Forge& forge = *session.state->mutable_forge();
+    if (heatOf(session) == 0) forge.set_is_overheating(false);
+    ForgeData data;
+    data.set_cooldown_seconds(heatOf(session));
+    data.set_forge_seconds(kCapacity);
+    data.set_is_overheating(forge.is_overheating());
+    return data;
+}
+
+void getStatus(Session& session, const ForgeStatusGetInput&, ForgeStatusGetOutput& output) {
+    *output.mutable_data() = stateOfForge(session);
+}
+
+void cool(Session& session, const ForgeCooldownInput&, ForgeCooldownOutput& output) {
+    const unsigned price =
+        (heatOf(session) + 59) / 60 * configured(session.world.tables, "Equipment.Forge_CoolDownCostPerMinute");
+    if (!takeItems(*session.player, kDiamond, price))
+        return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
+    session.state->mutable_forge()->set_cools_until(0);
+    *output.mutable_data() = stateOfForge(session);
+}
+
+unsigned priceOf(const Tables& tables, const Piece& piece) {
+    for (const auto& quality : tables.get<EquipmentUpgradeConsumption::All>().consumptions())
+        if (quality.quality() == piece.row->quality() && int(piece.record->level()) < quality.consumptions_size())
+            return unsigned(quality.consumptions(int(piece.record->level())).gold_consumption());
+    return 0;
+}
+
+void enhance(Session& session, const EquipmentUpgradeInput& input, EquipmentUpgradeOutput& output) {
+    const Tables& tables = session.world.tables;
+    Player& player = *session.player;
+    const Piece piece = pieceOf(session, input.equipment_info().equipment_id());
+    if (!piece) return session.refuse(output, kNotPossible, kNoSuchPiece);
+    const unsigned level = piece.record->level();
+    const unsigned highest = std::min(configured(tables, "Equipment.MaxLevel"), 3 * player.status().level());
+    if (level >= highest) return session.refuse(output, kNotPossible, "等级已满 || It cannot rise further now");
+    if (stateOfForge(session).is_overheating())
+        return session.refuse(output, kNotPossible, "熔炉过热 || The forge is too hot");
+    if (!takeItems(player, kCoin, priceOf(tables, piece)))
+        return session.refuse(output, kNotPossible, "金币不足 || Not enough coins");
+
+    const unsigned heat = heatOf(session) + configured(tables, "Equipment.Forge_BaseCDSeconds") +
+                          (level - 1) * configured(tables, "Equipment.NextLevelTimeIncreaseToCoolDown");
+    session.state->mutable_forge()->set_cools_until(session.world.now() + heat);
+    session.state->mutable_forge()->set_is_overheating(heat >= kCapacity);
+
+    const bool isMasterly = (level + piece.record->equipment_id()) % 6 == 0;  // now and then
+    piece.record->set_level(std::min(level + (isMasterly ? 2 : 1), highest));
+    auto& result = *output.mutable_result();
+    result.set_level_from(level);
+    result.set_level_to(piece.record->level());
+    const Modifier gain = renew(tables, piece, result);
+    if (const Hero* const wearer = wearerOf(player, piece.record->equipment_id())) {
+        Gain& later = *session.state->mutable_forge()->add_gains();
+        later.set_hero_id(wearer->hero_id());
+        *later.mutable_modifier() = gain;
+    }
+    *output.mutable_forge() = stateOfForge(session);
+}
+
+void refreshFormation(Session& session, const FormationRefreshInput&, FormationRefreshOutput&) {
+    settleForge(*session.state);
+}
+
+// --- Stars
+
+void refine(Session& session, const EquipmentRefineInput& input, EquipmentRefineOutput& output) {
+    static constexpr unsigned kLevels[] = {0, 30, 60};  // of the player, for each star
+    const Tables& tables = session.world.tables;
+    Player& player = *session.player;
+    const Piece piece = pieceOf(session, input.data().equipment_id());
+    if (!piece) return session.refuse(output, kNotPossible, kNoSuchPiece);
+    const unsigned stars = piece.record->refine_level();
+    const auto* const next = starOf(tables, *piece.row, stars + 1);
+    if (piece.row->quality() <= common::B || stars >= std::size(kLevels) || !next ||
+        player.status().level() < kLevels[stars])
+        return session.refuse(output, kNotPossible, "不能精炼 || It cannot be refined now");
+    if (input.data().applied_points() != next->refine_count() ||
+        !takeItems(player, kRefiningTear, next->refine_count()))
+        return session.refuse(output, kNotPossible, "精炼之泪不足 || Not enough tears");
+
+    piece.record->set_refine_level(stars + 1);
+    auto& result = *output.mutable_result();
+    result.set_refine_level_from(stars);
+    result.set_refine_level_to(stars + 1);
+    const Modifier gain = renew(tables, piece, result);
+    if (Hero* const wearer = wearerOf(player, piece.record->equipment_id())) addModifier(*wearer, gain, 1);
+}
+
+}  // namespace
+
+void raiseEquipment(Equipment& piece, const Tables& tables, unsigned level) {
+    const auto* const row = find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id,
+                                 piece.equipment_class_id());
+    piece.set_level(level);
+    if (row) *piece.mutable_modifier() = modifierOf(tables, piece, *row);
+}
+
+void settleForge(PlayerState& state) {
+    for (const Gain& gain : state.forge().gains())
+        if (Hero* const hero = findHero(*state.mutable_player(), gain.hero_id()))
+            addModifier(*hero, gain.modifier(), 1);
+    state.mutable_forge()->clear_gains();
+}
+
+void addForge(World& world) {
+    world.handleForPlayer<ForgeStatusGetInput, ForgeStatusGetOutput>("UserData/ForgeStatusGet", getStatus);
+    world.handleForPlayer<EquipmentUpgradeInput, EquipmentUpgradeOutput>("UserData/EquipmentUpgrade", enhance);
+    world.handleForPlayer<ForgeCooldownInput, ForgeCooldownOutput>("UserData/ForgeCooldown", cool);
+    world.handleForPlayer<EquipmentRefineInput, EquipmentRefineOutput>("UserData/EquipmentRefine", refine);
+    world.answerAgain("UserData/EquipmentRefine");
+    world.handleForPlayer<FormationRefreshInput, FormationRefreshOutput>("UserData/FormationRefresh", refreshFormation);
+}
+
+}  // namespace sandbox
