@@ -60,10 +60,18 @@ void setSuitActive(Player& player, Hero& hero, const Tables& tables, bool isActi
 /// In place of what he wears there; null: nothing.
 void dress(Player& player, Hero& hero, const Tables& tables, const Place& place, const Equipment* piece) {
     setSuitActive(player, hero, tables, false);
-    if (const Equipment* const before = findEquipment(player, (hero.*place.worn)())) addModifier(hero, before->modifier(), -1);
+    if (const Equipment* const before = findEquipment(player, (hero.*place.worn)()))
+        addModifier(hero, before->modifier(), -1);
     (hero.*place.setWorn)(piece ? piece->equipment_id() : 0);
     if (piece) addModifier(hero, piece->modifier(), 1);
     setSuitActive(player, hero, tables, true);
+}
+
+/// Whoever wears it.
+void takeOff(Player& player, const Tables& tables, unsigned equipmentId) {
+    for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
+        for (const Place& place : kPlaces)
+            if ((hero.*place.worn)() == equipmentId) dress(player, hero, tables, place, nullptr);
 }
 
 void equipHero(const Session& session, const HeroEquipInput& input, HeroEquipOutput& output) {
@@ -86,8 +94,7 @@ void equipHero(const Session& session, const HeroEquipInput& input, HeroEquipOut
     if (row->vocation() != COMMON && type && type->vocation() != row->vocation())
         return session.refuse(output, kNotPossible, "这位英雄不能使用它 || This hero cannot use it");
     if (isWorn) return;  // the answer to an earlier try was lost
-    for (Hero& other : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
-        if ((other.*place.worn)() == piece->equipment_id()) dress(player, other, tables, place, nullptr);
+    takeOff(player, tables, piece->equipment_id());
     dress(player, *hero, tables, place, piece);
 }
 
@@ -112,6 +119,13 @@ Equipment& giveEquipment(Player& player, const Tables& tables, unsigned equipmen
     piece.set_level(1);
     if (const auto* const row = rowOf(tables, piece)) *piece.mutable_modifier() = row->initial_modifier();
     return piece;
+}
+
+void takeEquipment(Player& player, const Tables& tables, unsigned equipmentId) {
+    takeOff(player, tables, equipmentId);
+    auto& pieces = *player.mutable_storage()->mutable_storage_equipment()->mutable_equipments();
+    const Equipment* const piece = find(pieces, &Equipment::equipment_id, equipmentId);
+    if (piece) pieces.erase(pieces.begin() + (piece - &pieces[0]));
 }
 
 void addOutfits(World& world) {

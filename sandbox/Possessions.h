@@ -43,6 +43,15 @@ void giveItems(Player& player, unsigned itemClassId, unsigned count);
 [[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, unsigned count);
 
 void giveSouls(Player& player, unsigned heroClassId, unsigned count);
+/// Souls and fragments: a stack of which nothing is left is gone. False, and nothing is taken, when there are fewer.
+template <class Stacks, class Stack>
+[[nodiscard]] bool takeFromStack(Stacks& stacks, unsigned (Stack::*classId)() const, unsigned id, unsigned count) {
+    Stack* const stack = find(stacks, classId, id);
+    if (!stack || stack->quantity() < count) return false;
+    stack->set_quantity(stack->quantity() - count);
+    if (stack->quantity() == 0) stacks.erase(stacks.begin() + (stack - &stacks[0]));
+    return true;
+}
 
 /// Items, equipment, fragments, or souls of a hero.
 void give(Player& player, const Tables& tables, const qorv::pb::entity::common::Looted& reward);
@@ -54,6 +63,8 @@ void takeHero(Player& player, const Tables& tables, unsigned heroId);
 qorv::pb::entity::game::user_data::Equipment& giveEquipment(Player& player, const Tables& tables,
                                                             unsigned equipmentClassId);
 qorv::pb::entity::game::user_data::Skill& giveSkill(Player& player, const Tables& tables, unsigned skillClassId);
+/// Whoever wears it goes without.
+void takeEquipment(Player& player, const Tables& tables, unsigned equipmentId);
 /// Skills that belong to a talent or a suit.
 qorv::pb::entity::game::user_data::Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClassId);
 void takeHiddenSkill(Player& player, unsigned skillId);

@@ -120,6 +120,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addTraining(*this);
     addSouls(*this);
     addSkills(*this);
+    addSales(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {

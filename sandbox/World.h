@@ -158,5 +158,6 @@ void addFormation(World& world);
 void addTraining(World& world);
 void addSouls(World& world);
 void addSkills(World& world);
+void addSales(World& world);
 
 }  // namespace sandbox
