@@ -105,9 +105,7 @@ void takeHero(Player& player, const Tables& tables, unsigned heroId) {
     if (!hero) return;
     for (const Place& place : kPlaces) dress(player, *hero, tables, place, nullptr);
     takeHiddenSkill(player, hero->talent_skill_id());
-    auto& heroes = *player.mutable_storage()->mutable_storage_hero()->mutable_heroes();
-    heroes.erase(std::remove_if(heroes.begin(), heroes.end(), [&](const Hero& one) { return one.hero_id() == heroId; }),
-                 heroes.end());
+    erase(*player.mutable_storage()->mutable_storage_hero()->mutable_heroes(), &Hero::hero_id, heroId);
 }
 
 Equipment& giveEquipment(Player& player, const Tables& tables, unsigned equipmentClassId) {
@@ -123,9 +121,8 @@ Equipment& giveEquipment(Player& player, const Tables& tables, unsigned equipmen
 
 void takeEquipment(Player& player, const Tables& tables, unsigned equipmentId) {
     takeOff(player, tables, equipmentId);
-    auto& pieces = *player.mutable_storage()->mutable_storage_equipment()->mutable_equipments();
-    const Equipment* const piece = find(pieces, &Equipment::equipment_id, equipmentId);
-    if (piece) pieces.erase(pieces.begin() + (piece - &pieces[0]));
+    erase(*player.mutable_storage()->mutable_storage_equipment()->mutable_equipments(), &Equipment::equipment_id,
+          equipmentId);
 }
 
 void addOutfits(World& world) {

@@ -108,10 +108,7 @@ Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClass
 }
 
 void takeHiddenSkill(Player& player, unsigned skillId) {
-    auto& skills = *player.mutable_storage()->mutable_storage_skill()->mutable_hidden_skills();
-    skills.erase(
-        std::remove_if(skills.begin(), skills.end(), [&](const Skill& skill) { return skill.skill_id() == skillId; }),
-        skills.end());
+    erase(*player.mutable_storage()->mutable_storage_skill()->mutable_hidden_skills(), &Skill::skill_id, skillId);
 }
 
 Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId) {

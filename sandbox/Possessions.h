@@ -43,13 +43,22 @@ void giveItems(Player& player, unsigned itemClassId, unsigned count);
 [[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, unsigned count);
 
 void giveSouls(Player& player, unsigned heroClassId, unsigned count);
+
+/// The one with that key, if there is one.
+template <class Records, class Record, class Key>
+void erase(Records& records, Key (Record::*key)() const, std::type_identity_t<Key> value) {
+    records.erase(
+        std::remove_if(records.begin(), records.end(), [&](const Record& record) { return (record.*key)() == value; }),
+        records.end());
+}
+
 /// Souls and fragments: a stack of which nothing is left is gone. False, and nothing is taken, when there are fewer.
 template <class Stacks, class Stack>
 [[nodiscard]] bool takeFromStack(Stacks& stacks, unsigned (Stack::*classId)() const, unsigned id, unsigned count) {
     Stack* const stack = find(stacks, classId, id);
     if (!stack || stack->quantity() < count) return false;
     stack->set_quantity(stack->quantity() - count);
-    if (stack->quantity() == 0) stacks.erase(stacks.begin() + (stack - &stacks[0]));
+    if (stack->quantity() == 0) erase(stacks, classId, id);
     return true;
 }
 

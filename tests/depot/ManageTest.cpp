@@ -90,6 +90,7 @@ TEST_F(Depot, FragmentsBecomeAPiece) {
     EXPECT_FALSE(sees("青铜剑"));
     tap(engine::Point{392, middle("橡木法杖").y});
     EXPECT_EQ(support::server().count(kAssemble), 2u) << "two of ten fragments are too few";
+    tap(engine::Point{455, 285});  // it has only told of them
     open("武器");
     EXPECT_TRUE(sees("影牙"));
     EXPECT_TRUE(sees("青铜剑"));
@@ -121,6 +122,7 @@ TEST_F(Depot, FragmentsAreSoldByQuantity) {
     EXPECT_EQ(sent.item_count(), 1u);
     EXPECT_FALSE(sent.has_item_type());
     EXPECT_EQ(coins(), before + 80);
+    play(2.5);
     EXPECT_TRUE(sees("11/30"));
 
     tap(engine::Point{312, middle("青铜剑").y});

@@ -44,14 +44,13 @@ public:
 
 class ManageUi : public TwoListsUi<ManageUi, CatalogFilterControl, EquipListView, FragmentListView> {
 public:
-    enum Button { kSell, kConfirm, kFormation, kExit };
+    enum Button { kSell, kFormation, kExit };
 
     static constexpr auto kClass = "scene::equipment::ManageUi";
     static constexpr auto kLayout = "interface/%s/equipment_scene/manage_ui";
     static constexpr ListWays kWays{"equip_in", "fragment_in", "equip_out", "fragment_out"};
     static void bind(Binding<ManageUi>& b) {
         b.codes(&ManageUi::buttonCallback, {{"onSellButtonClicked", kSell},
-                                            {"onConfirmButtonClicked", kConfirm},
                                             {"onGotoFormationButtonClicked", kFormation},
                                             {"onExitButtonClicked", kExit}});
         bindLists(b, "equipListView_", "fragmentListView_", "catalogFilterControl_");
