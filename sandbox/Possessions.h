@@ -43,6 +43,8 @@ void giveItems(Player& player, unsigned itemClassId, unsigned count);
 [[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, unsigned count);
 
 void giveSouls(Player& player, unsigned heroClassId, unsigned count);
+/// That make a piece of equipment.
+void giveFragments(Player& player, unsigned equipmentClassId, unsigned count);
 
 /// The one with that key, if there is one.
 template <class Records, class Record, class Key>
@@ -71,9 +73,9 @@ qorv::pb::entity::game::user_data::Hero& giveHero(Player& player, const Tables& 
 void takeHero(Player& player, const Tables& tables, unsigned heroId);
 qorv::pb::entity::game::user_data::Equipment& giveEquipment(Player& player, const Tables& tables,
                                                             unsigned equipmentClassId);
-qorv::pb::entity::game::user_data::Skill& giveSkill(Player& player, const Tables& tables, unsigned skillClassId);
 /// Whoever wears it goes without.
 void takeEquipment(Player& player, const Tables& tables, unsigned equipmentId);
+qorv::pb::entity::game::user_data::Skill& giveSkill(Player& player, const Tables& tables, unsigned skillClassId);
 /// Skills that belong to a talent or a suit.
 qorv::pb::entity::game::user_data::Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClassId);
 void takeHiddenSkill(Player& player, unsigned skillId);

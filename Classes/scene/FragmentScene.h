@@ -29,7 +29,7 @@ public:
 protected:
     using ViewScene<Ui>::mainUi_;
 
-    /// Before the popup has left its scene for good: what it was about is still in it.
+    /// What the popup was about is still in it.
     virtual void onDetailPanelClosed(int reason) = 0;
 
     void onFragmentClicked(unsigned index, int code) {

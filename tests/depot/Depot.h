@@ -17,13 +17,11 @@ protected:
             for (const unsigned classId : classIds) sandbox::giveEquipment(player, *tables, classId).set_level(level);
         });
     }
+    /// These, and no others.
     static void collect(std::initializer_list<std::pair<unsigned, unsigned>> fragments) {
         change([&](sandbox::Player& player) {
-            for (const auto& [classId, quantity] : fragments) {
-                auto& stack = *player.mutable_storage()->mutable_storage_equip_fragment()->add_equip_fragments();
-                stack.set_equipment_class_id(classId);
-                stack.set_quantity(quantity);
-            }
+            player.mutable_storage()->clear_storage_equip_fragment();
+            for (const auto& [classId, quantity] : fragments) sandbox::giveFragments(player, classId, quantity);
         });
     }
     void leaveTo(std::function<void()> way) {

@@ -128,7 +128,7 @@ TEST_F(Lessons, WhoseScenesAreNotBuiltLockNobodyIn) {
     EXPECT_TRUE(mission::MissionFlow::instance().queue().empty());
     tap("商店");
     EXPECT_EQ(wayTaken(), "shop");
-    enter(30, ViewOption::kEquipSkill);
+    enter(30, ViewOption::kOpenStorage);
     tap(engine::Point{441, 268});
     play(2);
     tap("商店");
