@@ -2,14 +2,16 @@
 
 #include "engine/Director.h"
 #include "panel/message_box/MessageBoxContainer.h"
+#include "panel/tutorial/Guide.h"
 #include "utility/Localization.h"
 
 namespace qorv::routes {
 namespace {
 
-/// Tells the player, who stays where he is.
+/// Tells the player, who stays where he is; no step of the tutorial holds him there.
 void notBuilt(const char* route) {
     LOG_INFO("%s is not built yet", route);
+    panel::tutorial::Guide::refuse();
     auto* const boxes =
         dynamic_cast<panel::message_box::MessageBoxContainer*>(engine::Director::instance().runningScene());
     if (boxes) boxes->showNotification(utility::localizedString("SCENE_NOT_OPEN_YET"));
@@ -22,7 +24,6 @@ void toArena() { notBuilt("arena"); }
 void toBloodBattle() { notBuilt("blood battle"); }
 void toActivities() { notBuilt("activities"); }
 void toActivity(std::uint32_t activityId) { notBuilt(("activity " + std::to_string(activityId)).c_str()); }
-void toEquipment() { notBuilt("equipment"); }
 void toSkills() { notBuilt("skills"); }
 void toBackpack() { notBuilt("backpack"); }
 void toSoulStars() { notBuilt("soul stars"); }
@@ -35,7 +36,6 @@ void toSkillUpgrade(scene::Ident, const std::shared_ptr<user_data::SkillData>&) 
 void toBloodBattleGuided() { notBuilt("blood battle, guided"); }
 void toArenaGuided() { notBuilt("arena, guided"); }
 void toActivitiesGuided() { notBuilt("activities, guided"); }
-void toEquipmentGuided() { notBuilt("equipment, guided"); }
 void toSkillsGuided() { notBuilt("skills, guided"); }
 void toBackpackGuided() { notBuilt("backpack, guided"); }
 void toSoulStarsGuided() { notBuilt("soul stars, guided"); }

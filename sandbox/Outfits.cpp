@@ -67,6 +67,13 @@ void dress(Player& player, Hero& hero, const Tables& tables, const Place& place,
     setSuitActive(player, hero, tables, true);
 }
 
+/// Whoever wears it.
+void takeOff(Player& player, const Tables& tables, unsigned equipmentId) {
+    for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
+        for (const Place& place : kPlaces)
+            if ((hero.*place.worn)() == equipmentId) dress(player, hero, tables, place, nullptr);
+}
+
 void equipHero(const Session& session, const HeroEquipInput& input, HeroEquipOutput& output) {
     settleForge(*session.state);
     Player& player = *session.player;
@@ -88,8 +95,7 @@ void equipHero(const Session& session, const HeroEquipInput& input, HeroEquipOut
     if (row->vocation() != COMMON && type && type->vocation() != row->vocation())
         return session.refuse(output, kNotPossible, "这位英雄不能使用它 || This hero cannot use it");
     if (isWorn) return;  // the answer to an earlier try was lost
-    for (Hero& other : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
-        if ((other.*place.worn)() == piece->equipment_id()) dress(player, other, tables, place, nullptr);
+    takeOff(player, tables, piece->equipment_id());
     dress(player, *hero, tables, place, piece);
 }
 
@@ -100,9 +106,7 @@ void takeHero(Player& player, const Tables& tables, unsigned heroId) {
     if (!hero) return;
     for (const Place& place : kPlaces) dress(player, *hero, tables, place, nullptr);
     takeHiddenSkill(player, hero->talent_skill_id());
-    auto& heroes = *player.mutable_storage()->mutable_storage_hero()->mutable_heroes();
-    heroes.erase(std::remove_if(heroes.begin(), heroes.end(), [&](const Hero& one) { return one.hero_id() == heroId; }),
-                 heroes.end());
+    erase(*player.mutable_storage()->mutable_storage_hero()->mutable_heroes(), &Hero::hero_id, heroId);
 }
 
 Equipment& giveEquipment(Player& player, const Tables& tables, unsigned equipmentClassId) {
@@ -114,6 +118,12 @@ Equipment& giveEquipment(Player& player, const Tables& tables, unsigned equipmen
     piece.set_level(1);
     if (const auto* const row = rowOf(tables, piece)) *piece.mutable_modifier() = row->initial_modifier();
     return piece;
+}
+
+void takeEquipment(Player& player, const Tables& tables, unsigned equipmentId) {
+    takeOff(player, tables, equipmentId);
+    erase(*player.mutable_storage()->mutable_storage_equipment()->mutable_equipments(), &Equipment::equipment_id,
+          equipmentId);
 }
 
 void addOutfits(World& world) {

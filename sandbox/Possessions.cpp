@@ -71,6 +71,11 @@ void giveSouls(Player& player, unsigned heroClassId, unsigned count) {
                &HeroSoul::set_hero_class_id, heroClassId, count);
 }
 
+void giveFragments(Player& player, unsigned equipmentClassId, unsigned count) {
+    addToStack(*player.mutable_storage()->mutable_storage_equip_fragment()->mutable_equip_fragments(),
+               &EquipFragment::equipment_class_id, &EquipFragment::set_equipment_class_id, equipmentClassId, count);
+}
+
 void give(Player& player, const Tables& tables, const qorv::pb::entity::common::Looted& reward) {
     using namespace qorv::pb::entity::common;
     Storage& storage = *player.mutable_storage();
@@ -80,9 +85,7 @@ void give(Player& player, const Tables& tables, const qorv::pb::entity::common::
         for (unsigned piece = 0; piece < count; ++piece) giveEquipment(player, tables, id);
         return;
     }
-    if (reward.looted_type() == EQUIPMENT_FRAGMENT)
-        return addToStack(*storage.mutable_storage_equip_fragment()->mutable_equip_fragments(),
-                          &EquipFragment::equipment_class_id, &EquipFragment::set_equipment_class_id, id, count);
+    if (reward.looted_type() == EQUIPMENT_FRAGMENT) return giveFragments(player, id, count);
     if (reward.looted_type() == SKILL_FRAGMENT)
         return addToStack(*storage.mutable_storage_skill_fragment()->mutable_skill_fragments(),
                           &SkillFragment::skill_class_id, &SkillFragment::set_skill_class_id, id, count);
@@ -108,10 +111,7 @@ Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClass
 }
 
 void takeHiddenSkill(Player& player, unsigned skillId) {
-    auto& skills = *player.mutable_storage()->mutable_storage_skill()->mutable_hidden_skills();
-    skills.erase(
-        std::remove_if(skills.begin(), skills.end(), [&](const Skill& skill) { return skill.skill_id() == skillId; }),
-        skills.end());
+    erase(*player.mutable_storage()->mutable_storage_skill()->mutable_hidden_skills(), &Skill::skill_id, skillId);
 }
 
 Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId) {

@@ -44,6 +44,26 @@ void giveItems(Player& player, unsigned itemClassId, unsigned count);
 [[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, unsigned count);
 
 void giveSouls(Player& player, unsigned heroClassId, unsigned count);
+/// That make a piece of equipment.
+void giveFragments(Player& player, unsigned equipmentClassId, unsigned count);
+
+/// The one with that key, if there is one.
+template <class Records, class Record, class Key>
+void erase(Records& records, Key (Record::*key)() const, std::type_identity_t<Key> value) {
+    records.erase(
+        std::remove_if(records.begin(), records.end(), [&](const Record& record) { return (record.*key)() == value; }),
+        records.end());
+}
+
+/// Souls and fragments: a stack of which nothing is left is gone. False, and nothing is taken, when there are fewer.
+template <class Stacks, class Stack>
+[[nodiscard]] bool takeFromStack(Stacks& stacks, unsigned (Stack::*classId)() const, unsigned id, unsigned count) {
+    Stack* const stack = find(stacks, classId, id);
+    if (!stack || stack->quantity() < count) return false;
+    stack->set_quantity(stack->quantity() - count);
+    if (stack->quantity() == 0) erase(stacks, classId, id);
+    return true;
+}
 
 /// Items, equipment, fragments, or souls of a hero.
 void give(Player& player, const Tables& tables, const qorv::pb::entity::common::Looted& reward);
@@ -54,6 +74,8 @@ qorv::pb::entity::game::user_data::Hero& giveHero(Player& player, const Tables& 
 void takeHero(Player& player, const Tables& tables, unsigned heroId);
 qorv::pb::entity::game::user_data::Equipment& giveEquipment(Player& player, const Tables& tables,
                                                             unsigned equipmentClassId);
+/// Whoever wears it goes without.
+void takeEquipment(Player& player, const Tables& tables, unsigned equipmentId);
 qorv::pb::entity::game::user_data::Skill& giveSkill(Player& player, const Tables& tables, unsigned skillClassId);
 /// Skills that belong to a talent or a suit.
 qorv::pb::entity::game::user_data::Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClassId);

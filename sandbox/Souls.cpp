@@ -24,11 +24,7 @@ const Hero::Information* rowOf(const Tables& tables, unsigned heroClassId) {
 
 bool takeSouls(Player& player, unsigned heroClassId, unsigned count) {
     auto& stacks = *player.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls();
-    HeroSoul* const souls = find(stacks, &HeroSoul::hero_class_id, heroClassId);
-    if (!souls || souls->quantity() < count) return false;
-    souls->set_quantity(souls->quantity() - count);
-    if (souls->quantity() == 0) stacks.erase(stacks.begin() + (souls - &stacks[0]));
-    return true;
+    return takeFromStack(stacks, &HeroSoul::hero_class_id, heroClassId, count);
 }
 
 void summonHero(Session& session, const HeroSummonInput& input, HeroSummonOutput& output) {

@@ -121,6 +121,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addSouls(*this);
     addSkills(*this);
     addForge(*this);
+    addSales(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {
@@ -255,6 +256,8 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     giveSouls(player, kYoungGuard, 10);  // enough to summon him
     giveSouls(player, heroClassId, 15);  // and for the first star of the player's own hero
 
+    constexpr unsigned kBronzeSword = 2001;
+    giveFragments(player, kBronzeSword, 7);  // to assemble one, and to sell the rest
     constexpr unsigned kHeavyBlow = 4006;
     for (int one = 0; one < 2; ++one) giveSkill(player, tables, kHeavyBlow);  // to learn, and to feed to the other
 

@@ -162,5 +162,6 @@ void addTraining(World& world);
 void addSouls(World& world);
 void addSkills(World& world);
 void addForge(World& world);
+void addSales(World& world);
 
 }  // namespace sandbox

@@ -1,5 +1,7 @@
 // The order of lists that show the player's records.
 #pragma once
+#include <tuple>
+
 #include "user_data/Record.h"
 
 namespace qorv::user_data {
@@ -13,6 +15,16 @@ bool sortWithChosenFirst(RecordList<Data>& list, const std::shared_ptr<Data>& ch
         return before(a, b);
     });
     return chosen && !list.empty() && list.front() == chosen;
+}
+
+/// Stacks of fragments: first those that make a whole thing, then the best, then the largest.
+template <class Data>
+void sortFragments(RecordList<Data>& stacks) {
+    const auto place = [](const Data& stack) {
+        return std::tuple(!stack.canAssemble(), -int(stack.information().quality()),
+                          -std::int64_t(stack.message().quantity()));
+    };
+    std::stable_sort(stacks.begin(), stacks.end(), [&](const auto& a, const auto& b) { return place(*a) < place(*b); });
 }
 
 }  // namespace qorv::user_data

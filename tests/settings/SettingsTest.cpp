@@ -8,6 +8,7 @@
 #include "engine/Storage.h"
 #include "global_data/AppSetting.h"
 #include "global_data/PlayerStorage.h"
+#include "scene/equipment/ManageScene.h"
 #include "scene/hero/ManageScene.h"
 #include "scene/main_menu/MainMenuScene.h"
 #include "scene/opening/OpeningScene.h"
@@ -198,8 +199,6 @@ TEST_F(Settings, ShowTheNewsWithoutTheBarAndTestItsWays) {
         play(0.3);
         return wayTaken();
     };
-    EXPECT_EQ(followNews(1), "equipment");
-    play(3);
     EXPECT_EQ(followNews(2), "");
     EXPECT_TRUE(sees("5 级"));
     EXPECT_TRUE(bar.isRunning());
@@ -214,6 +213,10 @@ TEST_F(Settings, ShowTheNewsWithoutTheBarAndTestItsWays) {
     play(3);
     followNews(3);
     EXPECT_TRUE(playUntil([] { return scene<scene::hero::ManageScene>() != nullptr; }));
+    enter(2);
+    scrollDown();
+    followNews(1);
+    EXPECT_TRUE(playUntil([] { return scene<scene::equipment::ManageScene>() != nullptr; }));
 }
 
 TEST_F(Settings, LeadToTheSupportPageAfterAQuestion) {

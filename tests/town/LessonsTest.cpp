@@ -2,6 +2,7 @@
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "scene/campaign/CampaignScene.h"
+#include "scene/equipment/ManageScene.h"
 #include "scene/formation/FormationScene.h"
 #include "town/Town.h"
 
@@ -12,24 +13,30 @@ using mission::EnterTutorial;
 
 namespace {
 
-constexpr const char* kFormation = "formation";
+constexpr const char *kFormation = "formation", *kEquipment = "equipment";
 
 class Lessons : public InTown {
 protected:
     Lessons() { scene::town::allStepsAreShown = true; }
-    void expect(const char* text, const char* door, const char* way) {
+    void expect(const char* text, const char* door, std::string_view way) {
         const std::string name = text;
         ASSERT_TRUE(waitFor(text)) << name;
         picture("lesson-" + std::string(way));
         tap(engine::Point{10, 310});
         EXPECT_EQ(wayTaken(), "") << name << ": only its door answers";
         tap(door);
-        if (std::string_view(way) == kFormation) {
-            EXPECT_TRUE(playUntil([] { return InTown::scene<scene::formation::Scene>() != nullptr; })) << name;
+        if (way == kFormation || way == kEquipment) {
+            EXPECT_TRUE(playUntil([&] { return placeReached() == way; })) << name;
             return;
         }
         play(0.5);
         EXPECT_EQ(wayTaken(), way) << name;
+    }
+
+private:
+    static std::string_view placeReached() {
+        if (scene<qorv::scene::formation::Scene>()) return kFormation;
+        return scene<qorv::scene::equipment::ManageSceneWithTutorial>() ? kEquipment : "";
     }
 };
 
@@ -58,7 +65,7 @@ TEST_F(Lessons, OfFeaturesBeginWithTheirUnlocking) {
     } lessons[] = {
         {SKILL, "让英雄学会它", "阵容", kFormation},
         {ARENA, "竞技场开放了", "竞技场", "arena, guided"},
-        {EQUIPMENT_UPGRADE, "装备可以强化了", "装备", "equipment, guided"},
+        {EQUIPMENT_UPGRADE, "装备可以强化了", "装备", kEquipment},
         {SKILL_UPGRADE, "技能可以升级了", "技能", "skills, guided"},
         {SOUL_STAR, "夜空有了回应", "魂星", "soul stars, guided"},
         {BLOOD_BATTLE, "血战开启了", "每日的天梯", "blood battle, guided"},
@@ -82,7 +89,7 @@ TEST_F(Lessons, OfReturnsFromBattles) {
         {ViewOption::kOpenStorage, true, "准备了礼物", "活动", "activities, guided"},
         {ViewOption::kEquipSkill, true, "让英雄学会它", "阵容", kFormation},
         {ViewOption::kBloodBattle, false, "血战开启了", "每日的天梯", "blood battle, guided"},
-        {ViewOption::kEquipmentUpgrade, false, "装备可以强化了", "装备", "equipment, guided"},
+        {ViewOption::kEquipmentUpgrade, false, "装备可以强化了", "装备", kEquipment},
         {ViewOption::kSkillUpgrade, false, "技能可以升级了", "技能", "skills, guided"},
         {ViewOption::kSoulStar, false, "夜空有了回应", "魂星", "soul stars, guided"},
         {ViewOption::kArena, false, "竞技场开放了", "竞技场", "arena, guided"},

@@ -170,6 +170,12 @@ void ListLayer::reloadData() {
     resetScrollBar();
 }
 
+void ListLayer::reloadInPlace() {
+    const float y = table_->offset().y;
+    reloadData();
+    if (isRunning()) verticalScroll(y, false);
+}
+
 void ListLayer::resetScrollBar() {
     if (scrollBar_)
         scrollBar_->setContentPercent(table_->viewSize().height / table_->container()->contentSize().height);

@@ -102,8 +102,10 @@ class ListLayer : public engine::Layer, public ViewController, protected engine:
 public:
     std::function<void(unsigned index, int code)> itemClickedCallback;
 
-    /// Forgets the selection.
+    /// Forgets the selection, and shows the top.
     void reloadData();
+    /// The same, but the player stays where he has scrolled to, if the list is still that long.
+    void reloadInPlace();
     void resetScrollBar();
     /// Scrolls so that the row stands in the middle; a list that is not shown yet begins there.
     void verticalCenterForIndex(unsigned index);
@@ -216,6 +218,11 @@ public:
     void setRows(std::shared_ptr<Records> rows) {
         rows_ = std::move(rows);
         this->reloadData();
+    }
+    /// What the list holds has changed: it keeps its place.
+    void renewRows(std::shared_ptr<Records> rows) {
+        rows_ = std::move(rows);
+        this->reloadInPlace();
     }
     const std::shared_ptr<Records>& rows() const { return rows_; }
     unsigned rowCount() const { return rows_ ? unsigned(rows_->size()) : 0; }

@@ -12,6 +12,18 @@ using user_data::EquipmentFragmentData;
 using user_data::PlayerData;
 using utility::localizedString;
 
+bool mayEnhance(panel::message_box::MessageBoxContainer& boxes, const EquipmentData& piece) {
+    if (!panel::isFeatureOpen(boxes, EQUIPMENT_UPGRADE)) return false;
+    if (piece.maxLevelReached()) boxes.showNotification(localizedString("MAX_LEVEL_REACHED"));
+    return !piece.maxLevelReached();
+}
+
+bool mayRefine(panel::message_box::MessageBoxContainer& boxes, const EquipmentData& piece) {
+    if (!panel::isFeatureOpen(boxes, EQUIPMENT_REFINE)) return false;
+    if (!piece.canBeRefined()) boxes.showNotification(localizedString("MAX_LEVEL_REACHED"));
+    return piece.canBeRefined();
+}
+
 LAYOUT_CLASS(DetailUi, "enter_equipment", "enter_fragment", "exit_equipment", "exit_fragment");
 
 void DetailUi::onLayoutLoaded() { finishPossession(asset_mgr::MiscConfig::instance()->maxEquipmentLevel()); }
@@ -51,17 +63,11 @@ std::shared_ptr<EquipmentData> DetailUi::equipment() const {
 // --- Buttons
 
 void DetailUi::onEnhanceButtonClicked() {
-    const auto piece = equipment();
-    if (!piece || !panel::isFeatureOpen(*this, EQUIPMENT_UPGRADE)) return;
-    if (piece->maxLevelReached()) return void(showNotification(localizedString("MAX_LEVEL_REACHED")));
-    closeWithReason(kEnhance);
+    if (const auto piece = equipment(); piece && mayEnhance(*this, *piece)) closeWithReason(kEnhance);
 }
 
 void DetailUi::onRefineButtonClicked() {
-    const auto piece = equipment();
-    if (!piece || !panel::isFeatureOpen(*this, EQUIPMENT_REFINE)) return;
-    if (!piece->canBeRefined()) return void(showNotification(localizedString("MAX_LEVEL_REACHED")));
-    closeWithReason(kRefine);
+    if (const auto piece = equipment(); piece && mayRefine(*this, *piece)) closeWithReason(kRefine);
 }
 
 void DetailUi::onAssembleButtonClicked() {

@@ -9,6 +9,10 @@ using panel::kReplace;
 using panel::kUnequip;
 enum DetailPanelCloseReason { kEnhance = kUnequip + 1, kRefine, kAssemble };
 
+// Whether the forge takes a piece now. If not, the player is told why.
+bool mayEnhance(panel::message_box::MessageBoxContainer& boxes, const user_data::EquipmentData& piece);
+bool mayRefine(panel::message_box::MessageBoxContainer& boxes, const user_data::EquipmentData& piece);
+
 class DetailUi : public panel::PossessionPopup<DetailUi, DetailContentPanel> {
 public:
     using Category = pb::entity::game::user_data::Equipment_Category;

@@ -102,4 +102,11 @@ EquipmentDataPtr EquipListView::equipmentForIndex(unsigned index) const {
     return index < rowCount() ? rows()->at(index) : nullptr;
 }
 
+engine::Node* EquipListView::firstEnhanceButton() const {
+    unsigned index = 0;
+    while (index < rowCount() && equipmentForIndex(index)->maxLevelReached()) ++index;
+    const auto* const row = static_cast<control::tableview::LayerItem<EquipListItemLayer>*>(tableView()->cellAt(index));
+    return row ? row->layer()->enhanceButton() : nullptr;
+}
+
 }  // namespace qorv::scene::equipment

@@ -78,6 +78,8 @@ public:
 
     /// Null behind the end.
     EquipmentDataPtr equipmentForIndex(unsigned index) const;
+    /// Of the first piece that can be enhanced; null while that is not on the screen.
+    engine::Node* firstEnhanceButton() const;
     void showRow(EquipListItemLayer& row, unsigned index) { row.setEquipment(*rows()->at(index), showsPrices_); }
 
 private:

@@ -21,11 +21,11 @@ bool ManageScene::init(HeroContentType content) {
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->heroes().itemClickedCallback = [this](unsigned index, int code) { onHeroItemClicked(index, code); };
     mainUi_->souls().itemClickedCallback = [this](unsigned index, int code) { onSoulItemClicked(index, code); };
-    mainUi_->contentChangedCallback = [this](HeroContentType) {
+    mainUi_->tabShownCallback = [this](HeroContentType) {
         removeMessageBox();
         checkEmptyList();
     };
-    mainUi_->setContent(content);
+    mainUi_->setTab(content);
     mainUi_->heroes().setListOption(HeroListView::kAllHeroes);
     mainUi_->refresh();
     if (!makePopup(heroDetailPanel_, &ManageScene::onHeroDetailPanelClosed, "hero detail panel") ||
@@ -70,7 +70,7 @@ void ManageScene::onSoulItemClicked(unsigned index, int code) {
 void ManageScene::checkEmptyList() {
     if (mainUi_->isEmptyList())
         showNotification(
-            utility::localizedString(mainUi_->content() == kHeroes ? "EMPTY_HERO_LIST" : "EMPTY_SOUL_LIST"));
+            utility::localizedString(mainUi_->tab() == kHeroes ? "EMPTY_HERO_LIST" : "EMPTY_SOUL_LIST"));
 }
 
 // --- Popups

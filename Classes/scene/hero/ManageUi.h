@@ -1,6 +1,7 @@
 // The view of the hero scene: heroes and souls, a tab each.
 #pragma once
 #include "control/Tabs.h"
+#include "scene/TwoListsUi.h"
 #include "scene/hero/ContentType.h"
 #include "scene/hero/HeroList.h"
 #include "scene/hero/SoulList.h"
@@ -16,50 +17,26 @@ public:
     ContentSwitchControl() : Tabs(kHeroes) {}
 };
 
-class ManageUi : public LayoutWidget<ManageUi, engine::Layer> {
+class ManageUi : public TwoListsUi<ManageUi, ContentSwitchControl, HeroListView, SoulListView> {
 public:
     enum Button { kFormation, kExit };
 
     static constexpr auto kClass = "scene::hero::ManageUi";
     static constexpr auto kLayout = "interface/%s/hero_scene/manage_ui";
+    static constexpr ListWays kWays{"switch_to_hero", "switch_to_soul"};
     static void bind(Binding<ManageUi>& b) {
-        b.members({BOUND(heroListView_), BOUND(soulListView_), BOUND(contentSwitcher_), BOUND(coinLabel_),
-                   BOUND(diamondLabel_)});
         b.codes(&ManageUi::buttonCallback,
                 {{"onGotoFormationButtonClicked", kFormation}, {"onExitButtonClicked", kExit}});
-        b.embeds<HeroListView, SoulListView, ContentSwitchControl, control::Buttons<kSceneButtons>>();
+        bindLists(b, "heroListView_", "soulListView_", "contentSwitcher_");
     }
-    std::function<void(int button)> buttonCallback;
-    /// Once the player sees the other tab.
-    std::function<void(HeroContentType content)> contentChangedCallback;
+    static bool showsSecond(HeroContentType tab) { return tab == kHeroSouls; }
 
-    void onLayoutLoaded();
-    void onEnter() override;
-
-    HeroListView& heroes() const { return *heroListView_; }
-    SoulListView& souls() const { return *soulListView_; }
-    /// Before the view is shown.
-    void setContent(HeroContentType content) { contentSwitcher_->setFilter(content); }
-    HeroContentType content() const { return contentSwitcher_->filter(); }
-    bool isEmptyList() const;
+    HeroListView& heroes() const { return first(); }
+    SoulListView& souls() const { return second(); }
 
     void refresh();
     /// After a summoning: the souls stay in their order.
     void refreshWithClassId(std::uint32_t heroClassId);
-
-    // Tab and places of the lists, for when the player comes back from raising a hero. They count until he leaves.
-    void saveState();
-    static void clearState();
-
-private:
-    void refreshPlayerInfo();
-    void loadState();
-
-    Owned<HeroListView> heroListView_;
-    Owned<SoulListView> soulListView_;
-    Owned<ContentSwitchControl> contentSwitcher_;
-    Owned<engine::TextLabel> coinLabel_;
-    Owned<engine::TextLabel> diamondLabel_;
 };
 
 }  // namespace qorv::scene::hero

@@ -37,7 +37,7 @@ const Step kSteps[] = {
     {29, kShow<TutorialUi_step29>, {map(kActivityDoor)}, false},
     {35, kShow<TutorialUi_step35>, {choice(panel::battle_select::kExit)}, true},
     {36, kShow<TutorialUi_step36>, {bar(kFormationButton)}, true},
-    {41, kShow<TutorialUi_step41>, {bar(kEquipmentButton)}, false},
+    {41, kShow<TutorialUi_step41>, {bar(kEquipmentButton)}, true},
     {44, kShow<TutorialUi_step44>, {bar(kSkillButton)}, false},
     {47, kShow<TutorialUi_step47>, {bar(kSoulStarButton)}, false},
     {50, kShow<TutorialUi_step50>, {kBloodBattleChoice}, false},

@@ -1,0 +1,94 @@
+// Lists of fragments, of which enough make a new piece of equipment or a new skill.
+#pragma once
+#include "control/Icons.h"
+#include "control/tableview/TableList.h"
+#include "user_data/Order.h"
+#include "utility/Labels.h"
+
+namespace qorv::control {
+
+/// What a row reports.
+enum FragmentRowCode { kShowFragment, kAssembleFragment, kSellFragment };
+
+/// Base of the rows: what the stack makes, how many fragments there are, and how many it takes.
+template <class SelfClass>
+class FragmentRow : public LayoutWidget<SelfClass, engine::Layer> {
+public:
+    std::function<void(int code)> clickCallback;
+
+    void onLayoutLoaded() { finishLayout(fragmentIcon_); }
+    void setItemState(tableview::Item::State state) {
+        runTimeline(background_.get(), state == tableview::Item::kNormal ? "normal" : "selected");
+    }
+
+protected:
+    static void bindFragment(Binding<SelfClass>& b) {
+        b.members({{"background_", &FragmentRow::background_},
+                   {"fragmentIcon_", &FragmentRow::fragmentIcon_},
+                   {"nameLabel_", &FragmentRow::nameLabel_},
+                   {"qualityIcon_", &FragmentRow::qualityIcon_},
+                   {"quantityLabel_", &FragmentRow::quantityLabel_},
+                   {"vocationIcon_", &FragmentRow::vocationIcon_},
+                   {"assembleButton_", &FragmentRow::assembleButton_}});
+        b.codes(&SelfClass::clickCallback,
+                {{"onAssembleButtonClicked", kAssembleFragment}, {"onSellButtonClicked", kSellFragment}});
+        b.template embeds<FragmentIcon, QualityIcon, VocationIcon>();
+    }
+    template <class Data>
+    void showFragment(const Data& stack) {
+        const auto& made = stack.information();
+        fragmentIcon_->setIconAndQuality(stack.avatar(0), made.quality());
+        nameLabel_->setText(made.name());
+        qualityIcon_->setQuality(made.quality());
+        setLabelForFraction(quantityLabel_.get(), stack.message().quantity(), made.fragment_count());
+        vocationIcon_->setVocation(made.vocation());
+        assembleButton_->setEnabled(stack.canAssemble());
+    }
+
+private:
+    Owned<engine::Node> background_;
+    Owned<FragmentIcon> fragmentIcon_;
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<QualityIcon> qualityIcon_;
+    Owned<engine::TextLabel> quantityLabel_;
+    Owned<VocationIcon> vocationIcon_;
+    Owned<engine::Button> assembleButton_;
+};
+
+/// The list, filled from the start. `Self` names its class, and gives the player's stacks in
+/// `static const user_data::RecordList<Data>& stacks()`; `Row` has a `setFragment(const Data&)`.
+template <class SelfClass, class Row, class Data>
+class FragmentList : public tableview::SharedRowList<SelfClass, Row, const user_data::RecordList<Data>, kSceneLists> {
+public:
+    using Stack = std::shared_ptr<Data>;
+
+    static void bind(Binding<SelfClass>& b) {
+        b.optionalMembers({{"scrollBar_", &FragmentList::scrollBar_}}).template embeds<ScrollBar>();
+    }
+    static void show(Row& row, const Stack& stack) { row.setFragment(*stack); }
+
+    void onLayoutLoaded() {
+        tableview::ListLayer::onLayoutLoaded();
+        refresh();
+    }
+    /// In its order, and in its place.
+    void refresh() {
+        auto stacks = std::make_shared<user_data::RecordList<Data>>(SelfClass::stacks());
+        user_data::sortFragments(*stacks);
+        this->renewRows(std::move(stacks));
+    }
+    /// Once something was made of them: the stack stays where it stands, unless it is used up.
+    void refreshForClassId(std::uint32_t classId) {
+        for (unsigned index = 0; index < this->rowCount(); ++index) {
+            const Stack stack = fragmentForIndex(index);
+            if (stack->key() != classId) continue;
+            return stack->message().quantity() == 0 ? refresh() : this->refreshRow(index);
+        }
+    }
+    /// Null behind the end.
+    Stack fragmentForIndex(unsigned index) const {
+        return index < this->rowCount() ? this->rows()->at(index) : nullptr;
+    }
+};
+
+}  // namespace qorv::control

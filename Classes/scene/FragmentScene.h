@@ -1,0 +1,69 @@
+// Scenes of the player's things of one kind, with the fragments that make new ones.
+#pragma once
+#include "control/FragmentList.h"
+#include "panel/ServerCall.h"
+#include "panel/item_received/ItemReceivedPanel.h"
+#include "scene/SalePanel.h"
+#include "scene/ViewScene.h"
+
+namespace qorv::scene {
+
+/// `Ui` is a `TwoListsUi` that has its fragments in `fragments()`, and is told of a new thing by
+/// `refreshForAssembled(classId)`. `Detail` is the popup about things and fragments, `Synthesis` the call that makes a
+/// thing.
+template <class Ui, class Detail, class Synthesis>
+class FragmentScene : public ViewScene<Ui> {
+public:
+    FragmentScene(Ident ident, const char* assemblingKey) : ViewScene<Ui>(ident), assemblingKey_(assemblingKey) {}
+
+    bool init() override {
+        if (!ViewScene<Ui>::init()) return false;
+        mainUi_->fragments().itemClickedCallback = [this](unsigned index, int code) { onFragmentClicked(index, code); };
+        if (!this->makePopup(detailPanel_, &FragmentScene::onDetailPanelClosed, "detail panel") ||
+            !this->makePopup(receivedPanel_, "item received panel") || !this->makePopup(salePanel_, "sale panel"))
+            return false;
+        detailPanel_->view()->setModifiable(false);
+        return true;
+    }
+
+protected:
+    using ViewScene<Ui>::mainUi_;
+
+    /// What the popup was about is still in it.
+    virtual void onDetailPanelClosed(int reason) = 0;
+
+    void onFragmentClicked(unsigned index, int code) {
+        const auto stack = mainUi_->fragments().fragmentForIndex(index);
+        if (!stack) return;
+        if (code == control::kShowFragment) showDetail(&Detail::Ui::setFragment, stack);
+        if (code == control::kAssembleFragment) assemble(stack->key());
+        if (code == control::kSellFragment)
+            salePanel_->sell(this, *stack, [this] {
+                mainUi_->showPurse();
+                mainUi_->fragments().refresh();
+            });
+    }
+    /// Filled by one of its own functions.
+    template <class Show, class... Args>
+    void showDetail(Show show, Args&&... args) {
+        (detailPanel_->view()->*show)(std::forward<Args>(args)...);
+        this->addChild(detailPanel_.get());
+    }
+    void assemble(std::uint32_t classId) {
+        const auto show = [this, classId](const Synthesis& answer) {
+            receivedPanel_->view()->showLootWithMode(answer.result().item(), panel::item_received::kOneItem);
+            this->addChild(receivedPanel_.get());
+            mainUi_->refreshForAssembled(classId);
+        };
+        panel::callServer<Synthesis>(this, assemblingKey_, show, {}, classId);
+    }
+
+    Owned<Detail> detailPanel_;
+
+private:
+    const char* const assemblingKey_;
+    Owned<panel::item_received::ItemReceivedPanel> receivedPanel_;
+    Owned<SalePanel> salePanel_;
+};
+
+}  // namespace qorv::scene

@@ -1,0 +1,39 @@
+// Where the player looks after his equipment: to forge it, to refine it, to sell it, and to assemble new pieces.
+#pragma once
+#include "net/contract/Items.h"
+#include "scene/FragmentScene.h"
+#include "scene/equipment/DetailPopup.h"
+#include "scene/equipment/ManageUi.h"
+
+namespace qorv::scene::equipment {
+
+class ManageScene
+    : public FragmentScene<ManageUi, DetailPanel, net::remote_api::contract::game::user_data::EquipmentSynthesis> {
+public:
+    ManageScene();
+    bool init() override;
+    void onEnter() override;
+
+protected:
+    virtual void onEquipmentClicked(unsigned index, int code);
+    virtual void gotoEnhanceScene(const EquipmentDataPtr& piece);
+
+private:
+    void onButtonClicked(int button);
+    void onDetailPanelClosed(int reason) override;
+    void gotoSellScene();
+    void gotoRefineScene(const EquipmentDataPtr& piece);
+    void checkEmptyList();
+};
+
+/// The tutorial points at the first piece that can be enhanced, and nothing else answers.
+class ManageSceneWithTutorial : public ManageScene {
+public:
+    bool init() override;
+
+private:
+    void onEquipmentClicked(unsigned index, int code) override;
+    void gotoEnhanceScene(const EquipmentDataPtr& piece) override;
+};
+
+}  // namespace qorv::scene::equipment

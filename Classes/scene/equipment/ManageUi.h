@@ -1,0 +1,70 @@
+// The view of the equipment scene: weapons, armour, accessories, and the fragments that make new pieces, a tab each.
+#pragma once
+#include "control/FragmentList.h"
+#include "control/Tabs.h"
+#include "scene/TwoListsUi.h"
+#include "scene/equipment/EquipList.h"
+
+namespace qorv::scene::equipment {
+
+enum CatalogFilter { kWeapons, kArmours, kAccessories, kFragments };
+
+class CatalogFilterControl : public control::Tabs<CatalogFilterControl, CatalogFilter> {
+public:
+    static constexpr auto kClass = "scene::equipment::CatalogFilterControl";
+    static void bind(Binding<CatalogFilterControl>& b) {
+        bindTabs(b, {{"onListWeaponActivated", kWeapons},
+                     {"onListArmorActivated", kArmours},
+                     {"onListAccessoryActivated", kAccessories},
+                     {"onListFragmentActivated", kFragments}});
+    }
+    CatalogFilterControl() : Tabs(kWeapons) {}
+};
+
+class FragmentListItemLayer : public control::FragmentRow<FragmentListItemLayer> {
+public:
+    static constexpr auto kClass = "scene::equipment::FragmentListItemLayer";
+    static constexpr auto kLayout = "interface/%s/equipment_scene/fragment/fragment_list_item";
+    static void bind(Binding<FragmentListItemLayer>& b) {
+        b.members({BOUND(vocationInfoNode_)});
+        bindFragment(b);
+    }
+    void setFragment(const user_data::EquipmentFragmentData& fragment);
+
+private:
+    Owned<engine::Node> vocationInfoNode_;  // for weapons alone
+};
+
+class FragmentListView
+    : public control::FragmentList<FragmentListView, FragmentListItemLayer, user_data::EquipmentFragmentData> {
+public:
+    static constexpr auto kClass = "scene::equipment::FragmentListView";
+    static const user_data::RecordList<user_data::EquipmentFragmentData>& stacks();
+};
+
+class ManageUi : public TwoListsUi<ManageUi, CatalogFilterControl, EquipListView, FragmentListView> {
+public:
+    enum Button { kSell, kFormation, kExit };
+
+    static constexpr auto kClass = "scene::equipment::ManageUi";
+    static constexpr auto kLayout = "interface/%s/equipment_scene/manage_ui";
+    static constexpr ListWays kWays{"equip_in", "fragment_in", "equip_out", "fragment_out"};
+    static void bind(Binding<ManageUi>& b) {
+        b.codes(&ManageUi::buttonCallback, {{"onSellButtonClicked", kSell},
+                                            {"onGotoFormationButtonClicked", kFormation},
+                                            {"onExitButtonClicked", kExit}});
+        bindLists(b, "equipListView_", "fragmentListView_", "catalogFilterControl_");
+    }
+    static bool showsSecond(CatalogFilter tab) { return tab == kFragments; }
+
+    EquipListView& pieces() const { return first(); }
+    FragmentListView& fragments() const { return second(); }
+    void fill(CatalogFilter tab);
+    /// A piece was made of these fragments. Its own list shows it when its tab is filled next.
+    void refreshForAssembled(std::uint32_t equipmentClassId) { fragments().refreshForClassId(equipmentClassId); }
+};
+
+/// Of the pieces on a tab; fragments have none.
+constexpr Category categoryOf(CatalogFilter tab) { return Category(tab + 1); }
+
+}  // namespace qorv::scene::equipment

@@ -1,0 +1,110 @@
+// What players sell, and what they make of fragments.
+#include "Contract/Game/UserData/EquipmentSellInput.pb.h"
+#include "Contract/Game/UserData/EquipmentSellOutput.pb.h"
+#include "Contract/Game/UserData/EquipmentSynthesisInput.pb.h"
+#include "Contract/Game/UserData/EquipmentSynthesisOutput.pb.h"
+#include "Contract/Game/UserData/ItemSellInput.pb.h"
+#include "Contract/Game/UserData/ItemSellOutput.pb.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::user_data;
+using namespace qorv::pb::entity::game::user_data;
+
+namespace {
+
+const Equipment::Information* rowOf(const Tables& tables, unsigned equipmentClassId) {
+    return find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id,
+                equipmentClassId);
+}
+
+bool takeFragments(Player& player, unsigned equipmentClassId, unsigned count) {
+    auto& stacks = *player.mutable_storage()->mutable_storage_equip_fragment()->mutable_equip_fragments();
+    return takeFromStack(stacks, &EquipFragment::equipment_class_id, equipmentClassId, count);
+}
+bool takeSkillFragments(Player& player, unsigned skillClassId, unsigned count) {
+    auto& stacks = *player.mutable_storage()->mutable_storage_skill_fragment()->mutable_skill_fragments();
+    return takeFromStack(stacks, &SkillFragment::skill_class_id, skillClassId, count);
+}
+
+void assembleEquipment(Session& session, const EquipmentSynthesisInput& input, EquipmentSynthesisOutput& output) {
+    const Tables& tables = session.world.tables;
+    const unsigned classId = input.equipment_info().equipment_class_id();
+    const auto* const row = rowOf(tables, classId);
+    if (!row || !takeFragments(*session.player, classId, row->fragment_count()))
+        return session.refuse(output, kNotPossible, "碎片不足 || Not enough fragments");
+    auto& made = *output.mutable_data()->mutable_item();
+    made.set_looted_type(qorv::pb::entity::common::EQUIPMENT);
+    made.set_quantity(1);
+    made.set_item_class_id(classId);
+    made.set_item_id(giveEquipment(*session.player, tables, classId).equipment_id());
+}
+
+/// For one of that class: an item, or a fragment of what the class is. Nothing when it cannot be sold.
+unsigned sellStack(Player& player, const Tables& tables, unsigned classId, unsigned count) {
+    if (const auto* const row = find(tables.get<Item::All>().items(), &Item::Information::item_class_id, classId))
+        return row->sell_price() != 0 && takeItems(player, classId, count) ? row->sell_price() : 0;
+    if (const auto* const row = rowOf(tables, classId))
+        return takeFragments(player, classId, count) ? row->fragment_sell_price() : 0;
+    if (const auto* const row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, classId))
+        return takeSkillFragments(player, classId, count) ? row->fragment_sell_price() : 0;
+    return 0;
+}
+
+void sellItems(Session& session, const ItemSellInput& input, ItemSellOutput& output) {
+    const unsigned count = input.data().item_count();
+    const unsigned price =
+        count == 0 ? 0 : sellStack(*session.player, session.world.tables, input.data().item_class_id(), count);
+    if (price == 0) return session.refuse(output, kNotPossible, "不能出售 || This cannot be sold");
+    giveItems(*session.player, kCoin, price * count);
+    output.mutable_result()->set_coin(price * count);
+}
+
+/// As the client reckons it, down to the rounding.
+unsigned priceOf(const Equipment& piece, const Equipment::Information& row) {
+    float price = 4000.0f * (1.0f + 0.02f * float(piece.level()));
+    price *= 1.0f + 4.0f * float(int(row.quality()) - 1);
+    price *= 1.0f + 0.05f * float(piece.refine_level());
+    price *= 1.0f + 0.05f * float(3 - int(row.category()));
+    price *= row.suit_class_id() != 0 ? 1.1f : 1.0f;
+    return unsigned(price);
+}
+
+bool isWornInFormation(Player& player, unsigned equipmentId) {
+    const auto& queue = player.formation().queue();
+    return std::any_of(queue.begin(), queue.end(), [&](unsigned heroId) {
+        const Hero* const hero = findHero(player, heroId);
+        return hero && (hero->equipped_weapon_id() == equipmentId || hero->equipped_armor_id() == equipmentId ||
+                        hero->equipped_accessory_id() == equipmentId);
+    });
+}
+
+void sellEquipment(Session& session, const EquipmentSellInput& input, EquipmentSellOutput& output) {
+    Player& player = *session.player;
+    const Tables& tables = session.world.tables;
+    unsigned coins = 0;
+    for (const unsigned id : input.data().equipment_ids()) {
+        const Equipment* const piece = findEquipment(player, id);
+        const auto* const row = piece ? rowOf(tables, piece->equipment_class_id()) : nullptr;
+        if (!row || isWornInFormation(player, id))
+            return session.refuse(output, kNotPossible, "不能出售这件装备 || This piece cannot be sold");
+        coins += priceOf(*piece, *row);
+        takeEquipment(player, tables, id);
+    }
+    giveItems(player, kCoin, coins);
+    output.mutable_result()->set_coin(coins);
+}
+
+}  // namespace
+
+void addSales(World& world) {
+    world.handleForPlayer<EquipmentSynthesisInput, EquipmentSynthesisOutput>("UserData/EquipmentSynthesis",
+                                                                             assembleEquipment);
+    world.handleForPlayer<ItemSellInput, ItemSellOutput>("UserData/ItemSell", sellItems);
+    world.handleForPlayer<EquipmentSellInput, EquipmentSellOutput>("UserData/EquipmentSell", sellEquipment);
+    for (const char* const path : {"UserData/EquipmentSynthesis", "UserData/ItemSell", "UserData/EquipmentSell"})
+        world.answerAgain(path);
+}
+
+}  // namespace sandbox

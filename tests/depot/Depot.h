@@ -1,0 +1,47 @@
+// The equipment scene of a player who owns what a test gives him.
+#pragma once
+#include "Routes.h"
+#include "heroes/Heroes.h"
+#include "scene/equipment/ManageScene.h"
+
+class Depot : public Heroes {
+protected:
+    using Manage = qorv::scene::equipment::ManageScene;
+    using Pieces = qorv::pb::entity::game::user_data::Equipment;
+    static constexpr unsigned kBronze = 2001, kStaff = 2002, kDagger = 2003, kBow = 2005, kDawnSword = 2006,
+                              kDawnArmour = 2007, kJerkin = 2009;
+    static constexpr engine::Point kBack{22, 284};
+
+    void own(std::initializer_list<unsigned> classIds, unsigned level = 1) {
+        change([&](sandbox::Player& player) {
+            for (const unsigned classId : classIds) sandbox::giveEquipment(player, *tables, classId).set_level(level);
+        });
+    }
+    /// These, and no others.
+    static void collect(std::initializer_list<std::pair<unsigned, unsigned>> fragments) {
+        change([&](sandbox::Player& player) {
+            player.mutable_storage()->clear_storage_equip_fragment();
+            for (const auto& [classId, quantity] : fragments) sandbox::giveFragments(player, classId, quantity);
+        });
+    }
+    void leaveTo(std::function<void()> way) {
+        screen = nullptr;
+        engine::Director::instance().replace(qorv::createNode<Screen>());
+        play(0.1);
+        way();
+        ASSERT_TRUE(playUntil([] { return scene<Manage>() != nullptr; }));
+        play(1);
+    }
+    void enter() { leaveTo(qorv::routes::toEquipment); }
+    /// Once the word about an empty list has gone.
+    static void open(const char* tab) {
+        play(2.5);
+        tap(tab);
+        play(0.6);
+    }
+    static float offset(bool fragments = false) {
+        const auto lists = all<qorv::control::tableview::ListLayer>(scene<Manage>());
+        return lists.at(fragments)->tableView()->offset().y;
+    }
+    static unsigned coins() { return qorv::user_data::PlayerData::instance().itemQuantityForClassId(sandbox::kCoin); }
+};

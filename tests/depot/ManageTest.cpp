@@ -1,0 +1,158 @@
+// The equipment scene: its tabs, what each row leads to, and what becomes of fragments.
+#include "Contract/Game/UserData/ItemSellInput.pb.h"
+#include "depot/Depot.h"
+#include "mission/MissionFlow.h"
+#include "scene/town/TownScene.h"
+
+using namespace qorv;
+using pb::contract::game::user_data::ItemSellInput;
+
+namespace {
+
+constexpr const char *kSell = "UserData/ItemSell", *kAssemble = "UserData/EquipmentSynthesis";
+
+TEST_F(Depot, EachTabShowsItsOwnThings) {
+    own({kBronze, kDawnSword, kJerkin});
+    collect({{kBronze, 5}, {kBow, 12}, {kDawnArmour, 49}});
+    enter();
+    picture("weapons");
+    EXPECT_EQ(order({"青铜剑", "晨曦长剑", "皮甲"}), (std::vector<std::string>{"晨曦长剑", "青铜剑"}));
+    open("防具");
+    picture("armour");
+    EXPECT_TRUE(sees("皮甲"));
+    EXPECT_FALSE(sees("青铜剑"));
+    open("饰品");
+    picture("accessories");
+    EXPECT_TRUE(sees("还没有饰品。"));
+    open("碎片");
+    picture("fragments");
+    EXPECT_FALSE(sees("还没有饰品。"));
+    EXPECT_EQ(order({"青铜剑", "鹰羽弓", "晨曦战甲"}), (std::vector<std::string>{"青铜剑", "晨曦战甲", "鹰羽弓"}))
+        << "first what can be assembled, then the best";
+}
+
+TEST_F(Depot, TheLastOfTwoTabsCounts) {
+    own({kJerkin});
+    enter();
+    EXPECT_TRUE(sees("还没有武器。"));
+    play(2.5);
+    press(middle("饰品"));
+    pass(0.05);
+    press(middle("防具"));
+    play(1);
+    EXPECT_TRUE(sees("皮甲"));
+    EXPECT_FALSE(sees("还没有饰品。"));
+    EXPECT_FALSE(sees("还没有武器。"));
+}
+
+TEST_F(Depot, ComesBackToWhereThePlayerWas) {
+    own({kJerkin, kJerkin, kJerkin, kDawnArmour, kJerkin, kJerkin, kJerkin, kJerkin});
+    enter();
+    open("防具");
+    const float top = offset();
+    drag({200, 60}, {200, 180});
+    const float place = offset();
+    EXPECT_GT(place, top + 50);
+    tap("强化");
+
+    enter();
+    picture("armour-again");
+    EXPECT_EQ(offset(), place);
+    EXPECT_TRUE(sees("皮甲"));
+    EXPECT_FALSE(sees("还没有武器。")) << "nobody sees that tab";
+    tap(kBack);
+    ASSERT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
+    enter();
+    EXPECT_TRUE(sees("还没有武器。"));
+}
+
+TEST_F(Depot, FragmentsBecomeAPiece) {
+    collect({{kDagger, 65}, {kBronze, 5}, {kStaff, 2}});
+    enter();
+    open("碎片");
+    EXPECT_TRUE(sees("65/30"));
+    tap("影牙");
+    play(0.5);
+    picture("fragment");
+    tap("合成");
+    ASSERT_TRUE(waitFor("收下"));
+    play(1);
+    picture("assembled");
+    tap("收下");
+    play(1);
+    EXPECT_TRUE(sees("35/30")) << "the row stays where it stands";
+
+    tap(engine::Point{392, middle("青铜剑").y});
+    ASSERT_TRUE(waitFor("收下"));
+    play(1);
+    tap("收下");
+    play(1);
+    EXPECT_FALSE(sees("青铜剑"));
+    tap(engine::Point{392, middle("橡木法杖").y});
+    EXPECT_EQ(support::server().count(kAssemble), 2u) << "two of ten fragments are too few";
+    tap(engine::Point{455, 285});  // it has only told of them
+    open("武器");
+    EXPECT_TRUE(sees("影牙"));
+    EXPECT_TRUE(sees("青铜剑"));
+}
+
+TEST_F(Depot, FragmentsAreSoldByQuantity) {
+    collect({{kDagger, 12}, {kBronze, 1}});
+    enter();
+    open("碎片");
+    const unsigned before = coins();
+    tap(engine::Point{312, middle("影牙").y});
+    play(0.5);
+    picture("how-many");
+    tap("取消");
+    play(0.5);
+    EXPECT_EQ(support::server().count(kSell), 0u);
+
+    tap(engine::Point{312, middle("影牙").y});
+    play(0.5);
+    support::server().refuse(kSell, 9, "服务器正忙");
+    tap("确定");
+    ASSERT_TRUE(waitFor("服务器正忙"));
+    tap("重试");
+    ASSERT_TRUE(waitFor("获得 80 金币。"));
+    picture("sold");
+    const auto input = support::server().last<ItemSellInput>(kSell);
+    const auto& sent = input.data();
+    EXPECT_EQ(sent.item_class_id(), kDagger);
+    EXPECT_EQ(sent.item_count(), 1u);
+    EXPECT_FALSE(sent.has_item_type());
+    EXPECT_EQ(coins(), before + 80);
+    play(2.5);
+    EXPECT_TRUE(sees("11/30"));
+
+    tap(engine::Point{312, middle("青铜剑").y});
+    play(0.5);
+    tap("确定");
+    ASSERT_TRUE(waitFor("获得 20 金币。"));
+    EXPECT_FALSE(sees("青铜剑"));
+}
+
+TEST_F(Depot, TeachesToEnhanceFromTheTownOn) {
+    own({kDawnSword}, 150);
+    own({kBronze, kJerkin});
+    mission::MissionFlow::instance().put(
+        std::make_shared<mission::EnableFeature>(pb::entity::game::event_data::EQUIPMENT_UPGRADE), true);
+    screen = nullptr;
+    engine::Director::instance().replace(createNode<scene::town::Scene>(scene::town::ViewOption::kPlain));
+    ASSERT_TRUE(waitFor("装备可以强化了。点击“装备”。"));
+    tap("装备");
+    ASSERT_TRUE(waitFor("点击“强化”，让这件武器更锋利。"));
+    play(1);
+    picture("lesson");
+    tap(kBack);
+    tap(engine::Point{112, 248});  // another tab
+    tap("青铜剑");
+    EXPECT_TRUE(scene<Manage>());
+    EXPECT_TRUE(sees("青铜剑"));
+    engine::clearSystemLog();
+    tap("强化");
+    play(0.5);
+    EXPECT_TRUE(wayTaken() == "enhancing, guided" || !scene<Manage>());
+}
+
+}  // namespace

@@ -1,0 +1,125 @@
+// Equipment is sold: what is offered, what the player is asked, and where he goes on.
+#include "Contract/Game/UserData/EquipmentSellInput.pb.h"
+#include "depot/Depot.h"
+#include "scene/equipment/SellScene.h"
+
+using namespace qorv;
+using pb::contract::game::user_data::EquipmentSellInput;
+using scene::equipment::SellScene;
+
+namespace {
+
+constexpr const char* kSell = "UserData/EquipmentSell";
+
+class Selling : public Depot {
+protected:
+    /// From the tab of that name.
+    void enterFrom(const char* tab) {
+        enter();
+        open(tab);
+        tap("出售");
+        ASSERT_TRUE(playUntil([] { return scene<SellScene>() != nullptr; }));
+        play(1);
+    }
+    /// The button is shown once something is chosen.
+    static void sell() { tap(engine::Point{436, 284}); }
+    static std::vector<unsigned> sent() {
+        const auto input = support::server().last<EquipmentSellInput>(kSell);
+        return {input.data().equipment_ids().begin(), input.data().equipment_ids().end()};
+    }
+};
+
+TEST_F(Selling, AsksOnlyAboutWhatIsPrecious) {
+    const struct {
+        unsigned classId, level;
+        bool isPrecious;
+    } cases[] = {{kBow, 9, false}, {kBow, 10, true}, {kDagger, 1, true}};
+    for (const auto& [classId, level, isPrecious] : cases) {
+        change([](sandbox::Player& player) {
+            player.mutable_storage()->mutable_storage_equipment()->mutable_equipments()->Clear();
+        });
+        own({classId}, level);
+        enterFrom("武器");
+        tap(engine::Point{200, 190});
+        const unsigned before = unsigned(support::server().count(kSell));
+        sell();
+        EXPECT_EQ(sees("其中有珍贵的装备，确定要出售吗？"), isPrecious) << classId << " at level " << level;
+        if (isPrecious) {
+            picture("precious");
+            tap("取消");
+            play(0.5);
+            EXPECT_EQ(support::server().count(kSell), before);
+            sell();
+            play(0.5);
+            tap("出售");
+        }
+        ASSERT_TRUE(waitFor("装备已售出"));
+        EXPECT_EQ(support::server().count(kSell), before + 1);
+        tap("确定");
+        ASSERT_TRUE(playUntil([] { return scene<Manage>() != nullptr; })) << "nothing is left to sell";
+    }
+}
+
+TEST_F(Selling, PaysThePriceThatWasShown) {
+    own({kJerkin, kJerkin, kDawnArmour, kJerkin});
+    change([](sandbox::Player& player) {
+        player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0)->set_equipped_armor_id(3);
+    });
+    enterFrom("防具");
+    picture("to-sell");
+    EXPECT_FALSE(sees("晨曦战甲")) << "it is worn";
+    tap(engine::Point{200, 190});
+    tap(engine::Point{200, 132});
+    picture("chosen");
+    const unsigned price = 2 * user_data::PlayerData::instance().equipmentForId(1)->priceForSell();
+    const unsigned before = coins();
+    support::server().loseAnswer(kSell);
+    sell();
+    ASSERT_TRUE(waitFor("重试"));
+    tap("重试");
+    ASSERT_TRUE(waitFor("装备已售出"));
+    picture("sold-pieces");
+    EXPECT_EQ(sent(), (std::vector<unsigned>{1, 2}));
+    EXPECT_EQ(coins(), before + price);
+    tap("确定");
+    play(0.5);
+    EXPECT_TRUE(scene<SellScene>()) << "one is left";
+    tap(kBack);
+    ASSERT_TRUE(playUntil([] { return scene<Manage>() != nullptr; }));
+    play(1);
+    EXPECT_TRUE(sees("晨曦战甲")) << "back on the same tab";
+}
+
+TEST_F(Selling, TakesFiftyPiecesAtOnce) {
+    for (int piece = 0; piece < 52; ++piece) own({kBronze});
+    enterFrom("武器");
+    auto& list = *all<scene::equipment::EquipListView>(scene<SellScene>()).at(0);
+    for (unsigned row = 0; row < 52; ++row) list.select(row);
+    sell();
+    ASSERT_TRUE(waitFor("装备已售出"));
+    EXPECT_EQ(sent().size(), 50u);
+}
+
+TEST_F(Selling, FragmentsAreNotSoldHere) {
+    own({kBronze});
+    collect({{kBronze, 4}});
+    enterFrom("碎片");
+    EXPECT_TRUE(sees("没有可以出售的装备。"));
+    play(2.5);
+    tap(kBack);
+    ASSERT_TRUE(playUntil([] { return scene<Manage>() != nullptr; }));
+    play(1);
+    EXPECT_TRUE(sees("4/5"));
+}
+
+TEST_F(Selling, OpensAtItsLevel) {
+    own({kBronze});
+    change([](sandbox::Player& player) { player.mutable_status()->set_level(2); });
+    enter();
+    tap("出售");
+    play(0.5);
+    EXPECT_TRUE(scene<Manage>());
+    EXPECT_TRUE(sees("3"));
+}
+
+}  // namespace
