@@ -2,6 +2,7 @@
 #include "Contract/Game/UserData/ItemSellInput.pb.h"
 #include "depot/Depot.h"
 #include "mission/MissionFlow.h"
+#include "scene/enhance/EnhanceScene.h"
 #include "scene/town/TownScene.h"
 
 using namespace qorv;
@@ -54,8 +55,11 @@ TEST_F(Depot, ComesBackToWhereThePlayerWas) {
     const float place = offset();
     EXPECT_GT(place, top + 50);
     tap("强化");
-
-    enter();
+    ASSERT_TRUE(playUntil([] { return scene<scene::enhance::Scene>() != nullptr; }));
+    play(1);
+    tap(kBack);
+    ASSERT_TRUE(playUntil([] { return scene<Manage>() != nullptr; }));
+    play(1);
     picture("armour-again");
     EXPECT_EQ(offset(), place);
     EXPECT_TRUE(sees("皮甲"));
@@ -149,10 +153,13 @@ TEST_F(Depot, TeachesToEnhanceFromTheTownOn) {
     tap("青铜剑");
     EXPECT_TRUE(scene<Manage>());
     EXPECT_TRUE(sees("青铜剑"));
-    engine::clearSystemLog();
     tap("强化");
-    play(0.5);
-    EXPECT_TRUE(wayTaken() == "enhancing, guided" || !scene<Manage>());
+    ASSERT_TRUE(waitFor("每次强化都会让炉火升温。点击“强化”试试。"));
+    play(1);
+    picture("lesson-forge");
+    tap("强化");
+    ASSERT_TRUE(waitFor("点击任意处继续"));
+    EXPECT_GT(user_data::PlayerData::instance().equipmentForId(2)->message().level(), 1u);
 }
 
 }  // namespace
