@@ -29,7 +29,7 @@ public:
     std::uint32_t minutesLeft() const;
 
 private:
-    enum Mode { kNormal, kCooldown };
+    enum Mode : int { kNormal, kCooldown };
 
     void update(float seconds);
     void refresh();
