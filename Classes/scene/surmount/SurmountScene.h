@@ -67,7 +67,7 @@ using ResultPanel = control::popup_panel::DefaultPanel<ResultUi, kPopups>;
 
 class Scene : public ViewScene<MainUi> {
 public:
-    Scene() : ViewScene(Ident::kSurmount) {}
+    Scene() : ViewScene(Ident::kSurmount) { releaseUnused(); }
     using ViewScene::init;
     bool init(Ident returnTo, const HeroSoulDataPtr& soul);
 
