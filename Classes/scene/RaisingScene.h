@@ -21,7 +21,7 @@ public:
 template <class Ui, class ResultUi>
 class RaisingScene : public ViewScene<Ui> {
 public:
-    using ViewScene<Ui>::ViewScene;
+    explicit RaisingScene(GameScene::Ident ident) : ViewScene<Ui>(ident) { this->releaseUnused(); }
 
 protected:
     virtual bool maxLevelReached() const = 0;

@@ -1,4 +1,6 @@
 // Books and souls: what they make of heroes, foretold and then counted by the server.
+#include "Routes.h"
+#include "control/NumberLabels.h"
 #include "heroes/Heroes.h"
 #include "scene/hero/ManageScene.h"
 #include "scene/hero/TapHeroScene.h"
@@ -6,12 +8,13 @@
 #include "user_data/HeroGrowth.h"
 
 using namespace qorv;
+using qorv::scene::Ident;
 using user_data::PlayerData;
 
 namespace {
 
 constexpr unsigned kBook = 17051, kSecrets = 17052;
-constexpr engine::Point kBack{22, 284};
+constexpr engine::Point kBack{22, 284}, kSurmount{330, 70};
 
 class Raising : public Heroes {
 protected:
@@ -59,6 +62,52 @@ TEST_F(Raising, ATapFeedsOneBookAndAHeldFingerMoreAndMore) {
     }
 }
 
+TEST_F(Raising, LevelsStayInSightHoweverFastTheyRise) {
+    change([](sandbox::Player& player) { sandbox::giveItems(player, kSecrets, 60); });
+    read(kSecrets);
+    auto& touches = engine::TouchDispatcher::instance();
+    touches.began(middle("霜语法师"));
+    play(2);
+    touches.ended(middle("霜语法师"));
+    play(0.5);
+    for (const control::LevelLabel* const level : all<control::LevelLabel>(scene.get()))
+        EXPECT_TRUE(level->isVisible());
+}
+
+TEST_F(Raising, GoesOnAfterAnAnswerWasLost) {
+    change([](sandbox::Player& player) {
+        sandbox::giveItems(player, kSecrets, 1);
+        addSouls(player, 1002, 15);
+    });
+    const auto expectAsServed = [] {
+        support::server().changePlayer([](sandbox::PlayerState& state) {
+            EXPECT_EQ(heroOfClass(1002)->message().ShortDebugString(),
+                      state.player().storage().storage_hero().heroes(0).ShortDebugString());
+        });
+    };
+    read(kSecrets);
+    tap("霜语法师");
+    support::server().loseAnswer("UserData/HeroExpItemUse");
+    tap(kBack);
+    ASSERT_TRUE(waitFor("重试"));
+    play(0.4);
+    tap("重试");
+    play(1);
+    EXPECT_FALSE(sees("重试"));
+    expectAsServed();
+
+    routes::toSurmounting(Ident::kHeroManage, PlayerData::instance().heroSoulForClassId(1002));
+    ASSERT_TRUE(waitFor("需要魂魄"));
+    play(1);
+    support::server().loseAnswer("UserData/HeroSurmount");
+    tap(kSurmount);
+    ASSERT_TRUE(waitFor("重试"));
+    play(0.4);
+    tap("重试");
+    EXPECT_TRUE(waitFor("超越成功"));
+    expectAsServed();
+}
+
 TEST_F(Raising, BooksAreForThoseWhoCanReadThem) {
     change([this](sandbox::Player& player) {
         add(player, 1004, 1);
@@ -102,8 +151,7 @@ TEST_F(Raising, SoulsLiftAHeroStarByStarUpToTheLast) {
     play(0.6);
     picture("surmount");
     const unsigned potential = heroOfClass(1002)->message().status().potential();
-    const engine::Point button{330, 70};
-    tap(button);
+    tap(kSurmount);
     ASSERT_TRUE(waitFor("超越成功"));
     play(0.6);
     picture("surmount-result");
@@ -111,7 +159,7 @@ TEST_F(Raising, SoulsLiftAHeroStarByStarUpToTheLast) {
     EXPECT_EQ(heroOfClass(1002)->message().surmount_level(), 6u);
     tap(engine::Point{10, 10});
     play(0.5);
-    tap(button);
+    tap(kSurmount);
     ASSERT_TRUE(waitFor("超越成功"));
     play(0.6);
     tap(engine::Point{10, 10});

@@ -227,6 +227,15 @@ TEST_F(TrainingLesson, LastsUntilTheFirstOffer) {
     EXPECT_TRUE(playUntil(isHome));
 }
 
+TEST_F(TrainingLesson, WaitsWhileThePlayerReadsOfAFailure) {
+    support::server().refuse("UserData/HeroGet", 9, "找不到他");
+    routes::toTrainingGuided(scene::Ident::kHeroManage, heroOfClass(1002));
+    ASSERT_TRUE(waitFor("找不到他"));
+    play(5);
+    tap("重试");
+    EXPECT_TRUE(waitFor(kLesson));
+}
+
 TEST_F(TrainingLesson, EndsWhenPotionsAreMissing) {
     setItems(kTrainPotion, 4);
     tap(engine::Point{408, 30});

@@ -99,10 +99,11 @@ void Guide::watch(float seconds) {
         if (touched_) return end();
         return block(true);
     }
-    const auto& touches = engine::TouchDispatcher::instance();
-    const engine::Node* const scene = sceneOf(this);
-    if (standsStill && !touches.modalOver(*controls.front(), blocker_.get())) return present(controls);
-    if (!touches.modalOver(*scene, blocker_.get()) || standsStill) waited_ += seconds;
+    const engine::Node& below = standsStill ? *controls.front() : *sceneOf(this);
+    const engine::Node* const above = engine::TouchDispatcher::instance().modalOver(below, blocker_.get());
+    if (standsStill && !above) return present(controls);
+    // A box over the control goes with its answer. A popup there is out of the player's reach.
+    if (!above || (standsStill && !dynamic_cast<const message_box::MessageBox*>(above))) waited_ += seconds;
     if (waited_ > kPatience) end();
 }
 

@@ -35,7 +35,8 @@ void TapHeroListItemLayer::setEntry(const TapHeroModel::Entry& entry) {
     const user_data::HeroGrowth& growth = entry.growth;
     const bool isSame = hero_.lock() == entry.hero;
     if (!isSame) showHeading(*entry.hero, asset_mgr::HeroAvatar::kList);
-    if (isSame && level_ != growth.level()) levelLabel_->runAction(engine::blink(0.1f, 1));
+    const bool isBlinking = !levelLabel_->isVisible();  // a held finger brings levels faster than that
+    if (isSame && level_ != growth.level() && !isBlinking) levelLabel_->runAction(engine::blink(0.1f, 1));
     hero_ = entry.hero;
     level_ = growth.level();
     levelLabel_->setLevel(level_);

@@ -20,6 +20,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
+    refreshPurse();  // the hero comes with the server's answer
     run("enter");
 }
 
@@ -42,8 +43,12 @@ void MainUi::refresh() {
 }
 
 void MainUi::refreshPlayerData() {
-    const auto& player = user_data::PlayerData::instance();
     setLabel(currentPotentialLabel_.get(), status_.potential());
+    refreshPurse();
+}
+
+void MainUi::refreshPurse() {
+    const auto& player = user_data::PlayerData::instance();
     setLabel(currentMedicineLabel_.get(), player.itemQuantityForClassId(kTrainPotion));
     setLabelForNumber(diamondLabel_.get(), player.itemQuantityForClassId(kDiamond));
 }

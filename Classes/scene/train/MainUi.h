@@ -46,6 +46,7 @@ public:
 
 private:
     void refresh();
+    void refreshPurse();
     void refreshRequirement();
     engine::TextLabel* labelFor(pb::entity::common::StatusType type) const;
 
