@@ -29,7 +29,6 @@ void toBackpack() { notBuilt("backpack"); }
 void toSoulStars() { notBuilt("soul stars"); }
 void toGallery() { toGallery(scene::gallery::kHeroes); }
 void toGallery(scene::gallery::GalleryCatalog) { notBuilt("gallery"); }
-void toShop(scene::Ident) { notBuilt("shop"); }
 
 void toSkillUpgrade(scene::Ident, const std::shared_ptr<user_data::SkillData>&) { notBuilt("skill upgrade"); }
 
@@ -39,7 +38,6 @@ void toActivitiesGuided() { notBuilt("activities, guided"); }
 void toSkillsGuided() { notBuilt("skills, guided"); }
 void toBackpackGuided() { notBuilt("backpack, guided"); }
 void toSoulStarsGuided() { notBuilt("soul stars, guided"); }
-void toShopGuided(scene::Ident) { notBuilt("shop, guided"); }
 
 void pushCharge() { notBuilt("charge"); }
 void pushAddFriend() { notBuilt("add friend"); }

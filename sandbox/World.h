@@ -163,5 +163,6 @@ void addSouls(World& world);
 void addSkills(World& world);
 void addForge(World& world);
 void addSales(World& world);
+void addDraws(World& world);
 
 }  // namespace sandbox
