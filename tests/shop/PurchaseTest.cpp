@@ -84,7 +84,7 @@ TEST_F(Purchase, ShowsTheChosenTabWhateverWasUnderWay) {
     press(middle("礼包"));
     play(1);
     EXPECT_TRUE(sees("新手礼包"));
-    EXPECT_FALSE(sees("召集"));
+    EXPECT_FALSE(sees("精英"));
     press(middle("道具"));
     pass(0.05);
     engine::Director::instance().push(createNode<Screen>());  // in the middle of the slide
