@@ -8,6 +8,7 @@
 #include "Contract/Game/UserData/HeroDrawInput.pb.h"
 #include "Contract/Game/UserData/HeroDrawNewOutput.pb.h"
 #include "Entity/Game/UserData/Item.pb.h"
+#include "sandbox/Levels.h"
 #include "sandbox/World.h"
 
 namespace sandbox {
@@ -162,6 +163,13 @@ void useDrawCard(Session& session, const DrawCardUseInput& input, DrawCardUseNew
 }
 
 }  // namespace
+
+void teachToDraw(const Session& session, EventList& events, bool isEntering) {
+    HeroDraws& draws = *session.state->mutable_hero_draws();
+    if (draws.is_taught() || !isWon(*session.player, kSecondLevel) || (draws.is_invited() && !isEntering)) return;
+    draws.set_is_invited(true);
+    events.add_events()->set_event(EventList::FIRST_TIME_DRAW_HERO);
+}
 
 void addDraws(World& world) {
     world.handleForPlayer<BarPolicyInput, BarPolicyOutput>("UserData/BarPolicy", getPolicies);

@@ -143,6 +143,9 @@ std::string makeBattleOfMail(World& world, const std::string& fileName);
 /// What enhanced pieces give reaches those who wear them.
 void settleForge(PlayerState& state);
 
+/// Who can fight and equip his hero is led to the shop for another one. He is told once, and at each entry until then.
+void teachToDraw(const Session& session, qorv::pb::entity::game::event_data::EventList& events, bool isEntering);
+
 // The parts of the world.
 void addGateway(World& world);
 void addGameEntry(World& world);

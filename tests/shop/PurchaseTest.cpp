@@ -1,5 +1,6 @@
 // What is bought in the shop: who can pay, how many he is offered, and what the server is asked for.
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
+#include "engine/Storage.h"
 #include "shop/Shop.h"
 
 using namespace qorv;
@@ -32,6 +33,7 @@ TEST_F(Purchase, AsksAsThePurseAndTheItemAllow) {
         {"传承药水", 0, 20, kItems, "数量", "确定", 1},
         {"训练药水", 1999, 0, kItems, "兑换", "取消", 0},  // coins can be had for diamonds
         {"训练药水", 2000, 0, kItems, "数量", "取消", 0},
+        {"强化石", 400, 0, kItems, "数量", "确定", 1},  // on sale: 500 otherwise
         {"新手礼包", 0, 10, kGiftBags, "花费 10 钻石购买“新手礼包”？", "购买", 1},
         {"新手礼包", 0, 10, kGiftBags, "花费 10 钻石购买“新手礼包”？", "取消", 0},
     };
@@ -39,6 +41,8 @@ TEST_F(Purchase, AsksAsThePurseAndTheItemAllow) {
         SCOPED_TRACE(std::string(c.item) + " " + c.answer);
         setPurse(c.coins, c.diamonds);
         enter(c.tab);
+        if (!sees(c.item)) all<ListView>(scene<Scene>()).at(0)->verticalCenterForIndex(8);
+        play(0.3);
         const unsigned before = support::server().count(kPurchaseCall);
         buy(c.item);
         picture("purchase-" + std::to_string(&c - cases));
@@ -96,6 +100,30 @@ TEST_F(Purchase, ShowsTheChosenTabWhateverWasUnderWay) {
     EXPECT_TRUE(sees("圣酒"));
     EXPECT_FALSE(sees("新手礼包"));
     EXPECT_TRUE(sees("777"));
+}
+
+// Names and descriptions are longest in English.
+struct English {
+    English() { engine::setDeviceLanguage("en"); }
+    ~English() { engine::setDeviceLanguage("zh"); }
+};
+class PurchaseInEnglish : English, public Purchase {};
+
+TEST_F(PurchaseInEnglish, KeepsNamesAndDescriptionsApart) {
+    setPurse(123456789, 123456789);
+    enter();
+    picture("en-cards");
+    tap("Items");
+    play(0.5);
+    picture("en-items");
+    for (const auto* const row : all<ListItemLayer>(scene<Scene>())) {
+        const auto labels = all<engine::TextLabel>(const_cast<ListItemLayer*>(row));
+        EXPECT_GT(labels.at(1)->boundingBox().origin.x, labels.at(0)->boundingBox().right()) << labels.at(0)->text();
+        EXPECT_LT(labels.at(1)->boundingBox().right(), row->contentSize().width) << labels.at(1)->text();
+    }
+    tap("Great Potion");
+    play(0.5);
+    picture("en-item");
 }
 
 }  // namespace
