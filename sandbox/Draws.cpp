@@ -145,7 +145,8 @@ void getPolicies(Session& session, const BarPolicyInput&, BarPolicyOutput& outpu
 void drawHero(Session& session, const HeroDrawInput& input, HeroDrawNewOutput& output) {
     const HeroDrawType type = input.data().type();
     if (type == NEWBIE) return drawFirst(session, output);
-    const auto* const way = std::find_if(std::begin(kWays), std::end(kWays), [&](const Way& w) { return w.type == type; });
+    const auto* const way =
+        std::find_if(std::begin(kWays), std::end(kWays), [&](const Way& w) { return w.type == type; });
     if (way == std::end(kWays)) return session.refuse(output, kNotPossible, "没有这种召集 || There is no such card");
     if (!pay(session, *way)) return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
     draw(session, *way, *output.mutable_data());

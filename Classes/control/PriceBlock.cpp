@@ -19,7 +19,8 @@ void PriceBlock::showPrice(int currencyType, std::uint32_t price, std::optional<
 }
 
 void PriceBlock::showPriceOf(const pb::entity::game::shop_data::ShopItem_Information& item) {
-    showPrice(item.currency_type(), item.price(), item.is_on_sale() ? std::optional(item.on_sale_price()) : std::nullopt);
+    showPrice(item.currency_type(), item.price(),
+              item.is_on_sale() ? std::optional(item.on_sale_price()) : std::nullopt);
 }
 
 }  // namespace qorv::control

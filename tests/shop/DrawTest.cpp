@@ -65,16 +65,17 @@ TEST_F(Draw, CostsWhatTheCardSays) {
         {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 0 cost: 88", 87, "免费次数已用完", false},
         {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 0 cost: 88", 88, "88", true},
         {"draw_type: WARRIOR left_times: 1 limit_times: 3 left_seconds: 3725 cost: 88", 87, "01:02:0", false},
-        {"draw_type: ELITE left_times: 1 limit_times: 3 left_seconds: 0 cost: 88", 1000, "免费", false},  // not this card
+        {"draw_type: ELITE left_times: 1 limit_times: 3 left_seconds: 0 cost: 88", 1000, "免费",
+         false},  // not this card
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.policy);
         setPurse(0, c.diamonds);
-        support::server().handle<pb::contract::game::server::BarPolicyInput, pb::contract::game::server::BarPolicyOutput>(
-            kPolicies, [policy = c.policy](sandbox::Session&, const auto&, auto& output) {
-                *output.mutable_data()->add_policy_data() =
-                    message<pb::entity::game::server::BarPolicy>(policy);
-            });
+        support::server()
+            .handle<pb::contract::game::server::BarPolicyInput, pb::contract::game::server::BarPolicyOutput>(
+                kPolicies, [policy = c.policy](sandbox::Session&, const auto&, auto& output) {
+                    *output.mutable_data()->add_policy_data() = message<pb::entity::game::server::BarPolicy>(policy);
+                });
         screen = nullptr;
         engine::Director::instance().replace(createNode<Scene>(scene::Ident::kTown, kHeroCards));
         play(0.5);

@@ -19,8 +19,7 @@ protected:
     template <class Target = Scene>
     void enter(qorv::scene::shop::ShopItemCategory tab = qorv::scene::shop::kHeroCards) {
         screen = nullptr;
-        engine::Director::instance().replace(
-            qorv::createNode<Target>(qorv::scene::Ident::kTown, tab));
+        engine::Director::instance().replace(qorv::createNode<Target>(qorv::scene::Ident::kTown, tab));
         play(1);
     }
 };

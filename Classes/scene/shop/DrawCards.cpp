@@ -14,8 +14,8 @@ using pb::entity::game::server::BarPolicy;
 
 namespace {
 
-constexpr const char* kInfoTimelines[] = {"times", "cooldown", "run_out", "purchase"};    // by mode
-constexpr const char* kCardTimelines[] = {"warrior", "elite", "king", "ten"};  // by draw type, from 1 on
+constexpr const char* kInfoTimelines[] = {"times", "cooldown", "run_out", "purchase"};  // by mode
+constexpr const char* kCardTimelines[] = {"warrior", "elite", "king", "ten"};           // by draw type, from 1 on
 
 }  // namespace
 
@@ -80,9 +80,10 @@ void CardPanel::setSoulIcons(const BarPolicy& policy) {
         const bool isShown = index < policy.ghost_box_hero_class_id_size();
         const std::uint32_t classId = isShown ? policy.ghost_box_hero_class_id(index) : 0;
         heroClassIds_[index++] = classId;
-        control::showPicture(icon->get(), classId ? utility::Singleton<HeroAvatarManager>::instance().avatarForHeroClassId(
-                                                        classId, HeroAvatar::kList)
-                                                  : asset_mgr::AvatarWithScaling{});
+        control::showPicture(
+            icon->get(),
+            classId ? utility::Singleton<HeroAvatarManager>::instance().avatarForHeroClassId(classId, HeroAvatar::kList)
+                    : asset_mgr::AvatarWithScaling{});
     }
 }
 

@@ -61,8 +61,8 @@ void ListItemLayer::setItemState(Item::State state) {
 
 void ListView::setListOption(ListOption option) {
     const auto& shop = *ShopItemInfoManager::instance();
-    setRows(std::make_shared<const std::vector<std::uint32_t>>(option == kProps ? shop.propClassIds
-                                                                                : shop.packClassIds));
+    setRows(
+        std::make_shared<const std::vector<std::uint32_t>>(option == kProps ? shop.propClassIds : shop.packClassIds));
 }
 
 }  // namespace qorv::scene::shop

@@ -35,8 +35,8 @@ private:
 };
 
 /// It keeps numbers alone: the shop's table may be released while another scene covers this one.
-class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, const std::vector<std::uint32_t>,
-                                                          kSceneLists> {
+class ListView
+    : public control::tableview::SharedRowList<ListView, ListItemLayer, const std::vector<std::uint32_t>, kSceneLists> {
 public:
     enum ListOption { kProps = 1, kPacks };
 

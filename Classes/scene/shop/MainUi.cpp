@@ -1,7 +1,6 @@
 #include "scene/shop/MainUi.h"
 
 #include "user_data/PlayerData.h"
-#include "utility/Labels.h"
 
 namespace qorv::scene::shop {
 
@@ -28,11 +27,10 @@ void MainUi::onEnter() {
 }
 
 void MainUi::refresh() {
-    const auto& player = user_data::PlayerData::instance();
-    level_->setLevel(player.status().level());
-    vipLabel_->setLevel(player.status().vip_level());
-    setLabelForNumber(coinLabel_.get(), player.itemQuantityForClassId(kCoin));
-    setLabelForNumber(diamondLabel_.get(), player.itemQuantityForClassId(kDiamond));
+    const auto& status = user_data::PlayerData::instance().status();
+    level_->setLevel(status.level());
+    vipLabel_->setLevel(status.vip_level());
+    showPurse();
 }
 
 void MainUi::showTab(ShopItemCategory tab) {

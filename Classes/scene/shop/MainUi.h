@@ -1,6 +1,7 @@
 // The view of the shop: cards to draw heroes, and two lists of things, a tab each.
 #pragma once
 #include "control/NumberLabels.h"
+#include "control/Purse.h"
 #include "control/Tabs.h"
 #include "scene/shop/DrawCards.h"
 #include "scene/shop/ItemList.h"
@@ -18,7 +19,7 @@ public:
     CatalogFilterControl() : Tabs(kHeroCards) {}
 };
 
-class MainUi : public LayoutWidget<MainUi, engine::Layer> {
+class MainUi : public LayoutWidget<MainUi, engine::Layer>, public control::Purse {
 public:
     enum Button { kExit, kCharge };
 
@@ -26,10 +27,11 @@ public:
     static constexpr auto kLayout = "interface/%s/shop_scene/main_ui";
     static void bind(Binding<MainUi>& b) {
         b.members({BOUND(listView_), BOUND(drawCardPanel_), BOUND(catalogFilterControl_), BOUND(level_),
-                   BOUND(vipLabel_), BOUND(coinLabel_), BOUND(diamondLabel_), BOUND(exitButton_)});
+                   BOUND(vipLabel_), BOUND(exitButton_)});
         b.codes(&MainUi::buttonClickedCallback, {{"onExitButtonClicked", kExit}, {"onChargeButtonClicked", kCharge}});
         b.embeds<ListView, DrawCardPanel, CatalogFilterControl, control::PlayerLevel, control::VipLabel,
                  control::Buttons<kSceneButtons>>();
+        bindPurse(b);
     }
     std::function<void(int button)> buttonClickedCallback;
 
@@ -55,8 +57,6 @@ private:
     Owned<CatalogFilterControl> catalogFilterControl_;
     Owned<control::PlayerLevel> level_;
     Owned<control::VipLabel> vipLabel_;
-    Owned<engine::TextLabel> coinLabel_;
-    Owned<engine::TextLabel> diamondLabel_;
     Owned<engine::Node> exitButton_;
 };
 

@@ -80,7 +80,8 @@ void Scene::beforePurchase(std::uint32_t itemClassId) {
     const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!item) return;
     const std::uint32_t purse = PlayerData::instance().amountForCurrencyType(item->currency_type());
-    if (purse < ShopItemInfoManager::priceOf(*item)) return showNoMoneyMessageBoxForPurchasingItem(item->currency_type());
+    if (purse < ShopItemInfoManager::priceOf(*item))
+        return showNoMoneyMessageBoxForPurchasingItem(item->currency_type());
     item->limited_buy_times() == 1 ? confirmPurchase(*item) : askForQuantity(*item);
 }
 
@@ -96,9 +97,8 @@ void Scene::onMoneyExchangePanelClosed(int reason) {
 
 void Scene::confirmPurchase(const ShopItem_Information& item) {
     const char* const currency = item.currency_type() == CurrencyType::DIAMOND ? "DIAMOND" : "COIN";
-    auto* const box =
-        showQuestionMessageBox(utility::formatText("CONFIRM_PURCHASE_%u_%s_%s", ShopItemInfoManager::priceOf(item),
-                                                   localizedString(currency), item.item_name()));
+    auto* const box = showQuestionMessageBox(utility::formatText(
+        "CONFIRM_PURCHASE_%u_%s_%s", ShopItemInfoManager::priceOf(item), localizedString(currency), item.item_name()));
     if (!box) return;
     box->setAnswers("BUY", "CANCEL", [this, itemClassId = item.item_class_id()](Buttons button) {
         if (button == kOk) invokePurchase(itemClassId, 1);
@@ -136,7 +136,8 @@ void Scene::invokeBarPolicy() {
     const auto told = [this](const contract::server::BarPolicy& answer) {
         mainUi_->drawCards().setBarPolicyDataList(answer.result().policy_data());
     };
-    panel::callServer<contract::server::BarPolicy>(this, "GETTING_BAR_POLICY", told, {.cancelled = [this] { goBack(); }});
+    panel::callServer<contract::server::BarPolicy>(this, "GETTING_BAR_POLICY", told,
+                                                   {.cancelled = [this] { goBack(); }});
 }
 
 void Scene::showHeroDetailPanel(std::uint32_t heroClassId) {
