@@ -175,6 +175,7 @@ void teachToDraw(const Session& session, EventList& events, bool isEntering) {
 void addDraws(World& world) {
     world.handleForPlayer<BarPolicyInput, BarPolicyOutput>("UserData/BarPolicy", getPolicies);
     world.handleForPlayer<HeroDrawInput, HeroDrawNewOutput>("UserData/HeroDrawNew", drawHero);
+    world.answerAgain("UserData/HeroDrawNew");  // the first one is free only once, and a lesson waits for it
     world.handleForPlayer<DrawCardUseInput, DrawCardUseNewOutput>("UserData/DrawCardUseNew", useDrawCard);
 }
 

@@ -65,8 +65,8 @@ TEST_F(Draw, CostsWhatTheCardSays) {
         {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 0 cost: 88", 87, "免费次数已用完", false},
         {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 0 cost: 88", 88, "88", true},
         {"draw_type: WARRIOR left_times: 1 limit_times: 3 left_seconds: 3725 cost: 88", 87, "01:02:0", false},
-        {"draw_type: ELITE left_times: 1 limit_times: 3 left_seconds: 0 cost: 88", 1000, "免费",
-         false},  // not this card
+        // Not this card: what it would cost is not known yet.
+        {"draw_type: ELITE left_times: 1 limit_times: 3 left_seconds: 0 cost: 88", 1000, "免费", false},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.policy);
@@ -80,6 +80,7 @@ TEST_F(Draw, CostsWhatTheCardSays) {
         engine::Director::instance().replace(createNode<Scene>(scene::Ident::kTown, kHeroCards));
         play(0.5);
         EXPECT_TRUE(sees(c.sees));
+        picture("card-" + std::to_string(&c - cases));
         // The answer does not matter here.
         support::server().refuse(kDraw, 9, "服务器正忙");
         tap(kWarrior);
@@ -124,6 +125,7 @@ TEST_F(Draw, EndsWhenBothTheCardsAndTheServerAreDone) {
     enter();
     support::server().hold(kDraw);
     press(kWarrior);
+    press(kElite);
     pass(1);
     EXPECT_FALSE(sees("正在召集英雄……")) << "the cards are still turning";
     pass(2);
@@ -131,6 +133,7 @@ TEST_F(Draw, EndsWhenBothTheCardsAndTheServerAreDone) {
     support::server().refuse(kDraw, 9, "服务器正忙");
     support::server().letGo(kDraw);
     ASSERT_TRUE(waitFor("服务器正忙"));
+    EXPECT_EQ(support::server().count(kDraw), 1u) << "two fingers, one draw";
     tap("取消");
     play(1);
     EXPECT_FALSE(isDrawing());
@@ -160,7 +163,11 @@ TEST_F(Draw, IsTaughtWithoutDiamondsFromAnyCard) {
     picture("lesson-18");
     tap("充值");
     EXPECT_EQ(wayTaken(), "");
+    support::server().loseAnswer(kDraw);  // of a draw that cannot be had twice
     tap(kKing);
+    ASSERT_TRUE(waitFor("重试"));
+    play(0.5);
+    tap("重试");
     ASSERT_TRUE(waitFor("一位英雄响应了你的召唤"));
     play(0.5);
     picture("lesson-19");

@@ -42,7 +42,7 @@ TEST_F(Purchase, AsksAsThePurseAndTheItemAllow) {
         setPurse(c.coins, c.diamonds);
         enter(c.tab);
         if (!sees(c.item)) all<ListView>(scene<Scene>()).at(0)->verticalCenterForIndex(8);
-        play(0.3);
+        play(0.6);
         const unsigned before = support::server().count(kPurchaseCall);
         buy(c.item);
         picture("purchase-" + std::to_string(&c - cases));

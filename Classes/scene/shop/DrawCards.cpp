@@ -35,7 +35,7 @@ void DrawInfoControl::setFreeTimes(std::uint32_t left, std::uint32_t limit) {
 
 void DrawInfoControl::setCooldown(std::uint32_t seconds, std::uint32_t cost, std::uint32_t left, std::uint32_t limit) {
     setMode(kCooldown, cost);
-    remaining_ = float(seconds);
+    remaining_ = float(seconds) + 1;  // the first tick may come at once, and who draws too early pays
     savedLeft_ = left;
     savedLimit_ = limit;
     cooldownLabel_->setText(utility::durationText(seconds));
