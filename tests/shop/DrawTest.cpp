@@ -2,6 +2,7 @@
 #include "Contract/Game/Server/BarPolicyInput.pb.h"
 #include "Contract/Game/Server/BarPolicyOutput.pb.h"
 #include "Contract/Game/UserData/HeroDrawInput.pb.h"
+#include "Contract/Game/UserData/HeroDrawNewOutput.pb.h"
 #include "Entity/Game/UserData/HeroDrawData.pb.h"
 #include "scene/reward_list/RewardListScene.h"
 #include "scene/town/TownScene.h"
@@ -178,6 +179,31 @@ TEST_F(Draw, IsTaughtWithoutDiamondsFromAnyCard) {
     picture("lesson-20");
     tap(engine::Point{22, 284});
     EXPECT_TRUE(waitFor("让他上阵"));
+}
+
+TEST_F(Draw, LetsThePlayerGoWhenTheLessonBringsNobody) {
+    enter<SceneWithTutorial>();
+    ASSERT_TRUE(waitFor("这一次不花钻石"));
+    play(0.5);
+    support::server().answer(kDraw, pb::contract::game::user_data::HeroDrawNewOutput());
+    tap(kElite);
+    ASSERT_TRUE(playUntil([] { return !isDrawing(); }));
+    play(1);
+    EXPECT_FALSE(sees("这一次不花钻石"));
+    tap(engine::Point{22, 284});
+    EXPECT_TRUE(playUntil([] { return scene<qorv::scene::town::Scene>() != nullptr; }));
+}
+
+TEST_F(Draw, ComesFromAnItemToo) {
+    constexpr unsigned kSummons = 17043;
+    change([](sandbox::Player& player) { sandbox::giveItems(player, kSummons, 1); });
+    const engine::Ref<DrawingCardPanel> panel = createNode<DrawingCardPanel>();
+    panel->useItem(kSummons);
+    add(panel);
+    ASSERT_TRUE(playUntil([this] { return closed == DrawingCardPanel::kFinished; }));
+    EXPECT_EQ(panel->loots()->size(), 1);
+    EXPECT_FALSE(panel->barPolicyData());
+    EXPECT_EQ(user_data::PlayerData::instance().itemQuantityForClassId(kSummons), 0u);
 }
 
 }  // namespace

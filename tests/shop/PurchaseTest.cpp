@@ -113,6 +113,16 @@ TEST_F(PurchaseInEnglish, KeepsNamesAndDescriptionsApart) {
     setPurse(123456789, 123456789);
     enter();
     picture("en-cards");
+    tap(engine::Point{72, 26});
+    ASSERT_TRUE(waitFor("Take it"));
+    play(1);
+    picture("en-drawn");
+    tap("Take it");
+    play(1);
+    picture("en-cards-after");
+    tap("Packs");
+    play(0.5);
+    picture("en-packs");
     tap("Items");
     play(0.5);
     picture("en-items");

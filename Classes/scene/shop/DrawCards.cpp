@@ -66,6 +66,7 @@ void CardPanel::onLayoutLoaded(int drawType) {
     run(kCardTimelines[drawType - 1]);
     finishLayout(drawInfoControl_);
     drawInfoControl_->setVisible(false);
+    setQualities(BarPolicy::default_instance());
 }
 
 void CardPanel::setBarPolicyData(const BarPolicy& policy) {
