@@ -27,8 +27,6 @@ void toActivity(std::uint32_t activityId) { notBuilt(("activity " + std::to_stri
 void toSkills() { notBuilt("skills"); }
 void toBackpack() { notBuilt("backpack"); }
 void toSoulStars() { notBuilt("soul stars"); }
-void toGallery() { toGallery(scene::gallery::kHeroes); }
-void toGallery(scene::gallery::GalleryCatalog) { notBuilt("gallery"); }
 
 void toSkillUpgrade(scene::Ident, const std::shared_ptr<user_data::SkillData>&) { notBuilt("skill upgrade"); }
 

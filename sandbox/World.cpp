@@ -122,6 +122,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addSkills(*this);
     addForge(*this);
     addSales(*this);
+    addArchive(*this);
     addDraws(*this);
 }
 
@@ -141,7 +142,10 @@ const std::string* World::findFile(const std::string& name) {
 
 void World::run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
                 google::protobuf::MessageLite& output) const {
-    if (session.state) recover(*session.state);
+    if (session.state) {
+        recover(*session.state);
+        rememberMet(*session.state);
+    }
     const auto handler = handlers_.find(path);
     if (handler == handlers_.end()) return countForQuests(session, path);
     if (!session.state) return handler->second(session, input, output);
