@@ -3,6 +3,7 @@
 #include <google/protobuf/text_format.h>
 
 #include <ctime>
+#include <random>
 
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "sandbox/Changes.h"
@@ -103,6 +104,9 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
       addressOfServer_(std::move(addressOfServer)),
       isEnglish_(language == "en") {
     update.set_result(qorv::pb::entity::system::package::ClientUpdateInfo::NoUpdate);
+    luck = [source = std::mt19937(std::random_device()())]() mutable {
+        return std::uniform_real_distribution<float>(0, 100)(source);
+    };
     addGateway(*this);
     addGameEntry(*this);
     addTown(*this);
@@ -120,6 +124,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addTraining(*this);
     addSouls(*this);
     addSkills(*this);
+    addSoulStars(*this);
     addForge(*this);
     addSales(*this);
     addArchive(*this);

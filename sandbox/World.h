@@ -100,6 +100,8 @@ public:
     const Tables tables;
     /// Seconds since 1970.
     std::function<std::int64_t()> now = [] { return std::int64_t(std::time(nullptr)); };
+    /// From 0 to 100, for what may fail.
+    std::function<float()> luck;
     std::int64_t loginLasts = 24 * 60 * 60;  // seconds
 
     /// The gateway's word on the client's version.
@@ -167,6 +169,7 @@ void addFormation(World& world);
 void addTraining(World& world);
 void addSouls(World& world);
 void addSkills(World& world);
+void addSoulStars(World& world);
 void addForge(World& world);
 void addSales(World& world);
 void addArchive(World& world);
