@@ -41,7 +41,6 @@ void toBackpackGuided() { notBuilt("backpack, guided"); }
 void toSoulStarsGuided() { notBuilt("soul stars, guided"); }
 void toShopGuided(scene::Ident) { notBuilt("shop, guided"); }
 
-void pushCharge() { notBuilt("charge"); }
 void pushAddFriend() { notBuilt("add friend"); }
 
 }  // namespace qorv::routes

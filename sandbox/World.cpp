@@ -122,6 +122,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addSkills(*this);
     addForge(*this);
     addSales(*this);
+    addPayments(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {

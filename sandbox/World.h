@@ -15,6 +15,14 @@
 #include "sandbox/Possessions.h"
 #include "sandbox/Tables.h"
 
+namespace qorv::pb::entity::game::event_data {
+class EventList;
+}
+namespace qorv::pb::entity::game::user_data {
+class DataSyncInputData;
+class DataSyncOutputData;
+}  // namespace qorv::pb::entity::game::user_data
+
 namespace sandbox {
 
 // Reasons for a refusal.
@@ -143,6 +151,11 @@ std::string makeBattleOfMail(World& world, const std::string& fileName);
 /// What enhanced pieces give reaches those who wear them.
 void settleForge(PlayerState& state);
 
+/// What the client says was paid: each order brings its diamonds once.
+void creditOrders(const Session& session, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,
+                  qorv::pb::entity::game::user_data::DataSyncOutputData& result,
+                  qorv::pb::entity::game::event_data::EventList& events);
+
 // The parts of the world.
 void addGateway(World& world);
 void addGameEntry(World& world);
@@ -163,5 +176,6 @@ void addSouls(World& world);
 void addSkills(World& world);
 void addForge(World& world);
 void addSales(World& world);
+void addPayments(World& world);
 
 }  // namespace sandbox
