@@ -25,7 +25,6 @@ void toBloodBattle() { notBuilt("blood battle"); }
 void toActivities() { notBuilt("activities"); }
 void toActivity(std::uint32_t activityId) { notBuilt(("activity " + std::to_string(activityId)).c_str()); }
 void toSkills() { notBuilt("skills"); }
-void toBackpack() { notBuilt("backpack"); }
 void toSoulStars() { notBuilt("soul stars"); }
 void toGallery() { toGallery(scene::gallery::kHeroes); }
 void toGallery(scene::gallery::GalleryCatalog) { notBuilt("gallery"); }
@@ -37,7 +36,6 @@ void toBloodBattleGuided() { notBuilt("blood battle, guided"); }
 void toArenaGuided() { notBuilt("arena, guided"); }
 void toActivitiesGuided() { notBuilt("activities, guided"); }
 void toSkillsGuided() { notBuilt("skills, guided"); }
-void toBackpackGuided() { notBuilt("backpack, guided"); }
 void toSoulStarsGuided() { notBuilt("soul stars, guided"); }
 void toShopGuided(scene::Ident) { notBuilt("shop, guided"); }
 
