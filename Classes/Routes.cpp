@@ -28,7 +28,6 @@ void toSkills() { notBuilt("skills"); }
 void toSoulStars() { notBuilt("soul stars"); }
 void toGallery() { toGallery(scene::gallery::kHeroes); }
 void toGallery(scene::gallery::GalleryCatalog) { notBuilt("gallery"); }
-void toShop(scene::Ident) { notBuilt("shop"); }
 
 void toSkillUpgrade(scene::Ident, const std::shared_ptr<user_data::SkillData>&) { notBuilt("skill upgrade"); }
 
@@ -37,7 +36,6 @@ void toArenaGuided() { notBuilt("arena, guided"); }
 void toActivitiesGuided() { notBuilt("activities, guided"); }
 void toSkillsGuided() { notBuilt("skills, guided"); }
 void toSoulStarsGuided() { notBuilt("soul stars, guided"); }
-void toShopGuided(scene::Ident) { notBuilt("shop, guided"); }
 
 void pushAddFriend() { notBuilt("add friend"); }
 

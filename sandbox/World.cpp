@@ -123,6 +123,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addForge(*this);
     addSales(*this);
     addPayments(*this);
+    addDraws(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {

@@ -155,6 +155,8 @@ void settleForge(PlayerState& state);
 void creditOrders(const Session& session, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,
                   qorv::pb::entity::game::user_data::DataSyncOutputData& result,
                   qorv::pb::entity::game::event_data::EventList& events);
+/// Who can fight and equip his hero is led to the shop for another one. He is told once, and at each entry until then.
+void teachToDraw(const Session& session, qorv::pb::entity::game::event_data::EventList& events, bool isEntering);
 
 // The parts of the world.
 void addGateway(World& world);
@@ -177,5 +179,6 @@ void addSkills(World& world);
 void addForge(World& world);
 void addSales(World& world);
 void addPayments(World& world);
+void addDraws(World& world);
 
 }  // namespace sandbox
