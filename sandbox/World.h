@@ -15,6 +15,9 @@
 #include "sandbox/Possessions.h"
 #include "sandbox/Tables.h"
 
+namespace qorv::pb::contract::game::user_data {
+class PackageOpenOutput;
+}
 namespace qorv::pb::entity::game::event_data {
 class EventList;
 }
@@ -31,7 +34,8 @@ enum Refusal {
     kBadToken = 2,
     kNoPlayer = 3,
     kWrongPassword = 4,
-    kNotPossible = 5,  // what the client should have caught
+    kNotPossible = 5,       // what the client should have caught
+    kSomethingMissing = 6,  // what the player can find out by trying
     kUnknownAccount = 101
 };
 
@@ -73,7 +77,8 @@ public:
                                   handler(session, input, output);
                               });
     }
-    /// It cannot be done twice: a client that asks for the same again has missed the answer, and gets it again.
+    /// It cannot be done twice: a client that asks for the same again has missed the answer, and gets it again. Not so
+    /// where something is missing.
     void answerAgain(const std::string& path) { answeredAgain_.insert(path); }
     void run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
              google::protobuf::MessageLite& output) const;
@@ -150,6 +155,10 @@ std::string makeBattleOfMail(World& world, const std::string& fileName);
 
 /// What enhanced pieces give reaches those who wear them.
 void settleForge(PlayerState& state);
+
+/// One that the player carries.
+void openOwnPack(const Session& session, unsigned itemClassId,
+                 qorv::pb::contract::game::user_data::PackageOpenOutput& output);
 
 /// What the client says was paid: each order brings its diamonds once.
 void creditOrders(const Session& session, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,

@@ -130,6 +130,12 @@ void ManageScene::onDrawingCardPanelClosed(int reason) {
     mainUi_->refresh();
     const auto drawn = drawingCardPanel_->loots();
     if (!drawn || drawn->empty()) return;
+    const auto& first = drawn->Get(0);
+    if (first.looted_type() == pb::entity::common::HERO || first.looted_type() == pb::entity::common::SOUL)
+        itemReceivedPanel_->view()->showLootWithMode(first, panel::item_received::kOneHero);
+    else
+        itemReceivedPanel_->setLoots(drawn);
+    addChild(itemReceivedPanel_.get());
 }
 
 void ManageScene::onItemReceivedPanelClosed(int reason) {
@@ -138,14 +144,15 @@ void ManageScene::onItemReceivedPanelClosed(int reason) {
 
 // --- With the tutorial
 
-void ManageSceneWithTutorial::onEnter() {
-    ManageScene::onEnter();
-    if (std::exchange(isTaught_, true)) return;
+bool ManageSceneWithTutorial::init() {
+    if (!ManageScene::init()) return false;
+    mainUi_->refresh();
     mainUi_->list().showFirstPack();
     Guide::of(this).show<panel::tutorial::TutorialUi_step22>([this]() -> std::vector<engine::Node*> {
         engine::Node* const button = mainUi_->list().firstOpenButton();
         return button ? std::vector{button} : std::vector<engine::Node*>();
     });
+    return true;
 }
 
 void ManageSceneWithTutorial::packageOpened() { Guide::of(this).end(); }

@@ -60,11 +60,10 @@ private:
 /// The tutorial points at the first pack, until it is open.
 class ManageSceneWithTutorial : public ManageScene {
 public:
-    void onEnter() override;
+    bool init() override;
 
 private:
     void packageOpened() override;
-    bool isTaught_ = false;
 };
 
 }  // namespace qorv::scene::backpack

@@ -15,18 +15,6 @@ using control::tableview::Item;
 LAYOUT_CLASS(ListItemLayer, "normal", "promotion_normal", "selected", "promotion_selected");
 LAYOUT_CLASS(ListView);
 
-namespace {
-
-/// The popup tells the rest.
-std::string beginningOf(std::string description) {
-    constexpr unsigned kMost = 16;
-    if (utility::Utf8String::length(description) <= kMost) return description;
-    utility::Utf8String::resize(description, kMost);
-    return description + "...";
-}
-
-}  // namespace
-
 // --- A row
 
 void ListItemLayer::onLayoutLoaded() {
@@ -42,8 +30,9 @@ void ListItemLayer::setClassId(std::uint32_t itemClassId) {
     nameLabel_->setText(row.item_name());
     const float start = nameLabel_->position().x + nameLabel_->contentSize().width + gap_;
     descriptionLabel_->setPosition({start, descriptionLabel_->position().y});
-    descriptionLabel_->setText(
-        textWithin(contentSize().width - gap_ - start, beginningOf(row.item_description()), descriptionLabel_->font()));
+    descriptionLabel_->setText(textWithin(contentSize().width - gap_ - start,
+                                          utility::Utf8String::beginningOf(row.item_description()),
+                                          descriptionLabel_->font()));
     showPriceOf(row);
     setItemState(state_);
 }
