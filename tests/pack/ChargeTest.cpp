@@ -11,9 +11,9 @@
 #include "third_party_platform/AnySdkPlatformSdk.h"
 
 using namespace qorv;
+using global_data::PlayerStorage;
 using pb::contract::game::user_data::DataSyncInput;
 using pb::contract::game::user_data::DataSyncOutput;
-using global_data::PlayerStorage;
 using third_party_platform::PluginChannel;
 
 namespace {
@@ -76,25 +76,32 @@ TEST_F(Charge, TellsWhateverTheChannelAnswers) {
         double after;
         const char* told;
         bool isSilentHost = false;
-    } cases[] = {{"paid", 0, 1, kRequested},      {"paid late", 0, 100, kRequested}, {"failed", 1, 1, kFailed},
-                 {"cancelled late", 2, 40, kFailed}, {"failed", 1, 1, nullptr, true}};
+    } cases[] = {{"paid", 0, 1, kRequested},
+                 {"paid late", 0, 100, kRequested},
+                 {"failed", 1, 1, kFailed},
+                 {"cancelled late", 2, 40, kFailed},
+                 {"failed", 1, 1, nullptr, true}};
     for (const auto& [name, code, after, told, isSilentHost] : cases) {
         SCOPED_TRACE(name);
-        if (isSilentHost) java->setResult(kUtility, "getShowPaymentFailedNotification", "()I", 0);
+        const char* const waiting = isSilentHost ? "请在渠道页面付款" : "正在充值……";
+        if (isSilentHost) {
+            java->setResult(kUtility, "getShowPaymentFailedNotification", "()I", 0);
+            tell("getPaymentNotification", std::string(waiting));
+        }
         const std::size_t before = payments(), orders = PlayerStorage::instance().queuedTransactions().size();
         const std::size_t asked = support::server().count(kOptions);
         tap("29.90");
         EXPECT_EQ(payments(), before + 1);
         EXPECT_EQ(channel::script().product["Product_Price"], "29") << "cut to a whole number";
-        EXPECT_TRUE(sees("正在充值……"));
+        EXPECT_TRUE(sees(waiting));
         pass(after);
         tap(engine::Point{240, 20});
         play(0.5);
-        EXPECT_EQ(sees("正在充值……"), after < 30) << "a touch ends a long wait";
+        EXPECT_EQ(sees(waiting), after < 30) << "a touch ends a long wait";
         channel::tellPayment(code);
         EXPECT_FALSE(told && sees(told)) << "never within the channel's own call";
         pass(0.5);
-        EXPECT_FALSE(sees("正在充值……"));
+        EXPECT_FALSE(sees(waiting));
         EXPECT_EQ(told && sees(told), told != nullptr);
         EXPECT_EQ(sees(kRequested) || sees(kFailed), told != nullptr);
         EXPECT_EQ(PlayerStorage::instance().queuedTransactions().size(), orders + (code == 0));
@@ -103,6 +110,14 @@ TEST_F(Charge, TellsWhateverTheChannelAnswers) {
         play(3);
         EXPECT_EQ(support::server().count(kOptions), asked + (code == 0)) << "the offers may have changed";
     }
+}
+
+TEST_F(Charge, FailsAtOnceWithoutAWayToPay) {
+    PluginChannel::getInstance()->unloadPlugins();
+    enter();
+    tap("29.90");
+    EXPECT_TRUE(waitFor(kFailed));
+    EXPECT_EQ(payments(), 0u);
 }
 
 TEST_F(Charge, RefusesACardThatIsOnItsWayOrHasManyDaysLeft) {
@@ -126,8 +141,10 @@ TEST_F(Charge, RefusesACardThatIsOnItsWayOrHasManyDaysLeft) {
         EXPECT_EQ(payments() - before, told ? 0u : 1u);
         EXPECT_EQ(told && sees(told), told != nullptr);
         picture(told ? "charge-refused" : "charging");
-        if (told) tap(engine::Point{240, 20});
-        else channel::tellPayment(1);
+        if (told)
+            tap(engine::Point{240, 20});
+        else
+            channel::tellPayment(1);
         play(4);
         tap(engine::Point{22, 284});
         ASSERT_TRUE(playUntil([this] { return scene<Screen>() == screen.get(); }));
