@@ -136,8 +136,7 @@ TEST_F(Backpack, LeadsEachThingToWhereItIsUsed) {
         unsigned item;
         std::function<bool()> isThere;
     } cases[] = {{17005, [] { return scene<scene::hero::ManageScene>() != nullptr; }},
-                 {17044, [] { return scene<scene::equipment::ManageScene>() != nullptr; }},
-                 {17051, [] { return scene<scene::hero::TapHeroScene>() != nullptr; }}};
+                 {17044, [] { return scene<scene::equipment::ManageScene>() != nullptr; }}};
     for (const auto& [item, isThere] : cases) {
         carry({{item, 3}});
         enter();
@@ -146,12 +145,23 @@ TEST_F(Backpack, LeadsEachThingToWhereItIsUsed) {
         play(1);
     }
     EXPECT_EQ(server().count(kUse), 0u);
+}
+
+TEST_F(Backpack, HasTheNewCountWhenThePlayerComesBackFromTheBooks) {
+    carry({{17003, 1}, {17004, 1}, {17006, 1}, {17010, 1}, {17011, 1}, {17012, 1}, {17042, 1}, {17051, 3}, {17074, 1}});
+    enter();
+    reach("使用");
+    const float place = list().tableView()->offset().y;
+    tap("使用");
+    ASSERT_TRUE(playUntil([] { return scene<scene::hero::TapHeroScene>() != nullptr; }));
+    play(1);
     tap(engine::Point{130, 200});
     tap(kBack);
     ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
     play(0.5);
     EXPECT_EQ(count(17051), 2u);
-    EXPECT_TRUE(engine::findShownText(list().tableView()->cellAt(0), "2"));
+    EXPECT_TRUE(engine::findShownText(list().tableView()->cellAt(7), "2"));
+    EXPECT_FLOAT_EQ(list().tableView()->offset().y, place);
 }
 
 TEST_F(Backpack, UsesThingsOnTheSpot) {
@@ -232,11 +242,11 @@ TEST_F(Backpack, LeadsANewPlayerToHisFirstPack) {
     enter(routes::toBackpackGuided);
     play(1.5);
     picture("step-22");
-    ASSERT_TRUE(sees("就是这里，等的就是你。点击它。"));
+    ASSERT_TRUE(sees("就是这里，点一下吧！"));
     const engine::Point button = middle("打开");
     tap(kBack);
     tap(engine::Point{120, 60});
-    EXPECT_TRUE(sees("就是这里，等的就是你。点击它。")) << "only the pack answers";
+    EXPECT_TRUE(sees("就是这里，点一下吧！")) << "only the pack answers";
     server().refuse(kOpen, 5, "稍后再试");
     tap(button);
     ASSERT_TRUE(waitFor("稍后再试"));
@@ -245,7 +255,7 @@ TEST_F(Backpack, LeadsANewPlayerToHisFirstPack) {
     play(1);
     tap(engine::Point{30, 200});
     play(1);
-    EXPECT_FALSE(sees("就是这里，等的就是你。点击它。"));
+    EXPECT_FALSE(sees("就是这里，点一下吧！"));
     tap(kBack);
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
 }
