@@ -177,8 +177,10 @@ TEST_F(Draw, IsTaughtWithoutDiamondsFromAnyCard) {
     ASSERT_TRUE(waitFor("他在等你的命令"));
     play(0.5);
     picture("lesson-20");
+    const engine::Weak<SceneWithTutorial> shop = scene<SceneWithTutorial>();
     tap(engine::Point{22, 284});
     EXPECT_TRUE(waitFor("让他上阵"));
+    EXPECT_FALSE(shop.lock()) << "it is let go of, with all its popups";
 }
 
 TEST_F(Draw, LetsThePlayerGoWhenTheLessonBringsNobody) {

@@ -36,12 +36,12 @@ public:
     std::uint32_t price() const { return price_; }
 
 private:
-    enum Mode { kFreeTimes, kCooldown, kRunOut, kPurchase };
+    enum Mode : int { kNone = -1, kFreeTimes, kCooldown, kRunOut, kPurchase };
 
     void setMode(Mode mode, std::uint32_t price);
     void updateCooldown(float seconds);
 
-    ShownValue<Mode> mode_{Mode(4)};
+    ShownValue<Mode> mode_{kNone};
     std::uint32_t price_ = 0;
     float remaining_ = 0;
     std::uint32_t savedLeft_ = 0, savedLimit_ = 0;
