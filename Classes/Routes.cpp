@@ -26,8 +26,6 @@ void toActivities() { notBuilt("activities"); }
 void toActivity(std::uint32_t activityId) { notBuilt(("activity " + std::to_string(activityId)).c_str()); }
 void toSkills() { notBuilt("skills"); }
 void toSoulStars() { notBuilt("soul stars"); }
-void toGallery() { toGallery(scene::gallery::kHeroes); }
-void toGallery(scene::gallery::GalleryCatalog) { notBuilt("gallery"); }
 
 void toSkillUpgrade(scene::Ident, const std::shared_ptr<user_data::SkillData>&) { notBuilt("skill upgrade"); }
 

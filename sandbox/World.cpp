@@ -124,6 +124,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addSales(*this);
     addPayments(*this);
     addDraws(*this);
+    addArchive(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {
@@ -142,7 +143,10 @@ const std::string* World::findFile(const std::string& name) {
 
 void World::run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
                 google::protobuf::MessageLite& output) const {
-    if (session.state) recover(*session.state);
+    if (session.state) {
+        recover(*session.state);
+        rememberMet(*session.state);
+    }
     const auto handler = handlers_.find(path);
     if (handler == handlers_.end()) return countForQuests(session, path);
     if (!session.state) return handler->second(session, input, output);

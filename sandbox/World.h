@@ -153,6 +153,9 @@ void reportAttack(World& world, PlayerState& to, const Player& attacker,
 /// The file that a mail tells of, made anew; empty when there is no such mail.
 std::string makeBattleOfMail(World& world, const std::string& fileName);
 
+/// What the player has now stays in his archive, also when he parts with it.
+void rememberMet(PlayerState& state);
+
 /// What enhanced pieces give reaches those who wear them.
 void settleForge(PlayerState& state);
 
@@ -189,5 +192,6 @@ void addForge(World& world);
 void addSales(World& world);
 void addPayments(World& world);
 void addDraws(World& world);
+void addArchive(World& world);
 
 }  // namespace sandbox

@@ -20,6 +20,7 @@ public:
     static constexpr auto kPath = "%s/information/equipment/all_equipments.bin";
 
     InformationPointer informationForClassId(std::uint32_t classId) const;
+    std::vector<InformationPointer> allInformation() const { return equipments_.all(); }
     std::shared_ptr<const Suit> suitForClassId(std::uint32_t classId) const;
 
     /// The attribute that the piece's base value raises.

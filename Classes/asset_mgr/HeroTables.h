@@ -17,6 +17,7 @@ public:
 
     /// Empty, with a warning, for an unknown class.
     std::shared_ptr<const Information> informationForClassId(std::uint32_t classId) const;
+    std::vector<std::shared_ptr<const Information>> allInformation() const { return heroes_.all(); }
     bool load(const std::string& path);
 
 private:

@@ -14,6 +14,7 @@ public:
     static constexpr auto kPath = "%s/information/skill/all_skills.bin";
 
     std::shared_ptr<const Information> informationForClassId(std::uint32_t classId) const;
+    std::vector<std::shared_ptr<const Information>> allInformation() const { return skills_.all(); }
     bool load(const std::string& path);
 
 private:

@@ -80,6 +80,13 @@ public:
         return row != rows_.end() && row->first == classId ? row->second : nullptr;
     }
     std::size_t size() const { return rows_.size(); }
+    /// In the order of their class ids.
+    std::vector<Pointer> all() const {
+        std::vector<Pointer> records;
+        records.reserve(rows_.size());
+        for (const Row& row : rows_) records.push_back(row.second);
+        return records;
+    }
 
 private:
     using Row = std::pair<std::uint32_t, Pointer>;

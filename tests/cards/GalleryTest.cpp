@@ -3,6 +3,7 @@
 #include "panel/gallery/DetailPanels.h"
 #include "panels/Popups.h"
 #include "sandbox/Operations.h"
+#include "scene/gallery/GalleryScene.h"
 
 using namespace qorv;
 using namespace qorv::panel::gallery;
@@ -77,10 +78,10 @@ TEST_F(Gallery, LeadsToTheSourceAndToTheGallery) {
     tap(engine::Point{411, 281});
     play(0.5);
     EXPECT_FALSE(sees("可以在竞技场商店兑换。"));
+    screen = nullptr;
     tap("图鉴");
-    play(0.5);
-    EXPECT_FALSE(sees("影牙"));
-    EXPECT_THAT(engine::systemLogLines(), testing::Contains(testing::HasSubstr("gallery is not built yet")));
+    ASSERT_TRUE(playUntil([] { return scene<scene::gallery::Scene>() != nullptr; }));
+    EXPECT_TRUE(waitFor("晨曦长剑")) << "with the equipment first";
 }
 
 TEST_F(Gallery, ACardForgetsTheThingBefore) {

@@ -80,8 +80,7 @@ TEST_F(Forge, EachLevelHeatsItUntilItMustRest) {
     tap(kBack);
     ASSERT_TRUE(playUntil(isInFormation));
     EXPECT_EQ(support::server().count(kRefresh), 1u);
-    EXPECT_EQ(heroOfClass(1002)->message().status().intelligence(),
-              wits + 2 * (piece(id)->message().level() - 1));
+    EXPECT_EQ(heroOfClass(1002)->message().status().intelligence(), wits + 2 * (piece(id)->message().level() - 1));
 }
 
 TEST_F(Forge, RefusesWhatCannotBeAndOffersCoins) {
@@ -146,6 +145,12 @@ TEST_F(Forge, TheGaugeTellsTheTruthBetweenAnswers) {
     pass(0.1);
     EXPECT_NEAR(bars[1]->percentage(), 79, 1);
     EXPECT_EQ(gauge.minutesLeft(), 2u);
+    engine::Director::instance().pause();
+    pass(60);
+    engine::Director::instance().resume();
+    pass(0.1);
+    EXPECT_NEAR(bars[1]->percentage(), 19, 1) << "it cooled while the player was away";
+    EXPECT_EQ(gauge.minutesLeft(), 1u);
     tell(0, false);
     EXPECT_TRUE(bars[0]->isVisible());
     EXPECT_EQ(bars[0]->percentage(), 0);

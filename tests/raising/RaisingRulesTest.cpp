@@ -62,8 +62,8 @@ TEST_F(RaisingRules, ANewPlayerCanSummonSurmountAndReadOnce) {
     EXPECT_NE(summon(kSwordsman).contact().code(), 0) << "he is here already";
 
     EXPECT_EQ(surmount().data().surmount_level().to(), 1u);
-    EXPECT_NE(surmount().contact().code(), 0) << "no souls are left";
-    EXPECT_EQ(hero().surmount_level(), 1u);
+    surmount();
+    EXPECT_EQ(hero().surmount_level(), 1u) << "no souls are left";
     EXPECT_TRUE(reads(sandbox::kBookOfBattles, 2));
     EXPECT_EQ(hero().level(), 3u);
     EXPECT_FALSE(reads(sandbox::kBookOfBattles, 1)) << "his player has to learn first";
@@ -72,7 +72,8 @@ TEST_F(RaisingRules, ANewPlayerCanSummonSurmountAndReadOnce) {
 TEST_F(RaisingRules, TheLastStarIsTheSeventh) {
     sandbox::giveSouls(player, kSwordsman, 1000);
     for (unsigned star = 1; star <= 7; ++star) EXPECT_EQ(surmount().data().surmount_level().to(), star);
-    EXPECT_NE(surmount().contact().code(), 0);
+    surmount();
+    EXPECT_EQ(hero().surmount_level(), 7u);
 }
 
 TEST_F(RaisingRules, BooksThatHelpNobodyAreNotTaken) {

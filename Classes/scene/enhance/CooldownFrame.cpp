@@ -4,6 +4,7 @@
 
 #include "Entity/Game/UserData/ForgeData.pb.h"
 #include "control/SpriteReplacements.h"
+#include "engine/Clock.h"
 #include "utility/Duration.h"
 
 namespace qorv::scene::enhance {
@@ -31,6 +32,7 @@ void CooldownFrame::refreshWithData(const pb::entity::game::user_data::ForgeData
     isOverheating_ = data.is_overheating();
     capacity_ = float(data.forge_seconds());
     heat_ = float(data.cooldown_seconds());
+    coldAt_ = engine::monotonicMilliseconds() + std::int64_t(data.cooldown_seconds()) * 1000;
     shown_ = std::min(shown_, heat_);
     speed_ = 2 * (heat_ - shown_);
     refresh();
@@ -39,7 +41,7 @@ void CooldownFrame::refreshWithData(const pb::entity::game::user_data::ForgeData
 std::uint32_t CooldownFrame::minutesLeft() const { return std::uint32_t(std::ceil(heat_ / 60)); }
 
 void CooldownFrame::update(float seconds) {
-    heat_ = std::max(heat_ - seconds, 0.0f);
+    heat_ = std::max(float(coldAt_ - engine::monotonicMilliseconds()) / 1000, 0.0f);
     if (!updatable_) return;
     shown_ = std::min(shown_ + seconds * speed_, heat_);
     refresh();

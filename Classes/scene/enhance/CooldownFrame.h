@@ -43,6 +43,7 @@ private:
     ShownValue<int> shownSeconds_{-1};
     bool updatable_ = true;
     bool isOverheating_ = false;
+    std::int64_t coldAt_ = 0;  // by the monotonic clock: it cools also while the game sleeps or another scene covers it
 
     // In seconds.
     float capacity_ = 0;

@@ -4,14 +4,10 @@
 
 #include <algorithm>
 #include <chrono>
-#include <filesystem>
 
+#include "../../support/Client.h"
 #include "../Record.h"
-#include "ApplicationDelegate.h"
-#include "JavaBridge.h"
 #include "engine/Director.h"
-#include "engine/Files.h"
-#include "engine/Java.h"
 #include "scene/battle/MainUi.h"
 #include "scene/battle/ReplayManager.h"
 
@@ -20,35 +16,20 @@ using battle::HeroState;
 
 namespace {
 
-void start() {
-    static ApplicationDelegate& application = []() -> ApplicationDelegate& {
-        const auto folder = std::filesystem::temp_directory_path() / ("battle-" + std::to_string(getpid()));
-        std::filesystem::create_directories(folder / ".com.kestovia.tovas/library");
-        engine::Files::instance().setPackageRoot(std::filesystem::absolute("../package"));
-        engine::Files::instance().setWritableFolder(folder);
-        const auto java = std::make_shared<engine::JavaTable>();
-        java->setResult(android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.string());
-        engine::setJavaSeam(java);
-        return *new ApplicationDelegate;
-    }();
-    static const bool started = application.applicationDidFinishLaunching();
-    benchmark::DoNotOptimize(started);
-}
-
 /// Blows, skills, labels and heroes who come and go, for two minutes.
 battle::Record longBattle() {
     battle::Record record({1001, 1002, 1003, 1004, 1005}, {1008, 1009, 1010, 1011, 1012});
-    for (const auto side : {battle::kLeft, battle::kRight}) record.state(side, 0, HeroState::ACTIVE);
+    for (const auto side : {battle::kLeft, battle::kRight}) record.add(side, 0).state(0, HeroState::ACTIVE);
     for (unsigned blow = 0; blow < 110; ++blow) {
         const auto by = blow % 2 ? battle::kLeft : battle::kRight, at = blow % 2 ? battle::kRight : battle::kLeft;
         const bool isHelped = blow % 5 == 0;
-        if (isHelped) record.state(by, 1 + int(blow) % 4, HeroState::ATTACK_IN, 300);
-        record.label(by, 0, battle::Label::TEXT, "Flame Cut");
-        record.label(at, 0, battle::Label::DEFENSE_DEBUFF, "");
+        if (isHelped) record.add(by, 300).state(1 + int(blow) % 4, HeroState::ATTACK_IN);
+        record.add(by, 0).label(0, battle::Label::TEXT, "Flame Cut");
+        record.add(at, 0).label(0, battle::Label::DEFENSE_DEBUFF);
         record.blow(by, at, 0, blow % 3 ? 1 : 400, 1 + blow % 13);
-        if (isHelped) record.state(by, 1 + int(blow) % 4, HeroState::ATTACK_OUT);
-        record.status(at, 0, battle::HeroStatus::HP, 400);
-        record.fury(by, blow % 20 ? 12 : -200);
+        if (isHelped) record.add(by, 0).state(1 + int(blow) % 4, HeroState::ATTACK_OUT);
+        record.add(at, 0).value(0, battle::HeroStatus::HP, 400);
+        record.add(by, 0).fury(blow % 20 ? 12 : -200);
     }
     return record;
 }
@@ -56,7 +37,7 @@ battle::Record longBattle() {
 void BattleFrame(benchmark::State& state) {
     using Clock = std::chrono::steady_clock;
     constexpr float kSpeed = 4;
-    start();
+    support::startClient();
     const battle::Record record = longBattle();
     engine::Director& director = engine::Director::instance();
     const engine::Ref<scene::battle::MainUi> ui = scene::battle::MainUi::load();

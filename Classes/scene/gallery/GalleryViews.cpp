@@ -1,0 +1,121 @@
+#include "scene/gallery/GalleryViews.h"
+
+#include <algorithm>
+
+#include "Entity/Common/CommonTypes.pb.h"
+#include "Entity/Game/UserData/ArchiveData.pb.h"
+#include "Entity/Game/UserData/Equipment.pb.h"
+#include "Entity/Game/UserData/Hero.pb.h"
+#include "Entity/Game/UserData/Skill.pb.h"
+#include "asset_mgr/EquipmentInfoManager.h"
+#include "asset_mgr/HeroTables.h"
+#include "asset_mgr/SkillInfoManager.h"
+#include "control/RewardLook.h"
+#include "utility/Labels.h"
+
+namespace qorv::scene::gallery {
+
+using namespace pb::entity::common;
+using pb::entity::game::user_data::ArchiveOutputData;
+
+LAYOUT_CLASS(IconListItemLayer, "disabled", "enabled");
+LAYOUT_CLASS(IconListView);
+LAYOUT_CLASS(CatalogFilterControl);
+LAYOUT_CLASS(MainUi, "enter", "begin_slide", "end_slide");
+
+namespace {
+
+template <class Table>
+std::vector<std::uint32_t> bestFirst(std::uint32_t (Table::Information::*classId)() const) {
+    auto rows = Table::instance()->allInformation();
+    std::stable_sort(rows.begin(), rows.end(),
+                     [](const auto& a, const auto& b) { return a->quality() > b->quality(); });
+    std::vector<std::uint32_t> classIds;
+    for (const auto& row : rows) classIds.push_back(((*row).*classId)());
+    return classIds;
+}
+
+}  // namespace
+
+// --- One of the icons
+
+void IconListItemLayer::setItem(const control::RewardLook& look, bool isMet) {
+    constexpr float kTallestName = 22;  // it ends below the picture
+    control::showPicture(icon_.get(), look.picture);
+    setTextWithin(kTallestName, nameLabel_.get(), nameFont_.get(), look.name);
+    qualityIcon_->setQuality(look.quality);
+    if (isMet_.change(isMet)) run(isMet ? "enabled" : "disabled");
+}
+
+// --- The list
+
+bool IconListView::init() {
+    using namespace asset_mgr;
+    collections_ = {
+        Collection{HERO, bestFirst<HeroInfoManager>(&HeroInfoManager::Information::hero_class_id), {}},
+        Collection{
+            EQUIPMENT, bestFirst<EquipmentInfoManager>(&EquipmentInfoManager::Information::equipment_class_id), {}},
+        Collection{SKILL, bestFirst<SkillInfoManager>(&SkillInfoManager::Information::skill_class_id), {}}};
+    return GridList::init();
+}
+
+void IconListView::refresh(GalleryCatalog catalog) {
+    if (catalog == catalog_) return;
+    catalog_ = catalog;
+    reloadData();
+}
+
+void IconListView::refresh(const ArchiveOutputData& archive) {
+    const google::protobuf::RepeatedPtrField<ArchiveOutputData::Archive>* const lists[] = {
+        &archive.hero_archives(), &archive.equipment_archives(), &archive.skill_archives()};
+    for (std::size_t kind = 0; kind < collections_.size(); ++kind) {
+        auto& met = collections_[kind].met;
+        met.clear();
+        for (const auto& entry : *lists[kind])
+            met.emplace(entry.class_id(), entry.archive_status() != UNKNOWN);  // the first one of a class counts
+    }
+    reloadData();
+}
+
+bool IconListView::isMet(unsigned record) const {
+    const auto found = shown().met.find(shown().classIds[record]);
+    return found != shown().met.end() && found->second;
+}
+
+Looted IconListView::thing(unsigned record) const {
+    Looted thing;
+    thing.set_looted_type(LootedType(shown().kind));
+    thing.set_item_class_id(shown().classIds[record]);
+    return thing;
+}
+
+void IconListView::showRecord(IconListItemLayer& layer, unsigned record) {
+    layer.setItem(control::rewardLook(thing(record)).value_or(control::RewardLook()), isMet(record));
+}
+
+// --- The whole
+
+void MainUi::onLayoutLoaded() {
+    finishLayout(iconListView_);
+    finishLayout(catalogFilterControl_);
+    catalogFilterControl_->filterChangedCallback = [this](GalleryCatalog) { slideToChosenTab(); };
+}
+
+void MainUi::onEnter() {
+    LayoutWidget::onEnter();
+    run("enter");
+}
+
+void MainUi::startWith(GalleryCatalog catalog) {
+    catalogFilterControl_->setFilter(catalog);
+    showChosenTab();
+}
+
+void MainUi::slideToChosenTab() {
+    run("begin_slide", [this] {
+        showChosenTab();
+        run("end_slide");
+    });
+}
+
+}  // namespace qorv::scene::gallery

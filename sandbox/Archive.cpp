@@ -1,0 +1,72 @@
+// What players have met: the gallery shows it.
+#include "Contract/Game/UserData/ArchiveInput.pb.h"
+#include "Contract/Game/UserData/ArchiveOutput.pb.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::entity::game::user_data;
+using qorv::pb::contract::game::user_data::ArchiveInput;
+using qorv::pb::contract::game::user_data::ArchiveOutput;
+using qorv::pb::entity::common::ArchiveStatus;
+
+namespace {
+
+using Entries = google::protobuf::RepeatedPtrField<ArchiveOutputData::Archive>;
+
+/// Each class once.
+template <class Records, class Record>
+void add(Entries& entries, ArchiveStatus status, const Records& records, unsigned (Record::*classId)() const) {
+    for (const Record& record : records) {
+        const unsigned id = (record.*classId)();
+        if (find(entries, &ArchiveOutputData::Archive::class_id, id)) continue;
+        auto& entry = *entries.Add();
+        entry.set_class_id(id);
+        entry.set_archive_status(status);
+    }
+}
+
+void addWhole(ArchiveOutputData& archive, ArchiveStatus status, const Storage& storage) {
+    add(*archive.mutable_hero_archives(), status, storage.storage_hero().heroes(), &Hero::hero_class_id);
+    add(*archive.mutable_equipment_archives(), status, storage.storage_equipment().equipments(),
+        &Equipment::equipment_class_id);
+    add(*archive.mutable_skill_archives(), status, storage.storage_skill().acquired_skills(), &Skill::skill_class_id);
+}
+
+/// What stands in it already keeps its state.
+void addUnknown(ArchiveOutputData& archive, const Tables& tables) {
+    constexpr auto kUnknown = ArchiveStatus::UNKNOWN;
+    add(*archive.mutable_hero_archives(), kUnknown, tables.get<Hero::All>().heroes(),
+        &Hero::Information::hero_class_id);
+    add(*archive.mutable_equipment_archives(), kUnknown, tables.get<Equipment::All>().equipments(),
+        &Equipment::Information::equipment_class_id);
+    add(*archive.mutable_skill_archives(), kUnknown, tables.get<Skill::All>().skills(),
+        &Skill::Information::skill_class_id);
+}
+
+}  // namespace
+
+void rememberMet(PlayerState& state) {
+    constexpr auto kMet = ArchiveStatus::DISCOVERED;
+    const Storage& storage = state.player().storage();
+    ArchiveOutputData& met = *state.mutable_met();
+    addWhole(met, kMet, storage);
+    add(*met.mutable_hero_archives(), kMet, storage.storage_hero_soul().hero_souls(), &HeroSoul::hero_class_id);
+    add(*met.mutable_equipment_archives(), kMet, storage.storage_equip_fragment().equip_fragments(),
+        &EquipFragment::equipment_class_id);
+    add(*met.mutable_skill_archives(), kMet, storage.storage_skill_fragment().skill_fragments(),
+        &SkillFragment::skill_class_id);
+    add(*met.mutable_skill_archives(), kMet, storage.storage_skill().hidden_skills(), &Skill::skill_class_id);
+}
+
+void addArchive(World& world) {
+    world.handleForPlayer<ArchiveInput, ArchiveOutput>(
+        "UserData/Archive", [](Session& session, const ArchiveInput&, ArchiveOutput& output) {
+            ArchiveOutputData& archive = *output.mutable_data();
+            addWhole(archive, ArchiveStatus::OWNED, session.player->storage());
+            archive.MergeFrom(session.state->met());  // what he owns once more: the first entry of a class counts
+            addUnknown(archive, session.world.tables);
+        });
+}
+
+}  // namespace sandbox

@@ -1,0 +1,48 @@
+// Filling a row of the gallery must not take longer when the game has more heroes and the player has met them all.
+#include <benchmark/benchmark.h>
+
+#include "../../support/Client.h"
+#include "Entity/Game/UserData/ArchiveData.pb.h"
+#include "Entity/Game/UserData/Hero.pb.h"
+#include "asset_mgr/HeroTables.h"
+#include "sandbox/Operations.h"
+#include "scene/gallery/GalleryViews.h"
+#include "utility/IoKit.h"
+
+using namespace qorv;
+namespace schema = pb::entity::game::user_data;
+
+namespace {
+
+/// A table of so many heroes, and an archive with all of them.
+schema::ArchiveOutputData prepare(std::uint32_t heroes) {
+    schema::ArchiveOutputData archive;
+    schema::Hero_All table;
+    for (std::uint32_t i = 1; i <= heroes; ++i) {
+        auto& hero = *table.add_heroes();
+        hero.set_hero_class_id(i);
+        hero.set_avatar_class_id(1001);
+        auto& entry = *archive.add_hero_archives();
+        entry.set_class_id(i);
+        entry.set_archive_status(pb::entity::common::OWNED);
+    }
+    sandbox::complete(table);
+    const std::string bytes = table.SerializeAsString(), name = support::startClient() / "heroes.bin";
+    utility::IoKit::writeBinary(name, bytes.data(), bytes.size());
+    asset_mgr::HeroInfoManager::instance()->load(name);
+    return archive;
+}
+
+void FillRow(benchmark::State& state) {
+    const schema::ArchiveOutputData archive = prepare(std::uint32_t(state.range(0)));
+    const engine::Ref<scene::gallery::IconListView> list = scene::gallery::IconListView::create();
+    list->refresh(archive);
+    const engine::Ref<scene::gallery::IconListItemLayer> icon = scene::gallery::IconListItemLayer::load();
+    unsigned record = 0;
+    for (auto _ : state)
+        for (unsigned place = 0; place < scene::gallery::IconListView::kInRow; ++place)
+            list->showRecord(*icon, record = (record + 7) % list->recordCount());
+}
+BENCHMARK(FillRow)->Arg(50)->Arg(5000);
+
+}  // namespace
