@@ -25,9 +25,7 @@ void toBloodBattle() { notBuilt("blood battle"); }
 void toActivities() { notBuilt("activities"); }
 void toActivity(std::uint32_t activityId) { notBuilt(("activity " + std::to_string(activityId)).c_str()); }
 void toSkills() { notBuilt("skills"); }
-void toBackpack() { notBuilt("backpack"); }
 void toSoulStars() { notBuilt("soul stars"); }
-void toShop(scene::Ident) { notBuilt("shop"); }
 
 void toSkillUpgrade(scene::Ident, const std::shared_ptr<user_data::SkillData>&) { notBuilt("skill upgrade"); }
 
@@ -35,11 +33,8 @@ void toBloodBattleGuided() { notBuilt("blood battle, guided"); }
 void toArenaGuided() { notBuilt("arena, guided"); }
 void toActivitiesGuided() { notBuilt("activities, guided"); }
 void toSkillsGuided() { notBuilt("skills, guided"); }
-void toBackpackGuided() { notBuilt("backpack, guided"); }
 void toSoulStarsGuided() { notBuilt("soul stars, guided"); }
-void toShopGuided(scene::Ident) { notBuilt("shop, guided"); }
 
-void pushCharge() { notBuilt("charge"); }
 void pushAddFriend() { notBuilt("add friend"); }
 
 }  // namespace qorv::routes

@@ -44,6 +44,7 @@ void enterGame(Session& session, const GameEnterInput&, GameEnterOutput& output)
     session.account->set_last_server(session.serverId);
     giveLoginReward(session, *output.mutable_events());
     teachToFight(*session.player, *output.mutable_events());
+    teachToDraw(session, *output.mutable_events(), true);
     *output.mutable_player() = *session.player;
 }
 

@@ -97,6 +97,7 @@ void equipHero(const Session& session, const HeroEquipInput& input, HeroEquipOut
     if (isWorn) return;  // the answer to an earlier try was lost
     takeOff(player, tables, piece->equipment_id());
     dress(player, *hero, tables, place, piece);
+    teachToDraw(session, *output.mutable_events(), false);
 }
 
 }  // namespace

@@ -1,9 +1,11 @@
 // The tutorial in the town: every step over its door, and where that leads.
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
+#include "scene/backpack/BackpackScene.h"
 #include "scene/campaign/CampaignScene.h"
 #include "scene/equipment/ManageScene.h"
 #include "scene/formation/FormationScene.h"
+#include "scene/shop/ShopScene.h"
 #include "town/Town.h"
 
 using namespace qorv;
@@ -13,7 +15,7 @@ using mission::EnterTutorial;
 
 namespace {
 
-constexpr const char *kFormation = "formation", *kEquipment = "equipment";
+constexpr const char *kFormation = "formation", *kEquipment = "equipment", *kShop = "shop", *kBackpack = "backpack";
 
 class Lessons : public InTown {
 protected:
@@ -25,7 +27,7 @@ protected:
         tap(engine::Point{10, 310});
         EXPECT_EQ(wayTaken(), "") << name << ": only its door answers";
         tap(door);
-        if (way == kFormation || way == kEquipment) {
+        if (way == kFormation || way == kEquipment || way == kShop || way == kBackpack) {
             EXPECT_TRUE(playUntil([&] { return placeReached() == way; })) << name;
             return;
         }
@@ -36,6 +38,8 @@ protected:
 private:
     static std::string_view placeReached() {
         if (scene<qorv::scene::formation::Scene>()) return kFormation;
+        if (scene<qorv::scene::shop::SceneWithTutorial>()) return kShop;
+        if (scene<qorv::scene::backpack::ManageSceneWithTutorial>()) return kBackpack;
         return scene<qorv::scene::equipment::ManageSceneWithTutorial>() ? kEquipment : "";
     }
 };
@@ -45,8 +49,8 @@ TEST_F(Lessons, OfEvents) {
         EventList_Event event;
         const char *text, *door, *way;
     } lessons[] = {
-        {EventList_Event_FIRST_TIME_DRAW_HERO, "召集新的英雄", "商店", "shop, guided"},
-        {EventList_Event_FIRST_TIME_SET_FORMATION, "让他上阵", "背包", "backpack, guided"},
+        {EventList_Event_FIRST_TIME_DRAW_HERO, "召集新的英雄", "商店", kShop},
+        {EventList_Event_FIRST_TIME_SET_FORMATION, "让他上阵", "背包", kBackpack},
         {EventList_Event_FIRST_TIME_SET_FORMATION, "让他上阵", "阵容", kFormation},
         {EventList_Event_FIRST_TIME_EQUIP_HERO, "穿上装备", "阵容", kFormation},
         {EventList_Event_FIRST_TIME_OPEN_STORAGE, "准备了礼物", "活动", "activities, guided"},
@@ -123,16 +127,16 @@ TEST_F(Lessons, LeadToTheFirstTwoBattles) {
 
 TEST_F(Lessons, WhoseScenesAreNotBuiltLockNobodyIn) {
     scene::town::allStepsAreShown = false;
-    queue(std::make_shared<EnterTutorial>(EventList_Event_FIRST_TIME_DRAW_HERO));
+    queue(std::make_shared<EnterTutorial>(EventList_Event_FIRST_TIME_OPEN_STORAGE));
     enter();
     EXPECT_TRUE(mission::MissionFlow::instance().queue().empty());
-    tap("商店");
-    EXPECT_EQ(wayTaken(), "shop");
+    tap("魂星");
+    EXPECT_EQ(wayTaken(), "soul stars");
     enter(30, ViewOption::kOpenStorage);
     tap(engine::Point{441, 268});
     play(2);
-    tap("商店");
-    EXPECT_EQ(wayTaken(), "shop");
+    tap("魂星");
+    EXPECT_EQ(wayTaken(), "soul stars");
 }
 
 TEST_F(Lessons, ThatComeLaterWaitForTheNextTown) {

@@ -18,8 +18,7 @@ TEST_F(Town, LeadsThroughEachDoor) {
     const struct {
         const char* door;
         const char* way;
-    } doors[] = {{"技能", "skills"},  {"背包", "backpack"},   {"魂星", "soul stars"},
-                 {"竞技场", "arena"}, {"活动", "activities"}, {"商店", "shop"}};
+    } doors[] = {{"技能", "skills"}, {"魂星", "soul stars"}, {"竞技场", "arena"}, {"活动", "activities"}};
     for (const auto& [door, way] : doors) {
         tap(door);
         EXPECT_EQ(wayTaken(), way) << door;

@@ -31,7 +31,7 @@ const Step kSteps[] = {
     {2, kShow<TutorialUi_step2>, {choice(panel::battle_select::kCampaign)}, true},
     {8, kShow<TutorialUi_step8>, {choice(panel::battle_select::kExit)}, true},
     {9, kShow<TutorialUi_step9>, {bar(kFormationButton)}, true},
-    {17, kShow<TutorialUi_step17>, {{Door::kShop, 0}}, false},
+    {17, kShow<TutorialUi_step17>, {{Door::kShop, 0}}, true},
     {21, kShow<TutorialUi_step21>, {bar(kFormationButton), bar(kStorageButton)}, true},
     {28, kShow<TutorialUi_step28>, {choice(panel::battle_select::kExit)}, false},
     {29, kShow<TutorialUi_step29>, {map(kActivityDoor)}, false},

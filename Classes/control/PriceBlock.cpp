@@ -1,0 +1,26 @@
+#include "control/PriceBlock.h"
+
+#include "Entity/Game/ShopData/ShopItem.pb.h"
+#include "utility/Labels.h"
+
+namespace qorv::control {
+
+void PriceBlock::finishPrice() {
+    for (const auto* icon : {&normalPriceIcon_, &promotionPriceIcon_, &originPriceIcon_}) finishLayout(*icon);
+}
+
+void PriceBlock::showPrice(int currencyType, std::uint32_t price, std::optional<std::uint32_t> salePrice) {
+    isOnSale_ = salePrice.has_value();
+    setLabel(normalPriceLabel_.get(), price);
+    setLabel(originPriceLabel_.get(), price);
+    setLabel(promotionPriceLabel_.get(), salePrice.value_or(price));
+    for (const auto* icon : {&normalPriceIcon_, &promotionPriceIcon_, &originPriceIcon_})
+        (*icon)->setCurrencyType(currencyType);
+}
+
+void PriceBlock::showPriceOf(const pb::entity::game::shop_data::ShopItem_Information& item) {
+    showPrice(item.currency_type(), item.price(),
+              item.is_on_sale() ? std::optional(item.on_sale_price()) : std::nullopt);
+}
+
+}  // namespace qorv::control

@@ -1,0 +1,33 @@
+#include "scene/shop/DetailPanel.h"
+
+#include "Entity/Game/ShopData/ShopItem.pb.h"
+#include "asset_mgr/Avatars.h"
+#include "asset_mgr/ShopTables.h"
+
+namespace qorv::scene::shop {
+
+using pb::entity::game::shop_data::ShopItem_Information;
+
+LAYOUT_CLASS(DetailContentPanel, "normal", "promotion_normal");
+LAYOUT_CLASS(DetailUi);
+
+void DetailContentPanel::showItem(const ShopItem_Information& item) {
+    descriptionLabel_->setText(item.item_description());
+    // The text stands on the price and grows upwards.
+    setContentSize({contentSize().width, descriptionLabel_->position().y + descriptionLabel_->contentSize().height});
+    showPriceOf(item);
+    run(priceTimeline());
+}
+
+void DetailUi::setItemClassId(std::uint32_t itemClassId) {
+    itemClassId_ = itemClassId;
+    const auto* const row = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(itemClassId);
+    const auto& item = row ? *row : ShopItem_Information::default_instance();
+    icon_->setFrame(
+        row ? utility::Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(item.avatar_class_id(), 1)
+            : nullptr);
+    nameLabel_->setText(item.item_name());
+    showPage(&DetailContentPanel::showItem, item);
+}
+
+}  // namespace qorv::scene::shop

@@ -1,0 +1,45 @@
+// All about one thing that the shop sells.
+#pragma once
+#include "control/PriceBlock.h"
+#include "panel/DetailPopup.h"
+
+namespace qorv::scene::shop {
+
+enum DetailPanelCloseReason { kExit, kPurchase };
+
+class DetailContentPanel : public LayoutWidget<DetailContentPanel>, public control::PriceBlock {
+public:
+    static constexpr auto kClass = "scene::shop::DetailContentPanel";
+    static void bind(Binding<DetailContentPanel>& b) {
+        b.members({BOUND(descriptionLabel_)});
+        bindPrice(b);
+    }
+    void onLayoutLoaded() { finishPrice(); }
+    void showItem(const pb::entity::game::shop_data::ShopItem_Information& item);
+
+private:
+    Owned<engine::TextLabel> descriptionLabel_;
+};
+
+class DetailUi : public panel::DetailPopup<DetailUi, DetailContentPanel> {
+public:
+    static constexpr auto kClass = "scene::shop::DetailUi";
+    static constexpr auto kLayout = "interface/%s/shop_scene/detail_ui";
+    static void bind(Binding<DetailUi>& b) {
+        b.members({BOUND(icon_), BOUND(nameLabel_)});
+        b.codes(&DetailUi::closeWithReason, {{"onPurchaseButtonClicked", kPurchase}});
+        bindPage(b);
+    }
+    void onLayoutLoaded() { finishPage(); }
+    void setItemClassId(std::uint32_t itemClassId);
+    std::uint32_t itemClassId() const { return itemClassId_; }
+
+private:
+    std::uint32_t itemClassId_ = 0;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> nameLabel_;
+};
+
+using DetailPanel = control::popup_panel::DefaultPanel<DetailUi, kPopups>;
+
+}  // namespace qorv::scene::shop

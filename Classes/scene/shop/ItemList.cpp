@@ -1,0 +1,57 @@
+#include "scene/shop/ItemList.h"
+
+#include "Entity/Game/ShopData/ShopItem.pb.h"
+#include "asset_mgr/Avatars.h"
+#include "asset_mgr/ShopTables.h"
+#include "utility/Labels.h"
+#include "utility/Utf8String.h"
+
+namespace qorv::scene::shop {
+
+using asset_mgr::ItemAvatarManager;
+using asset_mgr::ShopItemInfoManager;
+using control::tableview::Item;
+
+LAYOUT_CLASS(ListItemLayer, "normal", "promotion_normal", "selected", "promotion_selected");
+LAYOUT_CLASS(ListView);
+
+// --- A row
+
+void ListItemLayer::onLayoutLoaded() {
+    finishPrice();
+    gap_ = descriptionLabel_->position().x - nameLabel_->position().x;
+}
+
+void ListItemLayer::setClassId(std::uint32_t itemClassId) {
+    const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
+    const auto& row = item ? *item : pb::entity::game::shop_data::ShopItem_Information::default_instance();
+    icon_->setFrame(item ? utility::Singleton<ItemAvatarManager>::instance().avatarForId(row.avatar_class_id(), 0)
+                         : nullptr);
+    nameLabel_->setText(row.item_name());
+    const float start = nameLabel_->position().x + nameLabel_->contentSize().width + gap_;
+    descriptionLabel_->setPosition({start, descriptionLabel_->position().y});
+    descriptionLabel_->setText(textWithin(contentSize().width - gap_ - start,
+                                          utility::Utf8String::beginningOf(row.item_description()),
+                                          descriptionLabel_->font()));
+    showPriceOf(row);
+    setItemState(state_);
+}
+
+void ListItemLayer::setItemState(Item::State state) {
+    state_ = state;
+    if (state == Item::kNormal)
+        run(priceTimeline());
+    else
+        run(isOnSale() ? "promotion_selected" : "selected");
+    runTimeline(background_.get(), state == Item::kNormal ? "normal" : "selected");
+}
+
+// --- The lists
+
+void ListView::setListOption(ListOption option) {
+    const auto& shop = *ShopItemInfoManager::instance();
+    setRows(
+        std::make_shared<const std::vector<std::uint32_t>>(option == kProps ? shop.propClassIds : shop.packClassIds));
+}
+
+}  // namespace qorv::scene::shop

@@ -1,0 +1,52 @@
+// The lists of what the shop sells: things one by one, and packs.
+#pragma once
+#include <vector>
+
+#include "control/PriceBlock.h"
+#include "control/tableview/TableList.h"
+
+namespace qorv::scene::shop {
+
+/// What a row reports.
+enum ItemRowCode { kShowItem, kPurchaseItem };
+
+class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer>, public control::PriceBlock {
+public:
+    static constexpr auto kClass = "scene::shop::ListItemLayer";
+    static constexpr auto kLayout = "interface/%s/shop_scene/fragment/shop_list_item";
+    static void bind(Binding<ListItemLayer>& b) {
+        b.members({BOUND(background_), BOUND(icon_), BOUND(nameLabel_), BOUND(descriptionLabel_)});
+        b.codes(&ListItemLayer::clickCallback, {{"onPurchaseButtonClicked", kPurchaseItem}});
+        bindPrice(b);
+    }
+    std::function<void(int code)> clickCallback;
+
+    void onLayoutLoaded();
+    void setClassId(std::uint32_t itemClassId);
+    void setItemState(control::tableview::Item::State state);
+
+private:
+    control::tableview::Item::State state_ = control::tableview::Item::kNormal;
+    float gap_ = 0;  // between name and description
+    Owned<engine::Node> background_;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<engine::TextLabel> descriptionLabel_;
+};
+
+/// It keeps numbers alone: the shop's table may be released while another scene covers this one.
+class ListView
+    : public control::tableview::SharedRowList<ListView, ListItemLayer, const std::vector<std::uint32_t>, kSceneLists> {
+public:
+    enum ListOption { kProps = 1, kPacks };
+
+    static constexpr auto kClass = "scene::shop::ListView";
+    static void bind(Binding<ListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void show(ListItemLayer& row, std::uint32_t itemClassId) { row.setClassId(itemClassId); }
+
+    void setListOption(ListOption option);
+    /// 0 behind the end.
+    std::uint32_t itemClassIdForIndex(unsigned index) const { return index < rowCount() ? rows()->at(index) : 0; }
+};
+
+}  // namespace qorv::scene::shop

@@ -1,0 +1,53 @@
+#include "scene/shop/MainUi.h"
+
+#include "user_data/PlayerData.h"
+
+namespace qorv::scene::shop {
+
+LAYOUT_CLASS(CatalogFilterControl);
+LAYOUT_CLASS(MainUi, "enter", "slide_to_list", "slide_to_panel", "begin_slide_list", "end_slide_list");
+
+void MainUi::onLayoutLoaded() {
+    finishLayout(listView_);
+    finishLayout(drawCardPanel_);
+    finishLayout(catalogFilterControl_);
+    finishLayout(level_);
+    catalogFilterControl_->filterChangedCallback = [this](ShopItemCategory tab) { showTab(tab); };
+}
+
+void MainUi::onEnter() {
+    LayoutWidget::onEnter();
+    refresh();
+    // A slide may have been under way when another scene came.
+    shown_ = catalogFilterControl_->filter();
+    if (shown_ != kHeroCards) fillList();
+    if (auto* const timelines = timelinesOf(this))
+        timelines->settle(shown_ == kHeroCards ? "slide_to_panel" : "slide_to_list");
+    run("enter");
+}
+
+void MainUi::refresh() {
+    const auto& status = user_data::PlayerData::instance().status();
+    level_->setLevel(status.level());
+    vipLabel_->setLevel(status.vip_level());
+    showPurse();
+}
+
+void MainUi::showTab(ShopItemCategory tab) {
+    const bool wasList = shown_ != kHeroCards;
+    shown_ = tab;
+    if (tab == kHeroCards) return run("slide_to_panel");
+    if (wasList)
+        return run("begin_slide_list", [this] {
+            fillList();
+            run("end_slide_list");
+        });
+    fillList();
+    run("slide_to_list");
+}
+
+void MainUi::fillList() {
+    listView_->setListOption(catalogFilterControl_->filter() == kItems ? ListView::kProps : ListView::kPacks);
+}
+
+}  // namespace qorv::scene::shop

@@ -1,0 +1,63 @@
+// The view of the shop: cards to draw heroes, and two lists of things, a tab each.
+#pragma once
+#include "control/NumberLabels.h"
+#include "control/Purse.h"
+#include "control/Tabs.h"
+#include "scene/shop/DrawCards.h"
+#include "scene/shop/ItemList.h"
+
+namespace qorv::scene::shop {
+
+enum ShopItemCategory { kHeroCards = 1, kItems, kGiftBags };
+
+class CatalogFilterControl : public control::Tabs<CatalogFilterControl, ShopItemCategory> {
+public:
+    static constexpr auto kClass = "scene::shop::CatalogFilterControl";
+    static void bind(Binding<CatalogFilterControl>& b) {
+        bindTabs(b, {{"onHeroActivated", kHeroCards}, {"onItemActivated", kItems}, {"onGiftBagActivated", kGiftBags}});
+    }
+    CatalogFilterControl() : Tabs(kHeroCards) {}
+};
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer>, public control::Purse {
+public:
+    enum Button { kExit, kCharge };
+
+    static constexpr auto kClass = "scene::shop::MainUi";
+    static constexpr auto kLayout = "interface/%s/shop_scene/main_ui";
+    static void bind(Binding<MainUi>& b) {
+        b.members({BOUND(listView_), BOUND(drawCardPanel_), BOUND(catalogFilterControl_), BOUND(level_),
+                   BOUND(vipLabel_), BOUND(exitButton_)});
+        b.codes(&MainUi::buttonClickedCallback, {{"onExitButtonClicked", kExit}, {"onChargeButtonClicked", kCharge}});
+        b.embeds<ListView, DrawCardPanel, CatalogFilterControl, control::PlayerLevel, control::VipLabel,
+                 control::Buttons<kSceneButtons>>();
+        bindPurse(b);
+    }
+    std::function<void(int button)> buttonClickedCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+
+    /// Before the view is shown.
+    void setFilter(ShopItemCategory tab) { catalogFilterControl_->setFilter(tab); }
+    /// What the player has, after each answer.
+    void refresh();
+
+    ListView& list() const { return *listView_; }
+    DrawCardPanel& drawCards() const { return *drawCardPanel_; }
+    engine::Node* exitButton() const { return exitButton_.get(); }
+
+private:
+    void showTab(ShopItemCategory tab);
+    void fillList();
+
+    ShopItemCategory shown_ = kHeroCards;
+    Owned<ListView> listView_;
+    Owned<DrawCardPanel> drawCardPanel_;
+    Owned<CatalogFilterControl> catalogFilterControl_;
+    Owned<control::PlayerLevel> level_;
+    Owned<control::VipLabel> vipLabel_;
+    Owned<engine::Node> exitButton_;
+};
+
+}  // namespace qorv::scene::shop

@@ -1,0 +1,182 @@
+// How heroes are drawn: for diamonds, for nothing now and then, and by items.
+#include <random>
+
+#include "Contract/Game/Server/BarPolicyInput.pb.h"
+#include "Contract/Game/Server/BarPolicyOutput.pb.h"
+#include "Contract/Game/UserData/DrawCardUseInput.pb.h"
+#include "Contract/Game/UserData/DrawCardUseNewOutput.pb.h"
+#include "Contract/Game/UserData/HeroDrawInput.pb.h"
+#include "Contract/Game/UserData/HeroDrawNewOutput.pb.h"
+#include "Entity/Game/UserData/Item.pb.h"
+#include "sandbox/Levels.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::server;
+using namespace qorv::pb::contract::game::user_data;
+using namespace qorv::pb::entity::common;
+using namespace qorv::pb::entity::game::server;
+using namespace qorv::pb::entity::game::user_data;
+using qorv::pb::entity::game::event_data::EventList;
+
+namespace {
+
+struct Way {
+    HeroDrawType type;
+    unsigned cost;
+    unsigned freeADay;
+    unsigned wait;  // seconds from one free draw to the next
+    Quality worst, best;
+};
+constexpr unsigned kHour = 60 * 60;
+constexpr Way kWays[] = {
+    {WARRIOR, 20, 3, kHour / 6, D, B},
+    {ELITE, 100, 1, 8 * kHour, C, A},
+    {KING, 280, 1, 48 * kHour, B, S},
+    {TEN, 2520, 0, 0, B, S},
+};
+constexpr Way kFirst{NEWBIE, 0, 0, 0, B, B};
+
+using HeroRow = Hero::Information;
+
+std::vector<const HeroRow*> heroesOf(const Tables& tables, const Way& way) {
+    std::vector<const HeroRow*> heroes;
+    for (const HeroRow& row : tables.get<Hero::All>().heroes())
+        if (way.worst <= row.quality() && row.quality() <= way.best) heroes.push_back(&row);
+    return heroes;
+}
+
+bool isOwned(const Player& player, const HeroRow& row) {
+    return find(player.storage().storage_hero().heroes(), &Hero::hero_class_id, row.hero_class_id());
+}
+
+// --- What it costs
+
+FreeDraws& freeDrawsOf(const Session& session, const Way& way) {
+    HeroDraws& draws = *session.state->mutable_hero_draws();
+    const unsigned today = dayOf(session.world.now());
+    if (draws.day() != today)
+        for (FreeDraws& each : *draws.mutable_free()) each.set_used(0);
+    draws.set_day(today);
+    FreeDraws* const found = find(*draws.mutable_free(), &FreeDraws::type, unsigned(way.type));
+    FreeDraws& free = found ? *found : *draws.add_free();
+    free.set_type(way.type);
+    return free;
+}
+
+BarPolicy policyOf(const Session& session, const Way& way) {
+    const FreeDraws& free = freeDrawsOf(session, way);
+    const unsigned left = way.freeADay - std::min(free.used(), way.freeADay);
+    BarPolicy policy;
+    policy.set_draw_type(way.type);
+    policy.set_limit_times(way.freeADay);
+    policy.set_left_times(left);
+    policy.set_left_seconds(left == 0 ? 0 : unsigned(std::max(free.ready_at() - session.world.now(), std::int64_t(0))));
+    policy.set_cost(way.cost);
+    policy.set_can_first_time_pay(false);
+    for (int quality = way.best; quality >= way.worst; --quality) policy.add_qualitypossibilities(Quality(quality));
+    if (way.type != TEN) return policy;
+    for (const HeroRow* const row : heroesOf(session.world.tables, way))
+        if (row->quality() >= A && policy.ghost_box_hero_class_id_size() < 4)
+            policy.add_ghost_box_hero_class_id(row->hero_class_id());
+    return policy;
+}
+
+void tellPolicies(const Session& session, BarPolicyOutputData& output) {
+    for (const Way& way : kWays) *output.add_policy_data() = policyOf(session, way);
+}
+
+bool pay(const Session& session, const Way& way) {
+    const BarPolicy policy = policyOf(session, way);
+    if (policy.left_times() == 0 || policy.left_seconds() != 0) return takeItems(*session.player, kDiamond, way.cost);
+    FreeDraws& free = freeDrawsOf(session, way);
+    free.set_used(free.used() + 1);
+    free.set_ready_at(session.world.now() + way.wait);
+    return true;
+}
+
+// --- What it brings
+
+/// Somebody new, or souls of whom the player has already.
+Looted drawOne(const Session& session, const std::vector<const HeroRow*>& heroes) {
+    HeroDraws& draws = *session.state->mutable_hero_draws();
+    draws.set_count(draws.count() + 1);
+    std::minstd_rand random(unsigned(session.world.now()) + draws.count() * 7919);
+    random.discard(3);
+    const HeroRow& row = *heroes[random() % heroes.size()];
+    const bool isNew = !isOwned(*session.player, row);
+    Looted drawn;
+    drawn.set_looted_type(isNew ? HERO : SOUL);
+    drawn.set_item_class_id(row.hero_class_id());
+    drawn.set_quantity(isNew ? 1 : std::max(row.fragment_count() / 4, 1u));
+    if (isNew)
+        drawn.set_item_id(giveHero(*session.player, session.world.tables, row.hero_class_id()).hero_id());
+    else
+        giveSouls(*session.player, row.hero_class_id(), drawn.quantity());
+    return drawn;
+}
+
+void draw(const Session& session, const Way& way, HeroDrawNewOutputData& output) {
+    const auto heroes = heroesOf(session.world.tables, way);
+    const int cards = way.type == TEN ? 10 : 1;
+    for (int card = 0; card < cards; ++card) *output.add_items() = drawOne(session, heroes);
+}
+
+/// Once, and always somebody new: he is to be placed in the formation next.
+void drawFirst(Session& session, HeroDrawNewOutput& output) {
+    HeroDraws& draws = *session.state->mutable_hero_draws();
+    if (draws.is_taught()) return session.refuse(output, kNotPossible, "这次召集已经用过 || You have had this one");
+    draws.set_is_taught(true);
+    auto heroes = heroesOf(session.world.tables, kFirst);
+    std::erase_if(heroes, [&session](const HeroRow* row) { return isOwned(*session.player, *row); });
+    if (heroes.empty()) heroes = heroesOf(session.world.tables, kFirst);
+    *output.mutable_data()->add_items() = drawOne(session, heroes);
+    output.mutable_events()->add_events()->set_event(EventList::FIRST_TIME_SET_FORMATION);
+    tellPolicies(session, *output.mutable_bar_policy_data());
+}
+
+// --- The operations
+
+void getPolicies(Session& session, const BarPolicyInput&, BarPolicyOutput& output) {
+    tellPolicies(session, *output.mutable_data());
+}
+
+void drawHero(Session& session, const HeroDrawInput& input, HeroDrawNewOutput& output) {
+    const HeroDrawType type = input.data().type();
+    if (type == NEWBIE) return drawFirst(session, output);
+    const auto* const way =
+        std::find_if(std::begin(kWays), std::end(kWays), [&](const Way& w) { return w.type == type; });
+    if (way == std::end(kWays)) return session.refuse(output, kNotPossible, "没有这种召集 || There is no such card");
+    if (!pay(session, *way)) return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
+    draw(session, *way, *output.mutable_data());
+    tellPolicies(session, *output.mutable_bar_policy_data());
+}
+
+void useDrawCard(Session& session, const DrawCardUseInput& input, DrawCardUseNewOutput& output) {
+    const unsigned classId = input.data().misc_class_id();
+    const auto* const item =
+        find(session.world.tables.get<Item::All>().items(), &Item::Information::item_class_id, classId);
+    if (!item || item->item_type() != Item::DrawCard || !takeItems(*session.player, classId, 1))
+        return session.refuse(output, kNotPossible, "没有召集令 || You have no such summons");
+    constexpr unsigned kAsKing = 2;
+    draw(session, kWays[kAsKing], *output.mutable_data());
+}
+
+}  // namespace
+
+void teachToDraw(const Session& session, EventList& events, bool isEntering) {
+    HeroDraws& draws = *session.state->mutable_hero_draws();
+    if (draws.is_taught() || !isWon(*session.player, kSecondLevel) || (draws.is_invited() && !isEntering)) return;
+    draws.set_is_invited(true);
+    events.add_events()->set_event(EventList::FIRST_TIME_DRAW_HERO);
+}
+
+void addDraws(World& world) {
+    world.handleForPlayer<BarPolicyInput, BarPolicyOutput>("UserData/BarPolicy", getPolicies);
+    world.handleForPlayer<HeroDrawInput, HeroDrawNewOutput>("UserData/HeroDrawNew", drawHero);
+    world.answerAgain("UserData/HeroDrawNew");  // the first one is free only once, and a lesson waits for it
+    world.handleForPlayer<DrawCardUseInput, DrawCardUseNewOutput>("UserData/DrawCardUseNew", useDrawCard);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,211 @@
+// The cards by which heroes are drawn, and the popup that draws them.
+#include "Contract/Game/Server/BarPolicyInput.pb.h"
+#include "Contract/Game/Server/BarPolicyOutput.pb.h"
+#include "Contract/Game/UserData/HeroDrawInput.pb.h"
+#include "Contract/Game/UserData/HeroDrawNewOutput.pb.h"
+#include "Entity/Game/UserData/HeroDrawData.pb.h"
+#include "scene/reward_list/RewardListScene.h"
+#include "scene/town/TownScene.h"
+#include "shop/Shop.h"
+
+using namespace qorv;
+using namespace scene::shop;
+using pb::contract::game::user_data::HeroDrawInput;
+
+namespace {
+
+constexpr const char* kPolicies = "UserData/BarPolicy";
+constexpr const char* kDraw = "UserData/HeroDrawNew";
+
+class Draw : public InShop {
+protected:
+    static constexpr engine::Point kWarrior{72, 26}, kElite{184, 26}, kKing{296, 26}, kTen{408, 26};
+
+    static unsigned diamonds() { return user_data::PlayerData::instance().itemQuantityForClassId(kDiamond); }
+    static int lastType() { return support::server().last<HeroDrawInput>(kDraw).data().type(); }
+    static bool isDrawing() { return !all<DrawingCardUi>(scene<Scene>()).empty(); }
+};
+
+TEST_F(Draw, IsFreeAtFirstAndThenCountsDownToTheNextOne) {
+    setPurse(0, 30);
+    enter();
+    picture("cards");
+    EXPECT_TRUE(sees("免费"));
+    tap(kWarrior);
+    play(0.7);
+    picture("drawing");
+    ASSERT_TRUE(waitFor("查看英雄"));
+    play(1);
+    picture("drawn");
+    EXPECT_EQ(diamonds(), 30u);
+    tap("收下");
+    play(1);
+    picture("cards-after");
+    EXPECT_TRUE(sees("后免费"));
+
+    tap(kWarrior);  // who does not wait, pays
+    ASSERT_TRUE(waitFor("收下"));
+    play(1);
+    tap("收下");
+    play(1);
+    EXPECT_EQ(diamonds(), 10u);
+    EXPECT_TRUE(sees("10"));
+    tap(kWarrior);
+    EXPECT_TRUE(sees("钻石不足"));
+    EXPECT_EQ(support::server().count(kDraw), 2u);
+}
+
+TEST_F(Draw, CostsWhatTheCardSays) {
+    const struct {
+        const char* policy;
+        unsigned diamonds;
+        const char* sees;
+        bool draws;
+    } cases[] = {
+        {"draw_type: WARRIOR left_times: 2 limit_times: 3 left_seconds: 0 cost: 88", 0, "免费", true},
+        {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 0 cost: 88", 87, "免费次数已用完", false},
+        {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 0 cost: 88", 88, "88", true},
+        {"draw_type: WARRIOR left_times: 1 limit_times: 3 left_seconds: 3725 cost: 88", 87, "01:02:0", false},
+        // Not this card: what it would cost is not known yet.
+        {"draw_type: ELITE left_times: 1 limit_times: 3 left_seconds: 0 cost: 88", 1000, "免费", false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.policy);
+        setPurse(0, c.diamonds);
+        support::server()
+            .handle<pb::contract::game::server::BarPolicyInput, pb::contract::game::server::BarPolicyOutput>(
+                kPolicies, [policy = c.policy](sandbox::Session&, const auto&, auto& output) {
+                    *output.mutable_data()->add_policy_data() = message<pb::entity::game::server::BarPolicy>(policy);
+                });
+        screen = nullptr;
+        engine::Director::instance().replace(createNode<Scene>(scene::Ident::kTown, kHeroCards));
+        play(0.5);
+        EXPECT_TRUE(sees(c.sees));
+        picture("card-" + std::to_string(&c - cases));
+        // The answer does not matter here.
+        support::server().refuse(kDraw, 9, "服务器正忙");
+        tap(kWarrior);
+        play(3);
+        EXPECT_EQ(sees("服务器正忙"), c.draws);
+    }
+}
+
+TEST_F(Draw, BecomesFreeWhenItsTimeIsOverAlsoBehindAnotherScene) {
+    setPurse(0, 0);
+    enter();
+    tap(kWarrior);
+    ASSERT_TRUE(waitFor("收下"));
+    play(1);
+    tap("收下");
+    play(1);
+    EXPECT_TRUE(sees("后免费"));
+    engine::Director::instance().push(createNode<Screen>());
+    for (int second = 0; second < 600; ++second) engine::Director::instance().step(1);
+    engine::Director::instance().pop();
+    play(1);
+    EXPECT_FALSE(sees("后免费"));
+    picture("free-again");
+}
+
+TEST_F(Draw, BringsTenAtOnceAsAList) {
+    setPurse(0, 2520);
+    enter();
+    tap(kTen);
+    ASSERT_TRUE(playUntil([] { return scene<qorv::scene::reward_list::Scene>() != nullptr; }));
+    play(0.6);
+    picture("ten");
+    EXPECT_EQ(lastType(), pb::entity::game::user_data::TEN);
+    tap("确定");
+    play(1);
+    ASSERT_TRUE(scene<Scene>());
+    EXPECT_EQ(diamonds(), 0u);
+    picture("after-ten");
+}
+
+TEST_F(Draw, EndsWhenBothTheCardsAndTheServerAreDone) {
+    enter();
+    support::server().hold(kDraw);
+    press(kWarrior);
+    press(kElite);
+    pass(1);
+    EXPECT_FALSE(sees("正在召集英雄……")) << "the cards are still turning";
+    pass(2);
+    EXPECT_TRUE(sees("正在召集英雄……"));
+    support::server().refuse(kDraw, 9, "服务器正忙");
+    support::server().letGo(kDraw);
+    ASSERT_TRUE(waitFor("服务器正忙"));
+    EXPECT_EQ(support::server().count(kDraw), 1u) << "two fingers, one draw";
+    tap("取消");
+    play(1);
+    EXPECT_FALSE(isDrawing());
+    EXPECT_TRUE(sees("免费")) << "nothing was drawn";
+}
+
+TEST_F(Draw, ShowsWhoMayCome) {
+    enter();
+    tap(engine::Point{384, 175});
+    play(0.6);
+    picture("hero-of-ten");
+    EXPECT_EQ(all<panel::gallery::HeroDetailUi>(scene<Scene>()).size(), 1u);
+}
+
+TEST_F(Draw, WithoutCardsLeadsBack) {
+    support::server().refuse(kPolicies, 9, "服务器正忙");
+    enter();
+    tap("取消");
+    EXPECT_TRUE(playUntil([] { return scene<qorv::scene::town::Scene>() != nullptr; }));
+}
+
+TEST_F(Draw, IsTaughtWithoutDiamondsFromAnyCard) {
+    setPurse(0, 0);
+    enter<SceneWithTutorial>();
+    ASSERT_TRUE(waitFor("这一次不花钻石"));
+    play(0.5);
+    picture("lesson-18");
+    tap("充值");
+    EXPECT_EQ(wayTaken(), "");
+    support::server().loseAnswer(kDraw);  // of a draw that cannot be had twice
+    tap(kKing);
+    ASSERT_TRUE(waitFor("重试"));
+    play(0.5);
+    tap("重试");
+    ASSERT_TRUE(waitFor("一位英雄响应了你的召唤"));
+    play(0.5);
+    picture("lesson-19");
+    EXPECT_EQ(lastType(), pb::entity::game::user_data::NEWBIE);
+    tap("收下");
+    ASSERT_TRUE(waitFor("他在等你的命令"));
+    play(0.5);
+    picture("lesson-20");
+    const engine::Weak<SceneWithTutorial> shop = scene<SceneWithTutorial>();
+    tap(engine::Point{22, 284});
+    EXPECT_TRUE(waitFor("让他上阵"));
+    EXPECT_FALSE(shop.lock()) << "it is let go of, with all its popups";
+}
+
+TEST_F(Draw, LetsThePlayerGoWhenTheLessonBringsNobody) {
+    enter<SceneWithTutorial>();
+    ASSERT_TRUE(waitFor("这一次不花钻石"));
+    play(0.5);
+    support::server().answer(kDraw, pb::contract::game::user_data::HeroDrawNewOutput());
+    tap(kElite);
+    ASSERT_TRUE(playUntil([] { return !isDrawing(); }));
+    play(1);
+    EXPECT_FALSE(sees("这一次不花钻石"));
+    tap(engine::Point{22, 284});
+    EXPECT_TRUE(playUntil([] { return scene<qorv::scene::town::Scene>() != nullptr; }));
+}
+
+TEST_F(Draw, ComesFromAnItemToo) {
+    constexpr unsigned kSummons = 17043;
+    change([](sandbox::Player& player) { sandbox::giveItems(player, kSummons, 1); });
+    const engine::Ref<DrawingCardPanel> panel = createNode<DrawingCardPanel>();
+    panel->useItem(kSummons);
+    add(panel);
+    ASSERT_TRUE(playUntil([this] { return closed == DrawingCardPanel::kFinished; }));
+    EXPECT_EQ(panel->loots()->size(), 1);
+    EXPECT_FALSE(panel->barPolicyData());
+    EXPECT_EQ(user_data::PlayerData::instance().itemQuantityForClassId(kSummons), 0u);
+}
+
+}  // namespace
