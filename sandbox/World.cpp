@@ -128,6 +128,8 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addForge(*this);
     addSales(*this);
     addPayments(*this);
+    addGifts(*this);
+    addMarkets(*this);
     addDraws(*this);
     addArchive(*this);
 }
@@ -264,6 +266,7 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     giveItems(player, kTrainPotion, 60);
     giveItems(player, kInheritPotion, 1);
     giveItems(player, kBookOfBattles, 5);
+    giveLevelPackage(player, tables);
     constexpr unsigned kStarterPack = 17045;
     giveItems(player, kStarterPack, 1);
     constexpr unsigned kYoungGuard = 1006;

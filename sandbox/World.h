@@ -194,6 +194,8 @@ void addSoulStars(World& world);
 void addForge(World& world);
 void addSales(World& world);
 void addPayments(World& world);
+void addGifts(World& world);
+void addMarkets(World& world);
 void addDraws(World& world);
 void addArchive(World& world);
 

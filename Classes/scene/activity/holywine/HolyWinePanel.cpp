@@ -28,9 +28,10 @@ void HolyWineUi::refresh() {
     for (const auto* button : {&button1_, &button2_, &button3_}) {
         const bool isOffered = int(index) < hours.size();
         (*button)->setAvailable(isOffered && available(index));
-        (*labels[index])->setText(isOffered ? formatText("PATTERN_WINE_HOURS", hours[int(index)].start_hour(),
-                                                         hours[int(index)].end_hour())
-                                            : "");
+        (*labels[index])
+            ->setText(isOffered ? formatText("PATTERN_WINE_HOURS", hours[int(index)].start_hour(),
+                                             hours[int(index)].end_hour())
+                                : "");
         ++index;
     }
 }
