@@ -8,11 +8,12 @@ namespace qorv::control {
 void GoodsText::finishText() { gap_ = descriptionLabel_->position().x - nameLabel_->position().x; }
 
 void GoodsText::showText(const std::string& name, const std::string& description, float right) {
-    nameLabel_->setText(name);
+    nameLabel_->setText(textWithin(right - gap_ - nameLabel_->position().x, name, nameLabel_->font()));
     const float start = nameLabel_->position().x + nameLabel_->contentSize().width + gap_;
     descriptionLabel_->setPosition({start, descriptionLabel_->position().y});
-    descriptionLabel_->setText(textWithin(right - gap_ - start, utility::Utf8String::beginningOf(description),
-                                          descriptionLabel_->font()));  // a popup has the rest
+    const float room = right - gap_ - start;
+    const std::string beginning = utility::Utf8String::beginningOf(description);  // a popup has the rest
+    descriptionLabel_->setText(room > 0 ? textWithin(room, beginning, descriptionLabel_->font()) : "");
 }
 
 }  // namespace qorv::control

@@ -133,6 +133,42 @@ TEST_F(Sacrifice, ReadsItsStateAnewWheneverItIsShown) {
     EXPECT_EQ(support::server().count(kSacrifice), 0u);
 }
 
+// --- All of them
+
+class LostGifts : public Fairs {
+protected:
+    template <class Panel>
+    void take(const char* path, const char* button, const char* then) {
+        const auto panel = open<Panel>();
+        support::server().loseAnswer(path);
+        tap(button);
+        ASSERT_TRUE(waitFor("重试")) << path;
+        play(0.5);
+        tap("重试");
+        EXPECT_TRUE(waitFor(then)) << path;
+        support::server().changePlayer([&](const sandbox::PlayerState& state) {
+            const auto& here = user_data::PlayerData::instance();
+            EXPECT_EQ(here.status().energy(), state.player().status().energy()) << path;
+            for (const auto& item : state.player().storage().storage_item().items())
+                EXPECT_EQ(held(item.item_class_id()), item.quantity()) << path << " " << item.item_class_id();
+        });
+        play(3);
+        engine::Director::instance().popToRoot();
+        play(0.3);
+        panel->removeFromParent();
+        play(0.1);
+    }
+};
+
+TEST_F(LostGifts, AreThePlayersWhenHeTriesAgain) {
+    setActivities(
+        "soul_sacrifice_activity { status: CAN_SACRIFICE } holy_wine_drink_activity { "
+        "activity_time_spans { start_hour: 0 end_hour: 24 status: CAN_DRINK } }");
+    take<holywine::HolyWinePanel>(kDrink, "畅饮", "饮下圣酒");
+    take<level_gift::LevelGiftPanel>(kOpen, "领取", "获得");
+    take<sacrifice::SacrificePanel>(kSacrifice, "献祭", "众神接受了你的献祭");
+}
+
 // --- Packages
 
 class LevelGifts : public Fairs {
