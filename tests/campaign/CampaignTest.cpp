@@ -113,6 +113,21 @@ TEST_F(Campaign, AsksAgainForTheProgressOrLeaves) {
     EXPECT_TRUE(sees("穿过迷雾的远征")) << "the choice of battles is open";
 }
 
+// The server has opened it with a victory that the player never saw.
+TEST_F(Campaign, OpensTheNextLevelAlsoAfterALostAnswer) {
+    enterAtLevel(1);
+    support::server().loseAnswer("Battle/LevelChallenge");
+    tap(kFight);
+    play(0.5);
+    for (int i = 0; i < 8; ++i) tap(engine::Point{240, 160});
+    ASSERT_TRUE(waitFor("重试"));
+    play(0.5);
+    const auto isOpen = [] { return campaign_data::CampaignData::get(kCampaign).isLevelEnabled(20101, 21002); };
+    EXPECT_FALSE(isOpen());
+    tap("重试");
+    EXPECT_TRUE(playUntil(isOpen));
+}
+
 // --- The tutorial
 
 class Lessons : public Campaign {};

@@ -137,6 +137,15 @@ TEST_F(Gate, ShowsTheOfferAgainWhenThePurchaseIsGivenUp) {
     EXPECT_EQ(support::server().last<PurchaseInput>(kPurchase).data().count(), 10u);
 }
 
+// The sweep was carried out, and has used the last tokens.
+TEST_F(Gate, ShowsTheSweepWhoseAnswerWasLost) {
+    enter({});
+    support::server().loseAnswer(kClear);
+    tap(kSweep);
+    answer("重试");
+    EXPECT_TRUE(waitFor("扫荡结果"));
+}
+
 // The purchase has brought a new level, which is celebrated once the player has what he has pressed the button for.
 TEST_F(Gate, LetsNothingComeBetween) {
     enter({.energy = 0});
