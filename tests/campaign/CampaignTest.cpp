@@ -90,6 +90,21 @@ TEST_F(Campaign, ShowsTheChosenChapterAndWhatHasJustOpened) {
     EXPECT_TRUE(sees("独眼首领"));
 }
 
+// The cards are used again: the tapped one would take the strip along to its next level.
+TEST_F(Campaign, ForgetsTheTappedLevelWithItsChapter) {
+    using pb::entity::game::campaign_data::Chapter;
+    change([](sandbox::Player& player, Level&) {
+        for (Chapter& chapter : *player.mutable_campaign()->mutable_chapters()) chapter.set_state(Chapter::NORMAL);
+    });
+    enter();
+    tap("雾中哨岗");
+    for (const char* chapter : {"沉船海岸", "晨雾山道"}) {
+        tap(chapter);
+        play(1.5);
+    }
+    EXPECT_TRUE(sees("雾中哨岗"));
+}
+
 TEST_F(Campaign, OpensAtTheLevelThatIsAskedFor) {
     InTown::change([](auto& state) { state.mutable_player()->mutable_status()->set_level(30); });
     enter({.campaignClassId = kCampaign, .chapterClassId = 20101, .levelClassId = 21005});
