@@ -93,6 +93,8 @@ bool payForReset(Player& player, const Tables& tables, const LevelPlace& place) 
 
 void resetLevel(Session& session, const LevelResetInput& input, LevelResetOutput& output) {
     const LevelPlace place = findLevel(*session.player, session.world.tables, input.data().level_class_id());
+    const bool hasAll = place && place.row->conditional_type() == 0 && place.level->times() == 0;
+    if (hasAll) return;  // the day has changed while the player read the price
     if (!place || !payForReset(*session.player, session.world.tables, place))
         return session.refuse(output, kNotPossible, "无法重置 || You cannot have new tries");
     place.level->set_times(0);
