@@ -210,6 +210,14 @@ TEST_F(Gate, TellsThatSweepingIsLockedBeforeAnythingIsSold) {
     EXPECT_TRUE(calls().empty());
 }
 
+TEST_F(Gate, OffersTheSweepOnceThereIsEnergyAgain) {
+    enter({.energy = 0});
+    EXPECT_TRUE(sees("恢复体力"));
+    engine::Director::instance().step(3600);
+    play(1.1);
+    EXPECT_FALSE(sees("恢复体力"));
+}
+
 TEST_F(Gate, IsNotAskedByWhatLooksDisabled) {
     enter({});
     change([](auto&, Level& level) { level.set_rating(2); });
