@@ -129,6 +129,7 @@ void takeEquipment(Player& player, const Tables& tables, unsigned equipmentId) {
 
 void addOutfits(World& world) {
     world.handleForPlayer<HeroEquipInput, HeroEquipOutput>("UserData/HeroEquip", equipHero);
+    world.answerAgain("UserData/HeroEquip");
 }
 
 }  // namespace sandbox
