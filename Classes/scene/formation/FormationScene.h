@@ -26,6 +26,8 @@ private:
 
     /// Null for an empty place.
     HeroDataPtr currentSelectedHero() const;
+    /// Of whom the tapped detail tells. It may still fade while an empty place is chosen: that is logged.
+    HeroDataPtr tappedHero() const;
     void onIconChosen(unsigned index);
     void showCurrentPlace();
 
