@@ -130,6 +130,17 @@ TEST_F(Formation, AHeroWhomTheTablesLackIsNotShownAsTheOneBefore) {
     EXPECT_TRUE(sees("护甲"));
 }
 
+TEST_F(Formation, WhoeverTapsFastSeesNothingPassByThatHeDoesNotWant) {
+    enter();
+    press(place(3));
+    play(0.05);
+    press(place(2));
+    play(0.05);
+    EXPECT_FALSE(sees("开启所需等级"));
+    play(0.5);
+    EXPECT_TRUE(sees("这个位置还没有英雄"));
+}
+
 TEST_F(Formation, AllPlacesCanBeReached) {
     change([this](sandbox::Player& player) {
         for (const unsigned classId : {1003, 1004, 1005}) {

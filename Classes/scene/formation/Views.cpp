@@ -120,7 +120,7 @@ void MainUi::onEnter() {
 void MainUi::setDisplayMode(DisplayMode mode) {
     change(
         mode, [this](const char* timeline, auto ended) { run(timeline, std::move(ended)); },
-        [this] { heroListPanel_->refresh(); }, {});
+        [this] { heroListPanel_->refresh(); });
 }
 
 }  // namespace qorv::scene::formation
