@@ -251,4 +251,25 @@ TEST_F(Formation, TheTutorialLeadsThroughThePickersAndBackToTown) {
     }
 }
 
+TEST_F(Formation, WhoeverGivesALessonUpGoesHisOwnWay) {
+    change([this](sandbox::Player& player) { sandbox::giveEquipment(player, *tables, 2002); });
+    enter(Lesson::kEquip);
+    play(1);
+    tap(kWeapon);
+    ASSERT_TRUE(waitFor("橡木法杖"));
+    play(1);
+    tap("橡木法杖");
+    play(0.6);
+    support::server().refuse("UserData/HeroEquip", 9, "服务器正忙");
+    tap(engine::Point{436, 284});
+    ASSERT_TRUE(waitFor("服务器正忙"));
+    tap("取消");
+    play(0.5);
+    tap(kBack);
+    play(1);
+    EXPECT_FALSE(sees("看，他更强了！现在回到城镇。"));
+    tap("顺序");
+    EXPECT_NE(scene<scene::deploy::Scene>(), nullptr);
+}
+
 }  // namespace

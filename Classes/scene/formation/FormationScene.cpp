@@ -200,9 +200,23 @@ void Scene::invokeSkillUnequip(std::uint32_t heroId, std::uint32_t skillId, Skil
 
 // --- The tutorial
 
+bool Scene::isLearnt() const {
+    const auto hero = currentSelectedHero();
+    if (!hero) return false;
+    if (lesson_ == Lesson::kEquip)
+        return hero->equipmentWithCategory(equipment::Category::Equipment_Category_WEAPON) != nullptr;
+    return lesson_ == Lesson::kLearn ? hero->skillForSlot(kSecondSlot) != nullptr : isPickerVisited_;
+}
+
 void Scene::showLesson() {
     using namespace panel::tutorial;
     Guide& guide = Guide::of(this);
+    const bool isDone = isLearnt();
+    if (lesson_ != Lesson::kNone && isPickerVisited_ && !isDone) {  // whoever has given it up goes his own way
+        lesson_ = Lesson::kNone;
+        guide.end();
+        return mainUi_->icons().setLocked(false);
+    }
     engine::Node* const exit = mainUi_->exitButton();
     HeroDetailPanel& detail = mainUi_->detail();
     constexpr unsigned kSecondSkill = 1;
@@ -210,14 +224,14 @@ void Scene::showLesson() {
         case Lesson::kNone:
             return;
         case Lesson::kEquip:
-            return isPickerVisited_ ? guide.show<TutorialUi_step13>(exit)
-                                    : guide.show<TutorialUi_step10>(detail.equipmentIcon(0));
+            return isDone ? guide.show<TutorialUi_step13>(exit)
+                          : guide.show<TutorialUi_step10>(detail.equipmentIcon(0));
         case Lesson::kPlaceHeroes:
-            return isPickerVisited_ ? guide.show<TutorialUi_step25>(exit)
-                                    : guide.show<TutorialUi_step22>(mainUi_->icons().showEmptyPlace());
+            return isDone ? guide.show<TutorialUi_step25>(exit)
+                          : guide.show<TutorialUi_step22>(mainUi_->icons().showEmptyPlace());
         case Lesson::kLearn:
-            return isPickerVisited_ ? guide.show<TutorialUi_step40>(exit)
-                                    : guide.show<TutorialUi_step37>(detail.skillIcon(kSecondSkill));
+            return isDone ? guide.show<TutorialUi_step40>(exit)
+                          : guide.show<TutorialUi_step37>(detail.skillIcon(kSecondSkill));
     }
 }
 

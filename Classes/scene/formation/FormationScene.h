@@ -49,10 +49,12 @@ private:
 
     // The tutorial
     void showLesson();
+    /// Whether the hero has what the lesson is about: by way of a picker, or before.
+    bool isLearnt() const;
     bool isTaught(Lesson lesson) const { return lesson_ == Lesson::kNone || lesson_ == lesson; }
 
     Lesson lesson_ = Lesson::kNone;
-    bool isPickerVisited_ = false;  // the lesson goes on with the way back
+    bool isPickerVisited_ = false;
     int selectedIndex_ = 0;
     Owned<hero::HeroDetailPanel> heroDetailPanel_;
     Owned<equipment::DetailPanel> equipmentDetailPanel_;
