@@ -1,6 +1,7 @@
 #include "sandbox/World.h"
 
 #include <google/protobuf/text_format.h>
+#include <google/protobuf/util/message_differencer.h>
 
 #include <ctime>
 #include <random>
@@ -159,12 +160,13 @@ void World::run(const std::string& path, Session& session, const google::protobu
     if (eventsOf(output)) beginDay(*session.state, dayOf(now()));  // else the client would not hear of it
     handler->second(session, input, output);
     if (!session.state) return;
-    if (codeOf(output) != 0) {
-        session.state->CopyFrom(before);
-        const LastAnswer& last = before.last_answer();
-        if (last.path() == path && last.input() == unsignedBytes(input)) output.ParsePartialFromString(last.output());
-        return;
-    }
+    const bool isRefused = codeOf(output) != 0;
+    if (isRefused) session.state->CopyFrom(before);
+    const LastAnswer& answered = before.last_answer();
+    const bool isAskedAgain = answered.path() == path && answered.input() == unsignedBytes(input);
+    if (isAskedAgain && google::protobuf::util::MessageDifferencer::Equals(before, *session.state))
+        return void(output.ParsePartialFromString(answered.output()));  // it was done then
+    if (isRefused) return;
     countForQuests(session, path);
     renewBonds(*session.player, tables);
     EventList changes = changesBetween(before.player(), *session.player);

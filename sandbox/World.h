@@ -65,7 +65,8 @@ public:
                                   handler(session, input, output);
                               });
     }
-    /// It cannot be done twice: a client that asks for the same again has missed the answer, and gets it again.
+    /// It is done once: a client that asks for the same again, when nothing is left to do, has missed the answer, and
+    /// gets it again.
     void answerAgain(const std::string& path) { answeredAgain_.insert(path); }
     void run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
              google::protobuf::MessageLite& output) const;
