@@ -24,16 +24,10 @@ void toArena() { notBuilt("arena"); }
 void toBloodBattle() { notBuilt("blood battle"); }
 void toActivities() { notBuilt("activities"); }
 void toActivity(std::uint32_t activityId) { notBuilt(("activity " + std::to_string(activityId)).c_str()); }
-void toSkills() { notBuilt("skills"); }
-void toSoulStars() { notBuilt("soul stars"); }
-
-void toSkillUpgrade(scene::Ident, const std::shared_ptr<user_data::SkillData>&) { notBuilt("skill upgrade"); }
 
 void toBloodBattleGuided() { notBuilt("blood battle, guided"); }
 void toArenaGuided() { notBuilt("arena, guided"); }
 void toActivitiesGuided() { notBuilt("activities, guided"); }
-void toSkillsGuided() { notBuilt("skills, guided"); }
-void toSoulStarsGuided() { notBuilt("soul stars, guided"); }
 
 void pushAddFriend() { notBuilt("add friend"); }
 

@@ -1,8 +1,10 @@
 #include "sandbox/World.h"
 
 #include <google/protobuf/text_format.h>
+#include <google/protobuf/util/message_differencer.h>
 
 #include <ctime>
+#include <random>
 
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "sandbox/Changes.h"
@@ -103,6 +105,9 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
       addressOfServer_(std::move(addressOfServer)),
       isEnglish_(language == "en") {
     update.set_result(qorv::pb::entity::system::package::ClientUpdateInfo::NoUpdate);
+    luck = [source = std::mt19937(std::random_device()())]() mutable {
+        return std::uniform_real_distribution<float>(0, 100)(source);
+    };
     addGateway(*this);
     addGameEntry(*this);
     addTown(*this);
@@ -120,11 +125,12 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addTraining(*this);
     addSouls(*this);
     addSkills(*this);
+    addSoulStars(*this);
     addForge(*this);
     addSales(*this);
     addPayments(*this);
-    addDraws(*this);
     addArchive(*this);
+    addDraws(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {
@@ -155,13 +161,14 @@ void World::run(const std::string& path, Session& session, const google::protobu
     if (eventsOf(output)) beginDay(*session.state, dayOf(now()));  // else the client would not hear of it
     handler->second(session, input, output);
     if (!session.state) return;
-    if (const int code = codeOf(output); code != 0) {
-        session.state->CopyFrom(before);
-        if (code == kSomethingMissing) return;
-        const LastAnswer& last = before.last_answer();
-        if (last.path() == path && last.input() == unsignedBytes(input)) output.ParsePartialFromString(last.output());
-        return;
-    }
+    const bool isRefused = codeOf(output) != 0;
+    if (isRefused) session.state->CopyFrom(before);
+    if (codeOf(output) == kSomethingMissing) return;
+    const LastAnswer& answered = before.last_answer();
+    const bool isAskedAgain = answered.path() == path && answered.input() == unsignedBytes(input);
+    if (isAskedAgain && google::protobuf::util::MessageDifferencer::Equals(before, *session.state))
+        return void(output.ParsePartialFromString(answered.output()));  // it was done then
+    if (isRefused) return;
     countForQuests(session, path);
     renewBonds(*session.player, tables);
     EventList changes = changesBetween(before.player(), *session.player);

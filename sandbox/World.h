@@ -77,8 +77,8 @@ public:
                                   handler(session, input, output);
                               });
     }
-    /// It cannot be done twice: a client that asks for the same again has missed the answer, and gets it again. Not so
-    /// where something is missing.
+    /// It is done once: a client that asks for the same again, when nothing is left to do, has missed the answer, and
+    /// gets it again. Not so where the player lacks something.
     void answerAgain(const std::string& path) { answeredAgain_.insert(path); }
     void run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
              google::protobuf::MessageLite& output) const;
@@ -113,6 +113,8 @@ public:
     const Tables tables;
     /// Seconds since 1970.
     std::function<std::int64_t()> now = [] { return std::int64_t(std::time(nullptr)); };
+    /// From 0 to 100, for what may fail.
+    std::function<float()> luck;
     std::int64_t loginLasts = 24 * 60 * 60;  // seconds
 
     /// The gateway's word on the client's version.
@@ -188,10 +190,11 @@ void addFormation(World& world);
 void addTraining(World& world);
 void addSouls(World& world);
 void addSkills(World& world);
+void addSoulStars(World& world);
 void addForge(World& world);
 void addSales(World& world);
 void addPayments(World& world);
-void addDraws(World& world);
 void addArchive(World& world);
+void addDraws(World& world);
 
 }  // namespace sandbox
