@@ -11,6 +11,7 @@
 #include "Contract/Game/CampaignData/CampaignGetOutput.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "sandbox/Battles.h"
+#include "sandbox/Changes.h"
 #include "sandbox/Levels.h"
 #include "sandbox/Shop.h"
 #include "sandbox/World.h"
@@ -92,6 +93,8 @@ bool payForReset(Player& player, const Tables& tables, const LevelPlace& place) 
 
 void resetLevel(Session& session, const LevelResetInput& input, LevelResetOutput& output) {
     const LevelPlace place = findLevel(*session.player, session.world.tables, input.data().level_class_id());
+    const bool hasAll = place && place.row->conditional_type() == 0 && place.level->times() == 0;
+    if (hasAll) return;  // the day has changed while the player read the price
     if (!place || !payForReset(*session.player, session.world.tables, place))
         return session.refuse(output, kNotPossible, "无法重置 || You cannot have new tries");
     place.level->set_times(0);
@@ -141,6 +144,18 @@ void passLevel(Player& player, const Tables& tables, const LevelPlace& place, un
         event.set_event(EventList::NEXT_CHAPTER);
         event.set_next_charpter_id(findLevel(player, tables, next).chapter->chapter_class_id());
     }
+}
+
+/// Again, since the first victory may not have reached the client, which then waits for the next level.
+void tellWhatIsOpen(const Player& player, const Tables& tables, unsigned levelClassId, EventList& events) {
+    Player before = player;
+    for (const unsigned next : levelsAfter(tables, levelClassId)) {
+        const LevelPlace place = findLevel(before, tables, next);
+        if (!place) continue;
+        place.chapter->set_state(Chapter::LOCKED);
+        erase(*place.chapter->mutable_levels(), &Level::level_class_id, next);
+    }
+    events.MergeFrom(changesBetween(before, player));
 }
 
 // --- The cards
@@ -205,6 +220,7 @@ void challengeLevel(Session& session, const LevelChallengeInput& input, LevelCha
     reward(session, gains, *replay.mutable_result(), *output.mutable_events());
     if (!isGuided) offerCards(session, *place.row, output);
     passLevel(player, tables, place, unsigned(replay.result().title() - Result::DEFEAT_L), *output.mutable_events());
+    if (!isFirst) tellWhatIsOpen(player, tables, place.row->level_class_id(), *output.mutable_events());
 }
 
 bool canSweep(const Player& player, const Tables& tables) {
@@ -257,6 +273,7 @@ void addCampaign(World& world) {
     world.handleForPlayer<CampaignGetInput, CampaignGetOutput>("Game/CampaignGet", getCampaign);
     world.handleForPlayer<LevelChallengeInput, LevelChallengeOutput>("Battle/LevelChallenge", challengeLevel);
     world.handleForPlayer<LevelClearInput, LevelClearOutput>("Battle/LevelClear", sweepLevel);
+    world.answerAgain("Battle/LevelClear");
     world.handleForPlayer<LevelResetInput, LevelResetOutput>("Battle/LevelReset", resetLevel);
     world.handleForPlayer<LevelBonusDrawInput, LevelBonusDrawOutput>("Battle/LevelBonusDraw", drawCard);
 }

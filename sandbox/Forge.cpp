@@ -32,14 +32,16 @@ struct Attribute {
     common::StatusType type;
     int (Modifier::*value)() const;
     void (Modifier::*setValue)(int);
+    Equipment::PropertySpecification (Equipment::ModifierSpec::*role)() const;
 };
 constexpr Attribute kAttributes[] = {
-    {common::HEALTH, &Modifier::health, &Modifier::set_health},
-    {common::MANA, &Modifier::mana, &Modifier::set_mana},
-    {common::ATTACK, &Modifier::attack, &Modifier::set_attack},
-    {common::DEFENSE, &Modifier::defense, &Modifier::set_defense},
-    {common::SPEED, &Modifier::speed, &Modifier::set_speed},
-    {common::INTELLIGENCE, &Modifier::intelligence, &Modifier::set_intelligence},
+    {common::HEALTH, &Modifier::health, &Modifier::set_health, &Equipment::ModifierSpec::health},
+    {common::MANA, &Modifier::mana, &Modifier::set_mana, &Equipment::ModifierSpec::mana},
+    {common::ATTACK, &Modifier::attack, &Modifier::set_attack, &Equipment::ModifierSpec::attack},
+    {common::DEFENSE, &Modifier::defense, &Modifier::set_defense, &Equipment::ModifierSpec::defense},
+    {common::SPEED, &Modifier::speed, &Modifier::set_speed, &Equipment::ModifierSpec::speed},
+    {common::INTELLIGENCE, &Modifier::intelligence, &Modifier::set_intelligence,
+     &Equipment::ModifierSpec::intelligence},
 };
 
 void add(Modifier& to, const Modifier& what, int times = 1) {
@@ -54,6 +56,16 @@ const EquipmentRefine::Information* starOf(const Tables& tables, const Equipment
     return nullptr;
 }
 
+/// What the whole suit gives stands on its pieces too, for the player to read. The hero has it from the suit itself.
+void addShareOfSuit(Modifier& to, const Tables& tables, const Equipment::Information& row) {
+    const auto* const suit =
+        find(tables.get<Equipment::All>().suits(), &Equipment::Suit::suit_class_id, row.suit_class_id());
+    if (!suit) return;
+    for (const Attribute& each : kAttributes)
+        if ((row.modifier_specification().*each.role)() == Equipment::SetValid)
+            (to.*each.setValue)((to.*each.value)() + (suit->modifier().*each.value)());
+}
+
 /// Its own attribute grows with each level. One that only its stars bring has caught up with the first of them.
 Modifier modifierOf(const Tables& tables, const Equipment& piece, const Equipment::Information& row) {
     const auto* const star = piece.refine_level() != 0 ? starOf(tables, row, piece.refine_level()) : nullptr;
@@ -66,6 +78,7 @@ Modifier modifierOf(const Tables& tables, const Equipment& piece, const Equipmen
         if (growth * levels != 0) (modifier.*each.setValue)((modifier.*each.value)() + growth * levels);
     }
     if (star) add(modifier, star->refine_modifier(), piece.level() > 10 ? int(piece.level() / 10 + 1) : 1);
+    if (piece.is_suit_active()) addShareOfSuit(modifier, tables, row);
     return modifier;
 }
 

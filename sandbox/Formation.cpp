@@ -50,6 +50,8 @@ void addFormation(World& world) {
     world.handleForPlayer<PlayerFormationSetInput, PlayerFormationSetOutput>("UserData/PlayerFormationSet",
                                                                              orderFormation);
     world.handleForPlayer<FormationInspectInput, FormationInspectOutput>("UserData/FormationInspect", inspectFormation);
+    world.answerAgain("UserData/HeroSwitch");
+    world.answerAgain("UserData/PlayerFormationSet");
 }
 
 }  // namespace sandbox

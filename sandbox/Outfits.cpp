@@ -49,7 +49,11 @@ const Equipment::Suit* suitOf(Player& player, const Hero& hero, const Tables& ta
 void setSuitActive(Player& player, Hero& hero, const Tables& tables, bool isActive) {
     const Equipment::Suit* const suit = suitOf(player, hero, tables);
     if (!suit) return;
-    for (const Place& place : kPlaces) findEquipment(player, (hero.*place.worn)())->set_is_suit_active(isActive);
+    for (const Place& place : kPlaces) {
+        Equipment& piece = *findEquipment(player, (hero.*place.worn)());
+        piece.set_is_suit_active(isActive);
+        raiseEquipment(piece, tables, piece.level());  // counts it anew
+    }
     addModifier(hero, suit->modifier(), isActive ? 1 : -1);
     if (isActive)
         return hero.set_equipment_set_skill_id(giveHiddenSkill(player, tables, suit->skill_class_no()).skill_id());
@@ -129,6 +133,7 @@ void takeEquipment(Player& player, const Tables& tables, unsigned equipmentId) {
 
 void addOutfits(World& world) {
     world.handleForPlayer<HeroEquipInput, HeroEquipOutput>("UserData/HeroEquip", equipHero);
+    world.answerAgain("UserData/HeroEquip");
 }
 
 }  // namespace sandbox

@@ -154,6 +154,7 @@ void addSkills(World& world) {
     world.handleForPlayer<SkillUpgradeInput, SkillUpgradeOutput>("UserData/SkillUpgrade", upgradeSkill);
     world.answerAgain("UserData/SkillUpgrade");
     world.handleForPlayer<SkillEquipInput, SkillEquipOutput>("UserData/SkillEquip", equipSkill);
+    world.answerAgain("UserData/SkillEquip");
 }
 
 }  // namespace sandbox

@@ -1,14 +1,17 @@
 #include "sandbox/Strangers.h"
 
+#include "Entity/Game/Config/MiscConfig.pb.h"
 #include "sandbox/Growth.h"
 
 namespace sandbox {
+
+using qorv::pb::entity::game::config::ConfigMisc;
 
 const std::vector<Stranger>& strangers() {
     // The first is too much for a beginner, the second is not.
     static const std::vector<Stranger> all = {
         {kHectorId, "赫克托耳 || Hector", 12, 4, {1008, 1003, 1005}, 10},
-        {kCassandraId, "卡珊德拉 || Cassandra", 2, 1, {1006}, 1},
+        {kCassandraId, "卡珊德拉 || Cassandra", 2, 1, {1006, kGone}, 1},
         {kSparringPartnerId, "喀戎 || Chiron", 5, 0, {1007, 1006}, 1},
     };
     return all;
@@ -28,11 +31,18 @@ Player playerFor(const Stranger& stranger, const World& world) {
     status.set_level(stranger.level);
     status.set_vip_level(stranger.vipLevel);
     status.set_avatar_class_id(stranger.heroClassIds.front());
+    auto& queue = *player.mutable_formation()->mutable_queue();
     for (const unsigned classId : stranger.heroClassIds) {
+        if (classId == kGone) {
+            queue.Add(99);  // nobody has it
+            continue;
+        }
         auto& hero = giveHero(player, world.tables, classId);
         raiseHero(hero, world.tables, stranger.heroLevel);
-        player.mutable_formation()->add_queue(hero.hero_id());
+        queue.Add(hero.hero_id());
     }
+    for (const auto& open : world.tables.get<ConfigMisc>().player_formation_config())
+        while (open.enabled_level() <= stranger.level && queue.size() < int(open.formation_length())) queue.Add(0);
     return player;
 }
 

@@ -7,11 +7,14 @@
 
 namespace sandbox {
 
+/// A hero who has left: his number still stands in the team.
+inline constexpr unsigned kGone = 0;
+
 struct Stranger {
     unsigned playerId;
     const char* name;  // in both languages
     unsigned level, vipLevel;
-    std::vector<unsigned> heroClassIds;  // in the order of their places
+    std::vector<unsigned> heroClassIds;  // in the order of their places; empty ones follow them
     unsigned heroLevel;
 };
 

@@ -1,6 +1,7 @@
 #include "sandbox/World.h"
 
 #include <google/protobuf/text_format.h>
+#include <google/protobuf/util/message_differencer.h>
 
 #include <ctime>
 #include <random>
@@ -128,10 +129,10 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addForge(*this);
     addSales(*this);
     addPayments(*this);
+    addArchive(*this);
+    addDraws(*this);
     addGifts(*this);
     addMarkets(*this);
-    addDraws(*this);
-    addArchive(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {
@@ -162,13 +163,14 @@ void World::run(const std::string& path, Session& session, const google::protobu
     if (eventsOf(output)) beginDay(*session.state, dayOf(now()));  // else the client would not hear of it
     handler->second(session, input, output);
     if (!session.state) return;
-    if (const int code = codeOf(output); code != 0) {
-        session.state->CopyFrom(before);
-        if (code == kSomethingMissing) return;
-        const LastAnswer& last = before.last_answer();
-        if (last.path() == path && last.input() == unsignedBytes(input)) output.ParsePartialFromString(last.output());
-        return;
-    }
+    const bool isRefused = codeOf(output) != 0;
+    if (isRefused) session.state->CopyFrom(before);
+    if (codeOf(output) == kSomethingMissing) return;
+    const LastAnswer& answered = before.last_answer();
+    const bool isAskedAgain = answered.path() == path && answered.input() == unsignedBytes(input);
+    if (isAskedAgain && google::protobuf::util::MessageDifferencer::Equals(before, *session.state))
+        return void(output.ParsePartialFromString(answered.output()));  // it was done then
+    if (isRefused) return;
     countForQuests(session, path);
     renewBonds(*session.player, tables);
     EventList changes = changesBetween(before.player(), *session.player);

@@ -77,8 +77,8 @@ public:
                                   handler(session, input, output);
                               });
     }
-    /// It cannot be done twice: a client that asks for the same again has missed the answer, and gets it again. Not so
-    /// where something is missing.
+    /// It is done once: a client that asks for the same again, when nothing is left to do, has missed the answer, and
+    /// gets it again. Not so where the player lacks something.
     void answerAgain(const std::string& path) { answeredAgain_.insert(path); }
     void run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
              google::protobuf::MessageLite& output) const;
@@ -194,9 +194,9 @@ void addSoulStars(World& world);
 void addForge(World& world);
 void addSales(World& world);
 void addPayments(World& world);
+void addArchive(World& world);
+void addDraws(World& world);
 void addGifts(World& world);
 void addMarkets(World& world);
-void addDraws(World& world);
-void addArchive(World& world);
 
 }  // namespace sandbox

@@ -57,8 +57,11 @@ void ChapterData::updateWithDiff(const Diff_ChapterDiff& diff) { state_ = diff.c
 
 void ChapterData::updateLevelWithDiff(const Diff_LevelDiff& diff) {
     switch (diff.method()) {
-        case Diff_Method_ADD:
-            levels_.emplace_back(diff.level());
+        case Diff_Method_ADD:  // also of one that is there: a server that lost an answer tells it again
+            if (LevelData* const level = levelForClassId(diff.level().level_class_id()))
+                level->updateWithDiff(diff);
+            else
+                levels_.emplace_back(diff.level());
             break;
         case Diff_Method_REPLACE:
             if (LevelData* const level = levelForClassId(diff.level().level_class_id()))

@@ -51,6 +51,7 @@ void IconStrip::addIcon(StripIcon* icon) {
 void IconStrip::removeIcons() {
     for (const auto& icon : std::exchange(icons_, {})) icon->removeFromParent();
     chosen_ = touched_ = kNone;
+    last_ = {};  // it may come back as another one
     isTold_ = true;
     unschedule(&IconStrip::tell);
     pack();

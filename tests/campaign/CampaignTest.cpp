@@ -90,6 +90,21 @@ TEST_F(Campaign, ShowsTheChosenChapterAndWhatHasJustOpened) {
     EXPECT_TRUE(sees("独眼首领"));
 }
 
+// The cards are used again: the tapped one would take the strip along to its next level.
+TEST_F(Campaign, ForgetsTheTappedLevelWithItsChapter) {
+    using pb::entity::game::campaign_data::Chapter;
+    change([](sandbox::Player& player, Level&) {
+        for (Chapter& chapter : *player.mutable_campaign()->mutable_chapters()) chapter.set_state(Chapter::NORMAL);
+    });
+    enter();
+    tap("雾中哨岗");
+    for (const char* chapter : {"沉船海岸", "晨雾山道"}) {
+        tap(chapter);
+        play(1.5);
+    }
+    EXPECT_TRUE(sees("雾中哨岗"));
+}
+
 TEST_F(Campaign, OpensAtTheLevelThatIsAskedFor) {
     InTown::change([](auto& state) { state.mutable_player()->mutable_status()->set_level(30); });
     enter({.campaignClassId = kCampaign, .chapterClassId = 20101, .levelClassId = 21005});
@@ -111,6 +126,21 @@ TEST_F(Campaign, AsksAgainForTheProgressOrLeaves) {
     tap("取消");
     EXPECT_TRUE(isIn<scene::town::Scene>());
     EXPECT_TRUE(sees("穿过迷雾的远征")) << "the choice of battles is open";
+}
+
+// The server has opened it with a victory that the player never saw.
+TEST_F(Campaign, OpensTheNextLevelAlsoAfterALostAnswer) {
+    enterAtLevel(1);
+    support::server().loseAnswer("Battle/LevelChallenge");
+    tap(kFight);
+    play(0.5);
+    for (int i = 0; i < 8; ++i) tap(engine::Point{240, 160});
+    ASSERT_TRUE(waitFor("重试"));
+    play(0.5);
+    const auto isOpen = [] { return campaign_data::CampaignData::get(kCampaign).isLevelEnabled(20101, 21002); };
+    EXPECT_FALSE(isOpen());
+    tap("重试");
+    EXPECT_TRUE(playUntil(isOpen));
 }
 
 // --- The tutorial

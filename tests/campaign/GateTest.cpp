@@ -137,6 +137,15 @@ TEST_F(Gate, ShowsTheOfferAgainWhenThePurchaseIsGivenUp) {
     EXPECT_EQ(support::server().last<PurchaseInput>(kPurchase).data().count(), 10u);
 }
 
+// The sweep was carried out, and has used the last tokens.
+TEST_F(Gate, ShowsTheSweepWhoseAnswerWasLost) {
+    enter({});
+    support::server().loseAnswer(kClear);
+    tap(kSweep);
+    answer("重试");
+    EXPECT_TRUE(waitFor("扫荡结果"));
+}
+
 // The purchase has brought a new level, which is celebrated once the player has what he has pressed the button for.
 TEST_F(Gate, LetsNothingComeBetween) {
     enter({.energy = 0});
@@ -199,6 +208,14 @@ TEST_F(Gate, TellsThatSweepingIsLockedBeforeAnythingIsSold) {
     play(0.5);
     EXPECT_TRUE(sees("等级达到 2 级后开启。"));
     EXPECT_TRUE(calls().empty());
+}
+
+TEST_F(Gate, OffersTheSweepOnceThereIsEnergyAgain) {
+    enter({.energy = 0});
+    EXPECT_TRUE(sees("恢复体力"));
+    engine::Director::instance().step(3600);
+    play(1.1);
+    EXPECT_FALSE(sees("恢复体力"));
 }
 
 TEST_F(Gate, IsNotAskedByWhatLooksDisabled) {

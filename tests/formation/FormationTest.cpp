@@ -14,7 +14,7 @@ using user_data::PlayerData;
 
 namespace {
 
-constexpr engine::Point kBack{22, 284}, kWeapon{116, 54}, kArmour{168, 54};
+constexpr engine::Point kBack{22, 284}, kWeapon{116, 54}, kArmour{168, 54}, kSecondSkill{332, 54};
 
 class Formation : public Heroes {
 protected:
@@ -87,6 +87,84 @@ TEST_F(Formation, WhatIsWornChangesHands) {
     tap(kWeapon);
     play(0.5);
     EXPECT_TRUE(sees("没有可用的装备"));
+}
+
+TEST_F(Formation, AChangeWhoseAnswerWasLostIsShownAfterTheNextTry) {
+    change([this](sandbox::Player& player) {
+        add(player, 1001, 5);
+        sandbox::giveEquipment(player, *tables, 2009);
+        sandbox::giveSkill(player, *tables, 4006);
+    });
+    enter();
+    const struct {
+        const char* call;
+        engine::Point place;
+        const char* choice;
+    } changes[] = {
+        {"HeroEquip", kArmour, "皮甲"}, {"SkillEquip", kSecondSkill, "重击"}, {"HeroSwitch", {}, "赤焰剑士"}};
+    for (const auto& [call, place, choice] : changes) {
+        SCOPED_TRACE(call);
+        support::server().loseAnswer("UserData/" + std::string(call));
+        place == engine::Point() ? tap("更换") : tap(place);
+        ASSERT_TRUE(waitFor(choice));
+        play(0.5);
+        tap(choice);
+        tap("确定");
+        ASSERT_TRUE(waitFor("重试"));
+        tap("重试");
+        ASSERT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
+        play(0.5);
+        EXPECT_TRUE(sees(choice));
+    }
+}
+
+TEST_F(Formation, AHeroWhomTheTablesLackIsNotShownAsTheOneBefore) {
+    change([](sandbox::Player& player) {
+        sandbox::findHero(player, player.formation().queue(1))->set_hero_class_id(999);
+    });
+    enter();
+    EXPECT_TRUE(sees("霜语法师"));
+    tap(place(1));
+    play(0.5);
+    EXPECT_FALSE(sees("霜语法师"));
+    EXPECT_TRUE(sees("护甲"));
+}
+
+TEST_F(Formation, WhoeverTapsFastSeesNothingPassByThatHeDoesNotWant) {
+    enter();
+    press(place(3));
+    play(0.05);
+    press(place(2));
+    play(0.05);
+    EXPECT_FALSE(sees("开启所需等级"));
+    play(0.5);
+    EXPECT_TRUE(sees("这个位置还没有英雄"));
+}
+
+TEST_F(Formation, AllPlacesCanBeReached) {
+    change([this](sandbox::Player& player) {
+        for (const unsigned classId : {1003, 1004, 1005}) {
+            const unsigned id = add(player, classId, 5);
+            player.mutable_formation()->set_queue(player.formation().queue_size() - 1, id);
+            player.mutable_formation()->add_queue(0);
+        }
+        add(player, 1001, 5);
+    });
+    enter();
+    tap(engine::Point{41, 14});
+    play(0.5);
+    EXPECT_TRUE(sees("全部"));
+    tap(engine::Point{41, 252});
+    play(0.5);
+    EXPECT_FALSE(sees("全部"));
+    tap(place(0));
+    EXPECT_TRUE(sees("霜语法师"));
+
+    enter(Lesson::kPlaceHeroes);  // it is the last one that is free
+    play(1);
+    picture("lesson-far-down");
+    tap(place(2));
+    EXPECT_TRUE(waitFor("赤焰剑士"));
 }
 
 TEST_F(Formation, ANewOrderIsSavedAsAWhole) {
@@ -171,6 +249,27 @@ TEST_F(Formation, TheTutorialLeadsThroughThePickersAndBackToTown) {
         tap(kBack);
         EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
     }
+}
+
+TEST_F(Formation, WhoeverGivesALessonUpGoesHisOwnWay) {
+    change([this](sandbox::Player& player) { sandbox::giveEquipment(player, *tables, 2002); });
+    enter(Lesson::kEquip);
+    play(1);
+    tap(kWeapon);
+    ASSERT_TRUE(waitFor("橡木法杖"));
+    play(1);
+    tap("橡木法杖");
+    play(0.6);
+    support::server().refuse("UserData/HeroEquip", 9, "服务器正忙");
+    tap(engine::Point{436, 284});
+    ASSERT_TRUE(waitFor("服务器正忙"));
+    tap("取消");
+    play(0.5);
+    tap(kBack);
+    play(1);
+    EXPECT_FALSE(sees("看，他更强了！现在回到城镇。"));
+    tap("顺序");
+    EXPECT_NE(scene<scene::deploy::Scene>(), nullptr);
 }
 
 }  // namespace

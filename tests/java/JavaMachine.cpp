@@ -53,7 +53,7 @@ JavaMachine::JavaMachine() {
 }
 
 JavaMachine::~JavaMachine() {
-    std::filesystem::remove_all(folder_);
+    support::removeFolder(folder_);
     const std::lock_guard lock(mutex);
     forgetIgnoredSignal();
     EXPECT_EQ(printed, "");

@@ -124,6 +124,9 @@ TEST_F(Grown, NewTriesCostMoreEachTime) {
     EXPECT_EQ(challenge(kFirstLevel).contact().code(), 0);
 
     now += 24 * 60 * 60;
+    const unsigned inTheEvening = diamonds();
+    EXPECT_EQ(call<LevelResetOutput>("Battle/LevelReset", input).contact().code(), 0);
+    EXPECT_EQ(diamonds(), inTheEvening) << "nobody pays for what the new day brings";
     EXPECT_EQ(challenge(kFirstLevel).contact().code(), 0);
     EXPECT_EQ(level(kFirstLevel).times(), 1u) << "a new day";
     EXPECT_EQ(level(kFirstLevel).reset_times(), 0u);

@@ -66,12 +66,14 @@ TEST_F(Outfits, AWholeSuitGivesMoreThanItsParts) {
     for (const unsigned piece : {sword, armour, ring}) EXPECT_EQ(equip(soldier, piece), 0);
     EXPECT_EQ(hero(soldier).status().attack(), attack + 60 + 100 + kOath);
     EXPECT_TRUE(sandbox::findEquipment(player, ring)->is_suit_active());
+    EXPECT_EQ(sandbox::findEquipment(player, sword)->modifier().health(), 500) << "to read on the piece";
     EXPECT_TRUE(sandbox::findSkill(player, hero(soldier).equipment_set_skill_id()));
 
     const unsigned skill = hero(soldier).equipment_set_skill_id();
     EXPECT_EQ(equip(soldier, ring, true), 0);
     EXPECT_EQ(hero(soldier).status().attack(), attack + 60 + kOath);
     EXPECT_FALSE(sandbox::findEquipment(player, sword)->is_suit_active());
+    EXPECT_EQ(sandbox::findEquipment(player, sword)->modifier().health(), 0);
     EXPECT_FALSE(sandbox::findSkill(player, skill));
     EXPECT_EQ(hero(soldier).equipment_set_skill_id(), 0u);
 }

@@ -12,10 +12,7 @@ namespace support {
 inline const std::filesystem::path& startClient() {
     struct Folder {
         const std::filesystem::path path = makeFolder("benchmark");
-        ~Folder() {
-            std::error_code ignored;
-            std::filesystem::remove_all(path, ignored);
-        }
+        ~Folder() { removeFolder(path); }
     };
     static const Folder folder;
     static const bool started = [] {

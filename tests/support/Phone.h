@@ -32,7 +32,7 @@ protected:
              {std::pair("getVersionMajor", 1), {"getVersionMinor", 2}, {"getVersionBuild", 3}, {"getChannelId", 7}})
             java->setResult(kUtility, method, "()I", number);
     }
-    ~Phone() override { std::filesystem::remove_all(folder); }
+    ~Phone() override { support::removeFolder(folder); }
 
     void tell(const char* method, const std::string& text) {
         java->setResult(kUtility, method, "()Ljava/lang/String;", text);

@@ -37,9 +37,9 @@ private:
     static std::string_view placeReached() {
         if (scene<qorv::scene::formation::Scene>()) return kFormation;
         if (scene<qorv::scene::shop::SceneWithTutorial>()) return kShop;
+        if (scene<qorv::scene::backpack::ManageSceneWithTutorial>()) return kBackpack;
         if (scene<qorv::scene::skill::ManageSceneWithTutorial>()) return kSkills;
         if (scene<qorv::scene::soulstar::SceneWithTutorial>()) return kSoulStars;
-        if (scene<qorv::scene::backpack::ManageSceneWithTutorial>()) return kBackpack;
         return scene<qorv::scene::equipment::ManageSceneWithTutorial>() ? kEquipment : "";
     }
 };

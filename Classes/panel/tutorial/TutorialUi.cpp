@@ -143,11 +143,14 @@ void TutorialUi::pointAt(const std::vector<engine::Rect>& places) {
         if (*part) (*part)->setVisible(!places.empty());
     if (places.empty()) return;
 
-    // The hand comes from above, since the names of things stand below them.
-    constexpr float kRoomForHand = 50;
+    // The hand comes from above and the left, since the names of things stand below them; in a corner from the other
+    // side.
+    constexpr float kRoomForHand = 50, kRoomBeside = 36;
     const engine::Point first = places_->front().middle();
+    const bool isCut =
+        first.y + kRoomForHand >= contentSize().height || (first.x < kRoomBeside && first.y > kRoomForHand);
     if (arrow_) arrow_->setPosition(first);
-    if (arrow_) arrow_->setRotation(first.y + kRoomForHand < contentSize().height ? 180 : 0);
+    if (arrow_) arrow_->setRotation(isCut ? 0 : 180);
     if (transparentSprite_) cutHoles(kRim);
     if (!dialog_) return;
     // The speech box stands where it hides least of the controls.

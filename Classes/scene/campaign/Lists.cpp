@@ -3,6 +3,7 @@
 #include "Entity/Game/CampaignData/Chapter.pb.h"
 #include "asset_mgr/CampaignInfoManager.h"
 #include "campaign_data/CampaignData.h"
+#include "user_data/PlayerData.h"
 #include "utility/Logger.h"
 
 namespace qorv::scene::campaign {
@@ -64,6 +65,7 @@ LevelIcon* LevelListScrollView::makeIcon() {
 void LevelListScrollView::onEnter() {
     LayoutWidget::onEnter();
     refresh();  // the player may have bought something elsewhere
+    schedule(&LevelListScrollView::followEnergy, 1);
 }
 
 void LevelListScrollView::showChapter(std::uint32_t campaignClassId, std::uint32_t chapterIndex) {
@@ -83,7 +85,12 @@ void LevelListScrollView::showChapter(std::uint32_t campaignClassId, std::uint32
 }
 
 void LevelListScrollView::refresh() {
+    energyShown_ = user_data::PlayerData::instance().energy().value_;
     for (unsigned index = 0; index < count(); ++index) levelIcon(index)->refresh();
+}
+
+void LevelListScrollView::followEnergy(float) {
+    if (user_data::PlayerData::instance().energy().value_ != energyShown_) refresh();
 }
 
 // --- Where it stands

@@ -58,7 +58,10 @@ public:
 private:
     void onIconTapped(unsigned index) override { levelIcon(index)->toggle(); }
     LevelIcon* makeIcon();
+    /// It grows by itself, and with it what the sweep buttons offer.
+    void followEnergy(float);
 
+    std::uint32_t energyShown_ = 0;
     utility::NodePool<LevelIcon> spares_{[this] { return makeIcon(); }};
 };
 

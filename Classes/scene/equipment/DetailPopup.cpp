@@ -34,6 +34,7 @@ void DetailUi::setEquipment(const std::shared_ptr<EquipmentData>& equipment, Cat
     category_ = category;
     showRow(equipment->information());
     showLevel(equipment->message().level());
+    if (equipment->message().is_suit_active()) suitIcon()->setState(control::SuitIcon::kComplete);
     refineButton_->setVisible(equipment->canBeRefined());
     enhanceButton_->setVisible(!equipment->maxLevelReached());
     showPage(&DetailContentPanel::setEquipment, *equipment);
@@ -48,6 +49,7 @@ void DetailUi::setFragment(const std::shared_ptr<EquipmentFragmentData>& fragmen
 void DetailUi::showRow(const pb::entity::game::user_data::Equipment_Information& row) {
     const auto stack = PlayerData::instance().equipmentFragmentForClassId(row.equipment_class_id());
     showClass(row, row.equipment_class_id(), row.suit_class_id() != 0, stack ? stack->message().quantity() : 0);
+    suitIcon()->setState(control::SuitIcon::kNormal);
     const bool isWeapon = row.category() == Category::Equipment_Category_WEAPON;
     weaponCategoryIcon_->setVisible(isWeapon);
     if (isWeapon) weaponCategoryIcon_->setWeaponCategory(row.weapon_category());

@@ -62,6 +62,14 @@ Scene::HeroDataPtr Scene::currentSelectedHero() const {
     return PlayerData::instance().formation().heroForIndex(unsigned(selectedIndex_));
 }
 
+Scene::HeroDataPtr Scene::tappedHero() const {
+    auto hero = currentSelectedHero();
+    if (hero) return hero;
+    LOG_INFO("Invalid selected index");
+    ASSERTION_LINE();
+    return nullptr;
+}
+
 void Scene::onIconChosen(unsigned index) {
     const bool isViewAll = mainUi_->icons().heroIcon(index)->type() == HeroIcon::kViewAll;
     selectedIndex_ = isViewAll ? kNoPlace : int(index);
@@ -87,8 +95,8 @@ void Scene::onButtonClicked(int button) {
         return ASSERTION_LINE();
     }
     if (button == MainUi::kSelectHero || button == MainUi::kReplace) return showSelectHeroScene(selectedIndex_);
-    const auto hero = currentSelectedHero();
-    if (button != MainUi::kDetailButton || !hero) return;
+    const auto hero = tappedHero();
+    if (!hero) return;
     heroDetailPanel_->view()->setHero(hero);
     addChild(heroDetailPanel_.get());
 }
@@ -107,7 +115,7 @@ void Scene::showSelectHeroScene(int place) {
 }
 
 void Scene::onEquipmentIconClicked(int category) {
-    const auto hero = currentSelectedHero();
+    const auto hero = tappedHero();
     if (!hero || !isTaught(Lesson::kEquip)) return;
     const auto piece = hero->equipmentWithCategory(category);
     if (!piece) return showSelectEquipmentScene(hero, category);
@@ -126,7 +134,7 @@ void Scene::showSelectEquipmentScene(const HeroDataPtr& hero, int category) {
 }
 
 void Scene::onSkillIconClicked(int slot) {
-    const auto hero = currentSelectedHero();
+    const auto hero = tappedHero();
     if (!hero || !isTaught(Lesson::kLearn)) return;
     if (const auto known = hero->skillForSlot(SkillSlot(slot))) {
         skillDetailPanel_->view()->setSkill(known, SkillSlot(slot));
@@ -192,9 +200,23 @@ void Scene::invokeSkillUnequip(std::uint32_t heroId, std::uint32_t skillId, Skil
 
 // --- The tutorial
 
+bool Scene::isLearnt() const {
+    const auto hero = currentSelectedHero();
+    if (!hero) return false;
+    if (lesson_ == Lesson::kEquip)
+        return hero->equipmentWithCategory(equipment::Category::Equipment_Category_WEAPON) != nullptr;
+    return lesson_ == Lesson::kLearn ? hero->skillForSlot(kSecondSlot) != nullptr : isPickerVisited_;
+}
+
 void Scene::showLesson() {
     using namespace panel::tutorial;
     Guide& guide = Guide::of(this);
+    const bool isDone = isLearnt();
+    if (lesson_ != Lesson::kNone && isPickerVisited_ && !isDone) {  // whoever has given it up goes his own way
+        lesson_ = Lesson::kNone;
+        guide.end();
+        return mainUi_->icons().setLocked(false);
+    }
     engine::Node* const exit = mainUi_->exitButton();
     HeroDetailPanel& detail = mainUi_->detail();
     constexpr unsigned kSecondSkill = 1;
@@ -202,14 +224,14 @@ void Scene::showLesson() {
         case Lesson::kNone:
             return;
         case Lesson::kEquip:
-            return isPickerVisited_ ? guide.show<TutorialUi_step13>(exit)
-                                    : guide.show<TutorialUi_step10>(detail.equipmentIcon(0));
+            return isDone ? guide.show<TutorialUi_step13>(exit)
+                          : guide.show<TutorialUi_step10>(detail.equipmentIcon(0));
         case Lesson::kPlaceHeroes:
-            return isPickerVisited_ ? guide.show<TutorialUi_step25>(exit)
-                                    : guide.show<TutorialUi_step22>(mainUi_->icons().firstEmptyPlace());
+            return isDone ? guide.show<TutorialUi_step25>(exit)
+                          : guide.show<TutorialUi_step22>(mainUi_->icons().showEmptyPlace());
         case Lesson::kLearn:
-            return isPickerVisited_ ? guide.show<TutorialUi_step40>(exit)
-                                    : guide.show<TutorialUi_step37>(detail.skillIcon(kSecondSkill));
+            return isDone ? guide.show<TutorialUi_step40>(exit)
+                          : guide.show<TutorialUi_step37>(detail.skillIcon(kSecondSkill));
     }
 }
 

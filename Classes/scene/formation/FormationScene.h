@@ -26,6 +26,8 @@ private:
 
     /// Null for an empty place.
     HeroDataPtr currentSelectedHero() const;
+    /// Of whom the tapped detail tells. It may still fade while an empty place is chosen: that is logged.
+    HeroDataPtr tappedHero() const;
     void onIconChosen(unsigned index);
     void showCurrentPlace();
 
@@ -47,10 +49,12 @@ private:
 
     // The tutorial
     void showLesson();
+    /// Whether the hero has what the lesson is about: by way of a picker, or before.
+    bool isLearnt() const;
     bool isTaught(Lesson lesson) const { return lesson_ == Lesson::kNone || lesson_ == lesson; }
 
     Lesson lesson_ = Lesson::kNone;
-    bool isPickerVisited_ = false;  // the lesson goes on with the way back
+    bool isPickerVisited_ = false;
     int selectedIndex_ = 0;
     Owned<hero::HeroDetailPanel> heroDetailPanel_;
     Owned<equipment::DetailPanel> equipmentDetailPanel_;

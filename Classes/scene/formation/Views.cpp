@@ -49,7 +49,7 @@ void HeroIconListScrollView::onLayoutLoaded() {
     if (open == 0) return;
     heroIcon(0)->setSymbol(control::HeroOutlineItem::kPioneer);
     heroIcon(unsigned(open) - 1)->setSymbol(control::HeroOutlineItem::kLeader);
-    setOffset({0, 0});
+    setOffset(minOffset());
 }
 
 void HeroIconListScrollView::onEnter() {
@@ -67,16 +67,22 @@ void HeroIconListScrollView::refresh() {
     }
 }
 
-engine::Node* HeroIconListScrollView::firstEmptyPlace() const {
-    for (unsigned place = 0; place < count(); ++place)
-        if (heroIcon(place)->type() == HeroIcon::kEmpty) return heroIcon(place);
-    return nullptr;
+engine::Node* HeroIconListScrollView::showEmptyPlace() {
+    unsigned place = 0;
+    while (place < count() && heroIcon(place)->type() != HeroIcon::kEmpty) ++place;
+    if (place == count()) return nullptr;
+    moveThoughLocked([&] { showInMiddle(*heroIcon(place), 0); });
+    return heroIcon(place);
 }
 
 void HeroIconListScrollView::onIconTapped(unsigned index) {
+    moveThoughLocked([&] { choose(index); });
+}
+
+void HeroIconListScrollView::moveThoughLocked(const std::function<void()>& move) {
     const bool wasLocked = isLocked();
     setLocked(false);
-    choose(index);
+    move();
     setLocked(wasLocked);
 }
 
@@ -114,7 +120,7 @@ void MainUi::onEnter() {
 void MainUi::setDisplayMode(DisplayMode mode) {
     change(
         mode, [this](const char* timeline, auto ended) { run(timeline, std::move(ended)); },
-        [this] { heroListPanel_->refresh(); }, {});
+        [this] { heroListPanel_->refresh(); });
 }
 
 }  // namespace qorv::scene::formation

@@ -66,15 +66,17 @@ public:
     void onEnter() override;
 
     HeroIcon* heroIcon(unsigned index) const { return static_cast<HeroIcon*>(icon(index)); }
-    /// Null when somebody stands everywhere.
-    engine::Node* firstEmptyPlace() const;
+    /// Brings it into sight. Null when somebody stands everywhere.
+    engine::Node* showEmptyPlace();
+    // Up goes the strip itself, to its end.
     void scrollUp() { setOffset({0, 0}, kSeconds); }
     void scrollDown() { setOffset(minOffset(), kSeconds); }
 
 private:
     void refresh();
-    /// The tutorial only keeps the strip from being dragged.
     void onIconTapped(unsigned index) override;
+    /// The tutorial only keeps the strip from being dragged.
+    void moveThoughLocked(const std::function<void()>& move);
 };
 
 class HeroListPanel : public LayoutWidget<HeroListPanel>, public formation_preview::Outlines {

@@ -70,14 +70,15 @@ void HeroDetailPanel::onLayoutLoaded() {
 
 void HeroDetailPanel::showHero(const ShownHero& shown) {
     const schema::Hero& hero = *shown.hero;
-    const auto row = heroInfoForHeroProtobuf(hero);
-    if (!row) return;
-    showHeading(*row, asset_mgr::HeroAvatar::kInformation);
+    const auto known = heroInfoForHeroProtobuf(hero);
+    // Whom the tables lack has neither picture nor name, but never those of the hero before him.
+    const schema::Hero_Information& row = known ? *known : schema::Hero_Information::default_instance();
+    showHeading(row, asset_mgr::HeroAvatar::kInformation);
     showGrowth(hero.level(), hero.surmount_level());
     showStatus(hero);
     for (std::size_t at = 0; EquipmentIcon* const icon : equipmentIcons()) icon->setEquipment(shown.equipment[at++]);
     for (std::size_t at = 0; SkillIcon* const icon : skillIcons()) icon->setSkill(shown.skills[at++]);
-    showTalents(hero, *row);
+    showTalents(hero, row);
 }
 
 void HeroDetailPanel::showStatus(const schema::Hero& hero) {

@@ -63,7 +63,7 @@ void HeroIconListScrollView::refresh(const schema::Player& player) {
     if (count() < 2) return;
     heroIcon(1)->setSymbol(Outline::kPioneer);
     heroIcon(count() - 1)->setSymbol(Outline::kLeader);
-    scrollUp();
+    setOffset(minOffset());
 }
 
 // --- All places

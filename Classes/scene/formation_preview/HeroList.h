@@ -47,6 +47,7 @@ public:
     bool init() override;
     void refresh(const pb::entity::game::user_data::Player& player);
     HeroIcon* heroIcon(unsigned index) const { return static_cast<HeroIcon*>(icon(index)); }
+    // Up goes the strip itself, to its end.
     void scrollUp() { setOffset({0, 0}, kSeconds); }
     void scrollDown() { setOffset(minOffset(), kSeconds); }
 };

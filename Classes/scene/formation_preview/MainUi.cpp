@@ -8,16 +8,19 @@ LAYOUT_CLASS(MainUi, "detail_IN", "detail_OUT", "hero_list_IN", "hero_list_OUT")
 
 // --- What stands beside the strip
 
-void Contents::change(DisplayMode mode, const Run& run, std::function<void()> prepare, std::function<void()> shown) {
+void Contents::change(DisplayMode mode, const Run& run, const std::function<void()>& prepare) {
     static constexpr const char* kIn[] = {nullptr, "detail_IN", "empty_IN", "hero_list_IN"};
     static constexpr const char* kOut[] = {nullptr, "detail_OUT", "empty_OUT", "hero_list_OUT"};
     if (mode == mode_) return;
     const DisplayMode before = std::exchange(mode_, mode);
-    const auto comeIn = [this, run, prepare, shown] {
+    if (isLeaving_) return;  // what has not come in yet need not leave
+    const auto comeIn = [this, run, prepare] {
+        isLeaving_ = false;
         safeCallFunction(prepare);
-        run(kIn[mode_], shown);
+        run(kIn[mode_], {});
     };
     if (before == kNothing) return comeIn();
+    isLeaving_ = true;
     run(kOut[before], comeIn);
 }
 
@@ -49,7 +52,7 @@ void MainUi::onIconChosen(unsigned index) {
 }
 
 void MainUi::setDisplayMode(DisplayMode mode) {
-    change(mode, [this](const char* timeline, auto ended) { run(timeline, std::move(ended)); }, {}, {});
+    change(mode, [this](const char* timeline, auto ended) { run(timeline, std::move(ended)); }, {});
 }
 
 }  // namespace qorv::scene::formation_preview

@@ -15,12 +15,13 @@ public:
 protected:
     /// `run` plays a timeline of the view.
     using Run = std::function<void(const char* timeline, std::function<void()> ended)>;
-    void change(DisplayMode mode, const Run& run, std::function<void()> prepare, std::function<void()> shown);
+    void change(DisplayMode mode, const Run& run, const std::function<void()>& prepare);
     /// The layout shows it already.
     void begin(DisplayMode mode) { mode_ = mode; }
 
 private:
     DisplayMode mode_ = kNothing;
+    bool isLeaving_ = false;
 };
 
 class MainUi : public LayoutWidget<MainUi, engine::Layer>, public Contents {
