@@ -37,20 +37,21 @@ engine::Node* panel(const Activity::ClosedCallback& closed) {
 constexpr Activity::CreatePanel kNotBuilt = nullptr;
 
 const Activity kActivities[] = {
-    {95001, SOUL_SACRIFICE, todo<&Data::soulSacrificeActivity>, panel<sacrifice::SacrificePanel>},
-    {95002, HOLY_WINE_DRINK, todo<&Data::holyWineActivity>, panel<holywine::HolyWinePanel>},
-    {kCardLottery, CARD_LOTTERY, freePlays, panel<card_lottery::CardLotteryPanel>},
-    {95004, CHEST_OPEN, nothing, panel<open_box::OpenBoxPanel>},
-    {kLevelGifts, 0, nothing, panel<level_gift::LevelGiftPanel>},
-    {95006, GOLDEN_APPLE, todo<&Data::goldenAppleActivity>, kNotBuilt},
-    {kStyxFerry, STYX_FERRY, nothing, kNotBuilt},
-    {95009, MONTHLY_CHARGE_BONUS, todo<&Data::monthlyCardStatus>, panel<monthly_bonus::MonthlyBonusPanel>},
-    {95011, 0, todo<&Data::normalMarketActivity>, panel<market::MarketPanel, market::kNormal>},
-    {95012, 0, todo<&Data::blackMarketActivity>, panel<market::MarketPanel, market::kBlack>},
-    {95013, 0, todo<&Data::wanderMarketActivity>, panel<market::MarketPanel, market::kWandering>},
-    {kRaceCampaign, 0, todo<&Data::raceCampaignActivity>, kNotBuilt},
-    {kVocationCampaign, 0, todo<&Data::vocationCampaignActivity>, kNotBuilt},
-    {kExpedition, 0, todo<&Data::expeditionCampaignActivity>, kNotBuilt},
+    {95001, "SOUL_SACRIFICE", SOUL_SACRIFICE, todo<&Data::soulSacrificeActivity>, panel<sacrifice::SacrificePanel>},
+    {95002, "HOLY_WINE", HOLY_WINE_DRINK, todo<&Data::holyWineActivity>, panel<holywine::HolyWinePanel>},
+    {kCardLottery, "LUCKY_CARDS", CARD_LOTTERY, freePlays, panel<card_lottery::CardLotteryPanel>},
+    {95004, "TREASURE_CHESTS", CHEST_OPEN, nothing, panel<open_box::OpenBoxPanel>},
+    {kLevelGifts, "LEVEL_GIFTS", 0, nothing, panel<level_gift::LevelGiftPanel>},
+    {95006, nullptr, GOLDEN_APPLE, todo<&Data::goldenAppleActivity>, kNotBuilt},
+    {kStyxFerry, nullptr, STYX_FERRY, nothing, kNotBuilt},
+    {95009, "MONTHLY_CARD", MONTHLY_CHARGE_BONUS, todo<&Data::monthlyCardStatus>,
+     panel<monthly_bonus::MonthlyBonusPanel>},
+    {95011, "NORMAL_MARKET", 0, todo<&Data::normalMarketActivity>, panel<market::MarketPanel, market::kNormal>},
+    {95012, "BLACK_MARKET", 0, todo<&Data::blackMarketActivity>, panel<market::MarketPanel, market::kBlack>},
+    {95013, "WANDERING_MERCHANT", 0, todo<&Data::wanderMarketActivity>, panel<market::MarketPanel, market::kWandering>},
+    {kRaceCampaign, "RACE_CAMPAIGN", 0, todo<&Data::raceCampaignActivity>, kNotBuilt},
+    {kVocationCampaign, "VOCATION_CAMPAIGN", 0, todo<&Data::vocationCampaignActivity>, kNotBuilt},
+    {kExpedition, "EXPEDITION", 0, todo<&Data::expeditionCampaignActivity>, kNotBuilt},
 };
 
 }  // namespace

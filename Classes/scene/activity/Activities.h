@@ -24,6 +24,7 @@ struct Activity {
     using CreatePanel = engine::Node* (*)(const ClosedCallback& closed);
 
     std::uint32_t id;
+    const char* nameKey;  // null: it has no tile
     int feature;  // 0: always open
     std::uint32_t (*todoCount)(const ActivityDataManager& data);
     CreatePanel createPanel;  // null: it is not built yet

@@ -75,8 +75,9 @@ void Scene::showActivities() {
     std::vector<ActivityState> shown;
     for (const std::uint32_t id : data->activity_ids()) {
         LOG_INFO("Activity %u", id);
-        if (global_data::AppSetting::activitySupported(id))
-            shown.push_back({id, !isActivityEnabled(id), notificationNumberForActivity(id)});
+        const Activity* const activity = activityForId(id);
+        if (activity && global_data::AppSetting::activitySupported(id))
+            shown.push_back({id, activity->nameKey, !isActivityEnabled(id), notificationNumberForActivity(id)});
     }
     mainUi_->table().show(shown);
 }

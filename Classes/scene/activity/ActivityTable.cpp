@@ -22,7 +22,7 @@ void ActivityTableItem::show(const ActivityState& activity) {
     activityId_ = activity.activityId;
     auto* const banner = utility::Singleton<asset_mgr::ActivityAvatarManager>::instance().avatarForId(activityId_, 0);
     for (const auto* const icon : {&icon1_, &icon2_, &icon3_, &icon4_}) (*icon)->setFrame(banner);
-    nameLabel_->setText(utility::localizedString("ACTIVITY_" + std::to_string(activityId_)));
+    nameLabel_->setText(utility::localizedString(activity.nameKey));
     setNotificationNumber(activity.todoCount);
     setStatus(activity.isLocked ? kLocked : kOpen);
 }

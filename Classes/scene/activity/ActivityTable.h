@@ -12,6 +12,7 @@ namespace qorv::scene::activity {
 /// What a tile shows.
 struct ActivityState {
     std::uint32_t activityId;
+    const char* nameKey;
     bool isLocked;  // until the player has reached its level
     int todoCount;  // the badge
 };
