@@ -1,5 +1,6 @@
 // The hub itself: its tiles and badges, the ways into it, its panels, and the lesson of the first visit.
 #include "activity/Hub.h"
+#include "engine/Storage.h"
 #include "scene/activity/card_lottery/CardLotteryPanel.h"
 #include "scene/activity/holywine/HolyWinePanel.h"
 #include "scene/activity/level_gift/LevelGiftPanel.h"
@@ -171,6 +172,28 @@ TEST_F(Hub, LeavesNothingBehind) {
     routes::toTown();
     ASSERT_TRUE(playUntil([] { return scene<scene::town::Scene>(); }));
     EXPECT_FALSE(ActivityDataManager::instance().valid()) << "the cache goes with the hub";
+}
+
+struct English {
+    English() { engine::setDeviceLanguage("en"); }
+    ~English() { engine::setDeviceLanguage("zh"); }
+};
+class EnglishHub : English, public InHub {};
+
+TEST_F(EnglishHub, NamesEachActivityWithinItsTile) {
+    enter();
+    picture("hub-en");
+    for (const Item* const tile : tiles())
+        for (const auto* const label : all<engine::TextLabel>(const_cast<Item*>(tile)))
+            EXPECT_LE(label->contentSize().width, tile->contentSize().width - 8) << label->text();
+    enter([] { routes::toActivity(95023); });
+    picture("hub-en-end");
+    EXPECT_TRUE(sees("Expedition"));
+    enter([] { routes::toActivityPanel(95003); });
+    picture("lottery-en");
+    enter([] { routes::toActivityPanel(95009); });
+    picture("card-en");
+    EXPECT_TRUE(sees("You have no card yet"));
 }
 
 }  // namespace
