@@ -23,6 +23,7 @@ void switchHero(Session& session, const HeroSwitchInput& input, HeroSwitchOutput
     if (std::find(queue.begin(), queue.end(), heroId) != queue.end())
         return session.refuse(output, kNotPossible, "他已经上阵 || He is in your team already");
     queue[int(place)] = heroId;
+    teachToTakeGifts(session, *output.mutable_events(), false);
 }
 
 /// The client sends the heroes without the empty places behind them.

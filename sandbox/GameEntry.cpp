@@ -45,6 +45,7 @@ void enterGame(Session& session, const GameEnterInput&, GameEnterOutput& output)
     giveLoginReward(session, *output.mutable_events());
     teachToFight(*session.player, *output.mutable_events());
     teachToDraw(session, *output.mutable_events(), true);
+    teachToTakeGifts(session, *output.mutable_events(), true);
     *output.mutable_player() = *session.player;
 }
 

@@ -51,7 +51,6 @@ constexpr const char* kNewPlayer = R"(
     }
     online_reward { total_second: 300 left_times: 5 }
     daily_task_bonus_count: 1
-    todo_items_count: 1
 )";
 
 /// A value that has gained a point for each interval since `at`, which moves on with it. A full one gathers no time.
@@ -129,6 +128,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addForge(*this);
     addSales(*this);
     addPayments(*this);
+    addActivities(*this);
     addArchive(*this);
     addDraws(*this);
     addGifts(*this);

@@ -165,12 +165,17 @@ void settleForge(PlayerState& state);
 void openOwnPack(const Session& session, unsigned itemClassId,
                  qorv::pb::contract::game::user_data::PackageOpenOutput& output);
 
+/// In how many activities something waits for the player.
+unsigned countActivitiesToDo(const Session& session);
+
 /// What the client says was paid: each order brings its diamonds once.
 void creditOrders(const Session& session, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,
                   qorv::pb::entity::game::user_data::DataSyncOutputData& result,
                   qorv::pb::entity::game::event_data::EventList& events);
 /// Who can fight and equip his hero is led to the shop for another one. He is told once, and at each entry until then.
 void teachToDraw(const Session& session, qorv::pb::entity::game::event_data::EventList& events, bool isEntering);
+/// Whoever has two heroes in his team is led to the activities in the same way, until he has taken his first gift.
+void teachToTakeGifts(const Session& session, qorv::pb::entity::game::event_data::EventList& events, bool isEntering);
 
 // The parts of the world.
 void addGateway(World& world);
@@ -194,6 +199,7 @@ void addSoulStars(World& world);
 void addForge(World& world);
 void addSales(World& world);
 void addPayments(World& world);
+void addActivities(World& world);
 void addArchive(World& world);
 void addDraws(World& world);
 void addGifts(World& world);

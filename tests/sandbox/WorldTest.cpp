@@ -95,7 +95,7 @@ TEST_F(World, TellsTheTownWhatItShows) {
     EXPECT_EQ(told.result().message_info().message_count_system(), unsigned(state->mails_size()) / 3);
     EXPECT_EQ(told.result().online_reward_info().remaining_second(), 200u);
     EXPECT_EQ(told.result().daily_task_bonus_count(), 1u);
-    EXPECT_EQ(told.result().todo_items_count(), 1u);
+    EXPECT_EQ(told.result().todo_items_count(), 3u) << "the markets; all else is still locked";
 }
 
 TEST_F(World, CreditsEachPaidOrderOnce) {

@@ -1,6 +1,7 @@
 // The tutorial in the town: every step over its door, and where that leads.
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
+#include "scene/activity/ActivityScene.h"
 #include "scene/backpack/BackpackScene.h"
 #include "scene/campaign/CampaignScene.h"
 #include "scene/equipment/ManageScene.h"
@@ -18,7 +19,7 @@ using mission::EnterTutorial;
 namespace {
 
 constexpr const char *kFormation = "formation", *kEquipment = "equipment", *kShop = "shop", *kSkills = "skills",
-                     *kSoulStars = "soul stars", *kBackpack = "backpack";
+                     *kSoulStars = "soul stars", *kBackpack = "backpack", *kActivities = "activities";
 
 class Lessons : public InTown {
 protected:
@@ -40,6 +41,7 @@ private:
         if (scene<qorv::scene::backpack::ManageSceneWithTutorial>()) return kBackpack;
         if (scene<qorv::scene::skill::ManageSceneWithTutorial>()) return kSkills;
         if (scene<qorv::scene::soulstar::SceneWithTutorial>()) return kSoulStars;
+        if (scene<qorv::scene::activity::SceneWithTutorial>()) return kActivities;
         return scene<qorv::scene::equipment::ManageSceneWithTutorial>() ? kEquipment : "";
     }
 };
@@ -53,7 +55,7 @@ TEST_F(Lessons, OfEvents) {
         {EventList_Event_FIRST_TIME_SET_FORMATION, "让他上阵", "背包", kBackpack},
         {EventList_Event_FIRST_TIME_SET_FORMATION, "让他上阵", "阵容", kFormation},
         {EventList_Event_FIRST_TIME_EQUIP_HERO, "穿上装备", "阵容", kFormation},
-        {EventList_Event_FIRST_TIME_OPEN_STORAGE, "准备了礼物", "活动", "activities, guided"},
+        {EventList_Event_FIRST_TIME_OPEN_STORAGE, "准备了礼物", "活动", kActivities},
     };
     for (const auto& [event, text, door, way] : lessons) {
         queue(std::make_shared<EnterTutorial>(event));
@@ -90,7 +92,7 @@ TEST_F(Lessons, OfReturnsFromBattles) {
         const char *text, *door, *way;
     } lessons[] = {
         {ViewOption::kEquipHero, true, "穿上装备", "阵容", kFormation},
-        {ViewOption::kOpenStorage, true, "准备了礼物", "活动", "activities, guided"},
+        {ViewOption::kOpenStorage, true, "准备了礼物", "活动", kActivities},
         {ViewOption::kEquipSkill, true, "让英雄学会它", "阵容", kFormation},
         {ViewOption::kBloodBattle, false, "血战开启了", "每日的天梯", "blood battle, guided"},
         {ViewOption::kEquipmentUpgrade, false, "装备可以强化了", "装备", kEquipment},
@@ -127,12 +129,14 @@ TEST_F(Lessons, LeadToTheFirstTwoBattles) {
 
 TEST_F(Lessons, WhoseScenesAreNotBuiltLockNobodyIn) {
     scene::town::allStepsAreShown = false;
-    queue(std::make_shared<EnterTutorial>(EventList_Event_FIRST_TIME_OPEN_STORAGE));
+    queue(std::make_shared<EnableFeature>(ARENA));
     enter();
+    play(2);
     EXPECT_TRUE(mission::MissionFlow::instance().queue().empty());
     tap("竞技场");
     EXPECT_EQ(wayTaken(), "arena");
-    enter(30, ViewOption::kOpenStorage);
+    enter(30, ViewOption::kBloodBattle);
+    play(1);
     tap(engine::Point{441, 268});
     play(2);
     tap("竞技场");

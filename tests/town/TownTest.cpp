@@ -15,17 +15,16 @@ class Town : public InTown {};
 TEST_F(Town, LeadsThroughEachDoor) {
     enter();
     picture("town");
-    for (const auto& [door, way] : {std::pair{"竞技场", "arena"}, {"活动", "activities"}}) {
-        tap(door);
-        EXPECT_EQ(wayTaken(), way) << door;
-        play(3);  // the word about it goes
-    }
+    tap("竞技场");
+    EXPECT_EQ(wayTaken(), "arena");
+    play(3);  // the word about it goes
     using qorv::scene::GameScene;
     using qorv::scene::Ident;
     for (const auto& [door, place] : {std::pair{"装备", Ident::kEquipmentManage},
                                       {"技能", Ident::kSkillManage},
                                       {"魂星", Ident::kSoulStar},
                                       {"商店", Ident::kShop},
+                                      {"活动", Ident::kActivity},
                                       {"阵容", Ident::kFormation}}) {
         enter();
         tap(door);
@@ -112,7 +111,6 @@ TEST_F(Town, TellsOfTheBloodBattleEitherItsLevelOrWhatItIs) {
 TEST_F(Town, FollowsTheServer) {
     change([](auto& state) {
         state.set_daily_task_bonus_count(99);
-        state.set_todo_items_count(7);
         state.mutable_online_reward()->set_total_second(600);
         state.mutable_online_reward()->set_left_times(2);
         state.mutable_online_reward()->set_ready_at(std::time(nullptr) + 3725);
@@ -121,7 +119,7 @@ TEST_F(Town, FollowsTheServer) {
     play(1);
     picture("town-calling");
     EXPECT_TRUE(sees("99"));
-    EXPECT_TRUE(sees("7"));
+    EXPECT_TRUE(sees("6")) << "activities where something waits";
     EXPECT_TRUE(sees("01:0"));
 }
 

@@ -1,0 +1,59 @@
+// The activity hub with the servers' own activities, or with what a test says.
+#pragma once
+#include "Contract/Game/Activity/ActivityRefreshInput.pb.h"
+#include "Contract/Game/Activity/ActivityRefreshOutput.pb.h"
+#include "Routes.h"
+#include "panels/Popups.h"
+#include "sandbox/Possessions.h"
+#include "scene/activity/ActivityDataManager.h"
+#include "scene/activity/ActivityScene.h"
+
+inline constexpr const char* kRefresh = "Activity/ActivityRefresh";
+
+class InHub : public Popups {
+protected:
+    using Scene = qorv::scene::activity::Scene;
+    using Item = qorv::scene::activity::ActivityTableItem;
+
+    InHub() { setLevel(30); }
+    static void setLevel(unsigned level) {
+        change([=](sandbox::Player& player) { player.mutable_status()->set_level(level); });
+    }
+    static void setDiamonds(unsigned count) {
+        change([=](sandbox::Player& player) {
+            EXPECT_TRUE(sandbox::takeItems(player, qorv::kDiamond, sandbox::countItems(player, qorv::kDiamond)));
+            sandbox::giveItems(player, qorv::kDiamond, count);
+        });
+    }
+    static unsigned diamonds() {
+        return qorv::user_data::PlayerData::instance().itemQuantityForClassId(qorv::kDiamond);
+    }
+    /// What the server says from now on, as text.
+    static void answerRefresh(const std::string& text) {
+        using namespace qorv::pb::contract::game::activity;
+        support::server().handle<ActivityRefreshInput, ActivityRefreshOutput>(
+            kRefresh, [text](auto&, const auto&, ActivityRefreshOutput& output) {
+                *output.mutable_data() = message<qorv::pb::entity::game::activity::ActivityRefreshOutputData>(text);
+            });
+    }
+    void enter(const std::function<void()>& way = [] { qorv::routes::toActivities(); }) {
+        screen = nullptr;
+        const std::size_t asked = support::server().count(kRefresh);
+        way();
+        ASSERT_TRUE(playUntil([&] { return scene<Scene>() && support::server().count(kRefresh) > asked; }));
+        play(1);
+    }
+    static std::vector<Item*> tiles() { return all<Item>(scene<Scene>()); }
+    /// Of the tiles that are not empty.
+    static std::vector<unsigned> shownActivities() {
+        std::vector<unsigned> shown;
+        for (const Item* const tile : tiles())
+            if (tile->status() != Item::kEmpty) shown.push_back(tile->activityId());
+        return shown;
+    }
+    template <class Panel>
+    static Panel* panel() {
+        const auto found = all<Panel>(scene<Scene>());
+        return found.empty() ? nullptr : found.front();
+    }
+};

@@ -1,0 +1,176 @@
+// The hub itself: its tiles and badges, the ways into it, its panels, and the lesson of the first visit.
+#include "activity/Hub.h"
+#include "scene/activity/card_lottery/CardLotteryPanel.h"
+#include "scene/activity/holywine/HolyWinePanel.h"
+#include "scene/activity/level_gift/LevelGiftPanel.h"
+#include "scene/activity/monthly_bonus/MonthlyBonusPanel.h"
+#include "scene/activity/sacrifice/SacrificePanel.h"
+#include "scene/town/TownScene.h"
+
+using namespace qorv;
+using namespace scene::activity;
+using card_lottery::CardLotteryPanel;
+using monthly_bonus::MonthlyBonusPanel;
+using testing::ElementsAre;
+
+namespace {
+
+constexpr engine::Point kExit{22, 284};
+
+class Hub : public InHub {};
+
+TEST_F(Hub, ShowsWhatRunsAndWhereSomethingWaits) {
+    setLevel(4);
+    enter();
+    picture("hub");
+    EXPECT_EQ(tiles().size(), 12u);
+    EXPECT_GE(shownActivities().size(), 11u) << "the merchant may be away";
+    EXPECT_TRUE(sees("等级礼包"));
+    tap("灵魂献祭");
+    EXPECT_TRUE(sees("9")) << "the level that opens it";
+    EXPECT_FALSE(panel<sacrifice::SacrificePanel>());
+    picture("hub-locked");
+}
+
+TEST_F(Hub, HasOneTileForEachActivityThatItKnows) {
+    const auto badge = [](unsigned slot) {
+        const auto labels = all<engine::TextLabel>(all<control::NumberNotification>(tiles()[slot]).front());
+        return labels.front()->isVisible() && labels.front()->parent()->isVisible() ? labels.front()->text() : "";
+    };
+    answerRefresh(R"(activity_ids: [95006, 95008, 95002, 95012, 7, 95001]
+                     holy_wine_drink_activity { todo_count: 2 } black_market_activity { todo_count: 120 })");
+    enter();
+    picture("hub-few");
+    EXPECT_THAT(shownActivities(), ElementsAre(95002, 95012, 95001));
+    EXPECT_EQ(badge(0), "2");
+    EXPECT_EQ(badge(1), "99");
+    EXPECT_EQ(badge(2), "");
+
+    // Its panel writes the new state, and the badge beside the unknown ones follows.
+    tap("圣酒");
+    play(0.5);
+    auto wine = ActivityDataManager::instance().holyWineActivity();
+    wine.set_todo_count(1);
+    ActivityDataManager::instance().setHolyWineActivity(wine);
+    ASSERT_TRUE(panel<holywine::HolyWinePanel>());
+    panel<holywine::HolyWinePanel>()->view()->closeWithReason(0);
+    play(0.5);
+    EXPECT_EQ(badge(0), "1");
+
+    answerRefresh("activity_ids: 95001");
+    enter();
+    EXPECT_THAT(shownActivities(), ElementsAre(95001)) << "nothing is left of the longer list";
+}
+
+TEST_F(Hub, LetsOnlyATapOpenAPanel) {
+    answerRefresh("activity_ids: [95003, 95009]");
+    enter();
+    tap(tiles()[5]->toWorldSpace({70, 60}));
+    auto& touches = engine::TouchDispatcher::instance();
+    const engine::Point tile = tiles()[0]->toWorldSpace({70, 60});
+    touches.began(tile);
+    for (float way = 0; way < 90; way += 10) touches.moved(tile + engine::Point{way, 0}), play(0.03);
+    touches.ended(tile + engine::Point{90, 0});
+    play(1);
+    EXPECT_FALSE(panel<CardLotteryPanel>());
+    tap("幸运翻牌");
+    play(0.5);
+    EXPECT_TRUE(panel<CardLotteryPanel>());
+}
+
+TEST_F(Hub, KeepsItsPanelsAndOpensNothingThatIsNotBuilt) {
+    enter();
+    tap("月卡");
+    play(0.5);
+    const engine::Ref<MonthlyBonusPanel> first = panel<MonthlyBonusPanel>();
+    ASSERT_TRUE(first);
+    first->view()->closeWithReason(0);
+    play(0.5);
+    EXPECT_FALSE(panel<MonthlyBonusPanel>());
+    tap("月卡");
+    EXPECT_EQ(panel<MonthlyBonusPanel>(), first.get());
+    first->view()->closeWithReason(0);
+    play(1);
+
+    engine::clearSystemLog();
+    enter([] { routes::toActivityPanel(95021); });
+    EXPECT_THAT(engine::systemLogLines(), testing::Contains(testing::HasSubstr("Unhandled activity id: 95021")));
+}
+
+TEST_F(Hub, OpensWhereThePlayerIsSent) {
+    enter([] { routes::toActivityPanel(95009); });
+    ASSERT_TRUE(panel<MonthlyBonusPanel>());
+    panel<MonthlyBonusPanel>()->view()->closeWithReason(0);
+    play(0.5);
+    routes::pushCharge();
+    play(1);
+    tap(kExit);
+    ASSERT_TRUE(playUntil([] { return scene<Scene>(); }));
+    play(1);
+    EXPECT_FALSE(panel<MonthlyBonusPanel>()) << "the player has closed it";
+
+    enter([] { routes::toActivity(95023); });
+    EXPECT_TRUE(sees("远征")) << "scrolled into sight";
+    picture("hub-focus");
+    enter([] { routes::toActivityPanel(95022); });
+    tap(kExit);
+    EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>(); }));
+}
+
+TEST_F(Hub, LeavesWhenTheServerDoesNotTell) {
+    support::server().refuse(kRefresh, 5, "活动暂停");
+    enter();
+    ASSERT_TRUE(sees("活动暂停"));
+    tap("取消");
+    EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>(); }));
+}
+
+TEST_F(Hub, LeadsANewPlayerToHisGift) {
+    setLevel(1);
+    enter([] { routes::toActivitiesGuided(); });
+    ASSERT_TRUE(waitFor("礼物就在这里"));
+    picture("lesson-30");
+    tap(kExit);
+    tap("幸运翻牌");
+    EXPECT_TRUE(sees("礼物就在这里")) << "nothing else answers";
+    tap("等级礼包");
+    ASSERT_TRUE(waitFor("打开礼包"));
+    EXPECT_FALSE(sees("礼物就在这里"));
+    picture("lesson-31");
+    tap("领取");
+    play(2);
+    picture("lesson-gift");
+    tap("确定");
+    ASSERT_TRUE(waitFor("现在先关上这里"));
+    picture("lesson-32");
+    tap(all<level_gift::LevelGiftUi>(scene<Scene>()).front()->exitButton()->toWorldSpace({10, 10}));
+    play(1);
+    EXPECT_FALSE(panel<level_gift::LevelGiftPanel>());
+    tap("等级礼包");
+    play(1);
+    ASSERT_TRUE(panel<level_gift::LevelGiftPanel>());
+    EXPECT_FALSE(panel<level_gift::LevelGiftPanelWithTutorial>()) << "he knows it now";
+    EXPECT_FALSE(sees("打开礼包"));
+}
+
+TEST_F(Hub, LeavesNothingBehind) {
+    enter();
+    const auto nodes = [] { return all<engine::Node>(scene<Scene>()).size(); };
+    const std::size_t first = nodes();
+    for (int visit = 0; visit < 2; ++visit) {
+        for (const char* const tile : {"幸运翻牌", "月卡"}) {
+            tap(tile);
+            play(0.6);
+            tap(tile == std::string("月卡") ? engine::Point{431, 278} : engine::Point{451, 278});
+            play(0.6);
+        }
+        EXPECT_EQ(nodes(), first);
+        enter([] { routes::toTown(), play(1), routes::toActivities(); });
+    }
+    enter([] { routes::toActivities(); });
+    routes::toTown();
+    ASSERT_TRUE(playUntil([] { return scene<scene::town::Scene>(); }));
+    EXPECT_FALSE(ActivityDataManager::instance().valid()) << "the cache goes with the hub";
+}
+
+}  // namespace

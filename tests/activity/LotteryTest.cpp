@@ -1,0 +1,170 @@
+// The card lottery: what a play costs, how the cards are uncovered, and what the player sees of his purse meanwhile.
+#include "Contract/Game/Activity/CardLotteryInput.pb.h"
+#include "Contract/Game/Activity/CardLotteryOutput.pb.h"
+#include "Entity/Game/Activity/CardLotteryData.pb.h"
+#include "activity/Hub.h"
+#include "scene/activity/card_lottery/CardLotteryPanel.h"
+
+using namespace qorv;
+using namespace scene::activity::card_lottery;
+using scene::activity::ActivityDataManager;
+
+namespace {
+
+constexpr const char* kPlay = "Activity/CardLottery";
+constexpr const char *kAsks = "花费 20 钻石再玩一次？", *kNothing = "这次没有赢到钻石，再试试吧。";
+
+class Lottery : public InHub {
+protected:
+    Lottery() { setDiamonds(1000); }
+    /// So many free plays are left.
+    void open(unsigned freePlays) {
+        support::server().changePlayer([&](sandbox::PlayerState& state) {
+            state.mutable_lottery()->set_day(sandbox::dayOf(std::time(nullptr)));
+            state.mutable_lottery()->set_free_plays(freePlays);
+        });
+        enter();
+        tap("幸运翻牌");
+        play(0.6);
+    }
+    /// The next play, instead of what the server draws.
+    static void draw(const std::string& activity) {
+        support::server().answer(kPlay, message<pb::contract::game::activity::CardLotteryOutput>(
+                                            "data { card_lottery_activity { " + activity + " } }"));
+    }
+    static std::vector<LotteryMosaic*> cards() { return all<LotteryMosaic>(scene<Scene>()); }
+    static engine::Point place(unsigned card) { return cards().at(card)->toWorldSpace({31, 31}); }
+    static void slide(unsigned from, unsigned to) {
+        auto& touches = engine::TouchDispatcher::instance();
+        touches.began(place(from));
+        for (unsigned card = from; card <= to; ++card) touches.moved(place(card));
+        touches.ended(place(to));
+        play(0.1);
+    }
+    static std::string label(const char* name) {
+        auto* const ui = all<CardLotteryUi>(scene<Scene>()).front();
+        engine::TextLabel* found = nullptr;
+        for (auto* const one : all<engine::TextLabel>(ui))
+            if (one->position() == (name == std::string("free") ? engine::Point{354, 54} : engine::Point{312, 30}))
+                found = one;
+        return found ? found->text() : "";
+    }
+    static std::size_t plays() { return support::server().count(kPlay); }
+};
+
+TEST_F(Lottery, UncoversWhatTheServerHasDrawn) {
+    open(2);
+    EXPECT_EQ(label("free"), "2");
+    EXPECT_EQ(label("diamonds"), "1,000");
+    picture("lottery");
+    tap(engine::Point{400, 40});  // anywhere
+    EXPECT_EQ(plays(), 1u);
+    EXPECT_EQ(label("free"), "1");
+    EXPECT_EQ(diamonds(), 1058u) << "the first play wins";
+    EXPECT_EQ(label("diamonds"), "1,000") << "but the player has not seen it";
+    tap(engine::Point{451, 278});
+    EXPECT_EQ(all<CardLotteryUi>(scene<Scene>()).size(), 1u) << "there is no way out now";
+    slide(0, 2);
+    tap(place(0));
+    picture("lottery-row");
+    slide(3, 8);
+    EXPECT_EQ(plays(), 1u) << "the result is still to come";
+    picture("lottery-uncovered");
+    play(1);
+    picture("lottery-won");
+    EXPECT_TRUE(sees("58") || sees("x58"));
+    for (int i = 0; i < 10 && label("diamonds") != "1,058"; ++i) tap(engine::Point{240, 20});
+    EXPECT_EQ(label("diamonds"), "1,058");
+    play(0.5);
+    EXPECT_EQ(plays(), 1u);
+}
+
+TEST_F(Lottery, AsksOnceBeforeItTakesDiamonds) {
+    open(0);
+    tap(place(4));
+    ASSERT_TRUE(sees(kAsks));
+    picture("lottery-asks");
+    tap("取消");
+    play(0.5);
+    EXPECT_EQ(plays(), 0u);
+    tap(place(4));
+    tap("确定");
+    play(0.5);
+    EXPECT_EQ(plays(), 1u);
+    EXPECT_EQ(label("diamonds"), "980");
+    slide(0, 8);
+    play(1);
+    for (int i = 0; i < 10 && plays() == 1; ++i) tap(engine::Point{240, 20});
+    EXPECT_FALSE(sees(kAsks));
+    EXPECT_EQ(plays(), 2u);
+
+    // A free play that comes with a new day costs nothing.
+    slide(0, 8);
+    play(1);
+}
+
+TEST_F(Lottery, TakesOnlyWhatAPlayCosts) {
+    const struct {
+        unsigned freePlays;
+        const char* drawn;
+        const char* diamonds;
+    } cases[] = {{0, "free_times: 1 diamond_amount: 0 cost: 20 cards: [diamond_5] win_amount: 0", "980"},
+                 {1, "free_times: 0 diamond_amount: 0 cost: 20 win_amount: 0", "1,000"}};
+    open(0);
+    for (const auto& c : cases) {
+        draw(c.drawn);
+        tap(engine::Point{400, 40});
+        if (sees(kAsks)) tap("确定");
+        play(0.3);
+        EXPECT_EQ(label("diamonds"), c.diamonds);
+        picture("lottery-few-cards");
+        slide(0, 8);
+        play(1);
+        ASSERT_TRUE(sees(kNothing)) << "all nine can be touched, however many the server names";
+        tap("确定");
+        play(0.5);
+    }
+}
+
+TEST_F(Lottery, SendsWhoeverHasTooFewDiamondsToTheTopUps) {
+    setDiamonds(19);
+    open(0);
+    tap(place(4));
+    tap("确定");
+    play(0.5);
+    EXPECT_EQ(plays(), 0u);
+    EXPECT_TRUE(sees("钻石不足，是否前往充值？"));
+}
+
+TEST_F(Lottery, CanBePlayedAgainAfterAFailure) {
+    open(1);
+    support::server().refuse(kPlay, 5, "洗牌失败");
+    tap(place(4));
+    ASSERT_TRUE(sees("洗牌失败"));
+    tap("取消");
+    play(0.5);
+    tap(place(4));
+    EXPECT_EQ(plays(), 2u);
+    EXPECT_EQ(label("free"), "0");
+}
+
+TEST_F(Lottery, KeepsTheBoardWhenTheHubHearsNews) {
+    open(1);
+    tap(place(4));
+    slide(0, 4);
+    const auto covered = [] {
+        int count = 0;
+        for (auto* const card : cards())
+            for (auto* const sprite : all<engine::Sprite>(card))
+                count += sprite->isVisible() && sprite->position() == engine::Point{31, 31} &&
+                         sprite->contentSize() == engine::Size{58, 58};
+        return count;
+    };
+    EXPECT_EQ(covered(), 4);
+    change([](sandbox::Player& player) { sandbox::giveItems(player, kDiamond, 300); });  // a top-up
+    all<CardLotteryPanel>(scene<Scene>()).front()->refresh();
+    EXPECT_EQ(covered(), 4);
+    EXPECT_EQ(label("diamonds"), "1,300");
+}
+
+}  // namespace
