@@ -3,6 +3,7 @@
 #include "Contract/Game/Activity/SoulSacrificeOutput.pb.h"
 #include "Contract/Game/UserData/PackageOpenInput.pb.h"
 #include "fairs/Fairs.h"
+#include "sandbox/Tables.h"
 #include "scene/activity/holywine/HolyWinePanel.h"
 #include "scene/activity/level_gift/LevelGiftPanel.h"
 #include "scene/activity/sacrifice/SacrificePanel.h"
@@ -208,6 +209,21 @@ TEST_F(LevelGifts, OpenForWhoHasReachedThem) {
     picture("gifts-again");
     EXPECT_EQ(list.tableView()->offset().x, place);
     EXPECT_TRUE(list.firstTakeButton());
+}
+
+TEST_F(LevelGifts, HoldWhatTheyShow) {
+    const sandbox::Tables tables("zh");
+    const auto& items = tables.get<pb::entity::game::user_data::Item::All>().items();
+    const auto& packages = tables.get<pb::entity::game::config::PlayerLevelPackages>().player_level_packages();
+    EXPECT_FALSE(packages.empty());
+    for (const auto& package : packages) {
+        const auto* const item = sandbox::find(items, &pb::entity::game::user_data::Item::Information::item_class_id,
+                                               package.package_class_id());
+        ASSERT_TRUE(item) << package.package_class_id();
+        ASSERT_EQ(item->rewards_size(), package.rewards_size()) << item->name();
+        for (int index = 0; index < item->rewards_size(); ++index)
+            EXPECT_EQ(item->rewards(index).ShortDebugString(), package.rewards(index).ShortDebugString());
+    }
 }
 
 TEST_F(LevelGifts, AreTaughtWithTheFirstPackageThatCanBeTaken) {
