@@ -176,7 +176,9 @@ void Scene::invokeEquipmentUpgrade() {
         mainUi_->refreshWithData(answer.cooldownData());
         showResult(answer.result());
     };
-    callServer<contract::EquipmentUpgrade>(this, "UPGRADING_EQUIPMENT", show, {}, equipment_->key());
+    // When the player gives up, it may be the answer that was lost, and not the level.
+    callServer<contract::EquipmentUpgrade>(this, "UPGRADING_EQUIPMENT", show,
+                                           {.cancelled = [this] { enhanced_ = true; }}, equipment_->key());
 }
 
 void Scene::invokeEquipmentUpgradeCooldown() {
