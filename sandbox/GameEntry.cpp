@@ -42,6 +42,7 @@ void teachToFight(const Player& player, EventList& events) {
 
 void enterGame(Session& session, const GameEnterInput&, GameEnterOutput& output) {
     session.account->set_last_server(session.serverId);
+    settleForge(*session.state);  // he may have left the game in the middle of it
     giveLoginReward(session, *output.mutable_events());
     teachToFight(*session.player, *output.mutable_events());
     teachToDraw(session, *output.mutable_events(), true);

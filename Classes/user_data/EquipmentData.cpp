@@ -21,7 +21,7 @@ using asset_mgr::EquipmentInfoManager;
 using asset_mgr::MiscConfig;
 using pb::entity::common::Status;
 
-constexpr std::uint32_t kRefineLevels[] = {0, 30, 60, 150};  // equipment level that each refine level needs
+constexpr std::uint32_t kRefineLevels[] = {0, 30, 60, 150};  // of the player, for the next star
 
 std::shared_ptr<const schema::Equipment_Information> informationFor(std::uint32_t classId) {
     return EquipmentInfoManager::instance()->informationForClassId(classId);

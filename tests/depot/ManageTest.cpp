@@ -162,4 +162,14 @@ TEST_F(Depot, TeachesToEnhanceFromTheTownOn) {
     EXPECT_GT(user_data::PlayerData::instance().equipmentForId(2)->message().level(), 1u);
 }
 
+TEST_F(Depot, AnswersAgainWhenTheLessonFindsNothingToEnhance) {
+    own({kJerkin});
+    leaveTo(routes::toEquipmentGuided);
+    play(3);
+    open("防具");
+    tap("皮甲");
+    play(0.6);
+    EXPECT_TRUE(sees("获取途径"));
+}
+
 }  // namespace

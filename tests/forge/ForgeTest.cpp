@@ -202,4 +202,19 @@ TEST_F(Forge, AStarWhoseAnswerWasLostIsNotPaidTwice) {
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kRefineTear), 100 - needed);
 }
 
+TEST_F(Forge, TheWearerIsStrongerThoughTheAnswerWasLost) {
+    setItems(sandbox::kCoin, 1000);
+    const unsigned id = own(kStaff, 1, true);
+    const unsigned wits = heroOfClass(1002)->message().status().intelligence();
+    enter<scene::enhance::Scene>(id);
+    support::server().loseAnswer(kEnhance);
+    tap(kEnhanceButton);
+    ASSERT_TRUE(waitFor("重试"));
+    tap("取消");
+    play(0.5);
+    tap(kBack);
+    ASSERT_TRUE(playUntil(isInFormation));
+    EXPECT_GT(heroOfClass(1002)->message().status().intelligence(), wits);
+}
+
 }  // namespace

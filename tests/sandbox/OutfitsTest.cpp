@@ -2,6 +2,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Contract/Game/Server/GameEnterInput.pb.h"
+#include "Contract/Game/Server/GameEnterOutput.pb.h"
+#include "Contract/Game/UserData/EquipmentUpgradeInput.pb.h"
+#include "Contract/Game/UserData/EquipmentUpgradeOutput.pb.h"
 #include "Contract/Game/UserData/HeroEquipInput.pb.h"
 #include "Contract/Game/UserData/HeroEquipOutput.pb.h"
 #include "sandbox/Growth.h"
@@ -104,6 +108,26 @@ TEST_F(Outfits, BondsHoldWhileWhatTheyAskForIsThere) {
     EXPECT_THAT(bondsOf(guard), testing::IsEmpty());
     EXPECT_EQ(hero(guard).status().defense(), defense);
     EXPECT_EQ(hero(soldier).status().speed(), speed);
+}
+
+TEST_F(Outfits, WhoLeftTheGameInTheForgeFindsHisHeroStronger) {
+    namespace server = qorv::pb::contract::game::server;
+    namespace user_data = qorv::pb::contract::game::user_data;
+    const unsigned first = player.storage().storage_hero().heroes(0).hero_id();
+    const unsigned ring = give(2012);
+    EXPECT_EQ(equip(first, ring), 0);
+    sandbox::giveItems(player, sandbox::kCoin, 1000);
+    const unsigned speed = hero(first).status().speed();
+
+    sandbox::Session session{world, 1, &account, &state, &player};
+    user_data::EquipmentUpgradeInput enhanced;
+    enhanced.mutable_equipment_info()->set_equipment_id(ring);
+    user_data::EquipmentUpgradeOutput result;
+    world.run("UserData/EquipmentUpgrade", session, enhanced, result);
+    EXPECT_EQ(hero(first).status().speed(), speed) << "until the formation is counted anew";
+    server::GameEnterOutput entered;
+    world.run("game/Enter", session, server::GameEnterInput(), entered);
+    EXPECT_GT(hero(first).status().speed(), speed);
 }
 
 }  // namespace

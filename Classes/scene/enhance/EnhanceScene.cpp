@@ -158,11 +158,16 @@ std::uint32_t Scene::diamondForBoostCooldown() const {
     return perMinute.value_or(0) * mainUi_->gauge().minutesLeft();
 }
 
+void Scene::showForge(const pb::entity::game::user_data::ForgeData& data) {
+    mainUi_->refreshWithData(data);
+    LOG_INFO("Cooldown seconds: %u Forge availabe seconds: %u", data.cooldown_seconds(), data.forge_seconds());
+}
+
 // --- What the server is asked
 
 void Scene::invokeEquipmentUpgradeStatusGet() {
     const auto show = [this](const contract::EquipmentUpgradeStatusGet& answer) {
-        mainUi_->refreshWithData(answer.cooldownData());
+        showForge(answer.cooldownData());
         onGetStatusSuccessed();
     };
     callServer<contract::EquipmentUpgradeStatusGet>(this, "QUERY_UPGRADING_EQUIPMENT_STATUS", show,
@@ -173,10 +178,12 @@ void Scene::invokeEquipmentUpgrade() {
     const auto show = [this](const contract::EquipmentUpgrade& answer) {
         enhanced_ = true;
         mainUi_->gauge().setUpdatable(false);
-        mainUi_->refreshWithData(answer.cooldownData());
+        showForge(answer.cooldownData());
         showResult(answer.result());
     };
-    callServer<contract::EquipmentUpgrade>(this, "UPGRADING_EQUIPMENT", show, {}, equipment_->key());
+    // When the player gives up, it may be the answer that was lost, and not the level.
+    callServer<contract::EquipmentUpgrade>(this, "UPGRADING_EQUIPMENT", show,
+                                           {.cancelled = [this] { enhanced_ = true; }}, equipment_->key());
 }
 
 void Scene::invokeEquipmentUpgradeCooldown() {

@@ -96,6 +96,7 @@ private:
     void enhanceEquipment();
     void boostCooldown();
     std::uint32_t diamondForBoostCooldown() const;
+    void showForge(const pb::entity::game::user_data::ForgeData& data);
     void invokeEquipmentUpgradeStatusGet();
     void invokeEquipmentUpgrade();
     void invokeEquipmentUpgradeCooldown();

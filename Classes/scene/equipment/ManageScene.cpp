@@ -94,12 +94,9 @@ bool ManageSceneWithTutorial::init() {
     return true;
 }
 
-void ManageSceneWithTutorial::onEquipmentClicked(unsigned index, int code) {
-    if (code == kEnhanceEquipment) ManageScene::onEquipmentClicked(index, code);
-}
-
-/// Even where the feature is not open yet.
+/// Even where the feature is not open yet. Once the lesson has been given up, this is a scene like any other.
 void ManageSceneWithTutorial::gotoEnhanceScene(const EquipmentDataPtr& piece) {
+    if (!panel::tutorial::Guide::of(this).isBusy()) return ManageScene::gotoEnhanceScene(piece);
     routes::toEnhancingGuided(ident_, piece);
 }
 

@@ -15,11 +15,11 @@ public:
     void onEnter() override;
 
 protected:
-    virtual void onEquipmentClicked(unsigned index, int code);
     virtual void gotoEnhanceScene(const EquipmentDataPtr& piece);
 
 private:
     void onButtonClicked(int button);
+    void onEquipmentClicked(unsigned index, int code);
     void onDetailPanelClosed(int reason) override;
     void gotoSellScene();
     void gotoRefineScene(const EquipmentDataPtr& piece);
@@ -32,7 +32,6 @@ public:
     bool init() override;
 
 private:
-    void onEquipmentClicked(unsigned index, int code) override;
     void gotoEnhanceScene(const EquipmentDataPtr& piece) override;
 };
 
