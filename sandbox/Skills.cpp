@@ -68,6 +68,13 @@ bool knows(Player& player, const Hero& hero, unsigned skillClassId, const Slot& 
            });
 }
 
+bool isFree(const Player& player, unsigned skillId) {
+    const auto& heroes = player.storage().storage_hero().heroes();
+    return std::none_of(heroes.begin(), heroes.end(), [&](const Hero& hero) {
+        return hero.second_skill_id() == skillId || hero.third_skill_id() == skillId;
+    });
+}
+
 /// A skill that somebody else knows changes hands.
 void equipSkill(Session& session, const SkillEquipInput& input, SkillEquipOutput& output) {
     Player& player = *session.player;
@@ -149,6 +156,13 @@ void upgradeSkill(Session& session, const SkillUpgradeInput& input, SkillUpgrade
 }
 
 }  // namespace
+
+void giveSkillsToRaise(Player& player, const Tables& tables) {
+    constexpr unsigned kHeavyBlow = 4006;
+    const auto& own = player.storage().storage_skill().acquired_skills();
+    const auto canBeEaten = [&](const Skill& skill) { return isFree(player, skill.skill_id()); };
+    while (own.size() < 2 || std::none_of(own.begin(), own.end(), canBeEaten)) giveSkill(player, tables, kHeavyBlow);
+}
 
 void addSkills(World& world) {
     world.handleForPlayer<SkillUpgradeInput, SkillUpgradeOutput>("UserData/SkillUpgrade", upgradeSkill);
