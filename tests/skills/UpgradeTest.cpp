@@ -144,6 +144,19 @@ TEST_F(SkillUpgrade, ALostAnswerIsToldAgain) {
     EXPECT_EQ(count(), 4u);
 }
 
+TEST_F(SkillUpgrade, WhatAFighterKnowsIsNotEaten) {
+    enter(0);
+    choose({"重击"});
+    support::server().changePlayer([this](sandbox::PlayerState& state) {
+        auto& heroes = *state.mutable_player()->mutable_storage()->mutable_storage_hero()->mutable_heroes();
+        heroes[0].set_second_skill_id(ids[2]);
+        heroes[1].set_second_skill_id(ids[3]);
+    });
+    tap(kUpgrade);
+    EXPECT_TRUE(waitFor("不能升级"));
+    EXPECT_EQ(count(), 5u);
+}
+
 TEST_F(SkillUpgrade, TheLastLevelLeadsOut) {
     change([this](sandbox::Player& player) {
         sandbox::raiseSkill(*player.mutable_storage()->mutable_storage_skill()->mutable_acquired_skills(0), *tables, 9);
