@@ -46,6 +46,7 @@ void riseByOne(Player& player, const Tables& tables, EventList& events) {
         EventList_EventData& opened = *events.add_events();
         opened.set_event(EventList::FEATURE_ACTIVE);
         opened.mutable_feature_operation()->set_feature(feature.feature());
+        if (feature.feature() == SKILL_UPGRADE) giveSkillsToRaise(player, tables);
     }
     complete(events);
 }

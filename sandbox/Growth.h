@@ -31,6 +31,8 @@ void raiseEquipment(qorv::pb::entity::game::user_data::Equipment& piece, const T
 qorv::pb::entity::game::user_data::Skill skillAt(const qorv::pb::entity::game::user_data::Skill_Information& row,
                                                  unsigned level);
 void raiseSkill(qorv::pb::entity::game::user_data::Skill& skill, const Tables& tables, unsigned level);
+/// For the lesson on it: whoever has no skill to raise and another one to spare, gets them.
+void giveSkillsToRaise(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
 /// What he wears or knows gives him this; `times` is -1 to take it away again.
 void addModifier(qorv::pb::entity::game::user_data::Hero& hero, const qorv::pb::entity::common::Status& modifier,
                  int times);

@@ -68,6 +68,21 @@ bool knows(Player& player, const Hero& hero, unsigned skillClassId, const Slot& 
            });
 }
 
+bool hasLearnt(const Hero& hero, unsigned skillId) {
+    return hero.second_skill_id() == skillId || hero.third_skill_id() == skillId;
+}
+bool isFree(const Player& player, unsigned skillId) {
+    const auto& heroes = player.storage().storage_hero().heroes();
+    return std::none_of(heroes.begin(), heroes.end(), [&](const Hero& hero) { return hasLearnt(hero, skillId); });
+}
+bool isUsedInFormation(Player& player, unsigned skillId) {
+    const auto& queue = player.formation().queue();
+    return std::any_of(queue.begin(), queue.end(), [&](unsigned heroId) {
+        const Hero* const hero = findHero(player, heroId);
+        return hero && hasLearnt(*hero, skillId);
+    });
+}
+
 /// A skill that somebody else knows changes hands.
 void equipSkill(Session& session, const SkillEquipInput& input, SkillEquipOutput& output) {
     Player& player = *session.player;
@@ -121,7 +136,9 @@ void upgradeSkill(Session& session, const SkillUpgradeInput& input, SkillUpgrade
                                  input.skill_info().consumable_skill_ids().end());
     std::vector<const Skill*> eaten;
     for (const unsigned id : ids)
-        if (const Skill* const one = find(own, &Skill::skill_id, id); one && one != skill) eaten.push_back(one);
+        if (const Skill* const one = find(own, &Skill::skill_id, id);
+            one && one != skill && !isUsedInFormation(player, id))
+            eaten.push_back(one);
     if (!row || skill->level() >= kHighest || eaten.empty() || eaten.size() != ids.size() || eaten.size() > kMostEaten)
         return session.refuse(output, kNotPossible, "不能升级 || It cannot be raised");
     if (!takeItems(player, kCoin, (skill->level() + 1) * unsigned(row->quality()) * 500))
@@ -149,6 +166,13 @@ void upgradeSkill(Session& session, const SkillUpgradeInput& input, SkillUpgrade
 }
 
 }  // namespace
+
+void giveSkillsToRaise(Player& player, const Tables& tables) {
+    constexpr unsigned kHeavyBlow = 4006;
+    const auto& own = player.storage().storage_skill().acquired_skills();
+    const auto canBeEaten = [&](const Skill& skill) { return isFree(player, skill.skill_id()); };
+    while (own.size() < 2 || std::none_of(own.begin(), own.end(), canBeEaten)) giveSkill(player, tables, kHeavyBlow);
+}
 
 void addSkills(World& world) {
     world.handleForPlayer<SkillUpgradeInput, SkillUpgradeOutput>("UserData/SkillUpgrade", upgradeSkill);

@@ -41,6 +41,7 @@ protected:
         nameLabel_->setText(made.name());
         qualityIcon_->setQuality(made.quality());
         setLabelForFraction(quantityLabel_.get(), stack.message().quantity(), made.fragment_count());
+        vocationIcon_->setVisible(timelineForVocation(made.vocation()) != nullptr);  // some serve everybody
         vocationIcon_->setVocation(made.vocation());
         assembleButton_->setEnabled(stack.canAssemble());
     }

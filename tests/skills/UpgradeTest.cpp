@@ -69,6 +69,9 @@ TEST_F(SkillUpgrade, FragmentsBecomeASkillThatCanBeRaised) {
     play(1);
     picture("fragments");
     EXPECT_EQ(order({"落雷", "坚守"}), (std::vector<std::string>{"落雷", "坚守"})) << "first what can be assembled";
+    const auto marks = all<control::VocationIcon>(all<scene::skill::FragmentListView>(scene<ManageScene>()).at(0));
+    EXPECT_EQ(std::count_if(marks.begin(), marks.end(), [](auto* mark) { return mark->isVisible(); }), 1)
+        << "everybody can hold the line";
     tap(kFirstStack);
     ASSERT_TRUE(playUntil([] { return count() == 6; }));
     play(1);
@@ -141,6 +144,19 @@ TEST_F(SkillUpgrade, ALostAnswerIsToldAgain) {
     EXPECT_EQ(count(), 4u);
 }
 
+TEST_F(SkillUpgrade, WhatAFighterKnowsIsNotEaten) {
+    enter(0);
+    choose({"重击"});
+    support::server().changePlayer([this](sandbox::PlayerState& state) {
+        auto& heroes = *state.mutable_player()->mutable_storage()->mutable_storage_hero()->mutable_heroes();
+        heroes[0].set_second_skill_id(ids[2]);
+        heroes[1].set_second_skill_id(ids[3]);
+    });
+    tap(kUpgrade);
+    EXPECT_TRUE(waitFor("不能升级"));
+    EXPECT_EQ(count(), 5u);
+}
+
 TEST_F(SkillUpgrade, TheLastLevelLeadsOut) {
     change([this](sandbox::Player& player) {
         sandbox::raiseSkill(*player.mutable_storage()->mutable_storage_skill()->mutable_acquired_skills(0), *tables, 9);
@@ -184,6 +200,34 @@ TEST_F(SkillUpgrade, TheLessonStaysWhileTheMaterialsAreChosen) {
     play(0.6);
     tap(kBack);
     arrive<ManageScene>();
+}
+
+TEST_F(SkillUpgrade, TheLessonPointsBelowTheHighestSkills) {
+    change([this](sandbox::Player& player) {
+        for (int one = 0; one < 6; ++one)
+            sandbox::raiseSkill(sandbox::giveSkill(player, *tables, kThunderfall), *tables, 10);
+    });
+    leaveTo(routes::toSkillsGuided);
+    arrive<ManageScene>();
+    play(1);
+    picture("lesson-below");
+    EXPECT_TRUE(sees("选一个技能，点击“升级”。"));
+}
+
+TEST_F(SkillUpgrade, WhoComesToTheLessonHasASkillToSpare) {
+    unsigned spare = 0;
+    change([&](sandbox::Player& player) {
+        auto& heroes = *player.mutable_storage()->mutable_storage_hero()->mutable_heroes();
+        auto& skills = *player.mutable_storage()->mutable_storage_skill()->mutable_acquired_skills();
+        skills.DeleteSubrange(2, skills.size() - 2);
+        for (int index = 0; index < 2; ++index) heroes[index].set_second_skill_id(skills[index].skill_id());
+        player.mutable_status()->set_level(11);
+        player.mutable_status()->set_experience_to_levelup(1);
+        pb::entity::game::event_data::EventList events;
+        sandbox::giveExperience(player, *tables, 1, events);
+    });
+    for (const auto& skill : PlayerData::instance().acquiredSkills()) spare += skill->heroEquipped() ? 0 : 1;
+    EXPECT_EQ(spare, 1u);
 }
 
 }  // namespace

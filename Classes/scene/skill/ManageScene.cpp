@@ -79,6 +79,7 @@ void ManageScene::gotoSynthetizeScene(const SkillDataPtr& skill) {
 
 bool ManageSceneWithTutorial::init() {
     if (!ManageScene::init()) return false;
+    mainUi_->skills().verticalCenterForIndex(mainUi_->skills().firstToUpgrade());  // the highest skills stand above it
     panel::tutorial::Guide::of(this).show<panel::tutorial::TutorialUi_step45>([this]() -> std::vector<engine::Node*> {
         engine::Node* const button = mainUi_->skills().firstUpgradeButton();
         return button ? std::vector{button} : std::vector<engine::Node*>();

@@ -89,10 +89,14 @@ SkillDataPtr SkillListView::skillWithIndex(unsigned index) const {
     return index < rowCount() ? rows()->at(index) : nullptr;
 }
 
-engine::Node* SkillListView::firstUpgradeButton() const {
+unsigned SkillListView::firstToUpgrade() const {
     unsigned index = 0;
     while (index < rowCount() && !skillWithIndex(index)->canUpgrade()) ++index;
-    const SkillListItemLayer* const row = shownRow(index);
+    return index;
+}
+
+engine::Node* SkillListView::firstUpgradeButton() const {
+    const SkillListItemLayer* const row = shownRow(firstToUpgrade());
     return row ? row->upgradeButton() : nullptr;
 }
 

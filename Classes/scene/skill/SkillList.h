@@ -67,7 +67,9 @@ public:
 
     /// Null behind the end.
     SkillDataPtr skillWithIndex(unsigned index) const;
-    /// Of the first skill that can be raised; null while that is not on the screen.
+    /// The first skill that can be raised; the number of rows when there is none.
+    unsigned firstToUpgrade() const;
+    /// Its button; null while that is not on the screen.
     engine::Node* firstUpgradeButton() const;
     static void show(SkillListItemLayer& row, const SkillDataPtr& skill) { row.setSkill(*skill); }
 

@@ -74,7 +74,7 @@ private:
 
 class Scene : public ViewScene<MainUi> {
 public:
-    Scene() : ViewScene(Ident::kSoulStarUpgrade) {}
+    Scene() : ViewScene(Ident::kSoulStarUpgrade) { releaseUnused(); }
     using ViewScene::init;
     bool init(Ident returnTo, const std::shared_ptr<user_data::SoulStarData>& star);
 

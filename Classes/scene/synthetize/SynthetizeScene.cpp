@@ -41,6 +41,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
+    refreshCoinLabel();  // the player may come back from where he has bought some
     run("enter");
 }
 
