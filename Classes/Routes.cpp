@@ -21,12 +21,10 @@ void notBuilt(const char* route) {
 
 void toArena() { notBuilt("arena"); }
 
-void toBloodBattle() { notBuilt("blood battle"); }
 void toActivities() { notBuilt("activities"); }
 void toActivity(std::uint32_t activityId) { notBuilt(("activity " + std::to_string(activityId)).c_str()); }
 void toBackpack() { notBuilt("backpack"); }
 
-void toBloodBattleGuided() { notBuilt("blood battle, guided"); }
 void toArenaGuided() { notBuilt("arena, guided"); }
 void toActivitiesGuided() { notBuilt("activities, guided"); }
 void toBackpackGuided() { notBuilt("backpack, guided"); }

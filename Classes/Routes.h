@@ -6,6 +6,7 @@
 
 #include "scene/Ident.h"
 #include "scene/battle/Way.h"
+#include "scene/blood_battle/ImprovementMode.h"
 #include "scene/gallery/GalleryCatalog.h"
 #include "scene/hero/ContentType.h"
 #include "scene/town/ViewOption.h"
@@ -55,6 +56,9 @@ void toCampaignLevel(std::uint32_t campaignClassId, std::uint32_t chapterClassId
 /// From where a lesson leads on to the town, which goes on with it.
 void toCampaignThenTown(std::uint32_t campaignClassId, scene::town::ViewOption lesson);
 void toBloodBattle();
+void toBloodChallenge();
+void toBloodImprovement(scene::blood_battle::ImprovementMode mode);
+void toBloodRanking();
 void toActivities();
 void toActivity(std::uint32_t activityId);
 void toFormation();

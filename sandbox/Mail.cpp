@@ -34,7 +34,7 @@ constexpr Sender kZeus{"宙斯 || Zeus"}, kAthena{"雅典娜 || Athena"}, kHerme
 Sender senderFor(const Player& player) {
     return {player.status().name().c_str(), player.status().vip_level(), player.status().player_id()};
 }
-Sender senderFor(const Stranger& stranger) { return {stranger.name, stranger.vipLevel, stranger.playerId}; }
+Sender senderFor(const Stranger& stranger) { return {stranger.name.c_str(), stranger.vipLevel, stranger.playerId}; }
 const Sender kHector = senderFor(*findStranger(kHectorId)), kCassandra = senderFor(*findStranger(kCassandraId));
 
 // What mails bring stands in the table of items.

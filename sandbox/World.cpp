@@ -113,6 +113,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addExchange(*this);
     addRewards(*this);
     addBattles(*this);
+    addBloodBattle(*this);
     addQuests(*this);
     addSettings(*this);
     addCampaign(*this);

@@ -158,6 +158,7 @@ void addTown(World& world);
 void addExchange(World& world);
 void addRewards(World& world);
 void addBattles(World& world);
+void addBloodBattle(World& world);
 void addQuests(World& world);
 void addSettings(World& world);
 void addCampaign(World& world);

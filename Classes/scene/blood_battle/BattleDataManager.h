@@ -17,16 +17,19 @@ public:
         utility::Session::whenNew([this] { clear(); });
     }
 
-    /// False when a round or the day is over: then the server is asked anew.
+    /// False when a round or the day is over, or the record is old: then the server is asked anew.
     bool valid() const {
         using namespace pb::entity::game::activity;
-        if (!data_) return false;
+        if (!data_ || isOld_) return false;
         const auto view = data_->status_data().view_type();
         return view != BATCH_END && view != END;
     }
     void clear() { data_.reset(); }
+    /// The server refuses what it allows: it knows better.
+    void markOld() { isOld_ = true; }
     /// Whoever holds the record sees the new state.
     void set(const Data& data) {
+        isOld_ = false;
         if (data_)
             *data_ = data;
         else
@@ -37,6 +40,7 @@ public:
 
 private:
     std::shared_ptr<Data> data_;
+    bool isOld_ = false;
 };
 
 }  // namespace qorv::scene::blood_battle

@@ -1,10 +1,8 @@
 #include "scene/friendship/FriendshipScene.h"
 
-#include "Routes.h"
-#include "net/contract/Battle.h"
 #include "net/contract/Friendship.h"
 #include "net/contract/Player.h"
-#include "panel/ServerCall.h"
+#include "panel/FormationLookup.h"
 #include "scene/loading/LoadingScene.h"
 #include "utility/Localization.h"
 
@@ -73,7 +71,7 @@ void Scene::showPopupMenuForFellow(const Fellow& fellow) {
 void Scene::onFriendPopupMenuClosed(int reason) {
     const Fellow& fellow = friendMenu_->fellow();
     if (reason == kMenuSendMessage) showSendMessagePanel(fellow);
-    if (reason == kMenuViewFormation) lookAtFormation(fellow.player_id());
+    if (reason == kMenuViewFormation) panel::lookAtFormation(this, fellow.player_id(), 0);
     if (reason == kMenuRemoveFriend) confirmRemoveFriend(fellow);
 }
 
@@ -123,11 +121,6 @@ void Scene::removeFriend(std::uint32_t friendshipId) {
 void Scene::sendMessage() {
     callServer<contract::user_data::MessageSend>(
         this, "SENDING_MESSAGE", [](const auto&) {}, {}, messagePanel_->recipientId, messagePanel_->text());
-}
-
-void Scene::lookAtFormation(std::uint32_t playerId) {
-    const auto show = [this](const auto& answer) { routes::pushFormationPreview(ident_, answer.player()); };
-    callServer<contract::battle_data::FormationInspect>(this, "GETTING_FORMATION", show, {}, playerId, 0u);
 }
 
 }  // namespace qorv::scene::friendship

@@ -30,7 +30,6 @@ private:
     void askForFriends();
     void removeFriend(std::uint32_t friendshipId);
     void sendMessage();
-    void lookAtFormation(std::uint32_t playerId);
 
     Owned<PopupMenu<FriendPopupUi>> friendMenu_;
     Owned<PopupMenu<EnemyPopupUi>> enemyMenu_;

@@ -40,7 +40,7 @@ const Step kSteps[] = {
     {41, kShow<TutorialUi_step41>, {bar(kEquipmentButton)}, true},
     {44, kShow<TutorialUi_step44>, {bar(kSkillButton)}, true},
     {47, kShow<TutorialUi_step47>, {bar(kSoulStarButton)}, true},
-    {50, kShow<TutorialUi_step50>, {kBloodBattleChoice}, false},
+    {50, kShow<TutorialUi_step50>, {kBloodBattleChoice}, true},
     {52, kShow<TutorialUi_step52>, {map(kArenaDoor)}, false},
     {57, kShow<TutorialUi_step57>, {bar(kHeroButton)}, true},
 };
