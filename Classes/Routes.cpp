@@ -23,13 +23,10 @@ void toArena() { notBuilt("arena"); }
 
 void toActivities() { notBuilt("activities"); }
 void toActivity(std::uint32_t activityId) { notBuilt(("activity " + std::to_string(activityId)).c_str()); }
-void toBackpack() { notBuilt("backpack"); }
 
 void toArenaGuided() { notBuilt("arena, guided"); }
 void toActivitiesGuided() { notBuilt("activities, guided"); }
-void toBackpackGuided() { notBuilt("backpack, guided"); }
 
-void pushCharge() { notBuilt("charge"); }
 void pushAddFriend() { notBuilt("add friend"); }
 
 }  // namespace qorv::routes

@@ -1,6 +1,7 @@
-// The use of items: treasure chests, each with a key of its kind, and what gives strength back.
+// What players carry, opened and used: packs, treasure chests with a key of their kind, and what gives strength back.
 #include "Contract/Game/UserData/ItemUseInput.pb.h"
 #include "Contract/Game/UserData/ItemUseOutput.pb.h"
+#include "Contract/Game/UserData/PackageOpenOutput.pb.h"
 #include "sandbox/Shop.h"
 #include "sandbox/World.h"
 
@@ -13,33 +14,56 @@ namespace {
 
 constexpr unsigned kGoldenChest = 17014, kWoodenChest = 17017;
 constexpr unsigned kGoldenKey = 17010;  // the other kinds follow in the order of their chests
+constexpr const char* kTooFew = "物品或钥匙不足 || Not enough of it, or of its keys";
 
-void drink(const Session& session, unsigned itemClassId, unsigned count, ItemUseOutput& output) {
-    if (!takeItems(*session.player, itemClassId, count) ||
-        !recoverBy(*session.player, session.world.tables, itemClassId, count))
-        session.refuse(output, kNotPossible, "今天不能再用了 || No more of it today");
+bool isChest(unsigned itemClassId) { return kGoldenChest <= itemClassId && itemClassId <= kWoodenChest; }
+
+const Item::Information* rowOf(const Session& session, unsigned itemClassId) {
+    return find(session.world.tables.get<Item::All>().items(), &Item::Information::item_class_id, itemClassId);
 }
 
-void useItem(Session& session, const ItemUseInput& input, ItemUseOutput& output) {
-    const unsigned chest = input.data().item_class_no(), count = std::max(input.data().count(), 1u);
-    if (chest == kHolyWine || chest == kDrum) return drink(session, chest, count, output);
-    if (chest < kGoldenChest || chest > kWoodenChest) return;
-    if (!takeItems(*session.player, chest, count) ||
-        !takeItems(*session.player, kGoldenKey + (chest - kGoldenChest), count))
-        return session.refuse(output, kNotPossible, "宝箱或钥匙不足 || Not enough chests or keys");
-    const auto* const row =
-        find(session.world.tables.get<Item::All>().items(), &Item::Information::item_class_id, chest);
-    if (!row) return;
-    for (const auto& reward : row->rewards()) {
+/// Takes the things, and gives what is in them.
+template <class Output>
+void unpack(const Session& session, const Item::Information& row, unsigned count, Output& output) {
+    Player& player = *session.player;
+    if (!takeItems(player, row.item_class_id(), count)) return session.refuse(output, kNotPossible, kTooFew);
+    if (isChest(row.item_class_id()) && !takeItems(player, kGoldenKey + (row.item_class_id() - kGoldenChest), count))
+        return session.refuse(output, kSomethingMissing, kTooFew);
+    for (const auto& reward : row.rewards()) {
         auto& received = *output.mutable_data()->add_items();
         received = reward;
         received.set_quantity(reward.quantity() * count);
-        give(*session.player, session.world.tables, received);
+        give(player, session.world.tables, received);
     }
+}
+
+void drink(const Session& session, unsigned itemClassId, unsigned count, ItemUseOutput& output) {
+    if (!takeItems(*session.player, itemClassId, count)) return session.refuse(output, kNotPossible, kTooFew);
+    if (!recoverBy(*session.player, session.world.tables, itemClassId, count))
+        return session.refuse(output, kSomethingMissing, "今天不能再用了 || No more of it today");
+    if (itemClassId == kHolyWine)
+        output.mutable_data()->add_result(session.world.text("体力恢复了 || You feel strong again"));
+}
+
+void useItem(Session& session, const ItemUseInput& input, ItemUseOutput& output) {
+    const unsigned itemClassId = input.data().item_class_no(), count = std::max(input.data().count(), 1u);
+    if (itemClassId == kHolyWine || itemClassId == kDrum) return drink(session, itemClassId, count, output);
+    const auto* const row = rowOf(session, itemClassId);
+    if (row && (isChest(itemClassId) || row->item_type() == Item::Consumables)) unpack(session, *row, count, output);
 }
 
 }  // namespace
 
-void addChests(World& world) { world.handleForPlayer<ItemUseInput, ItemUseOutput>("UserData/ItemUse", useItem); }
+void openOwnPack(const Session& session, unsigned itemClassId, PackageOpenOutput& output) {
+    const auto* const row = rowOf(session, itemClassId);
+    if (!row || row->item_type() != Item::Pack)
+        return session.refuse(output, kNotPossible, "没有这份礼物 || There is no such package");
+    unpack(session, *row, 1, output);
+}
+
+void addChests(World& world) {
+    world.handleForPlayer<ItemUseInput, ItemUseOutput>("UserData/ItemUse", useItem);
+    world.answerAgain("UserData/ItemUse");
+}
 
 }  // namespace sandbox

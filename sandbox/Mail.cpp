@@ -37,7 +37,7 @@ Sender senderFor(const Player& player) {
 Sender senderFor(const Stranger& stranger) { return {stranger.name.c_str(), stranger.vipLevel, stranger.playerId}; }
 const Sender kHector = senderFor(*findStranger(kHectorId)), kCassandra = senderFor(*findStranger(kCassandraId));
 
-// What mails bring stands in the table of items.
+// What mails bring stands in the table of items. Supplies come by mail alone: that mail is opened by their number.
 constexpr unsigned kStarterPack = 17045, kSupplies = 17047, kGoldenChest = 17014;
 
 struct Letter {
@@ -55,7 +55,7 @@ const Letter kLetters[] = {
     {REVENGE_REQUEST, kCassandra, 5, {{"{player}", kCassandra.name}}, 0, true},
     {DELIVER_ITEM_DYNAMIC, kAthena, 3, {{"{count}", "1"}, {"{item}", "金宝箱 || golden chest"}}, kGoldenChest},
     {DELIVER_ITEM, kAthena, 3, {{"{count}", "1"}, {"{item}", "远征补给 || load of supplies"}}, kSupplies},
-    {DELIVER_ITEM, kAthena, 3, {{"{count}", "1"}, {"{item}", "新手礼包 || starter pack"}}, kStarterPack},
+    {DELIVER_ITEM_DYNAMIC, kAthena, 3, {{"{count}", "1"}, {"{item}", "新手礼包 || starter pack"}}, kStarterPack},
     {FRIEND_REQUEST, kCassandra, 2, {{"{player}", kCassandra.name}}, 1},
     {PLAIN_TEXT,
      kHector,
@@ -117,7 +117,9 @@ Message* findPackage(PlayerState& state, unsigned id) {
 }
 
 void openPackage(Session& session, const PackageOpenInput& input, PackageOpenOutput& output) {
-    Message* const mail = session.state ? findPackage(*session.state, input.data().misc_class_id()) : nullptr;
+    const unsigned id = input.data().misc_class_id();
+    Message* const mail = session.state ? findPackage(*session.state, id) : nullptr;
+    if (!mail && session.player) return openOwnPack(session, id, output);
     const auto& items = session.world.tables.get<Item::All>().items();
     const auto* const package = mail ? find(items, &Item::Information::item_class_id, mail->unknown_id()) : nullptr;
     if (!package) return session.refuse(output, kNotPossible, "没有这份礼物 || There is no such package");
@@ -197,6 +199,7 @@ void addMails(World& world) {
     world.handle<MessageGetInput, MessageGetOutput>("UserData/MessageGet", fetch);
     world.handle<MessageSendInput, MessageSendOutput>("UserData/MessageSend", send);
     world.handle<PackageOpenInput, PackageOpenOutput>("UserData/PackageOpen", openPackage);
+    world.answerAgain("UserData/PackageOpen");
     world.handle<FriendshipEstablishInput, FriendshipEstablishOutput>("Friendship/Establish", answerFriend);
 }
 

@@ -76,16 +76,18 @@ void give(Player& player, const Tables& tables, const qorv::pb::entity::common::
     using namespace qorv::pb::entity::common;
     Storage& storage = *player.mutable_storage();
     const unsigned id = reward.item_class_id(), count = reward.quantity();
-    if (reward.looted_type() == ITEM) return giveItems(player, id, count);
-    if (reward.looted_type() == EQUIPMENT) {
-        for (unsigned piece = 0; piece < count; ++piece) giveEquipment(player, tables, id);
-        return;
-    }
-    if (reward.looted_type() == EQUIPMENT_FRAGMENT) return giveFragments(player, id, count);
-    if (reward.looted_type() == SKILL_FRAGMENT)
+    const LootedType type = reward.looted_type();
+    if (type == ITEM) return giveItems(player, id, count);
+    if (type == SOUL) return giveSouls(player, id, count);
+    if (type == EQUIPMENT_FRAGMENT) return giveFragments(player, id, count);
+    if (type == SKILL_FRAGMENT)
         return addToStack(*storage.mutable_storage_skill_fragment()->mutable_skill_fragments(),
                           &SkillFragment::skill_class_id, &SkillFragment::set_skill_class_id, id, count);
-    giveSouls(player, id, count);
+    for (unsigned one = 0; one < count; ++one) {
+        if (type == HERO) giveHero(player, tables, id);
+        if (type == EQUIPMENT) giveEquipment(player, tables, id);
+        if (type == SKILL) giveSkill(player, tables, id);
+    }
 }
 
 bool takeItems(Player& player, unsigned itemClassId, unsigned count) {

@@ -65,7 +65,7 @@ template <class Stacks, class Stack>
     return true;
 }
 
-/// Items, equipment, fragments, or souls of a hero.
+/// Of any kind.
 void give(Player& player, const Tables& tables, const qorv::pb::entity::common::Looted& reward);
 
 /// A new one, at level 1, with its talent.

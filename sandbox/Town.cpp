@@ -49,24 +49,6 @@ void syncOnlineReward(const Session& session, DataSyncOnlineRewardInfo& info) {
     info.set_reward_left_times(reward.left_times());
 }
 
-/// Finishes what has been paid since, all at once. What the client still waits for is told again.
-void syncPayments(const Session& session, const DataSyncInputData& input, DataSyncOutputData& result) {
-    for (Payment& payment : *session.state->mutable_payments()) {
-        const bool isAskedFor = find(input.order_info_list(), &SyncOrderInfo::order_id, payment.order_id()) != nullptr;
-        if (payment.is_finished() && !isAskedFor) continue;
-        if (!payment.is_finished()) {
-            auto& status = *session.player->mutable_status();
-            giveItems(*session.player, kDiamond, payment.diamonds());
-            status.set_charged_diamond(status.charged_diamond() + payment.diamonds());
-            status.set_is_first_time_charge(false);
-            payment.set_is_finished(true);
-        }
-        OrderInfo& order = *result.add_order_info();
-        order.set_order_id(payment.order_id());
-        order.set_order_stat(SUCCESS);
-    }
-}
-
 void sync(Session& session, const DataSyncInput& input, DataSyncOutput& output) {
     auto& result = *output.mutable_result();
     if (!session.player) return;
@@ -74,7 +56,8 @@ void sync(Session& session, const DataSyncInput& input, DataSyncOutput& output) 
         const auto& types = input.data().sync_type_list();
         return std::find(types.begin(), types.end(), type) != types.end();
     };
-    if (asksFor(DataSyncInputData::ORDER_INFO)) syncPayments(session, input.data(), result);  // it brings diamonds
+    if (asksFor(DataSyncInputData::ORDER_INFO))  // first: it brings diamonds
+        creditOrders(session, input.data(), result, *output.mutable_events());
     if (asksFor(DataSyncInputData::PLAYERINFO)) syncPlayerInfo(session, *result.mutable_player_info());
     if (asksFor(DataSyncInputData::DIAMOND))
         result.mutable_diamond_info()->set_current_diamond(countItems(*session.player, kDiamond));

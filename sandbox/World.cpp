@@ -128,8 +128,11 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addSoulStars(*this);
     addForge(*this);
     addSales(*this);
-    addArchive(*this);
+    addPayments(*this);
+    addGifts(*this);
+    addMarkets(*this);
     addDraws(*this);
+    addArchive(*this);
 }
 
 std::string World::text(std::string_view inBothLanguages) const {
@@ -160,8 +163,9 @@ void World::run(const std::string& path, Session& session, const google::protobu
     if (eventsOf(output)) beginDay(*session.state, dayOf(now()));  // else the client would not hear of it
     handler->second(session, input, output);
     if (!session.state) return;
-    if (codeOf(output) != 0) {
+    if (const int code = codeOf(output); code != 0) {
         session.state->CopyFrom(before);
+        if (code == kSomethingMissing) return;
         const LastAnswer& last = before.last_answer();
         if (last.path() == path && last.input() == unsignedBytes(input)) output.ParsePartialFromString(last.output());
         return;
@@ -263,6 +267,9 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     giveItems(player, kTrainPotion, 60);
     giveItems(player, kInheritPotion, 1);
     giveItems(player, kBookOfBattles, 5);
+    giveLevelPackage(player, tables);
+    constexpr unsigned kStarterPack = 17045;
+    giveItems(player, kStarterPack, 1);
     constexpr unsigned kYoungGuard = 1006;
     giveSouls(player, kYoungGuard, 10);  // enough to summon him
     giveSouls(player, heroClassId, 15);  // and for the first star of the player's own hero

@@ -15,6 +15,17 @@
 #include "sandbox/Possessions.h"
 #include "sandbox/Tables.h"
 
+namespace qorv::pb::contract::game::user_data {
+class PackageOpenOutput;
+}
+namespace qorv::pb::entity::game::event_data {
+class EventList;
+}
+namespace qorv::pb::entity::game::user_data {
+class DataSyncInputData;
+class DataSyncOutputData;
+}  // namespace qorv::pb::entity::game::user_data
+
 namespace sandbox {
 
 // Reasons for a refusal.
@@ -23,7 +34,8 @@ enum Refusal {
     kBadToken = 2,
     kNoPlayer = 3,
     kWrongPassword = 4,
-    kNotPossible = 5,  // what the client should have caught
+    kNotPossible = 5,       // what the client should have caught
+    kSomethingMissing = 6,  // what the player can find out by trying
     kUnknownAccount = 101
 };
 
@@ -65,7 +77,8 @@ public:
                                   handler(session, input, output);
                               });
     }
-    /// It cannot be done twice: a client that asks for the same again has missed the answer, and gets it again.
+    /// It cannot be done twice: a client that asks for the same again has missed the answer, and gets it again. Not so
+    /// where something is missing.
     void answerAgain(const std::string& path) { answeredAgain_.insert(path); }
     void run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
              google::protobuf::MessageLite& output) const;
@@ -148,6 +161,14 @@ void rememberMet(PlayerState& state);
 /// What enhanced pieces give reaches those who wear them.
 void settleForge(PlayerState& state);
 
+/// One that the player carries.
+void openOwnPack(const Session& session, unsigned itemClassId,
+                 qorv::pb::contract::game::user_data::PackageOpenOutput& output);
+
+/// What the client says was paid: each order brings its diamonds once.
+void creditOrders(const Session& session, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,
+                  qorv::pb::entity::game::user_data::DataSyncOutputData& result,
+                  qorv::pb::entity::game::event_data::EventList& events);
 /// Who can fight and equip his hero is led to the shop for another one. He is told once, and at each entry until then.
 void teachToDraw(const Session& session, qorv::pb::entity::game::event_data::EventList& events, bool isEntering);
 
@@ -173,7 +194,10 @@ void addSkills(World& world);
 void addSoulStars(World& world);
 void addForge(World& world);
 void addSales(World& world);
-void addArchive(World& world);
+void addPayments(World& world);
+void addGifts(World& world);
+void addMarkets(World& world);
 void addDraws(World& world);
+void addArchive(World& world);
 
 }  // namespace sandbox

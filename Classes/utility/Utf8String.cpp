@@ -30,6 +30,13 @@ void Utf8String::resize(std::string& text, unsigned characters) {
     text.resize(end);
 }
 
+std::string Utf8String::beginningOf(std::string text) {
+    constexpr unsigned kMost = 16;
+    if (length(text) <= kMost) return text;
+    resize(text, kMost);
+    return text + "...";
+}
+
 bool Utf8String::compareIgnoreCase(const std::string& a, const std::string& b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return lower(x) == lower(y); });
 }

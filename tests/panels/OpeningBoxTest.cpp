@@ -115,7 +115,7 @@ TEST_F(Chest, TellsNothingOfAnEarlierOneThatWasLeft) {
 TEST_F(Chest, StaysClosedWithoutItsKey) {
     open(kBronze, 6);
     play(kShow + 1);
-    EXPECT_TRUE(sees("宝箱或钥匙不足"));
+    EXPECT_TRUE(sees("物品或钥匙不足"));
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kBronze), 5u);
 }
 

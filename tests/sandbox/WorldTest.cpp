@@ -1,6 +1,8 @@
 // The world that the client's screens are played against.
 #include <google/protobuf/text_format.h>
 
+#include "Contract/Game/ShopData/ChargeOptionsInput.pb.h"
+#include "Contract/Game/ShopData/ChargeOptionsOutput.pb.h"
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Contract/Game/UserData/HeroEquipInput.pb.h"
@@ -20,6 +22,7 @@
 #include "user_data/PlayerData.h"
 #include "user_data/SkillData.h"
 
+using namespace qorv::pb::contract::game::shop_data;
 using namespace qorv::pb::contract::game::user_data;
 using namespace qorv::pb::contract::system::passport;
 using namespace qorv::pb::entity::game::user_data;
@@ -86,21 +89,47 @@ TEST_F(World, GivesEnergyBackByTheClockOfTheTables) {
 }
 
 TEST_F(World, TellsTheTownWhatItShows) {
-    for (const char* order : {"first", "second"}) {
-        auto& payment = *state->add_payments();
-        payment.set_order_id(order);
-        payment.set_diamonds(60);
-    }
     now += 100;
     const DataSyncOutput told = sync();
-    EXPECT_EQ(told.result().order_info_size(), 2) << "both at once";
-    EXPECT_EQ(told.result().diamond_info().current_diamond(), 50u + 120);
+    EXPECT_EQ(told.result().diamond_info().current_diamond(), 50u);
     EXPECT_EQ(told.result().message_info().message_count_system(), unsigned(state->mails_size()) / 3);
     EXPECT_EQ(told.result().online_reward_info().remaining_second(), 200u);
     EXPECT_EQ(told.result().daily_task_bonus_count(), 1u);
     EXPECT_EQ(told.result().todo_items_count(), 1u);
-    EXPECT_EQ(told.events().events_size(), 2) << "the status and the diamonds";
-    EXPECT_EQ(sync().result().order_info_size(), 0);
+}
+
+TEST_F(World, CreditsEachPaidOrderOnce) {
+    const auto offers = [&] {
+        return call<ChargeOptionsOutput>("Payment/ChargeOptions", ChargeOptionsInput()).data();
+    };
+    const auto pay = [&](const char* order) {
+        DataSyncInput input;
+        input.mutable_data()->add_sync_type_list(DataSyncInputData::ORDER_INFO);
+        input.mutable_data()->add_order_info_list()->set_order_id(order);
+        return call<DataSyncOutput>("UserData/DataSync", input);
+    };
+    const auto& status = state->player().status();
+    EXPECT_TRUE(offers().items(1).is_buy_once());
+    EXPECT_EQ(offers().items(0).left_days(), 0u);
+    const struct {
+        const char* order;
+        unsigned diamonds, charged, vip;
+        bool isKnown = true;
+    } cases[] = {{"1-1-2002", 50 + 120, 60, 1},        {"1-1-2002", 50 + 120, 60, 1}, {"1-2-2002", 170 + 66, 120, 1},
+                 {"1-3-2001", 236 + 300, 420, 2},      {"1-3-7", 536, 420, 2, false}, {"unknown", 536, 420, 2, false},
+                 {"2-1-2007", 536 + 12180, 10400, 6}};
+    for (const auto& [order, diamonds, charged, vip, isKnown] : cases) {
+        const DataSyncOutput told = pay(order);
+        ASSERT_EQ(told.result().order_info_size(), 1) << order;
+        EXPECT_EQ(told.result().order_info(0).order_stat() == qorv::pb::entity::game::user_data::SUCCESS, isKnown);
+        EXPECT_EQ(told.events().events_size() > 0, isKnown) << order << ": also for an answer that was lost";
+        EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), diamonds) << order;
+        EXPECT_EQ(status.charged_diamond(), charged) << order;
+        EXPECT_EQ(status.vip_level(), vip) << order;
+    }
+    EXPECT_EQ(state->player().storage().storage_hero().heroes_size(), 2) << "a gift of the first top-up, given once";
+    EXPECT_FALSE(offers().items(1).is_buy_once());
+    EXPECT_EQ(offers().items(0).left_days(), 31u);
 }
 
 TEST_F(World, KnowsAnAccountAgainUnderTheNameOfTheChannel) {

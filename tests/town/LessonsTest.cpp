@@ -1,6 +1,7 @@
 // The tutorial in the town: every step over its door, and where that leads.
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
+#include "scene/backpack/BackpackScene.h"
 #include "scene/campaign/CampaignScene.h"
 #include "scene/equipment/ManageScene.h"
 #include "scene/formation/FormationScene.h"
@@ -17,7 +18,7 @@ using mission::EnterTutorial;
 namespace {
 
 constexpr const char *kFormation = "formation", *kEquipment = "equipment", *kShop = "shop", *kSkills = "skills",
-                     *kSoulStars = "soul stars";
+                     *kSoulStars = "soul stars", *kBackpack = "backpack";
 
 class Lessons : public InTown {
 protected:
@@ -38,6 +39,7 @@ private:
         if (scene<qorv::scene::shop::SceneWithTutorial>()) return kShop;
         if (scene<qorv::scene::skill::ManageSceneWithTutorial>()) return kSkills;
         if (scene<qorv::scene::soulstar::SceneWithTutorial>()) return kSoulStars;
+        if (scene<qorv::scene::backpack::ManageSceneWithTutorial>()) return kBackpack;
         return scene<qorv::scene::equipment::ManageSceneWithTutorial>() ? kEquipment : "";
     }
 };
@@ -48,7 +50,7 @@ TEST_F(Lessons, OfEvents) {
         const char *text, *door, *way;
     } lessons[] = {
         {EventList_Event_FIRST_TIME_DRAW_HERO, "召集新的英雄", "商店", kShop},
-        {EventList_Event_FIRST_TIME_SET_FORMATION, "让他上阵", "背包", "backpack, guided"},
+        {EventList_Event_FIRST_TIME_SET_FORMATION, "让他上阵", "背包", kBackpack},
         {EventList_Event_FIRST_TIME_SET_FORMATION, "让他上阵", "阵容", kFormation},
         {EventList_Event_FIRST_TIME_EQUIP_HERO, "穿上装备", "阵容", kFormation},
         {EventList_Event_FIRST_TIME_OPEN_STORAGE, "准备了礼物", "活动", "activities, guided"},

@@ -15,7 +15,7 @@ class Town : public InTown {};
 TEST_F(Town, LeadsThroughEachDoor) {
     enter();
     picture("town");
-    for (const auto& [door, way] : {std::pair{"背包", "backpack"}, {"竞技场", "arena"}, {"活动", "activities"}}) {
+    for (const auto& [door, way] : {std::pair{"竞技场", "arena"}, {"活动", "activities"}}) {
         tap(door);
         EXPECT_EQ(wayTaken(), way) << door;
         play(3);  // the word about it goes

@@ -192,6 +192,11 @@ void ListLayer::onEnter() {
     safeCallFunction(std::exchange(firstScroll_, {}));
 }
 
+void ListLayer::onExit() {
+    if (leavesWithScene()) firstScroll_ = [this, place = table_->offset()] { table_->setOffset(place); };
+    Layer::onExit();
+}
+
 unsigned ListLayer::count() const { return const_cast<ListLayer*>(this)->numberOfCells(table_.get()); }
 
 void ListLayer::selectionChanged(unsigned index, bool isSelected) {

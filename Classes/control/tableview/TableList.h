@@ -117,6 +117,8 @@ public:
 
     void onLayoutLoaded();
     void onEnter() override;
+    /// Where the scene is only covered, the player comes back to the same place.
+    void onExit() override;
     unsigned count() const override;
     void onScrollPercentChanged(float percent) override;
 

@@ -34,7 +34,7 @@ void MessageBoxContainer::removeMessageBox() {
 
 // --- The kinds
 
-StaticMessageBoxImpl* MessageBoxContainer::showWaitingMessageBox(const std::string& text) {
+WaitingMessageBox* MessageBoxContainer::showWaitingMessageBox(const std::string& text) {
     return showBox<WaitingMessageBox>(text);
 }
 

@@ -16,7 +16,7 @@ public:
     /// Closes all open ones, except for those of server calls.
     void removeMessageBox();
 
-    StaticMessageBoxImpl* showWaitingMessageBox(const std::string& text);
+    WaitingMessageBox* showWaitingMessageBox(const std::string& text);
     /// It stays until its call is answered (panel/ServerCall.h).
     StaticMessageBoxImpl* showCallMessageBox(const std::string& text);
     /// In the place of waiting boxes and earlier notifications.

@@ -7,6 +7,17 @@ bool StaticMessageBoxImpl::initWithLayout(const char* layout) {
     return MessageBox::init() && takeLayer(messageLayer_.get());
 }
 
+// --- The waiting box
+
+void WaitingMessageBox::reset() {
+    unschedule(&WaitingMessageBox::letGo);
+    isLetGo_ = false;
+}
+
+void WaitingMessageBox::onTouchEnded(const engine::Touch&) {
+    if (isLetGo_) remove();
+}
+
 // --- The notification
 
 void NotificationMessageBox::onEnterAnimationFinished() {

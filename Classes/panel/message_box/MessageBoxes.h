@@ -92,6 +92,15 @@ protected:
 class WaitingMessageBox : public PooledMessageBox<WaitingMessageBox, StaticMessageBoxImpl> {
 public:
     static constexpr auto kLayout = "interface/%s/message_box_panel/waiting_message_box";
+
+    /// For an answer that may never come: from then on a touch closes it.
+    void letGoAfter(float seconds) { scheduleOnce(&WaitingMessageBox::letGo, seconds); }
+    void reset() override;
+    void onTouchEnded(const engine::Touch&) override;
+
+private:
+    void letGo(float) { isLetGo_ = true; }
+    bool isLetGo_ = false;
 };
 
 /// Leaves by itself, or at a touch.

@@ -3,7 +3,6 @@
 #include "Entity/Game/UserData/DataSyncData.pb.h"
 #include "Routes.h"
 #include "scene/loading/LoadingScene.h"
-#include "third_party_platform/PlatformSdk.h"
 #include "utility/Localization.h"
 #include "utility/SoundManager.h"
 
@@ -67,17 +66,7 @@ void Scene::onDataSynchronized(const Answer& data) {
     mainUi_->refresh();
     if (data.has_daily_task_bonus_count()) mainUi_->refreshRewardButtonForNumber(int(data.daily_task_bonus_count()));
     if (data.has_todo_items_count()) mainUi_->refreshActivityButtonForNumber(int(data.todo_items_count()));
-    checkFinishedOrder();
-}
-
-void Scene::checkFinishedOrder(float) {
-    std::string orderId;
-    if (orderBox_.isOpen() || !third_party_platform::sharedPlatformSdk()->takeFinishedOrderId(orderId)) return;
-    auto* const box = showConfirmMessageBox(localizedString("CHARGE_FINISHED"));
-    if (!box) return;
-    orderBox_ = box;
-    constexpr float kSoon = 0.01f;
-    box->setAnswers("CONFIRM", nullptr, [this](Buttons) { scheduleOnce(&Scene::checkFinishedOrder, kSoon); });
+    creditedOrders_.tell();
 }
 
 void Scene::goBack() {

@@ -1,6 +1,7 @@
 // The town: from here the player reaches every other scene, and here he is told what the server has to tell.
 #pragma once
 #include "net/BackgroundSyncClient.h"
+#include "panel/Payment.h"
 #include "panel/battle_select/BattleSelectPanel.h"
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "panel/login_reward/LoginRewardPanel.h"
@@ -31,8 +32,6 @@ private:
     using Loots = panel::item_received::Loots;
 
     void onDataSynchronized(const Answer& data) override;
-    /// One payment after the other.
-    void checkFinishedOrder(float = 0);
     void goBack();
 
     // --- Doors
@@ -79,7 +78,7 @@ private:
     int choiceStep_ = 0;                           // that stands over the choice of battles
     bool goesOnAfterChoice_ = false;               // the lesson, when the choice of battles has been left
     panel::message_box::ShownBox backQuestion_;
-    panel::message_box::ShownBox orderBox_;
+    panel::CreditedOrders creditedOrders_{this};
 
     Owned<panel::player_status::PlayerStatusPanel> playerStatusPanel_;
     Owned<panel::newsboard::NewsboardPanel> newsboardPanel_;

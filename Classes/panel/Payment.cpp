@@ -1,0 +1,94 @@
+#include "panel/Payment.h"
+
+#include <algorithm>
+
+#include "Entity/Game/ShopData/ChargeOptionsData.pb.h"
+#include "JavaBridge.h"
+#include "TalkingDataSdk.h"
+#include "engine/Action.h"
+#include "global_data/PlayerStorage.h"
+#include "third_party_platform/PlatformSdk.h"
+#include "utility/Localization.h"
+
+namespace qorv::panel {
+
+using utility::localizedString;
+
+namespace {
+
+constexpr const char* kPayCall = "(SDK_CALL)pay";
+constexpr std::uint32_t kMostDaysLeft = 7;
+constexpr float kPatience = 30;  // seconds
+
+void tell(const PaymentScreen& screen, const std::string& text, std::function<void()> read = {}) {
+    auto* const box = screen.boxes->showConfirmMessageBox(text);
+    if (!box) return safeCallFunction(read);
+    box->setAnswers("CONFIRM", nullptr, [read](auto) { safeCallFunction(read); });
+}
+
+std::string waitingText() {
+    std::string text;
+    native::paymentNotification(text);
+    return text.empty() ? localizedString("CHARGING") : text;
+}
+
+/// The channel knows whole numbers.
+int wholePrice(float price) { return price > 0 ? int(std::min(price, 1e9f)) : 0; }
+
+void answered(const PaymentScreen& screen, const PaymentOptions& options, bool ok) {
+    auto& analytics = TalkingDataSdk::instance();
+    if (ok) {
+        tell(screen, localizedString("CHARGE_REQUESTED"), options.requested);
+        return analytics.contractInvokeFinished(5, kPayCall);
+    }
+    bool isTold = options.tellsFailure;
+    if (isTold) native::getShowPaymentFailedNotification(isTold);
+    if (isTold) screen.boxes->showNotification(localizedString("PURCHASE_FAILED"));
+    analytics.contractInvokeFailed(1, kPayCall, "SDK CALLBACK", nullptr);
+}
+
+}  // namespace
+
+void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptions options) {
+    if (global_data::PlayerStorage::instance().singleOrderExists(option.pay_id())) {
+        screen.boxes->showNotification(localizedString("MONTHLY_ORDER_EXISTS"));
+        return;
+    }
+    if (option.left_days() > kMostDaysLeft) return tell(screen, utility::formatText("TOO_MANY_DAYS_%u", kMostDaysLeft));
+
+    TalkingDataSdk::instance().contractInvokeBegan(3, kPayCall, nullptr);
+    auto* const box = screen.boxes->showWaitingMessageBox(waitingText());
+    if (box) box->letGoAfter(kPatience);
+    // The channel may answer within the call, and the screen never does so.
+    const auto answer = [screen, options, waiting = message_box::ShownBox(box)](bool ok) {
+        const auto node = screen.node.lock();
+        if (!node) return;
+        node->runAction(engine::callAfter(0, [=] {
+            waiting.remove();
+            answered(screen, options, ok);
+        }));
+    };
+    third_party_platform::sharedPlatformSdk()->pay(option.pay_id(), option.ios_iap_product_id(),
+                                                   wholePrice(option.price()), option.produect_name(),
+                                                   option.produect_description(), answer);
+}
+
+void CreditedOrders::tell() {
+    std::string orderId;
+    if (box_.isOpen()) return;
+    if (!third_party_platform::sharedPlatformSdk()->takeFinishedOrderId(orderId)) {
+        if (std::exchange(hasTold_, false)) safeCallFunction(toldCallback);
+        return;
+    }
+    hasTold_ = true;
+    auto* const box = screen_.boxes->showConfirmMessageBox(localizedString("CHARGE_FINISHED"));
+    if (!box) return;
+    constexpr float kSoon = 0.01f;
+    const auto node = screen_.node.lock();
+    box_ = box;
+    box->setAnswers("CONFIRM", nullptr, [this, node = node.get()](auto) {
+        node->runAction(engine::callAfter(kSoon, [this] { tell(); }));
+    });
+}
+
+}  // namespace qorv::panel

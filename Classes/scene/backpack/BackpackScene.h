@@ -1,0 +1,69 @@
+// The backpack: what the player carries, to open, to use and to sell.
+#pragma once
+#include "control/Purse.h"
+#include "panel/item_received/ItemReceivedPanel.h"
+#include "scene/SalePanel.h"
+#include "scene/ViewScene.h"
+#include "scene/backpack/DetailPanel.h"
+#include "scene/shop/DrawingCardPanel.h"
+
+namespace qorv::scene::backpack {
+
+class ManageUi : public LayoutWidget<ManageUi, engine::Layer>, public control::Purse {
+public:
+    static constexpr auto kClass = "scene::backpack::ManageUi";
+    static constexpr auto kLayout = "interface/%s/backpack_scene/manage_ui";
+    static void bind(Binding<ManageUi>& b) {
+        b.members({BOUND(listView_)});
+        bindPurse(b);
+        b.codes(&ManageUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        b.embeds<ListView, control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded() { finishLayout(listView_); }
+    void onEnter() override;
+    void refresh();
+    ListView& list() const { return *listView_; }
+
+private:
+    Owned<ListView> listView_;
+};
+
+class ManageScene : public ViewScene<ManageUi> {
+public:
+    ManageScene();
+    bool init() override;
+    void onEnter() override;
+
+protected:
+    virtual void packageOpened() {}
+
+private:
+    void onItemClicked(unsigned index, int code);
+    void showDetailPanel(const ItemDataPtr& item);
+    void onDetailPanelClosed(int reason);
+    void openItem(std::uint32_t itemClassId);
+    void useItem(const user_data::ItemData& item);
+    void consumeItem(const user_data::ItemData& item);
+    void invokeItemUse(std::uint32_t itemClassId);
+    void drawCard(std::uint32_t itemClassId);
+    void onDrawingCardPanelClosed(int reason);
+    void onItemReceivedPanelClosed(int reason);
+
+    Owned<DetailPanel> detailPanel_;
+    Owned<SalePanel> salePanel_;
+    Owned<shop::DrawingCardPanel> drawingCardPanel_;
+    Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;  // for what was drawn
+};
+
+/// The tutorial points at the first pack, until it is open.
+class ManageSceneWithTutorial : public ManageScene {
+public:
+    bool init() override;
+
+private:
+    void packageOpened() override;
+};
+
+}  // namespace qorv::scene::backpack

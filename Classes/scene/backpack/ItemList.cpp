@@ -1,0 +1,53 @@
+#include "scene/backpack/ItemList.h"
+
+#include "control/RewardLook.h"
+#include "user_data/PlayerData.h"
+#include "utility/Labels.h"
+#include "utility/Utf8String.h"
+
+namespace qorv::scene::backpack {
+
+using control::tableview::Item;
+
+LAYOUT_CLASS(ListItemLayer);
+LAYOUT_CLASS(ListView);
+
+// --- A row
+
+void ListItemLayer::setItem(const user_data::ItemData& item) {
+    const auto& row = item.information();
+    control::showPicture(icon_.get(), control::lookOf(row, 0).picture);
+    nameLabel_->setText(row.name());
+    setLabel(quantityLabel_.get(), item.message().quantity());
+    descriptionLabel_->setText(utility::Utf8String::beginningOf(row.description()));
+    openButton_->setVisible(item.openable());
+    useButton_->setVisible(item.useable());
+    buttonLabel_->setVisible(item.openable() || item.useable());
+    runTimeline(buttonLabel_.get(), item.openable() ? "open" : "use");
+    sellingButton_->setEnabled(item.sellingPrice() != 0);
+}
+
+void ListItemLayer::setItemState(Item::State state) {
+    runTimeline(background_.get(), state == Item::kNormal ? "normal" : "selected");
+}
+
+// --- The list
+
+void ListView::refresh() {
+    renewRows(std::make_shared<const user_data::RecordList<user_data::ItemData>>(
+        user_data::PlayerData::instance().items()));
+}
+
+unsigned ListView::firstPack() const {
+    unsigned index = 0;
+    while (index < rowCount() && !itemForIndex(index)->openable()) ++index;
+    return index;
+}
+
+engine::Node* ListView::firstOpenButton() const {
+    const auto* const row =
+        static_cast<control::tableview::LayerItem<ListItemLayer>*>(tableView()->cellAt(firstPack()));
+    return row ? row->layer()->openButton() : nullptr;
+}
+
+}  // namespace qorv::scene::backpack

@@ -1,0 +1,86 @@
+// Where the player buys diamonds and monthly cards for real money.
+#pragma once
+#include "Entity/Game/ShopData/ChargeOptionsData.pb.h"
+#include "control/Decorations.h"
+#include "control/tableview/TableList.h"
+#include "net/BackgroundSyncClient.h"
+#include "panel/Payment.h"
+#include "scene/ViewScene.h"
+
+namespace qorv::scene::charge {
+
+class LabelListItemLayer : public LayoutWidget<LabelListItemLayer, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::charge::LabelListItemLayer";
+    static constexpr auto kLayout = "interface/%s/charge_scene/fragment/label_list_item";
+    static void bind(Binding<LabelListItemLayer>& b) {
+        b.members({BOUND(firstRechargeLabel_), BOUND(priceLabel_), BOUND(diamondLabel_), BOUND(giftLabel_),
+                   BOUND(descriptionLabel_), BOUND(monthlyCardIcon_), BOUND(goldIcon_)});
+        b.embeds<control::AnimationNode, control::AnimationSprite>();
+    }
+    void refresh(const panel::ChargeOption& option);
+    void setItemState(control::tableview::Item::State state);
+
+private:
+    void showState();
+
+    bool isMonthly_ = false;
+    bool isHighlighted_ = false;
+    Owned<engine::TextLabel> firstRechargeLabel_;
+    Owned<engine::TextLabel> priceLabel_;
+    Owned<engine::TextLabel> diamondLabel_;
+    Owned<engine::TextLabel> giftLabel_;
+    Owned<engine::TextLabel> descriptionLabel_;
+    Owned<control::AnimationNode> monthlyCardIcon_;
+    Owned<control::AnimationSprite> goldIcon_;  // more of it for a higher price
+};
+
+class LabelListView
+    : public control::tableview::SharedRowList<LabelListView, LabelListItemLayer,
+                                               const google::protobuf::RepeatedPtrField<panel::ChargeOption>,
+                                               kSceneLists> {
+public:
+    static constexpr auto kClass = "scene::charge::LabelListView";
+    static void bind(Binding<LabelListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void show(LabelListItemLayer& row, const panel::ChargeOption& option) { row.refresh(option); }
+};
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer> {
+public:
+    enum Button { kBack, kVip };
+
+    static constexpr auto kClass = "scene::charge::MainUi";
+    static constexpr auto kLayout = "interface/%s/charge_scene/main_ui";
+    static void bind(Binding<MainUi>& b) {
+        b.members({BOUND(labelListView_)});
+        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", kBack}, {"onVipButtonClicked", kVip}});
+        b.embeds<LabelListView, control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded() { finishLayout(labelListView_); }
+    void onEnter() override;
+    LabelListView& options() const { return *labelListView_; }
+
+private:
+    Owned<LabelListView> labelListView_;
+};
+
+/// On top of the scene where the player has run out of diamonds.
+class Scene : public ViewScene<MainUi>, private net::BackgroundSyncClient::Delegate {
+public:
+    Scene();
+    bool init() override;
+    void onEnter() override;
+    void onExit() override;
+
+private:
+    void onButtonClicked(int button);
+    void askForOptions();
+    void onItemLabelClicked(unsigned index);
+    void onDataSynchronized(const net::BackgroundSyncClient::Answer&) override { creditedOrders_.tell(); }
+
+    panel::CreditedOrders creditedOrders_{this};
+};
+
+}  // namespace qorv::scene::charge

@@ -1,0 +1,128 @@
+// Top-ups: what is on offer, and what a paid order brings.
+#include "Contract/Game/ShopData/ChargeOptionsInput.pb.h"
+#include "Contract/Game/ShopData/ChargeOptionsOutput.pb.h"
+#include "Entity/Game/ShopData/ChargeOptionsData.pb.h"
+#include "Entity/Game/UserData/VIP.pb.h"
+#include "sandbox/Changes.h"
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::shop_data;
+using namespace qorv::pb::entity::game::shop_data;
+using qorv::pb::entity::game::event_data::EventList;
+using namespace qorv::pb::entity::game::user_data;
+
+namespace {
+
+struct Offer {
+    unsigned payId;
+    float price;
+    unsigned diamonds, extraDiamonds;
+    const char* name;
+    const char* description;
+    bool isDoubledOnce = false;
+    unsigned dailyDiamonds = 0;  // of a monthly card
+};
+const Offer kOffers[] = {
+    {2001, 30, 300, 0, "月卡 || Monthly card", "31 天内每天领取 100 钻石 || 100 diamonds a day, for 31 days", false, 100},
+    {2002, 6, 60, 6, "60 钻石 || 60 diamonds", "一小袋钻石 || A small bag of diamonds", true},
+    {2003, 29.9f, 300, 30, "300 钻石 || 300 diamonds", "一袋钻石 || A bag of diamonds"},
+    {2004, 128, 1280, 160, "1280 钻石 || 1280 diamonds", "一箱钻石 || A case of diamonds"},
+    {2005, 328, 3280, 500, "3280 钻石 || 3280 diamonds", "一大箱钻石 || A large case of diamonds"},
+    {2006, 648, 6480, 1200, "6480 钻石 || 6480 diamonds", "诸神的宝箱 || A treasure of the gods"},
+    {2007, 998, 9980, 2200, "9980 钻石 || 9980 diamonds",
+     "奥林匹斯的宝库向你敞开，钻石多得数不清 || The vault of Olympus opens: more diamonds than you can count"},
+};
+constexpr std::int64_t kDay = 24 * 60 * 60, kCardDays = 31;
+
+/// The channel writes what was paid for at the end of the order's id.
+const Offer* offerOfOrder(const std::string& orderId) {
+    const unsigned payId = unsigned(std::strtoul(orderId.substr(orderId.rfind('-') + 1).c_str(), nullptr, 10));
+    for (const Offer& offer : kOffers)
+        if (offer.payId == payId) return &offer;
+    return nullptr;
+}
+
+unsigned extraDiamonds(const PlayerState& state, const Offer& offer) {
+    const bool isDoubled = offer.isDoubledOnce && !find(state.payments(), &Payment::pay_id, offer.payId);
+    return isDoubled ? offer.diamonds : offer.extraDiamonds;
+}
+
+unsigned vipLevelFor(const Tables& tables, unsigned chargedDiamonds) {
+    unsigned level = 0;
+    for (const auto& row : tables.get<VIP::All>().vip_list())
+        if (chargedDiamonds >= row.charged_diamond()) level = std::max(level, row.vip_level());
+    return level;
+}
+
+void credit(const Session& session, const std::string& orderId, const Offer& offer) {
+    PlayerState& state = *session.state;
+    const Tables& tables = session.world.tables;
+    auto& status = *session.player->mutable_status();
+    giveItems(*session.player, kDiamond, offer.diamonds + extraDiamonds(state, offer));
+    status.set_charged_diamond(status.charged_diamond() + offer.diamonds);
+    status.set_vip_level(std::max(status.vip_level(), vipLevelFor(tables, status.charged_diamond())));
+    if (status.is_first_time_charge())
+        for (const auto& gift : tables.get<ChargeOptionsOutputData::FirstChargeInfomation>().first_time_charge_gifts())
+            give(*session.player, tables, gift);
+    status.set_is_first_time_charge(false);
+    if (offer.dailyDiamonds != 0)
+        state.set_monthly_card_until(std::max(state.monthly_card_until(), session.world.now()) + kCardDays * kDay);
+    Payment& payment = *state.add_payments();
+    payment.set_order_id(orderId);
+    payment.set_pay_id(offer.payId);
+}
+
+/// What an order has changed, as it is now, for a client that has missed the answer.
+EventList creditedAgain(const Player& player) {
+    Player before = player;
+    before.mutable_status()->clear_charged_diamond();
+    EventList events = changesBetween(before, player);
+    events.MergeFrom(itemsAgain(player, {kDiamond}));
+    return events;
+}
+
+void listOffers(Session& session, const ChargeOptionsInput&, ChargeOptionsOutput& output) {
+    const World& world = session.world;
+    auto& data = *output.mutable_data();
+    for (const Offer& offer : kOffers) {
+        auto& item = *data.add_items();
+        item.set_pay_id(offer.payId);
+        item.set_price(offer.price);
+        item.set_diamond(offer.diamonds);
+        item.set_extra_diamond(extraDiamonds(*session.state, offer));
+        item.set_is_buy_once(item.extra_diamond() == offer.diamonds);
+        item.set_produect_name(world.text(offer.name));
+        item.set_produect_description(world.text(offer.description));
+        item.set_charge_type(offer.dailyDiamonds != 0 ? MONTHLY : NORMAL);
+        if (offer.dailyDiamonds == 0) continue;
+        item.set_daily_diamond(offer.dailyDiamonds);
+        const std::int64_t left = session.state->monthly_card_until() - world.now();
+        item.set_left_days(unsigned(std::max<std::int64_t>(0, (left + kDay - 1) / kDay)));
+    }
+    data.set_is_first_time_charge(session.player->status().is_first_time_charge());
+    data.set_exchange_rate("1:10");
+    data.set_next_vip_level(std::to_string(session.player->status().vip_level() + 1));
+}
+
+}  // namespace
+
+void creditOrders(const Session& session, const DataSyncInputData& asked, DataSyncOutputData& result,
+                  EventList& events) {
+    for (const SyncOrderInfo& order : asked.order_info_list()) {
+        const Offer* const offer = offerOfOrder(order.order_id());
+        const bool isCredited = find(session.state->payments(), &Payment::order_id, order.order_id());
+        if (offer && !isCredited) credit(session, order.order_id(), *offer);
+        if (isCredited) events.MergeFrom(creditedAgain(*session.player));
+        OrderInfo& told = *result.add_order_info();
+        told.set_order_id(order.order_id());
+        told.set_order_stat(offer ? SUCCESS : INVALID);
+    }
+}
+
+void addPayments(World& world) {
+    world.handleForPlayer<ChargeOptionsInput, ChargeOptionsOutput>("Payment/ChargeOptions", listOffers);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,208 @@
+// Diamonds for real money: what is on offer, what becomes of a payment, and how the player hears of it.
+#include "Contract/Game/UserData/DataSyncInput.pb.h"
+#include "Contract/Game/UserData/DataSyncOutput.pb.h"
+#include "Routes.h"
+#include "analytics/Record.h"
+#include "channel/Script.h"
+#include "global_data/PlayerStorage.h"
+#include "panels/Popups.h"
+#include "scene/charge/ChargeScene.h"
+#include "scene/town/TownScene.h"
+#include "third_party_platform/AnySdkPlatformSdk.h"
+
+using namespace qorv;
+using global_data::PlayerStorage;
+using pb::contract::game::user_data::DataSyncInput;
+using pb::contract::game::user_data::DataSyncOutput;
+using third_party_platform::PluginChannel;
+
+namespace {
+
+constexpr const char* kOptions = "Payment/ChargeOptions";
+constexpr const char* kSync = "UserData/DataSync";
+constexpr const char* kRequested = "充值请求已提交，钻石很快就会到账。";
+constexpr const char* kFailed = "充值没有成功";
+constexpr const char* kCredited = "充值已到账";
+constexpr unsigned kCard = 2001;
+
+class Charge : public Popups {
+protected:
+    using Scene = scene::charge::Scene;
+
+    Charge() {
+        channel::script().answers.clear();  // each test tells the answers itself
+        PluginChannel::getInstance()->loadPlugins();
+        change([](sandbox::Player&) {});
+    }
+    void enter() {
+        routes::pushCharge();
+        ASSERT_TRUE(waitFor("x300"));
+        play(0.5);
+    }
+    static std::size_t payments() {
+        return std::size_t(std::count(channel::script().calls.begin(), channel::script().calls.end(), "pay"));
+    }
+    /// Of the monthly card that the player holds.
+    static void setDaysLeft(unsigned days) {
+        const std::int64_t until = std::time(nullptr) + days * 24 * 60 * 60 - 60;
+        support::server().changePlayer([&](sandbox::PlayerState& state) { state.set_monthly_card_until(until); });
+    }
+    /// The server credits nothing.
+    static void stopCredits() {
+        support::server().handle<DataSyncInput, DataSyncOutput>(kSync, [](auto&, const auto&, auto&) {});
+    }
+    static unsigned diamonds() { return user_data::PlayerData::instance().itemQuantityForClassId(kDiamond); }
+};
+
+TEST_F(Charge, ShowsWhatIsOnOffer) {
+    setDaysLeft(3);
+    enter();
+    picture("charge");
+    EXPECT_TRUE(sees("月卡剩余 3 天"));
+    EXPECT_TRUE(sees("首充双倍！"));
+    EXPECT_TRUE(sees("29.90"));
+    tap("贵宾特权");
+    play(0.5);
+    EXPECT_TRUE(sees("当前等级：VIP"));
+    picture("charge-vip");
+}
+
+TEST_F(Charge, TellsWhateverTheChannelAnswers) {
+    stopCredits();
+    enter();
+    const struct {
+        const char* name;
+        int code;  // of the channel
+        double after;
+        const char* told;
+        bool isSilentHost = false;
+    } cases[] = {{"paid", 0, 1, kRequested},
+                 {"paid late", 0, 100, kRequested},
+                 {"failed", 1, 1, kFailed},
+                 {"cancelled late", 2, 40, kFailed},
+                 {"failed", 1, 1, nullptr, true}};
+    for (const auto& [name, code, after, told, isSilentHost] : cases) {
+        SCOPED_TRACE(name);
+        const char* const waiting = isSilentHost ? "请在渠道页面付款" : "正在充值……";
+        if (isSilentHost) {
+            java->setResult(kUtility, "getShowPaymentFailedNotification", "()I", 0);
+            tell("getPaymentNotification", std::string(waiting));
+        }
+        const std::size_t before = payments(), orders = PlayerStorage::instance().queuedTransactions().size();
+        const std::size_t asked = support::server().count(kOptions);
+        tap("29.90");
+        EXPECT_EQ(payments(), before + 1);
+        EXPECT_EQ(channel::script().product["Product_Price"], "29") << "cut to a whole number";
+        EXPECT_TRUE(sees(waiting));
+        pass(after);
+        tap(engine::Point{240, 20});
+        play(0.5);
+        EXPECT_EQ(sees(waiting), after < 30) << "a touch ends a long wait";
+        channel::tellPayment(code);
+        EXPECT_FALSE(told && sees(told)) << "never within the channel's own call";
+        pass(0.5);
+        EXPECT_FALSE(sees(waiting));
+        EXPECT_EQ(told && sees(told), told != nullptr);
+        EXPECT_EQ(sees(kRequested) || sees(kFailed), told != nullptr);
+        EXPECT_EQ(PlayerStorage::instance().queuedTransactions().size(), orders + (code == 0));
+        if (code == 0) picture("charge-requested");
+        if (code == 0) tap("确定");
+        play(3);
+        EXPECT_EQ(support::server().count(kOptions), asked + (code == 0)) << "the offers may have changed";
+    }
+}
+
+TEST_F(Charge, FailsAtOnceWithoutAWayToPay) {
+    PluginChannel::getInstance()->unloadPlugins();
+    enter();
+    tap("29.90");
+    EXPECT_TRUE(waitFor(kFailed));
+    EXPECT_EQ(payments(), 0u);
+}
+
+TEST_F(Charge, RefusesACardThatIsOnItsWayOrHasManyDaysLeft) {
+    stopCredits();
+    const struct {
+        const char* name;
+        unsigned daysLeft;
+        bool isOnItsWay;
+        const char* told;
+    } cases[] = {{"seven days", 7, false, nullptr},
+                 {"eight days", 8, false, "月卡剩余不超过 7 天时，才能再次购买。"},
+                 {"on its way", 0, true, "上一张月卡正在到账，请稍候"}};
+    for (const auto& [name, daysLeft, isOnItsWay, told] : cases) {
+        SCOPED_TRACE(name);
+        setDaysLeft(daysLeft);
+        enter();
+        if (isOnItsWay) PlayerStorage::instance().addOrderForProduct("1-1-2001", kCard, "");
+        const std::size_t before = payments();
+        tap("30.00");
+        play(0.3);
+        EXPECT_EQ(payments() - before, told ? 0u : 1u);
+        EXPECT_EQ(told && sees(told), told != nullptr);
+        picture(told ? "charge-refused" : "charging");
+        if (told)
+            tap(engine::Point{240, 20});
+        else
+            channel::tellPayment(1);
+        play(4);
+        tap(engine::Point{22, 284});
+        ASSERT_TRUE(playUntil([this] { return scene<Screen>() == screen.get(); }));
+    }
+}
+
+TEST_F(Charge, TellsOfEachCreditedOrderWhereverThePlayerIs) {
+    enter();
+    const unsigned before = diamonds();
+    for (int payment = 0; payment < 2; ++payment) {
+        tap("29.90");
+        channel::tellPayment(0);
+        pass(0.3);
+        tap("确定");
+    }
+    ASSERT_TRUE(waitFor(kCredited));
+    picture("charge-credited");
+    EXPECT_EQ(diamonds(), before + 2 * 330);
+    EXPECT_EQ(user_data::PlayerData::instance().status().vip_level(), 3u);
+    const std::size_t asked = support::server().count(kOptions);
+    tap("确定");
+    play(0.3);
+    EXPECT_TRUE(sees(kCredited)) << "the second one";
+    EXPECT_EQ(support::server().count(kOptions), asked);
+    tap("确定");
+    play(0.5);
+    EXPECT_FALSE(sees(kCredited));
+    EXPECT_EQ(support::server().count(kOptions), asked + 1) << "once, after both";
+
+    // The channel answers when the player has left already.
+    tap("30.00");
+    pass(31);
+    tap(engine::Point{240, 20});
+    play(0.5);
+    tap(engine::Point{22, 284});
+    ASSERT_TRUE(playUntil([this] { return scene<Screen>() == screen.get(); }));
+    channel::tellPayment(0);
+    play(1);
+    EXPECT_EQ(diamonds(), before + 2 * 330);
+    screen = nullptr;
+    routes::toTown();
+    ASSERT_TRUE(waitFor(kCredited));
+    EXPECT_EQ(diamonds(), before + 2 * 330 + 300);
+    play(0.5);
+    tap("确定");
+    play(1);
+    EXPECT_FALSE(sees(kCredited));
+}
+
+TEST_F(Charge, LeavesWhenTheOffersDoNotCome) {
+    support::server().refuse(kOptions, 5, "暂停充值");
+    routes::pushCharge();
+    ASSERT_TRUE(waitFor("暂停充值"));
+    support::server().refuse(kOptions, 5, "暂停充值");
+    tap("重试");
+    ASSERT_TRUE(waitFor("暂停充值"));
+    tap("取消");
+    EXPECT_TRUE(playUntil([this] { return scene<Screen>() == screen.get(); }));
+}
+
+}  // namespace
