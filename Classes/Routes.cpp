@@ -19,14 +19,11 @@ void notBuilt(const char* route) {
 
 }  // namespace
 
-void toArena() { notBuilt("arena"); }
 
 void toActivities() { notBuilt("activities"); }
 void toActivity(std::uint32_t activityId) { notBuilt(("activity " + std::to_string(activityId)).c_str()); }
 
-void toArenaGuided() { notBuilt("arena, guided"); }
 void toActivitiesGuided() { notBuilt("activities, guided"); }
 
-void pushAddFriend() { notBuilt("add friend"); }
 
 }  // namespace qorv::routes

@@ -92,6 +92,7 @@ void toFirstBattleGuided(std::uint32_t campaignClassId);
 void toSecondBattleGuided(std::uint32_t campaignClassId);
 void toBloodBattleGuided();
 void toArenaGuided();
+void toArenaToRedeem();
 void toActivitiesGuided();
 void toFormationToPlaceHeroes();
 void toFormationToEquip();

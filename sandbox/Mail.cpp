@@ -144,6 +144,10 @@ void answerFriend(Session& session, const FriendshipEstablishInput& input, Frien
         mail.set_handle_method(input.data().agree() ? ACCEPTED : REJECTED);
         output.mutable_result()->set_success(true);
         output.mutable_result()->set_fellow_name(mail.sender_name());
+        if (!input.data().agree()) continue;
+        Friendship& friendship = *session.state->add_friends();
+        friendship.set_player_id(kCassandraId);  // nobody else asks
+        friendship.set_has_agreed(true);
     }
 }
 

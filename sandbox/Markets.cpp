@@ -82,6 +82,20 @@ const Place kPlaces[] = {
        {ITEM, 17074, 3, ArenaScore, 50},
        {EQUIPMENT, 2003, 1, Jasper, 40}},
       {{ITEM, 17007, 2, DIAMOND, 90, 70}, {ITEM, 17128, 20, DIAMOND, 60}, {ITEM, 17129, 10, DIAMOND, 60}}}},
+    {ArenaMarket,
+     "积分商店每天换新。 || The arena's shop has new goods every day.",
+     DIAMOND,
+     20,
+     {{{ITEM, 17007, 1, ArenaScore, 40},
+       {SOUL, 1003, 3, ArenaScore, 90},
+       {EQUIPMENT_FRAGMENT, 2006, 3, ArenaScore, 150, 120},
+       {SKILL_FRAGMENT, 4007, 1, ArenaScore, 100},
+       {SOUL, 1008, 2, ArenaScore, 400},
+       {ITEM, 17042, 5, ArenaScore, 60},
+       {EQUIPMENT, 2007, 1, ArenaScore, 2500}},
+      {{ITEM, 17005, 5, ArenaScore, 80},
+       {SOUL, 1005, 3, ArenaScore, 90},
+       {EQUIPMENT_FRAGMENT, 2007, 3, ArenaScore, 150}}}},
 };
 
 const Place* placeOf(int type) {
@@ -241,6 +255,8 @@ bool isMerchantHere(const Session& session) {
     if (now >= leaves + kMerchantIsAway) session.state->set_merchant_leaves_at(now + kMerchantStays);
     return now < session.state->merchant_leaves_at();
 }
+
+Market marketFor(const Session& session, int marketType) { return marketOf(session, *placeOf(marketType)); }
 
 MarketActivity marketActivityOf(const Session& session, int marketType) {
     MarketActivity activity;

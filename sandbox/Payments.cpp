@@ -25,7 +25,8 @@ struct Offer {
     unsigned dailyDiamonds = 0;  // of a monthly card
 };
 const Offer kOffers[] = {
-    {2001, 30, 300, 0, "月卡 || Monthly card", "31 天内每天领取 100 钻石 || 100 diamonds a day, for 31 days", false, 100},
+    {2001, 30, 300, 0, "月卡 || Monthly card", "31 天内每天领取 100 钻石 || 100 diamonds a day, for 31 days", false,
+     100},
     {2002, 6, 60, 6, "60 钻石 || 60 diamonds", "一小袋钻石 || A small bag of diamonds", true},
     {2003, 29.9f, 300, 30, "300 钻石 || 300 diamonds", "一袋钻石 || A bag of diamonds"},
     {2004, 128, 1280, 160, "1280 钻石 || 1280 diamonds", "一箱钻石 || A case of diamonds"},

@@ -16,7 +16,7 @@ const std::vector<Stranger>& strangers() {
 
 const std::vector<Stranger>& rivals() {
     constexpr std::pair<const char*, const char*> kNames[] = {
-        {"阿喀琉斯", "Achilles"},      {"奥德修斯", "Odysseus"},      {"安德洛玛刻", "Andromache"},
+        {"埃阿斯", "Ajax"},      {"奥德修斯", "Odysseus"},      {"安德洛玛刻", "Andromache"},
         {"狄俄墨得斯", "Diomedes"},    {"阿塔兰忒", "Atalanta"},      {"伊阿宋", "Jason"},
         {"美狄亚", "Medea"},           {"忒修斯", "Theseus"},         {"阿里阿德涅", "Ariadne"},
         {"帕特洛克罗斯", "Patroclus"}, {"涅斯托耳", "Nestor"},        {"布里塞伊斯", "Briseis"},

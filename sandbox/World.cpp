@@ -114,6 +114,8 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addRewards(*this);
     addBattles(*this);
     addBloodBattle(*this);
+    addArena(*this);
+    addFriends(*this);
     addQuests(*this);
     addSettings(*this);
     addCampaign(*this);

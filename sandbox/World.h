@@ -180,6 +180,8 @@ void addExchange(World& world);
 void addRewards(World& world);
 void addBattles(World& world);
 void addBloodBattle(World& world);
+void addArena(World& world);
+void addFriends(World& world);
 void addQuests(World& world);
 void addSettings(World& world);
 void addCampaign(World& world);

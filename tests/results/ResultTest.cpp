@@ -105,7 +105,7 @@ TEST_F(Result, EveryResultCanBeLeft) {
     };
     for (const char* const text : kResults) {
         for (const auto type : {ReplayData::kCampaign, ReplayData::kAgainstPlayer}) {
-            enter(Ident::kArena, battleWith(text, type));
+            enter(Ident::kTown, battleWith(text, type));
             if (sees("跳过")) tap("跳过");
             ASSERT_TRUE(playUntil([] { return sees("继续"); })) << text;
             play(1);

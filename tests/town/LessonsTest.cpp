@@ -1,7 +1,9 @@
 // The tutorial in the town: every step over its door, and where that leads.
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
+#include "scene/arena/ArenaScene.h"
 #include "scene/backpack/BackpackScene.h"
+#include "scene/blood_battle/BloodBattleScene.h"
 #include "scene/campaign/CampaignScene.h"
 #include "scene/equipment/ManageScene.h"
 #include "scene/formation/FormationScene.h"
@@ -18,7 +20,8 @@ using mission::EnterTutorial;
 namespace {
 
 constexpr const char *kFormation = "formation", *kEquipment = "equipment", *kShop = "shop", *kSkills = "skills",
-                     *kSoulStars = "soul stars", *kBackpack = "backpack";
+                     *kSoulStars = "soul stars", *kArena = "arena", *kBloodBattle = "blood battle",
+                     *kBackpack = "backpack";
 
 class Lessons : public InTown {
 protected:
@@ -39,6 +42,8 @@ private:
         if (scene<qorv::scene::shop::SceneWithTutorial>()) return kShop;
         if (scene<qorv::scene::skill::ManageSceneWithTutorial>()) return kSkills;
         if (scene<qorv::scene::soulstar::SceneWithTutorial>()) return kSoulStars;
+        if (scene<qorv::scene::arena::SceneWithTutorial_challenge>()) return kArena;
+        if (scene<qorv::scene::blood_battle::SceneWithTutorial>()) return kBloodBattle;
         if (scene<qorv::scene::backpack::ManageSceneWithTutorial>()) return kBackpack;
         return scene<qorv::scene::equipment::ManageSceneWithTutorial>() ? kEquipment : "";
     }
@@ -68,11 +73,11 @@ TEST_F(Lessons, OfFeaturesBeginWithTheirUnlocking) {
         const char *text, *door, *way;
     } lessons[] = {
         {SKILL, "让英雄学会它", "阵容", kFormation},
-        {ARENA, "竞技场开放了", "竞技场", "arena, guided"},
+        {ARENA, "竞技场开放了", "竞技场", kArena},
         {EQUIPMENT_UPGRADE, "装备可以强化了", "装备", kEquipment},
         {SKILL_UPGRADE, "技能可以升级了", "技能", kSkills},
         {SOUL_STAR, "夜空有了回应", "魂星", kSoulStars},
-        {BLOOD_BATTLE, "血战开启了", "每日的天梯", "blood battle, guided"},
+        {BLOOD_BATTLE, "血战开启了", "每日的天梯", kBloodBattle},
     };
     for (const auto& [feature, text, door, way] : lessons) {
         queue(std::make_shared<EnableFeature>(feature));
@@ -92,11 +97,11 @@ TEST_F(Lessons, OfReturnsFromBattles) {
         {ViewOption::kEquipHero, true, "穿上装备", "阵容", kFormation},
         {ViewOption::kOpenStorage, true, "准备了礼物", "活动", "activities, guided"},
         {ViewOption::kEquipSkill, true, "让英雄学会它", "阵容", kFormation},
-        {ViewOption::kBloodBattle, false, "血战开启了", "每日的天梯", "blood battle, guided"},
+        {ViewOption::kBloodBattle, false, "血战开启了", "每日的天梯", kBloodBattle},
         {ViewOption::kEquipmentUpgrade, false, "装备可以强化了", "装备", kEquipment},
         {ViewOption::kSkillUpgrade, false, "技能可以升级了", "技能", kSkills},
         {ViewOption::kSoulStar, false, "夜空有了回应", "魂星", kSoulStars},
-        {ViewOption::kArena, false, "竞技场开放了", "竞技场", "arena, guided"},
+        {ViewOption::kArena, false, "竞技场开放了", "竞技场", kArena},
     };
     for (const auto& [option, leavesChoice, text, door, way] : lessons) {
         enter(30, option);
@@ -130,13 +135,13 @@ TEST_F(Lessons, WhoseScenesAreNotBuiltLockNobodyIn) {
     queue(std::make_shared<EnterTutorial>(EventList_Event_FIRST_TIME_OPEN_STORAGE));
     enter();
     EXPECT_TRUE(mission::MissionFlow::instance().queue().empty());
-    tap("竞技场");
-    EXPECT_EQ(wayTaken(), "arena");
+    tap("活动");
+    EXPECT_EQ(wayTaken(), "activities");
     enter(30, ViewOption::kOpenStorage);
     tap(engine::Point{441, 268});
     play(2);
-    tap("竞技场");
-    EXPECT_EQ(wayTaken(), "arena");
+    tap("活动");
+    EXPECT_EQ(wayTaken(), "activities");
 }
 
 TEST_F(Lessons, ThatComeLaterWaitForTheNextTown) {

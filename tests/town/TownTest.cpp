@@ -15,17 +15,15 @@ class Town : public InTown {};
 TEST_F(Town, LeadsThroughEachDoor) {
     enter();
     picture("town");
-    for (const auto& [door, way] : {std::pair{"竞技场", "arena"}, {"活动", "activities"}}) {
-        tap(door);
-        EXPECT_EQ(wayTaken(), way) << door;
-        play(3);  // the word about it goes
-    }
+    tap("活动");
+    EXPECT_EQ(wayTaken(), "activities");
     using qorv::scene::GameScene;
     using qorv::scene::Ident;
     for (const auto& [door, place] : {std::pair{"装备", Ident::kEquipmentManage},
                                       {"技能", Ident::kSkillManage},
                                       {"魂星", Ident::kSoulStar},
                                       {"商店", Ident::kShop},
+                                      {"竞技场", Ident::kArena},
                                       {"阵容", Ident::kFormation}}) {
         enter();
         tap(door);

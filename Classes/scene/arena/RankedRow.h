@@ -27,6 +27,7 @@ public:
 
     void onLayoutLoaded() { run("none"); }
     void setMode(int mode);
+    int mode() const { return mode_; }
 
 private:
     int mode_ = ArenaRankRecord::NONE;
@@ -38,6 +39,8 @@ public:
     std::function<void(int code)> clickCallback;
 
     bool isMe() const { return isMe_; }
+    bool canBeChallenged() const { return button_->mode() == ArenaRankRecord::CHALLEGE; }
+    engine::Node* button() const { return button_.get(); }
     /// Medals and the own row do not change under the finger.
     void setItemState(control::tableview::Item::State state) {
         if (rank_ > 3 && !isMe_)

@@ -1,8 +1,8 @@
 #include "scene/friendship/FriendshipScene.h"
 
 #include "net/contract/Friendship.h"
-#include "net/contract/Player.h"
 #include "panel/FormationLookup.h"
+#include "panel/send_message/Writing.h"
 #include "scene/loading/LoadingScene.h"
 #include "utility/Localization.h"
 
@@ -24,7 +24,7 @@ bool Scene::init() {
     mainUi_->tabChangedCallback = [this](int) { checkEmptyList(); };
     return makePopup(friendMenu_, &Scene::onFriendPopupMenuClosed, "friend menu") &&
            makePopup(enemyMenu_, &Scene::onEnemyPopupMenuClosed, "enemy menu") &&
-           makePopup(messagePanel_, &Scene::onSendMessagePanelClosed, "message panel");
+           makePopup(messagePanel_, "message panel");
 }
 
 void Scene::onEnter() {
@@ -80,12 +80,7 @@ void Scene::onEnemyPopupMenuClosed(int reason) {
 }
 
 void Scene::showSendMessagePanel(const Fellow& fellow) {
-    messagePanel_->setRecipients(fellow.player_id(), fellow.player_name());
-    addChild(messagePanel_.get());
-}
-
-void Scene::onSendMessagePanelClosed(int reason) {
-    if (reason == panel::send_message::SendMessageUi::kSend) sendMessage();
+    panel::send_message::writeTo(this, *messagePanel_, fellow.player_id(), fellow.player_name());
 }
 
 void Scene::confirmRemoveFriend(const Fellow& fellow) {
@@ -116,11 +111,6 @@ void Scene::askForFriends() {
 void Scene::removeFriend(std::uint32_t friendshipId) {
     callServer<contract::friendship::Remove>(
         this, "REMOVING_FRIEND", [this](const auto&) { askForFriends(); }, {}, friendshipId);
-}
-
-void Scene::sendMessage() {
-    callServer<contract::user_data::MessageSend>(
-        this, "SENDING_MESSAGE", [](const auto&) {}, {}, messagePanel_->recipientId, messagePanel_->text());
 }
 
 }  // namespace qorv::scene::friendship

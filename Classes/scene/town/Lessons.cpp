@@ -41,7 +41,7 @@ const Step kSteps[] = {
     {44, kShow<TutorialUi_step44>, {bar(kSkillButton)}, true},
     {47, kShow<TutorialUi_step47>, {bar(kSoulStarButton)}, true},
     {50, kShow<TutorialUi_step50>, {kBloodBattleChoice}, true},
-    {52, kShow<TutorialUi_step52>, {map(kArenaDoor)}, false},
+    {52, kShow<TutorialUi_step52>, {map(kArenaDoor)}, true},
     {57, kShow<TutorialUi_step57>, {bar(kHeroButton)}, true},
 };
 
