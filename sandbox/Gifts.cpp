@@ -4,6 +4,7 @@
 #include "Contract/Game/Activity/SoulSacrificeInput.pb.h"
 #include "Contract/Game/Activity/SoulSacrificeOutput.pb.h"
 #include "Entity/Game/Config/PlayerLevelPackage.pb.h"
+#include "sandbox/Changes.h"
 #include "sandbox/Fairs.h"
 #include "sandbox/Growth.h"
 
@@ -74,6 +75,8 @@ void makeSacrifice(Session& session, const SoulSacrificeInput&, SoulSacrificeOut
     gifts.set_sacrifices(gifts.sacrifices() + 1);
     result.set_already_sacrifice_times(gifts.sacrifices());
     *result.mutable_soul_sacrifice_activity() = sacrificeOf(session);
+    // The answer before may have been lost.
+    *output.mutable_events() = itemsAgain(*session.player, {kCoin, kDiamond, kArenaScore, kJasper, kJade});
 }
 
 }  // namespace

@@ -64,7 +64,7 @@ TEST_F(Chests, SellWhatIsMissing) {
         const auto panel = open<OpenBoxPanel>();
         press(*panel, kGolden, c.button);
         EXPECT_EQ(sees("取消"), *c.sees != 0);
-        if (*c.sees) EXPECT_TRUE(sees(c.sees));
+        EXPECT_TRUE(!*c.sees || sees(c.sees));
         panel->removeFromParent();
         play(0.1);
     }

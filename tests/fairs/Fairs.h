@@ -6,12 +6,21 @@
 #include "sandbox/Possessions.h"
 #include "scene/activity/ActivityDataManager.h"
 
+/// Lists of what the player has received lead back to it.
+class Hub : public Screen {
+public:
+    Hub() { ident_ = Ident::kActivity; }
+};
+
 class Fairs : public Popups {
 protected:
     using Activities = qorv::scene::activity::ActivityDataManager;
 
     Fairs() {
         change([](sandbox::Player&) {});
+        screen = qorv::createNode<Hub>();
+        engine::Director::instance().replace(screen.get());
+        play(0.1);
     }
 
     /// What the hub was told, as text.

@@ -94,7 +94,7 @@ TEST_F(Sacrifice, ShowsItsLootOnceTheWordAboutItHasGone) {
     EXPECT_TRUE(sees("1/3"));
     EXPECT_FALSE(sees("金币"));
     EXPECT_TRUE(waitFor("金币")) << "a single thing comes as a card";
-    play(1);
+    ASSERT_TRUE(waitFor("点击任意处继续"));
     picture("one");
     tap(engine::Point{20, 160});
     play(1);
@@ -157,11 +157,11 @@ TEST_F(LevelGifts, OpenForWhoHasReachedThem) {
     tap("确定");
     play(1);
     picture("gifts-after");
-    EXPECT_FALSE(sees("领取"));
+    EXPECT_FALSE(panel->view()->list().firstTakeButton());
 
     // He comes back to the same place, where another package has come meanwhile.
     auto& list = panel->view()->list();
-    list.tableView()->setOffset({-300, 0});
+    list.tableView()->setOffset({-400, 0});
     play(0.1);
     const float place = list.tableView()->offset().x;
     panel->removeFromParent();
@@ -171,7 +171,7 @@ TEST_F(LevelGifts, OpenForWhoHasReachedThem) {
     show(panel);
     picture("gifts-again");
     EXPECT_EQ(list.tableView()->offset().x, place);
-    EXPECT_TRUE(sees("领取"));
+    EXPECT_TRUE(list.firstTakeButton());
 }
 
 TEST_F(LevelGifts, AreTaughtWithTheFirstPackageThatCanBeTaken) {

@@ -89,8 +89,8 @@ TEST_F(Markets, ShowEachProductAsItIsAlsoInRecycledRows) {
     for (int index = 0; index < 18; ++index) {
         const std::string number = std::to_string(index);
         market += "Products { product_id: " + number +
-                  " item_class_id: 17007 avatar_class_id: 17007 price: 100 name: 'thing " + number +
-                  "' is_on_sale: " + (index % 2 ? "true" : "false") +
+                  " item_class_id: 17007 avatar_class_id: 17007 price: 100 name: 'thing-" + number +
+                  "-' is_on_sale: " + (index % 2 ? "true" : "false") +
                   " on_sale_price: 70 is_sold_out: " + (index % 3 == 0 ? "true" : "false") +
                   (index % 5 == 0 ? " quality: S" : "") + " }";
     }
@@ -101,7 +101,7 @@ TEST_F(Markets, ShowEachProductAsItIsAlsoInRecycledRows) {
         play(0.7);
         picture("rows-" + std::to_string(middle));
         for (int index = 0; index < 18; ++index) {
-            const std::string name = "thing " + std::to_string(index);
+            const std::string name = "thing-" + std::to_string(index) + "-";
             if (!sees(name)) continue;
             SCOPED_TRACE(name);
             std::set<std::string> shown;
@@ -203,7 +203,7 @@ protected:
         "Products { product_id: 1 item_class_id: 17007 avatar_class_id: 17007 name: 'wine' }";
     static std::string merchant(int seconds) {
         return "type: WanderMarket station_type: Impermanent reset_hint_text: 'in {0}, {0}!' remaining_time: " +
-               std::to_string(seconds) + kGoods;
+               std::to_string(seconds) + " " + kGoods;
     }
 };
 
@@ -221,7 +221,7 @@ TEST_F(Merchant, TellsHowLongHeStays) {
         EXPECT_TRUE(sees(c.hint)) << c.seconds;
         panel->removeFromParent();
     }
-    offer(std::string("station_type: Permanent reset_hint_text: 'each {0}'") + kGoods);
+    offer(std::string("station_type: Permanent reset_hint_text: 'each {0}' ") + kGoods);
     open<MarketPanel>(kNormal);
     EXPECT_TRUE(sees("each {0}"));
 }

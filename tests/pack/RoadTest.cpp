@@ -77,10 +77,10 @@ TEST_F(Road, LeadsFromAnEmptyPurseToWhatWasBought) {
     ASSERT_TRUE(playUntil([] { return scene<ManageScene>() != nullptr; }));
     play(1);
     scene<ManageScene>();
-    all<scene::backpack::ListView>(scene<ManageScene>()).at(0)->verticalCenterForIndex(6);
+    all<scene::backpack::ListView>(scene<ManageScene>()).at(0)->verticalCenterForIndex(5);
     play(1);
     picture("road-4-backpack");
-    tap("打开");
+    tap(engine::Point{398, middle("新手礼包").y - 10});
     ASSERT_TRUE(waitFor("x100"));
     play(1);
     tap(engine::Point{30, 200});
