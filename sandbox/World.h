@@ -181,6 +181,7 @@ void addRewards(World& world);
 void addBattles(World& world);
 void addBloodBattle(World& world);
 void addArena(World& world);
+void addTrials(World& world);
 void addFriends(World& world);
 void addQuests(World& world);
 void addSettings(World& world);
