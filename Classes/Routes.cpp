@@ -22,8 +22,6 @@ void notBuilt(const char* route) {
 void toArena() { notBuilt("arena"); }
 
 void toBloodBattle() { notBuilt("blood battle"); }
-void toActivities() { notBuilt("activities"); }
-void toActivity(std::uint32_t activityId) { notBuilt(("activity " + std::to_string(activityId)).c_str()); }
 void toSkills() { notBuilt("skills"); }
 void toSoulStars() { notBuilt("soul stars"); }
 
@@ -31,7 +29,6 @@ void toSkillUpgrade(scene::Ident, const std::shared_ptr<user_data::SkillData>&) 
 
 void toBloodBattleGuided() { notBuilt("blood battle, guided"); }
 void toArenaGuided() { notBuilt("arena, guided"); }
-void toActivitiesGuided() { notBuilt("activities, guided"); }
 void toSkillsGuided() { notBuilt("skills, guided"); }
 void toSoulStarsGuided() { notBuilt("soul stars, guided"); }
 

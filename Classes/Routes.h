@@ -56,7 +56,9 @@ void toCampaignLevel(std::uint32_t campaignClassId, std::uint32_t chapterClassId
 void toCampaignThenTown(std::uint32_t campaignClassId, scene::town::ViewOption lesson);
 void toBloodBattle();
 void toActivities();
+/// With the activity in sight, or with its panel open.
 void toActivity(std::uint32_t activityId);
+void toActivityPanel(std::uint32_t activityId);
 void toFormation();
 void toHeroes(HeroContentType content);
 void toEquipment();
