@@ -22,15 +22,9 @@ void notBuilt(const char* route) {
 void toArena() { notBuilt("arena"); }
 
 void toBloodBattle() { notBuilt("blood battle"); }
-void toSkills() { notBuilt("skills"); }
-void toSoulStars() { notBuilt("soul stars"); }
-
-void toSkillUpgrade(scene::Ident, const std::shared_ptr<user_data::SkillData>&) { notBuilt("skill upgrade"); }
 
 void toBloodBattleGuided() { notBuilt("blood battle, guided"); }
 void toArenaGuided() { notBuilt("arena, guided"); }
-void toSkillsGuided() { notBuilt("skills, guided"); }
-void toSoulStarsGuided() { notBuilt("soul stars, guided"); }
 
 void pushAddFriend() { notBuilt("add friend"); }
 

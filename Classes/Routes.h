@@ -78,7 +78,7 @@ void showVip();
 void toTraining(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toInheritance(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toSurmounting(scene::Ident returnTo, const std::shared_ptr<user_data::HeroSoulData>& soul);
-/// From there: to the heroes, to the equipment or to the formation.
+/// From there: to the heroes, the equipment, the skills or the formation.
 void backFromRaising(scene::Ident returnTo);
 // What a piece of equipment can become.
 void toEnhancing(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
@@ -99,6 +99,7 @@ void toTrainingGuided(scene::Ident returnTo, const std::shared_ptr<user_data::He
 void toEquipmentGuided();
 void toEnhancingGuided(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
 void toSkillsGuided();
+void toSkillUpgradeGuided(scene::Ident returnTo, const std::shared_ptr<user_data::SkillData>& skill);
 void toBackpackGuided();
 void toSoulStarsGuided();
 void toShopGuided(scene::Ident returnTo);

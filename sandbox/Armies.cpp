@@ -1,6 +1,7 @@
 // Makes armies of what players have and the tables tell.
 #include "Entity/Game/CampaignData/Monster.pb.h"
 #include "sandbox/Battles.h"
+#include "sandbox/Growth.h"
 #include "sandbox/Possessions.h"
 #include "sandbox/Tables.h"
 
@@ -13,22 +14,6 @@ namespace {
 
 constexpr unsigned kManaOfMonsters = 100;
 constexpr std::size_t kLargestArmy = 8;
-
-/// Monsters, and whoever has no skill of his own on record, have it as the tables tell.
-Skill skillAt(const Skill::Information& row, unsigned level) {
-    const unsigned growth = std::max(level, 1u) - 1;
-    Skill skill;
-    skill.set_skill_class_id(row.skill_class_id());
-    skill.set_mana_cost(row.mana_cost() + growth * row.mana_cost_growth());
-    skill.set_ratio(row.ratio() + growth * row.ratio_growth());
-    skill.set_expansion(row.expansion() + growth * row.expansion_growth());
-    *skill.mutable_modifier() = row.initial_modifier();
-    for (int i = 0; i < std::min(skill.modifier_size(), row.upgrade_modifier_size()); ++i) {
-        auto& modifier = *skill.mutable_modifier(i);
-        modifier.set_value_number(modifier.value_number() + int(growth) * row.upgrade_modifier(i).value_number());
-    }
-    return skill;
-}
 
 void addAbility(Fighter& fighter, const Skill& skill, const Skill::Information& row) {
     using namespace qorv::pb::entity::common;

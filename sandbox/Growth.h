@@ -24,9 +24,16 @@ std::uint64_t totalExperience(const qorv::pb::entity::game::user_data::Hero& her
 void raiseHero(qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables, unsigned level);
 /// The same for a piece that nobody wears.
 void raiseEquipment(qorv::pb::entity::game::user_data::Equipment& piece, const Tables& tables, unsigned level);
+/// As the tables tell.
+qorv::pb::entity::game::user_data::Skill skillAt(const qorv::pb::entity::game::user_data::Skill_Information& row,
+                                                 unsigned level);
+void raiseSkill(qorv::pb::entity::game::user_data::Skill& skill, const Tables& tables, unsigned level);
 /// What he wears or knows gives him this; `times` is -1 to take it away again.
 void addModifier(qorv::pb::entity::game::user_data::Hero& hero, const qorv::pb::entity::common::Status& modifier,
                  int times);
+/// What the player's soul stars give to each of his heroes, for one who is new.
+void addStars(qorv::pb::entity::game::user_data::Hero& hero, const qorv::pb::entity::game::user_data::Player& player,
+              const Tables& tables);
 /// After anything that may have tied or torn one.
 void renewBonds(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
 

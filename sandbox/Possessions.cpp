@@ -1,5 +1,6 @@
 #include "sandbox/Possessions.h"
 
+#include "sandbox/Growth.h"
 #include "sandbox/Tables.h"
 
 namespace sandbox {
@@ -27,15 +28,10 @@ unsigned nextSkillId(const Storage::StorageSkill& skills) {
 }
 
 Skill& fill(Skill& skill, unsigned id, const Tables& tables, unsigned skillClassId) {
+    const auto* const row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, skillClassId);
+    if (row) skill = skillAt(*row, 1);
     skill.set_skill_id(id);
     skill.set_skill_class_id(skillClassId);
-    skill.set_level(1);
-    if (const auto* row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, skillClassId)) {
-        *skill.mutable_modifier() = row->initial_modifier();
-        skill.set_mana_cost(row->mana_cost());
-        skill.set_expansion(row->expansion());
-        skill.set_ratio(row->ratio());
-    }
     return skill;
 }
 
@@ -125,6 +121,7 @@ Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId) {
     hero.set_level(1);
     if (const auto* row = find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, heroClassId)) {
         *hero.mutable_status() = row->initial_status();
+        addStars(hero, player, tables);
         hero.set_talent_skill_id(giveHiddenSkill(player, tables, row->talent_skill_class_id()).skill_id());
     }
     return hero;

@@ -5,6 +5,8 @@
 #include "Contract/Game/UserData/EquipmentSynthesisOutput.pb.h"
 #include "Contract/Game/UserData/ItemSellInput.pb.h"
 #include "Contract/Game/UserData/ItemSellOutput.pb.h"
+#include "Contract/Game/UserData/SkillSynthesisInput.pb.h"
+#include "Contract/Game/UserData/SkillSynthesisOutput.pb.h"
 #include "sandbox/World.h"
 
 namespace sandbox {
@@ -39,6 +41,19 @@ void assembleEquipment(Session& session, const EquipmentSynthesisInput& input, E
     made.set_quantity(1);
     made.set_item_class_id(classId);
     made.set_item_id(giveEquipment(*session.player, tables, classId).equipment_id());
+}
+
+void assembleSkill(Session& session, const SkillSynthesisInput& input, SkillSynthesisOutput& output) {
+    const Tables& tables = session.world.tables;
+    const unsigned classId = input.skill_info().skill_class_id();
+    const auto* const row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, classId);
+    if (!row || !takeSkillFragments(*session.player, classId, row->fragment_count()))
+        return session.refuse(output, kNotPossible, "碎片不足 || Not enough fragments");
+    auto& made = *output.mutable_data()->mutable_item();
+    made.set_looted_type(qorv::pb::entity::common::SKILL);
+    made.set_quantity(1);
+    made.set_item_class_id(classId);
+    made.set_item_id(giveSkill(*session.player, tables, classId).skill_id());
 }
 
 /// For one of that class: an item, or a fragment of what the class is. Nothing when it cannot be sold.
@@ -101,9 +116,11 @@ void sellEquipment(Session& session, const EquipmentSellInput& input, EquipmentS
 void addSales(World& world) {
     world.handleForPlayer<EquipmentSynthesisInput, EquipmentSynthesisOutput>("UserData/EquipmentSynthesis",
                                                                              assembleEquipment);
+    world.handleForPlayer<SkillSynthesisInput, SkillSynthesisOutput>("UserData/SkillSynthesis", assembleSkill);
     world.handleForPlayer<ItemSellInput, ItemSellOutput>("UserData/ItemSell", sellItems);
     world.handleForPlayer<EquipmentSellInput, EquipmentSellOutput>("UserData/EquipmentSell", sellEquipment);
-    for (const char* const path : {"UserData/EquipmentSynthesis", "UserData/ItemSell", "UserData/EquipmentSell"})
+    for (const char* const path :
+         {"UserData/EquipmentSynthesis", "UserData/SkillSynthesis", "UserData/ItemSell", "UserData/EquipmentSell"})
         world.answerAgain(path);
 }
 

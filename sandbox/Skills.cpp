@@ -1,14 +1,48 @@
-// What heroes learn beside their talents.
+// What heroes learn beside their talents, and how skills are raised.
+#include <cmath>
+
 #include "Contract/Game/UserData/SkillEquipInput.pb.h"
 #include "Contract/Game/UserData/SkillEquipOutput.pb.h"
-#include "sandbox/Possessions.h"
+#include "Contract/Game/UserData/SkillUpgradeInput.pb.h"
+#include "Contract/Game/UserData/SkillUpgradeOutput.pb.h"
+#include "sandbox/Growth.h"
 #include "sandbox/World.h"
 
 namespace sandbox {
 
 using namespace qorv::pb::entity::game::user_data;
-using qorv::pb::contract::game::user_data::SkillEquipInput;
-using qorv::pb::contract::game::user_data::SkillEquipOutput;
+using namespace qorv::pb::contract::game::user_data;
+namespace common = qorv::pb::entity::common;
+
+namespace {
+
+const Skill::Information* rowOf(const Tables& tables, const Skill& skill) {
+    return find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, skill.skill_class_id());
+}
+
+}  // namespace
+
+Skill skillAt(const Skill::Information& row, unsigned level) {
+    const unsigned growth = std::max(level, 1u) - 1;
+    Skill skill;
+    skill.set_skill_class_id(row.skill_class_id());
+    skill.set_level(growth + 1);
+    skill.set_mana_cost(row.mana_cost() + growth * row.mana_cost_growth());
+    skill.set_ratio(row.ratio() + growth * row.ratio_growth());
+    skill.set_expansion(row.expansion() + growth * row.expansion_growth());
+    *skill.mutable_modifier() = row.initial_modifier();
+    for (int i = 0; i < std::min(skill.modifier_size(), row.upgrade_modifier_size()); ++i) {
+        auto& modifier = *skill.mutable_modifier(i);
+        modifier.set_value_number(modifier.value_number() + int(growth) * row.upgrade_modifier(i).value_number());
+    }
+    return skill;
+}
+
+void raiseSkill(Skill& skill, const Tables& tables, unsigned level) {
+    const unsigned id = skill.skill_id();
+    skill = skillAt(*rowOf(tables, skill), level);
+    skill.set_skill_id(id);
+}
 
 namespace {
 
@@ -58,9 +92,67 @@ void equipSkill(Session& session, const SkillEquipInput& input, SkillEquipOutput
     (hero->*slot->setSkill)(skill->skill_id());
 }
 
+// --- Raising
+
+/// What a skill of this quality counts for.
+float weightOf(const Skill::Information& row) {
+    constexpr float kWeights[] = {0, 1, 3, 4, 5, 6};
+    return kWeights[row.quality()];
+}
+
+/// In percent, as the client shows it.
+float chanceOf(const Tables& tables, const Skill& skill, const std::vector<const Skill*>& eaten) {
+    constexpr float kFactors[] = {0, 0.6f, 0.7f, 0.8f, 0.9f, 1.0f, 1.1f};
+    float worth = 0;
+    for (const Skill* const one : eaten) worth += float(one->level()) * weightOf(*rowOf(tables, *one));
+    const float needed = weightOf(*rowOf(tables, skill)) * std::ldexp(1.0f, int(skill.level()) - 1);
+    return std::clamp(worth / needed * 100 * kFactors[eaten.size()], 3.0f, 60.0f);
+}
+
+void upgradeSkill(Session& session, const SkillUpgradeInput& input, SkillUpgradeOutput& output) {
+    constexpr unsigned kHighest = 10;
+    constexpr std::size_t kMostEaten = 6;
+    Player& player = *session.player;
+    const Tables& tables = session.world.tables;
+    auto& own = *player.mutable_storage()->mutable_storage_skill()->mutable_acquired_skills();
+    Skill* const skill = findSkill(player, input.skill_info().skill_id());
+    const auto* const row = skill ? rowOf(tables, *skill) : nullptr;
+    const std::set<unsigned> ids(input.skill_info().consumable_skill_ids().begin(),
+                                 input.skill_info().consumable_skill_ids().end());
+    std::vector<const Skill*> eaten;
+    for (const unsigned id : ids)
+        if (const Skill* const one = find(own, &Skill::skill_id, id); one && one != skill) eaten.push_back(one);
+    if (!row || skill->level() >= kHighest || eaten.empty() || eaten.size() != ids.size() || eaten.size() > kMostEaten)
+        return session.refuse(output, kNotPossible, "不能升级 || It cannot be raised");
+    if (!takeItems(player, kCoin, (skill->level() + 1) * unsigned(row->quality()) * 500))
+        return session.refuse(output, kNotPossible, "金币不足 || Not enough coins");
+
+    const Skill before = *skill;
+    if (session.world.luck() < chanceOf(tables, *skill, eaten)) raiseSkill(*skill, tables, before.level() + 1);
+    auto& result = *output.mutable_result();
+    result.set_level_from(before.level());
+    result.set_level_to(skill->level());
+    for (int i = 0; i < before.modifier_size() && skill->level() != before.level(); ++i) {
+        const auto& modifier = before.modifier(i);
+        auto& change = *result.add_modifier_changes();
+        // The player reads of a blow, and not of the health that it takes.
+        change.set_type(modifier.buff_type() == Skill::DEBUFF ? common::ATTACK : modifier.status_type());
+        change.set_value_type(before.modifier(i).number_type());
+        change.set_value_from(unsigned(before.modifier(i).value_number()));
+        change.set_value_to(unsigned(skill->modifier(i).value_number()));
+    }
+    for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
+        for (const Slot& slot : kSlots)
+            if (ids.contains((hero.*slot.skill)())) (hero.*slot.setSkill)(0);
+    own.erase(std::remove_if(own.begin(), own.end(), [&](const Skill& one) { return ids.contains(one.skill_id()); }),
+              own.end());
+}
+
 }  // namespace
 
 void addSkills(World& world) {
+    world.handleForPlayer<SkillUpgradeInput, SkillUpgradeOutput>("UserData/SkillUpgrade", upgradeSkill);
+    world.answerAgain("UserData/SkillUpgrade");
     world.handleForPlayer<SkillEquipInput, SkillEquipOutput>("UserData/SkillEquip", equipSkill);
 }
 

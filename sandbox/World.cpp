@@ -3,6 +3,7 @@
 #include <google/protobuf/text_format.h>
 
 #include <ctime>
+#include <random>
 
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "sandbox/Changes.h"
@@ -49,7 +50,6 @@ constexpr const char* kNewPlayer = R"(
     }
     online_reward { total_second: 300 left_times: 5 }
     daily_task_bonus_count: 1
-    todo_items_count: 1
 )";
 
 /// A value that has gained a point for each interval since `at`, which moves on with it. A full one gathers no time.
@@ -103,6 +103,9 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
       addressOfServer_(std::move(addressOfServer)),
       isEnglish_(language == "en") {
     update.set_result(qorv::pb::entity::system::package::ClientUpdateInfo::NoUpdate);
+    luck = [source = std::mt19937(std::random_device()())]() mutable {
+        return std::uniform_real_distribution<float>(0, 100)(source);
+    };
     addGateway(*this);
     addGameEntry(*this);
     addTown(*this);
@@ -120,9 +123,13 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addTraining(*this);
     addSouls(*this);
     addSkills(*this);
+    addSoulStars(*this);
     addForge(*this);
     addSales(*this);
     addPayments(*this);
+    addActivities(*this);
+    addGifts(*this);
+    addMarkets(*this);
     addDraws(*this);
     addArchive(*this);
 }
@@ -259,6 +266,7 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     giveItems(player, kTrainPotion, 60);
     giveItems(player, kInheritPotion, 1);
     giveItems(player, kBookOfBattles, 5);
+    giveLevelPackage(player, tables);
     constexpr unsigned kStarterPack = 17045;
     giveItems(player, kStarterPack, 1);
     constexpr unsigned kYoungGuard = 1006;

@@ -113,6 +113,8 @@ public:
     const Tables tables;
     /// Seconds since 1970.
     std::function<std::int64_t()> now = [] { return std::int64_t(std::time(nullptr)); };
+    /// From 0 to 100, for what may fail.
+    std::function<float()> luck;
     std::int64_t loginLasts = 24 * 60 * 60;  // seconds
 
     /// The gateway's word on the client's version.
@@ -163,6 +165,9 @@ void settleForge(PlayerState& state);
 void openOwnPack(const Session& session, unsigned itemClassId,
                  qorv::pb::contract::game::user_data::PackageOpenOutput& output);
 
+/// In how many activities something waits for the player.
+unsigned countActivitiesToDo(const Session& session);
+
 /// What the client says was paid: each order brings its diamonds once.
 void creditOrders(const Session& session, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,
                   qorv::pb::entity::game::user_data::DataSyncOutputData& result,
@@ -188,9 +193,13 @@ void addFormation(World& world);
 void addTraining(World& world);
 void addSouls(World& world);
 void addSkills(World& world);
+void addSoulStars(World& world);
 void addForge(World& world);
 void addSales(World& world);
 void addPayments(World& world);
+void addActivities(World& world);
+void addGifts(World& world);
+void addMarkets(World& world);
 void addDraws(World& world);
 void addArchive(World& world);
 

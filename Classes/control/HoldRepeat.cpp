@@ -6,10 +6,11 @@
 
 namespace qorv::control {
 
-HoldRepeat* HoldRepeat::create(float first, float step) {
+HoldRepeat* HoldRepeat::create(float first, float step, float last) {
     auto* const repeat = createNode<HoldRepeat>();
     repeat->first_ = first;
     repeat->step_ = step;
+    repeat->last_ = last;
     return repeat;
 }
 
@@ -28,7 +29,7 @@ void HoldRepeat::end() {
 void HoldRepeat::repeat(float) {
     const auto once = once_;  // it may end the hold
     if (!once() || !once_) return end();
-    wait_ = std::max(wait_ - step_, 0.0f);
+    wait_ = std::max(wait_ - step_, last_);
     scheduleOnce(&HoldRepeat::repeat, wait_);
 }
 

@@ -9,8 +9,9 @@ namespace qorv::control {
 /// A child of what is held.
 class HoldRepeat : public engine::Node {
 public:
-    /// Seconds: the first time comes after `first`, and each further wait is shorter by `step`, down to every frame.
-    static HoldRepeat* create(float first, float step);
+    /// Seconds: the first time comes after `first`, and each further wait is shorter by `step`, down to `last`. That is
+    /// every frame for 0.
+    static HoldRepeat* create(float first, float step, float last = 0);
 
     /// `once` returns whether there may be a next time.
     void begin(std::function<bool()> once);
@@ -19,7 +20,7 @@ public:
 private:
     void repeat(float);
 
-    float first_ = 0, step_ = 0, wait_ = 0;
+    float first_ = 0, step_ = 0, last_ = 0, wait_ = 0;
     std::function<bool()> once_;
 };
 

@@ -26,7 +26,8 @@ public:
     }
 
 protected:
-    explicit Tabs(Tab first) : tab_(first) {}
+    /// With `answersOnceMore`, the player's first touch counts also on the tab that he sees.
+    explicit Tabs(Tab first, bool answersOnceMore = false) : tab_(first), answersOnceMore_(answersOnceMore) {}
     static void bindTabs(Binding<Self>& b, std::initializer_list<std::pair<const char*, int>> tabs) {
         b.members({{"menu_", &Self::menu_}});
         b.codes(&Self::onMenuItemClicked, tabs, false);
@@ -40,7 +41,7 @@ private:
     }
     void onMenuItemClicked(int tab) {
         LOG_INFO("Filter %d selected", tab);
-        if (Tab(tab) == tab_) return;
+        if (!std::exchange(answersOnceMore_, false) && Tab(tab) == tab_) return;
         utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
         tab_ = Tab(tab);
         safeCallFunction(filterChangedCallback, tab_);
@@ -48,6 +49,7 @@ private:
 
     Owned<RadioMenu> menu_;
     Tab tab_;
+    bool answersOnceMore_;
 };
 
 }  // namespace qorv::control

@@ -13,8 +13,11 @@ class StepResultUi : public control::popup_panel::PopupView<Self, 10> {
 public:
     void onEnterTransitionFinished() override {
         control::popup_panel::PopupView<Self, 10>::onEnterTransitionFinished();
-        utility::SoundManager::instance().playUiEffect(utility::SoundManager::kUpgrade);
+        if (hasRisen()) utility::SoundManager::instance().playUiEffect(utility::SoundManager::kUpgrade);
     }
+
+protected:
+    virtual bool hasRisen() const { return true; }
 };
 
 /// After the last step there is nothing left to do here: its result leads out.

@@ -31,6 +31,28 @@ engine::SpriteFrame* ItemData::avatar(unsigned category) const {
                                                                                     category);
 }
 
+const schema::SoulStar::Information* SoulStarData::information() const {
+    return asset_mgr::SoulStarInfoManager::instance()->informationForStatusType(message_.type());
+}
+
+engine::SpriteFrame* SoulStarData::avatar() const {
+    constexpr unsigned kSmall = 0;
+    const auto* const row = information();
+    return utility::Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(row ? row->avatar_class_id() : 0,
+                                                                                    kSmall);
+}
+
+std::string SoulStarData::name() const {
+    const auto* const row = information();
+    return row ? row->name() : "---";
+}
+
+std::string SoulStarData::modifierText(std::uint32_t level, const char* prefix) const {
+    const auto* const row = information();
+    if (!row || level > kMaxSoulStarLevel || level >= std::uint32_t(row->upgrade_size())) return "---";
+    return prefix + std::to_string(row->upgrade(int(level)).modifier());
+}
+
 std::uint32_t SoulStarData::enabledLevel() const {
     return asset_mgr::MiscConfig::instance()->enabledLevelForSoulStar(message_.type());
 }
@@ -38,8 +60,7 @@ std::uint32_t SoulStarData::enabledLevel() const {
 bool SoulStarData::enabled() const { return PlayerData::instance().status().level() >= enabledLevel(); }
 
 std::uint32_t SoulStarData::quantityRequiredForLevel(std::uint32_t level) const {
-    constexpr std::uint32_t kHighestLevel = 150;
-    level = std::min(level, kHighestLevel);
+    level = std::min(level, kMaxSoulStarLevel);
     const auto& levels = asset_mgr::SoulStarConsumptionInfoManager::instance()->message().consumptions().consumptions();
     if (level >= std::uint32_t(levels.size())) {
         LOG_INFO("Level (%u) out of bound!", level);

@@ -43,6 +43,8 @@ public:
     engine::SpriteFrame* avatar(unsigned category) const;
 };
 
+inline constexpr std::uint32_t kMaxSoulStarLevel = 150;
+
 /// One attribute that sacrificed heroes raise for the whole team.
 class SoulStarData {
 public:
@@ -51,6 +53,12 @@ public:
 
     const schema::SoulStar& message() const { return message_; }
     schema::SoulStar& message() { return message_; }
+    /// Null when the table lacks it.
+    const schema::SoulStar::Information* information() const;
+    engine::SpriteFrame* avatar() const;
+    std::string name() const;
+    /// What a level of it gives; "---" beyond the highest.
+    std::string modifierText(std::uint32_t level, const char* prefix = "") const;
     /// The player level that opens it; the player's stars are sorted by it.
     std::uint32_t enabledLevel() const;
     std::uint32_t key() const { return enabledLevel(); }

@@ -1,46 +1,26 @@
 // Skills: what a hero learns in the formation, what their popup tells, and choosing several of them.
-#include "heroes/Heroes.h"
 #include "scene/battle/EffectAnimations.h"
 #include "scene/formation/FormationScene.h"
 #include "scene/skill/DetailPopup.h"
 #include "scene/skill/SelectScene.h"
 #include "scene/town/TownScene.h"
+#include "skills/Skills.h"
 
 using namespace qorv;
 using scene::formation::Lesson;
 using scene::skill::DetailPanel;
-using scene::skill::SkillDataPtr;
 using user_data::PlayerData;
 
 namespace {
 
-constexpr unsigned kHeavyBlow = 4006, kHoldTheLine = 4007, kThunderfall = 4008, kDaybreak = 4012;
 constexpr engine::Point kBack{22, 284}, kSecondSkill{324, 54}, kConfirm{436, 284};
 
-class Skills : public Heroes {
+class Skills : public OfSkills {
 protected:
-    Skills() {
-        change([this](sandbox::Player& player) {
-            player.mutable_storage()->mutable_storage_skill()->clear_acquired_skills();
-            for (const auto& [classId, level] : {std::pair{kHoldTheLine, 3u},
-                                                 {kThunderfall, 10u},
-                                                 {kHeavyBlow, 3u},
-                                                 {kHeavyBlow, 1u},
-                                                 {kDaybreak, 3u}})
-                ids.push_back(sandbox::giveSkill(player, *tables, classId).skill_id());
-            auto& own = *player.mutable_storage()->mutable_storage_skill()->mutable_acquired_skills();
-            for (const int at : {0, 2, 4}) own[at].set_level(3);
-            own[1].set_level(10);
-        });
-    }
     void enter(Lesson lesson = Lesson::kNone) {
         screen = nullptr;
         engine::Director::instance().replace(createNode<scene::formation::Scene>(lesson));
         play(1);
-    }
-    SkillDataPtr skill(unsigned index) const {
-        const auto& player = PlayerData::instance();
-        return player.skillForSkillId(player.acquiredSkills(), ids.at(index));
     }
     /// From the picker, back in the formation.
     void choose(const char* name) {
@@ -52,7 +32,6 @@ protected:
         ASSERT_TRUE(playUntil([] { return scene<scene::formation::Scene>() != nullptr; }));
         play(1);
     }
-    std::vector<unsigned> ids;
 };
 
 TEST_F(Skills, AHeroLearnsChangesAndForgets) {

@@ -6,6 +6,8 @@
 #include "scene/equipment/ManageScene.h"
 #include "scene/formation/FormationScene.h"
 #include "scene/shop/ShopScene.h"
+#include "scene/skill/ManageScene.h"
+#include "scene/soulstar/SoulStarScene.h"
 #include "town/Town.h"
 
 using namespace qorv;
@@ -15,7 +17,8 @@ using mission::EnterTutorial;
 
 namespace {
 
-constexpr const char *kFormation = "formation", *kEquipment = "equipment", *kShop = "shop", *kBackpack = "backpack";
+constexpr const char *kFormation = "formation", *kEquipment = "equipment", *kShop = "shop", *kSkills = "skills",
+                     *kSoulStars = "soul stars", *kBackpack = "backpack";
 
 class Lessons : public InTown {
 protected:
@@ -27,18 +30,15 @@ protected:
         tap(engine::Point{10, 310});
         EXPECT_EQ(wayTaken(), "") << name << ": only its door answers";
         tap(door);
-        if (way == kFormation || way == kEquipment || way == kShop || way == kBackpack) {
-            EXPECT_TRUE(playUntil([&] { return placeReached() == way; })) << name;
-            return;
-        }
-        play(0.5);
-        EXPECT_EQ(wayTaken(), way) << name;
+        EXPECT_TRUE(playUntil([&] { return placeReached() == way || wayTaken() == way; })) << name;
     }
 
 private:
     static std::string_view placeReached() {
         if (scene<qorv::scene::formation::Scene>()) return kFormation;
         if (scene<qorv::scene::shop::SceneWithTutorial>()) return kShop;
+        if (scene<qorv::scene::skill::ManageSceneWithTutorial>()) return kSkills;
+        if (scene<qorv::scene::soulstar::SceneWithTutorial>()) return kSoulStars;
         if (scene<qorv::scene::backpack::ManageSceneWithTutorial>()) return kBackpack;
         return scene<qorv::scene::equipment::ManageSceneWithTutorial>() ? kEquipment : "";
     }
@@ -70,8 +70,8 @@ TEST_F(Lessons, OfFeaturesBeginWithTheirUnlocking) {
         {SKILL, "让英雄学会它", "阵容", kFormation},
         {ARENA, "竞技场开放了", "竞技场", "arena, guided"},
         {EQUIPMENT_UPGRADE, "装备可以强化了", "装备", kEquipment},
-        {SKILL_UPGRADE, "技能可以升级了", "技能", "skills, guided"},
-        {SOUL_STAR, "夜空有了回应", "魂星", "soul stars, guided"},
+        {SKILL_UPGRADE, "技能可以升级了", "技能", kSkills},
+        {SOUL_STAR, "夜空有了回应", "魂星", kSoulStars},
         {BLOOD_BATTLE, "血战开启了", "每日的天梯", "blood battle, guided"},
     };
     for (const auto& [feature, text, door, way] : lessons) {
@@ -94,8 +94,8 @@ TEST_F(Lessons, OfReturnsFromBattles) {
         {ViewOption::kEquipSkill, true, "让英雄学会它", "阵容", kFormation},
         {ViewOption::kBloodBattle, false, "血战开启了", "每日的天梯", "blood battle, guided"},
         {ViewOption::kEquipmentUpgrade, false, "装备可以强化了", "装备", kEquipment},
-        {ViewOption::kSkillUpgrade, false, "技能可以升级了", "技能", "skills, guided"},
-        {ViewOption::kSoulStar, false, "夜空有了回应", "魂星", "soul stars, guided"},
+        {ViewOption::kSkillUpgrade, false, "技能可以升级了", "技能", kSkills},
+        {ViewOption::kSoulStar, false, "夜空有了回应", "魂星", kSoulStars},
         {ViewOption::kArena, false, "竞技场开放了", "竞技场", "arena, guided"},
     };
     for (const auto& [option, leavesChoice, text, door, way] : lessons) {
@@ -130,13 +130,13 @@ TEST_F(Lessons, WhoseScenesAreNotBuiltLockNobodyIn) {
     queue(std::make_shared<EnterTutorial>(EventList_Event_FIRST_TIME_OPEN_STORAGE));
     enter();
     EXPECT_TRUE(mission::MissionFlow::instance().queue().empty());
-    tap("魂星");
-    EXPECT_EQ(wayTaken(), "soul stars");
+    tap("竞技场");
+    EXPECT_EQ(wayTaken(), "arena");
     enter(30, ViewOption::kOpenStorage);
     tap(engine::Point{441, 268});
     play(2);
-    tap("魂星");
-    EXPECT_EQ(wayTaken(), "soul stars");
+    tap("竞技场");
+    EXPECT_EQ(wayTaken(), "arena");
 }
 
 TEST_F(Lessons, ThatComeLaterWaitForTheNextTown) {

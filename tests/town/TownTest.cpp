@@ -15,15 +15,24 @@ class Town : public InTown {};
 TEST_F(Town, LeadsThroughEachDoor) {
     enter();
     picture("town");
-    const struct {
-        const char* door;
-        const char* way;
-    } doors[] = {{"技能", "skills"}, {"魂星", "soul stars"}, {"竞技场", "arena"}, {"活动", "activities"}};
-    for (const auto& [door, way] : doors) {
+    for (const auto& [door, way] : {std::pair{"竞技场", "arena"}, {"活动", "activities"}}) {
         tap(door);
         EXPECT_EQ(wayTaken(), way) << door;
         play(3);  // the word about it goes
     }
+    using qorv::scene::GameScene;
+    using qorv::scene::Ident;
+    for (const auto& [door, place] : {std::pair{"装备", Ident::kEquipmentManage},
+                                      {"技能", Ident::kSkillManage},
+                                      {"魂星", Ident::kSoulStar},
+                                      {"商店", Ident::kShop},
+                                      {"阵容", Ident::kFormation}}) {
+        enter();
+        tap(door);
+        const Ident wanted = place;
+        EXPECT_TRUE(playUntil([&] { return scene<GameScene>() && scene<GameScene>()->ident() == wanted; })) << door;
+    }
+    enter();
     tap("战役");
     play(0.4);
     picture("town-battles");

@@ -192,10 +192,15 @@ private:
 template <class Self, class Layer, int TP>
 class RowList : public LayoutWidget<Self, DefaultView<LayerItem<Layer>, TP>> {
 public:
+    /// Null while it is not on the screen.
+    Layer* shownRow(unsigned index) const {
+        auto* const item = static_cast<LayerItem<Layer>*>(ListLayer::tableView()->cellAt(index));
+        return item ? item->layer() : nullptr;
+    }
     /// Shows a changed row again, if it is on the screen.
     void refreshRow(unsigned index) {
-        auto* const item = static_cast<LayerItem<Layer>*>(ListLayer::tableView()->cellAt(index));
-        if (item && index < self().rowCount()) self().showRow(*item->layer(), index);
+        Layer* const row = shownRow(index);
+        if (row && index < self().rowCount()) self().showRow(*row, index);
     }
     void onLayoutLoaded() { ListLayer::onLayoutLoaded(); }
 

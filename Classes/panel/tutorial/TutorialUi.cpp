@@ -152,6 +152,7 @@ void TutorialUi::pointAt(const std::vector<engine::Rect>& places) {
     if (!dialog_) return;
     // The speech box stands where it hides least of the controls.
     constexpr float kHeights[] = {60, 160, 250};
+    constexpr float kOverTitle = 286, kHalfBox = 32;
     const auto room = [this](float y) {
         float least = INFINITY;
         for (const engine::Rect& place : *places_)
@@ -160,7 +161,7 @@ void TutorialUi::pointAt(const std::vector<engine::Rect>& places) {
     };
     const float* const best =
         std::max_element(std::begin(kHeights), std::end(kHeights), [&](float a, float b) { return room(a) < room(b); });
-    dialog_->setPosition({contentSize().width / 2, *best});
+    dialog_->setPosition({contentSize().width / 2, room(*best) < kHalfBox ? kOverTitle : *best});
 }
 
 /// One for each place: the first by the layout's own picture, the others by copies that stand on it.

@@ -6,7 +6,12 @@
 #include "asset_mgr/FeatureManager.h"
 #include "scene/activity/ActivityDataManager.h"
 #include "scene/activity/card_lottery/CardLotteryPanel.h"
+#include "scene/activity/holywine/HolyWinePanel.h"
+#include "scene/activity/level_gift/LevelGiftPanel.h"
+#include "scene/activity/market/MarketPanel.h"
 #include "scene/activity/monthly_bonus/MonthlyBonusPanel.h"
+#include "scene/activity/open_box/OpenBoxPanel.h"
+#include "scene/activity/sacrifice/SacrificePanel.h"
 
 namespace qorv::scene::activity {
 
@@ -32,17 +37,17 @@ engine::Node* panel(const Activity::ClosedCallback& closed) {
 constexpr Activity::CreatePanel kNotBuilt = nullptr;
 
 const Activity kActivities[] = {
-    {95001, SOUL_SACRIFICE, todo<&Data::soulSacrificeActivity>, kNotBuilt},
-    {95002, HOLY_WINE_DRINK, todo<&Data::holyWineActivity>, kNotBuilt},
+    {95001, SOUL_SACRIFICE, todo<&Data::soulSacrificeActivity>, panel<sacrifice::SacrificePanel>},
+    {95002, HOLY_WINE_DRINK, todo<&Data::holyWineActivity>, panel<holywine::HolyWinePanel>},
     {kCardLottery, CARD_LOTTERY, freePlays, panel<card_lottery::CardLotteryPanel>},
-    {95004, CHEST_OPEN, nothing, kNotBuilt},
-    {kLevelGifts, 0, nothing, kNotBuilt},
+    {95004, CHEST_OPEN, nothing, panel<open_box::OpenBoxPanel>},
+    {kLevelGifts, 0, nothing, panel<level_gift::LevelGiftPanel>},
     {95006, GOLDEN_APPLE, todo<&Data::goldenAppleActivity>, kNotBuilt},
     {kStyxFerry, STYX_FERRY, nothing, kNotBuilt},
     {95009, MONTHLY_CHARGE_BONUS, todo<&Data::monthlyCardStatus>, panel<monthly_bonus::MonthlyBonusPanel>},
-    {95011, 0, todo<&Data::normalMarketActivity>, kNotBuilt},
-    {95012, 0, todo<&Data::blackMarketActivity>, kNotBuilt},
-    {95013, 0, todo<&Data::wanderMarketActivity>, kNotBuilt},
+    {95011, 0, todo<&Data::normalMarketActivity>, panel<market::MarketPanel, market::kNormal>},
+    {95012, 0, todo<&Data::blackMarketActivity>, panel<market::MarketPanel, market::kBlack>},
+    {95013, 0, todo<&Data::wanderMarketActivity>, panel<market::MarketPanel, market::kWandering>},
     {kRaceCampaign, 0, todo<&Data::raceCampaignActivity>, kNotBuilt},
     {kVocationCampaign, 0, todo<&Data::vocationCampaignActivity>, kNotBuilt},
     {kExpedition, 0, todo<&Data::expeditionCampaignActivity>, kNotBuilt},

@@ -105,8 +105,8 @@ EquipmentDataPtr EquipListView::equipmentForIndex(unsigned index) const {
 engine::Node* EquipListView::firstEnhanceButton() const {
     unsigned index = 0;
     while (index < rowCount() && equipmentForIndex(index)->maxLevelReached()) ++index;
-    const auto* const row = static_cast<control::tableview::LayerItem<EquipListItemLayer>*>(tableView()->cellAt(index));
-    return row ? row->layer()->enhanceButton() : nullptr;
+    const EquipListItemLayer* const row = shownRow(index);
+    return row ? row->enhanceButton() : nullptr;
 }
 
 }  // namespace qorv::scene::equipment

@@ -157,5 +157,6 @@ void qorv::routes::toHeroesGuided() { scene::loading::goTo<scene::hero::ManageSc
 void qorv::routes::backFromRaising(scene::Ident returnTo) {
     if (returnTo == scene::Ident::kHeroManage) toHeroes(kHeroes);
     if (returnTo == scene::Ident::kEquipmentManage) toEquipment();
+    if (returnTo == scene::Ident::kSkillManage) toSkills();
     if (returnTo == scene::Ident::kFormation) toFormation();
 }

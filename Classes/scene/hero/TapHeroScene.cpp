@@ -4,6 +4,7 @@
 #include "Routes.h"
 #include "asset_mgr/MiscConfig.h"
 #include "control/SpriteReplacements.h"
+#include "control/tableview/HoldDelegate.h"
 #include "engine/Action.h"
 #include "net/contract/Heroes.h"
 #include "panel/ServerCall.h"
@@ -15,7 +16,6 @@
 
 namespace qorv::scene::hero {
 
-using control::tableview::Delegate;
 using user_data::HeroData;
 using user_data::PlayerData;
 using utility::SceneSwitcher;
@@ -51,18 +51,6 @@ void TapHeroListItemLayer::setEntry(const TapHeroModel::Entry& entry) {
 
 namespace {
 
-class TapHeroListDelegate : public Delegate {
-public:
-    explicit TapHeroListDelegate(TapHeroListView* list) : Delegate(list), list_(list) {}
-
-private:
-    void onCellHighlighted(engine::TableView*, engine::TableCell* cell) override { list_->beginHold(cell); }
-    void onCellUnhighlighted(engine::TableView*, engine::TableCell*) override { list_->endHold(); }
-    void onCellTouched(engine::TableView*, engine::TableCell* cell) override { list_->tapped(cell); }
-
-    TapHeroListView* const list_;
-};
-
 bool canRead(const HeroData& hero, const pb::entity::game::user_data::Item_Information& book) {
     const auto allows = [](const auto& list, int value) {
         return list.empty() || std::find(list.begin(), list.end(), value) != list.end();
@@ -76,7 +64,7 @@ bool canRead(const HeroData& hero, const pb::entity::game::user_data::Item_Infor
 bool TapHeroListView::init() {
     constexpr float kFirst = 0.5f, kStep = 0.25f;
     if (!GridList::init()) return false;
-    setCustomDelegate(std::make_shared<TapHeroListDelegate>(this));
+    setCustomDelegate(std::make_shared<control::tableview::HoldDelegate<TapHeroListView>>(this));
     hold_ = uniqued_from_object(control::HoldRepeat::create(kFirst, kStep));
     addChild(hold_.get());
     return true;

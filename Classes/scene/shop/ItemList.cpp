@@ -3,8 +3,6 @@
 #include "Entity/Game/ShopData/ShopItem.pb.h"
 #include "asset_mgr/Avatars.h"
 #include "asset_mgr/ShopTables.h"
-#include "utility/Labels.h"
-#include "utility/Utf8String.h"
 
 namespace qorv::scene::shop {
 
@@ -18,8 +16,8 @@ LAYOUT_CLASS(ListView);
 // --- A row
 
 void ListItemLayer::onLayoutLoaded() {
+    finishText();
     finishPrice();
-    gap_ = descriptionLabel_->position().x - nameLabel_->position().x;
 }
 
 void ListItemLayer::setClassId(std::uint32_t itemClassId) {
@@ -27,12 +25,7 @@ void ListItemLayer::setClassId(std::uint32_t itemClassId) {
     const auto& row = item ? *item : pb::entity::game::shop_data::ShopItem_Information::default_instance();
     icon_->setFrame(item ? utility::Singleton<ItemAvatarManager>::instance().avatarForId(row.avatar_class_id(), 0)
                          : nullptr);
-    nameLabel_->setText(row.item_name());
-    const float start = nameLabel_->position().x + nameLabel_->contentSize().width + gap_;
-    descriptionLabel_->setPosition({start, descriptionLabel_->position().y});
-    descriptionLabel_->setText(textWithin(contentSize().width - gap_ - start,
-                                          utility::Utf8String::beginningOf(row.item_description()),
-                                          descriptionLabel_->font()));
+    showText(row.item_name(), row.item_description(), contentSize().width);
     showPriceOf(row);
     setItemState(state_);
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include <vector>
 
+#include "control/GoodsText.h"
 #include "control/PriceBlock.h"
 #include "control/tableview/TableList.h"
 
@@ -10,13 +11,16 @@ namespace qorv::scene::shop {
 /// What a row reports.
 enum ItemRowCode { kShowItem, kPurchaseItem };
 
-class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer>, public control::PriceBlock {
+class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer>,
+                      public control::GoodsText,
+                      public control::PriceBlock {
 public:
     static constexpr auto kClass = "scene::shop::ListItemLayer";
     static constexpr auto kLayout = "interface/%s/shop_scene/fragment/shop_list_item";
     static void bind(Binding<ListItemLayer>& b) {
-        b.members({BOUND(background_), BOUND(icon_), BOUND(nameLabel_), BOUND(descriptionLabel_)});
+        b.members({BOUND(background_), BOUND(icon_)});
         b.codes(&ListItemLayer::clickCallback, {{"onPurchaseButtonClicked", kPurchaseItem}});
+        bindText(b);
         bindPrice(b);
     }
     std::function<void(int code)> clickCallback;
@@ -27,11 +31,8 @@ public:
 
 private:
     control::tableview::Item::State state_ = control::tableview::Item::kNormal;
-    float gap_ = 0;  // between name and description
     Owned<engine::Node> background_;
     Owned<engine::Sprite> icon_;
-    Owned<engine::TextLabel> nameLabel_;
-    Owned<engine::TextLabel> descriptionLabel_;
 };
 
 /// It keeps numbers alone: the shop's table may be released while another scene covers this one.

@@ -89,6 +89,13 @@ SkillDataPtr SkillListView::skillWithIndex(unsigned index) const {
     return index < rowCount() ? rows()->at(index) : nullptr;
 }
 
+engine::Node* SkillListView::firstUpgradeButton() const {
+    unsigned index = 0;
+    while (index < rowCount() && !skillWithIndex(index)->canUpgrade()) ++index;
+    const SkillListItemLayer* const row = shownRow(index);
+    return row ? row->upgradeButton() : nullptr;
+}
+
 void SkillListView::maxSelectionReached() { showNotification(utility::localizedString("MAX_SELECTION_REACHED")); }
 
 }  // namespace qorv::scene::skill

@@ -67,6 +67,8 @@ public:
 
     /// Null behind the end.
     SkillDataPtr skillWithIndex(unsigned index) const;
+    /// Of the first skill that can be raised; null while that is not on the screen.
+    engine::Node* firstUpgradeButton() const;
     static void show(SkillListItemLayer& row, const SkillDataPtr& skill) { row.setSkill(*skill); }
 
 private:

@@ -1,0 +1,74 @@
+#include "scene/activity/level_gift/LevelGiftPanel.h"
+
+#include "Entity/Game/UserData/PackageOpenData.pb.h"
+#include "net/contract/Items.h"
+#include "panel/ServerCall.h"
+#include "panel/item_received/Rewards.h"
+#include "panel/tutorial/Guide.h"
+#include "utility/IoKit.h"
+
+namespace qorv::scene::activity::level_gift {
+
+using panel::tutorial::Guide;
+using utility::IoKit;
+
+LAYOUT_CLASS(LevelGiftUi);
+
+bool LevelGiftPanel::init() {
+    if (!HubPanel::init()) return false;
+    constexpr const char* kPath = "%s/information/item/player_level_packages.bin";
+    const auto table = std::make_shared<pb::entity::game::config::PlayerLevelPackages>();
+    if (!IoKit::loadProtobuf(IoKit::makeLocalizedFileName(kPath), *table)) {
+        LOG_INFO("无法加载配置文件:%s", kPath);
+        return false;
+    }
+    LOG_INFO("=============player_level_packages.bin============");
+    for (const PlayerLevelPackage& package : table->player_level_packages())
+        LOG_INFO("Level:%u class Id:%u", package.player_level(), package.package_class_id());
+    LOG_INFO("=============total:%u============", unsigned(table->player_level_packages_size()));
+    view()->list().setPackages(std::shared_ptr<const Packages>(table, &table->player_level_packages()));
+    view()->list().itemClickedCallback = [this](unsigned index, int code) { onItemClicked(index, code); };
+    return true;
+}
+
+void LevelGiftPanel::onItemClicked(unsigned index, int code) {
+    const GiftListView& list = view()->list();
+    if (code == GiftListItemLayer::kTake && index < list.rowCount())
+        invokePackageOpen(list.rows()->Get(int(index)).package_class_id());
+}
+
+void LevelGiftPanel::invokePackageOpen(std::uint32_t packageClassId) {
+    using net::remote_api::contract::game::user_data::PackageOpen;
+    const auto opened = [this](const PackageOpen& answer) {
+        refresh();
+        showLoots(answer.result().items());
+    };
+    panel::callServer<PackageOpen>(this, "OPENING_PACKAGE", opened, {}, packageClassId);
+}
+
+void LevelGiftPanel::showLoots(const panel::item_received::Loots& loots) {
+    panel::item_received::showRewards(this, loots);
+}
+
+// --- With the tutorial
+
+void LevelGiftPanelWithTutorial::onEnter() {
+    LevelGiftPanel::onEnter();
+    if (isTaught_) return showWayOut();
+    Guide::of(this).show<panel::tutorial::TutorialUi_step31>([this]() -> std::vector<engine::Node*> {
+        engine::Node* const button = view()->list().firstTakeButton();
+        return button ? std::vector{button} : std::vector<engine::Node*>();
+    });
+}
+
+void LevelGiftPanelWithTutorial::showLoots(const panel::item_received::Loots& loots) {
+    isTaught_ = true;
+    Guide::of(this).end();
+    if (!panel::item_received::showRewardsInPopup(this, loots, [this] { showWayOut(); })) showWayOut();
+}
+
+void LevelGiftPanelWithTutorial::showWayOut() {
+    Guide::of(this).show<panel::tutorial::TutorialUi_step32>(view()->exitButton());
+}
+
+}  // namespace qorv::scene::activity::level_gift

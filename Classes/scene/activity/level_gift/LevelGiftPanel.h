@@ -1,0 +1,50 @@
+// The gifts for the player's levels: he opens the packages that he has reached.
+#pragma once
+#include "scene/activity/HubPanel.h"
+#include "scene/activity/level_gift/GiftList.h"
+
+namespace qorv::scene::activity::level_gift {
+
+class LevelGiftUi : public control::popup_panel::PopupView<LevelGiftUi> {
+public:
+    static constexpr auto kClass = "scene::activity::level_gift::LevelGiftUi";
+    static constexpr auto kLayout = "interface/%s/activity_scene/level_gift/level_gift_ui";
+    static void bind(Binding<LevelGiftUi>& b) {
+        b.members({BOUND(listView_), BOUND(exitButton_)});
+        b.codes(&LevelGiftUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        b.embeds<GiftListView, control::Buttons<kActivityButtons>>();
+    }
+    void onLayoutLoaded() { finishLayout(listView_); }
+    GiftListView& list() const { return *listView_; }
+    engine::Node* exitButton() const { return exitButton_.get(); }
+
+private:
+    Owned<GiftListView> listView_;
+    Owned<engine::Node> exitButton_;
+};
+
+class LevelGiftPanel : public HubPanel<LevelGiftUi> {
+public:
+    bool init() override;
+    void refresh() override { view()->list().refresh(); }
+
+protected:
+    virtual void showLoots(const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& loots);
+
+private:
+    void onItemClicked(unsigned index, int code);
+    void invokePackageOpen(std::uint32_t packageClassId);
+};
+
+/// Shows a new player how: the first package that he can take, and then the way out.
+class LevelGiftPanelWithTutorial : public LevelGiftPanel {
+public:
+    void onEnter() override;
+
+private:
+    void showLoots(const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>& loots) override;
+    void showWayOut();
+    bool isTaught_ = false;
+};
+
+}  // namespace qorv::scene::activity::level_gift

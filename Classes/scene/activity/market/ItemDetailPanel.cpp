@@ -1,0 +1,30 @@
+#include "scene/activity/market/ItemDetailPanel.h"
+
+#include "Entity/Game/UserData/Item.pb.h"
+#include "asset_mgr/ItemInfoManager.h"
+#include "control/RewardLook.h"
+#include "user_data/PlayerData.h"
+#include "utility/Labels.h"
+
+namespace qorv::scene::activity::market {
+
+LAYOUT_CLASS(ItemDetailContentPanel);
+LAYOUT_CLASS(ItemDetailUi);
+
+void ItemDetailContentPanel::setDescription(const std::string& description) {
+    descriptionLabel_->setText(description);
+    // The text stands on the ground and grows upwards.
+    setContentSize({contentSize().width, descriptionLabel_->position().y + descriptionLabel_->contentSize().height});
+}
+
+void ItemDetailUi::setItemClassId(std::uint32_t itemClassId) {
+    const auto row = asset_mgr::ItemInfoManager::instance()->informationForClassId(itemClassId);
+    if (!row) LOG_INFO("Can't find information for item class ID: %u", itemClassId);
+    const control::RewardLook look = row ? control::lookOf(*row, 1) : control::RewardLook();
+    control::showPicture(icon_.get(), look.picture);
+    nameLabel_->setText(look.name);
+    setLabel(countLabel_.get(), user_data::PlayerData::instance().itemQuantityForClassId(itemClassId));
+    showPage(&ItemDetailContentPanel::setDescription, look.description);
+}
+
+}  // namespace qorv::scene::activity::market

@@ -1,0 +1,36 @@
+// All about an item that is for sale, and how many of it the player has.
+#pragma once
+#include "panel/DetailPopup.h"
+
+namespace qorv::scene::activity::market {
+
+class ItemDetailContentPanel : public LayoutWidget<ItemDetailContentPanel, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::activity::market::ItemDetailContentPanel";
+    static void bind(Binding<ItemDetailContentPanel>& b) { b.members({BOUND(descriptionLabel_)}); }
+    void setDescription(const std::string& description);
+
+private:
+    Owned<engine::TextLabel> descriptionLabel_;
+};
+
+class ItemDetailUi : public panel::DetailPopup<ItemDetailUi, ItemDetailContentPanel> {
+public:
+    static constexpr auto kClass = "scene::activity::market::ItemDetailUi";
+    static constexpr auto kLayout = "interface/%s/activity_scene/market/item_detail_ui";
+    static void bind(Binding<ItemDetailUi>& b) {
+        b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(countLabel_)});
+        bindPage(b);
+    }
+    void onLayoutLoaded() { finishPage(); }
+    void setItemClassId(std::uint32_t itemClassId);
+
+private:
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<engine::TextLabel> countLabel_;
+};
+
+using ItemDetailPanel = control::popup_panel::DefaultPanel<ItemDetailUi, kPopups>;
+
+}  // namespace qorv::scene::activity::market

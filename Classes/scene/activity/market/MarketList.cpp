@@ -1,0 +1,57 @@
+#include "scene/activity/market/MarketList.h"
+
+#include "asset_mgr/Avatars.h"
+#include "control/RewardLook.h"
+
+namespace qorv::scene::activity::market {
+
+using control::tableview::Item;
+
+LAYOUT_CLASS(ListItemLayer, "normal", "promotion_normal", "selected", "promotion_selected", "soldout",
+             "promotion_soldout");
+LAYOUT_CLASS(ListView);
+
+void ListItemLayer::onLayoutLoaded() {
+    finishText();
+    finishPrice();
+    finishLayout(fragmentIcon_);
+}
+
+void ListItemLayer::setMarketProduct(const MarketProduct& product) {
+    isSoldOut_ = product.is_sold_out();
+    soldLabel_->setVisible(isSoldOut_);
+    purchaseLabel_->setVisible(!isSoldOut_);
+    purchaseButton_->setEnabled(!isSoldOut_);
+    showText(product.name(), product.item_description(), contentSize().width);
+    const bool hasQuality = product.has_quality() && product.quality() != 0;
+    qualityIcon_->setVisible(hasQuality);
+    if (hasQuality) qualityIcon_->setQuality(product.quality());
+    showPrice(product.currency_type(), product.price(),
+              product.is_on_sale() ? std::optional(product.on_sale_price()) : std::nullopt);
+    setIcon(product);
+    setItemState(state_);
+}
+
+void ListItemLayer::setIcon(const MarketProduct& product) {
+    using namespace pb::entity::common;
+    const int kind = product.looted_type();
+    const bool isFragment = kind == SKILL_FRAGMENT || kind == EQUIPMENT_FRAGMENT;
+    const auto picture = asset_mgr::AvatarUtilities::avatarWithTypeForList(kind, product.avatar_class_id());
+    soulIcon_->setVisible(kind == SOUL);
+    fragmentIcon_->setVisible(isFragment);
+    if (isFragment) fragmentIcon_->setIconAndQuality(picture.first.get(), product.quality());
+    control::showPicture(icon_.get(), isFragment ? asset_mgr::AvatarWithScaling{} : picture);
+}
+
+void ListItemLayer::setItemState(Item::State state) {
+    state_ = state;
+    const char* const look = isSoldOut_ ? "soldout" : state == Item::kNormal ? "normal" : "selected";
+    run(isOnSale() ? std::string("promotion_") + look : look);
+    runTimeline(background_.get(), isSoldOut_ ? "disabled" : look);
+}
+
+void ListView::refresh(const std::shared_ptr<const Market>& market) {
+    renewRows(market ? std::shared_ptr<const Products>(market, &market->products()) : nullptr);
+}
+
+}  // namespace qorv::scene::activity::market

@@ -1,0 +1,64 @@
+// The list of what a market offers. Every market has it: those of the activity hub, the arena's, and the campaigns'.
+#pragma once
+#include "Entity/Game/MarketData/Market.pb.h"
+#include "control/GoodsText.h"
+#include "control/Icons.h"
+#include "control/PriceBlock.h"
+#include "control/tableview/TableList.h"
+
+namespace qorv::scene::activity::market {
+
+using pb::entity::game::market_data::Market;
+using pb::entity::game::market_data::MarketProduct;
+using Products = google::protobuf::RepeatedPtrField<MarketProduct>;
+
+/// What a row reports.
+enum ProductRowCode { kShowProduct, kPurchaseProduct };
+
+class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer>,
+                      public control::GoodsText,
+                      public control::PriceBlock {
+public:
+    static constexpr auto kClass = "scene::activity::market::ListItemLayer";
+    static constexpr auto kLayout = "interface/%s/activity_scene/market/fragment/market_list_item";
+    static void bind(Binding<ListItemLayer>& b) {
+        b.members({BOUND(background_), BOUND(icon_), BOUND(fragmentIcon_), BOUND(soulIcon_), BOUND(qualityIcon_),
+                   BOUND(purchaseLabel_), BOUND(soldLabel_), BOUND(purchaseButton_)});
+        b.codes(&ListItemLayer::clickCallback, {{"onPurchaseButtonClicked", kPurchaseProduct}});
+        b.embeds<control::FragmentIcon, control::QualityIcon, control::Buttons<kActivityButtons>>();
+        bindText(b);
+        bindPrice(b);
+    }
+    std::function<void(int code)> clickCallback;
+
+    void onLayoutLoaded();
+    void setMarketProduct(const MarketProduct& product);
+    void setItemState(control::tableview::Item::State state);
+
+private:
+    void setIcon(const MarketProduct& product);
+
+    control::tableview::Item::State state_ = control::tableview::Item::kNormal;
+    bool isSoldOut_ = false;
+    Owned<engine::Node> background_;
+    Owned<engine::Sprite> icon_;
+    Owned<control::FragmentIcon> fragmentIcon_;
+    Owned<engine::Node> soulIcon_;
+    Owned<control::QualityIcon> qualityIcon_;
+    Owned<engine::Node> purchaseLabel_, soldLabel_;
+    Owned<engine::Button> purchaseButton_;
+};
+
+/// It shares the market with its owner, who replaces it and changes nothing in it.
+class ListView
+    : public control::tableview::SharedRowList<ListView, ListItemLayer, const Products, kActivityLists> {
+public:
+    static constexpr auto kClass = "scene::activity::market::ListView";
+    static void bind(Binding<ListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void show(ListItemLayer& row, const MarketProduct& product) { row.setMarketProduct(product); }
+
+    /// The player stays where he has scrolled to. Null: nothing is for sale.
+    void refresh(const std::shared_ptr<const Market>& market);
+};
+
+}  // namespace qorv::scene::activity::market

@@ -1,0 +1,130 @@
+#include "scene/activity/market/MarketPanel.h"
+
+#include "Entity/Game/MarketData/MarketInfoData.pb.h"
+#include "net/contract/Shop.h"
+#include "panel/ServerCall.h"
+#include "scene/activity/ActivityDataManager.h"
+#include "user_data/PlayerData.h"
+#include "utility/Localization.h"
+
+namespace qorv::scene::activity::market {
+
+using pb::entity::game::activity::MarketActivity;
+using utility::localizedString;
+
+namespace {
+
+constexpr const char* kTitles[] = {"normal", "black", "wander"};  // by type
+constexpr std::uint32_t kFirstActivity = 95011;                    // the others follow
+
+void remember(int marketType, const MarketActivity& activity) {
+    using namespace pb::entity::game::market_data;
+    auto& activities = ActivityDataManager::instance();
+    if (marketType == NormalMarket) activities.setNormalMarketActivity(activity);
+    if (marketType == BlackMarket) activities.setBlackMarketActivity(activity);
+    if (marketType == WanderMarket) activities.setWanderMarketActivity(activity);
+}
+
+/// Whole hours are left out.
+std::string timeLeft(float remaining) {
+    const auto seconds = std::uint32_t(std::max(remaining, 0.0f));
+    const std::uint32_t minutes = seconds / 60 % 60;
+    return minutes != 0 ? utility::formatText("MINUTE_SECOND", minutes, seconds % 60)
+                        : utility::formatText("SECOND", seconds % 60);
+}
+
+}  // namespace
+
+LAYOUT_CLASS(MarketUi);
+
+// --- The view
+
+void MarketUi::onLayoutLoaded() {
+    finishLayout(listView_);
+    finishLayout(level_);
+}
+
+void MarketUi::setMarketType(MarketType type) { title_->run(kTitles[type]); }
+
+void MarketUi::refresh() {
+    const auto& status = user_data::PlayerData::instance().status();
+    level_->setLevel(status.level());
+    vipLabel_->setLevel(status.vip_level());
+    showPurse();
+}
+
+// --- The panel
+
+bool MarketPanel::init(MarketType type) {
+    if (!HubPanel::init()) return false;
+    type_ = type;
+    counter_ = uniqued_from_object(createNode<MarketCounter>());
+    counter_->purseCallback = [this] { refresh(); };
+    counter_->changedCallback = [this](const MarketActivity& activity) { refreshMarket(activity); };
+    addChild(counter_.get());
+    view()->setMarketType(type);
+    view()->resetCallback = [this] { counter_->askForReset(); };
+    view()->list().itemClickedCallback = [this](unsigned index, int code) { counter_->onItemClicked(index, code); };
+    return true;
+}
+
+void MarketPanel::onEnter() {
+    HubPanel::onEnter();
+    invokeMarketInfo();
+}
+
+void MarketPanel::onClosed(int reason) {
+    countdown_ = {};
+    counter_->close();
+    view()->list().refresh(nullptr);  // what cannot be bought is not on offer
+    view()->setHintMessage("");
+    HubPanel::onClosed(reason);
+}
+
+void MarketPanel::invokeMarketInfo() {
+    using net::remote_api::contract::game::market::MarketInfo;
+    const auto told = [this](const MarketInfo& answer) {
+        counter_->setMarket(answer.result().market());
+        refresh();
+        refreshMarket(answer.result().activity());
+    };
+    panel::callServer<MarketInfo>(this, "REFRESHING", told, {}, kFirstActivity + type_);
+}
+
+void MarketPanel::refreshMarket(const MarketActivity& activity) {
+    const Market& market = *counter_->market();
+    remember(market.type(), activity);
+    view()->list().refresh(counter_->market());
+    remaining_ = float(market.remaining_time());
+    countdown_ = {};
+    if (market.station_type() == pb::entity::game::market_data::Impermanent)
+        countdown_ = utility::GlobalScheduler::instance()->tickSignal.connect(
+            [this](float seconds) { updateMarketStatus(seconds); });
+    refreshHintMessage();
+}
+
+// --- The merchant who moves on
+
+void MarketPanel::refreshHintMessage() {
+    const std::string& hint = counter_->market()->reset_hint_text();
+    view()->setHintMessage(countdown_.connected() ? utility::fillMarks(hint, "{0}", timeLeft(remaining_)) : hint);
+}
+
+void MarketPanel::updateMarketStatus(float seconds) {
+    remaining_ -= seconds;
+    refreshHintMessage();
+    if (remaining_ > 0 || !isRunning()) return;  // under another scene, the player hears of it when he comes back
+    countdown_ = {};
+    showMerchantHasLeftMessage();
+}
+
+void MarketPanel::showMerchantHasLeftMessage() {
+    auto* const box = showConfirmMessageBox(localizedString("MERCHANT_HAS_LEFT"));
+    if (!box) return;
+    box->setAnswers("CONFIRM", nullptr, [this](Buttons) {
+        counter_->close();
+        view()->closeWithReason(kMerchantLeft);
+    });
+}
+
+}  // namespace qorv::scene::activity::market

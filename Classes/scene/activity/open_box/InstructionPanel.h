@@ -1,0 +1,73 @@
+// What each kind of chest can hold.
+#pragma once
+#include "Entity/Common/CommonTypes.pb.h"
+#include "control/Icons.h"
+#include "control/Tabs.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "control/tableview/TableList.h"
+#include "panel/item_received/Rewards.h"
+
+namespace qorv::scene::activity::open_box {
+
+enum TreasureBoxCatalog { kWoodenRewards = 1, kBronzeRewards, kSilverRewards, kGoldenRewards };
+
+class RewardListItemLayer : public LayoutWidget<RewardListItemLayer, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::activity::open_box::RewardListItemLayer";
+    static constexpr auto kLayout = "interface/%s/activity_scene/open_box/fragment/box_list_item";
+    static void bind(Binding<RewardListItemLayer>& b) {
+        b.members({BOUND(background_), BOUND(icon_), BOUND(fragmentIcon_), BOUND(nameLabel_), BOUND(descriptionLabel_)});
+        b.embeds<control::FragmentIcon>();
+    }
+    void onLayoutLoaded();
+    void setLooted(const pb::entity::common::Looted& looted);
+
+private:
+    Owned<engine::Node> background_;
+    Owned<engine::Sprite> icon_;
+    Owned<control::FragmentIcon> fragmentIcon_;
+    Owned<engine::TextLabel> nameLabel_;
+    Owned<engine::TextLabel> descriptionLabel_;
+};
+
+class RewardListView : public control::tableview::SharedRowList<RewardListView, RewardListItemLayer,
+                                                                const panel::item_received::Loots, kPopupControls> {
+public:
+    static constexpr auto kClass = "scene::activity::open_box::RewardListView";
+    static void bind(Binding<RewardListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void show(RewardListItemLayer& row, const pb::entity::common::Looted& looted) { row.setLooted(looted); }
+    void refresh(TreasureBoxCatalog catalog);
+};
+
+class CatalogFilterControl : public control::Tabs<CatalogFilterControl, TreasureBoxCatalog,
+                                                  control::RadioMenuWithTouchPriority<kPopupControls>> {
+public:
+    static constexpr auto kClass = "scene::activity::open_box::CatalogFilterControl";
+    static void bind(Binding<CatalogFilterControl>& b) {
+        bindTabs(b, {{"onWoodenBoxActivated", kWoodenRewards},
+                     {"onBronzeBoxActivated", kBronzeRewards},
+                     {"onSilverBoxActivated", kSilverRewards},
+                     {"onGoldenBoxActivated", kGoldenRewards}});
+    }
+    CatalogFilterControl() : Tabs(kWoodenRewards) {}
+};
+
+class InstructionUi : public control::popup_panel::PopupView<InstructionUi> {
+public:
+    static constexpr auto kClass = "scene::activity::open_box::InstructionUi";
+    static constexpr auto kLayout = "interface/%s/activity_scene/open_box/box_detail_ui";
+    static void bind(Binding<InstructionUi>& b) {
+        b.members({BOUND(rewardListView_), BOUND(catalogFilterControl_)});
+        b.codes(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        b.embeds<RewardListView, CatalogFilterControl, control::Buttons<kPopupControls>>();
+    }
+    void onLayoutLoaded();
+
+private:
+    Owned<RewardListView> rewardListView_;
+    Owned<CatalogFilterControl> catalogFilterControl_;
+};
+
+using InstructionPanel = control::popup_panel::DefaultPanel<InstructionUi, kPopups>;
+
+}  // namespace qorv::scene::activity::open_box

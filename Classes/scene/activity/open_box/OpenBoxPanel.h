@@ -1,0 +1,55 @@
+// Treasure chests: the player opens what he has a key for, and buys what is missing.
+#pragma once
+#include "control/Purse.h"
+#include "panel/opening_box/OpeningBoxPanel.h"
+#include "panel/quantity_input/QuantityInputPanel.h"
+#include "scene/activity/HubPanel.h"
+#include "scene/activity/open_box/InstructionPanel.h"
+#include "scene/activity/open_box/TreasureBox.h"
+
+namespace qorv::scene::activity::open_box {
+
+class OpenBoxUi : public control::popup_panel::PopupView<OpenBoxUi>, public control::Purse {
+public:
+    static constexpr auto kClass = "scene::activity::open_box::OpenBoxUi";
+    static constexpr auto kLayout = "interface/%s/activity_scene/open_box/open_box_ui";
+    static void bind(Binding<OpenBoxUi>& b) {
+        b.members({BOUND(box1_), BOUND(box2_), BOUND(box3_), BOUND(box4_)});
+        b.codes(&OpenBoxUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        b.handlers({{"onInstructionButtonClicked", &OpenBoxUi::showInstructions}});
+        b.embeds<TreasureBox, control::Buttons<kActivityButtons>>();
+        bindPurse(b);
+    }
+    std::function<void()> instructionCallback;
+
+    void onLayoutLoaded();
+    void refresh();
+    /// From wood to gold.
+    std::array<TreasureBox*, 4> boxes() const { return {box1_.get(), box2_.get(), box3_.get(), box4_.get()}; }
+
+private:
+    void showInstructions() { safeCallFunction(instructionCallback); }
+
+    Owned<TreasureBox> box1_, box2_, box3_, box4_;
+};
+
+class OpenBoxPanel : public HubPanel<OpenBoxUi> {
+public:
+    bool init() override;
+    void refresh() override { view()->refresh(); }
+
+private:
+    void onBoxButtonClicked(TreasureBoxType type, TreasureBoxButton button);
+    void open(TreasureBoxType type, std::uint32_t count);
+
+    void showBuyItemMessageBox(std::uint32_t itemClassId);
+    void buyItem(std::uint32_t itemClassId);
+    void onQuantityInputPanelClosed(int reason);
+    void invokePurchase(std::uint32_t itemClassId, std::uint32_t count);
+
+    Owned<panel::quantity_input::QuantityInputPanel> quantityInputPanel_;
+    Owned<panel::opening_box::OpeningBoxPanel> openingBoxPanel_;
+    Owned<InstructionPanel> instructionPanel_;
+};
+
+}  // namespace qorv::scene::activity::open_box

@@ -1,0 +1,40 @@
+// The soul sacrifice: some times a day the gods give something back.
+#pragma once
+#include "scene/activity/ActionButton.h"
+#include "scene/activity/HubPanel.h"
+
+namespace qorv::net::remote_api::contract::game::activity {
+struct SoulSacrifice;
+}
+
+namespace qorv::scene::activity::sacrifice {
+
+class SacrificeUi : public control::popup_panel::PopupView<SacrificeUi> {
+public:
+    static constexpr auto kClass = "scene::activity::sacrifice::SacrificeUi";
+    static constexpr auto kLayout = "interface/%s/activity_scene/sacrifice/sacrifice_ui";
+    static void bind(Binding<SacrificeUi>& b) {
+        b.members({BOUND(timesLabel_), BOUND(button_)});
+        b.codes(&SacrificeUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        b.embeds<ActionButton, control::Buttons<kActivityButtons>>();
+    }
+    std::function<void()> buttonClickedCallback;
+
+    void onLayoutLoaded();
+    void refresh();
+
+private:
+    Owned<engine::TextLabel> timesLabel_;
+    Owned<ActionButton> button_;
+};
+
+class SacrificePanel : public HubPanel<SacrificeUi> {
+public:
+    bool init() override;
+    void refresh() override { view()->refresh(); }
+
+private:
+    void handleSoulSacrifice(const net::remote_api::contract::game::activity::SoulSacrifice& answer);
+};
+
+}  // namespace qorv::scene::activity::sacrifice

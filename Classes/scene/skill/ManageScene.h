@@ -1,0 +1,89 @@
+// Where the player looks after his skills: to raise them, and to assemble new ones of fragments.
+#pragma once
+#include "control/Tabs.h"
+#include "net/contract/Heroes.h"
+#include "scene/FragmentScene.h"
+#include "scene/TwoListsUi.h"
+#include "scene/skill/DetailPopup.h"
+#include "scene/skill/SkillList.h"
+
+namespace qorv::scene::skill {
+
+enum SkillContentType { kSkills = 1, kFragments };
+
+class ContentSwitchControl : public control::Tabs<ContentSwitchControl, SkillContentType> {
+public:
+    static constexpr auto kClass = "scene::skill::ContentSwitchControl";
+    static void bind(Binding<ContentSwitchControl>& b) {
+        bindTabs(b, {{"onTypeSkillActivated", kSkills}, {"onTypeFragmentActivated", kFragments}});
+    }
+    ContentSwitchControl() : Tabs(kSkills, true) {}
+};
+
+class FragmentListItemLayer : public control::FragmentRow<FragmentListItemLayer> {
+public:
+    static constexpr auto kClass = "scene::skill::FragmentListItemLayer";
+    static constexpr auto kLayout = "interface/%s/skill_scene/fragment/fragment_list_item";
+    static void bind(Binding<FragmentListItemLayer>& b) {
+        b.members({BOUND(manaLabel_)});
+        bindFragment(b);
+    }
+    void setFragment(const user_data::SkillFragmentData& fragment);
+
+private:
+    Owned<engine::TextLabel> manaLabel_;
+};
+
+class FragmentListView
+    : public control::FragmentList<FragmentListView, FragmentListItemLayer, user_data::SkillFragmentData> {
+public:
+    static constexpr auto kClass = "scene::skill::FragmentListView";
+    static const user_data::RecordList<user_data::SkillFragmentData>& stacks();
+};
+
+/// Both lists are there from the start.
+class ManageUi : public TwoListsUi<ManageUi, ContentSwitchControl, SkillListView, FragmentListView> {
+public:
+    enum Button { kFormation, kExit };
+
+    static constexpr auto kClass = "scene::skill::ManageUi";
+    static constexpr auto kLayout = "interface/%s/skill_scene/manage_ui";
+    static constexpr ListWays kWays{"switch_to_skill", "switch_to_fragment"};
+    static void bind(Binding<ManageUi>& b) {
+        b.codes(&ManageUi::buttonCallback,
+                {{"onGotoFormationButtonClicked", kFormation}, {"onExitButtonClicked", kExit}});
+        bindLists(b, "skillListView_", "fragmentListView_", "contentSwitcher_");
+    }
+    static bool showsSecond(SkillContentType tab) { return tab == kFragments; }
+
+    void onLayoutLoaded();
+    SkillListView& skills() const { return first(); }
+    FragmentListView& fragments() const { return second(); }
+    void refreshForAssembled(std::uint32_t skillClassId);
+};
+
+class ManageScene
+    : public FragmentScene<ManageUi, DetailPanel, net::remote_api::contract::game::user_data::SkillSynthesis> {
+public:
+    ManageScene();
+    bool init() override;
+
+protected:
+    virtual void gotoSynthetizeScene(const SkillDataPtr& skill);
+
+private:
+    void onButtonClicked(int button);
+    void onSkillItemClicked(unsigned index, int code);
+    void onDetailPanelClosed(int reason) override;
+};
+
+/// Points at the first skill that can be raised. That leads on even where the feature is not open yet.
+class ManageSceneWithTutorial : public ManageScene {
+public:
+    bool init() override;
+
+private:
+    void gotoSynthetizeScene(const SkillDataPtr& skill) override;
+};
+
+}  // namespace qorv::scene::skill

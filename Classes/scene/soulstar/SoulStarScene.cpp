@@ -1,0 +1,82 @@
+#include "scene/soulstar/SoulStarScene.h"
+
+#include "Routes.h"
+#include "panel/tutorial/Guide.h"
+#include "scene/loading/LoadingScene.h"
+#include "scene/soulstar_upgrade/UpgradeScene.h"
+#include "user_data/PlayerData.h"
+#include "utility/Labels.h"
+#include "utility/SceneSwitcher.h"
+#include "utility/StatusValues.h"
+
+namespace qorv::scene::soulstar {
+
+using utility::SceneSwitcher;
+
+LAYOUT_CLASS(ListItemLayer, "normal", "disabled");
+LAYOUT_CLASS(ListView);
+LAYOUT_CLASS(MainUi, "enter");
+
+// --- The list
+
+void ListItemLayer::onLayoutLoaded() {
+    runTimeline(background_.get(), "normal");
+    finishLayout(levelLabel_, control::LevelLabel::kNormal, user_data::kMaxSoulStarLevel);
+}
+
+void ListItemLayer::setSoulStar(const user_data::SoulStarData& star) {
+    control::showPicture(icon_.get(), {star.avatar(), 1});
+    run(star.enabled() ? "normal" : "disabled");
+    if (!star.enabled()) return setLabel(enabledLevelLabel_.get(), star.enabledLevel());
+    const auto& state = star.message();
+    nameLabel_->setText(star.name());
+    levelLabel_->setLevel(state.level());
+    statusTypeLabel_->setText(utility::getStatusTitle(state.type()));
+    valueLabel_->setText(star.modifierText(state.level(), "+"));
+    setLabelForFraction(quantityLabel_.get(), state.count(), star.quantityRequiredForLevel(state.level() + 1));
+}
+
+unsigned ListView::rowCount() const { return unsigned(user_data::PlayerData::instance().enabledSoulStars().size()); }
+
+SoulStarDataPtr ListView::soulStarForIndex(unsigned index) const {
+    return user_data::PlayerData::instance().enabledSoulStars().at(index);
+}
+
+void MainUi::onEnter() {
+    LayoutWidget::onEnter();
+    run("enter");
+}
+
+// --- The scene
+
+bool Scene::init() {
+    if (!ViewScene::init()) return false;
+    mainUi_->buttonCallback = [](int) { routes::toTown(); };
+    mainUi_->list().itemClickedCallback = [this](unsigned index, int code) { onItemClicked(index, code); };
+    return true;
+}
+
+void Scene::onItemClicked(unsigned index, int code) {
+    if (code == kUpgradeStar) gotoUpgradeScene(mainUi_->list().soulStarForIndex(index));
+}
+
+void Scene::gotoUpgradeScene(const SoulStarDataPtr& star) {
+    SceneSwitcher::replace(createNode<soulstar_upgrade::Scene>(ident_, star));
+}
+
+// --- With the tutorial
+
+bool SceneWithTutorial::init() {
+    if (!Scene::init()) return false;
+    panel::tutorial::Guide::of(this).tell<panel::tutorial::TutorialUi_step48>();
+    return true;
+}
+
+void SceneWithTutorial::gotoUpgradeScene(const SoulStarDataPtr& star) {
+    SceneSwitcher::replace(createNode<soulstar_upgrade::SceneWithTutorial>(ident_, star));
+}
+
+}  // namespace qorv::scene::soulstar
+
+void qorv::routes::toSoulStars() { scene::loading::goTo<scene::soulstar::Scene>(); }
+void qorv::routes::toSoulStarsGuided() { scene::loading::goTo<scene::soulstar::SceneWithTutorial>(); }

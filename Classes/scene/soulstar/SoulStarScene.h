@@ -1,0 +1,88 @@
+// The player's soul stars: each raises one attribute of all his heroes.
+#pragma once
+#include "control/NumberLabels.h"
+#include "control/tableview/TableList.h"
+#include "scene/ViewScene.h"
+#include "user_data/ItemData.h"
+
+namespace qorv::scene::soulstar {
+
+using SoulStarDataPtr = std::shared_ptr<user_data::SoulStarData>;
+
+/// What a row reports.
+enum StarRowCode { kTouched, kUpgradeStar };
+
+class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::soulstar::ListItemLayer";
+    static constexpr auto kLayout = "interface/%s/soulstar_scene/fragment/star_list_item";
+    static void bind(Binding<ListItemLayer>& b) {
+        b.members({BOUND(background_), BOUND(icon_), BOUND(nameLabel_), BOUND(statusTypeLabel_), BOUND(valueLabel_),
+                   BOUND(quantityLabel_), BOUND(enabledLevelLabel_), BOUND(levelLabel_)});
+        b.codes(&ListItemLayer::clickCallback, {{"onUpgradeButtonClicked", kUpgradeStar}});
+        b.embeds<control::LevelLabel>();
+    }
+    std::function<void(int code)> clickCallback;
+
+    void onLayoutLoaded();
+    void setSoulStar(const user_data::SoulStarData& star);
+
+private:
+    Owned<engine::Node> background_;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> nameLabel_, statusTypeLabel_, valueLabel_, quantityLabel_, enabledLevelLabel_;
+    Owned<control::LevelLabel> levelLabel_;
+};
+
+/// Of the player's own stars, as they are.
+class ListView : public control::tableview::RowList<ListView, ListItemLayer, kSceneLists> {
+public:
+    static constexpr auto kClass = "scene::soulstar::ListView";
+    static void bind(Binding<ListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+
+    unsigned rowCount() const;
+    void showRow(ListItemLayer& row, unsigned index) { row.setSoulStar(*soulStarForIndex(index)); }
+    SoulStarDataPtr soulStarForIndex(unsigned index) const;
+};
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::soulstar::MainUi";
+    static constexpr auto kLayout = "interface/%s/soulstar_scene/main_ui";
+    static void bind(Binding<MainUi>& b) {
+        b.members({BOUND(listView_)});
+        b.codes(&MainUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        b.embeds<ListView, control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded() { finishLayout(listView_); }
+    void onEnter() override;
+    ListView& list() const { return *listView_; }
+
+private:
+    Owned<ListView> listView_;
+};
+
+class Scene : public ViewScene<MainUi> {
+public:
+    Scene() : ViewScene(Ident::kSoulStar) { releaseUnused(); }
+    bool init() override;
+
+protected:
+    virtual void gotoUpgradeScene(const SoulStarDataPtr& star);
+
+private:
+    void onItemClicked(unsigned index, int code);
+};
+
+/// Tells first what the stars are.
+class SceneWithTutorial : public Scene {
+public:
+    bool init() override;
+
+private:
+    void gotoUpgradeScene(const SoulStarDataPtr& star) override;
+};
+
+}  // namespace qorv::scene::soulstar

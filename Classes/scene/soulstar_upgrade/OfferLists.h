@@ -1,0 +1,124 @@
+// What can be sacrificed to a soul star: heroes that rest, and souls. A touch takes one.
+#pragma once
+#include "control/HeroHeading.h"
+#include "control/HoldRepeat.h"
+#include "control/tableview/HoldDelegate.h"
+#include "user_data/HeroData.h"
+#include "utility/SoundManager.h"
+
+namespace qorv::scene::soulstar_upgrade {
+
+/// A list of what can be taken. `Self` says in `static unsigned quantity(const Record&)` how often each record can be,
+/// reads what is there in `static Records offers()`, and fills a row in
+/// `static void show(Layer&, const Record&, unsigned left)`. `itemClickedCallback` is told of each one that is taken.
+template <class Self, class Layer, class Record>
+class OfferList : public control::tableview::RowList<Self, Layer, kSceneLists> {
+    using Base = control::tableview::RowList<Self, Layer, kSceneLists>;
+
+public:
+    using Records = user_data::RecordList<Record>;
+    bool init() override {
+        constexpr float kFirst = 0.5f, kStep = 0.15f, kLast = 0.05f;
+        if (!Base::init()) return false;
+        this->setCustomDelegate(std::make_shared<control::tableview::HoldDelegate<Self>>(static_cast<Self*>(this)));
+        hold_ = uniqued_from_object(control::HoldRepeat::create(kFirst, kStep, kLast));
+        this->addChild(hold_.get());
+        return true;
+    }
+    /// All that is there, and nothing taken.
+    void refresh() {
+        hold_->end();
+        offers_ = Self::offers();
+        taken_.assign(offers_.size(), 0);
+        this->reloadData();
+    }
+    const std::shared_ptr<Record>& offer(unsigned index) const { return offers_.at(index); }
+
+    unsigned rowCount() const { return unsigned(offers_.size()); }
+    void showRow(Layer& row, unsigned index) {
+        Self::show(row, *offers_[index], left(index));
+        row.setUsedUp(left(index) == 0);
+    }
+
+    // For its touches.
+    void beginHold(engine::TableCell* cell) {
+        const unsigned index = cell->index();
+        if (Self::kCanBeHeld && index < rowCount() && left(index) != 0)
+            hold_->begin([this, index] { return take(index); });
+    }
+    void endHold() { hold_->end(); }
+    void tapped(engine::TableCell* cell) { take(cell->index()); }
+
+private:
+    /// The player may have lost some of it since.
+    unsigned left(unsigned index) const {
+        return std::max(Self::quantity(*offers_[index]), taken_[index]) - taken_[index];
+    }
+    /// Whether there is another one.
+    bool take(unsigned index) {
+        if (index >= rowCount() || left(index) == 0) return false;
+        utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
+        ++taken_[index];
+        safeCallFunction(this->itemClickedCallback, index, 0);
+        this->refreshRow(index);
+        return left(index) != 0;
+    }
+
+    Records offers_;
+    std::vector<unsigned> taken_;
+    Owned<control::HoldRepeat> hold_;
+};
+
+class HeroListItemLayer : public LayoutWidget<HeroListItemLayer, engine::Layer>, public control::HeroHeading {
+public:
+    static constexpr auto kClass = "scene::soulstar_upgrade::HeroListItemLayer";
+    static constexpr auto kLayout = "interface/%s/soulstar_upgrade_scene/fragment/hero_list_item";
+    static void bind(Binding<HeroListItemLayer>& b) { bindHeading(b); }
+    void onLayoutLoaded() { finishHeading(); }
+    void setUsedUp(bool usedUp) { run(usedUp ? "highlight" : "normal"); }
+    void setHero(const user_data::HeroData& hero) { showHeading(hero, asset_mgr::HeroAvatar::kList); }
+};
+
+/// The heroes that do not fight. Each can be taken once.
+class HeroListView : public OfferList<HeroListView, HeroListItemLayer, user_data::HeroData> {
+public:
+    static constexpr auto kClass = "scene::soulstar_upgrade::HeroListView";
+    static constexpr bool kCanBeHeld = false;
+    static void bind(Binding<HeroListView>&) {}
+
+    static Records offers();
+    static unsigned quantity(const user_data::HeroData&) { return 1; }
+    static void show(HeroListItemLayer& row, const user_data::HeroData& hero, unsigned) { row.setHero(hero); }
+};
+
+class SoulListItemLayer : public LayoutWidget<SoulListItemLayer, engine::Layer>, public control::HeroHeading {
+public:
+    static constexpr auto kClass = "scene::soulstar_upgrade::SoulListItemLayer";
+    static constexpr auto kLayout = "interface/%s/soulstar_upgrade_scene/fragment/soul_list_item";
+    static void bind(Binding<SoulListItemLayer>& b) {
+        b.members({BOUND(quantityLabel_)});
+        bindHeading(b);
+    }
+    void onLayoutLoaded() { finishHeading(); }
+    void setUsedUp(bool usedUp) { run(usedUp ? "highlight" : "normal"); }
+    void setHeroSoul(const user_data::HeroSoulData& soul, unsigned left);
+
+private:
+    Owned<engine::TextLabel> quantityLabel_;
+};
+
+/// All souls. A resting finger takes one after the other, faster and faster.
+class SoulListView : public OfferList<SoulListView, SoulListItemLayer, user_data::HeroSoulData> {
+public:
+    static constexpr auto kClass = "scene::soulstar_upgrade::SoulListView";
+    static constexpr bool kCanBeHeld = true;
+    static void bind(Binding<SoulListView>&) {}
+
+    static Records offers();
+    static unsigned quantity(const user_data::HeroSoulData& soul) { return soul.message().quantity(); }
+    static void show(SoulListItemLayer& row, const user_data::HeroSoulData& soul, unsigned left) {
+        row.setHeroSoul(soul, left);
+    }
+};
+
+}  // namespace qorv::scene::soulstar_upgrade

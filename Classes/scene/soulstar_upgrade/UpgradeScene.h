@@ -1,0 +1,106 @@
+// Where heroes and souls are given to a soul star. What it will be shows before anything is gone.
+#pragma once
+#include <map>
+
+#include "scene/ViewScene.h"
+#include "scene/soulstar_upgrade/OfferLists.h"
+#include "scene/soulstar_upgrade/StarPreview.h"
+
+namespace qorv::scene::soulstar_upgrade {
+
+/// The way to the next level, filling a crystal in the colour of its attribute.
+class CrystalIcon : public LayoutWidget<CrystalIcon> {
+public:
+    static constexpr auto kClass = "scene::soulstar_upgrade::CrystalIcon";
+    static void bind(Binding<CrystalIcon>& b) { b.members({BOUND(progressBar_)}); }
+
+    void onLayoutLoaded();
+    void setStatusType(int type);
+    /// It rises by its whole height a second, and falls at once.
+    void setPercent(float percent, bool animated);
+
+private:
+    void rise(float seconds);
+    void show(float percent);
+
+    Owned<engine::Sprite> progressBar_;  // the picture of a full one
+    Owned<engine::ProgressBar> bar_;
+    float target_ = 0, shown_ = 0;
+    bool isRising_ = false;
+};
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer> {
+public:
+    enum Button { kExit, kAbort, kConfirm };
+    static constexpr auto kClass = "scene::soulstar_upgrade::MainUi";
+    static constexpr auto kLayout = "interface/%s/soulstar_upgrade_scene/main_ui";
+    static void bind(Binding<MainUi>& b) {
+        b.members({BOUND(heroListView_), BOUND(soulListView_), BOUND(crystalIcon_), BOUND(levelLabel_), BOUND(icon_),
+                   BOUND(nameLabel_), BOUND(statusTypeLabel_), BOUND(nextStatusTypeLabel_), BOUND(valueLabel_),
+                   BOUND(nextValueLabel_), BOUND(currentQuantityLabel_), BOUND(quantityRequiredLabel_),
+                   BOUND(confirmButton_)});
+        b.codes(
+            &MainUi::buttonCallback,
+            {{"onExitButtonClicked", kExit}, {"onAbortButtonClicked", kAbort}, {"onConfirmButtonClicked", kConfirm}});
+        b.embeds<HeroListView, SoulListView, CrystalIcon, control::LevelLabel, control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded();
+    void setSoulStar(const std::shared_ptr<user_data::SoulStarData>& star);
+    /// The star and all that there is to give, as they are.
+    void refresh();
+    void addPoint(std::uint32_t points) { preview_.addPoint(points); }
+    HeroListView& heroes() const { return *heroListView_; }
+    SoulListView& souls() const { return *soulListView_; }
+    /// What a sacrifice needs.
+    std::vector<engine::Node*> controls() const;
+
+private:
+    void advance(float seconds);
+    void showPreview(const user_data::SoulStarData& star, bool animated);
+
+    std::weak_ptr<user_data::SoulStarData> star_;
+    StarPreview preview_;
+    Owned<HeroListView> heroListView_;
+    Owned<SoulListView> soulListView_;
+    Owned<CrystalIcon> crystalIcon_;
+    Owned<control::LevelLabel> levelLabel_;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> nameLabel_, statusTypeLabel_, nextStatusTypeLabel_, valueLabel_, nextValueLabel_,
+        currentQuantityLabel_, quantityRequiredLabel_;
+    Owned<engine::Node> confirmButton_;
+};
+
+class Scene : public ViewScene<MainUi> {
+public:
+    Scene() : ViewScene(Ident::kSoulStarUpgrade) {}
+    using ViewScene::init;
+    bool init(Ident returnTo, const std::shared_ptr<user_data::SoulStarData>& star);
+
+protected:
+    virtual void onButtonClicked(int button);
+
+private:
+    void onHeroItemClicked(unsigned index);
+    void onSoulItemClicked(unsigned index);
+    void abort();
+    void confirm();
+    void invokeSoulStarUpgrade();
+
+    std::shared_ptr<user_data::SoulStarData> star_;
+    std::map<std::uint32_t, std::uint32_t> heroes_;  // by id
+    std::map<std::uint32_t, std::uint32_t> souls_;   // how many, by hero class
+};
+
+/// Points at the lists and the button until one of the scene's buttons is pressed.
+class SceneWithTutorial : public Scene {
+public:
+    using Scene::init;
+    bool init(Ident returnTo, const std::shared_ptr<user_data::SoulStarData>& star);
+
+private:
+    void onButtonClicked(int button) override;
+};
+
+}  // namespace qorv::scene::soulstar_upgrade

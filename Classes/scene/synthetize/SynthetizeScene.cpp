@@ -1,0 +1,184 @@
+#include "scene/synthetize/SynthetizeScene.h"
+
+#include "Entity/Game/UserData/SkillUpgradeData.pb.h"
+#include "Routes.h"
+#include "net/contract/Heroes.h"
+#include "panel/ServerCall.h"
+#include "panel/tutorial/Guide.h"
+#include "scene/loading/LoadingScene.h"
+#include "user_data/PlayerData.h"
+#include "utility/Labels.h"
+#include "utility/SceneSwitcher.h"
+#include "utility/StatusValues.h"
+
+namespace qorv::scene::synthetize {
+
+using panel::tutorial::Guide;
+using user_data::PlayerData;
+using utility::localizedString;
+using utility::SceneSwitcher;
+
+LAYOUT_CLASS(SkillMaterial, "select_skill", "skill_selected");
+LAYOUT_CLASS(MainUi, "enter");
+LAYOUT_CLASS(ResultUi, "enter", "exit", "enter_fail", "exit_fail");
+
+// --- The view
+
+void SkillMaterial::setSkill(const SkillDataPtr& skill) {
+    run(skill ? "skill_selected" : "select_skill");
+    if (!skill) return;
+    control::showPicture(icon_.get(), control::lookOf(skill->information(), 0).picture);
+    nameLabel_->setText(skill->information().name());
+}
+
+void MainUi::onLayoutLoaded() {
+    finishLayout(itemCard_);
+    for (SkillMaterial* const place : places()) {
+        place->onLayoutLoaded();
+        place->clickedCallback = [this] { safeCallFunction(materialClickedCallback); };
+    }
+}
+
+void MainUi::onEnter() {
+    LayoutWidget::onEnter();
+    run("enter");
+}
+
+void MainUi::refresh(const SkillDataPtr& skill, const Skills& materials) {
+    itemCard_->setSkill(skill);
+    refreshCoinLabel();
+    std::size_t at = 0;
+    for (SkillMaterial* const place : places()) {
+        place->setSkill(at < materials.size() ? materials[at] : nullptr);
+        ++at;
+    }
+    successRateLabel_->setText("");
+    coinRequirementLabel_->setText("");
+    if (materials.empty()) return;
+    setLabel(successRateLabel_.get(), skill->upgradeProbability(materials), "", "%");
+    setLabelForNumber(coinRequirementLabel_.get(), skill->coinRequirementForUpgrade());
+}
+
+void MainUi::refreshCoinLabel() {
+    setLabelForNumber(currentCoinLabel_.get(), PlayerData::instance().itemQuantityForClassId(kCoin));
+}
+
+std::vector<SkillMaterial*> MainUi::places() const {
+    return {skillMaterial1_.get(), skillMaterial2_.get(), skillMaterial3_.get(),
+            skillMaterial4_.get(), skillMaterial5_.get(), skillMaterial6_.get()};
+}
+
+std::vector<engine::Node*> MainUi::controls() const {
+    const auto all = places();
+    std::vector<engine::Node*> controls(all.begin(), all.end());
+    controls.push_back(synthetizeButton_.get());
+    return controls;
+}
+
+// --- The result
+
+void ResultUi::onLayoutLoaded() { finishLayout(level_, user_data::kMaxSkillLevel); }
+
+void ResultUi::setResult(const pb::entity::game::user_data::SkillUpgradeOutputData& result) {
+    succeeded_ = result.level_from() < result.level_to();
+    level_->setValues(result.level_from(), result.level_to());
+    label_->setVisible(!result.modifier_changes().empty());
+    if (result.modifier_changes().empty()) return;
+    const auto& change = result.modifier_changes(0);
+    label_->setValues(utility::getStatusTitle(change.type()), change.value_from(), change.value_to());
+}
+
+// --- The choice
+
+bool SelectSkillScene::init(const SkillDataPtr& skill) {
+    if (!SelectScene::init()) return false;
+    skill_ = skill;
+    setMultiSelectMode(kMostMaterials);
+    mainUi_->setConfirmEnabled(true);
+    return true;
+}
+
+void SelectSkillScene::onEnterTransitionFinished() {
+    SelectScene::onEnterTransitionFinished();
+    if (numberOfItems() == 0) showNotification(localizedString("NO_AVAILABLE_SKILL"));
+}
+
+void SelectSkillScene::onButtonClicked(int button) {
+    if (button == skill::SelectUi::kConfirm) safeCallFunction(confirmedCallback, selectedSkills());
+    SceneSwitcher::pop();
+}
+
+// --- The scene
+
+bool Scene::init(Ident returnTo, const SkillDataPtr& skill) {
+    if (!skill || !RaisingScene::init()) return false;
+    returnTo_ = returnTo;
+    skill_ = skill;
+    selectSkillScene_ = uniqued_from_object(createNode<SelectSkillScene>(skill));
+    if (!selectSkillScene_) return false;
+    selectSkillScene_->confirmedCallback = [this](const Skills& chosen) { setMaterials(chosen); };
+    mainUi_->buttonClickedCallback = [this](int button) { onButtonClicked(button); };
+    mainUi_->materialClickedCallback = [this] {
+        selectSkillScene_->refresh(materials_);
+        SceneSwitcher::push(selectSkillScene_.get(), false);
+    };
+    setMaterials({});
+    if (!makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel")) return false;
+    moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refreshCoinLabel(); };
+    return makeResultPanel();
+}
+
+void Scene::setMaterials(const Skills& materials) {
+    materials_ = materials;
+    mainUi_->refresh(skill_, materials);
+}
+
+void Scene::onButtonClicked(int button) {
+    if (button == MainUi::kExit) goBack();
+    if (button == MainUi::kSynthetize) synthetize();
+}
+
+void Scene::synthetize() {
+    if (materials_.empty()) return void(showNotification(localizedString("NO_MATERIAL_FOR_SYNTHETIZE")));
+    if (!skill_->haveEnoughCoinForUpgrade()) return addChild(moneyExchangePanel_.get());
+    invokeSkillUpgrade();
+}
+
+void Scene::invokeSkillUpgrade() {
+    using net::remote_api::contract::game::user_data::SkillUpgrade;
+    std::vector<std::uint32_t> ids;
+    for (const SkillDataPtr& material : materials_) ids.push_back(material->key());
+    const auto show = [this](const SkillUpgrade& answer) {
+        setMaterials({});
+        showResult(answer.result());
+    };
+    panel::callServer<SkillUpgrade>(this, "SYNTHETIZING_SKILL", show, {}, skill_->key(), ids);
+}
+
+void Scene::onMoneyExchangeClosed(int reason) {
+    if (reason == panel::money_exchange::kCharge) routes::pushCharge();
+}
+
+void Scene::goBack() { routes::backFromRaising(returnTo_); }
+
+// --- With the tutorial
+
+void SceneWithTutorial::onEnter() {
+    Scene::onEnter();
+    if (!isLearnt_) Guide::of(this).show<panel::tutorial::TutorialUi_step46>([this] { return mainUi_->controls(); });
+}
+
+void SceneWithTutorial::onButtonClicked(int button) {
+    isLearnt_ = true;
+    Guide::of(this).end();
+    Scene::onButtonClicked(button);
+}
+
+}  // namespace qorv::scene::synthetize
+
+void qorv::routes::toSkillUpgrade(scene::Ident returnTo, const std::shared_ptr<user_data::SkillData>& skill) {
+    scene::loading::goTo<scene::synthetize::Scene>(returnTo, skill);
+}
+void qorv::routes::toSkillUpgradeGuided(scene::Ident returnTo, const std::shared_ptr<user_data::SkillData>& skill) {
+    scene::loading::goTo<scene::synthetize::SceneWithTutorial>(returnTo, skill);
+}

@@ -1,0 +1,255 @@
+// The markets of the activities: goods of every kind, for every currency. What was bought is gone until the goods change.
+#include "Contract/Game/Market/MarketInfoInput.pb.h"
+#include "Contract/Game/Market/MarketInfoOutput.pb.h"
+#include "Contract/Game/Market/MarketPurchaseInput.pb.h"
+#include "Contract/Game/Market/MarketPurchaseOutput.pb.h"
+#include "Contract/Game/Market/MarketResetInput.pb.h"
+#include "Contract/Game/Market/MarketResetOutput.pb.h"
+#include "sandbox/Fairs.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::market;
+using namespace qorv::pb::entity::common;
+using namespace qorv::pb::entity::game::market_data;
+using namespace qorv::pb::entity::game::user_data;
+using qorv::pb::entity::game::activity::MarketActivity;
+
+namespace {
+
+constexpr unsigned kFirstActivity = 95011;  // of the normal market; the others follow
+constexpr unsigned kMostResets = 5;
+constexpr std::int64_t kMerchantStays = 8 * 60, kMerchantIsAway = 2 * 60;  // seconds
+
+struct Good {
+    LootedType type;
+    unsigned classId, count;
+    CurrencyType currency;
+    unsigned price;
+    unsigned salePrice = 0;  // 0: not on sale
+};
+using Goods = std::vector<Good>;
+
+struct Place {
+    MarketType type;
+    const char* hint;
+    CurrencyType resetCurrency;
+    unsigned resetCost;
+    std::vector<Goods> goods;  // each reset brings the next
+};
+const Place kPlaces[] = {
+    {NormalMarket,
+     "集市每天都有新的商品。 || The market has new goods every day.",
+     COIN,
+     2000,
+     {{{ITEM, 17007, 1, COIN, 3000},
+       {ITEM, 17005, 5, COIN, 8000, 6000},
+       {SOUL, 1008, 5, DIAMOND, 60},
+       {EQUIPMENT, 2013, 1, COIN, 20000},
+       {EQUIPMENT_FRAGMENT, 2007, 3, DIAMOND, 30, 24},
+       {SKILL, 4006, 1, COIN, 5000},
+       {SKILL_FRAGMENT, 4005, 1, DIAMOND, 20},
+       {HERO, 1007, 1, DIAMOND, 280}},
+      {{ITEM, 17010, 1, DIAMOND, 40, 32},
+       {ITEM, 17006, 2, COIN, 6000},
+       {SOUL, 1003, 5, COIN, 12000},
+       {EQUIPMENT, 2011, 1, DIAMOND, 50},
+       {SKILL, 4013, 1, COIN, 9000, 7000}}}},
+    {BlackMarket,
+     "这里什么都卖，谁也不会多问。 || Everything is for sale here, and nobody asks.",
+     DIAMOND,
+     20,
+     {{{HERO, 1010, 1, Jade, 300},
+       {SOUL, 1009, 10, Jasper, 50},
+       {EQUIPMENT, 2006, 1, Jade, 120, 90},
+       {SKILL, 4009, 1, Jasper, 200, 150},
+       {ITEM, 17043, 1, DIAMOND, 280, 200},
+       {SKILL_FRAGMENT, 4012, 1, ArenaScore, 80},
+       {EQUIPMENT_FRAGMENT, 2008, 5, ArenaScore, 120, 100},
+       {ITEM, 17002, 60, MONEY, 6}},
+      {{SOUL, 1012, 10, Jasper, 60},
+       {EQUIPMENT, 2010, 1, ArenaScore, 100},
+       {SKILL, 4010, 1, Jade, 150},
+       {ITEM, 17004, 1, DIAMOND, 60, 45}}}},
+    {WanderMarket,
+     "商人将在 {0} 后离开。趁现在，{0} 后就晚了！ || The merchant leaves in {0}. In {0} it is too late!",
+     DIAMOND,
+     10,
+     {{{ITEM, 17014, 1, COIN, 9000},
+       {ITEM, 17010, 1, COIN, 7000, 5000},
+       {SOUL, 1011, 3, DIAMOND, 90},
+       {ITEM, 17074, 3, ArenaScore, 50},
+       {EQUIPMENT, 2003, 1, Jasper, 40}},
+      {{ITEM, 17007, 2, DIAMOND, 90, 70}, {ITEM, 17128, 20, DIAMOND, 60}, {ITEM, 17129, 10, DIAMOND, 60}}}},
+};
+
+const Place* placeOf(int type) {
+    const auto* const found =
+        std::find_if(std::begin(kPlaces), std::end(kPlaces), [&](const Place& place) { return place.type == type; });
+    return found == std::end(kPlaces) ? nullptr : found;
+}
+
+Stall& stallOf(const Session& session, int type) {
+    auto& stalls = *session.state->mutable_stalls();
+    Stall* const found = find(stalls, &Stall::type, unsigned(type));
+    Stall& stall = found ? *found : *stalls.Add();
+    const unsigned today = dayOf(session.world.now());
+    if (stall.day() != today) stall.Clear();
+    stall.set_type(unsigned(type));
+    stall.set_day(today);
+    return stall;
+}
+
+const Goods& goodsOf(const Place& place, const Stall& stall) { return place.goods[stall.resets() % place.goods.size()]; }
+
+unsigned purseFor(CurrencyType currency) {
+    constexpr unsigned kPurses[] = {kCoin, kDiamond, 0, 17071, 17128, 17129};  // nobody has money here
+    return kPurses[currency];
+}
+
+// --- How a thing looks
+
+template <class Row>
+void describe(const Row* row, MarketProduct& product) {
+    if (!row) return;
+    product.set_name(row->name());
+    product.set_avatar_class_id(row->avatar_class_id());
+    if constexpr (requires { row->quality(); }) product.set_quality(row->quality());
+    if constexpr (requires { row->description(); }) product.set_item_description(row->description());
+}
+
+void describe(const Tables& tables, MarketProduct& product) {
+    const unsigned id = product.item_class_id();
+    switch (product.looted_type()) {
+        case HERO:
+        case SOUL:
+            return describe(find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, id), product);
+        case EQUIPMENT:
+        case EQUIPMENT_FRAGMENT:
+            return describe(
+                find(tables.get<Equipment::All>().equipments(), &Equipment::Information::equipment_class_id, id),
+                product);
+        case SKILL:
+        case SKILL_FRAGMENT:
+            return describe(find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, id), product);
+        default:
+            return describe(find(tables.get<Item::All>().items(), &Item::Information::item_class_id, id), product);
+    }
+}
+
+MarketProduct productOf(const Session& session, const Good& good, unsigned productId) {
+    MarketProduct product;
+    product.set_product_id(productId);
+    product.set_item_class_id(good.classId);
+    product.set_looted_type(good.type);
+    product.set_quantity(good.count);
+    product.set_currency_type(good.currency);
+    product.set_price(good.price);
+    product.set_is_on_sale(good.salePrice != 0);
+    if (good.salePrice != 0) product.set_on_sale_price(good.salePrice);
+    describe(session.world.tables, product);
+    if (good.count > 1) product.set_name(product.name() + " x" + std::to_string(good.count));
+    return product;
+}
+
+Market marketOf(const Session& session, const Place& place) {
+    const Stall& stall = stallOf(session, place.type);
+    Market market;
+    market.set_type(place.type);
+    market.set_reset_hint_text(session.world.text(place.hint));
+    market.set_reset_cost(place.resetCost);
+    market.set_reset_cost_currency(place.resetCurrency);
+    market.set_reset_times(stall.resets());
+    market.set_reset_times_max(kMostResets);
+    market.set_station_type(place.type == WanderMarket ? Impermanent : Permanent);
+    if (place.type == WanderMarket)
+        market.set_remaining_time(unsigned(session.state->merchant_leaves_at() - session.world.now()));
+    unsigned productId = 0;
+    for (const Good& good : goodsOf(place, stall)) {
+        MarketProduct& product = *market.add_products();
+        product = productOf(session, good, ++productId);
+        const bool isSold = std::find(stall.sold().begin(), stall.sold().end(), productId) != stall.sold().end();
+        product.set_is_sold_out(isSold);
+    }
+    return market;
+}
+
+// --- The calls
+
+/// Null for a market that is not there, with the refusal.
+template <class Output>
+const Place* visit(const Session& session, int type, Output& output) {
+    const Place* const place = placeOf(type);
+    const bool isOpen = place && (type != WanderMarket || isMerchantHere(session));
+    if (!isOpen) session.refuse(output, kNotPossible, "商人已经离开了 || The merchant has left");
+    return isOpen ? place : nullptr;
+}
+
+template <class Output>
+void tell(const Session& session, const Place& place, Output& output) {
+    *output.mutable_data()->mutable_market() = marketOf(session, place);
+    *output.mutable_data()->mutable_activity() = marketActivityOf(session, place.type);
+}
+
+void enter(Session& session, const MarketInfoInput& input, MarketInfoOutput& output) {
+    const auto* const place = visit(session, int(input.data().activity_id() - kFirstActivity) + NormalMarket, output);
+    if (!place) return;
+    stallOf(session, place->type).set_is_seen(true);
+    tell(session, *place, output);
+}
+
+void purchase(Session& session, const MarketPurchaseInput& input, MarketPurchaseOutput& output) {
+    const auto* const place = visit(session, input.data().market_type(), output);
+    if (!place) return;
+    Stall& stall = stallOf(session, place->type);
+    const Goods& goods = goodsOf(*place, stall);
+    const unsigned id = input.data().product_id();
+    const bool isSold = std::find(stall.sold().begin(), stall.sold().end(), id) != stall.sold().end();
+    if (id == 0 || id > goods.size() || isSold)
+        return session.refuse(output, kNotPossible, "这件商品已经售罄 || This is sold out");
+    const Good& good = goods[id - 1];
+    const unsigned purse = purseFor(good.currency);
+    if (purse == 0 || !takeItems(*session.player, purse, good.salePrice != 0 ? good.salePrice : good.price))
+        return session.refuse(output, kSomethingMissing, "钱不够 || You cannot pay for it");
+    stall.add_sold(id);
+    Looted& bought = *output.mutable_data()->add_items();
+    bought.set_looted_type(good.type);
+    bought.set_item_class_id(good.classId);
+    bought.set_quantity(good.count);
+    give(*session.player, session.world.tables, bought);
+    tell(session, *place, output);
+}
+
+void reset(Session& session, const MarketResetInput& input, MarketResetOutput& output) {
+    const auto* const place = visit(session, input.data().market_type(), output);
+    if (!place) return;
+    Stall& stall = stallOf(session, place->type);
+    if (stall.resets() >= kMostResets || !takeItems(*session.player, purseFor(place->resetCurrency), place->resetCost))
+        return session.refuse(output, kSomethingMissing, "不能再换商品了 || There are no other goods");
+    stall.set_resets(stall.resets() + 1);
+    stall.clear_sold();
+    tell(session, *place, output);
+}
+
+}  // namespace
+
+bool isMerchantHere(const Session& session) {
+    const std::int64_t now = session.world.now(), leaves = session.state->merchant_leaves_at();
+    if (now >= leaves + kMerchantIsAway) session.state->set_merchant_leaves_at(now + kMerchantStays);
+    return now < session.state->merchant_leaves_at();
+}
+
+MarketActivity marketActivityOf(const Session& session, int marketType) {
+    MarketActivity activity;
+    activity.set_todo_count(stallOf(session, marketType).is_seen() ? 0 : 1);
+    return activity;
+}
+
+void addMarkets(World& world) {
+    world.handleForPlayer<MarketInfoInput, MarketInfoOutput>("Market/MarketInfo", enter);
+    world.handleForPlayer<MarketPurchaseInput, MarketPurchaseOutput>("Market/MarketPurchase", purchase);
+    world.handleForPlayer<MarketResetInput, MarketResetOutput>("Market/MarketReset", reset);
+    world.answerAgain("Market/MarketPurchase");
+}
+
+}  // namespace sandbox

@@ -1,0 +1,181 @@
+// Soul stars: what they show, and what heroes and souls make of them.
+#include "Contract/Game/UserData/SoulStarUpgradeInput.pb.h"
+#include "Routes.h"
+#include "heroes/Heroes.h"
+#include "scene/soulstar/SoulStarScene.h"
+#include "scene/soulstar_upgrade/UpgradeScene.h"
+#include "scene/town/TownScene.h"
+
+using namespace qorv;
+using pb::contract::game::user_data::SoulStarUpgradeInput;
+using user_data::PlayerData;
+using user_data::SoulStarData;
+using Stars = scene::soulstar::Scene;
+using Upgrading = scene::soulstar_upgrade::Scene;
+
+namespace {
+
+constexpr engine::Point kBack{22, 284}, kFirstStar{372, 226}, kFirstHero{230, 205}, kFirstSoul{390, 205},
+    kSecondSoul{390, 155}, kStartOver{230, 28}, kOffer{388, 28};
+constexpr const char* kCall = "UserData/SoulStarUpgrade";
+
+class SoulStars : public Heroes {
+protected:
+    SoulStars() {
+        change([this](sandbox::Player& player) {
+            player.mutable_status()->set_level(32);
+            for (const unsigned classId : {1003u, 1004u, 1005u}) add(player, classId, 3);
+            addSouls(player, 1007, 5);
+            addSouls(player, 1008, 60);
+        });
+    }
+    static std::shared_ptr<SoulStarData> star(pb::entity::common::StatusType type = pb::entity::common::HEALTH) {
+        return PlayerData::instance().soulStarForStatusType(type);
+    }
+    void leaveTo(const std::function<void()>& way) {
+        screen = nullptr;
+        engine::Director::instance().replace(createNode<Screen>());
+        play(0.1);
+        way();
+    }
+    template <class Scene>
+    void arrive() {
+        ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
+        play(1);
+    }
+    void enter() {
+        leaveTo([] { engine::Director::instance().replace(createNode<Upgrading>(scene::Ident::kSoulStar, star())); });
+        play(1);
+    }
+};
+
+TEST_F(SoulStars, OpenOneAfterTheOther) {
+    leaveTo(routes::toSoulStars);
+    arrive<Stars>();
+    picture("stars");
+    EXPECT_TRUE(sees("生命之星"));
+    EXPECT_FALSE(sees("守护之星")) << "closed until level 35";
+    EXPECT_TRUE(sees("35"));
+    tap(engine::Point{200, 226});
+    EXPECT_TRUE(scene<Stars>()) << "only the button leads on";
+    tap(kFirstStar);
+    arrive<Upgrading>();
+    EXPECT_TRUE(sees("生命之星"));
+    tap(kBack);
+    arrive<Stars>();
+    tap(kBack);
+    arrive<scene::town::Scene>();
+}
+
+TEST_F(SoulStars, ThePreviewIsWhatTheServerMakesOfIt) {
+    enter();
+    tap(kOffer);
+    EXPECT_TRUE(sees("先选择英雄或魂魄"));
+    play(2);
+    tap(kFirstHero);
+    tap(kFirstHero);                                       // he can be given once
+    for (int time = 0; time < 7; ++time) tap(kFirstSoul);  // and there are five
+    tap(kSecondSoul);
+    play(1.2);
+    picture("chosen");
+    const auto labels = all<control::LevelLabel>(scene<Upgrading>());
+    const std::string level = "5", count = "30";
+    EXPECT_TRUE(sees(level));
+    EXPECT_TRUE(sees(count));
+    const unsigned health = heroOfClass(1002)->message().status().health();
+    const std::size_t heroes = PlayerData::instance().heroes().size();
+
+    tap(kOffer);
+    play(1);
+    picture("offered");
+    const auto sent = support::server().last<SoulStarUpgradeInput>(kCall);
+    EXPECT_EQ(sent.data().consumed_hero_ids_size(), 1);
+    ASSERT_EQ(sent.data().consumed_souls_size(), 2);
+    EXPECT_EQ(sent.data().consumed_souls(0).quantity(), 5u);
+    EXPECT_EQ(std::to_string(star()->message().level()), level);
+    EXPECT_EQ(std::to_string(star()->message().count()), count);
+    EXPECT_EQ(PlayerData::instance().heroes().size(), heroes - 1);
+    EXPECT_GT(heroOfClass(1002)->message().status().health(), health);
+    EXPECT_FALSE(sees("夜刃"));
+}
+
+TEST_F(SoulStars, AbortBringsTheTruthBack) {
+    enter();
+    tap(kFirstHero);
+    tap(kFirstSoul);
+    play(1.2);
+    EXPECT_FALSE(sees("11")) << "what the first level needs";
+    tap(kStartOver);
+    play(0.2);
+    EXPECT_TRUE(sees("11"));
+    tap(kOffer);
+    EXPECT_TRUE(sees("先选择英雄或魂魄")) << "nothing is chosen any more";
+    EXPECT_EQ(support::server().count(kCall), 0u);
+}
+
+TEST_F(SoulStars, ARestingFingerGivesSoulsUntilItLeaves) {
+    enter();
+    auto& touches = engine::TouchDispatcher::instance();
+    const auto left = [] {
+        const auto rows = all<scene::soulstar_upgrade::SoulListItemLayer>(scene<Upgrading>());
+        return std::stoi(all<engine::TextLabel>(rows.at(1)).back()->text());
+    };
+    touches.began(kSecondSoul);
+    play(0.45);
+    EXPECT_EQ(left(), 60);
+    play(0.8);
+    EXPECT_LT(left(), 55) << "ever faster";
+    touches.moved(kSecondSoul + engine::Point{-160, 0});
+    play(0.1);
+    picture("held");
+    const int before = left();
+    play(1);
+    EXPECT_EQ(left(), before) << "the finger is elsewhere";
+    touches.ended(kSecondSoul + engine::Point{-160, 0});
+}
+
+TEST_F(SoulStars, TheLastLevelTakesWhatItCan) {
+    scene::soulstar_upgrade::StarPreview preview;
+    SoulStarData star = *SoulStars::star();
+    star.message().set_level(147);
+    star.message().set_count(4000);
+    preview.show(star);
+    preview.addPoint(100000);
+    float percent = 0;
+    for (int frame = 0; frame < 40; ++frame) {
+        preview.advance(1.0f / 30, star);
+        percent = std::max(percent, preview.percent());
+        EXPECT_LE(percent, 100);
+    }
+    EXPECT_EQ(preview.level(), 150u);
+    EXPECT_EQ(preview.count(), 0u);
+    preview.addPoint(10);
+    EXPECT_FALSE(preview.advance(1, star));
+    EXPECT_EQ(star.modifierText(151), "---");
+}
+
+TEST_F(SoulStars, TheLessonLeadsToTheFirstOffering) {
+    leaveTo(routes::toSoulStarsGuided);
+    arrive<Stars>();
+    picture("lesson");
+    EXPECT_TRUE(sees("每颗魂星"));
+    tap(engine::Point{240, 160});
+    play(0.5);
+    tap(engine::Point{240, 160});
+    play(0.5);
+    tap(kFirstStar);
+    arrive<Upgrading>();
+    play(1);
+    picture("lesson-offer");
+    EXPECT_TRUE(sees("选择不需要的英雄"));
+    tap(kStartOver);
+    tap(kFirstHero);
+    tap(kFirstSoul);
+    play(1);
+    picture("lesson-chosen");
+    tap(kOffer);
+    ASSERT_TRUE(playUntil([] { return star()->message().level() > 0; }));
+    EXPECT_FALSE(sees("选择不需要的英雄"));
+}
+
+}  // namespace

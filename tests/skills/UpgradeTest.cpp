@@ -1,0 +1,189 @@
+// The skills' own scene, and the one where a skill eats others.
+#include "Routes.h"
+#include "scene/skill/ManageScene.h"
+#include "scene/synthetize/SynthetizeScene.h"
+#include "scene/town/TownScene.h"
+#include "skills/Skills.h"
+
+using namespace qorv;
+using scene::skill::ManageScene;
+using user_data::PlayerData;
+using Upgrading = scene::synthetize::Scene;
+
+namespace {
+
+constexpr engine::Point kBack{22, 284}, kConfirm{436, 284}, kFirstPlace{228, 198}, kUpgrade{406, 60},
+    kFirstUpgrade{392, 138}, kFirstStack{377, 198}, kSkillsTab{65, 249};
+constexpr const char *kCall = "UserData/SkillUpgrade", *kAssemble = "UserData/SkillSynthesis";
+
+class SkillUpgrade : public OfSkills {
+protected:
+    SkillUpgrade() { setItems(sandbox::kCoin, 100000); }
+    void leaveTo(const std::function<void()>& way) {
+        screen = nullptr;
+        engine::Director::instance().replace(createNode<Screen>());
+        play(0.1);
+        way();
+    }
+    template <class Scene>
+    void arrive() {
+        ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
+        play(1);
+    }
+    void enter() {
+        leaveTo(routes::toSkills);
+        arrive<ManageScene>();
+    }
+    void enter(unsigned index) {
+        leaveTo([&] { routes::toSkillUpgrade(scene::Ident::kSkillManage, skill(index)); });
+        arrive<Upgrading>();
+    }
+    void choose(std::initializer_list<const char*> names) {
+        tap(kFirstPlace);
+        play(1);
+        for (const char* const name : names) tap(name);
+        picture("choice");
+        tap(kConfirm);
+        play(1);
+    }
+    /// The roll of the next upgrades: below the chance, they succeed.
+    static void roll(float value) {
+        support::server().change([value](sandbox::World& world) { world.luck = [value] { return value; }; });
+    }
+    static std::size_t count() { return PlayerData::instance().acquiredSkills().size(); }
+};
+
+TEST_F(SkillUpgrade, FragmentsBecomeASkillThatCanBeRaised) {
+    change([this](sandbox::Player& player) {
+        auto& stacks = *player.mutable_storage()->mutable_storage_skill_fragment();
+        stacks.clear_skill_fragments();
+        for (const auto& [classId, quantity] : {std::pair{kHoldTheLine, 9u}, {kThunderfall, 12u}}) {
+            auto& stack = *stacks.add_skill_fragments();
+            stack.set_skill_class_id(classId);
+            stack.set_quantity(quantity);
+        }
+    });
+    enter();
+    picture("skills");
+    tap("碎片");
+    play(1);
+    picture("fragments");
+    EXPECT_EQ(order({"落雷", "坚守"}), (std::vector<std::string>{"落雷", "坚守"})) << "first what can be assembled";
+    tap(kFirstStack);
+    ASSERT_TRUE(playUntil([] { return count() == 6; }));
+    play(1);
+    picture("assembled");
+    tap(engine::Point{240, 20});
+    play(1);
+    tap(kSkillsTab);
+    play(1);
+    EXPECT_EQ(count(), 6u);
+    tap("升级");
+    arrive<Upgrading>();
+    tap(kBack);
+    arrive<ManageScene>();
+}
+
+TEST_F(SkillUpgrade, EatsOthersWhetherItSucceedsOrNot) {
+    enter(0);
+    picture("nothing-chosen");
+    tap(kUpgrade);
+    EXPECT_TRUE(sees("先选择要消耗的技能")) << "nothing to eat";
+    play(2);
+    choose({"重击", "晨光"});
+    picture("two-chosen");
+    const auto price = skill(0)->coinRequirementForUpgrade();
+    const int before = skill(0)->modifierValueForStatusType(pb::entity::common::DEFENSE);
+    roll(99);
+    tap(kUpgrade);
+    ASSERT_TRUE(waitFor("升级失败"));
+    play(0.5);
+    picture("failed");
+    EXPECT_EQ(skill(0)->message().level(), 3u);
+    EXPECT_EQ(count(), 3u);
+    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(sandbox::kCoin), 100000 - price);
+    tap(engine::Point{240, 20});
+    play(0.6);
+
+    roll(0);
+    choose({"落雷"});
+    tap(kUpgrade);
+    ASSERT_TRUE(waitFor("升级成功"));
+    play(0.5);
+    picture("raised");
+    EXPECT_EQ(skill(0)->message().level(), 4u);
+    EXPECT_GT(skill(0)->modifierValueForStatusType(pb::entity::common::DEFENSE), before);
+}
+
+TEST_F(SkillUpgrade, ChosenOnesCanBeTakenOutAgain) {
+    enter(0);
+    choose({"晨光", "落雷"});
+    choose({"落雷"});
+    picture("one-left");
+    EXPECT_TRUE(sees("晨光"));
+    EXPECT_FALSE(sees("落雷"));
+    choose({"晨光"});
+    EXPECT_FALSE(sees("晨光"));
+    EXPECT_FALSE(sees("%"));
+}
+
+TEST_F(SkillUpgrade, ALostAnswerIsToldAgain) {
+    enter(0);
+    roll(0);
+    choose({"重击"});
+    support::server().loseAnswer(kCall);
+    tap(kUpgrade);
+    ASSERT_TRUE(waitFor("重试"));
+    play(0.5);
+    tap("重试");
+    ASSERT_TRUE(waitFor("升级成功"));
+    EXPECT_EQ(skill(0)->message().level(), 4u);
+    EXPECT_EQ(count(), 4u);
+}
+
+TEST_F(SkillUpgrade, TheLastLevelLeadsOut) {
+    change([this](sandbox::Player& player) {
+        sandbox::raiseSkill(*player.mutable_storage()->mutable_storage_skill()->mutable_acquired_skills(0), *tables, 9);
+    });
+    enter(0);
+    roll(0);
+    choose({"重击"});
+    tap(kUpgrade);
+    ASSERT_TRUE(waitFor("升级成功"));
+    play(0.5);
+    tap(engine::Point{240, 20});
+    play(0.6);
+    tap("确定");
+    arrive<ManageScene>();
+    EXPECT_FALSE(skill(0)->canUpgrade());
+}
+
+TEST_F(SkillUpgrade, TheLessonStaysWhileTheMaterialsAreChosen) {
+    leaveTo(routes::toSkillsGuided);
+    arrive<ManageScene>();
+    play(1);
+    picture("lesson");
+    EXPECT_TRUE(sees("选一个技能"));
+    tap(kBack);
+    EXPECT_TRUE(scene<ManageScene>()) << "only the upgrade answers";
+    tap(kFirstUpgrade);
+    arrive<Upgrading>();
+    play(1);
+    picture("lesson-materials");
+    EXPECT_TRUE(sees("放入不需要的技能"));
+    tap(kBack);
+    EXPECT_TRUE(scene<Upgrading>());
+    choose({"重击"});
+    play(1);
+    picture("lesson-goes-on");
+    EXPECT_TRUE(sees("放入不需要的技能"));
+    tap(kUpgrade);
+    ASSERT_TRUE(waitFor("点击任意处继续"));
+    play(0.5);
+    tap(engine::Point{240, 20});
+    play(0.6);
+    tap(kBack);
+    arrive<ManageScene>();
+}
+
+}  // namespace
