@@ -4,6 +4,7 @@
 #include "Contract/Game/Activity/SoulSacrificeInput.pb.h"
 #include "Contract/Game/Activity/SoulSacrificeOutput.pb.h"
 #include "Entity/Game/Config/PlayerLevelPackage.pb.h"
+#include "sandbox/Changes.h"
 #include "sandbox/Fairs.h"
 #include "sandbox/Growth.h"
 
@@ -50,7 +51,8 @@ unsigned hourOfCup(const Session& session) { return dateOf(session.world.now()).
 void drink(Session& session, const HolyWineDrinkInput&, HolyWineDrinkOutput& output) {
     Gifts& gifts = giftsOf(session);
     const unsigned hour = hourOfCup(session);
-    if (isDrunk(gifts, hour)) return session.refuse(output, kNotPossible, "你已经喝过这一杯了 || You have had this cup");
+    if (isDrunk(gifts, hour))
+        return session.refuse(output, kNotPossible, "你已经喝过这一杯了 || You have had this cup");
     gifts.add_drunk(hour);
     auto& status = *session.player->mutable_status();
     status.set_energy(status.energy() + kEnergy);
@@ -73,6 +75,8 @@ void makeSacrifice(Session& session, const SoulSacrificeInput&, SoulSacrificeOut
     gifts.set_sacrifices(gifts.sacrifices() + 1);
     result.set_already_sacrifice_times(gifts.sacrifices());
     *result.mutable_soul_sacrifice_activity() = sacrificeOf(session);
+    // The answer before may have been lost.
+    *output.mutable_events() = itemsAgain(*session.player, {kCoin, kDiamond, kArenaScore, kJasper, kJade});
 }
 
 }  // namespace

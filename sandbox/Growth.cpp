@@ -27,6 +27,7 @@ void riseByOne(Player& player, const Tables& tables, EventList& events) {
     const unsigned level = status.level() + 1;
     status.set_level(level);
     status.set_experience_to_levelup(100 * level);
+    giveLevelPackage(player, tables);
     status.set_max_energy(status.max_energy() + 1);
     status.set_energy(std::max(status.energy(), status.max_energy()));
     for (const auto& open : tables.get<ConfigMisc>().player_formation_config())

@@ -8,6 +8,9 @@ namespace sandbox {
 
 class Tables;
 
+/// The package for the player's level, if there is one. He opens it among the activities.
+void giveLevelPackage(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
+
 /// Levels that this brings are told among the answer's events, with what each opens.
 void giveExperience(qorv::pb::entity::game::user_data::Player& player, const Tables& tables, unsigned experience,
                     qorv::pb::entity::game::event_data::EventList& events);

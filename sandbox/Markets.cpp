@@ -1,10 +1,12 @@
-// The markets of the activities: goods of every kind, for every currency. What was bought is gone until the goods change.
+// The markets of the activities: goods of every kind, for every currency. What was bought is gone until the goods
+// change.
 #include "Contract/Game/Market/MarketInfoInput.pb.h"
 #include "Contract/Game/Market/MarketInfoOutput.pb.h"
 #include "Contract/Game/Market/MarketPurchaseInput.pb.h"
 #include "Contract/Game/Market/MarketPurchaseOutput.pb.h"
 #include "Contract/Game/Market/MarketResetInput.pb.h"
 #include "Contract/Game/Market/MarketResetOutput.pb.h"
+#include "sandbox/Changes.h"
 #include "sandbox/Fairs.h"
 
 namespace sandbox {
@@ -100,7 +102,9 @@ Stall& stallOf(const Session& session, int type) {
     return stall;
 }
 
-const Goods& goodsOf(const Place& place, const Stall& stall) { return place.goods[stall.resets() % place.goods.size()]; }
+const Goods& goodsOf(const Place& place, const Stall& stall) {
+    return place.goods[stall.resets() % place.goods.size()];
+}
 
 unsigned purseFor(CurrencyType currency) {
     constexpr unsigned kPurses[] = {kCoin, kDiamond, 0, 17071, 17128, 17129};  // nobody has money here
@@ -229,6 +233,7 @@ void reset(Session& session, const MarketResetInput& input, MarketResetOutput& o
     stall.set_resets(stall.resets() + 1);
     stall.clear_sold();
     tell(session, *place, output);
+    *output.mutable_events() = itemsAgain(*session.player, {purseFor(place->resetCurrency)});  // for a lost answer
 }
 
 }  // namespace

@@ -11,6 +11,7 @@ namespace {
 /// What is in which file, below the folder of a language.
 const std::map<std::string, const char*> kFiles = {
     {"config.ConfigMisc", "configuration/game_config"},
+    {"config.PlayerLevelPackages", "information/item/player_level_packages"},
     {"user_data.DefaultHeroConfig", "configuration/initial_heroes"},
     {"campaign_data.Campaign.All", "information/campaign/all_campaigns"},
     {"user_data.EquipmentRefine.All", "information/equipment/all_equipment_refines"},

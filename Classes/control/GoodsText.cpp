@@ -11,8 +11,8 @@ void GoodsText::showText(const std::string& name, const std::string& description
     nameLabel_->setText(name);
     const float start = nameLabel_->position().x + nameLabel_->contentSize().width + gap_;
     descriptionLabel_->setPosition({start, descriptionLabel_->position().y});
-    descriptionLabel_->setText(textWithin(
-        right - gap_ - start, utility::Utf8String::beginningOf(description), descriptionLabel_->font()));  // a popup has the rest
+    descriptionLabel_->setText(textWithin(right - gap_ - start, utility::Utf8String::beginningOf(description),
+                                          descriptionLabel_->font()));  // a popup has the rest
 }
 
 }  // namespace qorv::control

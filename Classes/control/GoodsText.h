@@ -11,8 +11,7 @@ class GoodsText {
 protected:
     template <class Self>
     static void bindText(Binding<Self>& b) {
-        b.members(
-            {{"nameLabel_", &GoodsText::nameLabel_}, {"descriptionLabel_", &GoodsText::descriptionLabel_}});
+        b.members({{"nameLabel_", &GoodsText::nameLabel_}, {"descriptionLabel_", &GoodsText::descriptionLabel_}});
     }
     void finishText();
     /// `right` is where the row ends.

@@ -10,17 +10,21 @@ void PriceBlock::finishPrice() {
 }
 
 void PriceBlock::showPrice(int currencyType, std::uint32_t price, std::optional<std::uint32_t> salePrice) {
-    isOnSale_ = salePrice.has_value();
-    setLabel(normalPriceLabel_.get(), price);
-    setLabel(originPriceLabel_.get(), price);
-    setLabel(promotionPriceLabel_.get(), salePrice.value_or(price));
-    for (const auto* icon : {&normalPriceIcon_, &promotionPriceIcon_, &originPriceIcon_})
-        (*icon)->setCurrencyType(currencyType);
+    show(&setLabelForNumber<std::uint32_t>, currencyType, price, salePrice);
 }
 
 void PriceBlock::showPriceOf(const pb::entity::game::shop_data::ShopItem_Information& item) {
-    showPrice(item.currency_type(), item.price(),
-              item.is_on_sale() ? std::optional(item.on_sale_price()) : std::nullopt);
+    show(&setLabel<std::uint32_t>, item.currency_type(), item.price(),
+         item.is_on_sale() ? std::optional(item.on_sale_price()) : std::nullopt);
+}
+
+void PriceBlock::show(Write write, int currencyType, std::uint32_t price, std::optional<std::uint32_t> salePrice) {
+    isOnSale_ = salePrice.has_value();
+    write(normalPriceLabel_.get(), price, "", "");
+    write(originPriceLabel_.get(), price, "", "");
+    write(promotionPriceLabel_.get(), salePrice.value_or(price), "", "");
+    for (const auto* icon : {&normalPriceIcon_, &promotionPriceIcon_, &originPriceIcon_})
+        (*icon)->setCurrencyType(currencyType);
 }
 
 }  // namespace qorv::control

@@ -26,12 +26,18 @@ protected:
         b.template embeds<CurrencyIcon>();
     }
     void finishPrice();
+    /// In the markets, where prices are high: with grouped thousands.
     void showPrice(int currencyType, std::uint32_t price, std::optional<std::uint32_t> salePrice);
+    /// In the shop.
     void showPriceOf(const pb::entity::game::shop_data::ShopItem_Information& item);
     bool isOnSale() const { return isOnSale_; }
     const char* priceTimeline() const { return isOnSale_ ? "promotion_normal" : "normal"; }
 
 private:
+    using Write = void (*)(engine::TextLabel* label, const std::uint32_t& number, const std::string& prefix,
+                           const std::string& suffix);
+    void show(Write write, int currencyType, std::uint32_t price, std::optional<std::uint32_t> salePrice);
+
     bool isOnSale_ = false;
     Owned<engine::TextLabel> normalPriceLabel_, promotionPriceLabel_, originPriceLabel_;
     Owned<CurrencyIcon> normalPriceIcon_, promotionPriceIcon_, originPriceIcon_;

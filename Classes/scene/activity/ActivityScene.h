@@ -34,7 +34,7 @@ private:
     void askForActivities();
     void showActivities();
     void showFocus();
-    void onDataSynchronized(const Answer&) override { creditedOrders_.tell(); }
+    void onDataSynchronized(const net::BackgroundSyncClient::Answer&) override { creditedOrders_.tell(); }
 
     std::uint32_t focus_ = 0;  // until its panel has closed, or its tile was found
     bool focusOnly_ = false;

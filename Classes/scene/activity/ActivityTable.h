@@ -5,6 +5,7 @@
 
 #include "control/NumberLabels.h"
 #include "control/TouchPriority.h"
+#include "engine/Sprite.h"
 
 namespace qorv::scene::activity {
 

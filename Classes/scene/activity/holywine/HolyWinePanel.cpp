@@ -15,6 +15,16 @@ using utility::formatText;
 
 LAYOUT_CLASS(HolyWineUi);
 
+namespace {
+
+std::string textFor(const HolyWineDrinkActivity::HolyWineDrinkTimespan& span) {
+    return span.status() == HolyWineDrinkActivity::ALREADY_DRUNK
+               ? utility::localizedString("WINE_IS_DRUNK")
+               : formatText("PATTERN_WINE_HOURS", span.start_hour(), span.end_hour());
+}
+
+}  // namespace
+
 void HolyWineUi::onLayoutLoaded() {
     unsigned index = 0;
     for (const auto* button : {&button1_, &button2_, &button3_})
@@ -24,13 +34,11 @@ void HolyWineUi::onLayoutLoaded() {
 void HolyWineUi::refresh() {
     const auto& hours = ActivityDataManager::instance().holyWineActivity().activity_time_spans();
     const Owned<engine::TextLabel>* const labels[] = {&hoursLabel1_, &hoursLabel2_, &hoursLabel3_};
-    unsigned index = 0;
+    int index = 0;
     for (const auto* button : {&button1_, &button2_, &button3_}) {
-        const bool isOffered = int(index) < hours.size();
-        (*button)->setAvailable(isOffered && available(index));
-        (*labels[index])->setText(isOffered ? formatText("PATTERN_WINE_HOURS", hours[int(index)].start_hour(),
-                                                         hours[int(index)].end_hour())
-                                            : "");
+        const bool isOffered = index < hours.size();
+        (*button)->setAvailable(isOffered && available(unsigned(index)));
+        (*labels[index])->setText(isOffered ? textFor(hours[index]) : "");
         ++index;
     }
 }

@@ -64,15 +64,15 @@ void MarketCounter::purchase(const MarketProduct& product) {
     if (!box) return;
     const auto picture =
         asset_mgr::AvatarUtilities::avatarWithTypeForList(product.looted_type(), product.avatar_class_id());
-    box->setDisplayParam({.lootType = product.looted_type(),
-                          .name = product.name(),
-                          .stock = PlayerData::instance().quantityWithTypeForClassId(product.looted_type(),
-                                                                                     product.item_class_id()),
-                          .icon = picture.first.get(),
-                          .purchaseCount = product.quantity(),
-                          .price = priceOf(product),
-                          .quality = product.quality(),
-                          .currencyType = product.currency_type()});
+    box->setDisplayParam(
+        {.lootType = product.looted_type(),
+         .name = product.name(),
+         .stock = PlayerData::instance().quantityWithTypeForClassId(product.looted_type(), product.item_class_id()),
+         .icon = picture.first.get(),
+         .purchaseCount = product.quantity(),
+         .price = priceOf(product),
+         .quality = product.quality(),
+         .currencyType = product.currency_type()});
     box->setAnswers("CONFIRM", "CANCEL", [this, productId = product.product_id()](Buttons button) {
         if (button == kOk) invokeMarketPurchase(productId);
     });
@@ -105,8 +105,8 @@ void MarketCounter::askForReset() {
     }
     const int currency = market_->reset_cost_currency();
     const std::uint32_t cost = market_->reset_cost();
-    auto* const box = showQuestionMessageBox(formatText(
-        "CONFIRM_RESET_MARKET", cost, localizedString(kCurrencyNames[currency]), market_->reset_times()));
+    auto* const box = showQuestionMessageBox(
+        formatText("CONFIRM_RESET_MARKET", cost, localizedString(kCurrencyNames[currency]), market_->reset_times()));
     if (!box) return;
     box->setAnswers("CONFIRM", "CANCEL", [this, currency, cost](Buttons button) {
         if (button != kOk) return;

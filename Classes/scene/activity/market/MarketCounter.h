@@ -1,4 +1,5 @@
-// Where the player deals with one market, whichever screen shows it: he looks at goods, buys them, and has them changed.
+// Where the player deals with one market, whichever screen shows it: he looks at goods, buys them, and has them
+// changed.
 #pragma once
 #include "panel/money_exchange/MoneyExchangePanel.h"
 #include "scene/activity/market/ItemDetailPanel.h"
@@ -49,7 +50,7 @@ private:
     void askForArena();
 
     std::shared_ptr<const Market> market_;
-    Owned<ItemDetailPanel> itemDetailPanel_;                            // made when they are first wanted
+    Owned<ItemDetailPanel> itemDetailPanel_;  // made when they are first wanted
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
 };
 

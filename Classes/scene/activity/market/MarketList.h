@@ -50,8 +50,7 @@ private:
 };
 
 /// It shares the market with its owner, who replaces it and changes nothing in it.
-class ListView
-    : public control::tableview::SharedRowList<ListView, ListItemLayer, const Products, kActivityLists> {
+class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, const Products, kActivityLists> {
 public:
     static constexpr auto kClass = "scene::activity::market::ListView";
     static void bind(Binding<ListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }

@@ -15,7 +15,7 @@ using utility::localizedString;
 namespace {
 
 constexpr const char* kTitles[] = {"normal", "black", "wander"};  // by type
-constexpr std::uint32_t kFirstActivity = 95011;                    // the others follow
+constexpr std::uint32_t kFirstActivity = 95011;                   // the others follow
 
 void remember(int marketType, const MarketActivity& activity) {
     using namespace pb::entity::game::market_data;

@@ -16,7 +16,8 @@ public:
     static constexpr auto kClass = "scene::activity::open_box::RewardListItemLayer";
     static constexpr auto kLayout = "interface/%s/activity_scene/open_box/fragment/box_list_item";
     static void bind(Binding<RewardListItemLayer>& b) {
-        b.members({BOUND(background_), BOUND(icon_), BOUND(fragmentIcon_), BOUND(nameLabel_), BOUND(descriptionLabel_)});
+        b.members(
+            {BOUND(background_), BOUND(icon_), BOUND(fragmentIcon_), BOUND(nameLabel_), BOUND(descriptionLabel_)});
         b.embeds<control::FragmentIcon>();
     }
     void onLayoutLoaded();

@@ -1,0 +1,50 @@
+// A player who has opened one panel of the activity hub.
+#pragma once
+#include "engine/Clock.h"
+#include "engine/Storage.h"
+#include "panels/Popups.h"
+#include "sandbox/Possessions.h"
+#include "scene/activity/ActivityDataManager.h"
+
+/// Lists of what the player has received lead back to it.
+class Hub : public Screen {
+public:
+    Hub() { ident_ = Ident::kActivity; }
+};
+
+class Fairs : public Popups {
+protected:
+    using Activities = qorv::scene::activity::ActivityDataManager;
+
+    Fairs() {
+        change([](sandbox::Player&) {});
+        screen = qorv::createNode<Hub>();
+        engine::Director::instance().replace(screen.get());
+        play(0.1);
+    }
+
+    /// What the hub was told, as text.
+    static void setActivities(const std::string& text) {
+        Activities::instance().set(message<qorv::pb::entity::game::activity::ActivityRefreshOutputData>(text));
+    }
+    static void setItems(std::initializer_list<std::pair<unsigned, unsigned>> items) {
+        change([&](sandbox::Player& player) {
+            for (const auto& [item, count] : items) {
+                EXPECT_TRUE(sandbox::takeItems(player, item, sandbox::countItems(player, item)));
+                if (count != 0) sandbox::giveItems(player, item, count);
+            }
+        });
+    }
+    static unsigned held(unsigned item) { return qorv::user_data::PlayerData::instance().itemQuantityForClassId(item); }
+
+    /// As the hub does at a tap on its tile.
+    template <class Panel, class... Args>
+    engine::Ref<Panel> open(Args... args) {
+        const engine::Ref<Panel> panel = qorv::createNode<Panel>(args...);
+        EXPECT_TRUE(panel);
+        show(panel);
+        return panel;
+    }
+    /// The label's own button, or the place beside it.
+    static void tapBeside(engine::Node* node, engine::Point at) { tap(node->toWorldSpace(at)); }
+};

@@ -1,0 +1,199 @@
+// What the gods give: wine at its hours, something for a sacrifice, and a package for each level.
+#include "Contract/Game/Activity/SoulSacrificeInput.pb.h"
+#include "Contract/Game/Activity/SoulSacrificeOutput.pb.h"
+#include "Contract/Game/UserData/PackageOpenInput.pb.h"
+#include "fairs/Fairs.h"
+#include "scene/activity/holywine/HolyWinePanel.h"
+#include "scene/activity/level_gift/LevelGiftPanel.h"
+#include "scene/activity/sacrifice/SacrificePanel.h"
+#include "scene/reward_list/RewardListScene.h"
+
+using namespace qorv;
+using namespace scene::activity;
+using pb::contract::game::user_data::PackageOpenInput;
+
+namespace {
+
+constexpr const char *kDrink = "Activity/HolyWineDrink", *kSacrifice = "Activity/SoulSacrifice",
+                     *kOpen = "UserData/PackageOpen";
+
+// --- Wine
+
+class Wine : public Fairs {
+protected:
+    ~Wine() override { engine::setWallClock({}); }
+    static void setHour(int hour, int minute = 0) {
+        std::tm day = engine::localTime();
+        day.tm_hour = hour, day.tm_min = minute, day.tm_sec = 0;
+        engine::setWallClock([time = std::mktime(&day)] { return std::chrono::system_clock::from_time_t(time); });
+    }
+};
+
+TEST_F(Wine, IsPouredByTheDevicesClockAndOnceForEachHour) {
+    setActivities(R"(holy_wine_drink_activity {
+        activity_time_spans { start_hour: 12 end_hour: 14 status: NOT_AVALIABLE }
+        activity_time_spans { start_hour: 18 end_hour: 20 status: ALREADY_DRUNK }
+        activity_time_spans { start_hour: 21 end_hour: 24 status: CAN_DRINK } })");
+    const struct {
+        int hour, minute;
+        std::array<bool, 3> isReady;
+    } cases[] = {{11, 59, {false, false, false}}, {12, 0, {true, false, false}},   {13, 59, {true, false, false}},
+                 {14, 0, {false, false, false}},  {18, 30, {false, false, false}}, {23, 59, {false, false, true}}};
+    for (const auto& c : cases) {
+        setHour(c.hour, c.minute);
+        const auto panel = open<holywine::HolyWinePanel>();
+        const auto buttons = all<ActionButton>(panel.get());
+        for (unsigned index = 0; index < 3; ++index)
+            EXPECT_EQ(buttons.at(index)->isAvailable(), c.isReady[index]) << c.hour << " " << index;
+        panel->removeFromParent();
+        play(0.1);
+    }
+    EXPECT_EQ(support::server().count(kDrink), 0u);
+}
+
+TEST_F(Wine, GivesEnergyAndWhoComesTooLateIsTold) {
+    setActivities("holy_wine_drink_activity { activity_time_spans { start_hour: 12 end_hour: 14 status: CAN_DRINK } }");
+    setHour(12);
+    const auto panel = open<holywine::HolyWinePanel>();
+    picture("wine");
+    EXPECT_TRUE(sees("12:00 – 14:00"));
+    setHour(14);  // while the panel stands open
+    tap("畅饮");
+    EXPECT_TRUE(sees("现在还不能饮用圣酒"));
+    EXPECT_EQ(support::server().count(kDrink), 0u);
+    play(3);
+    setHour(13);
+    const unsigned energy = user_data::PlayerData::instance().energy().value_;
+    tap("畅饮");
+    ASSERT_TRUE(waitFor("饮下圣酒，恢复了 30 点体力"));
+    picture("drunk");
+    EXPECT_EQ(user_data::PlayerData::instance().energy().value_, energy + 30);
+    EXPECT_EQ(Activities::instance().holyWineActivity().todo_count(), 0u);
+    play(3);
+    picture("wine-after");
+}
+
+// --- Sacrifices
+
+class Sacrifice : public Fairs {
+protected:
+    using Panel = sacrifice::SacrificePanel;
+    Sacrifice() {
+        setActivities(
+            "soul_sacrifice_activity { already_sacrifice_times: 0 target_sacrifice_times: 3 "
+            "status: CAN_SACRIFICE todo_count: 3 }");
+    }
+};
+
+TEST_F(Sacrifice, ShowsItsLootOnceTheWordAboutItHasGone) {
+    const auto panel = open<Panel>();
+    picture("sacrifice");
+    EXPECT_TRUE(sees("0/3"));
+    tap("献祭");
+    ASSERT_TRUE(waitFor("众神接受了你的献祭"));
+    EXPECT_TRUE(sees("1/3"));
+    EXPECT_FALSE(sees("金币"));
+    EXPECT_TRUE(waitFor("金币")) << "a single thing comes as a card";
+    ASSERT_TRUE(waitFor("点击任意处继续"));
+    picture("one");
+    tap(engine::Point{20, 160});
+    play(1);
+
+    tap("献祭");
+    ASSERT_TRUE(waitFor("众神接受了你的献祭"));
+    tap(engine::Point{20, 160});  // he does not wait
+    ASSERT_TRUE(playUntil([] { return scene<qorv::scene::reward_list::Scene>() != nullptr; }));
+    play(0.6);
+    picture("several");
+    tap("确定");
+    ASSERT_TRUE(waitFor("2/3"));
+    play(0.5);
+
+    tap("献祭");
+    ASSERT_TRUE(playUntil([] { return scene<qorv::scene::reward_list::Scene>() != nullptr; }));
+    play(0.6);
+    tap("确定");
+    ASSERT_TRUE(waitFor("3/3"));
+    play(0.5);
+    picture("done");
+    EXPECT_FALSE(all<ActionButton>(panel.get()).at(0)->isAvailable());
+    EXPECT_EQ(Activities::instance().soulSacrificeActivity().todo_count(), 0u);
+}
+
+TEST_F(Sacrifice, ReadsItsStateAnewWheneverItIsShown) {
+    const auto panel = open<Panel>();
+    panel->removeFromParent();
+    setActivities(
+        "soul_sacrifice_activity { already_sacrifice_times: 3 target_sacrifice_times: 3 "
+        "status: ALREADY_SACRIFICED }");
+    show(panel);
+    EXPECT_TRUE(sees("3/3"));
+    EXPECT_TRUE(sees("已完成"));
+    tap("已完成");
+    EXPECT_EQ(support::server().count(kSacrifice), 0u);
+}
+
+// --- Packages
+
+class LevelGifts : public Fairs {
+protected:
+    static constexpr unsigned kFirst = 17081, kTenth = 17083;
+    static void setLevel(unsigned level) {
+        change([&](sandbox::Player& player) { player.mutable_status()->set_level(level); });
+    }
+};
+
+TEST_F(LevelGifts, OpenForWhoHasReachedThem) {
+    setLevel(10);
+    setItems({{kFirst, 0}, {kTenth, 1}});
+    const auto panel = open<level_gift::LevelGiftPanel>();
+    picture("gifts");
+    EXPECT_TRUE(sees("已领取"));
+    tap("领取");
+    ASSERT_TRUE(playUntil([] { return scene<qorv::scene::reward_list::Scene>() != nullptr; }));
+    play(0.6);
+    EXPECT_EQ(support::server().last<PackageOpenInput>(kOpen).data().misc_class_id(), kTenth);
+    EXPECT_EQ(held(kTenth), 0u);
+    tap("确定");
+    play(1);
+    picture("gifts-after");
+    EXPECT_FALSE(panel->view()->list().firstTakeButton());
+
+    // He comes back to the same place, where another package has come meanwhile.
+    auto& list = panel->view()->list();
+    list.tableView()->setOffset({-400, 0});
+    play(0.1);
+    const float place = list.tableView()->offset().x;
+    panel->removeFromParent();
+    play(0.1);
+    setLevel(30);
+    setItems({{17086, 1}});
+    show(panel);
+    picture("gifts-again");
+    EXPECT_EQ(list.tableView()->offset().x, place);
+    EXPECT_TRUE(list.firstTakeButton());
+}
+
+TEST_F(LevelGifts, AreTaughtWithTheFirstPackageThatCanBeTaken) {
+    setLevel(40);  // the list begins there, far from it
+    setItems({{kFirst, 1}});
+    const auto panel = open<level_gift::LevelGiftPanelWithTutorial>();
+    ASSERT_TRUE(waitFor("你已经达到这个等级。点击“领取”，打开礼包！"));
+    play(0.6);
+    picture("lesson-31");
+    tap(engine::Point{460, 270});
+    EXPECT_TRUE(sees("你已经达到这个等级。点击“领取”，打开礼包！")) << "only the package answers";
+    tap("领取");
+    play(1);
+    picture("lesson-loot");
+    tap("确定");
+    ASSERT_TRUE(waitFor("升级后，记得再来领取礼物。现在先关上这里。"));
+    play(0.6);
+    picture("lesson-32");
+    tap(panel->view()->exitButton()->toWorldSpace({15, 15}));
+    play(1);
+    EXPECT_EQ(closed, 0);
+    EXPECT_FALSE(sees("升级后，记得再来领取礼物。现在先关上这里。"));
+}
+
+}  // namespace
