@@ -20,10 +20,6 @@ void notBuilt(const char* route) {
 }  // namespace
 
 
-void toActivities() { notBuilt("activities"); }
-void toActivity(std::uint32_t activityId) { notBuilt(("activity " + std::to_string(activityId)).c_str()); }
-
-void toActivitiesGuided() { notBuilt("activities, guided"); }
 
 
 }  // namespace qorv::routes

@@ -60,7 +60,9 @@ void toBloodChallenge();
 void toBloodImprovement(scene::blood_battle::ImprovementMode mode);
 void toBloodRanking();
 void toActivities();
+/// With the activity in sight, or with its panel open.
 void toActivity(std::uint32_t activityId);
+void toActivityPanel(std::uint32_t activityId);
 void toFormation();
 void toHeroes(HeroContentType content);
 void toEquipment();

@@ -1,10 +1,10 @@
 // Top-ups: what is on offer, and what a paid order brings.
+#include "sandbox/Payments.h"
+
 #include "Contract/Game/ShopData/ChargeOptionsInput.pb.h"
 #include "Contract/Game/ShopData/ChargeOptionsOutput.pb.h"
-#include "Entity/Game/ShopData/ChargeOptionsData.pb.h"
 #include "Entity/Game/UserData/VIP.pb.h"
 #include "sandbox/Changes.h"
-#include "sandbox/World.h"
 
 namespace sandbox {
 
@@ -84,30 +84,35 @@ EventList creditedAgain(const Player& player) {
     return events;
 }
 
-void listOffers(Session& session, const ChargeOptionsInput&, ChargeOptionsOutput& output) {
+ChargeOptionsOutputData::Information optionOf(const Session& session, const Offer& offer) {
     const World& world = session.world;
+    ChargeOptionsOutputData::Information option;
+    option.set_pay_id(offer.payId);
+    option.set_price(offer.price);
+    option.set_diamond(offer.diamonds);
+    option.set_extra_diamond(extraDiamonds(*session.state, offer));
+    option.set_is_buy_once(option.extra_diamond() == offer.diamonds);
+    option.set_produect_name(world.text(offer.name));
+    option.set_produect_description(world.text(offer.description));
+    option.set_charge_type(offer.dailyDiamonds != 0 ? MONTHLY : NORMAL);
+    if (offer.dailyDiamonds == 0) return option;
+    option.set_daily_diamond(offer.dailyDiamonds);
+    const std::int64_t left = session.state->monthly_card_until() - world.now();
+    option.set_left_days(unsigned(std::max<std::int64_t>(0, (left + kDay - 1) / kDay)));
+    return option;
+}
+
+void listOffers(Session& session, const ChargeOptionsInput&, ChargeOptionsOutput& output) {
     auto& data = *output.mutable_data();
-    for (const Offer& offer : kOffers) {
-        auto& item = *data.add_items();
-        item.set_pay_id(offer.payId);
-        item.set_price(offer.price);
-        item.set_diamond(offer.diamonds);
-        item.set_extra_diamond(extraDiamonds(*session.state, offer));
-        item.set_is_buy_once(item.extra_diamond() == offer.diamonds);
-        item.set_produect_name(world.text(offer.name));
-        item.set_produect_description(world.text(offer.description));
-        item.set_charge_type(offer.dailyDiamonds != 0 ? MONTHLY : NORMAL);
-        if (offer.dailyDiamonds == 0) continue;
-        item.set_daily_diamond(offer.dailyDiamonds);
-        const std::int64_t left = session.state->monthly_card_until() - world.now();
-        item.set_left_days(unsigned(std::max<std::int64_t>(0, (left + kDay - 1) / kDay)));
-    }
+    for (const Offer& offer : kOffers) *data.add_items() = optionOf(session, offer);
     data.set_is_first_time_charge(session.player->status().is_first_time_charge());
     data.set_exchange_rate("1:10");
     data.set_next_vip_level(std::to_string(session.player->status().vip_level() + 1));
 }
 
 }  // namespace
+
+ChargeOptionsOutputData::Information monthlyCardFor(const Session& session) { return optionOf(session, kOffers[0]); }
 
 void creditOrders(const Session& session, const DataSyncInputData& asked, DataSyncOutputData& result,
                   EventList& events) {

@@ -65,7 +65,7 @@ void sync(Session& session, const DataSyncInput& input, DataSyncOutput& output) 
     if (asksFor(DataSyncInputData::ONLINE_REWARD)) syncOnlineReward(session, *result.mutable_online_reward_info());
     if (asksFor(DataSyncInputData::DAILY_TASK))
         result.set_daily_task_bonus_count(session.state->daily_task_bonus_count());
-    if (asksFor(DataSyncInputData::TODO_LIST)) result.set_todo_items_count(session.state->todo_items_count());
+    if (asksFor(DataSyncInputData::TODO_LIST)) result.set_todo_items_count(countActivitiesToDo(session));
     if (asksFor(DataSyncInputData::PUSH_ID)) {
         session.player->set_getui_push_id(input.data().push_id());
         result.set_push_id_confirmed(true);

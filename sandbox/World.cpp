@@ -50,7 +50,6 @@ constexpr const char* kNewPlayer = R"(
     }
     online_reward { total_second: 300 left_times: 5 }
     daily_task_bonus_count: 1
-    todo_items_count: 1
 )";
 
 /// A value that has gained a point for each interval since `at`, which moves on with it. A full one gathers no time.
@@ -132,6 +131,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addForge(*this);
     addSales(*this);
     addPayments(*this);
+    addActivities(*this);
     addGifts(*this);
     addMarkets(*this);
     addDraws(*this);

@@ -165,6 +165,9 @@ void settleForge(PlayerState& state);
 void openOwnPack(const Session& session, unsigned itemClassId,
                  qorv::pb::contract::game::user_data::PackageOpenOutput& output);
 
+/// In how many activities something waits for the player.
+unsigned countActivitiesToDo(const Session& session);
+
 /// What the client says was paid: each order brings its diamonds once.
 void creditOrders(const Session& session, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,
                   qorv::pb::entity::game::user_data::DataSyncOutputData& result,
@@ -198,6 +201,7 @@ void addSoulStars(World& world);
 void addForge(World& world);
 void addSales(World& world);
 void addPayments(World& world);
+void addActivities(World& world);
 void addGifts(World& world);
 void addMarkets(World& world);
 void addDraws(World& world);

@@ -7,6 +7,10 @@
 
 namespace qorv::scene::activity {
 
+namespace golden_apple {
+enum class Godness { kHera, kAthena, kAphrodite };
+}
+
 /// It lives as long as one hub. Before the first answer every record reads as its defaults, and nothing is written.
 class ActivityDataManager : public utility::Singleton<ActivityDataManager>,
                             public utility::LastAnswer<pb::entity::game::activity::ActivityRefreshOutputData> {
@@ -31,6 +35,13 @@ public:
     const Campaign& raceCampaignActivity() const { return dataOrDefault().race_campaign_activity(); }
     const Campaign& vocationCampaignActivity() const { return dataOrDefault().vocation_campaign_activity(); }
     const Campaign& expeditionCampaignActivity() const { return dataOrDefault().expedition_activity(); }
+
+    /// The defaults for one that the server does not name.
+    const GoldenAppleProgress& goldenAppleProgressForGodness(golden_apple::Godness godness) const {
+        for (const GoldenAppleProgress& progress : goldenAppleActivity().progress_list())
+            if (progress.option() == pb::entity::game::activity::Hera + int(godness)) return progress;
+        return GoldenAppleProgress::default_instance();
+    }
 
     void setHolyWineActivity(const HolyWine& now) { put(&Data::mutable_holy_wine_drink_activity, now); }
     void setSoulSacrificeActivity(const SoulSacrifice& now) { put(&Data::mutable_soul_sacrifice_activity, now); }

@@ -5,6 +5,7 @@
 #include "Routes.h"
 #include "asset_mgr/FeatureManager.h"
 #include "panel/tutorial/Guide.h"
+#include "scene/activity/Activities.h"
 #include "scene/loading/LoadingScene.h"
 #include "user_data/ReplayData.h"
 #include "utility/Localization.h"
@@ -125,8 +126,13 @@ void Scene::goBack() {
         case Ident::kMessage:
             return routes::toMailbox();
         default:
-            return routes::toTown();
+            break;
     }
+    const int battle = int(way_.returnTo) - int(Ident::kActivityBattleFirst);
+    constexpr std::uint32_t kActivities[] = {activity::kStyxFerry, activity::kRaceCampaign, activity::kVocationCampaign,
+                                             activity::kExpedition};
+    if (battle >= 0 && battle < int(std::size(kActivities))) return routes::toActivityPanel(kActivities[battle]);
+    routes::toTown();
 }
 
 void Scene::onUpgradePanelClosed(int reason) {

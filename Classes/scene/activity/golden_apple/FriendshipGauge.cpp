@@ -34,9 +34,7 @@ void HeartIcon::onEnter() {
     lightUp();
 }
 
-void HeartIcon::lightUp() {
-    lightEffect_->setOpacity(FriendshipGaugeControl::lightOpacityFromPercent(percent_));
-}
+void HeartIcon::lightUp() { lightEffect_->setOpacity(FriendshipGaugeControl::lightOpacityFromPercent(percent_)); }
 
 // --- The gauge
 

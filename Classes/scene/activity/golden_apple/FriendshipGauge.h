@@ -1,6 +1,6 @@
 // How fond a goddess is of the player: a bar that fills, with a heart.
 #pragma once
-#include "Entity/Game/Activity/GoldenAppleActivity.pb.h"
+#include "Entity/Game/Activity/ActivityRefreshData.pb.h"
 #include "control/AtlasNumber.h"
 #include "engine/Particles.h"
 #include "engine/Sprite.h"

@@ -1,8 +1,8 @@
 // Who has won the most hearts: this week, and last week.
 #pragma once
 #include "control/Tabs.h"
-#include "panel/message_box/MessageBoxContainer.h"
 #include "control/popup_panel/DefaultPanel.h"
+#include "panel/message_box/MessageBoxContainer.h"
 #include "scene/activity/golden_apple/GoldenAppleRanking.h"
 #include "scene/arena/RankedRow.h"
 
@@ -38,11 +38,12 @@ private:
 };
 
 /// Of what the server told last, while that is fresh.
-class PlayerListView
-    : public control::tableview::RowList<PlayerListView, PlayerListItemLayer, kActivityPopupControls> {
+class PlayerListView : public control::tableview::RowList<PlayerListView, PlayerListItemLayer, kActivityPopupControls> {
 public:
     static constexpr auto kClass = "scene::activity::golden_apple::PlayerListView";
-    static void bind(Binding<PlayerListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+    static void bind(Binding<PlayerListView>& b) {
+        b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>();
+    }
 
     void refresh(GoldenAppleRanking::Type week);
     unsigned rowCount() const { return ranking_ ? unsigned(ranking_->ranks_size()) : 0; }

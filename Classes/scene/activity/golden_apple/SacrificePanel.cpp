@@ -1,6 +1,5 @@
 #include "scene/activity/golden_apple/SacrificePanel.h"
 
-#include "Entity/Game/Activity/GoldenAppleLotteryData.pb.h"
 #include "net/contract/Activity.h"
 #include "panel/ServerCall.h"
 #include "scene/activity/ActivityDataManager.h"

@@ -15,8 +15,8 @@ public:
     static constexpr auto kClass = "scene::activity::golden_apple::SacrificeUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/golden_apple/sacrifice_ui";
     static void bind(Binding<SacrificeUi>& b) {
-        b.members({BOUND(poster_), BOUND(friendshipGauge_), BOUND(giftLabelNode_), BOUND(giftIcon_),
-                   BOUND(openButton_), BOUND(heartLabel_), BOUND(appleQuantityLabel_)});
+        b.members({BOUND(poster_), BOUND(friendshipGauge_), BOUND(giftLabelNode_), BOUND(giftIcon_), BOUND(openButton_),
+                   BOUND(heartLabel_), BOUND(appleQuantityLabel_)});
         b.codes(&SacrificeUi::buttonCallback, {{"onOpenButtonClicked", kOpenGift},
                                                {"onSacrificeAppleButtonClicked", kOfferApple},
                                                {"onSacrificeSoulButtonClicked", kOfferSouls},

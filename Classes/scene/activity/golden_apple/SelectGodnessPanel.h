@@ -48,7 +48,9 @@ public:
     void setGodnessClickedCallback(const std::function<void(Godness godness)>& callback);
 
 private:
-    std::array<GodnessCard*, 3> cards() const { return {godnessCard1_.get(), godnessCard2_.get(), godnessCard3_.get()}; }
+    std::array<GodnessCard*, 3> cards() const {
+        return {godnessCard1_.get(), godnessCard2_.get(), godnessCard3_.get()};
+    }
 
     Owned<GodnessCard> godnessCard1_, godnessCard2_, godnessCard3_;
     Owned<engine::TextLabel> heartLabel_;

@@ -50,7 +50,9 @@ std::uint32_t SoulListView::take(unsigned record) {
     return worth;
 }
 
-void SoulListView::showRecord(SoulListItemLayer& layer, unsigned record) { layer.setSoul(*souls_[record], left(record)); }
+void SoulListView::showRecord(SoulListItemLayer& layer, unsigned record) {
+    layer.setSoul(*souls_[record], left(record));
+}
 
 // --- The view
 
@@ -88,9 +90,7 @@ void SoulSacrificeUi::onExitClicked() {
     if (total_ == 0) return closeWithReason(0);
     auto* const box = showQuestionMessageBox(localizedString("CONFIRM_SACRIFICE_SOUL"));
     if (!box) return;
-    box->setAnswers("SACRIFICE", "ABORT", [this](Buttons button) {
-        button == kOk ? sacrifice() : closeWithReason(0);
-    });
+    box->setAnswers("SACRIFICE", "ABORT", [this](Buttons button) { button == kOk ? sacrifice() : closeWithReason(0); });
 }
 
 // --- The panel

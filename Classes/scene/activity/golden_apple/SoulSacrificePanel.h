@@ -28,8 +28,7 @@ private:
 };
 
 /// All souls of the player, with what his choice leaves of each.
-class SoulListView
-    : public control::tableview::GridList<SoulListView, SoulListItemLayer, 4, kActivityPopupControls> {
+class SoulListView : public control::tableview::GridList<SoulListView, SoulListItemLayer, 4, kActivityPopupControls> {
 public:
     using Selection = std::vector<std::pair<std::uint32_t, std::uint32_t>>;  // how many, by hero class
     static constexpr auto kClass = "scene::activity::golden_apple::SoulListView";

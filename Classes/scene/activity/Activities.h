@@ -1,0 +1,39 @@
+// The one list of the activities: when each is open, what its badge counts, and which panel it has.
+#pragma once
+#include <cstdint>
+#include <functional>
+
+#include "engine/Node.h"
+
+namespace qorv::scene::activity {
+
+class ActivityDataManager;
+
+// Those that code asks for by name.
+enum ActivityId : std::uint32_t {
+    kCardLottery = 95003,
+    kLevelGifts = 95005,
+    kStyxFerry = 95008,
+    kRaceCampaign = 95021,
+    kVocationCampaign,
+    kExpedition,
+};
+
+struct Activity {
+    using ClosedCallback = std::function<void(int reason)>;
+    using CreatePanel = engine::Node* (*)(const ClosedCallback& closed);
+
+    std::uint32_t id;
+    int feature;  // 0: always open
+    std::uint32_t (*todoCount)(const ActivityDataManager& data);
+    CreatePanel createPanel;  // null: it is not built yet
+};
+
+/// Null for one that the client does not know.
+const Activity* activityForId(std::uint32_t id);
+/// The player has reached its level.
+bool isActivityEnabled(std::uint32_t id);
+/// From the server's last word; 0 for what has no badge.
+int notificationNumberForActivity(std::uint32_t id);
+
+}  // namespace qorv::scene::activity

@@ -1,0 +1,168 @@
+#include "scene/activity/ActivityScene.h"
+
+#include "Entity/Game/UserData/DataSyncData.pb.h"
+#include "Routes.h"
+#include "asset_mgr/FeatureManager.h"
+#include "global_data/AppSetting.h"
+#include "net/contract/Activity.h"
+#include "panel/ServerCall.h"
+#include "panel/tutorial/Guide.h"
+#include "scene/activity/Activities.h"
+#include "scene/activity/ActivityDataManager.h"
+#include "scene/activity/HubPanel.h"
+#include "scene/activity/golden_apple/GoldenAppleRanking.h"
+#include "scene/activity/styx_ferry/StyxData.h"
+#include "scene/loading/LoadingScene.h"
+
+namespace qorv::scene::activity {
+
+using panel::tutorial::Guide;
+
+Scene::Scene() : ViewScene(Ident::kActivity) {
+    releaseUnused();
+    TRACE_CONSTRUCTION();
+}
+
+Scene::~Scene() {
+    ActivityDataManager::instance().clear();
+    golden_apple::GoldenAppleRanking::instance().clear();
+    styx_ferry::StyxDataManager::instance().clear();
+    styx_ferry::StyxLootTargetList::instance().clear();
+    TRACE_DESTRUCTION();
+}
+
+bool Scene::init(std::uint32_t focus, bool focusOnly) {
+    if (!ViewScene::init()) return false;
+    focus_ = focus;
+    focusOnly_ = focusOnly;
+    mainUi_->buttonCallback = [this](int) { goBack(); };
+    mainUi_->itemClickedCallback = [this](const ActivityTableItem& item) { onItemClicked(item); };
+    creditedOrders_.toldCallback = [this] { askForActivities(); };
+    return true;
+}
+
+void Scene::onEnter() {
+    ViewScene::onEnter();
+    askForActivities();
+    net::BackgroundSyncClient::instance()->addDelegateForBitmask(
+        this, pb::entity::game::user_data::DataSyncInputData::ORDER_INFO);
+}
+
+void Scene::onExit() {
+    ViewScene::onExit();
+    net::BackgroundSyncClient::instance()->removeDelegate(this);
+}
+
+void Scene::goBack() { routes::toTown(); }
+
+// --- What runs
+
+void Scene::askForActivities() {
+    using net::remote_api::contract::game::activity::ActivityRefresh;
+    const auto show = [this](const ActivityRefresh& answer) {
+        ActivityDataManager::instance().set(answer.result());
+        showActivities();
+        refreshOpenPanels();
+        showFocus();
+    };
+    panel::callServer<ActivityRefresh>(this, "REFRESH_ACTIVITIES", show, {.cancelled = [this] { goBack(); }});
+}
+
+/// In the server's order, without what this client has no tile for.
+void Scene::showActivities() {
+    const auto data = ActivityDataManager::instance().data();
+    LOG_INFO("Successed with %u activities", unsigned(data->activity_ids_size()));
+    std::vector<ActivityState> shown;
+    for (const std::uint32_t id : data->activity_ids()) {
+        LOG_INFO("Activity %u", id);
+        if (global_data::AppSetting::activitySupported(id))
+            shown.push_back({id, !isActivityEnabled(id), notificationNumberForActivity(id)});
+    }
+    mainUi_->table().show(shown);
+}
+
+void Scene::showFocus() {
+    if (focus_ == 0) return;
+    if (!focusOnly_) return openPanel(focus_);
+    if (mainUi_->focusActivity(focus_)) focus_ = 0;
+}
+
+// --- Panels
+
+void Scene::onItemClicked(const ActivityTableItem& item) {
+    if (item.status() != ActivityTableItem::kLocked) return openPanel(item.activityId());
+    const auto* const activity = activityForId(item.activityId());
+    if (activity) showNotification(asset_mgr::FeatureManager::instance()->warningForFeature(activity->feature));
+}
+
+void Scene::openPanel(std::uint32_t activityId) {
+    Owned<engine::Node>& panel = panels_[activityId];
+    if (!panel)
+        panel = uniqued_from_object(
+            createActivityPanel(activityId, [this, activityId](int) { onPanelClosed(activityId); }));
+    if (!panel)
+        onPanelClosed(activityId);
+    else if (!panel->parent())
+        addChild(panel.get());
+}
+
+engine::Node* Scene::createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> closed) {
+    const Activity* const activity = activityForId(activityId);
+    if (!activity || !activity->createPanel) {
+        LOG_INFO("Unhandled activity id: %d", int(activityId));
+        return nullptr;
+    }
+    LOG_INFO("Create activity panel:%d", int(activityId));
+    return activity->createPanel(closed);
+}
+
+void Scene::onPanelClosed(std::uint32_t activityId) {
+    if (activityId == focus_) focus_ = 0;
+    for (ActivityTableItem* const item : mainUi_->table().items())
+        item->setNotificationNumber(notificationNumberForActivity(item->activityId()));
+}
+
+void Scene::refreshOpenPanels() {
+    for (const auto& [id, panel] : panels_)
+        if (auto* const open = panel && panel->isRunning() ? dynamic_cast<Refreshed*>(panel.get()) : nullptr)
+            open->refresh();
+}
+
+// --- With the tutorial
+
+bool SceneWithTutorial::init() {
+    if (!Scene::init()) return false;
+    Guide::of(this).show<panel::tutorial::TutorialUi_step30>([this]() -> std::vector<engine::Node*> {
+        engine::Node* const tile = mainUi_->table().itemOf(kLevelGifts);
+        return tile ? std::vector{tile} : std::vector<engine::Node*>();
+    });
+    return true;
+}
+
+void SceneWithTutorial::onItemClicked(const ActivityTableItem& item) {
+    Guide::of(this).end();
+    Scene::onItemClicked(item);
+}
+
+engine::Node* SceneWithTutorial::createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> closed) {
+    return Scene::createActivityPanel(activityId, std::move(closed));
+}
+
+/// From the second time on the gifts are taken without a lesson.
+void SceneWithTutorial::onPanelClosed(std::uint32_t activityId) {
+    Scene::onPanelClosed(activityId);
+    if (activityId == kLevelGifts && !std::exchange(isTaught_, true)) forgetPanel(activityId);
+}
+
+}  // namespace qorv::scene::activity
+
+namespace qorv::routes {
+
+using scene::loading::goTo;
+
+void toActivities() { goTo<scene::activity::Scene>(); }
+void toActivity(std::uint32_t activityId) { goTo<scene::activity::Scene>(activityId, true); }
+void toActivityPanel(std::uint32_t activityId) { goTo<scene::activity::Scene>(activityId, false); }
+void toActivitiesGuided() { goTo<scene::activity::SceneWithTutorial>(); }
+
+}  // namespace qorv::routes

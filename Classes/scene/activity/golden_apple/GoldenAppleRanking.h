@@ -1,0 +1,40 @@
+// The rankings of the golden apple, this week's and last week's. The server is asked anew after some minutes.
+#pragma once
+#include <array>
+
+#include "Entity/Game/Activity/GoldenAppleRankData.pb.h"
+#include "engine/Clock.h"
+#include "utility/LastAnswer.h"
+#include "utility/Singleton.h"
+
+namespace qorv::scene::activity::golden_apple {
+
+class GoldenAppleRanking : public utility::Singleton<GoldenAppleRanking> {
+public:
+    enum Type { kThisWeek, kLastWeek };
+    using Data = pb::entity::game::activity::GoldenAppleRankOutputData;
+
+    void set(const Data& ranking, Type week) {
+        slots_[week].ranking.set(ranking);
+        slots_[week].storedAt = engine::wallTime();
+    }
+    /// A clock that was set back counts as fresh.
+    bool valid(Type week) const {
+        constexpr std::time_t kGoodFor = 6 * 60;  // seconds
+        return slots_[week].ranking.valid() && engine::wallTime() - slots_[week].storedAt < kGoodFor;
+    }
+    void clear() {
+        for (Slot& slot : slots_) slot.ranking.clear();
+    }
+    /// Null before the first answer.
+    std::shared_ptr<const Data> data(Type week) const { return slots_[week].ranking.data(); }
+
+private:
+    struct Slot {
+        utility::LastAnswer<Data> ranking;
+        std::time_t storedAt = 0;
+    };
+    std::array<Slot, 2> slots_;
+};
+
+}  // namespace qorv::scene::activity::golden_apple

@@ -1,0 +1,65 @@
+#include "scene/activity/styx_ferry/StyxData.h"
+
+#include <algorithm>
+
+namespace qorv::scene::activity::styx_ferry {
+
+using namespace pb::entity::game::activity;
+
+namespace {
+
+std::uint32_t less(std::uint32_t left, std::uint32_t seconds) { return left - std::min(left, seconds); }
+
+}  // namespace
+
+void SecondsTick::start(std::function<void(std::uint32_t seconds)> counted) {
+    rest_ = 0;
+    connection_ = utility::GlobalScheduler::instance()->tickSignal.connect([this, counted](float passed) {
+        rest_ += passed;
+        const auto whole = std::uint32_t(rest_);
+        rest_ -= float(whole);
+        if (whole > 0) counted(whole);
+    });
+}
+
+// --- The player's ferry
+
+void StyxDataManager::set(const Data& data) {
+    LastAnswer::set(data);
+    tick_.start([this](std::uint32_t seconds) { updateData(seconds); });
+}
+
+void StyxDataManager::clear() {
+    LastAnswer::clear();
+    tick_.stop();
+}
+
+void StyxDataManager::updateData(std::uint32_t seconds) {
+    Data* const data = held();
+    if (!data) return tick_.stop();
+    const bool wasUnderWay = data->remaining_seconds() > 0;
+    data->set_next_seconds(less(data->next_seconds(), seconds));
+    data->set_remaining_seconds(less(data->remaining_seconds(), seconds));
+    data->set_activity_left_seconds(less(data->activity_left_seconds(), seconds));
+    data->set_ferry_close_left_seconds(less(data->ferry_close_left_seconds(), seconds));
+    if (wasUnderWay && data->remaining_seconds() == 0 && (data->ferry_status() & FERRYING))
+        data->set_ferry_status(ARRIVED);
+}
+
+// --- Those of others
+
+StyxLootTargetList::StyxLootTargetList() {
+    utility::Session::whenNew([this] { clear(); });
+}
+
+void StyxLootTargetList::set(const Boxes& boxes) {
+    boxes_ = boxes;
+    tick_.stop();
+    if (!empty()) tick_.start([this](std::uint32_t seconds) { updateData(seconds); });
+}
+
+void StyxLootTargetList::updateData(std::uint32_t seconds) {
+    for (auto& box : boxes_) box.set_remaining_seconds(less(box.remaining_seconds(), seconds));
+}
+
+}  // namespace qorv::scene::activity::styx_ferry
