@@ -1,5 +1,5 @@
 // The one list of ways into scenes. Plain functions, each defined beside its scene, so that any code can lead there
-// without knowing it. What is not built yet stands in Routes.cpp: it logs, and the screen stays.
+// without knowing it.
 #pragma once
 #include <memory>
 #include <vector>

@@ -8,6 +8,7 @@ namespace sandbox {
 
 qorv::pb::entity::game::activity::HolyWineDrinkActivity holyWineOf(const Session& session);
 qorv::pb::entity::game::activity::SoulSacrificeActivity sacrificeOf(const Session& session);
+qorv::pb::entity::game::activity::GoldenAppleActivity goldenAppleOf(const Session& session);
 /// By a MarketType.
 qorv::pb::entity::game::activity::MarketActivity marketActivityOf(const Session& session, int marketType);
 /// Its goods, by a MarketType.

@@ -115,6 +115,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addBloodBattle(*this);
     addArena(*this);
     addTrials(*this);
+    addGoddesses(*this);
     addFriends(*this);
     addQuests(*this);
     addSettings(*this);

@@ -185,6 +185,7 @@ void addBattles(World& world);
 void addBloodBattle(World& world);
 void addArena(World& world);
 void addTrials(World& world);
+void addGoddesses(World& world);
 void addFriends(World& world);
 void addQuests(World& world);
 void addSettings(World& world);

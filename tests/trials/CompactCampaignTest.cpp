@@ -70,8 +70,9 @@ TEST_F(CompactCampaign, IsFoughtAndSweptWithOneTryEach) {
     });
     EXPECT_EQ(PlayerData::instance().status().conditional_campaign_challenge_times_left(), 2u);
 
-    screen = nullptr;
-    enterEmptyScreen();
+    screen = createNode<Screen>();
+    engine::Director::instance().replace(screen.get());
+    play(0.1);
     const auto again = open(kRace);
     picture("won");
     tap("扫荡");

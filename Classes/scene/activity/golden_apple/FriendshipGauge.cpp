@@ -1,9 +1,6 @@
 #include "scene/activity/golden_apple/FriendshipGauge.h"
 
-#include <algorithm>
-
 #include "control/SpriteReplacements.h"
-#include "scene/activity/ActivityDataManager.h"
 
 namespace qorv::scene::activity::golden_apple {
 
@@ -11,13 +8,6 @@ LAYOUT_CLASS(HeartIcon, "0", "0to90", "90to100");
 LAYOUT_CLASS(FriendshipGaugeControl);
 
 int optionOf(Godness godness) { return pb::entity::game::activity::Hera + int(godness); }
-
-const Progress& progressOf(Godness godness) {
-    const auto& all = ActivityDataManager::instance().goldenAppleActivity().progress_list();
-    const auto found =
-        std::find_if(all.begin(), all.end(), [&](const Progress& one) { return one.option() == optionOf(godness); });
-    return found == all.end() ? Progress::default_instance() : *found;
-}
 
 // --- The heart
 

@@ -4,18 +4,14 @@
 #include "control/AtlasNumber.h"
 #include "engine/Particles.h"
 #include "engine/Sprite.h"
+#include "scene/activity/ActivityDataManager.h"
 
 namespace qorv::scene::activity::golden_apple {
-
-/// Of the fixed order: Hera takes souls, Aphrodite apples, and Athena both.
-enum Godness { kHera, kAthena, kAphrodite };
 
 using Progress = pb::entity::game::activity::GoldenAppleProgress;
 
 /// What the server calls her.
 int optionOf(Godness godness);
-/// The last that the server told of her; the message's defaults when it told nothing.
-const Progress& progressOf(Godness godness);
 
 class HeartIcon : public LayoutWidget<HeartIcon> {
 public:

@@ -37,14 +37,14 @@ void SacrificeUi::onEnter() {
 
 const char* SacrificeUi::enterTimeline() const {
     constexpr const char* kTimelines[] = {"soul", "all", "apple"};
-    return kTimelines[godness_];
+    return kTimelines[int(godness_)];
 }
 
 void SacrificeUi::setGodness(Godness godness) {
     constexpr std::uint32_t kPosters[] = {4001, 1, 1002};
     godness_ = godness;
     poster_->setFrame(utility::Singleton<asset_mgr::HeroAvatarManager>::instance()
-                          .avatarForId(kPosters[godness], asset_mgr::HeroAvatar::kInformation)
+                          .avatarForId(kPosters[int(godness)], asset_mgr::HeroAvatar::kInformation)
                           .first.get());
     refresh();
 }
@@ -52,7 +52,7 @@ void SacrificeUi::setGodness(Godness godness) {
 void SacrificeUi::refresh() {
     const auto& data = ActivityDataManager::instance();
     if (!data.valid()) return;
-    const Progress& progress = progressOf(godness_);
+    const Progress& progress = ActivityDataManager::instance().goldenAppleProgressForGodness(godness_);
     const bool hasGift = progress.left_draw_count() != 0;
     giftLabel_->setText(std::to_string(progress.left_draw_count()));
     openButton_->setEnabled(hasGift);

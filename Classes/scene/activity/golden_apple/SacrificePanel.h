@@ -37,7 +37,7 @@ private:
     /// Each shows what she takes.
     const char* enterTimeline() const override;
 
-    Godness godness_ = kHera;
+    Godness godness_ = Godness::kHera;
     Owned<engine::Sprite> poster_, giftIcon_;
     Owned<FriendshipGaugeControl> friendshipGauge_;
     Owned<engine::Node> giftLabelNode_;
@@ -60,7 +60,7 @@ private:
     void invokeGoldenAppleLottery();
     void take(const pb::entity::game::activity::GoldenAppleActivity& activity);
 
-    Godness godness_ = kHera;
+    Godness godness_ = Godness::kHera;
     Owned<SoulSacrificePanel> soulPanel_;
     Owned<panel::ItemPurchase> purchase_;
     Owned<panel::item_received::ItemReceivedPanel> receivedPanel_;

@@ -14,7 +14,7 @@ LAYOUT_CLASS(InstructionUi, "enter", "exit");
 void GodnessCard::onLayoutLoaded(Godness godness) {
     constexpr const char* kTimelines[] = {"hera", "athena", "venus"};
     godness_ = godness;
-    run(kTimelines[godness]);
+    run(kTimelines[int(godness)]);
     finishLayout(friendshipGauge_);
 }
 
@@ -24,7 +24,7 @@ void GodnessCard::onEnter() {
 }
 
 void GodnessCard::refresh() {
-    const Progress& progress = progressOf(godness_);
+    const Progress& progress = ActivityDataManager::instance().goldenAppleProgressForGodness(godness_);
     friendshipGauge_->setValue(progress.progress(), progress.total_intimacy());
     giftIcon_->setVisible(progress.left_draw_count() != 0);
     showSparks(progress);
@@ -33,7 +33,7 @@ void GodnessCard::refresh() {
 // --- The view
 
 void SelectGodnessUi::onLayoutLoaded() {
-    int godness = kHera;
+    int godness = 0;
     for (GodnessCard* const card : cards()) card->onLayoutLoaded(Godness(godness++));
 }
 

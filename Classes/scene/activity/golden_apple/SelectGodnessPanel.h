@@ -24,7 +24,7 @@ public:
 private:
     void onClicked() { safeCallFunction(clickCallback, godness_); }
 
-    Godness godness_ = kHera;
+    Godness godness_ = Godness::kHera;
     Owned<FriendshipGaugeControl> friendshipGauge_;
     Owned<engine::Node> giftIcon_;
 };

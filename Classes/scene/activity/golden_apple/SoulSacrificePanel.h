@@ -90,7 +90,7 @@ public:
 
 private:
     void invokeGoldenApple();
-    Godness godness_ = kHera;
+    Godness godness_ = Godness::kHera;
 };
 
 }  // namespace qorv::scene::activity::golden_apple
