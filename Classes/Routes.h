@@ -1,11 +1,12 @@
 // The one list of ways into scenes. Plain functions, each defined beside its scene, so that any code can lead there
-// without knowing it. What is not built yet stands in Routes.cpp: it logs, and the screen stays.
+// without knowing it.
 #pragma once
 #include <memory>
 #include <vector>
 
 #include "scene/Ident.h"
 #include "scene/battle/Way.h"
+#include "scene/blood_battle/ImprovementMode.h"
 #include "scene/gallery/GalleryCatalog.h"
 #include "scene/hero/ContentType.h"
 #include "scene/town/ViewOption.h"
@@ -55,6 +56,9 @@ void toCampaignLevel(std::uint32_t campaignClassId, std::uint32_t chapterClassId
 /// From where a lesson leads on to the town, which goes on with it.
 void toCampaignThenTown(std::uint32_t campaignClassId, scene::town::ViewOption lesson);
 void toBloodBattle();
+void toBloodChallenge();
+void toBloodImprovement(scene::blood_battle::ImprovementMode mode);
+void toBloodRanking();
 void toActivities();
 /// With the activity in sight, or with its panel open.
 void toActivity(std::uint32_t activityId);
@@ -90,6 +94,7 @@ void toFirstBattleGuided(std::uint32_t campaignClassId);
 void toSecondBattleGuided(std::uint32_t campaignClassId);
 void toBloodBattleGuided();
 void toArenaGuided();
+void toArenaToRedeem();
 void toActivitiesGuided();
 void toFormationToPlaceHeroes();
 void toFormationToEquip();

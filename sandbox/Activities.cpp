@@ -131,6 +131,11 @@ ActivityRefreshOutputData activitiesOf(const Session& session) {
     *data.mutable_soul_sacrifice_activity() = sacrificeOf(session);
     *data.mutable_card_lottery_activity() = lotteryStateOf(session);
     *data.mutable_monthly_card_status() = monthlyCardOf(session);
+    *data.mutable_golden_apple_activity() = goldenAppleOf(session);
+    const unsigned tries = session.player->status().conditional_campaign_challenge_times_left();
+    data.mutable_race_campaign_activity()->set_todo_count(tries);
+    data.mutable_vocation_campaign_activity()->set_todo_count(tries);
+    data.mutable_expedition_activity()->set_todo_count(tries);
     *data.mutable_normal_market_activity() = marketActivityOf(session, NormalMarket);
     *data.mutable_black_market_activity() = marketActivityOf(session, BlackMarket);
     *data.mutable_wander_market_activity() = marketActivityOf(session, WanderMarket);

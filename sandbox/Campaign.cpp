@@ -31,7 +31,47 @@ using qorv::pb::entity::game::user_data::Hero;
 
 namespace {
 
-constexpr unsigned kAllStars = 3;
+/// The same thing lies on one heap.
+void addUp(google::protobuf::RepeatedPtrField<Looted>& heaps, const Looted& thing) {
+    for (Looted& heap : heaps)
+        if (heap.looted_type() == thing.looted_type() && heap.item_class_id() == thing.item_class_id())
+            return heap.set_quantity(heap.quantity() + thing.quantity());
+    *heaps.Add() = thing;
+}
+
+}  // namespace
+
+bool takeEnergy(Player& player, unsigned energy) {
+    auto& status = *player.mutable_status();
+    if (status.energy() < energy) return false;
+    status.set_energy(status.energy() - energy);
+    return true;
+}
+
+Gains gainsOf(const Level::Information& row, bool isFirst, unsigned turn) {
+    Gains gains{.coins = row.reward_coin(),
+                .diamonds = isFirst ? row.reward_diamond() : 0,
+                .experience = unsigned(row.reward_player_experience()),
+                .heroExperience = unsigned(row.reward_hero_experience())};
+    for (int i = 0; i < row.reward_stuff_size(); ++i)
+        if (isFirst || unsigned(i) == turn % unsigned(row.reward_stuff_size()))
+            *gains.items.Add() = row.reward_stuff(i);
+    return gains;
+}
+
+Gains gainsOfSweeps(const Level::Information& row, unsigned count) {
+    Gains sum;
+    for (unsigned turn = 0; turn < count; ++turn) {
+        const Gains one = gainsOf(row, false, turn);
+        sum.coins += one.coins;
+        sum.experience += one.experience;
+        sum.heroExperience += one.heroExperience;
+        for (const Looted& thing : one.items) addUp(sum.items, thing);
+    }
+    return sum;
+}
+
+namespace {
 
 // --- How far the player is
 
@@ -74,13 +114,6 @@ void useTries(Player& player, const LevelPlace& place, unsigned count) {
         place.level->set_times(place.level->times() + count);
 }
 
-bool takeEnergy(Player& player, unsigned energy) {
-    auto& status = *player.mutable_status();
-    if (status.energy() < energy) return false;
-    status.set_energy(status.energy() - energy);
-    return true;
-}
-
 /// New tries cost more each time that day.
 bool payForReset(Player& player, const Tables& tables, const LevelPlace& place) {
     if (place.row->conditional_type() != 0) return false;
@@ -108,18 +141,6 @@ Looted card(LootedType type, unsigned classId, unsigned quantity) {
     thing.set_item_class_id(classId);
     thing.set_quantity(quantity);
     return thing;
-}
-
-/// The first victory brings all that the level can, later ones take turns.
-Gains gainsOf(const Level::Information& row, bool isFirst, unsigned turn) {
-    Gains gains{.coins = row.reward_coin(),
-                .diamonds = isFirst ? row.reward_diamond() : 0,
-                .experience = unsigned(row.reward_player_experience()),
-                .heroExperience = unsigned(row.reward_hero_experience())};
-    for (int i = 0; i < row.reward_stuff_size(); ++i)
-        if (isFirst || unsigned(i) == turn % unsigned(row.reward_stuff_size()))
-            *gains.items.Add() = row.reward_stuff(i);
-    return gains;
 }
 
 /// For whoever stands in front: the tutorial goes on with it.
@@ -230,14 +251,6 @@ bool canSweep(const Player& player, const Tables& tables) {
     return false;
 }
 
-/// The same thing lies on one heap.
-void addUp(google::protobuf::RepeatedPtrField<Looted>& heaps, const Looted& thing) {
-    for (Looted& heap : heaps)
-        if (heap.looted_type() == thing.looted_type() && heap.item_class_id() == thing.item_class_id())
-            return heap.set_quantity(heap.quantity() + thing.quantity());
-    *heaps.Add() = thing;
-}
-
 void sweepLevel(Session& session, const LevelClearInput& input, LevelClearOutput& output) {
     Player& player = *session.player;
     const Tables& tables = session.world.tables;
@@ -249,22 +262,7 @@ void sweepLevel(Session& session, const LevelClearInput& input, LevelClearOutput
         return session.refuse(output, kNotPossible, "无法扫荡 || You cannot sweep this level");
     useTries(player, place, count);
 
-    Gains sum;
-    for (unsigned turn = 0; turn < count; ++turn) {
-        const Gains one = gainsOf(*place.row, false, turn);
-        sum.coins += one.coins;
-        sum.experience += one.experience;
-        sum.heroExperience += one.heroExperience;
-        for (const Looted& thing : one.items) addUp(sum.items, thing);
-    }
-    Result result;
-    reward(session, sum, result, *output.mutable_events());
-    auto& told = *output.mutable_data();
-    told.set_challenge_times(count);
-    *told.mutable_lottery_items() = result.items();
-    *told.mutable_hero_updates() = result.hero_experiences();
-    told.set_player_exps(result.experiences());
-    told.set_gain_coin(result.coin());
+    sweep(session, *place.row, count, output);
 }
 
 }  // namespace

@@ -1,22 +1,19 @@
 // Fights between players: revenge on an enemy, and the town's sparring partner.
 #include "Contract/Game/BattleData/BattleInput.pb.h"
 #include "Contract/Game/BattleData/BattleOutput.pb.h"
-#include "Contract/Game/Friendship/FellowListInput.pb.h"
-#include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "sandbox/Battles.h"
 #include "sandbox/Changes.h"
+#include "sandbox/Ladder.h"
 #include "sandbox/Shop.h"
 #include "sandbox/Strangers.h"
 
 namespace sandbox {
 
 using namespace qorv::pb::contract::game::battle_data;
-using namespace qorv::pb::contract::game::friendship;
 using qorv::pb::entity::game::battle_data::Replay;
 using qorv::pb::entity::game::battle_data::Result;
 using qorv::pb::entity::game::config::ConfigMisc;
 using qorv::pb::entity::game::event_data::EventList;
-using qorv::pb::entity::game::friendship::Fellow;
 
 namespace {
 
@@ -60,6 +57,15 @@ Gains gainsOf(const Result& result, unsigned opponentLevel) {
     return {.coins = 100 + 20 * opponentLevel, .experience = 10, .heroExperience = 20 + 5 * opponentLevel};
 }
 
+/// Each victory in the arena brings some, too.
+void addScore(Gains& gains) {
+    constexpr unsigned kArenaScore = 17071, kCount = 20;
+    auto& score = *gains.items.Add();
+    score.set_looted_type(qorv::pb::entity::common::ITEM);
+    score.set_item_class_id(kArenaScore);
+    score.set_quantity(kCount);
+}
+
 void fightPlayer(Session& session, const BattleInput& input, BattleOutput& output) {
     if (!session.player) return session.refuse(output, kNoPlayer, "角色不存在 || There is no such hero");
     const unsigned opponentId = input.data().enemy_player_id();
@@ -75,8 +81,12 @@ void fightPlayer(Session& session, const BattleInput& input, BattleOutput& outpu
     replay = fightAgainst(session, *opponent);
     if (PlayerState* const attacked = session.world.findPlayerById(session.serverId, opponentId))
         reportAttack(session.world, *attacked, *session.player, replay);
-    reward(session, gainsOf(replay.result(), opponent->status().level()), *replay.mutable_result(),
-           *output.mutable_events());
+    Gains gains = gainsOf(replay.result(), opponent->status().level());
+    if (replay.result().title() >= Result::VICTORY_S && isOnLadder(session, opponentId)) {
+        climbOver(session, opponentId);
+        addScore(gains);
+    }
+    reward(session, gains, *replay.mutable_result(), *output.mutable_events());
 }
 
 /// It costs nothing, and brings nothing.
@@ -84,23 +94,6 @@ void fightSparringPartner(Session& session, const BattleInput&, BattleOutput& ou
     if (!session.player) return session.refuse(output, kNoPlayer, "角色不存在 || There is no such hero");
     *output.mutable_replay() =
         fightAgainst(session, *findAnyPlayer(session.world, session.serverId, kSparringPartnerId));
-}
-
-void listEnemies(const Session& session, FellowListOutput& output) {
-    for (const Stranger& stranger : strangers()) {
-        if (stranger.playerId == kSparringPartnerId) continue;
-        Fellow& enemy = *output.add_enemies();
-        enemy.set_friendship_id(stranger.playerId);
-        enemy.set_player_id(stranger.playerId);
-        enemy.set_player_name(session.world.text(stranger.name));
-        enemy.set_avatar_class_id(stranger.heroClassIds.front());
-        enemy.set_player_level(stranger.level);
-        enemy.set_player_vip_level(stranger.vipLevel);
-        enemy.set_status(Fellow::ENEMY);
-        // Who has robbed the player can be attacked at once, the others in the arena.
-        enemy.set_enemy_cause_type(stranger.playerId == kCassandraId ? Fellow::RobSkillFragment
-                                                                     : Fellow::DefeatedInArena);
-    }
 }
 
 }  // namespace
@@ -115,8 +108,6 @@ Replay duel(const Player& attacker, const Player& defender, const Tables& tables
 void addBattles(World& world) {
     world.handle<BattleInput, BattleOutput>("Battle/fight", fightPlayer);
     world.handle<BattleInput, BattleOutput>("Fighting/fight", fightSparringPartner);
-    world.handle<FellowListInput, FellowListOutput>(
-        "Friendship/FellowList", [](Session& session, auto&, auto& output) { listEnemies(session, output); });
 }
 
 }  // namespace sandbox

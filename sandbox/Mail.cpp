@@ -34,7 +34,7 @@ constexpr Sender kZeus{"宙斯 || Zeus"}, kAthena{"雅典娜 || Athena"}, kHerme
 Sender senderFor(const Player& player) {
     return {player.status().name().c_str(), player.status().vip_level(), player.status().player_id()};
 }
-Sender senderFor(const Stranger& stranger) { return {stranger.name, stranger.vipLevel, stranger.playerId}; }
+Sender senderFor(const Stranger& stranger) { return {stranger.name.c_str(), stranger.vipLevel, stranger.playerId}; }
 const Sender kHector = senderFor(*findStranger(kHectorId)), kCassandra = senderFor(*findStranger(kCassandraId));
 
 // What mails bring stands in the table of items. Supplies come by mail alone: that mail is opened by their number.
@@ -144,6 +144,10 @@ void answerFriend(Session& session, const FriendshipEstablishInput& input, Frien
         mail.set_handle_method(input.data().agree() ? ACCEPTED : REJECTED);
         output.mutable_result()->set_success(true);
         output.mutable_result()->set_fellow_name(mail.sender_name());
+        if (!input.data().agree()) continue;
+        Friendship& friendship = *session.state->add_friends();
+        friendship.set_player_id(kCassandraId);  // nobody else asks
+        friendship.set_has_agreed(true);
     }
 }
 

@@ -38,6 +38,7 @@ struct Place {
     CurrencyType resetCurrency;
     unsigned resetCost;
     std::vector<Goods> goods;  // each reset brings the next
+    unsigned activityId = 0;   // of the small campaign that it belongs to
 };
 const Place kPlaces[] = {
     {NormalMarket,
@@ -83,11 +84,48 @@ const Place kPlaces[] = {
        {ITEM, 17074, 3, ArenaScore, 50},
        {EQUIPMENT, 2003, 1, Jasper, 40}},
       {{ITEM, 17007, 2, DIAMOND, 90, 70}, {ITEM, 17128, 20, DIAMOND, 60}, {ITEM, 17129, 10, DIAMOND, 60}}}},
+    {ArenaMarket,
+     "积分商店每天换新。 || The arena's shop has new goods every day.",
+     DIAMOND,
+     20,
+     {{{ITEM, 17007, 1, ArenaScore, 40},
+       {SOUL, 1003, 3, ArenaScore, 90},
+       {EQUIPMENT_FRAGMENT, 2006, 3, ArenaScore, 150, 120},
+       {SKILL_FRAGMENT, 4007, 1, ArenaScore, 100},
+       {SOUL, 1008, 2, ArenaScore, 400},
+       {ITEM, 17042, 5, ArenaScore, 60},
+       {EQUIPMENT, 2007, 1, ArenaScore, 2500}},
+      {{ITEM, 17005, 5, ArenaScore, 80},
+       {SOUL, 1005, 3, ArenaScore, 90},
+       {EQUIPMENT_FRAGMENT, 2007, 3, ArenaScore, 150}}}},
+    {JasperMarket,
+     "青玉只在这里流通。 || Jasper is spent here alone.",
+     Jasper,
+     5,
+     {{{SOUL, 1003, 5, Jasper, 30}, {EQUIPMENT_FRAGMENT, 2006, 2, Jasper, 40}, {ITEM, 17007, 1, Jasper, 15}},
+      {{SOUL, 1005, 5, Jasper, 30}, {SKILL_FRAGMENT, 4008, 1, Jasper, 25}}},
+     95021},
+    {JadeMarket,
+     "白玉换得到稀有的技艺。 || Jade buys rare arts.",
+     Jade,
+     5,
+     {{{SKILL_FRAGMENT, 4012, 2, Jade, 40}, {SKILL, 4008, 1, Jade, 200, 160}, {ITEM, 17042, 3, Jade, 20}},
+      {{SKILL_FRAGMENT, 4009, 2, Jade, 40}, {SOUL, 1009, 2, Jade, 60}}},
+     95022},
+    {JasperMarket,
+     "征途上的商队不会久留。 || The caravan does not stay long.",
+     Jasper,
+     8,
+     {{{SOUL, 1011, 2, Jasper, 80}, {EQUIPMENT_FRAGMENT, 2007, 3, Jasper, 45}, {ITEM, 17010, 1, Jasper, 35}},
+      {{SOUL, 1012, 2, Jasper, 80}, {EQUIPMENT_FRAGMENT, 2008, 3, Jasper, 45}}},
+     95023},
 };
 
-const Place* placeOf(int type) {
-    const auto* const found =
-        std::find_if(std::begin(kPlaces), std::end(kPlaces), [&](const Place& place) { return place.type == type; });
+/// A call names only the type: two small campaigns have one of the same.
+const Place* placeOf(const Session& session, int type) {
+    const auto* const found = std::find_if(std::begin(kPlaces), std::end(kPlaces), [&](const Place& place) {
+        return place.type == type && (place.activityId == 0 || place.activityId == session.state->current_trial());
+    });
     return found == std::end(kPlaces) ? nullptr : found;
 }
 
@@ -183,7 +221,7 @@ Market marketOf(const Session& session, const Place& place) {
 /// Null for a market that is not there, with the refusal.
 template <class Output>
 const Place* visit(const Session& session, int type, Output& output) {
-    const Place* const place = placeOf(type);
+    const Place* const place = placeOf(session, type);
     const bool isOpen = place && (type != WanderMarket || isMerchantHere(session));
     if (!isOpen) session.refuse(output, kNotPossible, "商人已经离开了 || The merchant has left");
     return isOpen ? place : nullptr;
@@ -243,6 +281,8 @@ bool isMerchantHere(const Session& session) {
     if (now >= leaves + kMerchantIsAway) session.state->set_merchant_leaves_at(now + kMerchantStays);
     return now < session.state->merchant_leaves_at();
 }
+
+Market marketFor(const Session& session, int marketType) { return marketOf(session, *placeOf(session, marketType)); }
 
 MarketActivity marketActivityOf(const Session& session, int marketType) {
     MarketActivity activity;

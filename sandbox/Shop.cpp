@@ -37,7 +37,8 @@ void purchase(Session& session, const PurchaseInput& input, PurchaseOutput& outp
     const auto* const row =
         find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, itemClassId);
     const bool isTooMany = row && row->limited_buy_times() != 0 && count > row->limited_buy_times();
-    if (!row || count == 0 || isTooMany) return session.refuse(output, kNotPossible, "没有这件商品 || This is not for sale");
+    if (!row || count == 0 || isTooMany)
+        return session.refuse(output, kNotPossible, "没有这件商品 || This is not for sale");
 
     const bool isUsedAtOnce = input.data().instant_consume();
     const unsigned rate = isUsedAtOnce ? rateOf(player.status(), tables, itemClassId) : 1;

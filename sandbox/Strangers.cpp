@@ -17,7 +17,51 @@ const std::vector<Stranger>& strangers() {
     return all;
 }
 
+const std::vector<Stranger>& rivals() {
+    constexpr std::pair<const char*, const char*> kNames[] = {
+        {"埃阿斯", "Ajax"},           {"奥德修斯", "Odysseus"},
+        {"安德洛玛刻", "Andromache"}, {"狄俄墨得斯", "Diomedes"},
+        {"阿塔兰忒", "Atalanta"},     {"伊阿宋", "Jason"},
+        {"美狄亚", "Medea"},          {"忒修斯", "Theseus"},
+        {"阿里阿德涅", "Ariadne"},    {"帕特洛克罗斯", "Patroclus"},
+        {"涅斯托耳", "Nestor"},       {"布里塞伊斯", "Briseis"},
+        {"埃涅阿斯", "Aeneas"},       {"彭忒西勒亚", "Penthesilea"},
+        {"墨涅拉俄斯", "Menelaus"},   {"瑙西卡", "Nausicaa"},
+    };
+    constexpr std::pair<const char*, const char*> kOrigins[] = {
+        {"", ""},
+        {"·斯巴达", " of Sparta"},
+        {"·雅典", " of Athens"},
+        {"·忒拜", " of Thebes"},
+        {"·科林斯", " of Corinth"},
+        {"·德尔斐", " of Delphi"},
+        {"·阿尔戈斯", " of Argos"},
+        {"·克里特", " of Crete"},
+        {"·罗得岛", " of Rhodes"},
+        {"·以弗所", " of Ephesus"},
+        {"·米利都", " of Miletus"},
+        {"·伊萨卡", " of Ithaca"},
+        {"·皮洛斯", " of Pylos"},
+    };
+    static const std::vector<Stranger> all = [&] {
+        std::vector<Stranger> made;
+        for (unsigned place = 0; place < kRivals; ++place) {
+            const auto& name = kNames[place % std::size(kNames)];
+            const auto& origin = kOrigins[place / std::size(kNames)];
+            const unsigned level = 2 + (kRivals - place) * 48 / kRivals, members = 1 + std::min(level / 5, 7u);
+            std::vector<unsigned> heroes;
+            for (unsigned i = 0; i < members; ++i) heroes.push_back(1001 + (place * 5 + i) % 12);
+            made.push_back({kFirstRivalId + place,
+                            std::string(name.first) + origin.first + " || " + name.second + origin.second, level,
+                            level / 8, std::move(heroes), level});
+        }
+        return made;
+    }();
+    return all;
+}
+
 const Stranger* findStranger(unsigned playerId) {
+    if (playerId - kFirstRivalId < kRivals) return &rivals()[playerId - kFirstRivalId];
     for (const Stranger& stranger : strangers())
         if (stranger.playerId == playerId) return &stranger;
     return nullptr;

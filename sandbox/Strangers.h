@@ -12,7 +12,7 @@ inline constexpr unsigned kGone = 0;
 
 struct Stranger {
     unsigned playerId;
-    const char* name;  // in both languages
+    std::string name;  // in both languages
     unsigned level, vipLevel;
     std::vector<unsigned> heroClassIds;  // in the order of their places; empty ones follow them
     unsigned heroLevel;
@@ -20,6 +20,9 @@ struct Stranger {
 
 inline constexpr unsigned kHectorId = 11, kCassandraId = 12, kSparringPartnerId = 13;
 const std::vector<Stranger>& strangers();
+/// Those who fill the rankings, the strongest first. Their numbers follow each other from the first one on.
+inline constexpr unsigned kFirstRivalId = 101, kRivals = 200;
+const std::vector<Stranger>& rivals();
 /// Null when somebody plays that one, or nobody is called so.
 const Stranger* findStranger(unsigned playerId);
 Player playerFor(const Stranger& stranger, const World& world);

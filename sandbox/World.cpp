@@ -113,6 +113,11 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addExchange(*this);
     addRewards(*this);
     addBattles(*this);
+    addBloodBattle(*this);
+    addArena(*this);
+    addTrials(*this);
+    addGoddesses(*this);
+    addFriends(*this);
     addQuests(*this);
     addSettings(*this);
     addCampaign(*this);

@@ -28,6 +28,7 @@ public:
 protected:
     /// With `answersOnceMore`, the player's first touch counts also on the tab that he sees.
     explicit Tabs(Tab first, bool answersOnceMore = false) : tab_(first), answersOnceMore_(answersOnceMore) {}
+    engine::Node* menu() const { return menu_.get(); }
     static void bindTabs(Binding<Self>& b, std::initializer_list<std::pair<const char*, int>> tabs) {
         b.members({{"menu_", &Self::menu_}});
         b.codes(&Self::onMenuItemClicked, tabs, false);

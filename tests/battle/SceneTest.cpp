@@ -30,13 +30,11 @@ protected:
         engine::clearSystemLog();
         play(0.2);
     }
-    /// How often the result was asked for: its scene is made, or is not built yet.
+    /// How often the result's scene was made.
     static int results() {
         int count = 0;
         for (const std::string& line : engine::systemLogLines())
-            if (line.find("battle result is not built yet") != std::string::npos ||
-                line.find("before scheduledCreateTargetSceneCallback") != std::string::npos)
-                ++count;
+            if (line.find("before scheduledCreateTargetSceneCallback") != std::string::npos) ++count;
         return count;
     }
 };

@@ -44,15 +44,6 @@ protected:
         engine::TouchDispatcher::instance().began(at);
         engine::TouchDispatcher::instance().ended(at);
     }
-    /// The way that is not built yet, and was taken since the last question.
-    static std::string wayTaken() {
-        std::string way;
-        for (const std::string& line : engine::systemLogLines())
-            if (const auto end = line.find(" is not built yet"); end != std::string::npos)
-                way = line.substr(line.find("]:") + 2, end - line.find("]:") - 2);
-        engine::clearSystemLog();
-        return way;
-    }
 
     qorv::ApplicationDelegate application;
     engine::Ref<Screen> screen;

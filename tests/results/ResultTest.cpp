@@ -46,10 +46,11 @@ constexpr const char* kTwoHeroes = R"(
                        experiences_from_capacity: 200 experiences_to: 120 experiences_to_capacity: 80 })";
 
 TEST_F(Result, AVictoryIsToldStepByStepAndOnlyOnce) {
-    const auto battle = battleWith(std::string("title: VICTORY_M coin: 1200 ") + kTwoHeroes +
-                                       R"(items { looted_type: EQUIPMENT item_id: 7 item_class_id: 2006 quantity: 1 name: "剑" }
+    const auto battle =
+        battleWith(std::string("title: VICTORY_M coin: 1200 ") + kTwoHeroes +
+                       R"(items { looted_type: EQUIPMENT item_id: 7 item_class_id: 2006 quantity: 1 name: "剑" }
                                           items { looted_type: ITEM item_class_id: 17007 quantity: 2 name: "体力药" })",
-                                   ReplayData::kCampaign);
+                   ReplayData::kCampaign);
     enter(Ident::kFriendship, battle);
     picture("1-heroes");
     EXPECT_TRUE(sees("跳过"));
@@ -105,7 +106,7 @@ TEST_F(Result, EveryResultCanBeLeft) {
     };
     for (const char* const text : kResults) {
         for (const auto type : {ReplayData::kCampaign, ReplayData::kAgainstPlayer}) {
-            enter(Ident::kArena, battleWith(text, type));
+            enter(Ident::kTown, battleWith(text, type));
             if (sees("跳过")) tap("跳过");
             ASSERT_TRUE(playUntil([] { return sees("继续"); })) << text;
             play(1);

@@ -2,7 +2,9 @@
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "scene/activity/ActivityScene.h"
+#include "scene/arena/ArenaScene.h"
 #include "scene/backpack/BackpackScene.h"
+#include "scene/blood_battle/BloodBattleScene.h"
 #include "scene/campaign/CampaignScene.h"
 #include "scene/equipment/ManageScene.h"
 #include "scene/formation/FormationScene.h"
@@ -19,29 +21,31 @@ using mission::EnterTutorial;
 namespace {
 
 constexpr const char *kFormation = "formation", *kEquipment = "equipment", *kShop = "shop", *kSkills = "skills",
-                     *kSoulStars = "soul stars", *kBackpack = "backpack", *kActivities = "activities";
+                     *kSoulStars = "soul stars", *kBackpack = "backpack", *kActivities = "activities",
+                     *kArena = "arena", *kBloodBattle = "blood battle";
 
 class Lessons : public InTown {
 protected:
-    Lessons() { scene::town::allStepsAreShown = true; }
     void expect(const char* text, const char* door, std::string_view way) {
         const std::string name = text;
         ASSERT_TRUE(waitFor(text)) << name;
         picture("lesson-" + std::string(way));
         tap(engine::Point{10, 310});
-        EXPECT_EQ(wayTaken(), "") << name << ": only its door answers";
+        EXPECT_TRUE(staysInTown()) << name << ": only its door answers";
         tap(door);
-        EXPECT_TRUE(playUntil([&] { return placeReached() == way || wayTaken() == way; })) << name;
+        EXPECT_TRUE(playUntil([&] { return placeReached() == way; })) << name;
     }
 
 private:
     static std::string_view placeReached() {
         if (scene<qorv::scene::formation::Scene>()) return kFormation;
         if (scene<qorv::scene::shop::SceneWithTutorial>()) return kShop;
-        if (scene<qorv::scene::backpack::ManageSceneWithTutorial>()) return kBackpack;
         if (scene<qorv::scene::skill::ManageSceneWithTutorial>()) return kSkills;
         if (scene<qorv::scene::soulstar::SceneWithTutorial>()) return kSoulStars;
         if (scene<qorv::scene::activity::SceneWithTutorial>()) return kActivities;
+        if (scene<qorv::scene::arena::SceneWithTutorial_challenge>()) return kArena;
+        if (scene<qorv::scene::blood_battle::SceneWithTutorial>()) return kBloodBattle;
+        if (scene<qorv::scene::backpack::ManageSceneWithTutorial>()) return kBackpack;
         return scene<qorv::scene::equipment::ManageSceneWithTutorial>() ? kEquipment : "";
     }
 };
@@ -70,17 +74,17 @@ TEST_F(Lessons, OfFeaturesBeginWithTheirUnlocking) {
         const char *text, *door, *way;
     } lessons[] = {
         {SKILL, "让英雄学会它", "阵容", kFormation},
-        {ARENA, "竞技场开放了", "竞技场", "arena, guided"},
+        {ARENA, "竞技场开放了", "竞技场", kArena},
         {EQUIPMENT_UPGRADE, "装备可以强化了", "装备", kEquipment},
         {SKILL_UPGRADE, "技能可以升级了", "技能", kSkills},
         {SOUL_STAR, "夜空有了回应", "魂星", kSoulStars},
-        {BLOOD_BATTLE, "血战开启了", "每日的天梯", "blood battle, guided"},
+        {BLOOD_BATTLE, "血战开启了", "每日的天梯", kBloodBattle},
     };
     for (const auto& [feature, text, door, way] : lessons) {
         queue(std::make_shared<EnableFeature>(feature));
         enter();
         tap(engine::Point{450, 170});
-        EXPECT_EQ(wayTaken(), "") << "nothing answers while " << way << " is unlocked";
+        EXPECT_TRUE(staysInTown()) << "nothing answers while " << way << " is unlocked";
         expect(text, door, way);
     }
 }
@@ -94,11 +98,11 @@ TEST_F(Lessons, OfReturnsFromBattles) {
         {ViewOption::kEquipHero, true, "穿上装备", "阵容", kFormation},
         {ViewOption::kOpenStorage, true, "准备了礼物", "活动", kActivities},
         {ViewOption::kEquipSkill, true, "让英雄学会它", "阵容", kFormation},
-        {ViewOption::kBloodBattle, false, "血战开启了", "每日的天梯", "blood battle, guided"},
+        {ViewOption::kBloodBattle, false, "血战开启了", "每日的天梯", kBloodBattle},
         {ViewOption::kEquipmentUpgrade, false, "装备可以强化了", "装备", kEquipment},
         {ViewOption::kSkillUpgrade, false, "技能可以升级了", "技能", kSkills},
         {ViewOption::kSoulStar, false, "夜空有了回应", "魂星", kSoulStars},
-        {ViewOption::kArena, false, "竞技场开放了", "竞技场", "arena, guided"},
+        {ViewOption::kArena, false, "竞技场开放了", "竞技场", kArena},
     };
     for (const auto& [option, leavesChoice, text, door, way] : lessons) {
         enter(30, option);
@@ -123,24 +127,7 @@ TEST_F(Lessons, LeadToTheFirstTwoBattles) {
     queue(std::make_shared<EnterTutorial>(EventList_Event_FIRST_TIME_CHALLENGE_SECOND_LEVEL));
     enter(1);
     tap("商店");
-    EXPECT_EQ(wayTaken(), "");
     EXPECT_TRUE(playUntil([] { return scene<scene::campaign::Scene>() != nullptr; }));
-}
-
-TEST_F(Lessons, WhoseScenesAreNotBuiltLockNobodyIn) {
-    scene::town::allStepsAreShown = false;
-    queue(std::make_shared<EnableFeature>(ARENA));
-    enter();
-    play(2);
-    EXPECT_TRUE(mission::MissionFlow::instance().queue().empty());
-    tap("竞技场");
-    EXPECT_EQ(wayTaken(), "arena");
-    enter(30, ViewOption::kBloodBattle);
-    play(1);
-    tap(engine::Point{441, 268});
-    play(2);
-    tap("竞技场");
-    EXPECT_EQ(wayTaken(), "arena");
 }
 
 TEST_F(Lessons, ThatComeLaterWaitForTheNextTown) {

@@ -23,6 +23,11 @@ protected:
         engine::Director::instance().replace(qorv::createNode<qorv::scene::town::Scene>(option));
         play(0.5);
     }
+    /// The last tap has led nowhere.
+    static bool staysInTown() {
+        play(0.3);
+        return scene<qorv::scene::town::Scene>() != nullptr;
+    }
     static void queue(std::shared_ptr<qorv::mission::Entry> entry) {
         qorv::mission::MissionFlow::instance().put(std::move(entry), true);
     }

@@ -15,9 +15,6 @@ class Town : public InTown {};
 TEST_F(Town, LeadsThroughEachDoor) {
     enter();
     picture("town");
-    tap("竞技场");
-    EXPECT_EQ(wayTaken(), "arena");
-    play(3);  // the word about it goes
     using qorv::scene::GameScene;
     using qorv::scene::Ident;
     for (const auto& [door, place] : {std::pair{"装备", Ident::kEquipmentManage},
@@ -25,6 +22,7 @@ TEST_F(Town, LeadsThroughEachDoor) {
                                       {"魂星", Ident::kSoulStar},
                                       {"商店", Ident::kShop},
                                       {"活动", Ident::kActivity},
+                                      {"竞技场", Ident::kArena},
                                       {"阵容", Ident::kFormation}}) {
         enter();
         tap(door);
@@ -43,8 +41,8 @@ TEST_F(Town, TellsAtWhichLevelALockedDoorOpens) {
     enter(1);
     picture("town-new");
     tap("装备");
-    EXPECT_EQ(wayTaken(), "");
     EXPECT_TRUE(sees("2")) << "the level";
+    EXPECT_TRUE(staysInTown());
     play(3);
     tap("战役");
     play(0.4);
@@ -61,7 +59,7 @@ TEST_F(Town, TheBarOfDoorsAnswersWhereTheFingerIsLifted) {
     touches.began(door);
     touches.moved({door.x, door.y + 60});
     touches.ended({door.x, door.y + 60});
-    EXPECT_EQ(wayTaken(), "") << "it has left the bar upwards";
+    EXPECT_TRUE(staysInTown()) << "it has left the bar upwards";
 
     EXPECT_FALSE(sees("设置"));
     touches.began(door);
@@ -71,7 +69,7 @@ TEST_F(Town, TheBarOfDoorsAnswersWhereTheFingerIsLifted) {
     }
     touches.ended({door.x - 200, door.y});
     play(1);
-    EXPECT_EQ(wayTaken(), "") << "it has scrolled";
+    EXPECT_TRUE(staysInTown()) << "it has scrolled";
     EXPECT_TRUE(sees("设置"));
 }
 

@@ -48,6 +48,7 @@ public:
     }
     void setMessage(const std::string& text);
     void setButton(int button, bool visible, const std::string& title);
+    engine::Node* okButton() const { return okButton_.get(); }
     /// Once: it closes the box, then tells.
     void answer(int button);
     void reset() { callback = nullptr; }

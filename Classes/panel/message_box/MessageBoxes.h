@@ -66,6 +66,7 @@ public:
     void setButton(Buttons button, bool visible, const std::string& title) {
         messageLayer_->setButton(button, visible, title);
     }
+    engine::Node* okButton() const { return messageLayer_->okButton(); }
     void setCallback(MessageBoxWithButtonLayer::Callback callback) { messageLayer_->callback = std::move(callback); }
     /// Both buttons by the keys of their texts, and the callback. Without a `cancelKey` there is only the OK.
     void setAnswers(const char* okKey, const char* cancelKey, MessageBoxWithButtonLayer::Callback callback) {

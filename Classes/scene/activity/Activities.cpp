@@ -6,6 +6,8 @@
 #include "asset_mgr/FeatureManager.h"
 #include "scene/activity/ActivityDataManager.h"
 #include "scene/activity/card_lottery/CardLotteryPanel.h"
+#include "scene/activity/compact_campaign/CompactCampaignPanel.h"
+#include "scene/activity/golden_apple/SelectGodnessPanel.h"
 #include "scene/activity/holywine/HolyWinePanel.h"
 #include "scene/activity/level_gift/LevelGiftPanel.h"
 #include "scene/activity/market/MarketPanel.h"
@@ -42,16 +44,19 @@ const Activity kActivities[] = {
     {kCardLottery, "LUCKY_CARDS", CARD_LOTTERY, freePlays, panel<card_lottery::CardLotteryPanel>},
     {95004, "TREASURE_CHESTS", CHEST_OPEN, nothing, panel<open_box::OpenBoxPanel>},
     {kLevelGifts, "LEVEL_GIFTS", 0, nothing, panel<level_gift::LevelGiftPanel>},
-    {95006, nullptr, GOLDEN_APPLE, todo<&Data::goldenAppleActivity>, kNotBuilt},
+    {95006, nullptr, GOLDEN_APPLE, todo<&Data::goldenAppleActivity>, panel<golden_apple::SelectGodnessPanel>},
     {kStyxFerry, nullptr, STYX_FERRY, nothing, kNotBuilt},
     {95009, "MONTHLY_CARD", MONTHLY_CHARGE_BONUS, todo<&Data::monthlyCardStatus>,
      panel<monthly_bonus::MonthlyBonusPanel>},
     {95011, "NORMAL_MARKET", 0, todo<&Data::normalMarketActivity>, panel<market::MarketPanel, market::kNormal>},
     {95012, "BLACK_MARKET", 0, todo<&Data::blackMarketActivity>, panel<market::MarketPanel, market::kBlack>},
     {95013, "WANDERING_MERCHANT", 0, todo<&Data::wanderMarketActivity>, panel<market::MarketPanel, market::kWandering>},
-    {kRaceCampaign, "RACE_CAMPAIGN", 0, todo<&Data::raceCampaignActivity>, kNotBuilt},
-    {kVocationCampaign, "VOCATION_CAMPAIGN", 0, todo<&Data::vocationCampaignActivity>, kNotBuilt},
-    {kExpedition, "EXPEDITION", 0, todo<&Data::expeditionCampaignActivity>, kNotBuilt},
+    {kRaceCampaign, "RACE_CAMPAIGN", 0, todo<&Data::raceCampaignActivity>,
+     panel<compact_campaign::CompactCampaignPanel, compact_campaign::kRace>},
+    {kVocationCampaign, "VOCATION_CAMPAIGN", 0, todo<&Data::vocationCampaignActivity>,
+     panel<compact_campaign::CompactCampaignPanel, compact_campaign::kVocation>},
+    {kExpedition, "EXPEDITION", 0, todo<&Data::expeditionCampaignActivity>,
+     panel<compact_campaign::CompactCampaignPanel, compact_campaign::kExpedition>},
 };
 
 }  // namespace

@@ -25,7 +25,7 @@ struct Activity {
 
     std::uint32_t id;
     const char* nameKey;  // null: it has no tile
-    int feature;  // 0: always open
+    int feature;          // 0: always open
     std::uint32_t (*todoCount)(const ActivityDataManager& data);
     CreatePanel createPanel;  // null: it is not built yet
 };

@@ -112,12 +112,15 @@ void Scene::goBack() {
     if (way_.lesson == Lesson::kFirstBattle)
         return battle_->win() ? routes::toSecondBattleGuided(campaign) : routes::toFirstBattleGuided(campaign);
     if (way_.lesson == Lesson::kSecondBattle) townOption_ = ViewOption::kEquipHero;
+    if (way_.lesson == Lesson::kChallenge) return routes::toArenaToRedeem();
     const bool isOfCampaign = way_.returnTo == Ident::kCampaign;
     if (townOption_ != ViewOption::kPlain)
         return isOfCampaign ? routes::toCampaignThenTown(campaign, townOption_) : routes::toTown(townOption_);
     switch (way_.returnTo) {
         case Ident::kCampaign:
             return routes::toCampaign(campaign);
+        case Ident::kArena:
+            return routes::toArena();
         case Ident::kFriendship:
             return routes::toFriends();
         case Ident::kMessage:

@@ -68,8 +68,12 @@ void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) gotoNextScene();
 }
 
-/// The blood battle's own scenes are still to come: until then the town follows, with its choice of battles.
-void Scene::gotoNextScene() { routes::toTown(town::ViewOption::kBattleSelect); }
+void Scene::gotoNextScene() {
+    if (!battle_->win()) return routes::toBloodBattle();
+    const auto data = BattleDataManager::instance().data();
+    const bool improves = data && data->status_data().view_type() == pb::entity::game::activity::CHOOSE_ADDITION;
+    improves ? routes::toBloodImprovement(blood_battle::kImprove) : routes::toBloodChallenge();
+}
 
 }  // namespace qorv::scene::blood_battle_result
 

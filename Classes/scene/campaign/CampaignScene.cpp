@@ -32,18 +32,6 @@ using utility::SoundManager;
 
 namespace {
 constexpr const char* kMusic = "media/music/town.mp3";
-
-/// Each try of a level is told, with how it ended.
-panel::ServerCallOptions toldToAnalytics(const LevelPlace& level) {
-    const std::string id = std::to_string(level.levelClassId);
-    return {.began = [id] { TalkingDataSdk::instance().campaignBegan(id.c_str()); },
-            .failed =
-                [id](const auto&) {
-                    TalkingDataSdk::instance().campaignFailed(id.c_str(), "network");
-                    return false;
-                }};
-}
-
 }  // namespace
 
 Scene::Scene() : ViewScene(Ident::kCampaign) {
@@ -180,15 +168,7 @@ void Scene::invokeLevelChallenge(const LevelPlace& level, bool useDiamond) {
 }
 
 void Scene::gotoBattleScene(const LevelPlace& level, const contract::battle_data::LevelChallenge& answer) {
-    using user_data::ReplayData;
-    // How the level stood before: the answer's events change it.
-    const auto* const before = level.progress();
-    const auto row = level.information();
-    const bool hasStory = row && visit_.lesson == Lesson::kNone;
-    const auto battle = ReplayData::replayDataForCampaign(
-        std::make_shared<ReplayData::Replay>(answer.replay()), level.campaignClassId, before ? before->rating : 0,
-        before && before->firstTimeChallenge,
-        hasStory ? row->dialogue_class_ids_after_fight() : google::protobuf::RepeatedField<std::uint32_t>());
+    const auto battle = battleAt(level, answer.replay(), visit_.lesson == Lesson::kNone);
     battle->lotteryItems =
         std::make_shared<google::protobuf::RepeatedPtrField<pb::entity::common::Looted>>(answer.lotteryItems());
     battle->lotteryBatchNo = answer.lotteryBatchNo();

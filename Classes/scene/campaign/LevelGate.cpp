@@ -1,5 +1,6 @@
 #include "scene/campaign/LevelGate.h"
 
+#include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/CampaignData/Level.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Entity/Game/UserData/ItemUseData.pb.h"
@@ -12,8 +13,8 @@
 #include "net/contract/Battle.h"
 #include "net/contract/Items.h"
 #include "net/contract/Shop.h"
-#include "panel/ServerCall.h"
 #include "user_data/PlayerData.h"
+#include "user_data/ReplayData.h"
 #include "utility/Localization.h"
 
 namespace qorv::scene::campaign {
@@ -23,6 +24,27 @@ using asset_mgr::MiscConfig;
 using panel::callServer;
 using user_data::PlayerData;
 using utility::localizedString;
+
+panel::ServerCallOptions toldToAnalytics(const LevelPlace& level) {
+    const std::string id = std::to_string(level.levelClassId);
+    return {.began = [id] { TalkingDataSdk::instance().campaignBegan(id.c_str()); },
+            .failed =
+                [id](const auto&) {
+                    TalkingDataSdk::instance().campaignFailed(id.c_str(), "network");
+                    return false;
+                }};
+}
+
+std::shared_ptr<user_data::ReplayData> battleAt(const LevelPlace& level,
+                                                const pb::entity::game::battle_data::Replay& replay, bool hasStory) {
+    using user_data::ReplayData;
+    const auto* const before = level.progress();
+    const auto row = level.information();
+    return ReplayData::replayDataForCampaign(
+        std::make_shared<ReplayData::Replay>(replay), level.campaignClassId, before ? before->rating : 0,
+        before && before->firstTimeChallenge,
+        row && hasStory ? row->dialogue_class_ids_after_fight() : google::protobuf::RepeatedField<std::uint32_t>());
+}
 
 void LevelGate::enter(const LevelPlace& level, BattleButtonType type) {
     level_ = level;

@@ -1,11 +1,26 @@
 // Stands between the buttons of a level list and what they ask for.
 #pragma once
+#include "panel/ServerCall.h"
 #include "panel/conversation/ConversationPanel.h"
 #include "panel/message_box/MessageBoxContainer.h"
 #include "panel/recover/RecoverPanel.h"
 #include "scene/campaign/LevelPlace.h"
 
+namespace qorv::pb::entity::game::battle_data {
+class Replay;
+}
+namespace qorv::user_data {
+struct ReplayData;
+}
+
 namespace qorv::scene::campaign {
+
+/// For the calls that fight or sweep there.
+panel::ServerCallOptions toldToAnalytics(const LevelPlace& level);
+/// A battle there, with how the level stood before: the answer's events change that, so they come afterwards.
+std::shared_ptr<user_data::ReplayData> battleAt(const LevelPlace& level,
+                                                const pb::entity::game::battle_data::Replay& replay,
+                                                bool hasStory = true);
 
 /// One press is enough: what the player lacks for the level, be it energy, tries or sweep tokens, is offered and
 /// bought, and then the level goes on by itself. A child of whatever shows the list.

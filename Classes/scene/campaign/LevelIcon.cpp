@@ -4,6 +4,7 @@
 
 #include "Entity/Game/CampaignData/Level.pb.h"
 #include "campaign_data/CampaignData.h"
+#include "control/AtlasNumber.h"
 #include "control/RewardLook.h"
 #include "utility/CustomShaderManager.h"
 #include "utility/Labels.h"
@@ -42,18 +43,14 @@ void BattleButton::onClicked() {
 }
 
 void ClearButton::onLayoutLoaded() {
-    countLabel_ = uniqued_from_object(createNode<control::LabelAtlasWithKerning>("font/num_16.plist"));
-    if (countLabel_) {
-        countLabel_->setAnchor({0.5f, 0.5f});
-        normalFontNode_->addChild(countLabel_.get());
-    }
+    countLabel_ = control::numberOn(*normalFontNode_, "font/num_16.plist");
     setOffer({});
 }
 
 void ClearButton::setOffer(const SweepOffer& offer) {
     offer_ = offer;
     run(kOfferLooks[int(offer.type)]);
-    if (countLabel_) countLabel_->setText(std::to_string(offer.count));
+    countLabel_->setText(std::to_string(offer.count));
 }
 
 void ClearButton::onClicked() {

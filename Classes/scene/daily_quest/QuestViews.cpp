@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "asset_mgr/Table.h"
+#include "control/AtlasNumber.h"
 #include "control/SpriteReplacements.h"
 #include "scene/daily_quest/Tiers.h"
 #include "utility/Labels.h"
@@ -73,10 +74,7 @@ MainUi* MainUi::load() {
 }
 
 void MainUi::onLayoutLoaded() {
-    pointLabel_ = uniqued_from_object(createNode<control::LabelAtlasWithKerning>("font/num_14.plist"));
-    pointLabel_->indent_ = 0;
-    pointLabel_->setAnchor({0.5f, 0.5f});
-    pointValueNode_->addChild(pointLabel_.get());
+    pointLabel_ = control::numberOn(*pointValueNode_, "font/num_14.plist", 0);
     finishLayout(questListView_);
     for (std::size_t i = 0; i < std::size(kTiers); ++i) {
         track()[i]->onLayoutLoaded();

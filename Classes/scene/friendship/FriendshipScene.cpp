@@ -1,10 +1,8 @@
 #include "scene/friendship/FriendshipScene.h"
 
-#include "Routes.h"
-#include "net/contract/Battle.h"
 #include "net/contract/Friendship.h"
-#include "net/contract/Player.h"
-#include "panel/ServerCall.h"
+#include "panel/FormationLookup.h"
+#include "panel/send_message/Writing.h"
 #include "scene/loading/LoadingScene.h"
 #include "utility/Localization.h"
 
@@ -26,7 +24,7 @@ bool Scene::init() {
     mainUi_->tabChangedCallback = [this](int) { checkEmptyList(); };
     return makePopup(friendMenu_, &Scene::onFriendPopupMenuClosed, "friend menu") &&
            makePopup(enemyMenu_, &Scene::onEnemyPopupMenuClosed, "enemy menu") &&
-           makePopup(messagePanel_, &Scene::onSendMessagePanelClosed, "message panel");
+           makePopup(messagePanel_, "message panel");
 }
 
 void Scene::onEnter() {
@@ -73,7 +71,7 @@ void Scene::showPopupMenuForFellow(const Fellow& fellow) {
 void Scene::onFriendPopupMenuClosed(int reason) {
     const Fellow& fellow = friendMenu_->fellow();
     if (reason == kMenuSendMessage) showSendMessagePanel(fellow);
-    if (reason == kMenuViewFormation) lookAtFormation(fellow.player_id());
+    if (reason == kMenuViewFormation) panel::lookAtFormation(this, fellow.player_id(), 0);
     if (reason == kMenuRemoveFriend) confirmRemoveFriend(fellow);
 }
 
@@ -82,12 +80,7 @@ void Scene::onEnemyPopupMenuClosed(int reason) {
 }
 
 void Scene::showSendMessagePanel(const Fellow& fellow) {
-    messagePanel_->setRecipients(fellow.player_id(), fellow.player_name());
-    addChild(messagePanel_.get());
-}
-
-void Scene::onSendMessagePanelClosed(int reason) {
-    if (reason == panel::send_message::SendMessageUi::kSend) sendMessage();
+    panel::send_message::writeTo(this, *messagePanel_, fellow.player_id(), fellow.player_name());
 }
 
 void Scene::confirmRemoveFriend(const Fellow& fellow) {
@@ -118,16 +111,6 @@ void Scene::askForFriends() {
 void Scene::removeFriend(std::uint32_t friendshipId) {
     callServer<contract::friendship::Remove>(
         this, "REMOVING_FRIEND", [this](const auto&) { askForFriends(); }, {}, friendshipId);
-}
-
-void Scene::sendMessage() {
-    callServer<contract::user_data::MessageSend>(
-        this, "SENDING_MESSAGE", [](const auto&) {}, {}, messagePanel_->recipientId, messagePanel_->text());
-}
-
-void Scene::lookAtFormation(std::uint32_t playerId) {
-    const auto show = [this](const auto& answer) { routes::pushFormationPreview(ident_, answer.player()); };
-    callServer<contract::battle_data::FormationInspect>(this, "GETTING_FORMATION", show, {}, playerId, 0u);
 }
 
 }  // namespace qorv::scene::friendship

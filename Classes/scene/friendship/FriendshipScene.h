@@ -23,14 +23,11 @@ private:
     void showSendMessagePanel(const Fellow& fellow);
     void onFriendPopupMenuClosed(int reason);
     void onEnemyPopupMenuClosed(int reason);
-    void onSendMessagePanelClosed(int reason);
     void confirmRemoveFriend(const Fellow& fellow);
     void checkEmptyList();
 
     void askForFriends();
     void removeFriend(std::uint32_t friendshipId);
-    void sendMessage();
-    void lookAtFormation(std::uint32_t playerId);
 
     Owned<PopupMenu<FriendPopupUi>> friendMenu_;
     Owned<PopupMenu<EnemyPopupUi>> enemyMenu_;

@@ -13,6 +13,7 @@
 #include "net/contract/Player.h"
 #include "panel/ServerCall.h"
 #include "panel/item_received/Rewards.h"
+#include "panel/send_message/Writing.h"
 #include "scene/loading/LoadingScene.h"
 #include "user_data/ReplayData.h"
 #include "utility/Localization.h"
@@ -37,7 +38,7 @@ bool Scene::init() {
     mainUi_->buttonCallback = [](int) { routes::toTown(); };
     mainUi_->setItemClickedCallback([this](unsigned index, int code) { onItemClicked(index, code); });
     mainUi_->catalogChangedCallback = [this](MessageCategory) { checkEmptyList(); };
-    if (!makePopup(messagePanel_, &Scene::onSendMessagePanelClosed, "message panel")) return false;
+    if (!makePopup(messagePanel_, "message panel")) return false;
     invokeMessageGet();
     return true;
 }
@@ -82,12 +83,7 @@ void Scene::onItemClicked(unsigned index, int code) {
 }
 
 void Scene::showSendMessagePanel(const Message& message) {
-    messagePanel_->setRecipients(message.unknown_id(), message.sender_name());
-    addChild(messagePanel_.get());
-}
-
-void Scene::onSendMessagePanelClosed(int reason) {
-    if (reason == panel::send_message::SendMessageUi::kSend) invokeMessageSend();
+    panel::send_message::writeTo(this, *messagePanel_, message.unknown_id(), message.sender_name());
 }
 
 void Scene::checkEmptyList() {
@@ -134,11 +130,6 @@ void Scene::showHandled(const Message& answered, HandleMethod method) {
     }
     storage.save();
     mainUi_->refreshWithMessage(answered.message_id());
-}
-
-void Scene::invokeMessageSend() {
-    callServer<contract::user_data::MessageSend>(
-        this, "SENDING_MESSAGE", [](const auto&) {}, {}, messagePanel_->recipientId, messagePanel_->text());
 }
 
 // --- Replays

@@ -25,7 +25,6 @@ private:
     void onDataSynchronized(const net::BackgroundSyncClient::Answer& data) override;
     void onItemClicked(unsigned index, int code);
     void showSendMessagePanel(const Message& message);
-    void onSendMessagePanelClosed(int reason);
     void checkEmptyList();
     void showHandled(const Message& answered, pb::entity::game::message_data::HandleMethod method);
 
@@ -33,7 +32,6 @@ private:
     void invokeMessageGet();
     void invokeFriendEstablish(const Message& message, bool agree);
     void invokePackageOpen(const Message& message);
-    void invokeMessageSend();
 
     void playbackReplay(const Message& message);
     void invokeDownloadReplay(const std::string& url, std::uint32_t viewerPlayerId);

@@ -12,8 +12,6 @@ namespace qorv::scene::town {
 using namespace panel::tutorial;
 using namespace pb::entity::game::event_data;
 
-bool allStepsAreShown = false;
-
 namespace {
 
 constexpr Door kNone{};
@@ -26,23 +24,23 @@ template <class Ui>
 constexpr Step::Show kShow = &Guide::show<Ui>;
 
 const Step kSteps[] = {
-    {0, nullptr, {}, true},  // no step: straight to the second battle
-    {1, kShow<TutorialUi_step1>, {map(kCampaignDoor)}, true},
-    {2, kShow<TutorialUi_step2>, {choice(panel::battle_select::kCampaign)}, true},
-    {8, kShow<TutorialUi_step8>, {choice(panel::battle_select::kExit)}, true},
-    {9, kShow<TutorialUi_step9>, {bar(kFormationButton)}, true},
-    {17, kShow<TutorialUi_step17>, {{Door::kShop, 0}}, true},
-    {21, kShow<TutorialUi_step21>, {bar(kFormationButton), bar(kStorageButton)}, true},
-    {28, kShow<TutorialUi_step28>, {choice(panel::battle_select::kExit)}, true},
-    {29, kShow<TutorialUi_step29>, {map(kActivityDoor)}, true},
-    {35, kShow<TutorialUi_step35>, {choice(panel::battle_select::kExit)}, true},
-    {36, kShow<TutorialUi_step36>, {bar(kFormationButton)}, true},
-    {41, kShow<TutorialUi_step41>, {bar(kEquipmentButton)}, true},
-    {44, kShow<TutorialUi_step44>, {bar(kSkillButton)}, true},
-    {47, kShow<TutorialUi_step47>, {bar(kSoulStarButton)}, true},
-    {50, kShow<TutorialUi_step50>, {kBloodBattleChoice}, false},
-    {52, kShow<TutorialUi_step52>, {map(kArenaDoor)}, false},
-    {57, kShow<TutorialUi_step57>, {bar(kHeroButton)}, true},
+    {0, nullptr, {}},  // no step: straight to the second battle
+    {1, kShow<TutorialUi_step1>, {map(kCampaignDoor)}},
+    {2, kShow<TutorialUi_step2>, {choice(panel::battle_select::kCampaign)}},
+    {8, kShow<TutorialUi_step8>, {choice(panel::battle_select::kExit)}},
+    {9, kShow<TutorialUi_step9>, {bar(kFormationButton)}},
+    {17, kShow<TutorialUi_step17>, {{Door::kShop, 0}}},
+    {21, kShow<TutorialUi_step21>, {bar(kFormationButton), bar(kStorageButton)}},
+    {28, kShow<TutorialUi_step28>, {choice(panel::battle_select::kExit)}},
+    {29, kShow<TutorialUi_step29>, {map(kActivityDoor)}},
+    {35, kShow<TutorialUi_step35>, {choice(panel::battle_select::kExit)}},
+    {36, kShow<TutorialUi_step36>, {bar(kFormationButton)}},
+    {41, kShow<TutorialUi_step41>, {bar(kEquipmentButton)}},
+    {44, kShow<TutorialUi_step44>, {bar(kSkillButton)}},
+    {47, kShow<TutorialUi_step47>, {bar(kSoulStarButton)}},
+    {50, kShow<TutorialUi_step50>, {kBloodBattleChoice}},
+    {52, kShow<TutorialUi_step52>, {map(kArenaDoor)}},
+    {57, kShow<TutorialUi_step57>, {bar(kHeroButton)}},
 };
 
 constexpr Lesson kEvents[] = {

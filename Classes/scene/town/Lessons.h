@@ -18,8 +18,6 @@ struct Step {
     int number;
     Show show;
     std::vector<Door> doors;
-    /// The scene behind the door can guide the player. Until then the step is left out: it would lock him in.
-    bool isBuilt;
 };
 
 /// What calls for a step: an event, a feature that has opened, or a return from a battle.
@@ -36,8 +34,5 @@ const Lesson* lessonForEvent(std::uint32_t event);
 const Lesson* lessonForFeature(int feature);
 const Lesson* lessonForOption(ViewOption option);
 const Lesson* lessonForEntry(const mission::Entry& entry);
-
-/// For tests, which play the steps of scenes that are still to come.
-extern bool allStepsAreShown;
 
 }  // namespace qorv::scene::town

@@ -176,7 +176,7 @@ void Scene::unlockThenShowStep(const Lesson& lesson) {
 
 void Scene::showStep(int number) {
     const Step* const step = stepForNumber(number);
-    if (!step || !(step->isBuilt || allStepsAreShown)) return startMissions();  // what else there is to tell
+    if (!step) return startMissions();  // what else there is to tell
     step_ = number;
     if (!step->doors.empty() && step->doors.front().place == Door::kBattleChoice) choiceStep_ = number;
     if (number == 0) {

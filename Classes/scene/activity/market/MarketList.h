@@ -34,6 +34,7 @@ public:
     void onLayoutLoaded();
     void setMarketProduct(const MarketProduct& product);
     void setItemState(control::tableview::Item::State state);
+    engine::Node* purchaseButton() const { return purchaseButton_.get(); }
 
 private:
     void setIcon(const MarketProduct& product);

@@ -1,0 +1,20 @@
+// An invitation to be friends.
+#pragma once
+#include "net/contract/Friendship.h"
+#include "panel/ServerCall.h"
+#include "utility/Localization.h"
+
+namespace qorv::panel {
+
+/// `invited` is told once the other one has got it.
+template <class Screen>
+void inviteFriend(Screen* screen, std::uint32_t playerId, std::function<void()> invited = {}) {
+    using net::remote_api::contract::game::friendship::Request;
+    const auto tell = [screen, invited = std::move(invited)](const auto&) {
+        screen->showNotification(utility::localizedString("FRIEND_INVITED"));
+        safeCallFunction(invited);
+    };
+    callServer<Request>(screen, "INVITING_FRIEND", tell, {}, playerId);
+}
+
+}  // namespace qorv::panel

@@ -1,0 +1,22 @@
+// Writing to another player.
+#pragma once
+#include "net/contract/Player.h"
+#include "panel/ServerCall.h"
+#include "panel/send_message/SendMessagePanel.h"
+
+namespace qorv::panel::send_message {
+
+/// Shows the panel over the screen, and sends what the player has written.
+template <class Screen>
+void writeTo(Screen* screen, SendMessagePanel& panel, std::uint32_t playerId, const std::string& name) {
+    using net::remote_api::contract::game::user_data::MessageSend;
+    panel.setRecipients(playerId, name);
+    panel.closedCallback = [screen, &panel](int reason) {
+        if (reason != SendMessageUi::kSend) return;
+        callServer<MessageSend>(
+            screen, "SENDING_MESSAGE", [](const auto&) {}, {}, panel.recipientId, panel.text());
+    };
+    screen->addChild(&panel);
+}
+
+}  // namespace qorv::panel::send_message

@@ -1,0 +1,132 @@
+#include "scene/activity/compact_campaign/CompactCampaignPanel.h"
+
+#include "Entity/Game/BattleData/Replay.pb.h"
+#include "Entity/Game/ConditionalCampaignData/ConditionalCampaignInfoData.pb.h"
+#include "Routes.h"
+#include "TalkingDataSdk.h"
+#include "asset_mgr/CampaignInfoManager.h"
+#include "campaign_data/CampaignData.h"
+#include "mission/MissionFlow.h"
+#include "net/contract/Battle.h"
+#include "panel/gallery/DetailPanels.h"
+#include "scene/activity/ActivityDataManager.h"
+#include "user_data/ReplayData.h"
+#include "utility/Localization.h"
+
+namespace qorv::scene::activity::compact_campaign {
+
+namespace contract = net::remote_api::contract::game::conditional_campaign;
+using panel::callServer;
+
+namespace {
+
+constexpr std::uint32_t kCampaignClassId = 20002;  // of whichever was asked for last
+
+struct Kind {
+    std::uint32_t activityId;
+    void (ActivityDataManager::*put)(const ActivityDataManager::Campaign&);
+};
+const Kind kKinds[] = {
+    {95021, &ActivityDataManager::setRaceCampaignActivity},
+    {95022, &ActivityDataManager::setVocationCampaignActivity},
+    {95023, &ActivityDataManager::setExpeditionCampaignActivity},
+};
+
+/// The first of them is the ferry's.
+Ident returnFor(CompactCampaignType type) { return Ident(int(Ident::kActivityBattleFirst) + 1 + int(type)); }
+
+}  // namespace
+
+bool CompactCampaignPanel::init(CompactCampaignType type) {
+    if (!HubPanel::init()) return false;
+    type_ = type;
+    view()->setType(type);
+    view()->buttonClickedCallback = [this](int button) { onButtonClicked(button); };
+    view()->levels().battleCallback = [this](const LevelPlace& level, campaign::BattleButtonType battle) {
+        onBattleButtonClicked(level, battle);
+    };
+    view()->levels().rewardItemClickedCallback = [this](const pb::entity::common::Looted& reward) {
+        panel::gallery::showDetail(this, reward);
+    };
+
+    gate_ = uniqued_from_object(createNode<campaign::LevelGate>());
+    gate_->challengeCallback = [this](const LevelPlace& level, bool) { invokeCampaignChallenge(level); };
+    gate_->sweepCallback = [this](const LevelPlace& level, unsigned) { invokeCampaignClear(level); };
+    gate_->boughtCallback = [this] { refresh(); };
+    addChild(gate_.get());
+
+    counter_ = uniqued_from_object(createNode<market::MarketCounter>());
+    counter_->purseCallback = [this] { refresh(); };
+    counter_->changedCallback = [this](const auto&) { view()->refreshMarket(counter_->market()); };
+    view()->goods().itemClickedCallback = [this](unsigned index, int code) { counter_->onItemClicked(index, code); };
+    addChild(counter_.get());
+
+    rulePanel_ = uniqued_from_object(createNode<RulePanel>());
+    sweepResultPanel_ = uniqued_from_object(createNode<battle_result::ClearResultPanel>());
+    return rulePanel_ && sweepResultPanel_;
+}
+
+void CompactCampaignPanel::onEnter() {
+    HubPanel::onEnter();
+    invokeCampaignInfo();
+}
+
+void CompactCampaignPanel::onButtonClicked(int button) {
+    if (button == CompactCampaignUi::kRule) addChild(rulePanel_.get());
+    if (button == CompactCampaignUi::kResetMarket) counter_->askForReset();
+}
+
+/// The tables may hold the levels of another campaign by now.
+void CompactCampaignPanel::onBattleButtonClicked(const LevelPlace& level, campaign::BattleButtonType type) {
+    level.exists() ? gate_->enter(level, type) : invokeCampaignInfo();
+}
+
+// --- What the server is asked
+
+void CompactCampaignPanel::invokeCampaignInfo() {
+    const auto show = [this](const contract::CampaignInfo& answer) {
+        asset_mgr::CampaignInfoManager::instance()->putCampaign(answer.information());
+        campaign_data::CampaignData::put(answer.campaign());
+        view()->showLevels(kCampaignClassId);
+        counter_->setMarket(answer.market());
+        view()->refreshMarket(counter_->market());
+        view()->refreshRanking(answer.playerRanking(), answer.heroRanking());
+        rulePanel_->view()->setRule(answer.rule());
+        (ActivityDataManager::instance().*kKinds[type_].put)(answer.result().activity());
+    };
+    callServer<contract::CampaignInfo>(this, "REFRESHING", show, {}, kKinds[type_].activityId);
+}
+
+void CompactCampaignPanel::invokeCampaignChallenge(const LevelPlace& level) {
+    auto options = campaign::toldToAnalytics(level);
+    options.eventsFirst = false;
+    const auto fight = [this, level](const contract::CampaignChallenge& answer) {
+        const auto battle = campaign::battleAt(level, answer.replay());
+        mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), false);
+        TalkingDataSdk::instance().campaignFinished(std::to_string(level.levelClassId).c_str(), battle->win(),
+                                                    "normal");
+        routes::toBattle({returnFor(type_), battle::Lesson::kNone, true}, battle);
+    };
+    callServer<contract::CampaignChallenge>(this, "CHALLENGING_LEVEL", fight, std::move(options), level.levelClassId);
+}
+
+void CompactCampaignPanel::invokeCampaignClear(const LevelPlace& level) {
+    const auto show = [this, level](const contract::CampaignClear& answer) {
+        refresh();
+        sweepResultPanel_->view()->setResult(level.campaignClassId, level.levelClassId, answer.result());
+        addChild(sweepResultPanel_.get());
+    };
+    callServer<contract::CampaignClear>(this, "CHALLENGING_LEVEL", show, campaign::toldToAnalytics(level),
+                                        level.levelClassId);
+}
+
+// --- The rules
+
+LAYOUT_CLASS(RuleUi, "enter", "exit");
+
+void RuleUi::setRule(const std::string& text) {
+    ruleLabel_->setText(text);
+    scrollView_->showTop();
+}
+
+}  // namespace qorv::scene::activity::compact_campaign

@@ -1,0 +1,36 @@
+// The small campaigns of the activity hub. They differ in their levels, markets and rankings, and share the player's
+// tries.
+#pragma once
+#include "scene/activity/HubPanel.h"
+#include "scene/activity/compact_campaign/CompactCampaignUi.h"
+#include "scene/activity/compact_campaign/RulePanel.h"
+#include "scene/activity/market/MarketCounter.h"
+#include "scene/battle_result/ClearResultPanel.h"
+#include "scene/campaign/LevelGate.h"
+
+namespace qorv::scene::activity::compact_campaign {
+
+class CompactCampaignPanel : public HubPanel<CompactCampaignUi> {
+public:
+    using HubPanel::init;
+    bool init(CompactCampaignType type);
+    void onEnter() override;
+    void refresh() override { view()->refresh(); }
+
+private:
+    using LevelPlace = campaign::LevelPlace;
+
+    void onBattleButtonClicked(const LevelPlace& level, campaign::BattleButtonType type);
+    void onButtonClicked(int button);
+    void invokeCampaignInfo();
+    void invokeCampaignChallenge(const LevelPlace& level);
+    void invokeCampaignClear(const LevelPlace& level);
+
+    CompactCampaignType type_ = kRace;
+    Owned<campaign::LevelGate> gate_;
+    Owned<market::MarketCounter> counter_;
+    Owned<RulePanel> rulePanel_;
+    Owned<battle_result::ClearResultPanel> sweepResultPanel_;
+};
+
+}  // namespace qorv::scene::activity::compact_campaign

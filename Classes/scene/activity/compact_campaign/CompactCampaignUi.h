@@ -1,0 +1,81 @@
+// The view of the small campaigns of the activity hub: their levels, their market and their rankings.
+#pragma once
+#include "control/Decorations.h"
+#include "control/Icons.h"
+#include "control/Tabs.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "scene/activity/market/MarketList.h"
+#include "scene/arena/PlayerList.h"
+#include "scene/campaign/Lists.h"
+
+namespace qorv::scene::activity::compact_campaign {
+
+enum CompactCampaignType { kRace, kVocation, kExpedition };
+
+/// The tabs.
+enum CompactCampaignCatalog { kCampaign = 1, kMarket, kArena };
+
+class CatalogFilterControl : public control::Tabs<CatalogFilterControl, CompactCampaignCatalog,
+                                                  control::RadioMenuWithTouchPriority<kActivityMainButtons>> {
+public:
+    static constexpr auto kClass = "scene::activity::compact_campaign::CatalogFilterControl";
+    static void bind(Binding<CatalogFilterControl>& b) {
+        bindTabs(b, {{"onCampaignActivated", kCampaign}, {"onMarketActivated", kMarket}, {"onArenaActivated", kArena}});
+    }
+    CatalogFilterControl() : Tabs(kCampaign) {}
+};
+
+class CompactCampaignUi : public control::popup_panel::PopupView<CompactCampaignUi> {
+public:
+    using Market = market::Market;
+    using Ranks = arena::Ranks;
+    enum Button { kRule, kResetMarket };
+
+    static constexpr auto kClass = "scene::activity::compact_campaign::CompactCampaignUi";
+    static constexpr auto kLayout = "interface/%s/activity_scene/compact_campaign/compact_campaign_ui";
+    static void bind(Binding<CompactCampaignUi>& b) {
+        b.members({BOUND(levelScrollView_), BOUND(marketListView_), BOUND(arenaListView_), BOUND(filter_),
+                   BOUND(title_), BOUND(switchArenaButton_), BOUND(currencyIcon_), BOUND(currencyValueLabel_),
+                   BOUND(remainTimesLabel_)});
+        b.codes(&CompactCampaignUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        b.codes(&CompactCampaignUi::buttonClickedCallback,
+                {{"onRuleButtonClicked", kRule}, {"onResetMarketButtonClicked", kResetMarket}});
+        b.handlers({{"onSwitchArenaButtonClicked", &CompactCampaignUi::switchRanking}});
+        b.embeds<campaign::LevelListScrollView, market::ListView, arena::PlayerListView, CatalogFilterControl,
+                 control::AnimationNode, control::CurrencyIcon, control::Buttons<kActivityMainButtons>>();
+    }
+    std::function<void(int button)> buttonClickedCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+    void setType(CompactCampaignType type);
+    /// The player's own values.
+    void refresh();
+    /// Its levels anew, from tables and progress.
+    void showLevels(std::uint32_t campaignClassId);
+    void refreshMarket(const std::shared_ptr<const Market>& market);
+    void refreshRanking(const Ranks& players, const Ranks& heroes);
+
+    campaign::LevelListScrollView& levels() const { return *levelScrollView_; }
+    market::ListView& goods() const { return *marketListView_; }
+
+private:
+    void setFilter(CompactCampaignCatalog catalog);
+    void switchRanking();
+    void refreshRankingPanel();
+
+    std::shared_ptr<const Ranks> players_, heroes_;
+    bool showsHeroes_ = false;
+    CompactCampaignCatalog shown_ = kCampaign;
+    int currencyType_ = pb::entity::common::Jasper;
+    Owned<campaign::LevelListScrollView> levelScrollView_;
+    Owned<market::ListView> marketListView_;
+    Owned<arena::PlayerListView> arenaListView_;
+    Owned<CatalogFilterControl> filter_;
+    Owned<control::AnimationNode> title_;
+    Owned<engine::Button> switchArenaButton_;
+    Owned<control::CurrencyIcon> currencyIcon_;
+    Owned<engine::TextLabel> currencyValueLabel_, remainTimesLabel_;
+};
+
+}  // namespace qorv::scene::activity::compact_campaign

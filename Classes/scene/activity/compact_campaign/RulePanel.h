@@ -1,0 +1,26 @@
+// The rules of a small campaign, as the server tells them.
+#pragma once
+#include "control/ScrollViewWithBar.h"
+#include "control/popup_panel/DefaultPanel.h"
+
+namespace qorv::scene::activity::compact_campaign {
+
+class RuleUi : public control::popup_panel::PopupView<RuleUi> {
+public:
+    static constexpr auto kClass = "scene::activity::compact_campaign::RuleUi";
+    static constexpr auto kLayout = "interface/%s/activity_scene/compact_campaign/rule_panel";
+    static void bind(Binding<RuleUi>& b) {
+        b.members({BOUND(scrollView_), BOUND(ruleLabel_)});
+        b.codes(&RuleUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        b.embeds<control::ScrollViewWithBarAndTouchPriority<kPopupControls>, control::Buttons<kPopupControls>>();
+    }
+    /// From its top.
+    void setRule(const std::string& text);
+
+private:
+    Owned<control::ScrollViewWithBar> scrollView_;
+    Owned<engine::TextLabel> ruleLabel_;
+};
+using RulePanel = control::popup_panel::DefaultPanel<RuleUi, kPopups>;
+
+}  // namespace qorv::scene::activity::compact_campaign

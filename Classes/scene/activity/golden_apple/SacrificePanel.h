@@ -1,0 +1,69 @@
+// What the player gives to a goddess: golden apples and souls. She thanks with gifts to be drawn.
+#pragma once
+#include "control/Decorations.h"
+#include "panel/ItemPurchase.h"
+#include "panel/item_received/ItemReceivedPanel.h"
+#include "scene/activity/golden_apple/SoulSacrificePanel.h"
+
+namespace qorv::scene::activity::golden_apple {
+
+enum SacrificePanelButton { kOpenGift, kOfferApple, kOfferSouls, kOfferAllApples };
+
+class SacrificeUi : public control::popup_panel::PopupView<SacrificeUi>, public Sparks {
+public:
+    enum CloseReason { kLeave = 0, kShowRanking = 11 };
+    static constexpr auto kClass = "scene::activity::golden_apple::SacrificeUi";
+    static constexpr auto kLayout = "interface/%s/activity_scene/golden_apple/sacrifice_ui";
+    static void bind(Binding<SacrificeUi>& b) {
+        b.members({BOUND(poster_), BOUND(friendshipGauge_), BOUND(giftLabelNode_), BOUND(giftIcon_), BOUND(openButton_),
+                   BOUND(heartLabel_), BOUND(appleQuantityLabel_)});
+        b.codes(&SacrificeUi::buttonCallback, {{"onOpenButtonClicked", kOpenGift},
+                                               {"onSacrificeAppleButtonClicked", kOfferApple},
+                                               {"onSacrificeSoulButtonClicked", kOfferSouls},
+                                               {"onSacrificeAllAppleButtonClicked", kOfferAllApples}});
+        b.codes(&SacrificeUi::closeWithReason,
+                {{"onExitButtonClicked", kLeave}, {"onShowRankingButtonClicked", kShowRanking}});
+        b.embeds<FriendshipGaugeControl, control::AutoAnimateNode, control::Buttons<kActivityPopupControls>>();
+        bindSparks(b);
+    }
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+    void setGodness(Godness godness);
+    void refresh();
+
+private:
+    /// Each shows what she takes.
+    const char* enterTimeline() const override;
+
+    Godness godness_ = Godness::kHera;
+    Owned<engine::Sprite> poster_, giftIcon_;
+    Owned<FriendshipGaugeControl> friendshipGauge_;
+    Owned<engine::Node> giftLabelNode_;
+    Owned<control::LabelAtlasWithKerning> giftLabel_;
+    Owned<engine::Button> openButton_;
+    Owned<engine::TextLabel> heartLabel_, appleQuantityLabel_;
+};
+
+class SacrificePanel : public control::popup_panel::DefaultPanel<SacrificeUi, kActivityPopups>,
+                       public panel::message_box::MessageBoxContainer {
+public:
+    SacrificePanel() : MessageBoxContainer(this) {}
+    bool init() override;
+    void setGodness(Godness godness);
+
+private:
+    void onButtonClicked(int button);
+    void sacrificeApple(std::uint32_t count);
+    void invokeGoldenApple(std::uint32_t count);
+    void invokeGoldenAppleLottery();
+    void take(const pb::entity::game::activity::GoldenAppleActivity& activity);
+
+    Godness godness_ = Godness::kHera;
+    Owned<SoulSacrificePanel> soulPanel_;
+    Owned<panel::ItemPurchase> purchase_;
+    Owned<panel::item_received::ItemReceivedPanel> receivedPanel_;
+};
+
+}  // namespace qorv::scene::activity::golden_apple

@@ -1,0 +1,96 @@
+// Souls for a goddess, chosen one by one.
+#pragma once
+#include <map>
+
+#include "control/HeroHeading.h"
+#include "control/tableview/GridList.h"
+#include "panel/message_box/PopupWithBoxes.h"
+#include "scene/activity/golden_apple/FriendshipGauge.h"
+#include "user_data/HeroData.h"
+
+namespace qorv::scene::activity::golden_apple {
+
+class SoulListItemLayer : public LayoutWidget<SoulListItemLayer, engine::Layer> {
+public:
+    static constexpr auto kClass = "scene::activity::golden_apple::SoulListItemLayer";
+    static constexpr auto kLayout = "interface/%s/activity_scene/golden_apple/fragment/soul_list_item";
+    static void bind(Binding<SoulListItemLayer>& b) {
+        b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(quantityLabel_), BOUND(qualityIcon_)});
+        b.embeds<control::QualityIcon>();
+    }
+    /// One that is used up is lit.
+    void setSoul(const user_data::HeroSoulData& soul, std::uint32_t left);
+
+private:
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> nameLabel_, quantityLabel_;
+    Owned<control::QualityIcon> qualityIcon_;
+};
+
+/// All souls of the player, with what his choice leaves of each.
+class SoulListView : public control::tableview::GridList<SoulListView, SoulListItemLayer, 4, kActivityPopupControls> {
+public:
+    using Selection = std::vector<std::pair<std::uint32_t, std::uint32_t>>;  // how many, by hero class
+    static constexpr auto kClass = "scene::activity::golden_apple::SoulListView";
+    static void bind(Binding<SoulListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
+
+    /// Nothing is chosen.
+    void refresh();
+    /// One more of it. What she gains by that; 0 when there is none left, or it is worth nothing.
+    std::uint32_t take(unsigned record);
+    Selection selectedSouls() const { return {taken_.begin(), taken_.end()}; }
+
+    unsigned recordCount() const { return unsigned(souls_.size()); }
+    void showRecord(SoulListItemLayer& layer, unsigned record);
+
+private:
+    std::uint32_t left(unsigned record) const;
+
+    user_data::RecordList<user_data::HeroSoulData> souls_;
+    std::map<std::uint32_t, std::uint32_t> taken_;
+};
+
+class SoulSacrificeUi : public panel::message_box::PopupWithBoxes<SoulSacrificeUi> {
+public:
+    static constexpr auto kClass = "scene::activity::golden_apple::SoulSacrificeUi";
+    static constexpr auto kLayout = "interface/%s/activity_scene/golden_apple/soul_select_ui";
+    static void bind(Binding<SoulSacrificeUi>& b) {
+        b.members({BOUND(soulListView_), BOUND(totalQuantityLabel_), BOUND(resetButton_), BOUND(sacrificeButton_)});
+        b.handlers({{"onExitButtonClicked", &SoulSacrificeUi::onExitClicked},
+                    {"onResetButtonClicked", &SoulSacrificeUi::reset},
+                    {"onSacrificeButtonClicked", &SoulSacrificeUi::sacrifice}});
+        b.embeds<SoulListView, control::Buttons<kPopupControls>>();
+    }
+    std::function<void()> sacrificeCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+    void reset();
+    SoulListView::Selection selectedSouls() const { return soulListView_->selectedSouls(); }
+
+private:
+    void sacrifice() { safeCallFunction(sacrificeCallback); }
+    /// Asks what becomes of a choice.
+    void onExitClicked();
+    void onItemClicked(unsigned record);
+    void updateControls();
+
+    std::uint32_t total_ = 0;
+    Owned<SoulListView> soulListView_;
+    Owned<engine::TextLabel> totalQuantityLabel_;
+    Owned<engine::Button> resetButton_, sacrificeButton_;
+};
+
+class SoulSacrificePanel : public control::popup_panel::DefaultPanel<SoulSacrificeUi, kActivityPopups>,
+                           public panel::message_box::MessageBoxContainer {
+public:
+    SoulSacrificePanel() : MessageBoxContainer(this) {}
+    bool init() override;
+    void setGodness(Godness godness) { godness_ = godness; }
+
+private:
+    void invokeGoldenApple();
+    Godness godness_ = Godness::kHera;
+};
+
+}  // namespace qorv::scene::activity::golden_apple

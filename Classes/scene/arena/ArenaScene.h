@@ -1,0 +1,62 @@
+// The arena: the player climbs a ladder of players, and spends the score that his rank brings.
+#pragma once
+#include "panel/send_message/SendMessagePanel.h"
+#include "scene/BattleEntryGameScene.h"
+#include "scene/ViewScene.h"
+#include "scene/activity/market/MarketCounter.h"
+#include "scene/arena/ArenaViews.h"
+#include "scene/arena/TimeRewardPanel.h"
+
+namespace qorv::scene::arena {
+
+class Scene : public ViewScene<MainUi, BattleEntryGameScene> {
+public:
+    Scene() : ViewScene(Ident::kArena) { releaseUnused(); }
+    bool init() override;
+    void onEnter() override;
+
+protected:
+    using MarketCounter = activity::market::MarketCounter;
+
+    void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) override;
+    void onPurchaseSuccessed() override { mainUi_->refreshPlayerInfo(); }
+    void onItemUseSuccessed() override { mainUi_->refreshPlayerInfo(); }
+    virtual void onRewardListItemClicked(unsigned index, int code) { counter_->onItemClicked(index, code); }
+
+    Owned<MarketCounter> counter_;
+
+private:
+    void onButtonClicked(int button);
+    void onPlayerListItemClicked(unsigned index, int code);
+    void onPopupMenuClosed(int reason);
+    void invokeArenaRank();
+
+    std::uint32_t myRank_ = 0, bestRank_ = 0;
+    Owned<PopupMenu> popupMenu_;
+    Owned<panel::send_message::SendMessagePanel> messagePanel_;
+    Owned<TimeRewardPanel> timeRewardPanel_;
+};
+
+/// Leads to the first challenge. Its battle goes on with the shop.
+class SceneWithTutorial_challenge : public Scene {
+public:
+    bool init() override;
+
+private:
+    void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) override;
+    engine::Node* firstChallengeButton() const;
+};
+
+/// Leads to the first purchase.
+class SceneWithTutorial_redeem : public Scene {
+public:
+    bool init() override;
+
+private:
+    void onPurchaseSuccessed() override;
+    void onRewardListItemClicked(unsigned index, int code) override;
+    void teachToBuy();
+    bool hasBought_ = false;
+};
+
+}  // namespace qorv::scene::arena

@@ -1,0 +1,97 @@
+// A row of any ranking of players: medals for the first three, and the player's own row stands out.
+#pragma once
+#include "Entity/Game/BattleData/ArenaRankData.pb.h"
+#include "asset_mgr/Avatars.h"
+#include "control/Icons.h"
+#include "control/NumberLabels.h"
+#include "control/RewardLook.h"
+#include "control/tableview/TableList.h"
+
+namespace qorv::scene::arena {
+
+using pb::entity::game::battle_data::ArenaRankRecord;
+
+/// What can be done with a player: the modes are the record's button types, and so are the codes.
+class PlayerListItemButton : public LayoutWidget<PlayerListItemButton> {
+public:
+    using Mode = ArenaRankRecord::ButtonType;
+    static constexpr auto kClass = "scene::arena::PlayerListItemButton";
+    static void bind(Binding<PlayerListItemButton>& b) {
+        b.codes(&PlayerListItemButton::buttonCallback, {{"onRefreshButtonClicked", ArenaRankRecord::REFRESH},
+                                                        {"onChallengeButtonClicked", ArenaRankRecord::CHALLEGE},
+                                                        {"onRevengeButtonClicked", ArenaRankRecord::REVENGE},
+                                                        {"onFormationButtonClicked", ArenaRankRecord::INSPECT},
+                                                        {"onRewardButtonClicked", ArenaRankRecord::REWARD}});
+    }
+    std::function<void(int code)> buttonCallback;
+
+    void onLayoutLoaded() { run("none"); }
+    void setMode(int mode);
+    int mode() const { return mode_; }
+
+private:
+    int mode_ = ArenaRankRecord::NONE;
+};
+
+template <class Self>
+class RankedRow : public LayoutWidget<Self, engine::Layer> {
+public:
+    std::function<void(int code)> clickCallback;
+
+    bool isMe() const { return isMe_; }
+    bool canBeChallenged() const { return button_->mode() == ArenaRankRecord::CHALLEGE; }
+    engine::Node* button() const { return button_.get(); }
+    /// Medals and the own row do not change under the finger.
+    void setItemState(control::tableview::Item::State state) {
+        if (rank_ > 3 && !isMe_)
+            runTimeline(background_.get(), state == control::tableview::Item::kNormal ? "normal" : "selected");
+    }
+
+protected:
+    static void bindRanked(Binding<Self>& b) {
+        b.members({{"background_", &RankedRow::background_},
+                   {"icon_", &RankedRow::icon_},
+                   {"nameLabel_", &RankedRow::nameLabel_},
+                   {"rankLabel_", &RankedRow::rankLabel_},
+                   {"levelLabel_", &RankedRow::levelLabel_},
+                   {"rankIcon_", &RankedRow::rankIcon_},
+                   {"button_", &RankedRow::button_}});
+        b.template embeds<control::LevelLabel, control::RankIcon, PlayerListItemButton>();
+    }
+    void finishRanked(unsigned maxLevel) {
+        this->run("normal");
+        finishLayout(button_);
+        finishLayout(levelLabel_, control::LevelLabel::kNormal, maxLevel);
+        finishLayout(rankIcon_);
+        button_->buttonCallback = [this](int code) { safeCallFunction(clickCallback, code); };
+    }
+    void showRecord(const ArenaRankRecord& record, bool isMe, int buttonMode) {
+        constexpr const char* kLooks[] = {"normal", "1st", "2nd", "3rd"};
+        isMe_ = isMe;
+        rank_ = record.rank();
+        control::showPicture(icon_.get(),
+                             utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForHeroClassId(
+                                 record.hero_class_id(), asset_mgr::HeroAvatar::kList));
+        nameLabel_->setText(record.player_name());
+        rankLabel_->setText(std::to_string(rank_));
+        rankIcon_->setRank(rank_);
+        levelLabel_->setLevel(record.player_level());
+        levelLabel_->setStyleForRank(int(rank_));
+        button_->setMode(buttonMode);
+        const char* const look = kLooks[rank_ <= 3 ? rank_ : 0];
+        runTimeline(background_.get(), isMe ? "selected" : look);
+        this->run(isMe ? "normal" : look);
+    }
+
+private:
+    bool isMe_ = false;
+    std::uint32_t rank_ = 0;
+    Owned<engine::Node> background_;
+    Owned<engine::Sprite> icon_;
+    Owned<engine::TextLabel> nameLabel_, rankLabel_;
+    Owned<control::LevelLabel> levelLabel_;
+    Owned<control::RankIcon> rankIcon_;
+    Owned<PlayerListItemButton> button_;
+};
+
+}  // namespace qorv::scene::arena

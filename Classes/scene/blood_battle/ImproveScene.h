@@ -1,0 +1,95 @@
+// Where stars buy a boost for the fights to come.
+#pragma once
+#include <array>
+
+#include "control/AtlasNumber.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "scene/blood_battle/ImprovementMode.h"
+#include "scene/blood_battle/LadderScene.h"
+
+namespace qorv::scene::blood_battle {
+
+class ImprovementCard : public LayoutWidget<ImprovementCard> {
+public:
+    static constexpr auto kClass = "scene::blood_battle::ImprovementCard";
+    static void bind(Binding<ImprovementCard>& b) {
+        b.members({BOUND(valueNode_), BOUND(starLabel_), BOUND(improveButton_)});
+        b.handlers({{"onImproveButtonClicked", &ImprovementCard::onClicked}});
+    }
+    std::function<void(int position)> clickCallback;
+
+    void onLayoutLoaded(int position) { position_ = position; }
+    void setStatusAddition(const Status::StatusAddition& addition, std::uint32_t stars);
+    /// Whether it can be bought.
+    bool available() const { return isVisible() && improveButton_->isEnabled(); }
+
+private:
+    void onClicked() { safeCallFunction(clickCallback, position_); }
+
+    int position_ = 0;
+    Owned<engine::Node> valueNode_;
+    Owned<control::LabelAtlasWithKerning> valueLabel_;
+    Owned<engine::TextLabel> starLabel_;
+    Owned<engine::Button> improveButton_;
+};
+
+class ImproveUi : public LayoutWidget<ImproveUi, engine::Layer>, public AdditionLabels {
+public:
+    static constexpr auto kClass = "scene::blood_battle::ImproveUi";
+    static constexpr auto kLayout = "interface/%s/blood_battle_scene/improve_ui";
+    static void bind(Binding<ImproveUi>& b) {
+        b.members({BOUND(starLabels_), BOUND(card1_), BOUND(card2_), BOUND(card3_), BOUND(card4_), BOUND(exitButton_)});
+        b.codes(&ImproveUi::buttonCallback, {{"onExitButtonClicked", 0}});
+        b.embeds<ImprovementCard, control::Buttons<kSceneButtons>>();
+        bindAdditions(b);
+    }
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded();
+    void setMode(ImprovementMode mode) { run(mode == kInherit ? "inherit" : "normal"); }
+    bool haveAvailableImprovement() const;
+    void setImprovementCardClickedCallback(const std::function<void(int position)>& callback);
+    /// While something can be bought, the player has to.
+    void letLeave() { exitButton_->setEnabled(true); }
+
+private:
+    /// Few offers stand in the middle.
+    void centreCards(int count);
+    std::array<ImprovementCard*, 4> cards() const { return {card1_.get(), card2_.get(), card3_.get(), card4_.get()}; }
+
+    Owned<engine::TextLabel> starLabels_;
+    Owned<ImprovementCard> card1_, card2_, card3_, card4_;
+    Owned<engine::Button> exitButton_;
+};
+
+/// What yesterday's stars are worth today.
+class RewardMessageBoxLayer : public control::popup_panel::PopupView<RewardMessageBoxLayer> {
+public:
+    static constexpr auto kClass = "scene::blood_battle::RewardMessageBoxLayer";
+    static constexpr auto kLayout = "interface/%s/blood_battle_scene/clearing_panel";
+    static void bind(Binding<RewardMessageBoxLayer>& b) {
+        b.members({BOUND(starLabel_), BOUND(multipleLabel_)});
+        b.codes(&RewardMessageBoxLayer::closeWithReason, {{"onOkButtonClicked", 0}});
+        b.embeds<control::Buttons<kMessageBoxButtons>>();
+    }
+    void onLayoutLoaded();
+
+private:
+    Owned<engine::TextLabel> starLabel_, multipleLabel_;
+};
+using RewardMessageBox = control::popup_panel::DefaultPanel<RewardMessageBoxLayer, kMessageBoxes>;
+
+class ImproveScene : public LadderScene<ImproveUi> {
+public:
+    ImproveScene() : LadderScene(Ident::kBloodImprove) {}
+    using LadderScene::init;
+    bool init(ImprovementMode mode);
+    void onEnterTransitionFinished() override;
+
+private:
+    void invokeBloodBattleAdditionChoose(int position);
+
+    Owned<RewardMessageBox> rewardBox_;  // at the start of a run
+};
+
+}  // namespace qorv::scene::blood_battle

@@ -1,0 +1,51 @@
+// What all scenes of the blood battle have in common.
+#pragma once
+#include "Entity/Common/CommonTypes.pb.h"
+#include "scene/ViewScene.h"
+#include "scene/blood_battle/BattleDataManager.h"
+#include "utility/Labels.h"
+#include "utility/SoundManager.h"
+
+namespace qorv::scene::blood_battle {
+
+using Status = pb::entity::game::activity::BloodBattleStatusData;
+
+template <class Ui>
+class LadderScene : public ViewScene<Ui> {
+public:
+    explicit LadderScene(GameScene::Ident ident) : ViewScene<Ui>(ident) { this->releaseUnused(); }
+    void onEnter() override {
+        ViewScene<Ui>::onEnter();
+        utility::SoundManager::instance().playMusic("media/music/campaign.mp3", true);
+    }
+};
+
+/// The boosts in force. A further base of views.
+class AdditionLabels {
+protected:
+    template <class Self>
+    static void bindAdditions(Binding<Self>& b) {
+        b.members({{"attackLabel_", &AdditionLabels::attackLabel_},
+                   {"defenseLabel_", &AdditionLabels::defenseLabel_},
+                   {"speedLabel_", &AdditionLabels::speedLabel_},
+                   {"intelligenceLabel_", &AdditionLabels::intelligenceLabel_}});
+    }
+    void refreshStatusAdditions(const google::protobuf::RepeatedPtrField<Status::StatusAddition>& additions) {
+        using namespace pb::entity::common;
+        const std::pair<int, engine::TextLabel*> labels[] = {{ATTACK, attackLabel_.get()},
+                                                             {DEFENSE, defenseLabel_.get()},
+                                                             {SPEED, speedLabel_.get()},
+                                                             {INTELLIGENCE, intelligenceLabel_.get()}};
+        for (const auto& [target, label] : labels) {
+            std::uint32_t percent = 0;
+            for (const auto& addition : additions)
+                if (addition.target() == target) percent = addition.addition_percent();
+            setLabel(label, percent, "+", "%");
+        }
+    }
+
+private:
+    Owned<engine::TextLabel> attackLabel_, defenseLabel_, speedLabel_, intelligenceLabel_;
+};
+
+}  // namespace qorv::scene::blood_battle

@@ -1,0 +1,42 @@
+// Today's rankings of the blood battle, one for each size of teams.
+#pragma once
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "Entity/Game/Activity/BloodBattleRankData.pb.h"
+#include "user_data/PlayerData.h"
+#include "utility/Session.h"
+#include "utility/Singleton.h"
+
+namespace qorv::scene::blood_battle {
+
+class RankDataManager : public utility::Singleton<RankDataManager> {
+public:
+    using Data = pb::entity::game::activity::BloodBattleRankData;
+
+    RankDataManager() {
+        utility::Session::whenNew([this] { clear(); });
+    }
+    void clear() { lists_.clear(); }
+    void set(const google::protobuf::RepeatedPtrField<Data>& lists) {
+        clear();
+        for (const Data& list : lists) lists_.push_back(std::make_shared<Data>(list));
+    }
+    /// Null when there is none for that size.
+    std::shared_ptr<Data> forTeamSize(int size) const {
+        const auto list =
+            std::find_if(lists_.begin(), lists_.end(), [&](const auto& one) { return one->numtype() == size; });
+        return list == lists_.end() ? nullptr : *list;
+    }
+
+private:
+    std::vector<std::shared_ptr<Data>> lists_;
+};
+
+/// In which of them the player's team stands.
+inline int rankedTeamSize() {
+    return int(std::clamp(user_data::PlayerData::instance().formation().numberOfHeroes(), 5u, 8u));
+}
+
+}  // namespace qorv::scene::blood_battle

@@ -1,0 +1,71 @@
+#include "scene/friendship/AddFriendScene.h"
+
+#include "Routes.h"
+#include "net/contract/Friendship.h"
+#include "panel/Invitation.h"
+#include "scene/loading/LoadingScene.h"
+#include "user_data/PlayerData.h"
+#include "utility/SceneSwitcher.h"
+
+namespace qorv::scene::friendship {
+
+using utility::localizedString;
+
+LAYOUT_CLASS(AddFriendUi, "enter");
+
+void AddFriendUi::onLayoutLoaded() {
+    searchButton_->setEnabled(false);
+    finishLayout(listView_);
+    finishLayout(textInputBox_);
+    textInputBox_->editBox()->setPlaceholder(localizedString("INPUT_NAME_OR_LEVEL"));
+    textInputBox_->textChangedCallback = [this](const std::string& text) { searchButton_->setEnabled(!text.empty()); };
+}
+
+void AddFriendUi::onEnter() {
+    LayoutWidget::onEnter();
+    run("enter");
+}
+
+bool AddFriendScene::init() {
+    if (!ViewScene::init()) return false;
+    mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
+    mainUi_->list().itemClickedCallback = [this](unsigned index, int code) {
+        if (code == kInvite) invokeFriendRequest(mainUi_->list().fellowForIndex(index).player_id());
+    };
+    return true;
+}
+
+void AddFriendScene::onEnterTransitionFinished() {
+    ViewScene::onEnterTransitionFinished();
+    invokeFriendFind(std::to_string(user_data::PlayerData::instance().status().level()));
+}
+
+void AddFriendScene::onButtonClicked(int button) {
+    if (button == AddFriendUi::kExit) utility::SceneSwitcher::pop();
+    // The text box can be emptied without a word to the button.
+    if (button == AddFriendUi::kSearch && !mainUi_->criteria().empty()) invokeFriendFind(mainUi_->criteria());
+}
+
+void AddFriendScene::invokeFriendFind(const std::string& criteria) {
+    using net::remote_api::contract::game::friendship::FriendFind;
+    const auto show = [this](const FriendFind& answer) {
+        if (answer.candidates().empty()) showNotification(localizedString("SEARCH_FAILED"));
+        mainUi_->list().setRows(std::make_shared<Fellows>(answer.candidates()));
+    };
+    panel::callServer<FriendFind>(this, "SEARCHING", show, {}, criteria);
+}
+
+void AddFriendScene::invokeFriendRequest(std::uint32_t playerId) {
+    panel::inviteFriend(this, playerId, [this, playerId] {
+        Fellow* const fellow = mainUi_->list().fellowForPlayerId(playerId);
+        if (!fellow) return;  // another search has come since
+        fellow->set_status(Fellow::REQUESTED);
+        mainUi_->list().refreshWithPlayerId(playerId);
+    });
+}
+
+}  // namespace qorv::scene::friendship
+
+void qorv::routes::pushAddFriend() {
+    utility::SceneSwitcher::push(scene::loading::Scene::create<scene::friendship::AddFriendScene>(), false);
+}

@@ -1,0 +1,46 @@
+// Where the player looks for others, by their name or level, and invites them.
+#pragma once
+#include "control/TextInputBox.h"
+#include "scene/ViewScene.h"
+#include "scene/friendship/FriendViews.h"
+
+namespace qorv::scene::friendship {
+
+class AddFriendUi : public LayoutWidget<AddFriendUi, engine::Layer> {
+public:
+    enum Button { kExit, kSearch };
+    static constexpr auto kClass = "scene::friendship::AddFriendUi";
+    static constexpr auto kLayout = "interface/%s/friendship_scene/add_friend_ui";
+    static void bind(Binding<AddFriendUi>& b) {
+        b.members({BOUND(textInputBox_), BOUND(searchButton_), BOUND(listView_)});
+        b.codes(&AddFriendUi::buttonCallback, {{"onExitButtonClicked", kExit}, {"onSearchButtonClicked", kSearch}});
+        b.embeds<ListView, control::TextInputBox, control::Buttons<kSceneButtons>>();
+    }
+    std::function<void(int button)> buttonCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+    const std::string& criteria() const { return textInputBox_->editBox()->text(); }
+    ListView& list() const { return *listView_; }
+
+private:
+    Owned<control::TextInputBox> textInputBox_;
+    Owned<engine::Button> searchButton_;
+    Owned<ListView> listView_;
+};
+
+/// Pushed over the friends, who are asked for again afterwards.
+class AddFriendScene : public ViewScene<AddFriendUi> {
+public:
+    AddFriendScene() : ViewScene(Ident::kAddFriend) { releaseUnused(); }
+    bool init() override;
+    /// Begins with players of the own level.
+    void onEnterTransitionFinished() override;
+
+private:
+    void onButtonClicked(int button);
+    void invokeFriendFind(const std::string& criteria);
+    void invokeFriendRequest(std::uint32_t playerId);
+};
+
+}  // namespace qorv::scene::friendship

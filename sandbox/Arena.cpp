@@ -1,0 +1,111 @@
+// The arena: one ladder for each server. Whoever beats a better one takes his place.
+#include "Contract/Game/BattleData/ArenaRankInput.pb.h"
+#include "Contract/Game/BattleData/ArenaRankOutput.pb.h"
+#include "sandbox/Fairs.h"
+#include "sandbox/Ladder.h"
+#include "sandbox/Strangers.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::battle_data;
+using qorv::pb::entity::game::battle_data::ArenaRankRecord;
+using qorv::pb::entity::game::market_data::ArenaMarket;
+
+namespace {
+
+constexpr unsigned kClimbers = 60;  // whom nobody plays
+constexpr unsigned kArenaScore = 17071, kFirstScore = 60;
+
+auto& placesOf(const Session& session) {
+    auto& ladders = *session.world.state.mutable_ladders();
+    Ladder* ladder = find(ladders, &Ladder::server_id, session.serverId);
+    if (!ladder) {
+        ladder = ladders.Add();
+        ladder->set_server_id(session.serverId);
+        for (unsigned place = 0; place < kClimbers; ++place)
+            ladder->add_player_ids(rivals()[place * rivals().size() / kClimbers].playerId);
+    }
+    auto& places = *ladder->mutable_player_ids();
+    const unsigned own = session.player->status().player_id();
+    if (std::find(places.begin(), places.end(), own) == places.end()) places.Add(own);
+    return places;
+}
+
+int placeOf(const Session& session, unsigned playerId) {
+    const auto& places = placesOf(session);
+    return int(std::find(places.begin(), places.end(), playerId) - places.begin());
+}
+
+/// For a minute.
+unsigned scoreOf(int place) { return unsigned(std::max(1, (70 - place) / 10)); }
+
+/// What the rank has brought since the player was here last, for a day at most.
+void payScore(const Session& session, int place) {
+    constexpr std::int64_t kLongest = 24 * 60;
+    auto& arena = *session.state->mutable_arena();
+    const std::int64_t now = session.world.now(), minutes = std::min((now - arena.paid_at()) / 60, kLongest);
+    if (!arena.has_paid_at())
+        giveItems(*session.player, kArenaScore, kFirstScore);
+    else if (minutes > 0)
+        giveItems(*session.player, kArenaScore, unsigned(minutes) * scoreOf(place));
+    if (!arena.has_paid_at() || minutes > 0) arena.set_paid_at(now);
+}
+
+/// The next five above can be challenged. Who stands right below has come from above.
+ArenaRankRecord::ButtonType buttonFor(int place, int own) {
+    constexpr int kReach = 5;
+    if (place == own) return ArenaRankRecord::REWARD;
+    if (place == own + 1) return ArenaRankRecord::REVENGE;
+    return place < own && place >= own - kReach ? ArenaRankRecord::CHALLEGE : ArenaRankRecord::INSPECT;
+}
+
+ArenaRankRecord recordOf(const Session& session, int place, int own, ArenaRankRecord::ButtonType button) {
+    const auto player = findAnyPlayer(session.world, session.serverId, placesOf(session)[place]);
+    ArenaRankRecord record;
+    record.set_rank(unsigned(place) + 1);
+    record.set_player_id(placesOf(session)[place]);
+    record.set_button_type(button);
+    record.set_is_me(place == own);
+    record.set_credit_to_gain(scoreOf(place));
+    record.set_server_id(session.serverId);
+    if (!player) return record;
+    record.set_player_name(player->status().name());
+    record.set_player_level(player->status().level());
+    record.set_hero_class_id(player->status().avatar_class_id());
+    record.set_player_vip_level(player->status().vip_level());
+    return record;
+}
+
+void listRanks(Session& session, const ArenaRankInput&, ArenaRankOutput& output) {
+    constexpr int kAbove = 7, kBelow = 3, kTop = 10;
+    const int own = placeOf(session, session.player->status().player_id()), last = placesOf(session).size() - 1;
+    payScore(session, own);
+    auto& arena = *session.state->mutable_arena();
+    const unsigned rank = unsigned(own) + 1;
+    arena.set_best_rank(arena.best_rank() ? std::min(arena.best_rank(), rank) : rank);
+
+    auto& told = *output.mutable_ranks();
+    for (int place = 0; place < std::min(kTop, last + 1); ++place)
+        *told.add_records_top10() =
+            recordOf(session, place, own, place == own ? ArenaRankRecord::REWARD : ArenaRankRecord::INSPECT);
+    for (int place = std::max(own - kAbove, 0); place <= std::min(own + kBelow, last); ++place)
+        *told.add_records_relative() = recordOf(session, place, own, buttonFor(place, own));
+    told.set_history_record(arena.best_rank());
+    *told.mutable_market() = marketFor(session, ArenaMarket);
+}
+
+}  // namespace
+
+bool isOnLadder(const Session& session, unsigned playerId) {
+    return placeOf(session, playerId) < placesOf(session).size();
+}
+
+void climbOver(const Session& session, unsigned playerId) {
+    auto& places = placesOf(session);
+    const int own = placeOf(session, session.player->status().player_id()), theirs = placeOf(session, playerId);
+    if (theirs < own) places.SwapElements(own, theirs);
+}
+
+void addArena(World& world) { world.handleForPlayer<ArenaRankInput, ArenaRankOutput>("Battle/ArenaRank", listRanks); }
+
+}  // namespace sandbox

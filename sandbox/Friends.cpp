@@ -1,0 +1,104 @@
+// Friends and enemies: players look for others, invite them, and part from them.
+#include "Contract/Game/Friendship/FellowListInput.pb.h"
+#include "Contract/Game/Friendship/FellowListOutput.pb.h"
+#include "Contract/Game/Friendship/FriendFindInput.pb.h"
+#include "Contract/Game/Friendship/FriendFindOutput.pb.h"
+#include "Contract/Game/Friendship/FriendshipRemoveInput.pb.h"
+#include "Contract/Game/Friendship/FriendshipRemoveOutput.pb.h"
+#include "Contract/Game/Friendship/FriendshipRequestInput.pb.h"
+#include "Contract/Game/Friendship/FriendshipRequestOutput.pb.h"
+#include "sandbox/Strangers.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::friendship;
+using qorv::pb::entity::game::friendship::Fellow;
+
+namespace {
+
+/// A friendship has the number of the other player.
+Fellow fellowFrom(const Player::Status& player, Fellow::Status status) {
+    Fellow fellow;
+    fellow.set_friendship_id(player.player_id());
+    fellow.set_player_id(player.player_id());
+    fellow.set_player_name(player.name());
+    fellow.set_avatar_class_id(player.avatar_class_id());
+    fellow.set_player_level(player.level());
+    fellow.set_player_vip_level(player.vip_level());
+    fellow.set_status(status);
+    return fellow;
+}
+
+/// Most of those whom nobody plays agree after a while.
+Fellow::Status statusOf(const Session& session, unsigned playerId) {
+    constexpr std::int64_t kThinking = 20;  // seconds
+    const auto* const asked = find(session.state->friends(), &Friendship::player_id, playerId);
+    if (!asked) return Fellow::STRANGER;
+    const bool agrees = asked->has_agreed() || (findStranger(playerId) && playerId % 10 != 0);
+    return agrees && session.world.now() >= asked->asked_at() + kThinking ? Fellow::ESTABLISHED : Fellow::REQUESTED;
+}
+
+void listFellows(Session& session, const FellowListInput&, FellowListOutput& output) {
+    for (const Friendship& friendship : session.state->friends())
+        if (const auto other = findAnyPlayer(session.world, session.serverId, friendship.player_id()))
+            *output.add_fellows() = fellowFrom(other->status(), statusOf(session, friendship.player_id()));
+    for (const Stranger& stranger : strangers()) {
+        if (stranger.playerId == kSparringPartnerId) continue;
+        Fellow& enemy = *output.add_enemies();
+        enemy = fellowFrom(playerFor(stranger, session.world).status(), Fellow::ENEMY);
+        // Who has robbed the player can be attacked at once, the others in the arena.
+        enemy.set_enemy_cause_type(stranger.playerId == kCassandraId ? Fellow::RobSkillFragment
+                                                                     : Fellow::DefeatedInArena);
+    }
+}
+
+/// By a level, or by a part of the name.
+void findPlayers(Session& session, const FriendFindInput& input, FriendFindOutput& output) {
+    constexpr int kMost = 12;
+    const std::string& criteria = input.data().criteria();
+    const bool isLevel = criteria.find_first_not_of("0123456789") == std::string::npos;
+    const auto add = [&](const Player::Status& player) {
+        const bool fits =
+            isLevel ? std::to_string(player.level()) == criteria : player.name().find(criteria) != std::string::npos;
+        const bool isOwn = player.player_id() == session.player->status().player_id();
+        if (fits && !isOwn && output.candidates_size() < kMost)
+            *output.add_candidates() = fellowFrom(player, statusOf(session, player.player_id()));
+    };
+    for (const Account& account : session.world.state.accounts())
+        for (const PlayerState& state : account.players())
+            if (state.server_id() == session.serverId) add(state.player().status());
+    for (const Stranger& rival : rivals()) {
+        Player::Status status;
+        status.set_player_id(rival.playerId);
+        status.set_name(session.world.text(rival.name));
+        status.set_level(rival.level);
+        status.set_vip_level(rival.vipLevel);
+        status.set_avatar_class_id(rival.heroClassIds.front());
+        add(status);
+    }
+}
+
+void invite(Session& session, const FriendshipRequestInput& input, FriendshipRequestOutput& output) {
+    const unsigned playerId = input.data().player_id();
+    if (!findAnyPlayer(session.world, session.serverId, playerId))
+        return session.refuse(output, kNotPossible, "找不到这位玩家 || There is no such player");
+    if (find(session.state->friends(), &Friendship::player_id, playerId)) return;
+    Friendship& friendship = *session.state->add_friends();
+    friendship.set_player_id(playerId);
+    friendship.set_asked_at(session.world.now());
+}
+
+void part(Session& session, const FriendshipRemoveInput& input, FriendshipRemoveOutput&) {
+    erase(*session.state->mutable_friends(), &Friendship::player_id, input.data().friendship_id());
+}
+
+}  // namespace
+
+void addFriends(World& world) {
+    world.handleForPlayer<FellowListInput, FellowListOutput>("Friendship/FellowList", listFellows);
+    world.handleForPlayer<FriendFindInput, FriendFindOutput>("Friendship/Find", findPlayers);
+    world.handleForPlayer<FriendshipRequestInput, FriendshipRequestOutput>("Friendship/FriendRequest", invite);
+    world.handleForPlayer<FriendshipRemoveInput, FriendshipRemoveOutput>("Friendship/Remove", part);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,143 @@
+// The golden apple: goddesses who grow fond of whoever gives them apples and souls, and thank with gifts.
+#include "Contract/Game/Activity/GoldenAppleInput.pb.h"
+#include "Contract/Game/Activity/GoldenAppleLotteryInput.pb.h"
+#include "Contract/Game/Activity/GoldenAppleLotteryOutput.pb.h"
+#include "Contract/Game/Activity/GoldenAppleOutput.pb.h"
+#include "Contract/Game/Activity/GoldenAppleRankInput.pb.h"
+#include "Contract/Game/Activity/GoldenAppleRankOutput.pb.h"
+#include "Entity/Game/Config/MiscConfig.pb.h"
+#include "sandbox/Fairs.h"
+#include "sandbox/Strangers.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::activity;
+using namespace qorv::pb::entity::common;
+using namespace qorv::pb::entity::game::activity;
+using namespace qorv::pb::entity::game::user_data;
+using qorv::pb::entity::game::config::ConfigMisc;
+using qorv::pb::entity::game::config::GoldenAppleConfig;
+
+namespace {
+
+constexpr unsigned kGoldenApple = 17074;
+
+Favour& favourOf(const Session& session, int option) {
+    auto& favours = *session.state->mutable_favours();
+    if (Favour* const known = find(favours, &Favour::option, unsigned(option))) return *known;
+    Favour& favour = *favours.Add();
+    favour.set_option(unsigned(option));
+    return favour;
+}
+
+unsigned intimacyFor(const GoldenAppleConfig& config, int option) {
+    return option == Hera     ? config.hera_intimacy()
+           : option == Athena ? config.athena_intimacy()
+                              : config.aphrodite_intimacy();
+}
+
+/// By the quality of the hero.
+unsigned worthOf(const Tables& tables, unsigned heroClassId) {
+    const auto& config = tables.get<ConfigMisc>().golden_apple_config();
+    const unsigned worth[] = {0,
+                              config.d_level_ghost_offer_intimacy(),
+                              config.c_level_ghost_offer_intimacy(),
+                              config.b_level_ghost_offer_intimacy(),
+                              config.a_level_ghost_offer_intimacy(),
+                              config.s_level_ghost_offer_intimacy()};
+    const auto* const row = find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, heroClassId);
+    return row ? worth[row->quality()] : 0;
+}
+
+/// Hera wants souls, Aphrodite apples, and Athena both.
+void offer(Session& session, const GoldenAppleInput& input, GoldenAppleOutput& output) {
+    Player& player = *session.player;
+    const Tables& tables = session.world.tables;
+    const auto& config = tables.get<ConfigMisc>().golden_apple_config();
+    const auto& given = input.data();
+    const bool isWanted = (given.golden_apple_count() == 0 || given.option() != Hera) &&
+                          (given.souls().empty() || given.option() != Aphrodite);
+    if (!isWanted || !takeItems(player, kGoldenApple, given.golden_apple_count()))
+        return session.refuse(output, kNotPossible, "女神不收这份祭品 || The goddess does not take this");
+    unsigned gained = given.golden_apple_count() * config.golden_apple_offer_intimacy();
+    for (const auto& soul : given.souls()) {
+        auto& stacks = *player.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls();
+        if (!takeFromStack(stacks, &HeroSoul::hero_class_id, soul.soul_class_no(), soul.soul_count()))
+            return session.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
+        gained += worthOf(tables, soul.soul_class_no()) * soul.soul_count();
+    }
+    Favour& favour = favourOf(session, given.option());
+    const unsigned total = intimacyFor(config, given.option());
+    const unsigned progress = favour.progress() + gained;
+    favour.set_gifts(favour.gifts() + progress / total);
+    favour.set_progress(progress % total);
+    session.state->set_red_hearts(session.state->red_hearts() + std::max(gained / 10, 1u));
+    *output.mutable_data()->mutable_golden_apple_activity() = goldenAppleOf(session);
+}
+
+void drawGift(Session& session, const GoldenAppleLotteryInput& input, GoldenAppleLotteryOutput& output) {
+    Favour& favour = favourOf(session, input.data().option());
+    if (favour.gifts() == 0) return session.refuse(output, kNotPossible, "还没有礼物 || She has no gift for you yet");
+    favour.set_gifts(favour.gifts() - 1);
+    const std::pair<unsigned, unsigned> things[] = {{kCoin, 3000}, {kDiamond, 20}, {17014, 1}};
+    for (const auto& [item, count] : things) {
+        Looted& thing = *output.mutable_data()->add_lottery_results();
+        thing.set_looted_type(ITEM);
+        thing.set_item_class_id(item);
+        thing.set_quantity(count);
+        give(*session.player, session.world.tables, thing);
+    }
+    *output.mutable_data()->mutable_golden_apple_activity() = goldenAppleOf(session);
+}
+
+/// Last week the player had not begun.
+void listHearts(Session& session, const GoldenAppleRankInput& input, GoldenAppleRankOutput& output) {
+    constexpr unsigned kPlaces = 12;
+    const bool isLastWeek = input.data().is_last_week();
+    const auto add = [&](const Player::Status& who, unsigned hearts, bool isMe) {
+        auto& item = *output.mutable_data()->add_ranks();
+        item.set_player_id(who.player_id());
+        item.set_player_name(who.name());
+        item.set_player_level(who.level());
+        item.set_avatar_id(who.avatar_class_id());
+        item.set_red_heart_count(hearts);
+        item.set_is_me(isMe);
+    };
+    bool isListed = isLastWeek;
+    for (unsigned place = 0; place < kPlaces; ++place) {
+        const unsigned hearts = (kPlaces - place) * 12;
+        if (!isListed && session.state->red_hearts() > hearts) {
+            add(session.player->status(), session.state->red_hearts(), true);
+            isListed = true;
+        }
+        add(playerFor(rivals()[place * 5 + isLastWeek], session.world).status(), hearts, false);
+    }
+    if (!isListed) add(session.player->status(), session.state->red_hearts(), true);
+}
+
+}  // namespace
+
+GoldenAppleActivity goldenAppleOf(const Session& session) {
+    GoldenAppleActivity activity;
+    unsigned gifts = 0;
+    for (const auto option : {Hera, Athena, Aphrodite}) {
+        const Favour& favour = favourOf(session, option);
+        auto& progress = *activity.add_progress_list();
+        progress.set_option(option);
+        progress.set_progress(favour.progress());
+        progress.set_left_draw_count(favour.gifts());
+        progress.set_total_intimacy(intimacyFor(session.world.tables.get<ConfigMisc>().golden_apple_config(), option));
+        gifts += favour.gifts();
+    }
+    activity.set_red_heart_count(session.state->red_hearts());
+    activity.set_todo_count(gifts);
+    return activity;
+}
+
+void addGoddesses(World& world) {
+    world.handleForPlayer<GoldenAppleInput, GoldenAppleOutput>("Activity/GoldenApple", offer);
+    world.handleForPlayer<GoldenAppleLotteryInput, GoldenAppleLotteryOutput>("Activity/GoldenAppleLottery", drawGift);
+    world.handleForPlayer<GoldenAppleRankInput, GoldenAppleRankOutput>("Activity/GoldenAppleRank", listHearts);
+}
+
+}  // namespace sandbox

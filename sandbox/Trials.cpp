@@ -1,0 +1,262 @@
+// The small campaigns of the activity hub: a race, a trial of callings and a long road.
+#include "Contract/Game/ConditionalCampaign/ConditionalCampaignChallengeInput.pb.h"
+#include "Contract/Game/ConditionalCampaign/ConditionalCampaignChallengeOutput.pb.h"
+#include "Contract/Game/ConditionalCampaign/ConditionalCampaignClearInput.pb.h"
+#include "Contract/Game/ConditionalCampaign/ConditionalCampaignClearOutput.pb.h"
+#include "Contract/Game/ConditionalCampaign/ConditionalCampaignInfoInput.pb.h"
+#include "Contract/Game/ConditionalCampaign/ConditionalCampaignInfoOutput.pb.h"
+#include "sandbox/Fairs.h"
+#include "sandbox/Levels.h"
+#include "sandbox/Shop.h"
+#include "sandbox/Strangers.h"
+
+namespace sandbox {
+
+using namespace qorv::pb::contract::game::conditional_campaign;
+using namespace qorv::pb::entity::common;
+using namespace qorv::pb::entity::game::campaign_data;
+using namespace qorv::pb::entity::game::market_data;
+using qorv::pb::entity::game::battle_data::ArenaRankRecord;
+using qorv::pb::entity::game::battle_data::Result;
+
+namespace {
+
+constexpr unsigned kCampaign = 20002, kChapter = 20201;  // whichever the player has looked at last
+
+struct Stage {
+    const char* name;
+    std::vector<unsigned> monsters;
+};
+struct Road {
+    unsigned activityId, conditionalType, firstLevel, currency;
+    MarketType market;
+    const char* rule;
+    std::vector<Stage> stages;
+};
+const Road kRoads[] = {
+    {95021,
+     1,
+     22001,
+     17128,
+     JasperMarket,
+     "每天三次机会，由三场试炼共享。\n一战造成的伤害越高，排名越靠前。 || Three tries a day, which all three trials "
+     "share.\nThe more damage in one battle, the better your rank.",
+     {{"起跑线 || The Start", {60001, 60002}},
+      {"急流 || The Rapids", {60002, 60003}},
+      {"终点 || The Finish", {60003, 60004}}}},
+    {95022,
+     2,
+     22101,
+     17129,
+     JadeMarket,
+     "每一关都由一种职业把守。\n带上克制它的英雄。 || One calling guards each level.\nBring those who have the better "
+     "of it.",
+     {{"刺客之影 || Shadow of the Assassin", {60001, 60001, 60001}},
+      {"猎手之眼 || Eye of the Hunter", {60002, 60002, 60002}},
+      {"法师之火 || Fire of the Mage", {60004, 60004}}}},
+    {95023,
+     3,
+     22201,
+     17128,
+     JasperMarket,
+     "古道漫长，越走越险。\n走得越远，奖励越丰厚。 || The road is long and grows worse.\nWho goes far is paid well.",
+     {{"枯井 || The Dry Well", {60002, 60003}},
+      {"石像谷 || Valley of Statues", {60004, 60005}},
+      {"亡者之门 || Gate of the Dead", {60006, 60006, 60007}},
+      {"王座 || The Throne", {60005, 60007, 60007}}}},
+};
+
+const Road* roadOf(unsigned activityId) {
+    const auto* const road = std::find_if(std::begin(kRoads), std::end(kRoads),
+                                          [&](const Road& one) { return one.activityId == activityId; });
+    return road == std::end(kRoads) ? nullptr : road;
+}
+
+Level::Information informationOf(const World& world, const Road& road, unsigned index) {
+    const Stage& stage = road.stages[index];
+    const bool isLast = index + 1 == road.stages.size();
+    Level::Information row;
+    row.set_level_class_id(road.firstLevel + index);
+    row.set_title(world.text(stage.name));
+    row.set_level_type(isLast ? Level::BOSS : Level::SMALLMONSTER);
+    row.set_avatar_class_id(stage.monsters.back());
+    row.set_conditional_type(road.conditionalType);
+    row.set_energy_consumption(6);
+    row.set_challenge_threshold(3);
+    row.set_pre_level_no(index == 0 ? 0 : road.firstLevel + index - 1);
+    row.set_next_open_level_id(isLast ? 0 : road.firstLevel + index + 1);
+    row.set_rate(3);
+    *row.mutable_monster_class_id() = {stage.monsters.begin(), stage.monsters.end()};
+    row.set_reward_coin(400 + 200 * index);
+    row.set_reward_player_experience(40);
+    row.set_reward_hero_experience(60 + 20 * index);
+    const std::pair<unsigned, unsigned> things[] = {{road.currency, 10 + 5 * index}, {17015, 1}};
+    for (const auto& [item, count] : things) {
+        auto& thing = *row.add_reward_stuff();
+        thing.set_looted_type(ITEM);
+        thing.set_item_class_id(item);
+        thing.set_quantity(count);
+    }
+    return row;
+}
+
+Campaign::Information informationOf(const World& world, const Road& road) {
+    Campaign::Information campaign;
+    campaign.set_campaign_class_id(kCampaign);
+    auto& chapter = *campaign.add_all_chapter_informations();
+    chapter.set_chapter_class_id(kChapter);
+    chapter.set_scene_id(18002);
+    for (unsigned index = 0; index < road.stages.size(); ++index) {
+        *campaign.add_all_level_informations() = informationOf(world, road, index);
+        chapter.add_level_class_id_list(road.firstLevel + index);
+    }
+    return campaign;
+}
+
+void open(Trial& trial, unsigned levelClassId) {
+    auto& levels = *trial.mutable_progress()->mutable_chapters(0)->mutable_levels();
+    if (find(levels, &Level::level_class_id, levelClassId)) return;
+    Level& level = *levels.Add();
+    level.set_level_class_id(levelClassId);
+    level.set_chapter_class_id(kChapter);
+    level.set_campaign_class_id(kCampaign);
+    level.set_state(Level::NORMAL);
+    level.set_first_time_challenge(true);
+}
+
+Trial& trialOf(PlayerState& state, const Road& road) {
+    if (Trial* const known = find(*state.mutable_trials(), &Trial::activity_id, road.activityId)) return *known;
+    Trial& trial = *state.add_trials();
+    trial.set_activity_id(road.activityId);
+    trial.mutable_progress()->set_campaign_class_id(kCampaign);
+    auto& chapter = *trial.mutable_progress()->add_chapters();
+    chapter.set_chapter_class_id(kChapter);
+    chapter.set_state(Chapter::NORMAL);
+    open(trial, road.firstLevel);
+    return trial;
+}
+
+// --- The rankings
+
+void addRank(google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks, const Player::Status& who, unsigned damage,
+             bool isMe) {
+    ArenaRankRecord& record = *ranks.Add();
+    record.set_rank(unsigned(ranks.size()));
+    record.set_player_id(who.player_id());
+    record.set_player_name(who.name());
+    record.set_player_level(who.level());
+    record.set_hero_class_id(who.avatar_class_id());
+    record.set_button_type(ArenaRankRecord::NONE);
+    record.set_is_me(isMe);
+    record.set_credit_to_gain(damage);
+}
+
+void rankPlayers(const Session& session, const Trial& trial,
+                 google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
+    constexpr unsigned kPlaces = 9;
+    bool isListed = false;
+    for (unsigned place = 0; place < kPlaces; ++place) {
+        const unsigned damage = (kPlaces - place) * 900;
+        if (!isListed && trial.best_damage() > damage) {
+            addRank(ranks, session.player->status(), trial.best_damage(), true);
+            isListed = true;
+        }
+        addRank(ranks, playerFor(rivals()[place * 7 + trial.activity_id() % 5], session.world).status(), damage, false);
+    }
+    if (!isListed) addRank(ranks, session.player->status(), trial.best_damage(), true);
+}
+
+/// The heroes of all players, each with his own record.
+void rankHeroes(const World& world, google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
+    unsigned damage = 4000;
+    for (const auto& row : world.tables.get<qorv::pb::entity::game::user_data::Hero::All>().heroes()) {
+        Player::Status hero;
+        hero.set_name(row.name());
+        hero.set_level(damage / 100);
+        hero.set_avatar_class_id(row.avatar_class_id());
+        addRank(ranks, hero, damage -= 250, false);
+        if (ranks.size() == 8) return;
+    }
+}
+
+// --- The calls
+
+void look(Session& session, const ConditionalCampaignInfoInput& input, ConditionalCampaignInfoOutput& output) {
+    const Road* const road = roadOf(input.data().activity_id());
+    if (!road) return session.refuse(output, kNotPossible, "这场试炼已经结束 || This trial is over");
+    session.state->set_current_trial(road->activityId);
+    const Trial& trial = trialOf(*session.state, *road);
+    auto& told = *output.mutable_data()->mutable_conditional_campaign();
+    *told.mutable_campaign() = informationOf(session.world, *road);
+    *told.mutable_player_campaign() = trial.progress();
+    *told.mutable_market() = marketFor(session, road->market);
+    told.set_rule_description(session.world.text(road->rule));
+    rankPlayers(session, trial, *told.mutable_records_player());
+    rankHeroes(session.world, *told.mutable_records_hero());
+    output.mutable_data()->mutable_activity()->set_todo_count(
+        session.player->status().conditional_campaign_challenge_times_left());
+}
+
+/// One level that the player may enter, with what it takes already taken. Its row is empty for any other.
+struct Entry {
+    const Road* road = nullptr;
+    Level::Information row;
+    Level* level = nullptr;
+};
+Entry enterLevel(const Session& session, unsigned levelClassId, bool isSweep) {
+    const Road* const road = roadOf(session.state->current_trial());
+    const unsigned index = road ? levelClassId - road->firstLevel : 0;
+    if (!road || index >= road->stages.size()) return {};
+    Trial& trial = trialOf(*session.state, *road);
+    Level* const level =
+        find(*trial.mutable_progress()->mutable_chapters(0)->mutable_levels(), &Level::level_class_id, levelClassId);
+    auto& status = *session.player->mutable_status();
+    const unsigned tries = status.conditional_campaign_challenge_times_left();
+    const Level::Information row = informationOf(session.world, *road, index);
+    if (!level || tries == 0 ||
+        (isSweep && (level->rating() < kAllStars || !takeItems(*session.player, kSweepToken, 1))) ||
+        !takeEnergy(*session.player, row.energy_consumption()))
+        return {};
+    status.set_conditional_campaign_challenge_times_left(tries - 1);
+    return {road, row, level};
+}
+
+void challenge(Session& session, const ConditionalCampaignChallengeInput& input,
+               ConditionalCampaignChallengeOutput& output) {
+    const Entry entry = enterLevel(session, input.data().level_class_id(), false);
+    if (!entry.level) return session.refuse(output, kNotPossible, "现在不能挑战 || You cannot fight there now");
+    const Tables& tables = session.world.tables;
+    const auto& monsters = entry.row.monster_class_id();
+    auto& replay = *output.mutable_data()->mutable_replay();
+    replay = fight(armyOf(*session.player, tables), armyOfMonsters({monsters.begin(), monsters.end()}, tables), 18002,
+                   unsigned(session.world.now()));
+    unsigned damage = 0;
+    for (const auto& hero : replay.result().attacker_damage()) damage += hero.damage_cause();
+    Trial& trial = trialOf(*session.state, *entry.road);
+    trial.set_best_damage(std::max(trial.best_damage(), damage));
+    if (replay.result().title() < Result::VICTORY_S) return;
+    reward(session, gainsOf(entry.row, entry.level->first_time_challenge(), unsigned(session.world.now())),
+           *replay.mutable_result(), *output.mutable_events());
+    entry.level->set_rating(std::max(entry.level->rating(), unsigned(replay.result().title() - Result::DEFEAT_L)));
+    entry.level->set_first_time_challenge(false);
+    if (entry.row.next_open_level_id() != 0) open(trial, entry.row.next_open_level_id());
+}
+
+void sweepLevel(Session& session, const ConditionalCampaignClearInput& input, ConditionalCampaignClearOutput& output) {
+    const Entry entry = enterLevel(session, input.data().level_class_id(), true);
+    if (!entry.level) return session.refuse(output, kNotPossible, "无法扫荡 || You cannot sweep this level");
+    sweep(session, entry.row, 1, output);
+}
+
+}  // namespace
+
+void addTrials(World& world) {
+    world.handleForPlayer<ConditionalCampaignInfoInput, ConditionalCampaignInfoOutput>("ConditionalCampaign/Info",
+                                                                                       look);
+    world.handleForPlayer<ConditionalCampaignChallengeInput, ConditionalCampaignChallengeOutput>(
+        "ConditionalCampaign/Challenge", challenge);
+    world.handleForPlayer<ConditionalCampaignClearInput, ConditionalCampaignClearOutput>("ConditionalCampaign/Clear",
+                                                                                         sweepLevel);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,182 @@
+// The arena: its tabs, what can be done with other players, what ranks earn, and the lessons; and finding friends.
+#include "Routes.h"
+#include "heroes/Heroes.h"
+#include "scene/arena/ArenaScene.h"
+#include "scene/battle/BattleScene.h"
+#include "scene/battle_result/ResultScene.h"
+#include "scene/formation_preview/PreviewScene.h"
+#include "scene/friendship/AddFriendScene.h"
+#include "scene/friendship/FriendshipScene.h"
+#include "scene/town/TownScene.h"
+
+using namespace qorv;
+using Arena = scene::arena::Scene;
+using Result = scene::battle_result::Scene;
+using user_data::PlayerData;
+
+namespace {
+
+constexpr engine::Point kBack{22, 284}, kAction{388, 185}, kClose{429, 284};
+
+class InArena : public Heroes {
+protected:
+    InArena() {
+        change([this](sandbox::Player& player) {
+            for (auto& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
+                sandbox::raiseHero(hero, *tables, 40);
+            player.mutable_status()->set_morale(10);
+            player.mutable_status()->set_arena_left_challenge_times(10);
+        });
+    }
+    template <class Scene>
+    void arrive() {
+        ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
+        play(1);
+    }
+    template <class Scene = Arena>
+    void enter(const std::function<void()>& way = routes::toArena) {
+        screen = nullptr;
+        engine::Director::instance().replace(createNode<Screen>());
+        play(0.1);
+        way();
+        arrive<Scene>();
+    }
+    /// Through the replay, and past what it has brought.
+    void leaveBattle() {
+        ASSERT_TRUE(playUntil([] { return scene<Result>() != nullptr; }));
+        ASSERT_TRUE(playUntil([] {
+            for (const char* const button : {"收下", "跳过", "继续"})
+                if (sees(button)) return tap(button), false;
+            return scene<Arena>() != nullptr;
+        }));
+        play(1);
+    }
+};
+
+TEST_F(InArena, WhoeverWinsTakesTheOthersPlace) {
+    enter();
+    picture("rivals");
+    EXPECT_TRUE(sees("61"));
+    tap("挑战");
+    arrive<scene::battle::Scene>();
+    leaveBattle();
+    tap("奖励");
+    play(1);
+    EXPECT_FALSE(sees("你现在第 61 名"));
+    tap(kClose);
+    play(0.6);
+    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kArenaScore), 80u) << "what a victory brings";
+    tap(kBack);
+    arrive<scene::town::Scene>();
+}
+
+TEST_F(InArena, ComesBackToWhereThePlayerWas) {
+    enter();
+    tap("十强");
+    play(1);
+    picture("top");
+    EXPECT_TRUE(sees("埃阿斯"));
+    drag({200, 80}, {200, 200});
+    EXPECT_FALSE(sees("埃阿斯"));
+    tap("阵容");
+    arrive<scene::formation_preview::Scene>();
+    tap(kBack);
+    arrive<Arena>();
+    EXPECT_FALSE(sees("埃阿斯"));
+    EXPECT_FALSE(sees("刷新")) << "on the second tab";
+    drag({200, 80}, {200, 0});
+    tap(kBack);
+    arrive<scene::town::Scene>();
+    enter();
+    EXPECT_TRUE(sees("刷新"));
+}
+
+TEST_F(InArena, SellsForScore) {
+    enter();
+    tap("商店");
+    play(1);
+    picture("shop");
+    tap(kAction);
+    play(0.6);
+    picture("purchase");
+    tap("确定");
+    play(1);
+    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kArenaScore), 20u);
+    EXPECT_TRUE(sees("已售罄"));
+    tap(kAction + engine::Point{0, -58});
+    EXPECT_TRUE(sees("竞技积分不足"));
+    tap("确定");
+    play(0.5);
+    EXPECT_TRUE(scene<Arena>());
+}
+
+TEST_F(InArena, TellsWhatRanksEarn) {
+    enter();
+    tap("奖励");
+    play(1);
+    picture("rules");
+    EXPECT_TRUE(sees("x 20,000"));
+    tap("我的奖励");
+    play(1);
+    picture("yours");
+    EXPECT_TRUE(sees("金币"));
+    tap(kClose);
+    play(0.6);
+    EXPECT_FALSE(sees("我的奖励"));
+}
+
+TEST_F(InArena, TheLessonsLeadFromAChallengeToAPurchase) {
+    enter(routes::toArenaGuided);
+    ASSERT_TRUE(waitFor("选一个对手"));
+    picture("lesson-challenge");
+    tap(engine::Point{123, 249});
+    EXPECT_TRUE(sees("刷新")) << "only the challenge answers";
+    const auto rows = all<scene::arena::PlayerListItemLayer>(scene<Arena>());
+    const auto row = std::find_if(rows.begin(), rows.end(), [](auto* one) { return one->canBeChallenged(); });
+    ASSERT_NE(row, rows.end());
+    tap((*row)->button()->toWorldSpace({42, 15}));
+    arrive<scene::battle::Scene>();
+    leaveBattle();
+    ASSERT_TRUE(waitFor("打开商店看看"));
+    picture("lesson-shop");
+    tap(engine::Point{193, 249});
+    ASSERT_TRUE(waitFor("用积分换一件商品吧"));
+    picture("lesson-goods");
+    tap(kAction);
+    ASSERT_TRUE(waitFor("确认购买"));
+    picture("lesson-confirm");
+    tap("确定");
+    ASSERT_TRUE(waitFor("继续攀登吧"));
+    picture("lesson-end");
+    tap(engine::Point{240, 160});
+    play(0.5);
+    EXPECT_FALSE(sees("继续攀登吧"));
+    tap(kBack);
+    arrive<scene::town::Scene>();
+}
+
+TEST_F(InArena, OthersCanBecomeFriends) {
+    enter<scene::friendship::Scene>(routes::toFriends);
+    play(3);  // the word about the empty list goes
+    tap("添加");
+    arrive<scene::friendship::AddFriendScene>();
+    picture("find");
+    EXPECT_TRUE(sees("20")) << "players of the own level";
+    tap("邀请");
+    play(0.5);
+    picture("invited");
+    EXPECT_TRUE(sees("已发出邀请"));
+    EXPECT_TRUE(sees("等待对方同意"));
+    play(3);
+    tap(kBack);
+    arrive<scene::friendship::Scene>();
+    EXPECT_TRUE(sees("等待对方同意"));
+    support::server().change([](sandbox::World& world) { world.now = [now = world.now()] { return now + 60; }; });
+    tap(kBack);
+    arrive<scene::town::Scene>();
+    enter<scene::friendship::Scene>(routes::toFriends);
+    EXPECT_FALSE(sees("等待对方同意")) << "he has agreed";
+    EXPECT_TRUE(sees("留言"));
+}
+
+}  // namespace

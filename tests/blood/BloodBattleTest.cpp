@@ -1,0 +1,159 @@
+// The blood battle: a day from the first boost to the last run, and its rankings.
+#include "Routes.h"
+#include "heroes/Heroes.h"
+#include "scene/battle/BattleScene.h"
+#include "scene/blood_battle/BloodBattleScene.h"
+#include "scene/blood_battle/ChallengeScene.h"
+#include "scene/blood_battle/ImproveScene.h"
+#include "scene/blood_battle/RankingScene.h"
+#include "scene/blood_battle_result/BloodBattleResultScene.h"
+#include "scene/formation_preview/PreviewScene.h"
+#include "scene/town/TownScene.h"
+
+using namespace qorv;
+using namespace scene::blood_battle;
+using Result = scene::blood_battle_result::Scene;
+
+namespace {
+
+constexpr engine::Point kBack{22, 284}, kToBattle{376, 158}, kFirstOffer{182, 57}, kHard{88, 28};
+constexpr const char *kEnter = "BloodBattle/Enter", *kChoose = "BloodBattle/AdditionChoose";
+
+class BloodBattle : public Heroes {
+protected:
+    void enter(unsigned heroLevel = 60, const std::function<void()>& way = routes::toBloodBattle) {
+        change([&](sandbox::Player& player) {
+            for (auto& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
+                sandbox::raiseHero(hero, *tables, heroLevel);
+        });
+        screen = nullptr;
+        engine::Director::instance().replace(createNode<Screen>());
+        play(0.1);
+        way();
+        arrive<Scene>();
+    }
+    template <class Scene>
+    void arrive() {
+        ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
+        play(1);
+    }
+    static const Status& status() { return BattleDataManager::instance().data()->status_data(); }
+    /// Through the replay.
+    void fight(engine::Point opponent) {
+        tap(opponent);
+        arrive<scene::battle::Scene>();
+        while (!scene<Result>()) play(10);
+        play(1);
+    }
+};
+
+TEST_F(BloodBattle, LeadsFromABoostThroughAFightToTheNextLevel) {
+    enter();
+    picture("main");
+    EXPECT_TRUE(sees("0/3")) << "runs";
+    tap(kToBattle);
+    arrive<ImproveScene>();
+    play(0.5);
+    picture("yesterday");
+    tap("确定");
+    play(0.5);
+    picture("boosts");
+    tap(kBack);
+    EXPECT_TRUE(scene<ImproveScene>()) << "who can buy has to";
+    tap(kFirstOffer);
+    arrive<ChallengeScene>();
+    picture("opponents");
+    EXPECT_EQ(status().current_additions_size(), 1);
+    EXPECT_EQ(status().available_stars(), 5u);
+
+    fight(kHard);
+    picture("won");
+    EXPECT_EQ(status().gained_stars(), 3u);
+    tap("继续");
+    arrive<ChallengeScene>();
+    EXPECT_EQ(status().current_level(), 2u);
+    tap(kBack);
+    arrive<Scene>();
+    EXPECT_EQ(support::server().count(kEnter), 1u) << "the day goes on";
+    EXPECT_FALSE(sees("第 13 名")) << "the ladder has moved";
+    tap(kBack);
+    arrive<scene::town::Scene>();
+    EXPECT_TRUE(sees("穿过迷雾的远征")) << "the choice of battles is open";
+    EXPECT_FALSE(BattleDataManager::instance().data());
+}
+
+TEST_F(BloodBattle, EndsAfterThreeDefeats) {
+    change([](sandbox::Player& player) { player.mutable_formation()->mutable_queue()->Truncate(1); });
+    enter(1);
+    for (unsigned run = 1; run <= 3; ++run) {
+        EXPECT_EQ(status().current_batch(), run);
+        tap(kToBattle);
+        arrive<ImproveScene>();
+        play(0.5);
+        tap("确定");
+        play(0.5);
+        tap(kFirstOffer);
+        arrive<ChallengeScene>();
+        fight(kHard);
+        tap("继续");
+        arrive<Scene>();
+    }
+    picture("over");
+    EXPECT_TRUE(sees("3/3"));
+    tap(kToBattle);
+    EXPECT_TRUE(sees("明天再来"));
+    tap("确定");
+    play(0.5);
+    EXPECT_TRUE(scene<Scene>());
+}
+
+TEST_F(BloodBattle, AsksAnewAfterWhatWasGivenUp) {
+    enter();
+    tap(kToBattle);
+    arrive<ImproveScene>();
+    play(0.5);
+    tap("确定");
+    play(0.5);
+    support::server().refuse(kChoose, 1, "新的一天开始了");
+    tap(kFirstOffer);
+    ASSERT_TRUE(waitFor("重试"));
+    tap("取消");
+    play(0.5);
+    tap(kBack);  // free to go
+    arrive<ChallengeScene>();
+    tap(kBack);
+    arrive<Scene>();
+    EXPECT_EQ(support::server().count(kEnter), 2u);
+}
+
+TEST_F(BloodBattle, RanksTeamsByTheirSize) {
+    enter();
+    tap("排行榜");
+    arrive<RankingScene>();
+    play(0.5);
+    picture("ranking");
+    EXPECT_EQ(order({"狄俄墨得斯", "忒修斯"}), (std::vector<std::string>{"狄俄墨得斯", "忒修斯"}));
+    tap("六人");
+    play(0.5);
+    EXPECT_FALSE(sees("狄俄墨得斯"));
+    tap("阵容");
+    arrive<scene::formation_preview::Scene>();
+    tap(kBack);
+    arrive<RankingScene>();
+    EXPECT_FALSE(sees("狄俄墨得斯")) << "still the teams of six";
+    tap(kBack);
+    arrive<Scene>();
+}
+
+TEST_F(BloodBattle, TheLessonLeadsIntoTheFirstFight) {
+    enter(60, routes::toBloodBattleGuided);
+    play(1);
+    picture("lesson");
+    EXPECT_TRUE(sees("一层一层地打上去"));
+    tap("排行榜");
+    EXPECT_TRUE(scene<Scene>());
+    tap(kToBattle);
+    arrive<ImproveScene>();
+}
+
+}  // namespace
