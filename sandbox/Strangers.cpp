@@ -16,12 +16,14 @@ const std::vector<Stranger>& strangers() {
 
 const std::vector<Stranger>& rivals() {
     constexpr std::pair<const char*, const char*> kNames[] = {
-        {"埃阿斯", "Ajax"},      {"奥德修斯", "Odysseus"},      {"安德洛玛刻", "Andromache"},
-        {"狄俄墨得斯", "Diomedes"},    {"阿塔兰忒", "Atalanta"},      {"伊阿宋", "Jason"},
-        {"美狄亚", "Medea"},           {"忒修斯", "Theseus"},         {"阿里阿德涅", "Ariadne"},
-        {"帕特洛克罗斯", "Patroclus"}, {"涅斯托耳", "Nestor"},        {"布里塞伊斯", "Briseis"},
-        {"埃涅阿斯", "Aeneas"},        {"彭忒西勒亚", "Penthesilea"}, {"墨涅拉俄斯", "Menelaus"},
-        {"瑙西卡", "Nausicaa"},
+        {"埃阿斯", "Ajax"},           {"奥德修斯", "Odysseus"},
+        {"安德洛玛刻", "Andromache"}, {"狄俄墨得斯", "Diomedes"},
+        {"阿塔兰忒", "Atalanta"},     {"伊阿宋", "Jason"},
+        {"美狄亚", "Medea"},          {"忒修斯", "Theseus"},
+        {"阿里阿德涅", "Ariadne"},    {"帕特洛克罗斯", "Patroclus"},
+        {"涅斯托耳", "Nestor"},       {"布里塞伊斯", "Briseis"},
+        {"埃涅阿斯", "Aeneas"},       {"彭忒西勒亚", "Penthesilea"},
+        {"墨涅拉俄斯", "Menelaus"},   {"瑙西卡", "Nausicaa"},
     };
     constexpr std::pair<const char*, const char*> kOrigins[] = {
         {"", ""},
@@ -43,7 +45,9 @@ const std::vector<Stranger>& rivals() {
         for (unsigned place = 0; place < kRivals; ++place) {
             const auto& name = kNames[place % std::size(kNames)];
             const auto& origin = kOrigins[place / std::size(kNames)];
-            const unsigned level = 2 + (kRivals - place) * 48 / kRivals, members = 1 + std::min(level / 5, 7u);
+            // Of every level somebody, and most of the low ones.
+            const unsigned height = kRivals - place, level = 1 + height * height * 99 / (kRivals * kRivals);
+            const unsigned members = 1 + std::min(level / 5, 7u);
             std::vector<unsigned> heroes;
             for (unsigned i = 0; i < members; ++i) heroes.push_back(1001 + (place * 5 + i) % 12);
             made.push_back({kFirstRivalId + place,
