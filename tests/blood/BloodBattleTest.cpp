@@ -17,7 +17,7 @@ using Result = scene::blood_battle_result::Scene;
 
 namespace {
 
-constexpr engine::Point kBack{22, 284}, kToBattle{376, 150}, kFirstOffer{182, 57}, kHard{88, 28};
+constexpr engine::Point kBack{22, 284}, kToBattle{376, 142}, kFirstOffer{182, 57}, kHard{88, 28};
 constexpr const char *kEnter = "BloodBattle/Enter", *kChoose = "BloodBattle/AdditionChoose";
 
 class BloodBattle : public Heroes {
