@@ -170,8 +170,18 @@ void enter(Session& session, const BloodBattleEnterInput&, BloodBattleEnterOutpu
     tell(session, output);
 }
 
+/// What the player sees is of another day: he is to enter again, and finds today's boosts.
+bool isOfToday(const Session& session) { return session.state->blood_battle().day() == dayOf(session.world.now()); }
+
+template <class Output>
+void refuseYesterday(const Session& session, Output& output) {
+    session.refuse(output, kNotPossible,
+                   "新的一天开始了，请重新进入血战 || A new day has begun. Enter the blood battle again");
+}
+
 void chooseAddition(Session& session, const BloodBattleAdditionChooseInput& input,
                     BloodBattleAdditionChooseOutput& output) {
+    if (!isOfToday(session)) return refuseYesterday(session, output);
     Status& status = statusOf(session);
     const int position = input.data().choose_position();
     if (position >= status.available_additions_size() ||
@@ -223,6 +233,7 @@ void climb(const Session& session, Status& status, common::DifficultyType diffic
 
 void fightGuard(Session& session, const BloodBattleFightInput& input, BloodBattleFightOutput& output) {
     constexpr unsigned kUnderworld = 18003;  // the picture behind it
+    if (!isOfToday(session)) return refuseYesterday(session, output);
     Status& status = statusOf(session);
     if (status.view_type() == BATCH_END || status.view_type() == END)
         return session.refuse(output, kNotPossible, "这一轮已经结束 || This run is over");

@@ -48,7 +48,9 @@ const std::vector<Stranger>& rivals() {
         for (unsigned place = 0; place < kRivals; ++place) {
             const auto& name = kNames[place % std::size(kNames)];
             const auto& origin = kOrigins[place / std::size(kNames)];
-            const unsigned level = 2 + (kRivals - place) * 48 / kRivals, members = 1 + std::min(level / 5, 7u);
+            // Of every level somebody, and most of the low ones.
+            const unsigned height = kRivals - place, level = 1 + height * height * 99 / (kRivals * kRivals);
+            const unsigned members = 1 + std::min(level / 5, 7u);
             std::vector<unsigned> heroes;
             for (unsigned i = 0; i < members; ++i) heroes.push_back(1001 + (place * 5 + i) % 12);
             made.push_back({kFirstRivalId + place,

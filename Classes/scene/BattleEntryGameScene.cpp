@@ -7,6 +7,7 @@
 #include "asset_mgr/ShopTables.h"
 #include "net/contract/Battle.h"
 #include "panel/ServerCall.h"
+#include "panel/tutorial/Guide.h"
 #include "user_data/ItemData.h"
 #include "user_data/PlayerData.h"
 #include "user_data/ReplayData.h"
@@ -36,6 +37,7 @@ std::uint32_t BattleEntryGameScene::moneyNeededForRecovery() {
 void BattleEntryGameScene::enterBattle(std::uint32_t opponentId) {
     if (hasMorale() && hasChallenges()) return invokeBattle(opponentId, false);
 
+    panel::tutorial::Guide::refuse();  // no lesson holds a player who does not want to pay
     opponentId_ = opponentId;
     const std::uint32_t diamonds = moneyNeededForRecovery();
     const char* const question = hasMorale()       ? "USE_DIAMOND_FOR_RECOVER_CHALLENGE_TIMES"

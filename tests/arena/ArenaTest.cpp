@@ -155,6 +155,26 @@ TEST_F(InArena, TheLessonsLeadFromAChallengeToAPurchase) {
     arrive<scene::town::Scene>();
 }
 
+TEST_F(InArena, NoLessonHoldsAPlayerWhoLacksMorale) {
+    change([](sandbox::Player& player) { player.mutable_status()->set_morale(0); });
+    enter(routes::toArenaGuided);
+    ASSERT_TRUE(waitFor("选一个对手"));
+    tap("挑战");
+    EXPECT_TRUE(sees("士气不足"));
+    tap("取消");
+    play(1);
+    tap(kBack);
+    arrive<scene::town::Scene>();
+}
+
+TEST_F(InArena, APlayerOfAnyLevelFindsOthers) {
+    for (const unsigned level : {1u, 60u, 100u}) {
+        change([&](sandbox::Player& player) { player.mutable_status()->set_level(level); });
+        enter<scene::friendship::AddFriendScene>(routes::pushAddFriend);
+        EXPECT_TRUE(sees("邀请")) << level;
+    }
+}
+
 TEST_F(InArena, OthersCanBecomeFriends) {
     enter<scene::friendship::Scene>(routes::toFriends);
     play(3);  // the word about the empty list goes

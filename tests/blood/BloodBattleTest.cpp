@@ -1,4 +1,5 @@
 // The blood battle: a day from the first boost to the last run, and its rankings.
+#include "Contract/Game/Activity/BloodBattleEnterOutput.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"
 #include "scene/battle/BattleScene.h"
@@ -16,7 +17,7 @@ using Result = scene::blood_battle_result::Scene;
 
 namespace {
 
-constexpr engine::Point kBack{22, 284}, kToBattle{376, 158}, kFirstOffer{182, 57}, kHard{88, 28};
+constexpr engine::Point kBack{22, 284}, kToBattle{376, 142}, kFirstOffer{182, 57}, kHard{88, 28};
 constexpr const char *kEnter = "BloodBattle/Enter", *kChoose = "BloodBattle/AdditionChoose";
 
 class BloodBattle : public Heroes {
@@ -152,6 +153,41 @@ TEST_F(BloodBattle, TheLessonLeadsIntoTheFirstFight) {
     EXPECT_TRUE(sees("一层一层地打上去"));
     tap("排行榜");
     EXPECT_TRUE(scene<Scene>());
+    tap(kToBattle);
+    arrive<ImproveScene>();
+}
+
+TEST_F(BloodBattle, NoLessonHoldsAPlayerWithoutRuns) {
+    qorv::pb::contract::game::activity::BloodBattleEnterOutput over;
+    over.mutable_data()->mutable_status_data()->set_view_type(qorv::pb::entity::game::activity::END);
+    support::server().answer(kEnter, over);
+    enter(60, routes::toBloodBattleGuided);
+    tap(kToBattle);
+    EXPECT_TRUE(sees("今天的挑战次数已用完"));
+    tap("确定");
+    play(1);
+    tap(kBack);
+    arrive<scene::town::Scene>();
+}
+
+TEST_F(BloodBattle, ANewDayBeginsWithItsOwnBoost) {
+    enter();
+    tap(kToBattle);
+    arrive<ImproveScene>();
+    tap("确定");
+    play(0.5);
+    tap(kFirstOffer);
+    arrive<ChallengeScene>();
+    support::server().changePlayer([](sandbox::PlayerState& state) {
+        state.mutable_blood_battle()->set_day(state.blood_battle().day() - 1);
+        state.mutable_blood_battle()->mutable_status()->set_total_stars(5);
+    });
+    tap(kHard);
+    EXPECT_TRUE(sees("新的一天开始了"));
+    tap("取消");
+    play(0.5);
+    tap(kBack);
+    arrive<Scene>();
     tap(kToBattle);
     arrive<ImproveScene>();
 }

@@ -83,7 +83,10 @@ void Scene::onPopupMenuClosed(int reason) {
 void Scene::invokeArenaRank() {
     const auto show = [this](const ArenaRank& answer) {
         const int own = ownIndex(answer.rank());
-        if (own >= 0) myRank_ = answer.rank()[own].rank();
+        if (own >= 0) {
+            myRank_ = answer.rank()[own].rank();
+            LOG_INFO("My rank is %u", myRank_);
+        }
         bestRank_ = answer.bestRank();
         mainUi_->refreshWithRanks(answer.rank(), answer.topTen());
         counter_->setMarket(answer.market());

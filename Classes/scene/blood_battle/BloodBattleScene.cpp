@@ -99,6 +99,7 @@ void Scene::gotoNextScene() {
     if (!data) return;
     const Status& status = data->status_data();
     if (status.view_type() == END) {
+        panel::tutorial::Guide::refuse();
         auto* const box = showConfirmMessageBox(utility::localizedString("OUT_OF_BLOODBATTLE_CHALLENGE_TIMES"));
         if (box) box->setAnswers("CONFIRM", nullptr, {});
         return;

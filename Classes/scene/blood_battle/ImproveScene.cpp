@@ -43,6 +43,7 @@ void ImproveUi::onLayoutLoaded() {
     const Status& status = data->status_data();
     LOG_INFO("Number of Available improvements:%d", status.available_additions_size());
     for (int i = 0; i < std::min(status.available_additions_size(), int(cards().size())); ++i) {
+        LOG_INFO("improvement:%d", status.available_additions(i).target());
         cards()[std::size_t(i)]->onLayoutLoaded(i);
         cards()[std::size_t(i)]->setStatusAddition(status.available_additions(i), status.available_stars());
     }

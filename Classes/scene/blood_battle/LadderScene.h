@@ -36,6 +36,9 @@ protected:
                                                              {DEFENSE, defenseLabel_.get()},
                                                              {SPEED, speedLabel_.get()},
                                                              {INTELLIGENCE, intelligenceLabel_.get()}};
+        for (const auto& addition : additions)
+            if (addition.target() < ATTACK || addition.target() > INTELLIGENCE)
+                LOG_INFO("Invalid addition target:%d", addition.target());
         for (const auto& [target, label] : labels) {
             std::uint32_t percent = 0;
             for (const auto& addition : additions)
