@@ -163,7 +163,8 @@ TEST_F(Draw, IsTaughtWithoutDiamondsFromAnyCard) {
     play(0.5);
     picture("lesson-18");
     tap("充值");
-    EXPECT_EQ(wayTaken(), "");
+    play(0.3);
+    EXPECT_TRUE(scene<SceneWithTutorial>());
     support::server().loseAnswer(kDraw);  // of a draw that cannot be had twice
     tap(kKing);
     ASSERT_TRUE(waitFor("重试"));

@@ -73,9 +73,13 @@ void MarketPanel::onEnter() {
     invokeMarketInfo();
 }
 
-void MarketPanel::onClosed(int reason) {
+void MarketPanel::letGoOfMarket() {
     countdown_ = {};
     counter_->close();
+}
+
+void MarketPanel::onClosed(int reason) {
+    letGoOfMarket();
     view()->list().refresh(nullptr);  // what cannot be bought is not on offer
     view()->setHintMessage("");
     HubPanel::onClosed(reason);
@@ -122,7 +126,7 @@ void MarketPanel::showMerchantHasLeftMessage() {
     auto* const box = showConfirmMessageBox(localizedString("MERCHANT_HAS_LEFT"));
     if (!box) return;
     box->setAnswers("CONFIRM", nullptr, [this](Buttons) {
-        counter_->close();
+        letGoOfMarket();
         view()->closeWithReason(kMerchantLeft);
     });
 }

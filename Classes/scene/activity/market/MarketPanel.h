@@ -57,6 +57,7 @@ public:
 private:
     void onClosed(int reason) override;
     void invokeMarketInfo();
+    void letGoOfMarket();
     void refreshMarket(const pb::entity::game::activity::MarketActivity& activity);
 
     void refreshHintMessage();
