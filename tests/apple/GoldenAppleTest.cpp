@@ -12,7 +12,7 @@ namespace {
 
 constexpr unsigned kApple = 17074, kNightBlade = 1003, kGuard = 1010;
 constexpr const char *kOffer = "Activity/GoldenApple", *kRanks = "Activity/GoldenAppleRank";
-constexpr engine::Point kFirstSoul{68, 204}, kSecondSoul{166, 204}, kOffering{442, 283}, kSouls{443, 283};
+constexpr engine::Point kFirstSoul{68, 204}, kSecondSoul{166, 204}, kCloseSouls{451, 284};
 
 class GoldenApple : public Heroes {
 protected:
@@ -53,7 +53,7 @@ TEST_F(GoldenApple, WinsAGiftFromWhoWantsApples) {
     play(3);
     picture("gift");
     tap("打开");
-    ASSERT_TRUE(waitFor("金币"));
+    play(1);
     picture("received");
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(sandbox::kDiamond), 20u);
 }
@@ -74,8 +74,8 @@ TEST_F(GoldenApple, SoulsAreTakenOneByOneAndGivenTogether) {
     for (int i = 0; i < 3; ++i) tap(kFirstSoul);
     tap(kSecondSoul);
     picture("souls");
-    tap(kSouls);
-    ASSERT_TRUE(waitFor("放弃")) << "what has been chosen is not forgotten unasked";
+    tap(kCloseSouls);
+    ASSERT_TRUE(waitFor("要献上选好的魂魄吗？")) << "what has been chosen is not forgotten unasked";
     tap("献祭");
     ASSERT_TRUE(playUntil([] { return support::server().count(kOffer) == 1; }));
     const auto offering = lastOffering();

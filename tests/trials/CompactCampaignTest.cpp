@@ -9,7 +9,7 @@ using user_data::PlayerData;
 
 namespace {
 
-constexpr engine::Point kRules{424, 266}, kFirstChallenge{89, 88}, kFirstSweep{89, 56};
+constexpr engine::Point kRules{424, 266}, kCloseRules{401, 263}, kFirstChallenge{89, 88}, kFirstSweep{89, 56};
 
 class CompactCampaign : public Heroes {
 protected:
@@ -43,6 +43,8 @@ TEST_F(CompactCampaign, EachShowsItsOwnLevelsGoodsAndRanks) {
     tap(kRules);
     play(0.6);
     EXPECT_TRUE(sees("造成的伤害越高"));
+    tap(kCloseRules);
+    play(0.6);
     race->removeFromParent();
 
     const auto vocation = open(kVocation);
