@@ -109,7 +109,7 @@ void Scene::openPanel(std::uint32_t activityId) {
 
 engine::Node* Scene::createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> closed) {
     const Activity* const activity = activityForId(activityId);
-    if (!activity || !activity->createPanel) {
+    if (!activity) {
         LOG_INFO("Unhandled activity id: %d", int(activityId));
         return nullptr;
     }
