@@ -94,8 +94,8 @@ TEST_F(Hub, KeepsItsPanelsAndOpensNothingThatIsNotBuilt) {
     play(1);
 
     engine::clearSystemLog();
-    enter([] { routes::toActivityPanel(95021); });
-    EXPECT_THAT(engine::systemLogLines(), testing::Contains(testing::HasSubstr("Unhandled activity id: 95021")));
+    enter([] { routes::toActivityPanel(95008); });
+    EXPECT_THAT(engine::systemLogLines(), testing::Contains(testing::HasSubstr("Unhandled activity id: 95008")));
 }
 
 TEST_F(Hub, OpensWhereThePlayerIsSent) {
@@ -113,7 +113,7 @@ TEST_F(Hub, OpensWhereThePlayerIsSent) {
     enter([] { routes::toActivity(95023); });
     EXPECT_TRUE(sees("远征")) << "scrolled into sight";
     picture("hub-focus");
-    enter([] { routes::toActivityPanel(95022); });
+    enter([] { routes::toActivityPanel(95008); });
     tap(kExit);
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>(); }));
 }

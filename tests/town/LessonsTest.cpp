@@ -32,6 +32,8 @@ protected:
         picture("lesson-" + std::string(way));
         tap(engine::Point{10, 310});
         EXPECT_TRUE(staysInTown()) << name << ": only its door answers";
+        // The step's own words name the door too, and its hand passes over the name.
+        ASSERT_TRUE(playUntil([&] { return sees(door) && find(door)->text() == door; })) << name;
         tap(door);
         EXPECT_TRUE(playUntil([&] { return placeReached() == way; })) << name;
     }
