@@ -6,16 +6,17 @@
 #include "sandbox/Growth.h"
 #include "scene/activity/styx_ferry/StyxData.h"
 #include "scene/activity/styx_ferry/StyxFerryPanel.h"
+#include "scene/battle/BattleScene.h"
 #include "scene/battle_result/ResultScene.h"
 
 using namespace qorv;
 using namespace scene::activity::styx_ferry;
-using scene::battle_result::Scene;
+using Result = scene::battle_result::Scene;
 using user_data::PlayerData;
 
 namespace {
 
-constexpr engine::Point kBack{22, 284}, kMiddleButton{240, 22}, kOtherGoods{240, 142}, kFirstRob{370, 225};
+constexpr engine::Point kBack{22, 284}, kMiddleButton{240, 22}, kOtherGoods{240, 142}, kFirstRob{394, 219};
 constexpr const char *kEnter = "StyxFerry/Enter", *kGain = "StyxFerry/BoxGain", *kFerry = "StyxFerry/Ferry",
                      *kOpen = "StyxFerry/BoxOpen", *kList = "StyxFerry/BoxList", *kRob = "StyxFerry/Rob";
 
@@ -119,12 +120,13 @@ TEST_F(StyxFerry, RobsABoatAndComesBack) {
     const auto boat = StyxLootTargetList::instance().boxes().at(0);
     const unsigned coins = PlayerData::instance().itemQuantityForClassId(sandbox::kCoin);
     tap(kFirstRob);
-    ASSERT_TRUE(playUntil([] { return scene<Scene>(); })) << "through the battle";
+    ASSERT_TRUE(playUntil([] { return scene<scene::battle::Scene>(); }));
+    while (!scene<Result>()) play(10);
     play(1);
     picture("styx-robbed");
     EXPECT_GT(PlayerData::instance().itemQuantityForClassId(sandbox::kCoin), coins);
     ASSERT_TRUE(playUntil([] {
-        if (scene<InHub::Scene>()) return true;
+        if (scene<Scene>()) return true;
         for (const char* const text : {"收下", "确定", "离开", "继续"})
             if (sees(text)) return tap(text), false;
         return tap(engine::Point{240, 310}), false;
