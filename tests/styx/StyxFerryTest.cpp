@@ -97,8 +97,10 @@ TEST_F(StyxFerry, LandsAtOnceForDiamonds) {
     tap("开船");
     tap(kBack);
     play(0.5);
-    tap("立刻到岸");
-    EXPECT_EQ(diamonds(), 85u);
+    press(kMiddleButton);
+    press(kMiddleButton);
+    play(0.3);
+    EXPECT_EQ(diamonds(), 85u) << "paid once, however often it is pressed";
     EXPECT_FALSE(sees("立刻到岸"));
     picture("styx-choice-arrived");
     tap("运送货物");
@@ -139,6 +141,50 @@ TEST_F(StyxFerry, RobsABoatAndComesBack) {
     play(0.6);
     ASSERT_FALSE(StyxLootTargetList::instance().empty());
     for (const auto& other : StyxLootTargetList::instance().boxes()) EXPECT_NE(other.player_id(), boat.player_id());
+    tap(kBack);
+    play(0.6);
+    const std::size_t asked = support::server().count(kRefresh);
+    tap(kBack);
+    play(1);
+    EXPECT_FALSE(ferry());
+    EXPECT_EQ(support::server().count(kRefresh), asked + 1) << "what else has changed meanwhile";
+}
+
+TEST_F(StyxFerry, ShowsFourThingsAtMostAndNothingUnknown) {
+    open();
+    tap("运送货物");
+    play(0.5);
+    const auto item = [](const char* kind, unsigned classId) {
+        return std::string("items { looted { quantity: 7 looted_type: ") + kind +
+               " item_class_id: " + std::to_string(classId) + " } } ";
+    };
+    say(item("HERO", 1007) + item("ITEM", 9) + item("FORMATION", 1) + item("SKILL", 4008) + item("ITEM", 17007));
+    EXPECT_TRUE(sees("山林学徒"));
+    EXPECT_TRUE(sees("落雷"));
+    EXPECT_FALSE(sees("圣酒")) << "the fifth";
+    const auto places = all<GoodsItemLabel>(ferry());
+    ASSERT_EQ(places.size(), 4u);
+    EXPECT_FALSE(places[1]->isVisible());
+    EXPECT_FALSE(places[2]->isVisible());
+    EXPECT_EQ(std::count_if(places.begin(), places.end(), [](auto* place) { return place->isVisible(); }), 2);
+    say(item("SKILL", 4008));
+    EXPECT_FALSE(sees("山林学徒")) << "nothing is left of the thing before";
+}
+
+TEST_F(StyxFerry, BeginsWithTheChoiceWhenItComesBack) {
+    open();
+    tap("运送货物");
+    play(0.5);
+    routes::pushCharge();
+    play(1);
+    tap(engine::Point{22, 284});
+    ASSERT_TRUE(playUntil([] { return scene<Scene>(); }));
+    play(1);
+    EXPECT_FALSE(sees("开船"));
+    tap("运送货物");
+    play(0.5);
+    EXPECT_TRUE(sees("开船"));
+    EXPECT_EQ(support::server().count(kEnter), 1u);
 }
 
 TEST_F(StyxFerry, TellsWhyNot) {
