@@ -1,50 +1,102 @@
 // The golden apple: goddesses who want apples and souls, their gifts, and the ranking.
+#include "Contract/Game/Activity/GoldenAppleInput.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"
-#include "net/contract/Activity.h"
 #include "scene/activity/ActivityScene.h"
-#include "scene/activity/golden_apple/SelectGodnessPanel.h"
 
 using namespace qorv;
-using namespace scene::activity;
+using scene::activity::Scene;
+using user_data::PlayerData;
 
 namespace {
 
-constexpr unsigned kApple = 17074;
+constexpr unsigned kApple = 17074, kNightBlade = 1003, kGuard = 1010;
+constexpr const char *kOffer = "Activity/GoldenApple", *kRanks = "Activity/GoldenAppleRank";
+constexpr engine::Point kFirstSoul{68, 204}, kSecondSoul{166, 204}, kCloseSouls{451, 284};
 
 class GoldenApple : public Heroes {
 protected:
     GoldenApple() {
         change([](sandbox::Player& player) {
             player.mutable_status()->set_level(40);
-            for (const unsigned classId : {1003u, 1004u, 1005u, 1007u, 1008u}) addSouls(player, classId, 40);
+            addSouls(player, kNightBlade, 2);
+            for (const unsigned classId : {1004u, 1005u, 1007u, 1008u}) addSouls(player, classId, 40);
         });
-        setItems(kApple, 7);
-        setItems(sandbox::kDiamond, 1000);
-        screen = nullptr;
-        engine::Director::instance().replace(createNode<Screen>());
-        play(0.1);
-        routes::toActivity(95006);
-        EXPECT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
-        play(2);
-        if (!sees("雅典娜"))
-            for (const auto& line : engine::systemLogLines()) std::puts(line.c_str());
+        setItems(kApple, 12);
+        setItems(sandbox::kDiamond, 0);
+        leaveTo([] { routes::toActivityPanel(95006); });
+        arrive<Scene>();
         play(1);
+    }
+    static unsigned apples() { return PlayerData::instance().itemQuantityForClassId(kApple); }
+    static void choose(const char* goddess) {
+        tap(goddess);
+        play(1);
+    }
+    static pb::entity::game::activity::GoldenAppleInputData lastOffering() {
+        return support::server().last<pb::contract::game::activity::GoldenAppleInput>(kOffer).data();
     }
 };
 
-TEST_F(GoldenApple, Looks) {
+TEST_F(GoldenApple, WinsAGiftFromWhoWantsApples) {
     picture("choice");
-    tap("雅典娜");
-    play(1);
-    picture("offering");
+    choose("阿佛洛狄忒");
+    EXPECT_FALSE(sees("献上魂魄")) << "she takes apples only";
+    tap("献上一个");
+    ASSERT_TRUE(waitFor("女神收下了你的金苹果。"));
+    EXPECT_EQ(apples(), 11u);
+    play(3);
+    picture("half");
     tap("全部献上");
+    ASSERT_TRUE(playUntil([] { return apples() == 0; }));
+    EXPECT_EQ(lastOffering().golden_apple_count(), 11u);
+    play(3);
+    picture("gift");
+    tap("打开");
     play(1);
-    picture("offered");
-    play(2);
+    picture("received");
+    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(sandbox::kDiamond), 20u);
+}
+
+TEST_F(GoldenApple, IsSoldToWhoHasNone) {
+    setItems(kApple, 0);
+    choose("雅典娜");
+    tap("献上一个");
+    ASSERT_TRUE(waitFor("购买"));
+    picture("buy");
+    EXPECT_EQ(support::server().count(kOffer), 0u);
+}
+
+TEST_F(GoldenApple, SoulsAreTakenOneByOneAndGivenTogether) {
+    choose("赫拉");
     tap("献上魂魄");
     play(1);
+    for (int i = 0; i < 3; ++i) tap(kFirstSoul);
+    tap(kSecondSoul);
     picture("souls");
+    tap(kCloseSouls);
+    ASSERT_TRUE(waitFor("要献上选好的魂魄吗？")) << "what has been chosen is not forgotten unasked";
+    tap("献祭");
+    ASSERT_TRUE(playUntil([] { return support::server().count(kOffer) == 1; }));
+    const auto offering = lastOffering();
+    ASSERT_EQ(offering.souls_size(), 2);
+    EXPECT_EQ(offering.souls(0).soul_count(), 2u) << "there were no more";
+    EXPECT_EQ(offering.souls(1).soul_count(), 1u);
+    play(3);
+    EXPECT_FALSE(sees("夜刃")) << "all are given away";
+}
+
+TEST_F(GoldenApple, RanksAreAskedForAgainAfterAWhile) {
+    tap("排行");
+    play(1);
+    picture("ranks");
+    EXPECT_EQ(support::server().count(kRanks), 1u);
+    tap("上周");
+    play(1);
+    picture("ranks-last-week");
+    tap("本周");
+    play(1);
+    EXPECT_EQ(support::server().count(kRanks), 2u) << "each week once";
 }
 
 }  // namespace

@@ -28,17 +28,9 @@ protected:
             player.mutable_status()->set_arena_left_challenge_times(10);
         });
     }
-    template <class Scene>
-    void arrive() {
-        ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
-        play(1);
-    }
     template <class Scene = Arena>
     void enter(const std::function<void()>& way = routes::toArena) {
-        screen = nullptr;
-        engine::Director::instance().replace(createNode<Screen>());
-        play(0.1);
-        way();
+        leaveTo(way);
         arrive<Scene>();
     }
     /// Through the replay, and past what it has brought.

@@ -27,16 +27,8 @@ protected:
             for (auto& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
                 sandbox::raiseHero(hero, *tables, heroLevel);
         });
-        screen = nullptr;
-        engine::Director::instance().replace(createNode<Screen>());
-        play(0.1);
-        way();
+        leaveTo(way);
         arrive<Scene>();
-    }
-    template <class Scene>
-    void arrive() {
-        ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
-        play(1);
     }
     static const Status& status() { return BattleDataManager::instance().data()->status_data(); }
     /// Through the replay.

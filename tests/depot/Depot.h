@@ -24,15 +24,10 @@ protected:
             for (const auto& [classId, quantity] : fragments) sandbox::giveFragments(player, classId, quantity);
         });
     }
-    void leaveTo(std::function<void()> way) {
-        screen = nullptr;
-        engine::Director::instance().replace(qorv::createNode<Screen>());
-        play(0.1);
-        way();
-        ASSERT_TRUE(playUntil([] { return scene<Manage>() != nullptr; }));
-        play(1);
+    void enter(const std::function<void()>& way = qorv::routes::toEquipment) {
+        leaveTo(way);
+        arrive<Manage>();
     }
-    void enter() { leaveTo(qorv::routes::toEquipment); }
     /// Once the word about an empty list has gone.
     static void open(const char* tab) {
         play(2.5);

@@ -164,7 +164,7 @@ TEST_F(Depot, TeachesToEnhanceFromTheTownOn) {
 
 TEST_F(Depot, AnswersAgainWhenTheLessonFindsNothingToEnhance) {
     own({kJerkin});
-    leaveTo(routes::toEquipmentGuided);
+    enter(routes::toEquipmentGuided);
     play(3);
     open("防具");
     tap("皮甲");

@@ -74,7 +74,7 @@ TEST_F(Markets, SellForEveryCurrencyAndTellWhatIsMissing) {
         play(0.3);
         EXPECT_EQ(support::server().count(kPurchase), before + c.buys);
         if (c.buys) {
-            const auto& sent = support::server().last<MarketPurchaseInput>(kPurchase).data();
+            const auto sent = support::server().last<MarketPurchaseInput>(kPurchase).data();
             EXPECT_EQ(sent.product_id(), 7u);
             EXPECT_EQ(sent.market_type(), pb::entity::game::market_data::BlackMarket);
         }

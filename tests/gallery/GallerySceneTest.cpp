@@ -30,10 +30,7 @@ protected:
         });
     }
     void leaveFor(GalleryCatalog catalog) {
-        screen = nullptr;
-        engine::Director::instance().replace(createNode<Screen>());
-        play(0.1);
-        routes::toGallery(catalog);
+        leaveTo([&] { routes::toGallery(catalog); });
         ASSERT_TRUE(playUntil([] { return scene<Gallery>() != nullptr; }));
     }
     void enter(GalleryCatalog catalog = scene::gallery::kHeroes) {

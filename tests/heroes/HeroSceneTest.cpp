@@ -30,12 +30,8 @@ protected:
     }
 
     void enter(HeroContentType content = kHeroes) {
-        screen = nullptr;
-        engine::Director::instance().replace(createNode<Screen>());
-        play(0.1);
-        routes::toHeroes(content);
-        ASSERT_TRUE(playUntil([] { return scene<ManageScene>() != nullptr; }));
-        play(1);
+        leaveTo([&] { routes::toHeroes(content); });
+        arrive<ManageScene>();
     }
 };
 

@@ -33,6 +33,18 @@ protected:
         play(0.1);
     }
 
+    /// From an empty screen.
+    void leaveTo(const std::function<void()>& way) {
+        screen = nullptr;
+        engine::Director::instance().replace(qorv::createNode<Screen>());
+        play(0.1);
+        way();
+    }
+    template <class Scene>
+    static void arrive() {
+        ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
+        play(1);
+    }
     static engine::Point middle(const std::string& text) {
         engine::TextLabel* const label = find(text);
         EXPECT_TRUE(label) << "nowhere on the screen: " << text;

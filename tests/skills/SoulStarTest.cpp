@@ -32,17 +32,6 @@ protected:
     static std::shared_ptr<SoulStarData> star(pb::entity::common::StatusType type = pb::entity::common::HEALTH) {
         return PlayerData::instance().soulStarForStatusType(type);
     }
-    void leaveTo(const std::function<void()>& way) {
-        screen = nullptr;
-        engine::Director::instance().replace(createNode<Screen>());
-        play(0.1);
-        way();
-    }
-    template <class Scene>
-    void arrive() {
-        ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
-        play(1);
-    }
     void enter() {
         leaveTo([] { engine::Director::instance().replace(createNode<Upgrading>(scene::Ident::kSoulStar, star())); });
         play(1);

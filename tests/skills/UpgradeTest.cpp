@@ -19,17 +19,6 @@ constexpr const char *kCall = "UserData/SkillUpgrade", *kAssemble = "UserData/Sk
 class SkillUpgrade : public OfSkills {
 protected:
     SkillUpgrade() { setItems(sandbox::kCoin, 100000); }
-    void leaveTo(const std::function<void()>& way) {
-        screen = nullptr;
-        engine::Director::instance().replace(createNode<Screen>());
-        play(0.1);
-        way();
-    }
-    template <class Scene>
-    void arrive() {
-        ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
-        play(1);
-    }
     void enter() {
         leaveTo(routes::toSkills);
         arrive<ManageScene>();

@@ -27,12 +27,8 @@ protected:
         });
     }
     void enter(unsigned classId = 1002) {
-        screen = nullptr;
-        engine::Director::instance().replace(createNode<Screen>());
-        play(0.1);
-        routes::toInheritance(scene::Ident::kHeroManage, heroOfClass(classId));
-        ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
-        play(0.5);
+        leaveTo([&] { routes::toInheritance(scene::Ident::kHeroManage, heroOfClass(classId)); });
+        arrive<Scene>();
     }
     static void choose(const std::string& hero) {
         tap(kGiver);

@@ -24,12 +24,8 @@ protected:
     Training() { setItems(kTrainPotion, 200); }
     /// 1002 fights, others do not.
     void enter(unsigned classId = 1002, scene::Ident returnTo = scene::Ident::kHeroManage) {
-        screen = nullptr;
-        engine::Director::instance().replace(createNode<Screen>());
-        play(0.1);
-        routes::toTraining(returnTo, heroOfClass(classId));
-        ASSERT_TRUE(playUntil([] { return scene<scene::train::Scene>() != nullptr; }));
-        play(1);
+        leaveTo([&] { routes::toTraining(returnTo, heroOfClass(classId)); });
+        arrive<scene::train::Scene>();
     }
     /// As the game server keeps it.
     static Offer offer() {

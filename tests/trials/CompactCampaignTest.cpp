@@ -9,7 +9,7 @@ using user_data::PlayerData;
 
 namespace {
 
-constexpr engine::Point kRules{424, 266};
+constexpr engine::Point kRules{424, 266}, kCloseRules{401, 263}, kFirstChallenge{89, 88}, kFirstSweep{89, 56};
 
 class CompactCampaign : public Heroes {
 protected:
@@ -43,6 +43,8 @@ TEST_F(CompactCampaign, EachShowsItsOwnLevelsGoodsAndRanks) {
     tap(kRules);
     play(0.6);
     EXPECT_TRUE(sees("造成的伤害越高"));
+    tap(kCloseRules);
+    play(0.6);
     race->removeFromParent();
 
     const auto vocation = open(kVocation);
@@ -54,6 +56,7 @@ TEST_F(CompactCampaign, EachShowsItsOwnLevelsGoodsAndRanks) {
     vocation->removeFromParent();
     show(race);
     play(1);
+    picture("again");
     EXPECT_TRUE(sees("起跑线")) << "on the first tab again, with its own levels";
     EXPECT_FALSE(sees("刺客之影"));
 }
@@ -62,7 +65,7 @@ TEST_F(CompactCampaign, IsFoughtAndSweptWithOneTryEach) {
     setItems(kSweepToken, 0);
     setItems(kDiamond, 1000);
     const auto panel = open(kRace);
-    tap("挑战");
+    tap(kFirstChallenge);
     ASSERT_TRUE(playUntil([] { return scene<scene::battle::Scene>() != nullptr; }));
     support::server().changePlayer([](sandbox::PlayerState& state) {
         state.mutable_trials(0)->mutable_progress()->mutable_chapters(0)->mutable_levels(0)->set_rating(3);
@@ -75,7 +78,7 @@ TEST_F(CompactCampaign, IsFoughtAndSweptWithOneTryEach) {
     play(0.1);
     const auto again = open(kRace);
     picture("won");
-    tap("扫荡");
+    tap(kFirstSweep);
     play(0.5);
     picture("tokens");
     tap("购买");

@@ -92,7 +92,8 @@ void CompactCampaignPanel::invokeCampaignInfo() {
         view()->refreshMarket(counter_->market());
         view()->refreshRanking(answer.playerRanking(), answer.heroRanking());
         rulePanel_->view()->setRule(answer.rule());
-        (ActivityDataManager::instance().*kKinds[type_].put)(answer.result().activity());
+        const auto put = kKinds[type_].put;
+        (ActivityDataManager::instance().*put)(answer.result().activity());
     };
     callServer<contract::CampaignInfo>(this, "REFRESHING", show, {}, kKinds[type_].activityId);
 }

@@ -1,8 +1,8 @@
 // Treasure chests: the player opens what he has a key for, and buys what is missing.
 #pragma once
 #include "control/Purse.h"
+#include "panel/ItemPurchase.h"
 #include "panel/opening_box/OpeningBoxPanel.h"
-#include "panel/quantity_input/QuantityInputPanel.h"
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/open_box/InstructionPanel.h"
 #include "scene/activity/open_box/TreasureBox.h"
@@ -42,12 +42,7 @@ private:
     void onBoxButtonClicked(TreasureBoxType type, TreasureBoxButton button);
     void open(TreasureBoxType type, std::uint32_t count);
 
-    void showBuyItemMessageBox(std::uint32_t itemClassId);
-    void buyItem(std::uint32_t itemClassId);
-    void onQuantityInputPanelClosed(int reason);
-    void invokePurchase(std::uint32_t itemClassId, std::uint32_t count);
-
-    Owned<panel::quantity_input::QuantityInputPanel> quantityInputPanel_;
+    Owned<panel::ItemPurchase> purchase_;
     Owned<panel::opening_box::OpeningBoxPanel> openingBoxPanel_;
     Owned<InstructionPanel> instructionPanel_;
 };
