@@ -117,6 +117,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
     addArena(*this);
     addTrials(*this);
     addGoddesses(*this);
+    addStyxFerry(*this);
     addFriends(*this);
     addQuests(*this);
     addSettings(*this);

@@ -188,6 +188,7 @@ void addBloodBattle(World& world);
 void addArena(World& world);
 void addTrials(World& world);
 void addGoddesses(World& world);
+void addStyxFerry(World& world);
 void addFriends(World& world);
 void addQuests(World& world);
 void addSettings(World& world);

@@ -73,7 +73,8 @@ void fail(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contrac
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
         return call->boxes->showLoginExpiredMessageBox();
     const auto decide = [call, contract](MessageBoxWithButton::Buttons button) {
-        if (button == MessageBoxWithButton::kOk) return run(call, contract);
+        if (button == MessageBoxWithButton::kOk)
+            return call->options.triedAgain ? call->options.triedAgain() : run(call, contract);
         tutorial::Guide::refuse();
         safeCallFunction(call->options.cancelled);
     };

@@ -16,6 +16,8 @@ struct ServerCallOptions {
     /// After a failure; without it only a new try is offered.
     bool canCancel = true;
     std::function<void()> cancelled = {};
+    /// What another try does, where the same call must not be sent twice.
+    std::function<void()> triedAgain = {};
     /// Told of each failure first. True: the screen has dealt with it, and no box comes.
     std::function<bool(const net::remote_api::Error&)> failed = {};
     /// While it is true, the player watches something: the waiting box and the answer come after it.

@@ -79,7 +79,7 @@ TEST_F(Hub, LetsOnlyATapOpenAPanel) {
     EXPECT_TRUE(panel<CardLotteryPanel>());
 }
 
-TEST_F(Hub, KeepsItsPanelsAndOpensNothingThatIsNotBuilt) {
+TEST_F(Hub, KeepsItsPanelsAndOpensNothingThatItDoesNotKnow) {
     enter();
     tap("月卡");
     play(0.5);
@@ -94,8 +94,8 @@ TEST_F(Hub, KeepsItsPanelsAndOpensNothingThatIsNotBuilt) {
     play(1);
 
     engine::clearSystemLog();
-    enter([] { routes::toActivityPanel(95008); });
-    EXPECT_THAT(engine::systemLogLines(), testing::Contains(testing::HasSubstr("Unhandled activity id: 95008")));
+    enter([] { routes::toActivityPanel(95099); });
+    EXPECT_THAT(engine::systemLogLines(), testing::Contains(testing::HasSubstr("Unhandled activity id: 95099")));
 }
 
 TEST_F(Hub, OpensWhereThePlayerIsSent) {
@@ -113,7 +113,7 @@ TEST_F(Hub, OpensWhereThePlayerIsSent) {
     enter([] { routes::toActivity(95023); });
     EXPECT_TRUE(sees("远征")) << "scrolled into sight";
     picture("hub-focus");
-    enter([] { routes::toActivityPanel(95008); });
+    enter([] { routes::toActivityPanel(95099); });
     tap(kExit);
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>(); }));
 }

@@ -224,7 +224,7 @@ std::vector<Case> cases(Message& mail, Message& dynamicMail) {
         reading(call<StyxEnter>(), "StyxFerry/Enter", "", &StyxEnter::result),
         reading(call<StyxFerry>(), "StyxFerry/Ferry", "", &StyxFerry::result),
         reading(call<StyxRob>(11), "StyxFerry/Rob", data("target_id: 11"), &StyxRob::result, &StyxRob::replay),
-        reading(call<StyxTreasureBoxGain>(), "StyxFerry/BoxGain", "", &StyxTreasureBoxGain::treasureBox),
+        reading(call<StyxTreasureBoxGain>(), "StyxFerry/BoxGain", "", &StyxTreasureBoxGain::result),
         reading(call<StyxTreasureBoxList>(), "StyxFerry/BoxList", data("is_manual: false"),
                 &StyxTreasureBoxList::treasureBoxes),
         reading(call<StyxReach>(), "StyxFerry/Reach", "", &StyxReach::result),

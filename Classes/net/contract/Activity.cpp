@@ -55,6 +55,7 @@
 #include "Entity/Game/Activity/StyxEnterData.pb.h"
 #include "Entity/Game/Activity/StyxRobData.pb.h"
 #include "Entity/Game/Activity/StyxTreasureBox.pb.h"
+#include "Entity/Game/Activity/StyxTreasureBoxGainData.pb.h"
 #include "Entity/Game/Activity/StyxTreasureBoxListData.pb.h"
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/UserData/MonthlyCardUseData.pb.h"
@@ -189,8 +190,8 @@ const pb::entity::game::battle_data::Replay& StyxRob::replay() const { return ou
 StyxTreasureBoxGain::StyxTreasureBoxGain(Callback callback)
     : GameContract(kStyxTreasureBoxGain, kMessages<StyxTreasureBoxGainInput, StyxTreasureBoxGainOutput>,
                    std::move(callback)) {}
-const entity::StyxTreasureBox& StyxTreasureBoxGain::treasureBox() const {
-    return output<StyxTreasureBoxGainOutput>().data().box();
+const entity::StyxTreasureBoxGainOutputData& StyxTreasureBoxGain::result() const {
+    return output<StyxTreasureBoxGainOutput>().data();
 }
 
 StyxTreasureBoxList::StyxTreasureBoxList(Callback callback)

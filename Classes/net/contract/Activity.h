@@ -25,6 +25,7 @@ class SoulSacrificeOutputData;
 class StyxEnterData;
 class StyxRobOutputData;
 class StyxTreasureBox;
+class StyxTreasureBoxGainOutputData;
 }  // namespace qorv::pb::entity::game::activity
 namespace qorv::pb::entity::game::battle_data {
 class Replay;
@@ -122,7 +123,7 @@ struct StyxRob : GameContract {
 
 struct StyxTreasureBoxGain : GameContract {
     explicit StyxTreasureBoxGain(Callback callback);
-    const entity::StyxTreasureBox& treasureBox() const;
+    const entity::StyxTreasureBoxGainOutputData& result() const;
 };
 
 struct StyxTreasureBoxList : GameContract {

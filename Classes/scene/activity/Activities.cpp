@@ -14,6 +14,7 @@
 #include "scene/activity/monthly_bonus/MonthlyBonusPanel.h"
 #include "scene/activity/open_box/OpenBoxPanel.h"
 #include "scene/activity/sacrifice/SacrificePanel.h"
+#include "scene/activity/styx_ferry/StyxFerryPanel.h"
 
 namespace qorv::scene::activity {
 
@@ -36,7 +37,6 @@ engine::Node* panel(const Activity::ClosedCallback& closed) {
     if (panel) panel->closedCallback = closed;
     return panel;
 }
-constexpr Activity::CreatePanel kNotBuilt = nullptr;
 
 const Activity kActivities[] = {
     {95001, "SOUL_SACRIFICE", SOUL_SACRIFICE, todo<&Data::soulSacrificeActivity>, panel<sacrifice::SacrificePanel>},
@@ -45,7 +45,7 @@ const Activity kActivities[] = {
     {95004, "TREASURE_CHESTS", CHEST_OPEN, nothing, panel<open_box::OpenBoxPanel>},
     {kLevelGifts, "LEVEL_GIFTS", 0, nothing, panel<level_gift::LevelGiftPanel>},
     {95006, nullptr, GOLDEN_APPLE, todo<&Data::goldenAppleActivity>, panel<golden_apple::SelectGodnessPanel>},
-    {kStyxFerry, nullptr, STYX_FERRY, nothing, kNotBuilt},
+    {kStyxFerry, nullptr, STYX_FERRY, nothing, panel<styx_ferry::StyxFerryPanel>},
     {95009, "MONTHLY_CARD", MONTHLY_CHARGE_BONUS, todo<&Data::monthlyCardStatus>,
      panel<monthly_bonus::MonthlyBonusPanel>},
     {95011, "NORMAL_MARKET", 0, todo<&Data::normalMarketActivity>, panel<market::MarketPanel, market::kNormal>},

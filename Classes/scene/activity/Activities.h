@@ -27,7 +27,7 @@ struct Activity {
     const char* nameKey;  // null: it has no tile
     int feature;          // 0: always open
     std::uint32_t (*todoCount)(const ActivityDataManager& data);
-    CreatePanel createPanel;  // null: it is not built yet
+    CreatePanel createPanel;
 };
 
 /// Null for one that the client does not know.

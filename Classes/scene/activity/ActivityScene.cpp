@@ -109,7 +109,7 @@ void Scene::openPanel(std::uint32_t activityId) {
 
 engine::Node* Scene::createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> closed) {
     const Activity* const activity = activityForId(activityId);
-    if (!activity || !activity->createPanel) {
+    if (!activity) {
         LOG_INFO("Unhandled activity id: %d", int(activityId));
         return nullptr;
     }
@@ -118,7 +118,10 @@ engine::Node* Scene::createActivityPanel(std::uint32_t activityId, std::function
 }
 
 void Scene::onPanelClosed(std::uint32_t activityId) {
-    if (activityId == focus_) focus_ = 0;
+    if (activityId == focus_) {
+        focus_ = 0;
+        if (activityId == kStyxFerry) askForActivities();  // a robbery may have changed them
+    }
     for (ActivityTableItem* const item : mainUi_->table().items())
         item->setNotificationNumber(notificationNumberForActivity(item->activityId()));
 }

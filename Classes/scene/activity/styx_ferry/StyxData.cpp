@@ -34,6 +34,16 @@ void StyxDataManager::clear() {
     tick_.stop();
 }
 
+void StyxDataManager::setGoods(const StyxTreasureBoxGainOutputData& draw) {
+    Data* const data = held();
+    if (!data) return;
+    data->set_remaining_free_box_count(draw.left_free_box_count());
+    data->set_box_price(draw.box_gain_price());
+    if (!draw.has_box()) return;
+    data->set_box_type(draw.box().box_type());
+    *data->mutable_items() = draw.box().items();
+}
+
 void StyxDataManager::updateData(std::uint32_t seconds) {
     Data* const data = held();
     if (!data) return tick_.stop();

@@ -4,6 +4,7 @@
 
 #include "Entity/Game/Activity/StyxEnterData.pb.h"
 #include "Entity/Game/Activity/StyxTreasureBox.pb.h"
+#include "Entity/Game/Activity/StyxTreasureBoxGainData.pb.h"
 #include "utility/GlobalScheduler.h"
 #include "utility/LastAnswer.h"
 #include "utility/Singleton.h"
@@ -28,6 +29,8 @@ class StyxDataManager : public utility::Singleton<StyxDataManager>,
 public:
     void set(const Data& data);
     void clear();
+    /// Other goods for the box, with the draws that are left.
+    void setGoods(const pb::entity::game::activity::StyxTreasureBoxGainOutputData& draw);
 
 private:
     void updateData(std::uint32_t seconds);

@@ -1,0 +1,128 @@
+#include "scene/activity/styx_ferry/LootTargetListPanel.h"
+
+#include "Entity/Game/BattleData/Replay.pb.h"
+#include "Routes.h"
+#include "asset_mgr/MiscConfig.h"
+#include "control/RewardLook.h"
+#include "net/contract/Activity.h"
+#include "panel/ServerCall.h"
+#include "scene/activity/styx_ferry/StyxData.h"
+#include "scene/activity/styx_ferry/StyxFerryPanel.h"
+#include "user_data/ReplayData.h"
+#include "utility/Duration.h"
+#include "utility/Localization.h"
+
+namespace qorv::scene::activity::styx_ferry {
+
+namespace contract = net::remote_api::contract::game::activity;
+using panel::callServer;
+using utility::localizedString;
+using utility::Singleton;
+
+LAYOUT_CLASS(LootTargetListItemLayer);
+LAYOUT_CLASS(LootTargetListView);
+LAYOUT_CLASS(LootTargetListUi, "enter", "exit");
+
+namespace {
+
+const StyxLootTargetList::Boxes& boxes() { return StyxLootTargetList::instance().boxes(); }
+
+}  // namespace
+
+// --- A box
+
+void LootTargetListItemLayer::onLayoutLoaded() {
+    finishLayout(levelLabel_, control::LevelLabel::kNormal, asset_mgr::MiscConfig::instance()->maxPlayerLevel());
+}
+
+void LootTargetListItemLayer::setTreasureBox(const pb::entity::game::activity::StyxTreasureBox& box) {
+    constexpr std::uint32_t kBoxPictures[] = {0, 17010, 17011, 17012, 17013};
+    control::showPicture(icon_.get(), Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForHeroClassId(
+                                          box.avatar_class_id(), asset_mgr::HeroAvatar::kList));
+    boxIcon_->setFrame(
+        Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(kBoxPictures[box.box_type()], 0));
+    nameLabel_->setText(box.player_name());
+    levelLabel_->setLevel(box.player_level());
+    setRemainSeconds(box.remaining_seconds());
+}
+
+void LootTargetListItemLayer::setRemainSeconds(std::uint32_t seconds) {
+    remainTimeLabel_->setText(utility::durationText(seconds));
+}
+
+// --- The list
+
+void LootTargetListView::onEnter() {
+    RowList::onEnter();
+    schedule(&LootTargetListView::scheduledUpdate, 1);
+}
+
+unsigned LootTargetListView::rowCount() const { return unsigned(boxes().size()); }
+
+void LootTargetListView::showRow(LootTargetListItemLayer& row, unsigned index) {
+    row.setTreasureBox(boxes()[int(index)]);
+}
+
+void LootTargetListView::scheduledUpdate(float) {
+    for (unsigned index = 0; index < rowCount(); ++index)
+        if (auto* const row = shownRow(index)) row->setRemainSeconds(boxes()[int(index)].remaining_seconds());
+}
+
+void LootTargetListUi::onLayoutLoaded() {
+    constexpr std::uint32_t kPicture = 18007;
+    scene_->setFrame(Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(kPicture, 0));
+    finishLayout(lootTargetListView_);
+}
+
+// --- The panel
+
+bool LootTargetListPanel::init() {
+    if (!DefaultPanel::init()) return false;
+    view()->refreshCallback = [this] {
+        if (isActivityOpen()) invokeStyxTreasureBoxList();
+    };
+    view()->list().itemClickedCallback = [this](unsigned index, int code) { onLootTargetListItemClicked(index, code); };
+    return true;
+}
+
+void LootTargetListPanel::onEnter() {
+    DefaultPanel::onEnter();
+    invokeStyxTreasureBoxList();
+}
+
+bool LootTargetListPanel::isActivityOpen() {
+    const bool isOpen = StyxDataManager::instance().dataOrDefault().activity_left_seconds() != 0;
+    if (!isOpen) showNotification(localizedString("STYX_ACTIVITY_OUT_OF_TIME"));
+    return isOpen;
+}
+
+void LootTargetListPanel::onLootTargetListItemClicked(unsigned index, int code) {
+    if (code != LootTargetListItemLayer::kLootTapped || int(index) >= boxes().size() || !isActivityOpen()) return;
+    const auto& box = boxes()[int(index)];
+    if (box.remaining_seconds() == 0) return void(showNotification(localizedString("STYX_LOOT_TARGET_OUT_OF_TIME")));
+    invokeStyxRob(box.player_id());
+}
+
+void LootTargetListPanel::invokeStyxTreasureBoxList() {
+    const auto show = [this](const contract::StyxTreasureBoxList& answer) {
+        StyxLootTargetList::instance().set(answer.treasureBoxes());
+        view()->refresh();
+    };
+    const auto giveUp = [this] {
+        if (boxes().empty()) view()->closeWithReason(0);
+    };
+    callServer<contract::StyxTreasureBoxList>(this, "REFRESH_LOOT_TARGETS", show, {.cancelled = giveUp});
+}
+
+void LootTargetListPanel::invokeStyxRob(std::uint32_t playerId) {
+    using user_data::ReplayData;
+    const auto fight = [](const contract::StyxRob& answer) {
+        StyxFerryUi::leaveOpen();
+        const auto replay = std::make_shared<ReplayData::Replay>(answer.replay());
+        routes::toBattle({Ident::kActivityBattleFirst, battle::Lesson::kNone, true},
+                         std::make_shared<ReplayData>(ReplayData::kStyxRobbery, replay));
+    };
+    callServer<contract::StyxRob>(this, "REFRESH_LOOT_TARGETS", fight, {}, playerId);
+}
+
+}  // namespace qorv::scene::activity::styx_ferry

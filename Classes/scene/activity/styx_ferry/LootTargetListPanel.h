@@ -1,0 +1,97 @@
+// The boxes of other players that are on the river now. Whoever wins the battle for one has a share of its goods.
+#pragma once
+#include "control/NumberLabels.h"
+#include "control/popup_panel/DefaultPanel.h"
+#include "control/tableview/TableList.h"
+#include "panel/message_box/MessageBoxContainer.h"
+
+namespace qorv::pb::entity::game::activity {
+class StyxTreasureBox;
+}
+
+namespace qorv::scene::activity::styx_ferry {
+
+class LootTargetListItemLayer : public LayoutWidget<LootTargetListItemLayer, engine::Layer> {
+public:
+    enum Code { kRowTapped, kLootTapped };
+    static constexpr auto kClass = "scene::activity::styx_ferry::LootTargetListItemLayer";
+    static constexpr auto kLayout = "interface/%s/activity_scene/styx_ferry/fragment/player_list_item";
+    static void bind(Binding<LootTargetListItemLayer>& b) {
+        b.members({BOUND(background_), BOUND(icon_), BOUND(boxIcon_), BOUND(nameLabel_), BOUND(levelLabel_),
+                   BOUND(remainTimeLabel_)});
+        b.codes(&LootTargetListItemLayer::clickCallback, {{"onLootButtonClicked", kLootTapped}});
+        b.embeds<control::LevelLabel, control::Buttons<kActivityPopupControls>>();
+    }
+    std::function<void(int code)> clickCallback;
+
+    void onLayoutLoaded();
+    void setTreasureBox(const pb::entity::game::activity::StyxTreasureBox& box);
+    void setRemainSeconds(std::uint32_t seconds);
+
+private:
+    Owned<engine::Node> background_;
+    Owned<engine::Sprite> icon_, boxIcon_;
+    Owned<engine::TextLabel> nameLabel_, remainTimeLabel_;
+    Owned<control::LevelLabel> levelLabel_;
+};
+
+/// Over the `StyxLootTargetList`.
+class LootTargetListView
+    : public control::tableview::RowList<LootTargetListView, LootTargetListItemLayer, kActivityPopupControls> {
+public:
+    static constexpr auto kClass = "scene::activity::styx_ferry::LootTargetListView";
+    static void bind(Binding<LootTargetListView>& b) {
+        b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>();
+    }
+    void onEnter() override;
+    unsigned rowCount() const;
+    void showRow(LootTargetListItemLayer& row, unsigned index);
+
+private:
+    void scheduledUpdate(float);
+};
+
+class LootTargetListUi : public control::popup_panel::PopupView<LootTargetListUi> {
+public:
+    static constexpr auto kClass = "scene::activity::styx_ferry::LootTargetListUi";
+    static constexpr auto kLayout = "interface/%s/activity_scene/styx_ferry/rob_list_ui";
+    static void bind(Binding<LootTargetListUi>& b) {
+        b.members({BOUND(scene_), BOUND(lootTargetListView_), BOUND(freeRefreshButtonNode_),
+                   BOUND(freeRefreshTimesLabel_), BOUND(refreshButtonNode_)});
+        b.codes(&LootTargetListUi::closeWithReason, {{"onExitButtonClicked", 0}});
+        b.handlers({{"onRefreshButtonClicked", &LootTargetListUi::askForRefresh}});
+        b.embeds<LootTargetListView, control::Buttons<kActivityPopupControls>>();
+    }
+    std::function<void()> refreshCallback;
+
+    void onLayoutLoaded();
+    void refresh() { lootTargetListView_->reloadData(); }
+    LootTargetListView& list() const { return *lootTargetListView_; }
+
+private:
+    void askForRefresh() { safeCallFunction(refreshCallback); }
+
+    Owned<engine::Sprite> scene_;
+    Owned<LootTargetListView> lootTargetListView_;
+    // These stay as the layout has them.
+    Owned<engine::Node> freeRefreshButtonNode_, refreshButtonNode_;
+    Owned<engine::TextLabel> freeRefreshTimesLabel_;
+};
+
+/// Asks for the boats whenever it is shown.
+class LootTargetListPanel : public control::popup_panel::DefaultPanel<LootTargetListUi, kActivityPopups>,
+                            public panel::message_box::MessageBoxContainer {
+public:
+    LootTargetListPanel() : MessageBoxContainer(this) {}
+    bool init() override;
+    void onEnter() override;
+
+private:
+    /// Tells the player when it is over.
+    bool isActivityOpen();
+    void onLootTargetListItemClicked(unsigned index, int code);
+    void invokeStyxTreasureBoxList();
+    void invokeStyxRob(std::uint32_t playerId);
+};
+
+}  // namespace qorv::scene::activity::styx_ferry

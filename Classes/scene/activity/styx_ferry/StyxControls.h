@@ -1,0 +1,134 @@
+// What the view of the Styx ferry is made of. All of it shows the `StyxDataManager`'s record.
+#pragma once
+#include <array>
+
+#include "control/Icons.h"
+#include "control/TouchPriority.h"
+#include "engine/Particles.h"
+#include "engine/Sprite.h"
+#include "engine/Text.h"
+
+namespace qorv::pb::entity::common {
+class Looted;
+}
+
+namespace qorv::scene::activity::styx_ferry {
+
+// --- What the player can do: ferry goods of his own, or rob those of others
+
+enum ModeSelectButton { kLoot, kFerry };
+
+/// Tells how long boats still depart.
+class FerryButton : public LayoutWidget<FerryButton> {
+public:
+    static constexpr auto kClass = "scene::activity::styx_ferry::FerryButton";
+    static void bind(Binding<FerryButton>& b) {
+        b.members({BOUND(scene_), BOUND(icon_), BOUND(remainTimeLabel_), BOUND(particleSystem_)});
+        b.codes(&FerryButton::clickedCallback, {{"onButtonClicked", kFerry}});
+        b.embeds<control::Buttons<kActivityButtons>>();
+    }
+    std::function<void(int button)> clickedCallback;
+
+    void onLayoutLoaded();
+    void onEnter() override;
+    void refresh();
+
+private:
+    enum ViewMode { kStart, kClosed, kCheck };
+    void setViewMode(ViewMode mode);
+    void updateLabel(float);
+
+    ShownValue<ViewMode> mode_{ViewMode(3)};
+    Owned<engine::Sprite> scene_, icon_;
+    Owned<engine::TextLabel> remainTimeLabel_;
+    Owned<engine::Particles> particleSystem_;
+};
+
+class LootButton : public LayoutWidget<LootButton> {
+public:
+    static constexpr auto kClass = "scene::activity::styx_ferry::LootButton";
+    static void bind(Binding<LootButton>& b) {
+        b.members({BOUND(scene_), BOUND(icon_), BOUND(silverBoxIcon_), BOUND(goldenBoxIcon_), BOUND(particleSystem1_),
+                   BOUND(particleSystem2_), BOUND(particleSystem3_)});
+        b.codes(&LootButton::clickedCallback, {{"onButtonClicked", kLoot}});
+        b.embeds<control::Buttons<kActivityButtons>>();
+    }
+    std::function<void(int button)> clickedCallback;
+
+    void onLayoutLoaded();
+
+private:
+    Owned<engine::Sprite> scene_, icon_, silverBoxIcon_, goldenBoxIcon_;
+    Owned<engine::Particles> particleSystem1_, particleSystem2_, particleSystem3_;
+};
+
+class ModeSelectFrame : public LayoutWidget<ModeSelectFrame> {
+public:
+    static constexpr auto kClass = "scene::activity::styx_ferry::ModeSelectFrame";
+    static void bind(Binding<ModeSelectFrame>& b) {
+        b.members({BOUND(ferryButton_), BOUND(lootButton_)}).embeds<FerryButton, LootButton>();
+    }
+    void onLayoutLoaded();
+    void setClickedCallback(const std::function<void(int button)>& callback);
+    void refresh() { ferryButton_->refresh(); }
+
+private:
+    Owned<FerryButton> ferryButton_;
+    Owned<LootButton> lootButton_;
+};
+
+// --- The goods in his box
+
+class GoodsItemLabel : public LayoutWidget<GoodsItemLabel> {
+public:
+    static constexpr auto kClass = "scene::activity::styx_ferry::GoodsItemLabel";
+    static void bind(Binding<GoodsItemLabel>& b) {
+        b.members({BOUND(nameLabel_), BOUND(quantityLabel_), BOUND(timesLabel_), BOUND(icon_), BOUND(qualityIcon_)});
+        b.embeds<control::QualityIcon>();
+    }
+    /// Hidden for what the tables lack.
+    void setItem(const pb::entity::common::Looted& goods);
+
+private:
+    Owned<engine::TextLabel> nameLabel_, quantityLabel_;
+    Owned<engine::TextLabel> timesLabel_;  // stays as the layout has it
+    Owned<engine::Sprite> icon_;
+    Owned<control::QualityIcon> qualityIcon_;
+};
+
+/// Draws other goods: some times for nothing, then for diamonds.
+class RefreshGoodsButton : public LayoutWidget<RefreshGoodsButton> {
+public:
+    static constexpr auto kClass = "scene::activity::styx_ferry::RefreshGoodsButton";
+    static void bind(Binding<RefreshGoodsButton>& b) {
+        b.members({BOUND(freeTimesLabel_)}).handlers({{"onButtonClicked", &RefreshGoodsButton::click}});
+        b.embeds<control::Buttons<kActivityButtons>>();
+    }
+    std::function<void()> clickedCallback;
+
+    void refresh();
+
+private:
+    void click() { safeCallFunction(clickedCallback); }
+    Owned<engine::TextLabel> freeTimesLabel_;
+};
+
+class GoodsDetailFrame : public LayoutWidget<GoodsDetailFrame> {
+public:
+    static constexpr auto kClass = "scene::activity::styx_ferry::GoodsDetailFrame";
+    static void bind(Binding<GoodsDetailFrame>& b) {
+        b.members({BOUND(goodsLabel1_), BOUND(goodsLabel2_), BOUND(goodsLabel3_), BOUND(goodsLabel4_),
+                   BOUND(refreshGoodsButton_)});
+        b.embeds<GoodsItemLabel, RefreshGoodsButton>();
+    }
+    void setGoodsRefreshButtonCallback(std::function<void()> callback) {
+        refreshGoodsButton_->clickedCallback = std::move(callback);
+    }
+    void refresh();
+
+private:
+    Owned<GoodsItemLabel> goodsLabel1_, goodsLabel2_, goodsLabel3_, goodsLabel4_;
+    Owned<RefreshGoodsButton> refreshGoodsButton_;
+};
+
+}  // namespace qorv::scene::activity::styx_ferry

@@ -1,0 +1,328 @@
+// The Styx ferry: the player's own trips with their goods, and the boats of others.
+#include <atomic>
+
+#include "activity/Hub.h"
+#include "engine/Storage.h"
+#include "sandbox/Growth.h"
+#include "scene/activity/styx_ferry/StyxData.h"
+#include "scene/activity/styx_ferry/StyxFerryPanel.h"
+#include "scene/battle/BattleScene.h"
+#include "scene/battle_result/ResultScene.h"
+
+using namespace qorv;
+using namespace scene::activity::styx_ferry;
+using Result = scene::battle_result::Scene;
+using user_data::PlayerData;
+
+namespace {
+
+constexpr engine::Point kBack{22, 284}, kMiddleButton{240, 22}, kOtherGoods{240, 142}, kFirstRob{394, 219};
+constexpr const char *kEnter = "StyxFerry/Enter", *kGain = "StyxFerry/BoxGain", *kFerry = "StyxFerry/Ferry",
+                     *kOpen = "StyxFerry/BoxOpen", *kList = "StyxFerry/BoxList", *kRob = "StyxFerry/Rob";
+
+class StyxFerry : public InHub {
+protected:
+    StyxFerry() {
+        setDiamonds(100);
+        // The servers' clock is the game's.
+        static std::atomic<std::int64_t> now = std::time(nullptr);
+        clock = utility::GlobalScheduler::instance()->tickSignal.connect([](float seconds) { now += int(seconds); });
+        support::server().change([](sandbox::World& world) { world.now = [] { return now.load(); }; });
+    }
+    void open() {
+        enter([] { routes::toActivityPanel(95008); });
+        ASSERT_TRUE(ferry());
+    }
+    static StyxFerryPanel* ferry() { return panel<StyxFerryPanel>(); }
+    /// What the server has said, as text.
+    static void say(const std::string& state) {
+        StyxDataManager::instance().set(message<pb::entity::game::activity::StyxEnterData>(state));
+        ferry()->refresh();
+    }
+    static std::size_t calls() {
+        std::size_t count = 0;
+        for (const auto& call : support::server().calls()) count += call.path.starts_with("StyxFerry/");
+        return count;
+    }
+    utility::TickConnection clock;
+};
+
+TEST_F(StyxFerry, TakesGoodsAcrossTheRiver) {
+    open();
+    picture("styx-choice");
+    tap("运送货物");
+    play(0.5);
+    picture("styx-goods");
+    EXPECT_TRUE(sees("训练药水"));
+    EXPECT_TRUE(sees("x2")) << "free draws";
+    tap(kOtherGoods);
+    EXPECT_TRUE(sees("重击"));
+    EXPECT_TRUE(sees("免费"));
+    tap(kOtherGoods);
+    EXPECT_FALSE(sees("免费")) << "the next one costs diamonds";
+    EXPECT_EQ(diamonds(), 100u);
+    tap(kOtherGoods);
+    EXPECT_EQ(diamonds(), 90u);
+    EXPECT_TRUE(sees("落雷"));
+    picture("styx-best-goods");
+
+    tap("开船");
+    play(20);
+    picture("styx-goods-under-way");
+    EXPECT_FALSE(sees("开船"));
+    tap(kBack);
+    play(0.5);
+    picture("styx-choice-under-way");
+    EXPECT_TRUE(sees("立刻到岸"));
+    tap("正在渡河");
+    const std::size_t asked = calls();
+    play(42);
+    EXPECT_EQ(calls(), asked) << "it arrives by the countdown alone";
+    picture("styx-goods-arrived");
+    tap("打开宝箱");
+    play(0.6);
+    picture("styx-opened");
+    EXPECT_TRUE(sees("落雷"));
+    EXPECT_EQ(diamonds(), 120u);
+    EXPECT_TRUE(PlayerData::instance().heroForClassId(1007));
+    tap("确定");
+    ASSERT_TRUE(waitFor("开船")) << "the next trip";
+    EXPECT_TRUE(sees("x2"));
+}
+
+TEST_F(StyxFerry, LandsAtOnceForDiamonds) {
+    open();
+    tap("运送货物");
+    play(0.5);
+    tap("开船");
+    tap(kBack);
+    play(0.5);
+    press(kMiddleButton);
+    press(kMiddleButton);
+    play(0.3);
+    EXPECT_EQ(diamonds(), 85u) << "paid once, however often it is pressed";
+    EXPECT_FALSE(sees("立刻到岸"));
+    picture("styx-choice-arrived");
+    tap("运送货物");
+    play(0.5);
+    EXPECT_TRUE(sees("打开宝箱"));
+}
+
+TEST_F(StyxFerry, RobsABoatAndComesBack) {
+    const sandbox::Tables* tables = nullptr;
+    support::server().change([&](sandbox::World& world) { tables = &world.tables; });
+    change([&](sandbox::Player& player) {
+        for (auto& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
+            sandbox::raiseHero(hero, *tables, 90);
+    });
+    open();
+    tap("劫掠渡船");
+    play(0.6);
+    picture("styx-boats");
+    const auto boat = StyxLootTargetList::instance().boxes().at(0);
+    const unsigned coins = PlayerData::instance().itemQuantityForClassId(sandbox::kCoin);
+    tap(kFirstRob);
+    ASSERT_TRUE(playUntil([] { return scene<scene::battle::Scene>(); }));
+    while (!scene<Result>()) play(10);
+    play(1);
+    picture("styx-robbed");
+    EXPECT_GT(PlayerData::instance().itemQuantityForClassId(sandbox::kCoin), coins);
+    ASSERT_TRUE(playUntil([] {
+        if (scene<Scene>()) return true;
+        for (const char* const text : {"收下", "确定", "离开", "继续"})
+            if (sees(text)) return tap(text), false;
+        return tap(engine::Point{240, 310}), false;
+    }));
+    ASSERT_TRUE(playUntil([] { return ferry() != nullptr; }));
+    EXPECT_EQ(timelinesOf(ferry()->view())->runningTimeline(), "box_to_mode") << "it was open all the time";
+    play(1);
+    picture("styx-back");
+    tap("劫掠渡船");
+    play(0.6);
+    ASSERT_FALSE(StyxLootTargetList::instance().empty());
+    for (const auto& other : StyxLootTargetList::instance().boxes()) EXPECT_NE(other.player_id(), boat.player_id());
+    tap(kBack);
+    play(0.6);
+    const std::size_t asked = support::server().count(kRefresh);
+    tap(kBack);
+    play(1);
+    EXPECT_FALSE(ferry());
+    EXPECT_EQ(support::server().count(kRefresh), asked + 1) << "what else has changed meanwhile";
+}
+
+TEST_F(StyxFerry, ShowsFourThingsAtMostAndNothingUnknown) {
+    open();
+    tap("运送货物");
+    play(0.5);
+    const auto item = [](const char* kind, unsigned classId) {
+        return std::string("items { looted { quantity: 7 looted_type: ") + kind +
+               " item_class_id: " + std::to_string(classId) + " } } ";
+    };
+    say(item("HERO", 1007) + item("ITEM", 9) + item("FORMATION", 1) + item("SKILL", 4008) + item("ITEM", 17007));
+    EXPECT_TRUE(sees("山林学徒"));
+    EXPECT_TRUE(sees("落雷"));
+    EXPECT_FALSE(sees("圣酒")) << "the fifth";
+    const auto places = all<GoodsItemLabel>(ferry());
+    ASSERT_EQ(places.size(), 4u);
+    EXPECT_FALSE(places[1]->isVisible());
+    EXPECT_FALSE(places[2]->isVisible());
+    EXPECT_EQ(std::count_if(places.begin(), places.end(), [](auto* place) { return place->isVisible(); }), 2);
+    say(item("SKILL", 4008));
+    EXPECT_FALSE(sees("山林学徒")) << "nothing is left of the thing before";
+}
+
+TEST_F(StyxFerry, BeginsWithTheChoiceWhenItComesBack) {
+    open();
+    tap("运送货物");
+    play(0.5);
+    routes::pushCharge();
+    play(1);
+    tap(engine::Point{22, 284});
+    ASSERT_TRUE(playUntil([] { return scene<Scene>(); }));
+    play(1);
+    EXPECT_FALSE(sees("开船"));
+    tap("运送货物");
+    play(0.5);
+    EXPECT_TRUE(sees("开船"));
+    EXPECT_EQ(support::server().count(kEnter), 1u);
+}
+
+TEST_F(StyxFerry, TellsWhyNot) {
+    constexpr const char *kOver = "活动已经结束", *kClosed = "渡船已经停航", *kUnderWay = "你的渡船正在河上",
+                         *kWaits = "你的渡船还没有出发";
+    const std::string open_ = "activity_left_seconds: 900 ferry_close_left_seconds: 900 ";
+    const std::string closed_ = "activity_left_seconds: 900 ";
+    const auto draw = [] { tap(kOtherGoods); };
+    const auto press = [](int button) { return [=] { ferry()->view()->buttonClickedCallback(button); }; };
+    const struct {
+        std::string state;
+        std::function<void()> act;
+        const char* told;
+    } cases[] = {
+        {"ferry_status: NOT_STARTED", draw, kOver},
+        {closed_, draw, kClosed},
+        {open_ + "ferry_status: FERRYING remaining_seconds: 90", draw, kUnderWay},
+        {"ferry_status: NOT_STARTED", press(StyxFerryUi::kStartFerry), kOver},
+        {closed_, press(StyxFerryUi::kStartFerry), kClosed},
+        {open_ + "ferry_status: FERRYING remaining_seconds: 90", press(StyxFerryUi::kStartFerry), kUnderWay},
+        {closed_ + "ferry_status: FERRYING remaining_seconds: 90", press(StyxFerryUi::kBoost), kClosed},
+        {open_, press(StyxFerryUi::kBoost), kWaits},
+    };
+    open();
+    tap("运送货物");
+    play(0.5);
+    const std::size_t asked = calls();
+    for (const auto& [state, act, told] : cases) {
+        say(state);
+        act();
+        play(0.3);
+        EXPECT_TRUE(sees(told)) << state << told;
+        play(5);
+    }
+    tap(kBack);
+    say("ferry_status: NOT_STARTED");
+    play(0.5);
+    tap("已经停航");
+    EXPECT_TRUE(sees(kOver));
+    play(5);
+    tap("劫掠渡船");
+    EXPECT_EQ(calls(), asked);
+
+    say(open_);
+    tap("劫掠渡船");
+    play(0.6);
+    StyxLootTargetList::Boxes boxes;
+    boxes.Add()->set_player_name("靠岸");
+    StyxLootTargetList::instance().set(boxes);
+    all<LootTargetListUi>(ferry()).front()->refresh();
+    tap(kFirstRob);
+    EXPECT_TRUE(sees("这条船已经靠岸"));
+    EXPECT_EQ(support::server().count(kRob), 0u);
+    play(5);
+    say("");
+    tap("刷新");
+    EXPECT_TRUE(sees(kOver));
+    EXPECT_EQ(support::server().count(kList), 1u);
+}
+
+TEST_F(StyxFerry, KeepsTheBoatBetweenTheBanks) {
+    open();
+    const struct {
+        const char* state;
+        float way;
+    } cases[] = {{"journey_seconds: 25 remaining_seconds: 10", 0.6f},
+                 {"remaining_seconds: 10", 0},
+                 {"journey_seconds: 5 remaining_seconds: 10", 0}};
+    for (const auto& [state, way] : cases) {
+        say(std::string("ferry_status: FERRYING ") + state);
+        engine::TextLabel* const time = find("00:00:10");
+        ASSERT_TRUE(time);
+        EXPECT_NEAR(time->parent()->position().x, way * time->parent()->parent()->contentSize().width, 0.1) << state;
+    }
+}
+
+TEST_F(StyxFerry, NeverDepartsTwice) {
+    open();
+    tap("运送货物");
+    play(0.5);
+    support::server().loseAnswer(kFerry);
+    tap("开船");
+    ASSERT_TRUE(waitFor("重试"));
+    tap("重试");
+    play(0.5);
+    EXPECT_EQ(support::server().count(kFerry), 1u);
+    EXPECT_EQ(support::server().count(kEnter), 2u);
+    EXPECT_FALSE(sees("开船")) << "it is under way";
+}
+
+TEST_F(StyxFerry, GivesALostBoxAndAsksAnewAfterwards) {
+    open();
+    tap("运送货物");
+    play(0.5);
+    tap("开船");
+    play(62);
+    support::server().loseAnswer(kOpen);
+    tap("打开宝箱");
+    ASSERT_TRUE(waitFor("重试"));
+    tap("重试");
+    ASSERT_TRUE(waitFor("确定"));
+    EXPECT_TRUE(sees("训练药水"));
+    support::server().refuse(kEnter, 5, "风浪太大");
+    tap("确定");
+    ASSERT_TRUE(waitFor("风浪太大"));
+    tap("取消");
+    play(1);
+    EXPECT_FALSE(ferry()) << "whoever gives up leaves";
+    EXPECT_FALSE(StyxDataManager::instance().valid()) << "the box is no longer there";
+}
+
+struct InEnglish {
+    InEnglish() { engine::setDeviceLanguage("en"); }
+};
+class StyxFerryInEnglish : private InEnglish, public StyxFerry {};
+
+TEST_F(StyxFerryInEnglish, CanBeRead) {
+    open();
+    picture("styx-en-choice");
+    tap("Ferry goods");
+    play(0.5);
+    tap(kOtherGoods);
+    picture("styx-en-goods");
+    tap("Depart");
+    play(20);
+    picture("styx-en-goods-under-way");
+    tap(kBack);
+    play(0.5);
+    picture("styx-en-choice-under-way");
+    tap("Rob boats");
+    play(0.6);
+    picture("styx-en-boats");
+    tap(kBack);
+    play(0.6);
+    tap("Under way");
+    play(42);
+    picture("styx-en-goods-arrived");
+    EXPECT_TRUE(sees("Open the box"));
+}
+
+}  // namespace
