@@ -50,11 +50,11 @@ CardLotteryActivity lotteryStateOf(const Session& session) {
     return activity;
 }
 
-/// 0 is nothing, as often as not. The first play of all wins.
+/// 0 is nothing, nearly as often as not. All in all a play gives a little less than it costs; the first of all wins.
 unsigned drawWin(unsigned play, std::minstd_rand& random) {
     if (play == 1) return diamond_58;
-    constexpr unsigned kShares[] = {24, 16, 7, 2, 1, 1};  // of a hundred
-    unsigned drawn = unsigned(random() % 100);
+    constexpr unsigned kShares[] = {240, 200, 100, 20, 3, 1};  // of a thousand
+    unsigned drawn = unsigned(random() % 1000);
     for (std::size_t i = 0; i < kCards.size(); ++i) {
         if (drawn < kShares[i]) return unsigned(kCards[i]);
         drawn -= kShares[i];
