@@ -14,6 +14,7 @@
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Entity/Game/MarketData/Market.pb.h"
 #include "Entity/Game/UserData/MonthlyCardUseData.pb.h"
+#include "sandbox/Changes.h"
 #include "sandbox/Fairs.h"
 #include "sandbox/Payments.h"
 
@@ -49,11 +50,11 @@ CardLotteryActivity lotteryStateOf(const Session& session) {
     return activity;
 }
 
-/// 0 is nothing, as often as not. The first play of all wins.
+/// 0 is nothing, nearly as often as not. All in all a play gives a little less than it costs; the first of all wins.
 unsigned drawWin(unsigned play, std::minstd_rand& random) {
     if (play == 1) return diamond_58;
-    constexpr unsigned kShares[] = {24, 16, 7, 2, 1, 1};  // of a hundred
-    unsigned drawn = unsigned(random() % 100);
+    constexpr unsigned kShares[] = {240, 200, 100, 20, 3, 1};  // of a thousand
+    unsigned drawn = unsigned(random() % 1000);
     for (std::size_t i = 0; i < kCards.size(); ++i) {
         if (drawn < kShares[i]) return unsigned(kCards[i]);
         drawn -= kShares[i];
@@ -91,6 +92,7 @@ void playLottery(Session& session, const CardLotteryInput&, CardLotteryOutput& o
     activity = lotteryStateOf(session);
     layCards(activity, won, random);
     activity.set_win_amount(won);
+    *output.mutable_events() = itemsAgain(*session.player, {kDiamond});  // the answer before may have been lost
 }
 
 // --- The monthly card
@@ -147,13 +149,17 @@ ActivityRefreshOutputData activitiesOf(const Session& session) {
 unsigned countActivitiesToDo(const Session& session) {
     using namespace qorv::pb::entity::game::event_data;
     const ActivityRefreshOutputData data = activitiesOf(session);
+    const unsigned merchant = isMerchantHere(session) ? data.wander_market_activity().todo_count() : 0;
     const std::pair<int, unsigned> counts[] = {{HOLY_WINE_DRINK, data.holy_wine_drink_activity().todo_count()},
                                                {SOUL_SACRIFICE, data.soul_sacrifice_activity().todo_count()},
                                                {CARD_LOTTERY, data.card_lottery_activity().free_times()},
                                                {MONTHLY_CHARGE_BONUS, data.monthly_card_status().todo_count()},
                                                {0, data.normal_market_activity().todo_count()},
                                                {0, data.black_market_activity().todo_count()},
-                                               {0, data.wander_market_activity().todo_count()}};
+                                               {0, merchant},
+                                               {0, data.race_campaign_activity().todo_count()},
+                                               {0, data.vocation_campaign_activity().todo_count()},
+                                               {0, data.expedition_activity().todo_count()}};
     const auto& features = session.world.tables.get<Features>().features();
     return unsigned(std::count_if(std::begin(counts), std::end(counts), [&](const auto& count) {
         const auto* const feature = find(features, &FeatureOperation::feature, Feature(count.first));
@@ -188,6 +194,7 @@ void addActivities(World& world) {
         });
     world.handleForPlayer<CardLotteryInput, CardLotteryOutput>("Activity/CardLottery", playLottery);
     world.handleForPlayer<MonthlyCardUseInput, MonthlyCardUseOutput>("UserData/MonthlyCardUse", useMonthlyCard);
+    world.answerAgain("Activity/CardLottery");
     world.answerAgain("UserData/MonthlyCardUse");
 }
 

@@ -29,18 +29,6 @@ using qorv::pb::entity::game::event_data::Features;
 using qorv::pb::entity::game::user_data::Equipment;
 using qorv::pb::entity::game::user_data::Hero;
 
-namespace {
-
-/// The same thing lies on one heap.
-void addUp(google::protobuf::RepeatedPtrField<Looted>& heaps, const Looted& thing) {
-    for (Looted& heap : heaps)
-        if (heap.looted_type() == thing.looted_type() && heap.item_class_id() == thing.item_class_id())
-            return heap.set_quantity(heap.quantity() + thing.quantity());
-    *heaps.Add() = thing;
-}
-
-}  // namespace
-
 bool takeEnergy(Player& player, unsigned energy) {
     auto& status = *player.mutable_status();
     if (status.energy() < energy) return false;

@@ -1,4 +1,6 @@
 // What players carry, opened and used: packs, treasure chests with a key of their kind, and what gives strength back.
+#include <cmath>
+
 #include "Contract/Game/UserData/ItemUseInput.pb.h"
 #include "Contract/Game/UserData/ItemUseOutput.pb.h"
 #include "Contract/Game/UserData/PackageOpenOutput.pb.h"
@@ -8,18 +10,32 @@
 namespace sandbox {
 
 using namespace qorv::pb::contract::game::user_data;
+using qorv::pb::entity::common::Looted;
 using qorv::pb::entity::game::user_data::Item;
 
 namespace {
 
 constexpr unsigned kGoldenChest = 17014, kWoodenChest = 17017;
-constexpr unsigned kGoldenKey = 17010;  // the other kinds follow in the order of their chests
+constexpr unsigned kGoldenKey = 17010;   // the other kinds follow in the order of their chests
+constexpr unsigned kGoldenList = 17102;  // what such a chest can hold; again, the others follow
 constexpr const char* kTooFew = "物品或钥匙不足 || Not enough of it, or of its keys";
 
 bool isChest(unsigned itemClassId) { return kGoldenChest <= itemClassId && itemClassId <= kWoodenChest; }
 
 const Item::Information* rowOf(const Session& session, unsigned itemClassId) {
     return find(session.world.tables.get<Item::All>().items(), &Item::Information::item_class_id, itemClassId);
+}
+
+/// Beside what is in every chest, more than half of them hold something from the list of their kind: the further down
+/// it stands there, the more often.
+void addFinds(const Session& session, unsigned chest, unsigned count,
+              google::protobuf::RepeatedPtrField<Looted>& held) {
+    constexpr double kFull = 60;  // of a hundred
+    const auto* const list = rowOf(session, kGoldenList + (chest - kGoldenChest));
+    for (unsigned one = 0; list && one < count; ++one) {
+        const double luck = double(session.world.luck()) / kFull;
+        if (luck < 1) addUp(held, list->rewards(int(std::sqrt(luck) * double(list->rewards_size()))));
+    }
 }
 
 /// Takes the things, and gives what is in them.
@@ -29,12 +45,13 @@ void unpack(const Session& session, const Item::Information& row, unsigned count
     if (!takeItems(player, row.item_class_id(), count)) return session.refuse(output, kNotPossible, kTooFew);
     if (isChest(row.item_class_id()) && !takeItems(player, kGoldenKey + (row.item_class_id() - kGoldenChest), count))
         return session.refuse(output, kSomethingMissing, kTooFew);
-    for (const auto& reward : row.rewards()) {
-        auto& received = *output.mutable_data()->add_items();
-        received = reward;
-        received.set_quantity(reward.quantity() * count);
-        give(player, session.world.tables, received);
+    auto& received = *output.mutable_data()->mutable_items();
+    if (isChest(row.item_class_id())) addFinds(session, row.item_class_id(), count, received);
+    for (Looted reward : row.rewards()) {
+        reward.set_quantity(reward.quantity() * count);
+        addUp(received, reward);
     }
+    for (const Looted& thing : received) give(player, session.world.tables, thing);
 }
 
 void drink(const Session& session, unsigned itemClassId, unsigned count, ItemUseOutput& output) {

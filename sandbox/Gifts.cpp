@@ -15,6 +15,8 @@ using namespace qorv::pb::entity::common;
 using namespace qorv::pb::entity::game::activity;
 using qorv::pb::entity::game::config::PlayerLevelPackage;
 using qorv::pb::entity::game::config::PlayerLevelPackages;
+using qorv::pb::entity::game::event_data::EventList;
+using qorv::pb::entity::game::user_data::HeroSoul;
 
 namespace {
 
@@ -23,13 +25,14 @@ constexpr unsigned kCups = 24 / kCupLasts;
 constexpr unsigned kEnergy = 30;
 
 constexpr unsigned kArenaScore = 17071, kJasper = 17128, kJade = 17129;
+constexpr unsigned kSoul = 1008;
 struct Gift {
     LootedType type;
     unsigned classId, count;
 };
 const std::vector<Gift> kBonuses[] = {
     {{ITEM, kCoin, 2000}},
-    {{SOUL, 1008, 3}, {ITEM, kDiamond, 20}, {ITEM, kArenaScore, 100}, {ITEM, kJasper, 60}, {ITEM, kJade, 40}},
+    {{SOUL, kSoul, 3}, {ITEM, kDiamond, 20}, {ITEM, kArenaScore, 100}, {ITEM, kJasper, 60}, {ITEM, kJade, 40}},
     {{EQUIPMENT, 2012, 1}, {SKILL_FRAGMENT, 4005, 1}},
 };
 
@@ -60,6 +63,16 @@ void drink(Session& session, const HolyWineDrinkInput&, HolyWineDrinkOutput& out
     *output.mutable_data()->mutable_holy_wine_drink_activity() = holyWineOf(session);
 }
 
+/// What an earlier sacrifice can have brought, for a client that has missed the answer.
+EventList bonusesAgain(const Player& player) {
+    Player before = player;
+    erase(*before.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls(), &HeroSoul::hero_class_id,
+          kSoul);
+    EventList events = changesBetween(before, player);
+    events.MergeFrom(itemsAgain(player, {kCoin, kDiamond, kArenaScore, kJasper, kJade}));
+    return events;
+}
+
 void makeSacrifice(Session& session, const SoulSacrificeInput&, SoulSacrificeOutput& output) {
     Gifts& gifts = giftsOf(session);
     if (gifts.sacrifices() >= std::size(kBonuses))
@@ -75,8 +88,7 @@ void makeSacrifice(Session& session, const SoulSacrificeInput&, SoulSacrificeOut
     gifts.set_sacrifices(gifts.sacrifices() + 1);
     result.set_already_sacrifice_times(gifts.sacrifices());
     *result.mutable_soul_sacrifice_activity() = sacrificeOf(session);
-    // The answer before may have been lost.
-    *output.mutable_events() = itemsAgain(*session.player, {kCoin, kDiamond, kArenaScore, kJasper, kJade});
+    *output.mutable_events() = bonusesAgain(*session.player);
 }
 
 }  // namespace

@@ -72,6 +72,17 @@ void giveFragments(Player& player, unsigned equipmentClassId, unsigned count) {
                &EquipFragment::equipment_class_id, &EquipFragment::set_equipment_class_id, equipmentClassId, count);
 }
 
+void addUp(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>& heaps,
+           const qorv::pb::entity::common::Looted& thing) {
+    using namespace qorv::pb::entity::common;
+    const int type = thing.looted_type();
+    const bool isOwn = type == HERO || type == EQUIPMENT || type == SKILL;
+    for (Looted& heap : heaps)
+        if (!isOwn && heap.looted_type() == thing.looted_type() && heap.item_class_id() == thing.item_class_id())
+            return heap.set_quantity(heap.quantity() + thing.quantity());
+    *heaps.Add() = thing;
+}
+
 void give(Player& player, const Tables& tables, const qorv::pb::entity::common::Looted& reward) {
     using namespace qorv::pb::entity::common;
     Storage& storage = *player.mutable_storage();

@@ -65,6 +65,9 @@ template <class Stacks, class Stack>
     return true;
 }
 
+/// The same thing lies on one heap, except for heroes, equipment and skills: each of those is one of its own.
+void addUp(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>& heaps,
+           const qorv::pb::entity::common::Looted& thing);
 /// Of any kind.
 void give(Player& player, const Tables& tables, const qorv::pb::entity::common::Looted& reward);
 

@@ -13,6 +13,16 @@ void ChargeOptionStorage::set(const ChargeOptionsOutputData& options) {
     saveFile();
 }
 
+void ChargeOptionStorage::add(const Information& option) {
+    if (itemForPayId(option.pay_id())) return;
+    *options_.add_items() = option;
+    // Without these the file could not be read again.
+    options_.set_is_first_time_charge(options_.is_first_time_charge());
+    options_.set_exchange_rate(options_.exchange_rate());
+    options_.set_next_vip_level(options_.next_vip_level());
+    saveFile();
+}
+
 const ChargeOptionStorage::Information* ChargeOptionStorage::itemForPayId(std::uint32_t payId) const {
     for (const auto& item : options_.items())
         if (item.pay_id() == payId) return &item;

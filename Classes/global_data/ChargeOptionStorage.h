@@ -16,6 +16,8 @@ public:
     /// That of the game server which the player has entered.
     static ChargeOptionStorage& instance();
     void set(const ChargeOptionsOutputData& options);
+    /// One that was offered outside the list, unless that has it.
+    void add(const Information& option);
     /// Null when there is none.
     const Information* itemForPayId(std::uint32_t payId) const;
     /// The same for any login.

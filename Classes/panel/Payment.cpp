@@ -6,6 +6,7 @@
 #include "JavaBridge.h"
 #include "TalkingDataSdk.h"
 #include "engine/Action.h"
+#include "global_data/ChargeOptionStorage.h"
 #include "global_data/PlayerStorage.h"
 #include "third_party_platform/PlatformSdk.h"
 #include "utility/Localization.h"
@@ -36,15 +37,18 @@ std::string waitingText() {
 int wholePrice(float price) { return price > 0 ? int(std::min(price, 1e9f)) : 0; }
 
 void answered(const PaymentScreen& screen, const PaymentOptions& options, bool ok) {
-    auto& analytics = TalkingDataSdk::instance();
-    if (ok) {
-        tell(screen, localizedString("CHARGE_REQUESTED"), options.requested);
-        return analytics.contractInvokeFinished(5, kPayCall);
-    }
+    if (ok) return tell(screen, localizedString("CHARGE_REQUESTED"), options.requested);
     bool isTold = options.tellsFailure;
     if (isTold) native::getShowPaymentFailedNotification(isTold);
     if (isTold) screen.boxes->showNotification(localizedString("PURCHASE_FAILED"));
-    analytics.contractInvokeFailed(1, kPayCall, "SDK CALLBACK", nullptr);
+}
+
+void report(bool ok) {
+    auto& analytics = TalkingDataSdk::instance();
+    if (ok)
+        analytics.contractInvokeFinished(5, kPayCall);
+    else
+        analytics.contractInvokeFailed(1, kPayCall, "SDK CALLBACK", nullptr);
 }
 
 }  // namespace
@@ -56,16 +60,19 @@ void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptio
     }
     if (option.left_days() > kMostDaysLeft) return tell(screen, utility::formatText("TOO_MANY_DAYS_%u", kMostDaysLeft));
 
+    global_data::ChargeOptionStorage::instance().add(option);  // by it the order is known as a monthly card's
     TalkingDataSdk::instance().contractInvokeBegan(3, kPayCall, nullptr);
     auto* const box = screen.boxes->showWaitingMessageBox(waitingText());
     if (box) box->letGoAfter(kPatience);
-    // The channel may answer within the call, and the screen never does so.
-    const auto answer = [screen, options, waiting = message_box::ShownBox(box)](bool ok) {
+    // The channel may answer within the call, and the screen never does so. A popup that was closed since says nothing.
+    const auto answer = [screen, options, waiting = message_box::ShownBox(box),
+                         stay = screen.node.lock()->arrival()](bool ok) {
+        report(ok);
         const auto node = screen.node.lock();
         if (!node) return;
-        node->runAction(engine::callAfter(0, [=] {
+        node->runAction(engine::callAfter(0, [=, shown = node.get()] {
             waiting.remove();
-            answered(screen, options, ok);
+            if (shown->arrival() == stay) answered(screen, options, ok);
         }));
     };
     third_party_platform::sharedPlatformSdk()->pay(option.pay_id(), option.ios_iap_product_id(),
@@ -86,9 +93,8 @@ void CreditedOrders::tell() {
     constexpr float kSoon = 0.01f;
     const auto node = screen_.node.lock();
     box_ = box;
-    box->setAnswers("CONFIRM", nullptr, [this, node = node.get()](auto) {
-        node->runAction(engine::callAfter(kSoon, [this] { tell(); }));
-    });
+    box->setAnswers("CONFIRM", nullptr,
+                    [this, node = node.get()](auto) { node->runAction(engine::callAfter(kSoon, [this] { tell(); })); });
 }
 
 }  // namespace qorv::panel

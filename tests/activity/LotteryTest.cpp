@@ -148,6 +148,19 @@ TEST_F(Lottery, CanBePlayedAgainAfterAFailure) {
     EXPECT_EQ(label("free"), "0");
 }
 
+TEST_F(Lottery, KeepsWhatWasWonInAPlayWhoseAnswerWasLost) {
+    open(2);
+    support::server().loseAnswer(kPlay);
+    tap(place(4));
+    tap("重试");
+    play(0.5);
+    unsigned held = 0;
+    support::server().changePlayer(
+        [&](const sandbox::PlayerState& state) { held = sandbox::countItems(state.player(), kDiamond); });
+    EXPECT_GE(held, 1058u) << "the first play of all wins";
+    EXPECT_EQ(diamonds(), held);
+}
+
 TEST_F(Lottery, KeepsTheBoardWhenTheHubHearsNews) {
     open(1);
     tap(place(4));

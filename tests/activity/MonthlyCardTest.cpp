@@ -70,6 +70,32 @@ TEST_F(MonthlyCard, IsCreditedAlsoWhenThePlayerHasLeft) {
     EXPECT_TRUE(waitFor(kCredited));
 }
 
+TEST_F(MonthlyCard, IsPaidForOnceThoughThePlayerHasNeverSeenTheTopUps) {
+    open();
+    tap("购买");
+    channel::tellPayment(0);
+    pass(0.3);
+    tap("确定");
+    tap("购买");
+    EXPECT_TRUE(sees("上一张月卡正在到账，请稍候"));
+    EXPECT_EQ(payments(), 1u);
+}
+
+TEST_F(MonthlyCard, SaysNothingLateOfAPaymentThatItHasLeft) {
+    open();
+    tap("购买");
+    panel<monthly_bonus::MonthlyBonusUi>()->closeWithReason(0);
+    play(0.6);
+    channel::tellPayment(0);
+    ASSERT_TRUE(waitFor(kCredited));
+    tap("确定");
+    play(1);
+    tap("月卡");
+    play(0.6);
+    EXPECT_TRUE(sees("月卡剩余 31 天"));
+    EXPECT_FALSE(sees("确定"));
+}
+
 TEST_F(MonthlyCard, ShowsItsOfferAsItIs) {
     const struct {
         const char* status;

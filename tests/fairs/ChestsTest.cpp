@@ -50,6 +50,14 @@ TEST_F(Chests, OpenAsManyAsThereAreKeysAndAtMostTen) {
     }
 }
 
+TEST_F(Chests, GiveWhatTheirListTellsOf) {
+    setItems({{kGoldenChest, 1}, {kGoldenKey, 1}});
+    support::server().change([](sandbox::World& world) { world.luck = [] { return 0.0f; }; });
+    const auto panel = open<OpenBoxPanel>();
+    press(*panel, kGolden, kOpenIt);
+    EXPECT_TRUE(waitFor("月影"));
+}
+
 TEST_F(Chests, SellWhatIsMissing) {
     const struct {
         unsigned chests, keys;

@@ -152,6 +152,10 @@ protected:
             EXPECT_EQ(here.status().energy(), state.player().status().energy()) << path;
             for (const auto& item : state.player().storage().storage_item().items())
                 EXPECT_EQ(held(item.item_class_id()), item.quantity()) << path << " " << item.item_class_id();
+            for (const auto& soul : state.player().storage().storage_hero_soul().hero_souls())
+                EXPECT_EQ(here.quantityWithTypeForClassId(pb::entity::common::SOUL, soul.hero_class_id()),
+                          soul.quantity())
+                    << path;
         });
         play(3);
         engine::Director::instance().popToRoot();
@@ -167,6 +171,10 @@ TEST_F(LostGifts, AreThePlayersWhenHeTriesAgain) {
         "activity_time_spans { start_hour: 0 end_hour: 24 status: CAN_DRINK } }");
     take<holywine::HolyWinePanel>(kDrink, "畅饮", "饮下圣酒");
     take<level_gift::LevelGiftPanel>(kOpen, "领取", "获得");
+    support::server().changePlayer([](sandbox::PlayerState& state) {
+        state.mutable_gifts()->set_day(sandbox::dayOf(std::time(nullptr)));
+        state.mutable_gifts()->set_sacrifices(1);  // the next one brings souls too
+    });
     take<sacrifice::SacrificePanel>(kSacrifice, "献祭", "众神接受了你的献祭");
 }
 

@@ -140,6 +140,14 @@ TEST_F(Markets, OfferOtherGoodsForAPrice) {
     EXPECT_NE(panel->view()->list().rows()->Get(0).name(), first);
     EXPECT_TRUE(sees("7,999")) << "what is left";
 
+    support::server().changePlayer([](sandbox::PlayerState& state) { state.mutable_stalls(0)->set_resets(4); });
+    support::server().loseAnswer(kReset);
+    tap("换一批");
+    tap("确定");
+    play(0.5);
+    tap("重试");
+    EXPECT_TRUE(sees("5,999")) << "the last time of the day, paid once";
+
     offer("reset_times: 3 reset_times_max: 3");
     panel->removeFromParent();
     play(0.1);

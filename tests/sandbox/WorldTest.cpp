@@ -95,13 +95,13 @@ TEST_F(World, TellsTheTownWhatItShows) {
     EXPECT_EQ(told.result().message_info().message_count_system(), unsigned(state->mails_size()) / 3);
     EXPECT_EQ(told.result().online_reward_info().remaining_second(), 200u);
     EXPECT_EQ(told.result().daily_task_bonus_count(), 1u);
-    EXPECT_EQ(told.result().todo_items_count(), 3u) << "the markets; all else is still locked";
+    EXPECT_EQ(told.result().todo_items_count(), 6u) << "markets and small campaigns; all else is still locked";
+    state->set_merchant_leaves_at(now);
+    EXPECT_EQ(sync().result().todo_items_count(), 5u) << "a merchant who has left waits for nobody";
 }
 
 TEST_F(World, CreditsEachPaidOrderOnce) {
-    const auto offers = [&] {
-        return call<ChargeOptionsOutput>("Payment/ChargeOptions", ChargeOptionsInput()).data();
-    };
+    const auto offers = [&] { return call<ChargeOptionsOutput>("Payment/ChargeOptions", ChargeOptionsInput()).data(); };
     const auto pay = [&](const char* order) {
         DataSyncInput input;
         input.mutable_data()->add_sync_type_list(DataSyncInputData::ORDER_INFO);
@@ -115,8 +115,8 @@ TEST_F(World, CreditsEachPaidOrderOnce) {
         const char* order;
         unsigned diamonds, charged, vip;
         bool isKnown = true;
-    } cases[] = {{"1-1-2002", 50 + 120, 60, 1},        {"1-1-2002", 50 + 120, 60, 1}, {"1-2-2002", 170 + 66, 120, 1},
-                 {"1-3-2001", 236 + 300, 420, 2},      {"1-3-7", 536, 420, 2, false}, {"unknown", 536, 420, 2, false},
+    } cases[] = {{"1-1-2002", 50 + 120, 60, 1},      {"1-1-2002", 50 + 120, 60, 1}, {"1-2-2002", 170 + 66, 120, 1},
+                 {"1-3-2001", 236 + 300, 420, 2},    {"1-3-7", 536, 420, 2, false}, {"unknown", 536, 420, 2, false},
                  {"2-1-2007", 536 + 12180, 10400, 6}};
     for (const auto& [order, diamonds, charged, vip, isKnown] : cases) {
         const DataSyncOutput told = pay(order);

@@ -20,7 +20,9 @@ namespace support {
 sandbox::Server& server() {
     static sandbox::Server& server = []() -> sandbox::Server& {
         // Never stopped: the clients still talk to it while the process ends.
-        auto& started = *new sandbox::Server;
+        auto& started =
+            *new sandbox::Server;
+        started.change([](sandbox::World& world) { world.luck = [] { return 100.0f; }; });  // none
         qorv::net::http::initHttpModule();
         auto& account = qorv::global_data::AccountManager::instance();
         account.token_ = started.signIn();

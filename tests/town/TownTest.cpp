@@ -108,7 +108,7 @@ TEST_F(Town, TellsOfTheBloodBattleEitherItsLevelOrWhatItIs) {
 
 TEST_F(Town, FollowsTheServer) {
     change([](auto& state) {
-        state.set_daily_task_bonus_count(99);
+        state.set_daily_task_bonus_count(88);
         state.mutable_online_reward()->set_total_second(600);
         state.mutable_online_reward()->set_left_times(2);
         state.mutable_online_reward()->set_ready_at(std::time(nullptr) + 3725);
@@ -116,8 +116,8 @@ TEST_F(Town, FollowsTheServer) {
     enter();
     play(1);
     picture("town-calling");
-    EXPECT_TRUE(sees("99"));
-    EXPECT_TRUE(sees("6")) << "activities where something waits";
+    EXPECT_TRUE(sees("88"));
+    EXPECT_TRUE(sees("9")) << "activities where something waits";
     EXPECT_TRUE(sees("01:0"));
 }
 
