@@ -74,6 +74,9 @@ bool recoverBy(Player& player, const Tables& tables, unsigned itemClassId, unsig
     return false;
 }
 
-void addShop(World& world) { world.handleForPlayer<PurchaseInput, PurchaseOutput>("UserData/Purchase", purchase); }
+void addShop(World& world) {
+    world.handleForPlayer<PurchaseInput, PurchaseOutput>("UserData/Purchase", purchase);
+    world.answerAgain("UserData/Purchase");
+}
 
 }  // namespace sandbox
