@@ -78,7 +78,7 @@ void Scene::onDetailPanelClosed(int reason) {
 
 void Scene::beforePurchase(std::uint32_t itemClassId) {
     const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
-    if (!item) return;
+    if (!item) return LOG_WARNING("Can't find info from ShopItemInfoManager by id:%u", itemClassId);
     const std::uint32_t purse = PlayerData::instance().amountForCurrencyType(item->currency_type());
     if (purse < ShopItemInfoManager::priceOf(*item))
         return showNoMoneyMessageBoxForPurchasingItem(item->currency_type());
