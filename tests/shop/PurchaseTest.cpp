@@ -78,6 +78,51 @@ TEST_F(Purchase, CountsTheSalePriceEverywhere) {
     EXPECT_TRUE(sees("5")) << "what is left";
 }
 
+TEST_F(Purchase, BringsWhatWasPaidForAndNoMoreThanTheDayAllows) {
+    setPurse(0, 20);
+    enter(kItems);
+    const auto have = [](unsigned item) { return user_data::PlayerData::instance().itemQuantityForClassId(item); };
+    const unsigned potions = have(17003), packs = have(17045);
+    support::server().loseAnswer(kPurchaseCall);
+    buy("传承药水");
+    tap("确定");
+    ASSERT_TRUE(waitFor("重试"));
+    play(0.5);
+    tap("重试");
+    EXPECT_TRUE(waitFor("购买成功")) << "it was paid with the last diamonds";
+    EXPECT_EQ(have(17003), potions + 1);
+    EXPECT_EQ(have(kDiamond), 0u);
+
+    setPurse(0, 100);
+    enter(kGiftBags);
+    support::server().loseAnswer(kPurchaseCall);
+    buy("新手礼包");
+    tap("购买");
+    ASSERT_TRUE(waitFor("重试"));
+    play(0.5);
+    tap("重试");
+    ASSERT_TRUE(waitFor("今天不能再买了"));
+    EXPECT_EQ(have(17045), packs + 1);
+    EXPECT_EQ(have(kDiamond), 90u);
+}
+
+TEST_F(Purchase, ComesBackFromATopUpToTheSamePlace) {
+    enter(kItems);
+    auto* const list = all<ListView>(scene<Scene>()).at(0);
+    list->verticalCenterForIndex(8);
+    play(0.6);
+    const float place = list->tableView()->offset().y;
+    engine::Director::instance().push(createNode<Screen>());
+    play(0.5);
+    engine::Director::instance().pop();
+    play(0.5);
+    EXPECT_EQ(list->tableView()->offset().y, place);
+    tap("礼包");
+    tap("道具");
+    play(0.5);
+    EXPECT_TRUE(sees("传承药水")) << "a tab begins at the top";
+}
+
 TEST_F(Purchase, ShowsTheChosenTabWhateverWasUnderWay) {
     enter();
     tap("道具");
