@@ -46,12 +46,15 @@ void purchase(Session& session, const PurchaseInput& input, PurchaseOutput& outp
     const auto* const row =
         find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, itemClassId);
     if (!row || count == 0) return session.refuse(output, kNotPossible, "没有这件商品 || This is not for sale");
+    // The client may have missed the answer to an earlier purchase.
+    const auto refuse = [&, known = itemsAgain(player, {kCoin, kDiamond, itemClassId})](const char* text) {
+        *output.mutable_events() = known;
+        session.refuse(output, kSomethingMissing, text);
+    };
     if (row->limited_buy_times() != 0) {
         Bought& bought = boughtToday(*session.state, itemClassId);
-        if (bought.count() + std::uint64_t(count) > row->limited_buy_times()) {
-            *output.mutable_events() = itemsAgain(player, {kCoin, kDiamond, itemClassId});  // that answer may be lost
-            return session.refuse(output, kSomethingMissing, "今天不能再买了 || No more of it today");
-        }
+        if (bought.count() + std::uint64_t(count) > row->limited_buy_times())
+            return refuse("今天不能再买了 || No more of it today");
         bought.set_count(bought.count() + count);
     }
 
@@ -59,10 +62,9 @@ void purchase(Session& session, const PurchaseInput& input, PurchaseOutput& outp
     const unsigned rate = isUsedAtOnce ? rateOf(player.status(), tables, itemClassId) : 1;
     const unsigned purse = row->currency_type() == qorv::pb::entity::common::COIN ? kCoin : kDiamond;
     if (!takeItems(player, purse, priceOf(tables, itemClassId) * rate * count))
-        return session.refuse(output, kNotPossible, "钱不够 || You cannot pay for it");
+        return refuse("钱不够 || You cannot pay for it");
     if (!isUsedAtOnce) return giveItems(player, itemClassId, count);
-    if (!recoverBy(player, tables, itemClassId, count))
-        session.refuse(output, kNotPossible, "今天不能再用了 || No more of it today");
+    if (!recoverBy(player, tables, itemClassId, count)) refuse("今天不能再用了 || No more of it today");
 }
 
 }  // namespace
@@ -91,9 +93,6 @@ bool recoverBy(Player& player, const Tables& tables, unsigned itemClassId, unsig
     return true;
 }
 
-void addShop(World& world) {
-    world.handleForPlayer<PurchaseInput, PurchaseOutput>("UserData/Purchase", purchase);
-    world.answerAgain("UserData/Purchase");
-}
+void addShop(World& world) { world.handleForPlayer<PurchaseInput, PurchaseOutput>("UserData/Purchase", purchase); }
 
 }  // namespace sandbox

@@ -79,31 +79,31 @@ TEST_F(Purchase, CountsTheSalePriceEverywhere) {
 }
 
 TEST_F(Purchase, BringsWhatWasPaidForAndNoMoreThanTheDayAllows) {
-    setPurse(0, 20);
-    enter(kItems);
     const auto have = [](unsigned item) { return user_data::PlayerData::instance().itemQuantityForClassId(item); };
-    const unsigned potions = have(17003), packs = have(17045);
-    support::server().loseAnswer(kPurchaseCall);
-    buy("传承药水");
-    tap("确定");
-    ASSERT_TRUE(waitFor("重试"));
-    play(0.5);
-    tap("重试");
-    EXPECT_TRUE(waitFor("购买成功")) << "it was paid with the last diamonds";
-    EXPECT_EQ(have(17003), potions + 1);
-    EXPECT_EQ(have(kDiamond), 0u);
-
-    setPurse(0, 100);
-    enter(kGiftBags);
-    support::server().loseAnswer(kPurchaseCall);
-    buy("新手礼包");
-    tap("购买");
-    ASSERT_TRUE(waitFor("重试"));
-    play(0.5);
-    tap("重试");
-    ASSERT_TRUE(waitFor("今天不能再买了"));
-    EXPECT_EQ(have(17045), packs + 1);
-    EXPECT_EQ(have(kDiamond), 90u);
+    const struct {
+        ShopItemCategory tab;
+        const char *name, *answer;
+        unsigned item, diamonds, left;
+        const char* told;
+    } cases[] = {{kItems, "传承药水", "确定", 17003, 37, 17, "钱不够"},
+                 {kGiftBags, "新手礼包", "购买", 17045, 100, 90, "今天不能再买了"}};
+    for (const auto& c : cases) {
+        setPurse(0, c.diamonds);
+        enter(c.tab);
+        const unsigned before = have(c.item);
+        support::server().loseAnswer(kPurchaseCall);
+        buy(c.name);
+        tap(c.answer);
+        ASSERT_TRUE(waitFor("重试"));
+        play(0.5);
+        tap("重试");
+        ASSERT_TRUE(waitFor(c.told));
+        EXPECT_EQ(have(c.item), before + 1) << "it was bought the first time";
+        play(0.5);
+        tap("取消");
+        play(0.5);
+        EXPECT_TRUE(sees(std::to_string(c.left)));
+    }
 }
 
 TEST_F(Purchase, ComesBackFromATopUpToTheSamePlace) {

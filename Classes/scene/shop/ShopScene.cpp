@@ -127,7 +127,13 @@ void Scene::invokePurchase(std::uint32_t itemClassId, std::uint32_t quantity) {
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, quantity);
     };
-    panel::callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought, {}, itemClassId, quantity, false);
+    // Also a refusal tells what the player has: an earlier answer may have been lost.
+    const auto refused = [this](const auto&) {
+        mainUi_->refresh();
+        return false;
+    };
+    panel::callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought, {.failed = refused}, itemClassId,
+                                                     quantity, false);
 }
 
 // --- Heroes
