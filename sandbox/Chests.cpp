@@ -54,7 +54,7 @@ void unpack(const Session& session, const Item::Information& row, unsigned count
     for (const Looted& thing : received) give(player, session.world.tables, thing);
 }
 
-void drink(const Session& session, unsigned itemClassId, unsigned count, ItemUseOutput& output) {
+void recover(const Session& session, unsigned itemClassId, unsigned count, ItemUseOutput& output) {
     if (!takeItems(*session.player, itemClassId, count)) return session.refuse(output, kNotPossible, kTooFew);
     if (!recoverBy(*session.player, session.world.tables, itemClassId, count))
         return session.refuse(output, kSomethingMissing, "今天不能再用了 || No more of it today");
@@ -64,7 +64,8 @@ void drink(const Session& session, unsigned itemClassId, unsigned count, ItemUse
 
 void useItem(Session& session, const ItemUseInput& input, ItemUseOutput& output) {
     const unsigned itemClassId = input.data().item_class_no(), count = std::max(input.data().count(), 1u);
-    if (itemClassId == kHolyWine || itemClassId == kDrum) return drink(session, itemClassId, count, output);
+    if (itemClassId == kHolyWine || itemClassId == kDrum || itemClassId == kChallengeToken)
+        return recover(session, itemClassId, count, output);
     const auto* const row = rowOf(session, itemClassId);
     if (row && (isChest(itemClassId) || row->item_type() == Item::Consumables)) unpack(session, *row, count, output);
 }

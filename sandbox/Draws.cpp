@@ -177,6 +177,7 @@ void addDraws(World& world) {
     world.handleForPlayer<HeroDrawInput, HeroDrawNewOutput>("UserData/HeroDrawNew", drawHero);
     world.answerAgain("UserData/HeroDrawNew");  // the first one is free only once, and a lesson waits for it
     world.handleForPlayer<DrawCardUseInput, DrawCardUseNewOutput>("UserData/DrawCardUseNew", useDrawCard);
+    world.answerAgain("UserData/DrawCardUseNew");
 }
 
 }  // namespace sandbox

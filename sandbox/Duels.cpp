@@ -19,8 +19,7 @@ namespace {
 
 /// What the client has asked the player to pay for the morale and the challenge that he lacks.
 unsigned priceOfMissing(const Player::Status& status, const Tables& tables) {
-    constexpr unsigned kChallenge = 17009;
-    unsigned price = status.arena_left_challenge_times() == 0 ? priceOf(tables, kChallenge) : 0;
+    unsigned price = status.arena_left_challenge_times() == 0 ? priceOf(tables, kChallengeToken) : 0;
     if (status.morale() != 0) return price;
     const auto* const rate = rangeFor(tables.get<ConfigMisc>().morale_reset_fee_config(), status.drum_consumed_times());
     return price + (rate ? rate->fee() : 1) * priceOf(tables, kDrum);

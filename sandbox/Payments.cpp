@@ -75,13 +75,13 @@ void credit(const Session& session, const std::string& orderId, const Offer& off
     payment.set_pay_id(offer.payId);
 }
 
-/// What an order has changed, as it is now, for a client that has missed the answer.
+/// For a client that has missed the answer. The first top-up also brings gifts of every kind, and each may bring a VIP
+/// level: so it is told all that the player has.
 EventList creditedAgain(const Player& player) {
     Player before = player;
-    before.mutable_status()->clear_charged_diamond();
-    EventList events = changesBetween(before, player);
-    events.MergeFrom(itemsAgain(player, {kDiamond}));
-    return events;
+    before.clear_status();
+    before.clear_storage();
+    return changesBetween(before, player);
 }
 
 ChargeOptionsOutputData::Information optionOf(const Session& session, const Offer& offer) {

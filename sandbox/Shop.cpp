@@ -3,6 +3,7 @@
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
 #include "Contract/Game/ShopData/PurchaseOutput.pb.h"
 #include "Entity/Game/ShopData/ShopItem.pb.h"
+#include "sandbox/Changes.h"
 #include "sandbox/World.h"
 
 namespace sandbox {
@@ -30,24 +31,40 @@ unsigned rateOf(const Player::Status& status, const Tables& tables, unsigned ite
     return row ? row->fee() : 1;
 }
 
+/// Of a thing that players can buy so many times a day.
+Bought& boughtToday(PlayerState& state, unsigned itemClassId) {
+    if (Bought* const found = find(*state.mutable_bought(), &Bought::item_class_id, itemClassId)) return *found;
+    Bought& added = *state.add_bought();
+    added.set_item_class_id(itemClassId);
+    return added;
+}
+
 void purchase(Session& session, const PurchaseInput& input, PurchaseOutput& output) {
     Player& player = *session.player;
     const Tables& tables = session.world.tables;
     const unsigned itemClassId = input.data().item_class_id(), count = input.data().count();
     const auto* const row =
         find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, itemClassId);
-    const bool isTooMany = row && row->limited_buy_times() != 0 && count > row->limited_buy_times();
-    if (!row || count == 0 || isTooMany)
-        return session.refuse(output, kNotPossible, "没有这件商品 || This is not for sale");
+    if (!row || count == 0) return session.refuse(output, kNotPossible, "没有这件商品 || This is not for sale");
+    // The client may have missed the answer to an earlier purchase.
+    const auto refuse = [&, known = itemsAgain(player, {kCoin, kDiamond, itemClassId})](const char* text) {
+        *output.mutable_events() = known;
+        session.refuse(output, kSomethingMissing, text);
+    };
+    if (row->limited_buy_times() != 0) {
+        Bought& bought = boughtToday(*session.state, itemClassId);
+        if (bought.count() + std::uint64_t(count) > row->limited_buy_times())
+            return refuse("今天不能再买了 || No more of it today");
+        bought.set_count(bought.count() + count);
+    }
 
     const bool isUsedAtOnce = input.data().instant_consume();
     const unsigned rate = isUsedAtOnce ? rateOf(player.status(), tables, itemClassId) : 1;
     const unsigned purse = row->currency_type() == qorv::pb::entity::common::COIN ? kCoin : kDiamond;
     if (!takeItems(player, purse, priceOf(tables, itemClassId) * rate * count))
-        return session.refuse(output, kNotPossible, "钱不够 || You cannot pay for it");
+        return refuse("钱不够 || You cannot pay for it");
     if (!isUsedAtOnce) return giveItems(player, itemClassId, count);
-    if (!recoverBy(player, tables, itemClassId, count))
-        session.refuse(output, kNotPossible, "今天不能再用了 || No more of it today");
+    if (!recoverBy(player, tables, itemClassId, count)) refuse("今天不能再用了 || No more of it today");
 }
 
 }  // namespace
@@ -71,7 +88,9 @@ bool recoverBy(Player& player, const Tables& tables, unsigned itemClassId, unsig
         status.set_drum_consumed_times(status.drum_consumed_times() + count);
         return true;
     }
-    return false;
+    if (itemClassId != kChallengeToken) return false;
+    status.set_arena_left_challenge_times(status.arena_left_challenge_times() + count);
+    return true;
 }
 
 void addShop(World& world) { world.handleForPlayer<PurchaseInput, PurchaseOutput>("UserData/Purchase", purchase); }

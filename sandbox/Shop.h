@@ -5,7 +5,7 @@
 
 namespace sandbox {
 
-inline constexpr unsigned kHolyWine = 17007, kDrum = 17008, kSweepToken = 17042;
+inline constexpr unsigned kHolyWine = 17007, kDrum = 17008, kChallengeToken = 17009, kSweepToken = 17042;
 
 /// In the item's own currency; 0 for what is not for sale.
 unsigned priceOf(const Tables& tables, unsigned itemClassId);
@@ -18,8 +18,8 @@ auto* rangeFor(const Ranges& ranges, unsigned times) {
     return found == ranges.end() ? nullptr : &*found;
 }
 
-/// Wine gives energy, and drums give morale, some times a day. False, and nothing happens, beyond that, and for other
-/// things.
+/// Wine gives energy, and drums give morale, some times a day; a token gives one more challenge. False, and nothing
+/// happens, beyond that, and for other things.
 bool recoverBy(Player& player, const Tables& tables, unsigned itemClassId, unsigned count);
 
 }  // namespace sandbox

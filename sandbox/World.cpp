@@ -64,6 +64,7 @@ unsigned recovered(unsigned value, unsigned max, unsigned interval, std::int64_t
 void beginDay(PlayerState& state, unsigned today) {
     if (state.day() == today) return;
     state.set_day(today);
+    state.clear_bought();
     auto& status = *state.mutable_player()->mutable_status();
     status.clear_gold_exchange_times();
     status.set_arena_left_challenge_times(status.max_arena_challenge_times());

@@ -137,11 +137,11 @@ void BackgroundSyncClient::sendRequest() {
         dataSync_ = std::make_shared<DataSync>([this](const remote_api::Contract& call) { handleDataSync(call); });
     if (AccountManager::instance().getui_hasNewClientId()) bitmask_ |= DataSyncInputData::PUSH_ID;
 
-    sentBitmask_ = bitmask_;
+    sentBitmask_ = bitmask_ | (asksForDiamonds_ ? std::uint32_t(DataSyncInputData::DIAMOND) : 0);
     sentInSession_ = utility::Session::number();
     sentAfterAnswers_ = Client::instance()->answers();
     sentFromServer_ = AccountManager::instance().serverId_;
-    dataSync_->setBitmask(bitmask_);
+    dataSync_->setBitmask(sentBitmask_);
     const http::RequestPtr request = dataSync_->createRequest();
     request->responseCallback = [this](const http::ResponsePtr& response) { handleResponse(response); };
     connection_->addRequest(request);
@@ -215,11 +215,13 @@ void BackgroundSyncClient::applyFigures(const Answer& data) {
 
 void BackgroundSyncClient::apply(const Answer& data) {
     const auto asked = [this](DataSyncInputData::SyncType type) { return (sentBitmask_ & type) != 0; };
-    // What the player has bought or taken meanwhile is newer than these figures.
-    if (sentAfterAnswers_ == Client::instance()->answers())
-        applyFigures(data);
-    else
+    // What the player has bought or taken meanwhile is newer than these figures, and maybe than the diamonds of a
+    // top-up that the events have told.
+    asksForDiamonds_ = sentAfterAnswers_ != Client::instance()->answers();
+    if (asksForDiamonds_)
         isNextSoon_ = true;
+    else
+        applyFigures(data);
     if (asked(DataSyncInputData::NEWS)) {
         auto& announcements = global_data::AnnouncementStorage::instance();
         announcements.putTemplates(data.news_template_list());

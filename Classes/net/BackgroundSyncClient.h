@@ -80,6 +80,7 @@ private:
     int failures_ = 0;            // in a row
     bool isRunning_ = false;
     bool isNextSoon_ = false;
+    bool asksForDiamonds_ = false;  // whoever listens, as those that are known may be old
 };
 
 }  // namespace qorv::net

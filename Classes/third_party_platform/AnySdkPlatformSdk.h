@@ -85,10 +85,14 @@ private:
     PluginChannel() = default;
     ~PluginChannel() { unloadPlugins(); }
     UserPlugin* userPlugin() const;
+    std::string newestOrder() const;
+    std::string takeOrderOf(const Texts& info);
     bool callFunction(const char* name, std::optional<int> parameter = std::nullopt);
 
     static PluginChannel* instance_;
     bool loaded_ = false;
+    /// What was asked for, and its order, where the channel numbers it at once. Not answered yet.
+    std::vector<std::pair<std::string, std::string>> openOrders_;
 };
 
 }  // namespace third_party_platform

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "BuildSettings.h"
@@ -38,6 +39,11 @@ std::string textFor(const PluginChannel::Texts& info, const char* key) {
 
 std::uint32_t numberFor(const PluginChannel::Texts& info, const char* key) {
     return engine::numberFrom<std::uint32_t>(textFor(info, key)).value_or(0);
+}
+
+/// What is paid for, and for whom.
+std::string purposeOf(const PluginChannel::Texts& info) {
+    return textFor(info, "Product_Id") + '/' + textFor(info, "Server_Id") + '/' + textFor(info, "Role_Id");
 }
 
 float priceOf(const PluginChannel::Texts& info) {
@@ -96,7 +102,9 @@ bool PluginChannel::login() {
 
 bool PluginChannel::pay(const Texts& product) {
     if (!loaded_ || AgentManager::getInstance()->iapPlugins().empty()) return false;
+    const std::string before = newestOrder();
     AgentManager::getInstance()->iapPlugins().begin()->second.payForProduct(product);
+    if (newestOrder() != before) openOrders_.emplace_back(purposeOf(product), newestOrder());
     return true;
 }
 
@@ -164,18 +172,33 @@ void PluginChannel::onActionResult(UserPlugin* plugin, int code, const std::stri
     }
 }
 
-void PluginChannel::onPayResult(int code, const std::string& message, const Texts& info) {
+std::string PluginChannel::newestOrder() const {
     const auto& plugins = AgentManager::getInstance()->iapPlugins();
-    const AnySdkPlatformSdk::Payment payment = {
-        .orderId = loaded_ && !plugins.empty() ? plugins.begin()->second.getOrderId() : "",
-        .productId = textFor(info, "Product_Id"),
-        .price = priceOf(info),
-        .payer = {numberFor(info, "Server_Id"), numberFor(info, "Role_Id")}};
+    return loaded_ && !plugins.empty() ? plugins.begin()->second.getOrderId() : "";
+}
+
+/// The channel names its newest order alone. When an older payment is answered after all, its own would be lost.
+std::string PluginChannel::takeOrderOf(const Texts& info) {
+    const std::pair wanted(purposeOf(info), newestOrder());
+    auto order = std::find(openOrders_.begin(), openOrders_.end(), wanted);
+    if (order == openOrders_.end())
+        order = std::find_if(openOrders_.begin(), openOrders_.end(),
+                             [&](const auto& open) { return open.first == wanted.first; });
+    if (order == openOrders_.end()) return wanted.second;
+    const std::string id = order->second;
+    openOrders_.erase(order);
+    return id;
+}
+
+void PluginChannel::onPayResult(int code, const std::string& message, const Texts& info) {
     // 5, 6 and what lies above 7 decide nothing: the answer is still to come.
-    if (code == 0 || code == 7)
-        platform().handlePayment(true, payment);
-    else if (code >= 1 && code <= 4)
-        platform().handlePayment(false, payment);
+    const bool isPaid = code == 0 || code == 7, hasFailed = code >= 1 && code <= 4;
+    if (hasFailed && openOrders_.size() == 1) openOrders_.clear();
+    const AnySdkPlatformSdk::Payment payment = {.orderId = isPaid ? takeOrderOf(info) : newestOrder(),
+                                                .productId = textFor(info, "Product_Id"),
+                                                .price = priceOf(info),
+                                                .payer = {numberFor(info, "Server_Id"), numberFor(info, "Role_Id")}};
+    if (isPaid || hasFailed) platform().handlePayment(isPaid, payment);
     log("onPayResult: Ret: " + std::to_string(code) + " Msg:" + message + " Order Id:" + payment.orderId +
         " Price: " + std::to_string(payment.price));
 }

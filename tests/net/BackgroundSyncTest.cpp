@@ -28,7 +28,7 @@ using support::settle;
 using testing::ElementsAre;
 
 constexpr const char* kSync = "UserData/DataSync";
-constexpr std::uint32_t kTown = 0x1cf, kStatus = 0x3, kNews = 0x20;
+constexpr std::uint32_t kTown = 0x1cf, kStatus = 0x3, kNews = 0x20, kOrders = 0x100;
 
 struct Listener : BackgroundSyncClient::Delegate {
     void onDataSynchronized(const BackgroundSyncClient::Answer&) override {
@@ -155,6 +155,31 @@ TEST_F(BackgroundSync, AsksAgainWhenThePlayerHasDoneSomethingMeanwhile) {
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 40u);
     pass(0.02);
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 57u);
+    client.removeDelegate(&town);
+}
+
+TEST_F(BackgroundSync, CountsTheDiamondsAgainWhenATopUpAndAPurchaseHaveCrossed) {
+    DataSyncOutput credited;
+    auto& event = *credited.mutable_events()->add_events();
+    event.set_event(qorv::pb::entity::game::event_data::EventList::DIFF_DATA);
+    event.mutable_diff()->set_type(qorv::pb::entity::game::common::Diff::PLAYER_STORAGE_MISC);
+    auto& diamonds = *event.mutable_diff()->mutable_misc();
+    diamonds.set_method(qorv::pb::entity::game::common::Diff::REPLACE);
+    diamonds.set_misc_class_id(17002);
+    diamonds.set_quantity(350);
+    server().hold(kSync);
+    server().answer(kSync, credited);
+    client.addDelegateForBitmask(&town, kOrders);
+    int answers = 0;
+    qorv::net::Client::instance()->invoke(
+        std::make_shared<GetNewsboard>([&](const qorv::net::remote_api::Contract&) { ++answers; }));
+    while (answers == 0) engine::Director::instance().step(0);
+    server().letGo(kSync);
+    settle();
+    pass(0.02);
+    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 50u) << "what the server has";
+    pass(10);
+    EXPECT_THAT(lastTypes(), testing::IsEmpty()) << "no orders, and the diamonds are known";
     client.removeDelegate(&town);
 }
 

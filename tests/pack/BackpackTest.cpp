@@ -165,7 +165,7 @@ TEST_F(Backpack, HasTheNewCountWhenThePlayerComesBackFromTheBooks) {
 }
 
 TEST_F(Backpack, UsesThingsOnTheSpot) {
-    carry({{17007, 2}, {17008, 1}, {17048, 1}});
+    carry({{17007, 2}, {17008, 1}, {17009, 1}, {17048, 1}});
     change([](sandbox::Player& player) {
         player.mutable_status()->set_energy(10);
         player.mutable_status()->set_morale(1);
@@ -186,6 +186,9 @@ TEST_F(Backpack, UsesThingsOnTheSpot) {
     picture("used-without-word");
     EXPECT_EQ(count(17008), 0u);
     EXPECT_FALSE(sees("战鼓"));
+    use("挑战令");
+    play(0.5);
+    EXPECT_EQ(user_data::PlayerData::instance().status().arena_left_challenge_times(), 6u);
     use("战利品钱袋");
     EXPECT_TRUE(waitFor("x1500"));
     EXPECT_EQ(count(kCoin), 1500u);
@@ -204,6 +207,14 @@ TEST_F(Backpack, DrawsCards) {
     tap("收下");
     play(1);
     EXPECT_TRUE(engine::findShownText(list().tableView()->cellAt(0), "1"));
+
+    server().loseAnswer("UserData/DrawCardUseNew");
+    tap("使用");
+    ASSERT_TRUE(waitFor("重试"));
+    play(0.5);
+    tap("重试");
+    EXPECT_TRUE(waitFor("收下")) << "the last one is used up already, and he has come";
+    EXPECT_EQ(count(17043), 0u);
 }
 
 TEST_F(Backpack, SellsSomeOfAStackAndKeepsItsPlace) {

@@ -5,6 +5,7 @@
 #include "analytics/Record.h"
 #include "channel/Script.h"
 #include "global_data/PlayerStorage.h"
+#include "panel/vip/VipPanel.h"
 #include "panels/Popups.h"
 #include "scene/charge/ChargeScene.h"
 #include "scene/town/TownScene.h"
@@ -192,6 +193,29 @@ TEST_F(Charge, TellsOfEachCreditedOrderWhereverThePlayerIs) {
     tap("确定");
     play(1);
     EXPECT_FALSE(sees(kCredited));
+}
+
+TEST_F(Charge, BringsAllOfAFirstTopUpAlsoWhenTheAnswerWasLost) {
+    enter();
+    tap("29.90");
+    support::server().loseAnswer(kSync);
+    channel::tellPayment(0);
+    pass(0.3);
+    tap("确定");
+    tap("贵宾特权");
+    ASSERT_TRUE(waitFor(kCredited));
+    play(1.5);
+    EXPECT_TRUE(engine::findShownText(all<panel::vip::VipUi>(scene<Scene>()).at(0), "300"))
+        << "up to VIP 3, for whoever is looking";
+    sandbox::Player truth;
+    support::server().changePlayer([&](sandbox::PlayerState& state) { truth = state.player(); });
+    const auto& player = user_data::PlayerData::instance();
+    EXPECT_EQ(diamonds(), 380u);
+    EXPECT_EQ(player.status().vip_level(), truth.status().vip_level());
+    EXPECT_FALSE(player.status().is_first_time_charge());
+    EXPECT_EQ(player.heroes().size(), std::size_t(truth.storage().storage_hero().heroes_size()));
+    EXPECT_EQ(player.acquiredSkills().size(), std::size_t(truth.storage().storage_skill().acquired_skills_size()));
+    EXPECT_EQ(player.itemQuantityForClassId(17043), 3u);
 }
 
 TEST_F(Charge, LeavesWhenTheOffersDoNotCome) {

@@ -61,11 +61,13 @@ TEST_F(Draw, CostsWhatTheCardSays) {
         unsigned diamonds;
         const char* sees;
         bool draws;
+        double after = 0.5;
     } cases[] = {
         {"draw_type: WARRIOR left_times: 2 limit_times: 3 left_seconds: 0 cost: 88", 0, "免费", true},
         {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 0 cost: 88", 87, "免费次数已用完", false},
         {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 0 cost: 88", 88, "88", true},
         {"draw_type: WARRIOR left_times: 1 limit_times: 3 left_seconds: 3725 cost: 88", 87, "01:02:0", false},
+        {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 2 cost: 88", 87, "免费次数已用完", false, 4},
         // Not this card: what it would cost is not known yet.
         {"draw_type: ELITE left_times: 1 limit_times: 3 left_seconds: 0 cost: 88", 1000, "免费", false},
     };
@@ -79,7 +81,7 @@ TEST_F(Draw, CostsWhatTheCardSays) {
                 });
         screen = nullptr;
         engine::Director::instance().replace(createNode<Scene>(scene::Ident::kTown, kHeroCards));
-        play(0.5);
+        play(c.after);
         EXPECT_TRUE(sees(c.sees));
         picture("card-" + std::to_string(&c - cases));
         // The answer does not matter here.

@@ -78,6 +78,51 @@ TEST_F(Purchase, CountsTheSalePriceEverywhere) {
     EXPECT_TRUE(sees("5")) << "what is left";
 }
 
+TEST_F(Purchase, BringsWhatWasPaidForAndNoMoreThanTheDayAllows) {
+    const auto have = [](unsigned item) { return user_data::PlayerData::instance().itemQuantityForClassId(item); };
+    const struct {
+        ShopItemCategory tab;
+        const char *name, *answer;
+        unsigned item, diamonds, left;
+        const char* told;
+    } cases[] = {{kItems, "传承药水", "确定", 17003, 37, 17, "钱不够"},
+                 {kGiftBags, "新手礼包", "购买", 17045, 100, 90, "今天不能再买了"}};
+    for (const auto& c : cases) {
+        setPurse(0, c.diamonds);
+        enter(c.tab);
+        const unsigned before = have(c.item);
+        support::server().loseAnswer(kPurchaseCall);
+        buy(c.name);
+        tap(c.answer);
+        ASSERT_TRUE(waitFor("重试"));
+        play(0.5);
+        tap("重试");
+        ASSERT_TRUE(waitFor(c.told));
+        EXPECT_EQ(have(c.item), before + 1) << "it was bought the first time";
+        play(0.5);
+        tap("取消");
+        play(0.5);
+        EXPECT_TRUE(sees(std::to_string(c.left)));
+    }
+}
+
+TEST_F(Purchase, ComesBackFromATopUpToTheSamePlace) {
+    enter(kItems);
+    auto* const list = all<ListView>(scene<Scene>()).at(0);
+    list->verticalCenterForIndex(8);
+    play(0.6);
+    const float place = list->tableView()->offset().y;
+    engine::Director::instance().push(createNode<Screen>());
+    play(0.5);
+    engine::Director::instance().pop();
+    play(0.5);
+    EXPECT_EQ(list->tableView()->offset().y, place);
+    tap("礼包");
+    tap("道具");
+    play(0.5);
+    EXPECT_TRUE(sees("传承药水")) << "a tab begins at the top";
+}
+
 TEST_F(Purchase, ShowsTheChosenTabWhateverWasUnderWay) {
     enter();
     tap("道具");

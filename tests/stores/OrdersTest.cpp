@@ -113,6 +113,22 @@ TEST_F(Orders, AnAnswerToOneIsNoneToTheNext) {
     EXPECT_EQ(*answer, false);
 }
 
+TEST_F(Orders, EachOfTwoPaymentsThatAreAnsweredLateHasItsOwn) {
+    std::size_t orders = 0;
+    for (const std::uint32_t second : {kMonthlyCard, kDiamonds}) {
+        pay(kDiamonds);
+        const auto first = channel::script().product;
+        pay(second);
+        for (const auto& product : {first, channel::script().product}) {
+            channel::script().product = product;
+            channel::tellPayment(0);
+            channel::tellPayment(5);  // decides nothing
+        }
+        EXPECT_THAT(queuedOrders(), SizeIs(orders += 2));
+        EXPECT_TRUE(PlayerStorage::instance().singleOrderExists(kMonthlyCard));
+    }
+}
+
 TEST_F(Orders, WhatNobodyHasAskedForGoesToTheNextPlayer) {
     logIn(0, 0);
     channel::script().product = {{"Product_Id", std::to_string(kMonthlyCard)}};  // a gift of the channel

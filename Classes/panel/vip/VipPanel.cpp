@@ -54,6 +54,8 @@ void VipUi::onLayoutLoaded() {
 void VipUi::onEnter() {
     PopupView::onEnter();
     refresh();
+    // A top-up may be credited while the player looks.
+    tick_ = utility::GlobalScheduler::instance()->tickSignal.connect([this](float) { showProgress(); });
 }
 
 void VipUi::onVipIconSelectionChanged(unsigned index) {

@@ -4,6 +4,7 @@
 #include "control/tableview/TableList.h"
 #include "engine/Sprite.h"
 #include "engine/Text.h"
+#include "utility/GlobalScheduler.h"
 
 namespace qorv::panel::vip {
 
@@ -59,6 +60,7 @@ private:
     Owned<engine::TextLabel> nextVipLevelLabel_;
     Owned<engine::Sprite> vipProgressBar_;
     engine::Ref<engine::ProgressBar> bar_;  // in its place
+    utility::TickConnection tick_;
 };
 
 using VipPanel = control::popup_panel::DefaultPanel<VipUi, kPopups>;

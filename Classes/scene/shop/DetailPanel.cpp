@@ -22,6 +22,7 @@ void DetailContentPanel::showItem(const ShopItem_Information& item) {
 void DetailUi::setItemClassId(std::uint32_t itemClassId) {
     itemClassId_ = itemClassId;
     const auto* const row = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(itemClassId);
+    if (!row) LOG_WARNING("Can't find info from ShopItemInfoManager by id:%u", itemClassId);
     const auto& item = row ? *row : ShopItem_Information::default_instance();
     icon_->setFrame(
         row ? utility::Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(item.avatar_class_id(), 1)

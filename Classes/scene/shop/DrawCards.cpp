@@ -55,6 +55,7 @@ void DrawInfoControl::setMode(Mode mode, std::uint32_t price) {
 
 void DrawInfoControl::updateCooldown(float seconds) {
     remaining_ -= seconds;
+    if (remaining_ <= 0 && savedLeft_ == 0) return setRunOut(price_);  // the server would charge for it
     if (remaining_ <= 0) return setFreeTimes(savedLeft_, savedLimit_);
     cooldownLabel_->setText(utility::durationText(std::int64_t(remaining_)));
 }

@@ -3,6 +3,7 @@
 #include "Entity/Game/ShopData/ShopItem.pb.h"
 #include "asset_mgr/Avatars.h"
 #include "asset_mgr/ShopTables.h"
+#include "utility/Logger.h"
 
 namespace qorv::scene::shop {
 
@@ -22,6 +23,7 @@ void ListItemLayer::onLayoutLoaded() {
 
 void ListItemLayer::setClassId(std::uint32_t itemClassId) {
     const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
+    if (!item) LOG_WARNING("Can't find info from ShopItemInfoManager by id:%u", itemClassId);
     const auto& row = item ? *item : pb::entity::game::shop_data::ShopItem_Information::default_instance();
     icon_->setFrame(item ? utility::Singleton<ItemAvatarManager>::instance().avatarForId(row.avatar_class_id(), 0)
                          : nullptr);

@@ -18,9 +18,9 @@ void MainUi::onLayoutLoaded() {
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     refresh();
-    // A slide may have been under way when another scene came.
+    // A slide may have been under way when another scene came. Else the player is where he has scrolled to.
     shown_ = catalogFilterControl_->filter();
-    if (shown_ != kHeroCards) fillList();
+    if (shown_ != kHeroCards && shown_ != listed_) fillList();
     if (auto* const timelines = timelinesOf(this))
         timelines->settle(shown_ == kHeroCards ? "slide_to_panel" : "slide_to_list");
     run("enter");
@@ -47,7 +47,8 @@ void MainUi::showTab(ShopItemCategory tab) {
 }
 
 void MainUi::fillList() {
-    listView_->setListOption(catalogFilterControl_->filter() == kItems ? ListView::kProps : ListView::kPacks);
+    listed_ = catalogFilterControl_->filter();
+    listView_->setListOption(listed_ == kItems ? ListView::kProps : ListView::kPacks);
 }
 
 }  // namespace qorv::scene::shop

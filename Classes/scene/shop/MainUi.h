@@ -52,6 +52,7 @@ private:
     void fillList();
 
     ShopItemCategory shown_ = kHeroCards;
+    ShopItemCategory listed_ = kHeroCards;  // which fill no list
     Owned<ListView> listView_;
     Owned<DrawCardPanel> drawCardPanel_;
     Owned<CatalogFilterControl> catalogFilterControl_;

@@ -78,7 +78,7 @@ void Scene::onDetailPanelClosed(int reason) {
 
 void Scene::beforePurchase(std::uint32_t itemClassId) {
     const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
-    if (!item) return;
+    if (!item) return LOG_WARNING("Can't find info from ShopItemInfoManager by id:%u", itemClassId);
     const std::uint32_t purse = PlayerData::instance().amountForCurrencyType(item->currency_type());
     if (purse < ShopItemInfoManager::priceOf(*item))
         return showNoMoneyMessageBoxForPurchasingItem(item->currency_type());
@@ -127,7 +127,13 @@ void Scene::invokePurchase(std::uint32_t itemClassId, std::uint32_t quantity) {
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, quantity);
     };
-    panel::callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought, {}, itemClassId, quantity, false);
+    // Also a refusal tells what the player has: an earlier answer may have been lost.
+    const auto refused = [this](const auto&) {
+        mainUi_->refresh();
+        return false;
+    };
+    panel::callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought, {.failed = refused}, itemClassId,
+                                                     quantity, false);
 }
 
 // --- Heroes
