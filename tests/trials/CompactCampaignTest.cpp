@@ -31,7 +31,7 @@ protected:
 TEST_F(CompactCampaign, EachShowsItsOwnLevelsGoodsAndRanks) {
     const auto race = open(kRace);
     picture("race");
-    EXPECT_TRUE(sees("起跑线"));
+    EXPECT_TRUE(sees("山林之众"));
     EXPECT_TRUE(sees("3/3")) << "tries";
     tap("排行");
     play(1);
@@ -57,7 +57,7 @@ TEST_F(CompactCampaign, EachShowsItsOwnLevelsGoodsAndRanks) {
     show(race);
     play(1);
     picture("again");
-    EXPECT_TRUE(sees("起跑线")) << "on the first tab again, with its own levels";
+    EXPECT_TRUE(sees("山林之众")) << "on the first tab again, with its own levels";
     EXPECT_FALSE(sees("刺客之影"));
 }
 
