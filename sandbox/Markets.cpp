@@ -131,11 +131,16 @@ const Place* placeOf(const Session& session, int type) {
 
 Stall& stallOf(const Session& session, int type) {
     auto& stalls = *session.state->mutable_stalls();
-    Stall* const found = find(stalls, &Stall::type, unsigned(type));
-    Stall& stall = found ? *found : *stalls.Add();
+    const Place* const place = placeOf(session, type);
+    const unsigned activityId = place ? place->activityId : 0;
+    const auto found = std::find_if(stalls.begin(), stalls.end(), [&](const Stall& one) {
+        return one.type() == unsigned(type) && one.activity_id() == activityId;
+    });
+    Stall& stall = found == stalls.end() ? *stalls.Add() : *found;
     const unsigned today = dayOf(session.world.now());
     if (stall.day() != today) stall.Clear();
     stall.set_type(unsigned(type));
+    stall.set_activity_id(activityId);
     stall.set_day(today);
     return stall;
 }

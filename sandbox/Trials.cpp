@@ -1,4 +1,4 @@
-// The small campaigns of the activity hub: a race, a trial of callings and a long road.
+// The small campaigns of the activity hub: a trial of peoples, one of arms, and a long road.
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignChallengeInput.pb.h"
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignChallengeOutput.pb.h"
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignClearInput.pb.h"
@@ -39,11 +39,12 @@ const Road kRoads[] = {
      22001,
      17128,
      JasperMarket,
-     "每天三次机会，由三场试炼共享。\n一战造成的伤害越高，排名越靠前。 || Three tries a day, which all three trials "
-     "share.\nThe more damage in one battle, the better your rank.",
-     {{"起跑线 || The Start", {60001, 60002}},
-      {"急流 || The Rapids", {60002, 60003}},
-      {"终点 || The Finish", {60003, 60004}}}},
+     "每一关都由一个种族把守。三场试炼共享每天的三次机会。\n一战造成的伤害越高，排名越靠前。 || One people guards each "
+     "level. All "
+     "three trials share three tries a day.\nThe more damage in one battle, the better your rank.",
+     {{"山林之众 || Folk of the Woods", {60001, 60002}},
+      {"深海之族 || Folk of the Sea", {60004, 60004}},
+      {"冥府之民 || Folk of the Dead", {60006, 60006}}}},
     {95022,
      2,
      22101,
@@ -257,6 +258,8 @@ void addTrials(World& world) {
         "ConditionalCampaign/Challenge", challenge);
     world.handleForPlayer<ConditionalCampaignClearInput, ConditionalCampaignClearOutput>("ConditionalCampaign/Clear",
                                                                                          sweepLevel);
+    world.answerAgain("ConditionalCampaign/Challenge");  // the last try is gone
+    world.answerAgain("ConditionalCampaign/Clear");
 }
 
 }  // namespace sandbox

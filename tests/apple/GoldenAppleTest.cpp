@@ -58,6 +58,20 @@ TEST_F(GoldenApple, WinsAGiftFromWhoWantsApples) {
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(sandbox::kDiamond), 20u);
 }
 
+TEST_F(GoldenApple, ALostAnswerCostsNeitherApplesNorGifts) {
+    choose("阿佛洛狄忒");
+    for (const auto& [call, button] : {std::pair{kOffer, "全部献上"}, {"Activity/GoldenAppleLottery", "打开"}}) {
+        support::server().loseAnswer(call);
+        tap(button);
+        ASSERT_TRUE(waitFor("重试"));
+        play(0.5);
+        tap("重试");
+        play(3);
+    }
+    EXPECT_EQ(apples(), 0u);
+    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(sandbox::kDiamond), 20u);
+}
+
 TEST_F(GoldenApple, IsSoldToWhoHasNone) {
     setItems(kApple, 0);
     choose("雅典娜");

@@ -1,7 +1,10 @@
 // The small campaigns: three panels over one campaign, their battles, sweeps, markets and rankings.
+#include "Routes.h"
 #include "heroes/Heroes.h"
+#include "scene/activity/ActivityScene.h"
 #include "scene/activity/compact_campaign/CompactCampaignPanel.h"
 #include "scene/battle/BattleScene.h"
+#include "scene/battle_result/ResultScene.h"
 
 using namespace qorv;
 using namespace scene::activity::compact_campaign;
@@ -31,7 +34,7 @@ protected:
 TEST_F(CompactCampaign, EachShowsItsOwnLevelsGoodsAndRanks) {
     const auto race = open(kRace);
     picture("race");
-    EXPECT_TRUE(sees("起跑线"));
+    EXPECT_TRUE(sees("山林之众"));
     EXPECT_TRUE(sees("3/3")) << "tries";
     tap("排行");
     play(1);
@@ -57,8 +60,130 @@ TEST_F(CompactCampaign, EachShowsItsOwnLevelsGoodsAndRanks) {
     show(race);
     play(1);
     picture("again");
-    EXPECT_TRUE(sees("起跑线")) << "on the first tab again, with its own levels";
+    EXPECT_TRUE(sees("山林之众")) << "on the first tab again, with its own levels";
     EXPECT_FALSE(sees("刺客之影"));
+}
+
+/// In the hub, as the player finds them.
+class InTrials : public CompactCampaign {
+protected:
+    using Hub = scene::activity::Scene;
+
+    static CompactCampaignPanel* panel() {
+        const auto found = all<CompactCampaignPanel>(scene<Hub>());
+        return found.empty() ? nullptr : found.front();
+    }
+    void enter(unsigned activityId, const char* tile) {
+        leaveTo([=] { routes::toActivity(activityId); });
+        arrive<Hub>();
+        reopen(tile);
+    }
+    static void reopen(const char* tile) {
+        if (panel()) panel()->view()->closeWithReason(0);
+        play(1);
+        tap(tile);
+        play(1);
+    }
+    /// One that the player has won, with all stars.
+    static void winFirstLevel() {
+        support::server().changePlayer([](sandbox::PlayerState& state) {
+            state.mutable_trials(0)->mutable_progress()->mutable_chapters(0)->mutable_levels(0)->set_rating(3);
+        });
+    }
+    /// Through the battle, and past what it has brought.
+    static void fight() {
+        tap(kFirstChallenge);
+        ASSERT_TRUE(playUntil([] { return scene<scene::battle_result::Scene>() != nullptr; }));
+        ASSERT_TRUE(playUntil([] {
+            for (const char* const button : {"收下", "跳过", "继续"})
+                if (sees(button)) return tap(button), false;
+            return scene<Hub>() && panel();
+        }));
+        play(1);
+    }
+};
+
+TEST_F(InTrials, EachBattleLeadsBackToItsCampaign) {
+    const struct {
+        unsigned activityId;
+        const char *tile, *level;
+    } cases[] = {{95021, "种族试炼", "山林之众"}, {95022, "职业试炼", "刺客之影"}, {95023, "远征", "枯井"}};
+    const sandbox::Player strong = [] {
+        sandbox::Player player;
+        change([&](const sandbox::Player& now) { player = now; });
+        return player;
+    }();
+    for (const auto& [activityId, tile, level] : cases) {
+        SCOPED_TRACE(tile);
+        change([&](sandbox::Player& player) { player = strong; });
+        enter(activityId, tile);
+        fight();
+        EXPECT_TRUE(sees(level));
+        EXPECT_TRUE(sees("2/3"));
+        EXPECT_TRUE(sees("扫荡")) << "won with all stars";
+        change([](sandbox::Player& player) {
+            for (auto& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
+                hero.mutable_status()->set_health(1);
+        });
+        fight();
+        EXPECT_TRUE(sees(level));
+        EXPECT_TRUE(sees("1/3")) << "a defeat costs a try too";
+    }
+}
+
+TEST_F(InTrials, EachSellsItsOwnGoods) {
+    setItems(17128, 100);
+    enter(95021, "种族试炼");
+    tap("集市");
+    play(1);
+    tap("换一批");
+    play(0.5);
+    tap("确定");
+    ASSERT_TRUE(waitFor("落雷"));
+    reopen("远征");
+    tap("集市");
+    play(1);
+    EXPECT_TRUE(sees("战神之子 x2")) << "which nobody has changed";
+    reopen("种族试炼");
+    tap("集市");
+    play(1);
+    EXPECT_TRUE(sees("落雷"));
+}
+
+// The try is gone, and the token too.
+TEST_F(InTrials, ALostAnswerCostsNoLastTry) {
+    for (const char* const call : {"ConditionalCampaign/Clear", "ConditionalCampaign/Challenge"}) {
+        setItems(kSweepToken, 1);
+        change(
+            [](sandbox::Player& player) { player.mutable_status()->set_conditional_campaign_challenge_times_left(1); });
+        enter(95021, "种族试炼");
+        winFirstLevel();
+        reopen("种族试炼");
+        support::server().loseAnswer(call);
+        const bool isSweep = std::string(call).ends_with("Clear");
+        tap(isSweep ? kFirstSweep : kFirstChallenge);
+        ASSERT_TRUE(waitFor("重试"));
+        play(0.5);
+        tap("重试");
+        EXPECT_TRUE(playUntil([=] { return isSweep ? sees("扫荡结果") : scene<scene::battle::Scene>() != nullptr; }));
+    }
+}
+
+TEST_F(InTrials, NoTilePromisesMoreTriesThanAreLeft) {
+    setItems(kSweepToken, 1);
+    enter(95021, "种族试炼");
+    winFirstLevel();
+    reopen("种族试炼");
+    tap(kFirstSweep);
+    ASSERT_TRUE(waitFor("扫荡结果"));
+    play(1);
+    tap("确定");
+    play(1);
+    panel()->view()->closeWithReason(0);
+    play(1);
+    for (const char* const tile : {"种族试炼", "职业试炼", "远征"}) ASSERT_TRUE(sees(tile));
+    EXPECT_TRUE(sees("2"));
+    EXPECT_FALSE(sees("3"));
 }
 
 TEST_F(CompactCampaign, IsFoughtAndSweptWithOneTryEach) {

@@ -10,6 +10,7 @@
 #include "net/contract/Battle.h"
 #include "panel/gallery/DetailPanels.h"
 #include "scene/activity/ActivityDataManager.h"
+#include "user_data/PlayerData.h"
 #include "user_data/ReplayData.h"
 #include "utility/Localization.h"
 
@@ -24,13 +25,25 @@ constexpr std::uint32_t kCampaignClassId = 20002;  // of whichever was asked for
 
 struct Kind {
     std::uint32_t activityId;
+    const ActivityDataManager::Campaign& (ActivityDataManager::*get)() const;
     void (ActivityDataManager::*put)(const ActivityDataManager::Campaign&);
 };
 const Kind kKinds[] = {
-    {95021, &ActivityDataManager::setRaceCampaignActivity},
-    {95022, &ActivityDataManager::setVocationCampaignActivity},
-    {95023, &ActivityDataManager::setExpeditionCampaignActivity},
+    {95021, &ActivityDataManager::raceCampaignActivity, &ActivityDataManager::setRaceCampaignActivity},
+    {95022, &ActivityDataManager::vocationCampaignActivity, &ActivityDataManager::setVocationCampaignActivity},
+    {95023, &ActivityDataManager::expeditionCampaignActivity, &ActivityDataManager::setExpeditionCampaignActivity},
 };
+
+/// In none of them more waits than the player has tries for. A sweep's answer does not tell.
+void limitBadges() {
+    auto& data = ActivityDataManager::instance();
+    const std::uint32_t tries = user_data::PlayerData::instance().status().conditional_campaign_challenge_times_left();
+    for (const Kind& kind : kKinds) {
+        auto activity = (data.*kind.get)();
+        activity.set_todo_count(std::min(activity.todo_count(), tries));
+        (data.*kind.put)(activity);
+    }
+}
 
 /// The first of them is the ferry's.
 Ident returnFor(CompactCampaignType type) { return Ident(int(Ident::kActivityBattleFirst) + 1 + int(type)); }
@@ -93,7 +106,7 @@ void CompactCampaignPanel::invokeCampaignInfo() {
         view()->refreshRanking(answer.playerRanking(), answer.heroRanking());
         rulePanel_->view()->setRule(answer.rule());
         const auto put = kKinds[type_].put;
-        (ActivityDataManager::instance().*put)(answer.result().activity());
+        if (answer.result().has_activity()) (ActivityDataManager::instance().*put)(answer.result().activity());
     };
     callServer<contract::CampaignInfo>(this, "REFRESHING", show, {}, kKinds[type_].activityId);
 }
@@ -114,6 +127,7 @@ void CompactCampaignPanel::invokeCampaignChallenge(const LevelPlace& level) {
 void CompactCampaignPanel::invokeCampaignClear(const LevelPlace& level) {
     const auto show = [this, level](const contract::CampaignClear& answer) {
         refresh();
+        limitBadges();
         sweepResultPanel_->view()->setResult(level.campaignClassId, level.levelClassId, answer.result());
         addChild(sweepResultPanel_.get());
     };
