@@ -39,9 +39,9 @@ const Road kRoads[] = {
      22001,
      17128,
      JasperMarket,
-     "每一关都由一个种族把守。三场试炼共享每天的三次机会。\n一战造成的伤害越高，排名越靠前。 || One people guards each "
-     "level. All "
-     "three trials share three tries a day.\nThe more damage in one battle, the better your rank.",
+     "每一关都由一个种族把守。三场试炼共享每天的三次机会。\n一战造成的伤害越高，排名越靠前。 || "
+     "One people guards each level. All three trials share three tries a day.\n"
+     "The more damage in one battle, the better your rank.",
      {{"山林之众 || Folk of the Woods", {60001, 60002}},
       {"深海之族 || Folk of the Sea", {60004, 60004}},
       {"冥府之民 || Folk of the Dead", {60006, 60006}}}},
