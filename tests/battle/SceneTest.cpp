@@ -94,6 +94,25 @@ TEST_F(Battles, AskForTheirResultOnce) {
     EXPECT_EQ(results(), 1);
 }
 
+TEST_F(Battles, LetAnAdvertStandOnTheWayInButNotBeforeAReplay) {
+    const auto isLoadedWithin = [](double seconds) {
+        play(seconds);
+        return scene<scene::battle::Scene>() != nullptr;
+    };
+    Record record({1001}, {1002});
+    record.add(kLeft, 60000).state(0, HeroState::ACTIVE);
+    const auto battle = ReplayData::replayDataForPlayback(record.replay, 1);
+    battle->skippable = true;
+    routes::toBattle(scene::Ident::kFriendship, battle);
+    EXPECT_FALSE(isLoadedWithin(2.5));
+    EXPECT_TRUE(isLoadedWithin(1.5));
+    tap("跳过");
+    ASSERT_TRUE(playUntil([] { return sees("重播"); }));
+    play(1);
+    tap("重播");
+    EXPECT_TRUE(isLoadedWithin(1.5));
+}
+
 TEST_F(Battles, PlayAtThreeSpeeds) {
     const auto speed = [] { return engine::Director::instance().timeScale(); };
     Record record({1001}, {1002});

@@ -1,5 +1,6 @@
 // The blood battle: a day from the first boost to the last run, and its rankings.
 #include "Contract/Game/Activity/BloodBattleEnterOutput.pb.h"
+#include "Entity/Game/BattleData/Replay.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"
 #include "scene/battle/BattleScene.h"
@@ -10,6 +11,7 @@
 #include "scene/blood_battle_result/BloodBattleResultScene.h"
 #include "scene/formation_preview/PreviewScene.h"
 #include "scene/town/TownScene.h"
+#include "user_data/ReplayData.h"
 
 using namespace qorv;
 using namespace scene::blood_battle;
@@ -117,6 +119,16 @@ TEST_F(BloodBattle, AsksAnewAfterWhatWasGivenUp) {
     tap(kBack);
     arrive<Scene>();
     EXPECT_EQ(support::server().count(kEnter), 2u);
+}
+
+TEST_F(BloodBattle, AVictoryWithoutARecordOfTheDayLeadsToItsBeginning) {
+    const auto replay = std::make_shared<user_data::ReplayData::Replay>();
+    replay->mutable_result()->set_title(pb::entity::game::battle_data::Result_Rating_VICTORY_L);
+    const auto battle = std::make_shared<user_data::ReplayData>(user_data::ReplayData::kBloodBattle, replay);
+    leaveTo([&] { routes::toBloodBattleResult(scene::Ident::kTown, battle); });
+    arrive<Result>();
+    tap("继续");
+    arrive<Scene>();
 }
 
 TEST_F(BloodBattle, RanksTeamsByTheirSize) {

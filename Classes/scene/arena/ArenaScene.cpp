@@ -95,9 +95,7 @@ void Scene::invokeArenaRank() {
     panel::callServer<ArenaRank>(this, "GETTING_RANK", show, {.cancelled = [] { routes::toTown(); }});
 }
 
-void Scene::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) {
-    routes::toBattle({ident_, battle::Lesson::kNone, true}, battle);
-}
+void Scene::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) { routes::toBattle(ident_, battle); }
 
 // --- The first challenge
 
@@ -119,7 +117,7 @@ engine::Node* SceneWithTutorial_challenge::firstChallengeButton() const {
 }
 
 void SceneWithTutorial_challenge::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) {
-    routes::toBattle({ident_, battle::Lesson::kChallenge}, battle);
+    routes::toBattle({ident_, battle::Lesson::kChallenge, false}, battle);
 }
 
 // --- The first purchase

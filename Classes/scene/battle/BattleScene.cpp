@@ -95,7 +95,8 @@ void Scene::gotoResultScene() {
 
 void qorv::routes::toBattle(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle) {
     using scene::loading::Scene;
+    const bool showsAdvert = std::exchange(way.showsAdvert, false);  // not again when he replays it
     Scene* const loading = Scene::create<scene::battle::Scene>(way, battle);
-    if (loading && way.showsAdvert) loading->showAdImage(true);
+    if (loading && showsAdvert) loading->showAdImage(true);
     utility::SceneSwitcher::replace(loading);
 }

@@ -9,12 +9,12 @@ enum class Lesson { kNone, kFirstBattle, kSecondBattle, kChallenge };
 
 struct Way {
     // Not explicit: most battles are nothing but a visit from somewhere.
-    Way(Ident comesFrom, Lesson belongsTo = Lesson::kNone, bool withAdvert = false)
+    Way(Ident comesFrom, Lesson belongsTo = Lesson::kNone, bool withAdvert = true)
         : returnTo(comesFrom), lesson(belongsTo), showsAdvert(withAdvert) {}
 
     Ident returnTo;  // where its result leads back to
     Lesson lesson;
-    bool showsAdvert;  // while the battle loads
+    bool showsAdvert;  // while the battle loads for the first time
 };
 
 }  // namespace qorv::scene::battle

@@ -5,7 +5,6 @@
 #include "control/RewardLook.h"
 #include "net/contract/Activity.h"
 #include "panel/ServerCall.h"
-#include "scene/battle/Way.h"
 #include "scene/loading/LoadingScene.h"
 #include "user_data/ReplayData.h"
 
@@ -80,8 +79,7 @@ void ChallengeScene::invokeBloodBattleFight(int difficulty) {
     const auto show = [this](const BloodBattleFight& answer) {
         BattleDataManager::instance().set(answer.bloodBattleData());
         const auto replay = std::make_shared<ReplayData::Replay>(answer.replay());
-        routes::toBattle({ident_, battle::Lesson::kNone, true},
-                         std::make_shared<ReplayData>(ReplayData::kBloodBattle, replay));
+        routes::toBattle(ident_, std::make_shared<ReplayData>(ReplayData::kBloodBattle, replay));
     };
     const auto giveUp = [] { BattleDataManager::instance().markOld(); };
     panel::callServer<BloodBattleFight>(this, "REFRESHING", show, {.cancelled = giveUp}, difficulty);

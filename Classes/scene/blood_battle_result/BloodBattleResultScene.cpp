@@ -71,7 +71,11 @@ void Scene::onButtonClicked(int button) {
 void Scene::gotoNextScene() {
     if (!battle_->win()) return routes::toBloodBattle();
     const auto data = BattleDataManager::instance().data();
-    const bool improves = data && data->status_data().view_type() == pb::entity::game::activity::CHOOSE_ADDITION;
+    if (!data) {
+        LOG_INFO("null battle data?");
+        return routes::toBloodBattle();
+    }
+    const bool improves = data->status_data().view_type() == pb::entity::game::activity::CHOOSE_ADDITION;
     improves ? routes::toBloodImprovement(blood_battle::kImprove) : routes::toBloodChallenge();
 }
 

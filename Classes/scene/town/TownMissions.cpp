@@ -84,7 +84,8 @@ void Scene::fightDemo() {
     const auto show = [](const contract::battle_data::Fight& answer) {
         const auto replay = std::make_shared<pb::entity::game::battle_data::Replay>(answer.replay());
         const std::uint32_t viewer = user_data::PlayerData::instance().status().player_id();
-        routes::toBattle(Ident::kTown, user_data::ReplayData::replayDataForPlayback(replay, viewer));
+        routes::toBattle({Ident::kTown, battle::Lesson::kNone, false},
+                         user_data::ReplayData::replayDataForPlayback(replay, viewer));
     };
     callServer<contract::battle_data::Fight>(this, "ENTERING FIGHT DEMO", show, {});
 }

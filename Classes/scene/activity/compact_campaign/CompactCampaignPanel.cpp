@@ -119,7 +119,7 @@ void CompactCampaignPanel::invokeCampaignChallenge(const LevelPlace& level) {
         mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), false);
         TalkingDataSdk::instance().campaignFinished(std::to_string(level.levelClassId).c_str(), battle->win(),
                                                     "normal");
-        routes::toBattle({returnFor(type_), battle::Lesson::kNone, true}, battle);
+        routes::toBattle(returnFor(type_), battle);
     };
     callServer<contract::CampaignChallenge>(this, "CHALLENGING_LEVEL", fight, std::move(options), level.levelClassId);
 }

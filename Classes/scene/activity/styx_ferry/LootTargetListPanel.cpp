@@ -119,8 +119,7 @@ void LootTargetListPanel::invokeStyxRob(std::uint32_t playerId) {
     const auto fight = [](const contract::StyxRob& answer) {
         StyxFerryUi::leaveOpen();
         const auto replay = std::make_shared<ReplayData::Replay>(answer.replay());
-        routes::toBattle({Ident::kActivityBattleFirst, battle::Lesson::kNone, true},
-                         std::make_shared<ReplayData>(ReplayData::kStyxRobbery, replay));
+        routes::toBattle(Ident::kActivityBattleFirst, std::make_shared<ReplayData>(ReplayData::kStyxRobbery, replay));
     };
     callServer<contract::StyxRob>(this, "REFRESH_LOOT_TARGETS", fight, {}, playerId);
 }
