@@ -134,7 +134,7 @@ bool IconStrip::onTouchBegan(const engine::Touch& touch) {
 void IconStrip::onTouchEnded(const engine::Touch& touch) {
     const bool isTap = !hasTouchMoved() && touched_ != kNone && indexAt(touch) == touched_;
     ScrollView::onTouchEnded(touch);
-    if (!isTap || icons_[touched_]->state() == StripIcon::kDisabled) return;
+    if (!isTap || touched_ == chosen_ || icons_[touched_]->state() == StripIcon::kDisabled) return;
     utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
     last_ = icons_[touched_].get();
     onIconTapped(touched_);

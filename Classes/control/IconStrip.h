@@ -55,7 +55,7 @@ public:
     void onTouchEnded(const engine::Touch& touch) override;
 
 protected:
-    /// Not told of a disabled one.
+    /// Not told of a disabled one, nor of the chosen one.
     virtual void onIconTapped(unsigned index) { choose(index); }
 
 private:

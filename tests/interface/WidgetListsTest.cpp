@@ -2,6 +2,7 @@
 #include "control/IconStrip.h"
 #include "control/ScrollViewWithBar.h"
 #include "control/tableview/GridList.h"
+#include "engine/Audio.h"
 #include "interface/Screen.h"
 
 using namespace qorv;
@@ -92,9 +93,11 @@ TEST_F(Strips, TellOnlyTheLastChoiceAndShowItInTheMiddle) {
     EXPECT_NEAR(middleOf(2), 240, 0.5f);
     EXPECT_EQ(strip->icon(1)->state(), StripIcon::kNormal);
     EXPECT_EQ(strip->icon(2)->state(), StripIcon::kHighlight);
+    engine::Audio::instance().forgetPlayedEffects();
     tapIcon(2);
     play(0.3);
     EXPECT_THAT(told, ElementsAre(2u)) << "the chosen one again";
+    EXPECT_THAT(engine::Audio::instance().playedEffects(), IsEmpty());
     strip->choose(9);
     play(0.3);
     EXPECT_NEAR(middleOf(9), 340, 0.5f) << "the strip ends there";

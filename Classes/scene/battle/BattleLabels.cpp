@@ -141,8 +141,7 @@ void RestrainLabel::setVocation(Side side, int vocation) {
 
     const auto [left, right] = vocations_;
     constexpr const char* kTimelines[] = {"no_restrain", "left_win", "right_win"};
-    const int winner = restrains(left, right) ? 1 : restrains(right, left) ? 2 : 0;
-    if (winner_.change(winner)) run(kTimelines[winner]);
+    run(kTimelines[restrains(left, right) ? 1 : restrains(right, left) ? 2 : 0]);
 }
 
 }  // namespace qorv::scene::battle

@@ -74,7 +74,6 @@ private:
     Owned<control::VocationIcon> leftVocationIcon_;
     Owned<control::VocationIcon> rightVocationIcon_;
     std::array<int, 2> vocations_{};  // left, right
-    ShownValue<int> winner_{-1};      // 0 for none, else 1 for left and 2 for right
 };
 
 }  // namespace qorv::scene::battle
