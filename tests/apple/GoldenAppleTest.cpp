@@ -3,8 +3,10 @@
 #include "Routes.h"
 #include "heroes/Heroes.h"
 #include "scene/activity/ActivityScene.h"
+#include "scene/activity/golden_apple/SelectGodnessPanel.h"
 
 using namespace qorv;
+using namespace scene::activity::golden_apple;
 using scene::activity::Scene;
 using user_data::PlayerData;
 
@@ -38,8 +40,19 @@ protected:
     }
 };
 
+/// All of that kind, the upper ones last.
+template <class T>
+void collect(engine::Node& node, std::vector<T*>& found) {
+    if (auto* const one = dynamic_cast<T*>(&node)) found.push_back(one);
+    for (engine::Node* const child : node.children()) collect(*child, found);
+}
+
 TEST_F(GoldenApple, WinsAGiftFromWhoWantsApples) {
     picture("choice");
+    std::vector<FriendshipGaugeControl*> gauges;
+    collect(*scene<Scene>(), gauges);
+    ASSERT_FALSE(gauges.empty());
+    for (const auto* const gauge : gauges) EXPECT_EQ(gauge->children().front()->opacity(), 0) << "no glow yet";
     choose("阿佛洛狄忒");
     EXPECT_FALSE(sees("献上魂魄")) << "she takes apples only";
     tap("献上一个");
@@ -111,6 +124,20 @@ TEST_F(GoldenApple, RanksAreAskedForAgainAfterAWhile) {
     tap("本周");
     play(1);
     EXPECT_EQ(support::server().count(kRanks), 2u) << "each week once";
+}
+
+TEST_F(GoldenApple, ARankedPlayerChoosesAnyPortrait) {
+    constexpr unsigned kHera = 4001;  // nobody's hero
+    pb::entity::game::activity::GoldenAppleRankItem item;
+    item.set_avatar_id(kHera);
+    const engine::Ref<PlayerListItemLayer> row = PlayerListItemLayer::load();
+    row->setRankItem(item, 5);
+    const auto portrait =
+        utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(kHera, asset_mgr::HeroAvatar::kList);
+    std::vector<engine::Sprite*> sprites;
+    collect(*row, sprites);
+    EXPECT_TRUE(std::any_of(sprites.begin(), sprites.end(),
+                            [&](const auto* sprite) { return sprite->frame() == portrait.first.get(); }));
 }
 
 }  // namespace
