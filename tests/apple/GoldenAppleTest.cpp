@@ -24,7 +24,7 @@ protected:
             addSouls(player, kNightBlade, 2);
             for (const unsigned classId : {1004u, 1005u, 1007u, 1008u}) addSouls(player, classId, 40);
         });
-        setItems(kApple, 12);
+        setItems(kApple, 10);
         setItems(sandbox::kDiamond, 0);
         leaveTo([] { routes::toActivityPanel(95006); });
         arrive<Scene>();
@@ -47,23 +47,33 @@ void collect(engine::Node& node, std::vector<T*>& found) {
     for (engine::Node* const child : node.children()) collect(*child, found);
 }
 
+/// A light stands behind each gauge and each heart.
+bool anyGlows() {
+    std::vector<FriendshipGaugeControl*> gauges;
+    std::vector<HeartIcon*> hearts;
+    collect(*engine::Director::instance().runningScene(), gauges);
+    collect(*engine::Director::instance().runningScene(), hearts);
+    EXPECT_GE(gauges.size(), 3u);
+    const auto glows = [](const engine::Node* shown) { return shown->children().front()->opacity() != 0; };
+    return std::any_of(gauges.begin(), gauges.end(), glows) || std::any_of(hearts.begin(), hearts.end(), glows);
+}
+
 TEST_F(GoldenApple, WinsAGiftFromWhoWantsApples) {
     picture("choice");
-    std::vector<FriendshipGaugeControl*> gauges;
-    collect(*scene<Scene>(), gauges);
-    ASSERT_FALSE(gauges.empty());
-    for (const auto* const gauge : gauges) EXPECT_EQ(gauge->children().front()->opacity(), 0) << "no glow yet";
+    EXPECT_FALSE(anyGlows());
     choose("阿佛洛狄忒");
     EXPECT_FALSE(sees("献上魂魄")) << "she takes apples only";
     tap("献上一个");
     ASSERT_TRUE(waitFor("女神收下了你的金苹果。"));
-    EXPECT_EQ(apples(), 11u);
+    EXPECT_EQ(apples(), 9u);
     play(3);
     picture("half");
+    EXPECT_TRUE(anyGlows());
     tap("全部献上");
     ASSERT_TRUE(playUntil([] { return apples() == 0; }));
-    EXPECT_EQ(lastOffering().golden_apple_count(), 11u);
+    EXPECT_EQ(lastOffering().golden_apple_count(), 9u);
     play(3);
+    EXPECT_FALSE(anyGlows()) << "her heart is empty again";
     picture("gift");
     tap("打开");
     play(1);
