@@ -3,8 +3,10 @@
 #include "Routes.h"
 #include "heroes/Heroes.h"
 #include "scene/activity/ActivityScene.h"
+#include "scene/activity/golden_apple/SelectGodnessPanel.h"
 
 using namespace qorv;
+using namespace scene::activity::golden_apple;
 using scene::activity::Scene;
 using user_data::PlayerData;
 
@@ -22,7 +24,7 @@ protected:
             addSouls(player, kNightBlade, 2);
             for (const unsigned classId : {1004u, 1005u, 1007u, 1008u}) addSouls(player, classId, 40);
         });
-        setItems(kApple, 12);
+        setItems(kApple, 10);
         setItems(sandbox::kDiamond, 0);
         leaveTo([] { routes::toActivityPanel(95006); });
         arrive<Scene>();
@@ -38,19 +40,40 @@ protected:
     }
 };
 
+/// All of that kind, the upper ones last.
+template <class T>
+void collect(engine::Node& node, std::vector<T*>& found) {
+    if (auto* const one = dynamic_cast<T*>(&node)) found.push_back(one);
+    for (engine::Node* const child : node.children()) collect(*child, found);
+}
+
+/// A light stands behind each gauge and each heart.
+bool anyGlows() {
+    std::vector<FriendshipGaugeControl*> gauges;
+    std::vector<HeartIcon*> hearts;
+    collect(*engine::Director::instance().runningScene(), gauges);
+    collect(*engine::Director::instance().runningScene(), hearts);
+    EXPECT_GE(gauges.size(), 3u);
+    const auto glows = [](const engine::Node* shown) { return shown->children().front()->opacity() != 0; };
+    return std::any_of(gauges.begin(), gauges.end(), glows) || std::any_of(hearts.begin(), hearts.end(), glows);
+}
+
 TEST_F(GoldenApple, WinsAGiftFromWhoWantsApples) {
     picture("choice");
+    EXPECT_FALSE(anyGlows());
     choose("阿佛洛狄忒");
     EXPECT_FALSE(sees("献上魂魄")) << "she takes apples only";
     tap("献上一个");
     ASSERT_TRUE(waitFor("女神收下了你的金苹果。"));
-    EXPECT_EQ(apples(), 11u);
+    EXPECT_EQ(apples(), 9u);
     play(3);
     picture("half");
+    EXPECT_TRUE(anyGlows());
     tap("全部献上");
     ASSERT_TRUE(playUntil([] { return apples() == 0; }));
-    EXPECT_EQ(lastOffering().golden_apple_count(), 11u);
+    EXPECT_EQ(lastOffering().golden_apple_count(), 9u);
     play(3);
+    EXPECT_FALSE(anyGlows()) << "her heart is empty again";
     picture("gift");
     tap("打开");
     play(1);
@@ -111,6 +134,20 @@ TEST_F(GoldenApple, RanksAreAskedForAgainAfterAWhile) {
     tap("本周");
     play(1);
     EXPECT_EQ(support::server().count(kRanks), 2u) << "each week once";
+}
+
+TEST_F(GoldenApple, ARankedPlayerChoosesAnyPortrait) {
+    constexpr unsigned kHera = 4001;  // nobody's hero
+    pb::entity::game::activity::GoldenAppleRankItem item;
+    item.set_avatar_id(kHera);
+    const engine::Ref<PlayerListItemLayer> row = PlayerListItemLayer::load();
+    row->setRankItem(item, 5);
+    const auto portrait =
+        utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(kHera, asset_mgr::HeroAvatar::kList);
+    std::vector<engine::Sprite*> sprites;
+    collect(*row, sprites);
+    EXPECT_TRUE(std::any_of(sprites.begin(), sprites.end(),
+                            [&](const auto* sprite) { return sprite->frame() == portrait.first.get(); }));
 }
 
 }  // namespace

@@ -66,6 +66,7 @@ TEST_F(Gallery, TellsOfEachKindWhatItsTablesSay) {
     }
     EXPECT_FALSE(open("looted_type: ITEM item_class_id: 17007 quantity: 1"));
     EXPECT_FALSE(open("looted_type: FORMATION item_class_id: 1 quantity: 1"));
+    EXPECT_FALSE(open("looted_type: EQUIPMENT item_class_id: 999999 quantity: 1"));
 }
 
 TEST_F(Gallery, LeadsToTheSourceAndToTheGallery) {

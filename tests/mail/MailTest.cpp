@@ -12,6 +12,8 @@
 #include "global_data/MessageStorage.h"
 #include "interface/Screen.h"
 #include "sandbox/Operations.h"
+#include "scene/battle/BattleScene.h"
+#include "scene/loading/LoadingScene.h"
 #include "scene/message/MessageScene.h"
 #include "scene/reward_list/RewardListScene.h"
 #include "user_data/PlayerData.h"
@@ -346,6 +348,16 @@ TEST_F(Mail, CanBeAnswered) {
     tap("好友");
     play(0.5);
     EXPECT_TRUE(sees("收到！战场上见。"));
+}
+
+TEST_F(Mail, LeavesTimeForTheAdvertBeforeItsBattle) {
+    receive({"type: ARENA_EVENT unknown_id: 11 fight_replay_url: 'arena-1'"});
+    engine::Director::instance().replace(createNode<scene::message::Scene>());
+    play(0.5);
+    tap("观看");
+    play(2.5);
+    EXPECT_TRUE(scene<scene::loading::Scene>());
+    EXPECT_TRUE(playUntil([] { return scene<scene::battle::Scene>() != nullptr; }));
 }
 
 TEST_F(Mail, ShowsItsBattleFromTheServerOnceAndThenFromTheDevice) {

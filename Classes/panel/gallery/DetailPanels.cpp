@@ -162,7 +162,8 @@ bool show(engine::Node* owner, std::uint32_t classId, int buttons, GalleryCatalo
 }
 
 bool showEquipment(engine::Node* owner, std::uint32_t classId, int buttons) {
-    const auto row = rowOf<EquipmentInfoManager>(classId);
+    const auto row = EquipmentInfoManager::instance()->informationForClassId(classId);
+    if (!row) return false;  // nobody knows which of the two cards it has
     const bool isWeapon = row->category() == pb::entity::game::user_data::Equipment_Category_WEAPON;
     return (isWeapon ? show<WeaponDetailPanel> : show<EquipmentDetailPanel>)(owner, classId, buttons,
                                                                              scene::gallery::kEquipments);

@@ -83,11 +83,12 @@ protected:
         this->run(isMe ? "normal" : look);
     }
 
+    Owned<engine::Sprite> icon_;
+
 private:
     bool isMe_ = false;
     std::uint32_t rank_ = 0;
     Owned<engine::Node> background_;
-    Owned<engine::Sprite> icon_;
     Owned<engine::TextLabel> nameLabel_, rankLabel_;
     Owned<control::LevelLabel> levelLabel_;
     Owned<control::RankIcon> rankIcon_;

@@ -159,7 +159,9 @@ void Scene::showBattle(const std::shared_ptr<Replay>& replay, std::uint32_t view
     gotoBattleScene(battle);
 }
 
-void Scene::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) { routes::toBattle(ident_, battle); }
+void Scene::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) {
+    routes::toBattle({ident_, battle::Lesson::kNone, true}, battle);
+}
 
 }  // namespace qorv::scene::message
 

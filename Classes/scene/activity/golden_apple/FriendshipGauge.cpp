@@ -40,7 +40,7 @@ void FriendshipGaugeControl::setValue(std::uint32_t current, std::uint32_t total
     const float percent = total == 0 ? 0 : std::min(float(current) / float(total) * 100, 100.0f);
     currentLabel_->setText(std::to_string(current));
     totalLabel_->setText(std::to_string(total));
-    if (bar_->percentage() == percent) return;
+    if (!percent_.change(percent)) return;
     bar_->setPercentage(percent);
     lightEffect_->setOpacity(lightOpacityFromPercent(percent));
     heartIcon_->setPercent(percent);

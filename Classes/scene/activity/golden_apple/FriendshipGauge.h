@@ -41,6 +41,7 @@ public:
     static std::uint8_t lightOpacityFromPercent(float percent);
 
 private:
+    ShownValue<float> percent_{-1};
     Owned<engine::Sprite> lightEffect_, progressBar_;
     Owned<engine::ProgressBar> bar_;
     Owned<engine::Node> currentLabelNode_, totalLabelNode_;

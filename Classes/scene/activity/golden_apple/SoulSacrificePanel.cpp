@@ -7,7 +7,6 @@
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
-#include "utility/SoundManager.h"
 
 namespace qorv::scene::activity::golden_apple {
 
@@ -81,7 +80,6 @@ void SoulSacrificeUi::updateControls() {
 void SoulSacrificeUi::onItemClicked(unsigned record) {
     const std::uint32_t gained = soulListView_->take(record);
     if (gained == 0) return;
-    utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
     total_ += gained;
     updateControls();
 }
