@@ -36,9 +36,7 @@ void Scene::onEnter() {
 
 void Scene::goBack() { routes::toTown(); }
 
-void Scene::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) {
-    routes::toBattle({ident_, battle::Lesson::kNone, true}, battle);
-}
+void Scene::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) { routes::toBattle(ident_, battle); }
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) goBack();

@@ -159,9 +159,7 @@ void Scene::showBattle(const std::shared_ptr<Replay>& replay, std::uint32_t view
     gotoBattleScene(battle);
 }
 
-void Scene::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) {
-    routes::toBattle({ident_, battle::Lesson::kNone, true}, battle);
-}
+void Scene::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) { routes::toBattle(ident_, battle); }
 
 }  // namespace qorv::scene::message
 
