@@ -194,8 +194,7 @@ void drawCard(Session& session, const LevelBonusDrawInput& input, LevelBonusDraw
     if (!takeItems(*session.player, kDiamond, costs[int(draw.draws())]))
         return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
     const int drawn = int(session.world.now() % draw.cards_size());
-    give(*session.player, session.world.tables, draw.cards(drawn));
-    *output.mutable_data()->add_lottery_items() = draw.cards(drawn);
+    *output.mutable_data()->add_lottery_items() = give(*session.player, session.world.tables, draw.cards(drawn));
     draw.mutable_cards()->DeleteSubrange(drawn, 1);
     draw.set_draws(draw.draws() + 1);
 }

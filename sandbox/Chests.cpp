@@ -51,7 +51,7 @@ void unpack(const Session& session, const Item::Information& row, unsigned count
         reward.set_quantity(reward.quantity() * count);
         addUp(received, reward);
     }
-    for (const Looted& thing : received) give(player, session.world.tables, thing);
+    for (Looted& thing : received) thing = give(player, session.world.tables, thing);
 }
 
 void recover(const Session& session, unsigned itemClassId, unsigned count, ItemUseOutput& output) {

@@ -20,12 +20,11 @@ void reward(const Session& session, const Gains& gains, Result& result, EventLis
     giveExperience(player, tables, gains.experience, events);
     if (gains.coins != 0) giveItems(player, kCoin, gains.coins);
     if (gains.diamonds != 0) giveItems(player, kDiamond, gains.diamonds);
-    for (const auto& item : gains.items) give(player, tables, item);
+    for (const auto& item : gains.items) *result.add_items() = give(player, tables, item);
 
     result.set_coin(gains.coins);
     result.set_diamond(gains.diamonds);
     result.set_experiences(gains.experience);
-    *result.mutable_items() = gains.items;
 }
 
 }  // namespace sandbox

@@ -83,22 +83,24 @@ void addUp(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>&
     *heaps.Add() = thing;
 }
 
-void give(Player& player, const Tables& tables, const qorv::pb::entity::common::Looted& reward) {
+qorv::pb::entity::common::Looted give(Player& player, const Tables& tables, qorv::pb::entity::common::Looted reward) {
     using namespace qorv::pb::entity::common;
     Storage& storage = *player.mutable_storage();
     const unsigned id = reward.item_class_id(), count = reward.quantity();
     const LootedType type = reward.looted_type();
-    if (type == ITEM) return giveItems(player, id, count);
-    if (type == SOUL) return giveSouls(player, id, count);
-    if (type == EQUIPMENT_FRAGMENT) return giveFragments(player, id, count);
+    if (type == ITEM) giveItems(player, id, count);
+    if (type == SOUL) giveSouls(player, id, count);
+    if (type == EQUIPMENT_FRAGMENT) giveFragments(player, id, count);
     if (type == SKILL_FRAGMENT)
-        return addToStack(*storage.mutable_storage_skill_fragment()->mutable_skill_fragments(),
-                          &SkillFragment::skill_class_id, &SkillFragment::set_skill_class_id, id, count);
-    for (unsigned one = 0; one < count; ++one) {
-        if (type == HERO) giveHero(player, tables, id);
-        if (type == EQUIPMENT) giveEquipment(player, tables, id);
-        if (type == SKILL) giveSkill(player, tables, id);
+        addToStack(*storage.mutable_storage_skill_fragment()->mutable_skill_fragments(), &SkillFragment::skill_class_id,
+                   &SkillFragment::set_skill_class_id, id, count);
+    const bool isOwn = type == HERO || type == EQUIPMENT || type == SKILL;
+    for (unsigned one = 0; isOwn && one < count; ++one) {
+        if (type == HERO) reward.set_item_id(giveHero(player, tables, id).hero_id());
+        if (type == EQUIPMENT) reward.set_item_id(giveEquipment(player, tables, id).equipment_id());
+        if (type == SKILL) reward.set_item_id(giveSkill(player, tables, id).skill_id());
     }
+    return reward;
 }
 
 bool takeItems(Player& player, unsigned itemClassId, unsigned count) {

@@ -68,8 +68,8 @@ template <class Stacks, class Stack>
 /// The same thing lies on one heap, except for heroes, equipment and skills: each of those is one of its own.
 void addUp(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>& heaps,
            const qorv::pb::entity::common::Looted& thing);
-/// Of any kind.
-void give(Player& player, const Tables& tables, const qorv::pb::entity::common::Looted& reward);
+/// Of any kind. Returns what the client is told of it: a hero, equipment or a skill goes by its own id.
+qorv::pb::entity::common::Looted give(Player& player, const Tables& tables, qorv::pb::entity::common::Looted reward);
 
 /// A new one, at level 1, with its talent.
 qorv::pb::entity::game::user_data::Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId);

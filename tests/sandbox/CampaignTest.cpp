@@ -79,6 +79,10 @@ TEST_P(Campaign, ANewPlayerWinsHisFirstBattles) {
         EXPECT_EQ(fought.contact().code(), 0);
         EXPECT_EQ(fought.data().replay().result().title(), Result::VICTORY_L) << id;
         EXPECT_EQ(fought.data().lottery_items_size(), 0) << "he is led, and draws no cards yet";
+        for (const auto& thing : fought.data().replay().result().items())
+            if (thing.looted_type() == qorv::pb::entity::common::EQUIPMENT) {
+                EXPECT_NE(thing.item_id(), 0u) << "the client shows it by its own id";
+            }
     }
     EXPECT_EQ(player.status().level(), 2u);
     EXPECT_TRUE(sandbox::isWon(player, kSecondLevel));
