@@ -259,11 +259,11 @@ void purchase(Session& session, const MarketPurchaseInput& input, MarketPurchase
     if (purse == 0 || !takeItems(*session.player, purse, good.salePrice != 0 ? good.salePrice : good.price))
         return session.refuse(output, kSomethingMissing, "钱不够 || You cannot pay for it");
     stall.add_sold(id);
-    Looted& bought = *output.mutable_data()->add_items();
+    Looted bought;
     bought.set_looted_type(good.type);
     bought.set_item_class_id(good.classId);
     bought.set_quantity(good.count);
-    give(*session.player, session.world.tables, bought);
+    *output.mutable_data()->add_items() = give(*session.player, session.world.tables, bought);
     tell(session, *place, output);
 }
 

@@ -90,8 +90,8 @@ void openBox(Session& session, const DailyTaskBonusGetInput& input, DailyTaskBon
         *output.mutable_events() = changesBetween(before, *session.player);
         return;
     }
-    for (const auto& reward : box->bonus_items()) give(*session.player, session.world.tables, reward);
-    *output.mutable_data()->mutable_bonus_items() = box->bonus_items();
+    for (const auto& reward : box->bonus_items())
+        *output.mutable_data()->add_bonus_items() = give(*session.player, session.world.tables, reward);
     questsOfToday(session).add_opened_boxes(box->active_point());
     countReadyBoxes(session);
 }

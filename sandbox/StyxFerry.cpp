@@ -135,10 +135,8 @@ void openBox(Session& session, const StyxTreasureBoxOpenInput&, StyxTreasureBoxO
         return session.refuse(output, status == FERRYING ? kSomethingMissing : kNotPossible,
                               "宝箱还没有到岸 || The box has not landed");
     Ferry& ferry = ferryOf(session);
-    for (const Goods& goods : loadAt(ferry.load()).goods) {
-        *output.add_items() = lootedOf(goods);
-        give(*session.player, session.world.tables, lootedOf(goods));
-    }
+    for (const Goods& goods : loadAt(ferry.load()).goods)
+        *output.add_items() = give(*session.player, session.world.tables, lootedOf(goods));
     ferry.set_load(ferry.load() + 1);
     ferry.clear_lands_at();
     ferry.clear_draws_of_box();

@@ -58,6 +58,17 @@ TEST_F(Chests, GiveWhatTheirListTellsOf) {
     EXPECT_TRUE(waitFor("月影"));
 }
 
+TEST_F(Chests, ShowWhatAReceivedPieceOfEquipmentGives) {
+    setItems({{kGoldenChest, 1}, {kGoldenKey, 1}});
+    support::server().change([](sandbox::World& world) { world.luck = [] { return 5.9f; }; });  // third on their list
+    const auto panel = open<OpenBoxPanel>();
+    press(*panel, kGolden, kOpenIt);
+    ASSERT_TRUE(waitFor("晨曦长剑"));
+    play(1);
+    picture("chests-equipment");
+    EXPECT_TRUE(sees("+60"));
+}
+
 TEST_F(Chests, SellWhatIsMissing) {
     const struct {
         unsigned chests, keys;
