@@ -100,6 +100,19 @@ TEST_F(Forge, RefusesWhatCannotBeAndOffersCoins) {
     EXPECT_FALSE(isInFormation());
 }
 
+TEST_F(Forge, ShowsWhatWasToppedUpMeanwhile) {
+    setItems(sandbox::kDiamond, 7);
+    enter<scene::enhance::Scene>(own(kStaff, 1));
+    EXPECT_FALSE(sees("4,321"));
+    routes::pushCharge();
+    play(1);
+    setItems(sandbox::kDiamond, 4321);
+    tap(kBack);
+    play(1);
+    EXPECT_TRUE(scene<scene::enhance::Scene>());
+    EXPECT_TRUE(sees("4,321"));
+}
+
 TEST_F(Forge, TheLastLevelLeadsOut) {
     change([](sandbox::Player& player) { player.mutable_status()->set_level(60); });
     setItems(sandbox::kCoin, 1000000);

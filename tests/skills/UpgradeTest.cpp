@@ -119,6 +119,27 @@ TEST_F(SkillUpgrade, ChosenOnesCanBeTakenOutAgain) {
     EXPECT_FALSE(sees("%"));
 }
 
+TEST_F(SkillUpgrade, WhatIsChosenStandsInSightWhenThePlayerChoosesAgain) {
+    change([this](sandbox::Player& player) {
+        for (int more = 0; more < 10; ++more) sandbox::giveSkill(player, *tables, kHeavyBlow);
+    });
+    enter(0);
+    tap(kFirstPlace);
+    play(1);
+    drag({200, 60}, {200, 250});
+    drag({200, 60}, {200, 250});
+    drag({200, 60}, {200, 250});
+    tap("落雷");
+    picture("far-down");
+    tap(kConfirm);
+    play(1);
+    ASSERT_TRUE(sees("落雷"));
+    tap(kFirstPlace);
+    play(1);
+    picture("again");
+    EXPECT_TRUE(sees("落雷"));
+}
+
 TEST_F(SkillUpgrade, ALostAnswerIsToldAgain) {
     enter(0);
     roll(0);

@@ -165,6 +165,7 @@ Item* ListLayer::rowIsGone() {
 
 void ListLayer::reloadData() {
     unschedule(&ListLayer::scheduledReload);
+    firstScroll_ = {};
     clearSelection();
     table_->reload();
     resetScrollBar();
@@ -172,7 +173,9 @@ void ListLayer::reloadData() {
 
 void ListLayer::reloadInPlace() {
     const float y = table_->offset().y;
+    auto firstScroll = std::exchange(firstScroll_, {});
     reloadData();
+    firstScroll_ = std::move(firstScroll);
     if (isRunning()) verticalScroll(y, false);
 }
 

@@ -37,6 +37,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
+    if (equipment_) refresh();  // the player may come back from where he has topped up
     run("enter");
 }
 

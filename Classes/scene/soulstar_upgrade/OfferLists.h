@@ -4,6 +4,7 @@
 #include "control/HoldRepeat.h"
 #include "control/tableview/HoldDelegate.h"
 #include "user_data/HeroData.h"
+#include "utility/Logger.h"
 #include "utility/SoundManager.h"
 
 namespace qorv::scene::soulstar_upgrade {
@@ -36,6 +37,8 @@ public:
 
     unsigned rowCount() const { return unsigned(offers_.size()); }
     void showRow(Layer& row, unsigned index) {
+        if (const unsigned quantity = Self::quantity(*offers_[index]); taken_[index] > quantity)
+            LOG_WARNING("times (%u) larger then quantity: (%u)", taken_[index], quantity);
         Self::show(row, *offers_[index], left(index));
         row.setUsedUp(left(index) == 0);
     }
