@@ -150,6 +150,21 @@ TEST_F(StyxFerry, RobsABoatAndComesBack) {
     EXPECT_EQ(support::server().count(kRefresh), asked + 1) << "what else has changed meanwhile";
 }
 
+TEST_F(StyxFerry, TakesADoubleTapForOne) {
+    open();
+    constexpr engine::Point kOnBothFaces{160, 140};  // the way to the goods, and the draw of others
+    press(kOnBothFaces);
+    press(kOnBothFaces);
+    play(0.5);
+    EXPECT_TRUE(sees("开船"));
+    EXPECT_EQ(support::server().count(kGain), 0u);
+    press(kBack);
+    press(kBack);
+    play(1);
+    ASSERT_TRUE(ferry()) << "only back to the choice";
+    EXPECT_TRUE(sees("运送货物"));
+}
+
 TEST_F(StyxFerry, ShowsFourThingsAtMostAndNothingUnknown) {
     open();
     tap("运送货物");

@@ -28,6 +28,7 @@ std::uint32_t applesHeld() { return PlayerData::instance().itemQuantityForClassI
 void SacrificeUi::onLayoutLoaded() {
     finishLayout(friendshipGauge_);
     giftLabel_ = control::numberOn(*giftLabelNode_, "font/num_08.plist", 0);
+    giftLabel_->setAnchor({0, 0.5f});  // it follows an "x"
 }
 
 void SacrificeUi::onEnter() {

@@ -54,8 +54,9 @@ void StyxFerryUi::goBack() {
     refresh();
 }
 
+/// Entered anew: the buttons of both faces lie over each other, and a second tap is not meant for the next face.
 void StyxFerryUi::setViewType(ViewType type) {
-    if (std::exchange(type_, type) != type) run(type == kBoxView ? "mode_to_box" : "box_to_mode");
+    if (std::exchange(type_, type) != type) enter(type == kBoxView ? "mode_to_box" : "box_to_mode");
 }
 
 void StyxFerryUi::refresh() {
