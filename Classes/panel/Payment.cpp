@@ -44,6 +44,7 @@ void answered(const PaymentScreen& screen, const PaymentOptions& options, bool o
 }
 
 void report(bool ok) {
+    LOG_INFO("Payment %d,", ok);
     auto& analytics = TalkingDataSdk::instance();
     if (ok)
         analytics.contractInvokeFinished(5, kPayCall);

@@ -31,6 +31,10 @@ TEST_F(Hub, ShowsWhatRunsAndWhereSomethingWaits) {
     EXPECT_TRUE(sees("9")) << "the level that opens it";
     EXPECT_FALSE(panel<sacrifice::SacrificePanel>());
     picture("hub-locked");
+    play(2);
+    setLevel(9);
+    tap("灵魂献祭");
+    EXPECT_TRUE(panel<sacrifice::SacrificePanel>()) << "he has reached it since";
 }
 
 TEST_F(Hub, HasOneTileForEachActivityThatItKnows) {

@@ -73,7 +73,8 @@ TEST_F(Lottery, UncoversWhatTheServerHasDrawn) {
     play(1);
     picture("lottery-won");
     EXPECT_TRUE(sees("58") || sees("x58"));
-    for (int i = 0; i < 10 && label("diamonds") != "1,058"; ++i) tap(engine::Point{240, 20});
+    tap("收下");
+    play(0.5);
     EXPECT_EQ(label("diamonds"), "1,058");
     play(0.5);
     EXPECT_EQ(plays(), 1u);

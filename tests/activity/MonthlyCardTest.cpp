@@ -56,7 +56,8 @@ TEST_F(MonthlyCard, IsBoughtAndThenGivesDiamondsEachDay) {
     EXPECT_EQ(support::server().count(kUse), 1u);
     EXPECT_EQ(diamonds(), before + 400);
     picture("card-diamonds");
-    for (int i = 0; i < 6; ++i) tap(engine::Point{240, 20});
+    tap("收下");
+    play(0.5);
     EXPECT_FALSE(buttons()[0]->isAvailable());
     picture("card-taken");
 }

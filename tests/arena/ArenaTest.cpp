@@ -4,6 +4,7 @@
 #include "scene/arena/ArenaScene.h"
 #include "scene/battle/BattleScene.h"
 #include "scene/battle_result/ResultScene.h"
+#include "scene/charge/ChargeScene.h"
 #include "scene/formation_preview/PreviewScene.h"
 #include "scene/friendship/AddFriendScene.h"
 #include "scene/friendship/FriendshipScene.h"
@@ -100,6 +101,26 @@ TEST_F(InArena, SellsForScore) {
     tap("确定");
     play(0.5);
     EXPECT_TRUE(scene<Arena>());
+}
+
+TEST_F(InArena, IsAsThePlayerLeftItWhenHeComesBackFromTheTopUps) {
+    change([](sandbox::Player& player) {
+        player.mutable_status()->set_morale(76);
+        player.mutable_status()->set_max_morale(99);
+    });
+    enter();
+    EXPECT_TRUE(sees("76"));
+    tap("商店");
+    play(1);
+    routes::pushCharge();
+    arrive<scene::charge::Scene>();
+    PlayerData::instance().updateData(PlayerData::instance().morale().interval_);
+    tap(kBack);
+    arrive<Arena>();
+    picture("shop-again");
+    EXPECT_TRUE(sees("购买")) << "the shop";
+    EXPECT_FALSE(sees("每小时积分")) << "not the rivals";
+    EXPECT_TRUE(sees("77")) << "his morale has grown";
 }
 
 TEST_F(InArena, TellsWhatRanksEarn) {

@@ -15,14 +15,18 @@ bool canBeShown(const pb::entity::common::Looted& loot) {
            loot.looted_type() != pb::entity::common::FORMATION;
 }
 
-/// The stage alone keeps it.
+/// The stage alone keeps it. Null: it could not be made.
+void addPopup(engine::Node* owner, auto* panel, std::function<void()> closed) {
+    if (!panel) return safeCallFunction(closed);
+    panel->closedCallback = [closed](int) { safeCallFunction(closed); };
+    owner->addChild(panel);
+}
+
 template <class Panel>
 void showPopup(engine::Node* owner, std::shared_ptr<const Loots> loots, std::function<void()> closed) {
     auto* const panel = createNode<Panel>();
-    if (!panel) return safeCallFunction(closed);
-    panel->setLoots(std::move(loots));
-    panel->closedCallback = [closed](int) { safeCallFunction(closed); };
-    owner->addChild(panel);
+    if (panel) panel->setLoots(std::move(loots));
+    addPopup(owner, panel, std::move(closed));
 }
 
 /// Where the player returns to.
@@ -57,6 +61,12 @@ bool showRewardsInPopup(engine::Node* owner, const Loots& loots, std::function<v
     if (shown->size() == 1) showPopup<ItemReceivedPanel>(owner, shown, std::move(closed));
     if (shown->size() > 1) showPopup<scene::reward_list::RewardListPanel>(owner, shown, std::move(closed));
     return !shown->empty();
+}
+
+void showRewardToTake(engine::Node* owner, const pb::entity::common::Looted& loot, std::function<void()> closed) {
+    auto* const panel = createNode<ItemReceivedPanel>();
+    if (panel) panel->view()->showLootWithMode(loot, kOneItem);
+    addPopup(owner, panel, std::move(closed));
 }
 
 }  // namespace qorv::panel::item_received

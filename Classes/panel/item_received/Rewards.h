@@ -24,6 +24,8 @@ using Loots = google::protobuf::RepeatedPtrField<pb::entity::common::Looted>;
 bool showRewards(engine::Node* owner, const Loots& loots);
 /// The same in popups alone. `closed` is told when the player has seen them.
 bool showRewardsInPopup(engine::Node* owner, const Loots& loots, std::function<void()> closed);
+/// For what is always one thing: its card has a button by which the player takes it.
+void showRewardToTake(engine::Node* owner, const pb::entity::common::Looted& loot, std::function<void()> closed = {});
 
 /// The list without what has neither card nor row: puzzles of skills, and formations. Shared where it holds none.
 std::shared_ptr<const Loots> rewardsToShow(std::shared_ptr<const Loots> loots);

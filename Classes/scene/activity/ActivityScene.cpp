@@ -91,7 +91,8 @@ void Scene::showFocus() {
 // --- Panels
 
 void Scene::onItemClicked(const ActivityTableItem& item) {
-    if (item.status() != ActivityTableItem::kLocked) return openPanel(item.activityId());
+    // A locked tile may have opened since: the player rises in the hub, too.
+    if (isActivityEnabled(item.activityId())) return openPanel(item.activityId());
     const auto* const activity = activityForId(item.activityId());
     if (activity) showNotification(asset_mgr::FeatureManager::instance()->warningForFeature(activity->feature));
 }

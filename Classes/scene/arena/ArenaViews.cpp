@@ -45,13 +45,13 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    run("enter");
+    run(shown_ == kRewards ? "slide_to_reward" : "enter");  // the player may come back to the shop
 }
 
 void MainUi::refreshPlayerInfo() {
     const auto& player = PlayerData::instance();
     setLabelForNumber(scoreLabel_.get(), player.itemQuantityForClassId(kArenaScore));
-    setLabelForNumber(moraleLabel_.get(), player.status().morale());
+    setLabelForNumber(moraleLabel_.get(), player.morale().value_);
     setLabel(remainTimesLabel_.get(), player.status().arena_left_challenge_times());
 }
 

@@ -169,12 +169,11 @@ void CardLotteryPanel::showResult(float) {
             box->setAnswers("CONFIRM", nullptr, {});
         return;
     }
-    panel::item_received::Loots loots;
-    auto& diamonds = *loots.Add();
+    pb::entity::common::Looted diamonds;
     diamonds.set_looted_type(pb::entity::common::ITEM);
     diamonds.set_item_class_id(kDiamond);
     diamonds.set_quantity(won);
-    panel::item_received::showRewardsInPopup(this, loots, [this] { endPlay(); });
+    panel::item_received::showRewardToTake(this, diamonds, [this] { endPlay(); });
 }
 
 }  // namespace qorv::scene::activity::card_lottery

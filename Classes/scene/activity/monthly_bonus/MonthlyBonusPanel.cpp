@@ -84,10 +84,7 @@ void MonthlyBonusPanel::onButtonClicked(unsigned button) {
 void MonthlyBonusPanel::handleMonthlyCardUse(const MonthlyCardUse& answer) {
     ActivityDataManager::instance().setMonthlyCardStatus(answer.result().monthly_card_status());
     refresh();
-    if (!answer.result().has_diamond()) return;
-    panel::item_received::Loots loots;
-    *loots.Add() = answer.result().diamond();
-    panel::item_received::showRewards(this, loots);
+    if (answer.result().has_diamond()) panel::item_received::showRewardToTake(this, answer.result().diamond());
 }
 
 /// The new days come later: the hub hears of the credited order, and refreshes this panel.
