@@ -73,10 +73,15 @@ TEST_F(Comparisons, HoldEightHeroesOfEachSideAndTheLargestNumbers) {
     }
 }
 
-TEST_F(Comparisons, LeaveBarsEmptyWhenNobodyDealtDamage) {
-    const engine::Ref<DamageComparePanel> panel =
-        createNode<DamageComparePanel>(battle("result { " + damage("attacker", "月影", 0) + "}"));
+TEST_F(Comparisons, ShowMonstersWithTheirPicturesAndEmptyBarsWhereNobodyDealtDamage) {
+    const engine::Ref<DamageComparePanel> panel = createNode<DamageComparePanel>(
+        battle("result { defender_damage { name: '山贼' avatar_class_id: 60001 damage_cause: 0 } }"));
     show(panel);
+    const auto portrait =
+        utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(60001, asset_mgr::HeroAvatar::kList);
+    const auto sprites = all<engine::Sprite>(panel.get());
+    EXPECT_TRUE(std::any_of(sprites.begin(), sprites.end(),
+                            [&](const auto* sprite) { return sprite->frame() == portrait.first.get(); }));
     EXPECT_THAT(barsOf(panel.get()), ElementsAre(0));
 }
 

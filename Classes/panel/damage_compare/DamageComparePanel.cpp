@@ -4,6 +4,7 @@
 #include "asset_mgr/Avatars.h"
 #include "control/RewardLook.h"
 #include "control/SpriteReplacements.h"
+#include "scene/battle/Fighter.h"
 #include "user_data/ReplayData.h"
 #include "utility/Labels.h"
 
@@ -31,9 +32,10 @@ void HeroListItemLayer::setHeroDamageForIndex(const Result_HeroDamage& damage, u
                                               std::uint32_t maximum) {
     number_->setNumber(index);
     surmountRating_->setRating(damage.surmount_level());
-    // The server sends the hero's class in this field.
-    control::showPicture(icon_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForHeroClassId(
-                                          damage.avatar_class_id(), asset_mgr::HeroAvatar::kList));
+    // The server sends the class of the hero or the monster in this field.
+    const auto fighter = scene::battle::fighterForClassId(damage.avatar_class_id());
+    control::showPicture(icon_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
+                                          fighter ? fighter->avatarClassId : 0, asset_mgr::HeroAvatar::kList));
     if (damage.has_quality())
         nameLabel_->setName(damage.title(), damage.name(), damage.quality());
     else
