@@ -214,7 +214,7 @@ void rob(Session& session, const StyxRobInput& input, StyxRobOutput& output) {
     const Gains gains = gainsOf(*boat, isWon);
     reward(session, gains, *replay.mutable_result(), *output.mutable_events());
     output.mutable_data()->set_is_win(isWon);
-    *output.mutable_data()->mutable_items() = gains.items;
+    *output.mutable_data()->mutable_items() = replay.result().items();
     if (!isWon) return;
     auto& robbed = *session.state->mutable_ferry()->mutable_robbed();
     erase(robbed, &RobbedBoat::player_id, boat->owner.playerId);
