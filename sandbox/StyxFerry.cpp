@@ -120,12 +120,16 @@ void depart(Session& session, const StyxFerryInput&, StyxFerryOutput& output) {
     tell(session, *output.mutable_data());
 }
 
+/// Who asks in the last moment finds his boat ashore, and pays nothing.
 void reach(Session& session, const StyxReachInput&, StyxReachOutput& output) {
-    if (statusOf(session) != FERRYING)
+    const StyxFerryStatus status = statusOf(session);
+    if (status == NOT_STARTED)
         return session.refuse(output, kNotPossible, "你的船不在河上 || Your boat is not on the river");
-    if (!takeItems(*session.player, kDiamond, kReachPrice))
-        return session.refuse(output, kSomethingMissing, "钻石不足 || Not enough diamonds");
-    ferryOf(session).set_lands_at(session.world.now());
+    if (status == FERRYING) {
+        if (!takeItems(*session.player, kDiamond, kReachPrice))
+            return session.refuse(output, kSomethingMissing, "钻石不足 || Not enough diamonds");
+        ferryOf(session).set_lands_at(session.world.now());
+    }
     tell(session, *output.mutable_data());
 }
 

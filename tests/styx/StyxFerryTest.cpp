@@ -108,6 +108,24 @@ TEST_F(StyxFerry, LandsAtOnceForDiamonds) {
     EXPECT_TRUE(sees("打开宝箱"));
 }
 
+TEST_F(StyxFerry, LandsByItselfWhileThePlayerPays) {
+    open();
+    tap("运送货物");
+    play(0.5);
+    tap("开船");
+    tap(kBack);
+    play(0.5);
+    support::server().hold("StyxFerry/Reach");
+    press(kMiddleButton);
+    pass(62);
+    support::server().letGo("StyxFerry/Reach");
+    play(0.5);
+    EXPECT_EQ(diamonds(), 100u);
+    tap("运送货物");
+    play(0.5);
+    EXPECT_TRUE(sees("打开宝箱"));
+}
+
 TEST_F(StyxFerry, RobsABoatAndComesBack) {
     const sandbox::Tables* tables = nullptr;
     support::server().change([&](sandbox::World& world) { tables = &world.tables; });
