@@ -59,6 +59,9 @@ TEST_F(HubCaches, CountTheFerrysSecondsDown) {
         EXPECT_EQ(ferry.data()->next_seconds(), 98u);
         EXPECT_EQ(ferry.data()->ferry_status(), after);
     }
+    ferry.set(message<StyxEnterData>("remaining_seconds: 0 ferry_status: FERRYING"));
+    pass(1.1);
+    EXPECT_EQ(ferry.data()->ferry_status(), ARRIVED) << "told of in its last half second";
     auto& boxes = styx_ferry::StyxLootTargetList::instance();
     styx_ferry::StyxLootTargetList::Boxes found;
     found.Add()->set_remaining_seconds(1);

@@ -24,8 +24,8 @@ class StyxFerry : public InHub {
 protected:
     StyxFerry() {
         setDiamonds(100);
-        // The servers' clock is the game's.
-        static std::atomic<std::int64_t> now = std::time(nullptr);
+        // The servers' clock is the game's. It begins when the first boat is far from the other side.
+        static std::atomic<std::int64_t> now = 1'700'000'000;
         clock = utility::GlobalScheduler::instance()->tickSignal.connect([](float seconds) { now += int(seconds); });
         support::server().change([](sandbox::World& world) { world.now = [] { return now.load(); }; });
     }

@@ -47,13 +47,12 @@ void StyxDataManager::setGoods(const StyxTreasureBoxGainOutputData& draw) {
 void StyxDataManager::updateData(std::uint32_t seconds) {
     Data* const data = held();
     if (!data) return tick_.stop();
-    const bool wasUnderWay = data->remaining_seconds() > 0;
     data->set_next_seconds(less(data->next_seconds(), seconds));
     data->set_remaining_seconds(less(data->remaining_seconds(), seconds));
     data->set_activity_left_seconds(less(data->activity_left_seconds(), seconds));
     data->set_ferry_close_left_seconds(less(data->ferry_close_left_seconds(), seconds));
-    if (wasUnderWay && data->remaining_seconds() == 0 && (data->ferry_status() & FERRYING))
-        data->set_ferry_status(ARRIVED);
+    // Also one that the server has told of in its last half second.
+    if (data->remaining_seconds() == 0 && (data->ferry_status() & FERRYING)) data->set_ferry_status(ARRIVED);
 }
 
 // --- Those of others
