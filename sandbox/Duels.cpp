@@ -73,7 +73,7 @@ void fightPlayer(Session& session, const BattleInput& input, BattleOutput& outpu
         return session.refuse(output, kNotPossible, "找不到对手 || There is no such opponent");
     if (!payForFight(session, input.data().use_diamond())) {
         *output.mutable_events() = standing(*session.player);
-        return session.refuse(output, kNotPossible, "士气或挑战次数不足 || You lack morale or challenges");
+        return session.refuse(output, kNotPossible, "士气或挑战次数不足 || Not enough morale or challenges");
     }
 
     Replay& replay = *output.mutable_replay();

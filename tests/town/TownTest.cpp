@@ -1,7 +1,9 @@
 // The town: what it shows, and where its doors lead.
 #include "town/Town.h"
 
+#include "Routes.h"
 #include "engine/Scheduler.h"
+#include "sandbox/Possessions.h"
 #include "scene/campaign/CampaignScene.h"
 #include "third_party_platform/PlatformSdk.h"
 #include "user_data/OnlineRewardData.h"
@@ -128,6 +130,46 @@ TEST_F(Town, HasNoRewardWhenAllAreTaken) {
     play(1.5);
     tap(engine::Point{450, 230});
     EXPECT_EQ(support::server().count("UserData/OnlineRewardGet"), 0u);
+}
+
+TEST_F(Town, LeadsToRoomForTheLargestPurse) {
+    change([](auto& state) {
+        for (const unsigned item : {sandbox::kCoin, sandbox::kDiamond, sandbox::kRefiningTear}) {
+            sandbox::Player& owner = *state.mutable_player();
+            sandbox::giveItems(owner, item, 1234567890 - sandbox::countItems(owner, item));
+        }
+    });
+    enter();
+    const std::pair<std::function<void()>, unsigned> places[] = {{routes::toEquipment, 3},
+                                                                 {routes::toSkills, 2},
+                                                                 {routes::toBackpack, 1},
+                                                                 {[] { routes::toHeroes(kHeroes); }, 2},
+                                                                 {[] { routes::toShop(scene::Ident::kTown); }, 2}};
+    for (std::size_t i = 0; i < std::size(places); ++i) {
+        leaveTo(places[i].first);
+        play(1.5);
+        picture("purse-" + std::to_string(i));
+        std::vector<engine::Rect> purse;
+        const std::function<void(engine::Node*)> collect = [&](engine::Node* node) {
+            auto* const label = dynamic_cast<engine::TextLabel*>(node);
+            if (label && label->text() == "1,234,567,890")
+                purse.push_back({label->toWorldSpace({0, 0}), label->contentSize()});
+            for (engine::Node* const child : node->children()) collect(child);
+        };
+        collect(engine::Director::instance().runningScene());
+        EXPECT_EQ(purse.size(), places[i].second) << i;
+        for (const engine::Rect& amount : purse) {
+            const float right = amount.origin.x + amount.size.width;
+            EXPECT_LE(right, 480) << i;
+            for (const engine::Rect& other : purse) {
+                const bool isBeside =
+                    other.origin.x > amount.origin.x && std::abs(other.origin.y - amount.origin.y) < 8;
+                if (isBeside) {
+                    EXPECT_GT(other.origin.x, right + 10) << i << ": its picture stands between";
+                }
+            }
+        }
+    }
 }
 
 // A visit leaves nothing behind: after the third as after the first.
