@@ -11,6 +11,8 @@
 #include "Contract/Game/BattleData/LevelResetOutput.pb.h"
 #include "Contract/Game/CampaignData/CampaignGetInput.pb.h"
 #include "Contract/Game/CampaignData/CampaignGetOutput.pb.h"
+#include "Contract/Game/UserData/HeroDrawInput.pb.h"
+#include "Contract/Game/UserData/HeroDrawNewOutput.pb.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Levels.h"
 #include "sandbox/Operations.h"
@@ -88,6 +90,31 @@ TEST_P(Campaign, ANewPlayerWinsHisFirstBattles) {
     EXPECT_TRUE(sandbox::isWon(player, kSecondLevel));
     EXPECT_EQ(level(21003).rating(), 0u);
     EXPECT_EQ(challenge(kFirstLevel).data().lottery_items_size(), 8);
+}
+
+/// Whoever fills his team comes to the end on his first day, and pays for nothing.
+TEST_P(Campaign, IsWonWithTheHeroesThatCostNothing) {
+    using namespace qorv::pb::entity::game::user_data;
+    const auto& heroes = player.storage().storage_hero().heroes();
+    const unsigned diamonds = sandbox::countItems(player, sandbox::kDiamond);
+    const auto& campaign = world.tables.get<qorv::pb::entity::game::campaign_data::Campaign::All>().campaigns(0);
+    for (const auto& row : campaign.all_level_informations()) {
+        const unsigned id = row.level_class_id();
+        if (row.conditional_type() != 0) continue;
+        if (id == 21003) {
+            for (const auto type : {NEWBIE, WARRIOR, ELITE, KING}) {
+                qorv::pb::contract::game::user_data::HeroDrawInput input;
+                input.mutable_data()->set_type(type);
+                call<qorv::pb::contract::game::user_data::HeroDrawNewOutput>("UserData/HeroDrawNew", input);
+            }
+        }
+        auto& team = *player.mutable_formation()->mutable_queue();
+        for (int place = 0; place < std::min(team.size(), heroes.size()); ++place)
+            team[place] = heroes[place].hero_id();
+        for (unsigned tries = 0; tries < 3 && !sandbox::isWon(player, id); ++tries) challenge(id);
+        ASSERT_TRUE(sandbox::isWon(player, id)) << id;
+    }
+    EXPECT_GE(sandbox::countItems(player, sandbox::kDiamond), diamonds);
 }
 
 class Grown : public Campaign {
