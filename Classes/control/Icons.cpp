@@ -43,6 +43,11 @@ void QualityIcon::setQuality(int quality) {
     run(timelineForQuality(quality));
 }
 
+void QualityIcon::showQuality(int quality) {
+    setVisible(quality != 0);
+    if (quality != 0) setQuality(quality);
+}
+
 void RankIcon::setRank(unsigned rank) {
     const bool hasMedal = rank >= 1 && rank <= std::size(kRanks);
     setVisible(hasMedal);

@@ -12,6 +12,8 @@ class QualityIcon : public LayoutWidget<QualityIcon> {
 public:
     static constexpr auto kClass = "control::QualityIcon";
     void setQuality(int quality);
+    /// Hidden for a thing that has none.
+    void showQuality(int quality);
 };
 
 /// The timeline that shows it, in all layouts that tell a quality; "none" for one that there is not.

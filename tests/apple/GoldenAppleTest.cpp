@@ -40,19 +40,11 @@ protected:
     }
 };
 
-/// All of that kind, the upper ones last.
-template <class T>
-void collect(engine::Node& node, std::vector<T*>& found) {
-    if (auto* const one = dynamic_cast<T*>(&node)) found.push_back(one);
-    for (engine::Node* const child : node.children()) collect(*child, found);
-}
-
 /// A light stands behind each gauge and each heart.
 bool anyGlows() {
-    std::vector<FriendshipGaugeControl*> gauges;
-    std::vector<HeartIcon*> hearts;
-    collect(*engine::Director::instance().runningScene(), gauges);
-    collect(*engine::Director::instance().runningScene(), hearts);
+    engine::Node* const scene = engine::Director::instance().runningScene();
+    const auto gauges = all<FriendshipGaugeControl>(scene);
+    const auto hearts = all<HeartIcon>(scene);
     EXPECT_GE(gauges.size(), 3u);
     const auto glows = [](const engine::Node* shown) { return shown->children().front()->opacity() != 0; };
     return std::any_of(gauges.begin(), gauges.end(), glows) || std::any_of(hearts.begin(), hearts.end(), glows);
@@ -144,8 +136,7 @@ TEST_F(GoldenApple, ARankedPlayerChoosesAnyPortrait) {
     row->setRankItem(item, 5);
     const auto portrait =
         utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(kHera, asset_mgr::HeroAvatar::kList);
-    std::vector<engine::Sprite*> sprites;
-    collect(*row, sprites);
+    const auto sprites = all<engine::Sprite>(row.get());
     EXPECT_TRUE(std::any_of(sprites.begin(), sprites.end(),
                             [&](const auto* sprite) { return sprite->frame() == portrait.first.get(); }));
 }

@@ -24,6 +24,18 @@ public:
     int touches = 0;
 };
 
+/// All of that kind under a node, and the node itself; the upper ones last.
+template <class T>
+std::vector<T*> all(engine::Node* root) {
+    std::vector<T*> found;
+    const std::function<void(engine::Node*)> look = [&](engine::Node* node) {
+        if (auto* const one = dynamic_cast<T*>(node)) found.push_back(one);
+        for (engine::Node* const child : node->children()) look(child);
+    };
+    look(root);
+    return found;
+}
+
 class Interface : public Game {
 protected:
     Interface() {

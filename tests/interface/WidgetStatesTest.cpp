@@ -147,12 +147,6 @@ TEST_F(WidgetStates, ARewardLooksLikeItsThing) {
     }
 }
 
-template <class T>
-void collect(engine::Node* under, std::vector<T*>& found) {
-    if (auto* const one = dynamic_cast<T*>(under)) found.push_back(one);
-    for (engine::Node* const child : under->children()) collect(child, found);
-}
-
 /// The same game in English.
 struct English {
     English() { engine::setDeviceLanguage("en"); }
@@ -182,8 +176,7 @@ TEST_F(EnglishWidgets, NamesStayInTheirRowOfTheFormation) {
         Buttons<kSceneButtons>::registerToNodeLoader(library);
     });
     screen->addChild(page.get());
-    std::vector<HeroOutlineItem*> rows;
-    collect(page.get(), rows);
+    const auto rows = all<HeroOutlineItem>(page.get());
     pb::entity::game::battle_data::Team_Member member;
     member.set_level(120);
     constexpr std::uint32_t kHeroes[] = {1001, 1003, 1011, 1007};
@@ -193,9 +186,7 @@ TEST_F(EnglishWidgets, NamesStayInTheirRowOfTheFormation) {
         member.set_hero_class_id(kHeroes[i]);
         member.set_surmount_level(unsigned(i * 2));
         rows[i]->setMember(member);
-        std::vector<engine::TextLabel*> texts;
-        collect(rows[i], texts);
-        for (const engine::TextLabel* const text : texts) {
+        for (const engine::TextLabel* const text : all<engine::TextLabel>(rows[i])) {
             const float right = text->toWorldSpace({text->contentSize().width, 0}).x;
             EXPECT_LE(right, rows[i]->toWorldSpace({rows[i]->contentSize().width, 0}).x) << text->text();
         }

@@ -40,15 +40,5 @@ protected:
     static void pass(double seconds) {
         for (double time = 0; time < seconds; time += 1.0 / 30) engine::Director::instance().step(1.0 / 30);
     }
-    template <class T>
-    static std::vector<T*> all(engine::Node* root) {
-        std::vector<T*> found;
-        const std::function<void(engine::Node*)> look = [&](engine::Node* node) {
-            if (auto* const one = dynamic_cast<T*>(node)) found.push_back(one);
-            for (engine::Node* const child : node->children()) look(child);
-        };
-        look(root);
-        return found;
-    }
     int closed = -1;
 };

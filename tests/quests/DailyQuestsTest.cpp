@@ -9,18 +9,6 @@ using namespace scene::daily_quest;
 
 namespace {
 
-template <class T>
-void collect(engine::Node* node, std::vector<T*>& found) {
-    if (auto* const one = dynamic_cast<T*>(node)) found.push_back(one);
-    for (engine::Node* const child : node->children()) collect(child, found);
-}
-template <class T>
-std::vector<T*> all(engine::Node* root) {
-    std::vector<T*> found;
-    collect(root, found);
-    return found;
-}
-
 class Quests : public InTown {
 protected:
     static constexpr const char* kAsk = "UserData/DailyTask";

@@ -33,6 +33,15 @@ protected:
         enter([] { routes::toActivityPanel(95008); });
         ASSERT_TRUE(ferry());
     }
+    /// The boat has just departed, and the player is back at the choice.
+    void openUnderWay() {
+        open();
+        tap("运送货物");
+        play(0.5);
+        tap("开船");
+        tap(kBack);
+        play(0.5);
+    }
     static StyxFerryPanel* ferry() { return panel<StyxFerryPanel>(); }
     /// What the server has said, as text.
     static void say(const std::string& state) {
@@ -91,12 +100,7 @@ TEST_F(StyxFerry, TakesGoodsAcrossTheRiver) {
 }
 
 TEST_F(StyxFerry, LandsAtOnceForDiamonds) {
-    open();
-    tap("运送货物");
-    play(0.5);
-    tap("开船");
-    tap(kBack);
-    play(0.5);
+    openUnderWay();
     press(kMiddleButton);
     press(kMiddleButton);
     play(0.3);
@@ -109,12 +113,7 @@ TEST_F(StyxFerry, LandsAtOnceForDiamonds) {
 }
 
 TEST_F(StyxFerry, LandsByItselfWhileThePlayerPays) {
-    open();
-    tap("运送货物");
-    play(0.5);
-    tap("开船");
-    tap(kBack);
-    play(0.5);
+    openUnderWay();
     support::server().hold("StyxFerry/Reach");
     press(kMiddleButton);
     pass(62);

@@ -150,13 +150,8 @@ TEST_F(Town, LeadsToRoomForTheLargestPurse) {
         play(1.5);
         picture("purse-" + std::to_string(i));
         std::vector<engine::Rect> purse;
-        const std::function<void(engine::Node*)> collect = [&](engine::Node* node) {
-            auto* const label = dynamic_cast<engine::TextLabel*>(node);
-            if (label && label->text() == "1,234,567,890")
-                purse.push_back({label->toWorldSpace({0, 0}), label->contentSize()});
-            for (engine::Node* const child : node->children()) collect(child);
-        };
-        collect(engine::Director::instance().runningScene());
+        for (const auto* const label : all<engine::TextLabel>(engine::Director::instance().runningScene()))
+            if (label->text() == "1,234,567,890") purse.push_back({label->toWorldSpace({0, 0}), label->contentSize()});
         EXPECT_EQ(purse.size(), places[i].second) << i;
         for (const engine::Rect& amount : purse) {
             const float right = amount.origin.x + amount.size.width;

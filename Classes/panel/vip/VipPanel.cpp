@@ -55,7 +55,7 @@ void VipUi::onEnter() {
     PopupView::onEnter();
     refresh();
     // A top-up may be credited while the player looks.
-    tick_ = utility::GlobalScheduler::instance()->tickSignal.connect([this](float) { showProgress(); });
+    schedule(&VipUi::followTopUps, 1);
 }
 
 void VipUi::onVipIconSelectionChanged(unsigned index) {

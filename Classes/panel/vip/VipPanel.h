@@ -4,7 +4,6 @@
 #include "control/tableview/TableList.h"
 #include "engine/Sprite.h"
 #include "engine/Text.h"
-#include "utility/GlobalScheduler.h"
 
 namespace qorv::panel::vip {
 
@@ -50,6 +49,7 @@ private:
     void refresh();
     void showLevel();
     void showProgress();
+    void followTopUps(float) { showProgress(); }
 
     Owned<VipIconListView> vipIconListView_;
     Owned<engine::TextLabel> titleLabel_;
@@ -60,7 +60,6 @@ private:
     Owned<engine::TextLabel> nextVipLevelLabel_;
     Owned<engine::Sprite> vipProgressBar_;
     engine::Ref<engine::ProgressBar> bar_;  // in its place
-    utility::TickConnection tick_;
 };
 
 using VipPanel = control::popup_panel::DefaultPanel<VipUi, kPopups>;

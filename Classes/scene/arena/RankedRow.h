@@ -65,13 +65,19 @@ protected:
         finishLayout(rankIcon_);
         button_->buttonCallback = [this](int code) { safeCallFunction(clickCallback, code); };
     }
+    /// With the portrait of his hero.
     void showRecord(const ArenaRankRecord& record, bool isMe, int buttonMode) {
+        showRecord(record,
+                   utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForHeroClassId(
+                       record.hero_class_id(), asset_mgr::HeroAvatar::kList),
+                   isMe, buttonMode);
+    }
+    void showRecord(const ArenaRankRecord& record, const asset_mgr::AvatarWithScaling& portrait, bool isMe,
+                    int buttonMode) {
         constexpr const char* kLooks[] = {"normal", "1st", "2nd", "3rd"};
         isMe_ = isMe;
         rank_ = record.rank();
-        control::showPicture(icon_.get(),
-                             utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForHeroClassId(
-                                 record.hero_class_id(), asset_mgr::HeroAvatar::kList));
+        control::showPicture(icon_.get(), portrait);
         nameLabel_->setText(record.player_name());
         rankLabel_->setText(std::to_string(rank_));
         rankIcon_->setRank(rank_);
@@ -83,12 +89,11 @@ protected:
         this->run(isMe ? "normal" : look);
     }
 
-    Owned<engine::Sprite> icon_;
-
 private:
     bool isMe_ = false;
     std::uint32_t rank_ = 0;
     Owned<engine::Node> background_;
+    Owned<engine::Sprite> icon_;
     Owned<engine::TextLabel> nameLabel_, rankLabel_;
     Owned<control::LevelLabel> levelLabel_;
     Owned<control::RankIcon> rankIcon_;

@@ -75,8 +75,7 @@ void RewardItemIcon::setLooted(const Looted& reward) {
     nameLabel_->setText(look->name);
     icon_->setVisible(look->picture.first && !look->isFragment);
     fragmentIcon_->setVisible(look->isFragment);
-    qualityIcon_->setVisible(look->quality != 0);
-    if (look->quality != 0) qualityIcon_->setQuality(look->quality);
+    qualityIcon_->showQuality(look->quality);
     if (look->isFragment)
         fragmentIcon_->setIconAndQuality(look->picture.first.get(), look->quality);
     else

@@ -19,10 +19,10 @@ void PlayerListItemLayer::setRankItem(const pb::entity::game::activity::GoldenAp
     record.set_rank(rank);
     record.set_player_name(item.player_name());
     record.set_player_level(item.player_level());
-    showRecord(record, item.is_me(), arena::ArenaRankRecord::NONE);
     // Here the server tells the portrait itself, not whose it is.
-    control::showPicture(icon_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
-                                          item.avatar_id(), asset_mgr::HeroAvatar::kList));
+    const auto portrait = utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
+        item.avatar_id(), asset_mgr::HeroAvatar::kList);
+    showRecord(record, portrait, item.is_me(), arena::ArenaRankRecord::NONE);
     setLabel(heartLabel_.get(), item.red_heart_count(), "x");
 }
 

@@ -39,9 +39,7 @@ void GiftIcon::setLooted(const pb::entity::common::Looted& looted) {
     if (!look) LOG_WARNING("Unknown looted type:%d", looted.looted_type());
     run(looted.looted_type() == pb::entity::common::SOUL ? "soul" : "normal");
     control::showPicture(icon_.get(), look ? look->picture : asset_mgr::AvatarWithScaling{});
-    const int quality = look ? look->quality : 0;
-    qualityIcon_->setVisible(quality != 0);
-    if (quality != 0) qualityIcon_->setQuality(quality);
+    qualityIcon_->showQuality(look ? look->quality : 0);
     setLabel(quantityLabel_.get(), looted.quantity());
     const float width = quantityLabel_->contentSize().width * quantityLabelNode_->scaleX();
     multiIcon_->setPosition({multiPlace_.x - width, multiPlace_.y});

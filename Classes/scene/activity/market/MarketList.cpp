@@ -23,9 +23,7 @@ void ListItemLayer::setMarketProduct(const MarketProduct& product) {
     purchaseLabel_->setVisible(!isSoldOut_);
     purchaseButton_->setEnabled(!isSoldOut_);
     showText(product.name(), product.item_description(), contentSize().width);
-    const bool hasQuality = product.has_quality() && product.quality() != 0;
-    qualityIcon_->setVisible(hasQuality);
-    if (hasQuality) qualityIcon_->setQuality(product.quality());
+    qualityIcon_->showQuality(product.has_quality() ? product.quality() : 0);
     showPrice(product.currency_type(), product.price(),
               product.is_on_sale() ? std::optional(product.on_sale_price()) : std::nullopt);
     setIcon(product);

@@ -96,8 +96,7 @@ void GoodsItemLabel::setItem(const pb::entity::common::Looted& goods) {
     if (!look) return;
     control::showPicture(icon_.get(), look->picture);
     nameLabel_->setText(look->name);
-    qualityIcon_->setVisible(look->quality != 0);
-    qualityIcon_->setQuality(look->quality);
+    qualityIcon_->showQuality(look->quality);
     quantityLabel_->setVisible(goods.looted_type() != HERO);
     setLabel(quantityLabel_.get(), look->count, "x");
 }
