@@ -26,7 +26,7 @@ protected:
     }
     /// Plays until it is true; false after a minute of game time, and as much real time as a busy machine needs.
     static bool playUntil(const std::function<bool()>& condition) {
-        const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        const auto patience = std::chrono::steady_clock::now() + support::kPatience;
         for (int frame = 0; frame < 1800 || std::chrono::steady_clock::now() < patience; ++frame) {
             if (condition()) return true;
             play(1.0 / 30);

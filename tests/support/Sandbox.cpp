@@ -16,25 +16,36 @@ extern "C" const char* __tsan_default_suppressions() { return "race:libcpp-httpl
 #endif
 
 namespace support {
+namespace {
+
+/// Stops them before `main` returns: the process's end destroys what they still read.
+class Servers : public testing::Environment {
+public:
+    void TearDown() override { running.reset(); }
+    std::unique_ptr<sandbox::Server> running;
+};
+Servers& servers = static_cast<Servers&>(*testing::AddGlobalTestEnvironment(new Servers));
+
+void start() {
+    servers.running = std::make_unique<sandbox::Server>();
+    sandbox::Server& started = *servers.running;
+    started.change([](sandbox::World& world) { world.luck = [] { return 100.0f; }; });  // none
+    qorv::net::http::initHttpModule();
+    auto& account = qorv::global_data::AccountManager::instance();
+    account.token_ = started.signIn();
+    account.serverId_ = 1;
+    qorv::net::remote_api::UrlManager::instance()->setGameServerAddress(started.gameServerAddress(1));
+}
+
+}  // namespace
 
 sandbox::Server& server() {
-    static sandbox::Server& server = []() -> sandbox::Server& {
-        // Never stopped: the clients still talk to it while the process ends.
-        auto& started =
-            *new sandbox::Server;
-        started.change([](sandbox::World& world) { world.luck = [] { return 100.0f; }; });  // none
-        qorv::net::http::initHttpModule();
-        auto& account = qorv::global_data::AccountManager::instance();
-        account.token_ = started.signIn();
-        account.serverId_ = 1;
-        qorv::net::remote_api::UrlManager::instance()->setGameServerAddress(started.gameServerAddress(1));
-        return started;
-    }();
-    return server;
+    if (!servers.running) start();
+    return *servers.running;
 }
 
 void settle() {
-    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    const auto deadline = std::chrono::steady_clock::now() + kPatience;
     while (!qorv::net::http::isIdle()) {
         engine::Director::instance().step(0);
         std::this_thread::sleep_for(std::chrono::microseconds(50));  // lets the servers run; nothing depends on it

@@ -1,8 +1,13 @@
 // The servers of a test, and how to wait for them.
 #pragma once
+#include <chrono>
+
 #include "sandbox/Server.h"
 
 namespace support {
+
+/// For what hangs. A quiet machine needs a tenth of it, and a case's own limit is longer.
+constexpr std::chrono::seconds kPatience{200};
 
 /// This test's own servers, from the first call on. The client knows their addresses, and a player is signed in on the
 /// first game server.

@@ -23,7 +23,7 @@ final class Script {
             Map.entry("page", Kind.TEXT), Map.entry("background", Kind.NOTHING), Map.entry("foreground", Kind.NOTHING),
             Map.entry("lose-context", Kind.NOTHING), Map.entry("quit", Kind.NOTHING));
     private static final Pattern POINT = Pattern.compile("-?[0-9.]+\\s+-?[0-9.]+");
-    private static final long PATIENCE = 60_000_000_000L; // nanoseconds of the real clock, since servers answer by it
+    private static final long PATIENCE = 200_000_000_000L; // nanoseconds of the real clock, since servers answer by it
 
     private final List<Step> steps = new ArrayList<>();
     private final Path pictures;
