@@ -1,6 +1,8 @@
 // Top-ups: what is on offer, and what a paid order brings.
 #include "sandbox/Payments.h"
 
+#include <google/protobuf/text_format.h>
+
 #include "Contract/Game/ShopData/ChargeOptionsInput.pb.h"
 #include "Contract/Game/ShopData/ChargeOptionsOutput.pb.h"
 #include "Entity/Game/UserData/VIP.pb.h"
@@ -37,12 +39,10 @@ const Offer kOffers[] = {
 };
 constexpr std::int64_t kDay = 24 * 60 * 60, kCardDays = 31;
 
-/// The channel writes what was paid for at the end of the order's id.
-const Offer* offerOfOrder(const std::string& orderId) {
-    const unsigned payId = unsigned(std::strtoul(orderId.substr(orderId.rfind('-') + 1).c_str(), nullptr, 10));
-    for (const Offer& offer : kOffers)
-        if (offer.payId == payId) return &offer;
-    return nullptr;
+const Offer* findOffer(unsigned payId) {
+    const auto* const offer = std::find_if(std::begin(kOffers), std::end(kOffers),
+                                           [payId](const Offer& entry) { return entry.payId == payId; });
+    return offer == std::end(kOffers) ? nullptr : offer;
 }
 
 unsigned extraDiamonds(const PlayerState& state, const Offer& offer) {
@@ -73,6 +73,7 @@ void credit(const Session& session, const std::string& orderId, const Offer& off
     Payment& payment = *state.add_payments();
     payment.set_order_id(orderId);
     payment.set_pay_id(offer.payId);
+    payment.set_credited_at(session.world.now());
 }
 
 /// For a client that has missed the answer. The first top-up also brings gifts of every kind, and each may bring a VIP
@@ -82,6 +83,39 @@ EventList creditedAgain(const Player& player) {
     before.clear_status();
     before.clear_storage();
     return changesBetween(before, player);
+}
+
+bool isOwnerOf(const Session& session, const Order& order) {
+    return order.server_id() == session.serverId && order.player_id() == session.player->status().player_id();
+}
+
+OrderStat settle(const Session& session, const std::string& orderId, EventList& events) {
+    if (find(session.state->payments(), &Payment::order_id, orderId)) {
+        events.MergeFrom(creditedAgain(*session.player));
+        return SUCCESS;
+    }
+    const Order* const order = find(session.world.state.orders(), &Order::order_id, orderId);
+    const Offer* const offer = order ? findOffer(order->pay_id()) : nullptr;
+    const bool isOfAnother = order && order->has_player_id() && !isOwnerOf(session, *order);
+    if (!offer || isOfAnother || order->state() == Order::GIVEN_UP) return INVALID;
+    if (order->state() == Order::OPEN) return FAILED;  // not yet: the client asks again
+    credit(session, orderId, *offer);
+    return SUCCESS;
+}
+
+/// What was paid and not answered, since the game ended before it could ask, or has missed the answer in this login.
+std::vector<std::string> unansweredOrders(const Session& session) {
+    std::int64_t loggedInAt = 0;
+    for (const Login& login : session.account->logins())
+        loggedInAt = std::max(loggedInAt, login.ends_at() - session.world.loginLasts);
+    std::vector<std::string> found;
+    for (const Order& order : session.world.state.orders()) {
+        const Payment* const credited = find(session.state->payments(), &Payment::order_id, order.order_id());
+        const bool isAnswered = credited && credited->credited_at() < loggedInAt;
+        const bool isPaid = order.state() == Order::PAID && findOffer(order.pay_id());
+        if (isPaid && isOwnerOf(session, order) && !isAnswered) found.push_back(order.order_id());
+    }
+    return found;
 }
 
 ChargeOptionsOutputData::Information optionOf(const Session& session, const Offer& offer) {
@@ -114,16 +148,24 @@ void listOffers(Session& session, const ChargeOptionsInput&, ChargeOptionsOutput
 
 ChargeOptionsOutputData::Information monthlyCardFor(const Session& session) { return optionOf(session, kOffers[0]); }
 
+bool hearOfPayment(World& world, const std::string& order) {
+    Order told;
+    if (!google::protobuf::TextFormat::ParseFromString(order, &told)) return false;
+    auto& orders = *world.state.mutable_orders();
+    Order* const known = find(orders, &Order::order_id, told.order_id());
+    (known ? known : orders.Add())->MergeFrom(told);
+    return true;
+}
+
 void creditOrders(const Session& session, const DataSyncInputData& asked, DataSyncOutputData& result,
                   EventList& events) {
-    for (const SyncOrderInfo& order : asked.order_info_list()) {
-        const Offer* const offer = offerOfOrder(order.order_id());
-        const bool isCredited = find(session.state->payments(), &Payment::order_id, order.order_id());
-        if (offer && !isCredited) credit(session, order.order_id(), *offer);
-        if (isCredited) events.MergeFrom(creditedAgain(*session.player));
+    std::vector<std::string> orders;
+    for (const SyncOrderInfo& order : asked.order_info_list()) orders.push_back(order.order_id());
+    if (orders.empty()) orders = unansweredOrders(session);  // the first question of a run names none
+    for (const std::string& orderId : orders) {
         OrderInfo& told = *result.add_order_info();
-        told.set_order_id(order.order_id());
-        told.set_order_stat(offer ? SUCCESS : INVALID);
+        told.set_order_id(orderId);
+        told.set_order_stat(settle(session, orderId, events));
     }
 }
 

@@ -10,6 +10,7 @@
 #include "Entity/Common/ContactMessage.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "sandbox/Operations.h"
+#include "sandbox/Payments.h"
 #include "sandbox/SavedWorld.h"
 #include "sandbox/Signature.h"
 
@@ -173,6 +174,9 @@ Server::Server(const Options& options) : state_(std::make_unique<State>(options.
     });
     state.http.Post("/(gateway|s[0-9]+)/(.+)", [&state](const httplib::Request& request, httplib::Response& response) {
         state.serve(request, response);
+    });
+    state.http.Post("/channel/payment", [this](const httplib::Request& request, httplib::Response& response) {
+        change([&](World& world) { response.status = hearOfPayment(world, request.body) ? 200 : 400; });
     });
     if (!state.bind(options.port)) return;
     state.listener = std::thread([&state] { state.http.listen_after_bind(); });

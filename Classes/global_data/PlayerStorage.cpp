@@ -164,12 +164,15 @@ void PlayerStorage::addNormalOrder(const std::string& orderId, std::uint32_t pay
 
 void PlayerStorage::addSingleOrder(const std::string& orderId, std::uint32_t payId, const std::string& receipt) {
     auto& orders = *localStorage_.mutable_single_orders();
-    auto order = findProduct(orders, payId);
+    if (const auto earlier = findProduct(orders, payId); earlier != orders.end())
+        LOG_INFO("Already has order with ID:%s", earlier->queued_transaction().order_id().c_str());
+    // The server can't be asked about an order without a number: the next one takes its place.
+    auto order = std::find_if(orders.begin(), orders.end(), [payId](const auto& entry) {
+        return entry.product_id() == payId && entry.queued_transaction().order_id().empty();
+    });
     if (order == orders.end()) {
         orders.Add()->set_product_id(payId);
         order = orders.end() - 1;
-    } else {
-        LOG_INFO("Already has order with ID:%s", order->queued_transaction().order_id().c_str());
     }
     const Date date = commitDate();
     order->set_queued_order_depreciated("");
@@ -227,9 +230,10 @@ std::vector<PlayerStorage::Transaction> PlayerStorage::queuedTransactions() {
 
 bool PlayerStorage::singleOrderExists(std::uint32_t payId) const {
     const auto& orders = localStorage_.single_orders();
-    const auto order = findProduct(orders, payId);
-    if (order == orders.end()) return false;
-    return std::difftime(engine::wallTime(), timeOfCommitDate(order->commit_date())) <= kSingleOrderSeconds;
+    return std::any_of(orders.begin(), orders.end(), [payId, now = engine::wallTime()](const auto& order) {
+        return order.product_id() == payId &&
+               std::difftime(now, timeOfCommitDate(order.commit_date())) <= kSingleOrderSeconds;
+    });
 }
 
 }  // namespace qorv::global_data

@@ -8,9 +8,8 @@
 
 namespace qorv::global_data {
 
-/// An order is on the disk before anybody is told that it is paid, and stays until the server has finished it; only a
-/// second one of the same monthly card takes its place. The server and the channel may tell of an order again and
-/// again, also in later runs: it counts once.
+/// An order is on the disk before anybody is told that it is paid, and stays until the server has finished it. The
+/// server and the channel may tell of an order again and again, also in later runs: it counts once.
 class PlayerStorage : private LoginFile {
 public:
     using LocalStorage = pb::entity::game::user_data::Player_LocalStorage;

@@ -21,11 +21,17 @@ constexpr const char* kPayCall = "(SDK_CALL)pay";
 constexpr std::uint32_t kMostDaysLeft = 7;
 constexpr float kPatience = 30;  // seconds
 
-void tell(const PaymentScreen& screen, const std::string& text, std::function<void()> read = {}) {
+message_box::ShownBox tell(const PaymentScreen& screen, const std::string& text, std::function<void()> read = {}) {
     auto* const box = screen.boxes->showConfirmMessageBox(text);
-    if (!box) return safeCallFunction(read);
-    box->setAnswers("CONFIRM", nullptr, [read](auto) { safeCallFunction(read); });
+    if (box)
+        box->setAnswers("CONFIRM", nullptr, [read](auto) { safeCallFunction(read); });
+    else
+        safeCallFunction(read);
+    return box;
 }
+
+/// That a payment is on its way. It says nothing more once the money is there.
+message_box::ShownBox requestedBox;
 
 std::string waitingText() {
     std::string text;
@@ -37,7 +43,10 @@ std::string waitingText() {
 int wholePrice(float price) { return price > 0 ? int(std::min(price, 1e9f)) : 0; }
 
 void answered(const PaymentScreen& screen, const PaymentOptions& options, bool ok) {
-    if (ok) return tell(screen, localizedString("CHARGE_REQUESTED"), options.requested);
+    if (ok) {
+        requestedBox = tell(screen, localizedString("CHARGE_REQUESTED"), options.requested);
+        return;
+    }
     bool isTold = options.tellsFailure;
     if (isTold) native::getShowPaymentFailedNotification(isTold);
     if (isTold) screen.boxes->showNotification(localizedString("PURCHASE_FAILED"));
@@ -59,7 +68,10 @@ void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptio
         screen.boxes->showNotification(localizedString("MONTHLY_ORDER_EXISTS"));
         return;
     }
-    if (option.left_days() > kMostDaysLeft) return tell(screen, utility::formatText("TOO_MANY_DAYS_%u", kMostDaysLeft));
+    if (option.left_days() > kMostDaysLeft) {
+        tell(screen, utility::formatText("TOO_MANY_DAYS_%u", kMostDaysLeft));
+        return;
+    }
 
     global_data::ChargeOptionStorage::instance().add(option);  // by it the order is known as a monthly card's
     TalkingDataSdk::instance().contractInvokeBegan(3, kPayCall, nullptr);
@@ -89,6 +101,7 @@ void CreditedOrders::tell() {
         return;
     }
     hasTold_ = true;
+    requestedBox.remove();
     auto* const box = screen_.boxes->showConfirmMessageBox(localizedString("CHARGE_FINISHED"));
     if (!box) return;
     constexpr float kSoon = 0.01f;

@@ -17,6 +17,7 @@ void log(const std::string& text) {
 }
 
 using qorv::global_data::Login;
+using qorv::global_data::PlayerStorage;
 
 // Who has asked for the last payment. It stays on the device: the answer may come in the next run, before any login.
 constexpr const char* kPayerServer = "payment_server_id";
@@ -126,28 +127,55 @@ void AnySdkPlatformSdk::scheduledEnterMainMenuScene(float) {
 
 void AnySdkPlatformSdk::pay(const PayInfo& info, Callback callback) {
     expect(Question::kPayment, std::move(callback));
-    keepPayer({info.serverId, info.roleId});
-    const bool asked = PluginChannel::getInstance()->pay({{"Product_Id", std::to_string(info.productId)},
-                                                          {"Product_Price", std::to_string(info.price)},
-                                                          {"Product_Name", info.productName},
-                                                          {"Server_Id", std::to_string(info.serverId)},
-                                                          {"Product_Count", "1"},
-                                                          {"Role_Id", std::to_string(info.roleId)},
-                                                          {"Role_Name", info.roleName},
-                                                          {"Role_Grade", std::to_string(info.roleLevel)}});
-    if (!asked) answer(false);
+    const Login payer{info.serverId, info.roleId};
+    keepPayer(payer);
+    PluginChannel& channel = *PluginChannel::getInstance();
+    const std::string productId = std::to_string(info.productId), before = channel.newestOrder();
+    const bool asked = channel.pay({{"Product_Id", productId},
+                                    {"Product_Price", std::to_string(info.price)},
+                                    {"Product_Name", info.productName},
+                                    {"Server_Id", std::to_string(info.serverId)},
+                                    {"Product_Count", "1"},
+                                    {"Role_Id", std::to_string(info.roleId)},
+                                    {"Role_Name", info.roleName},
+                                    {"Role_Grade", std::to_string(info.roleLevel)}});
+    if (!asked) return answer(false);
+    const std::string orderId = channel.newestOrder();
+    if (orderId != before && !orderId.empty())
+        payments_.push_back({.orderId = orderId, .productId = productId, .payer = payer});
 }
 
-void AnySdkPlatformSdk::handlePayment(bool ok, const Payment& payment) {
-    if (ok) {
-        LOG_INFO("add new order id:%s", payment.orderId.c_str());
-        const auto payId = std::uint32_t(std::strtoul(payment.productId.c_str(), nullptr, 10));
-        // What the channel tells again is no answer to a newer payment.
-        if (!qorv::global_data::PlayerStorage::addOrderForLogin(payerOf(payment), payment.orderId, payId, "")) return;
-        qorv::TalkingDataSdk::instance().chargeRequested(payment.orderId.c_str(), payment.productId.c_str(),
-                                                         double(payment.price));
+/// An answer names the offer, and mostly the payer. Which of his like payments it means, only the server knows: it is
+/// asked about each of them.
+std::vector<AnySdkPlatformSdk::Payment> AnySdkPlatformSdk::paymentsMeantBy(const Payment& told) const {
+    std::vector<Payment> meant;
+    bool isRemembered = false;
+    for (const Payment& payment : payments_) {
+        isRemembered |= payment.orderId == told.orderId;
+        const bool isOfOffer = told.productId.empty() || told.productId == payment.productId;
+        if (isOfOffer && (!told.payer.isPlayer() || told.payer == payment.payer)) meant.push_back(payment);
     }
-    const bool isOfAnother = payment.payer.isPlayer() && payment.payer != lastPayer();
+    // Of an earlier run, a gift of the channel, or one that it has numbered late.
+    if (!isRemembered) meant.push_back({.orderId = told.orderId, .productId = told.productId, .payer = payerOf(told)});
+    return meant;
+}
+
+/// False when each was told before.
+bool AnySdkPlatformSdk::addPaidOrders(const Payment& told) {
+    bool isNews = false;
+    for (const auto& [orderId, productId, price, payer] : paymentsMeantBy(told)) {
+        LOG_INFO("add new order id:%s", orderId.c_str());
+        const auto payId = std::uint32_t(std::strtoul(productId.c_str(), nullptr, 10));
+        if (!PlayerStorage::addOrderForLogin(payer, orderId, payId, "")) continue;
+        isNews = true;
+        qorv::TalkingDataSdk::instance().chargeRequested(orderId.c_str(), productId.c_str(), double(told.price));
+    }
+    return isNews;
+}
+
+void AnySdkPlatformSdk::handlePayment(bool ok, const Payment& told) {
+    if (ok && !addPaidOrders(told)) return;  // what the channel tells again is no answer to a newer payment
+    const bool isOfAnother = told.payer.isPlayer() && told.payer != lastPayer();
     if (question_ == Question::kPayment && !isOfAnother) answer(ok);
 }
 

@@ -1,5 +1,7 @@
 // The channel as the channel SDK gives it: the platform that the game asks, and the listener of the SDK's plug-ins.
 #pragma once
+#include <vector>
+
 #include "channel/Channel.h"
 #include "global_data/LoginFile.h"
 #include "third_party_platform/PlatformSdk.h"
@@ -8,12 +10,12 @@ namespace third_party_platform {
 
 class AnySdkPlatformSdk : public PlatformSdk {
 public:
-    /// What a payment tells of itself when it is answered.
+    /// As it was begun, and as it is answered.
     struct Payment {
         std::string orderId;
         std::string productId;
         float price = 0;
-        qorv::global_data::Login payer;  // counts only when it is whole
+        qorv::global_data::Login payer;  // counts in an answer only when it is whole
     };
 
     const char* name() const override { return "anysdk"; }
@@ -35,16 +37,20 @@ public:
     void handleLogin(bool ok, int code, const std::string& message);
     void handleLogout(bool ok);
     void handleSwitchAccount(bool ok);
-    void handlePayment(bool ok, const Payment& payment);
+    /// With the channel's newest order, which may be another than the one that is answered.
+    void handlePayment(bool ok, const Payment& told);
 
 private:
     /// What the pending answer belongs to: a late one of another kind must not be taken for it.
     enum class Question { kLogin, kPayment, kOther };
     void expect(Question question, Callback callback);
+    std::vector<Payment> paymentsMeantBy(const Payment& told) const;
+    bool addPaidOrders(const Payment& told);
     void enterMainMenuScene();
     void scheduledEnterMainMenuScene(float);
 
     Question question_ = Question::kOther;
+    std::vector<Payment> payments_;  // of this run, also the answered ones: an answer may come late, or again
     bool loginInProgress_ = false;
     int lastErrorCode_ = 0;
     std::string lastErrorMessage_;
@@ -67,6 +73,8 @@ public:
     /// False when there is nobody to ask.
     bool login();
     bool pay(const Texts& product);
+    /// Of the newest payment; empty when it has no number, or not yet.
+    std::string newestOrder() const;
     bool logout() { return callFunction("logout"); }
     bool accountSwitch();
     void pause() { callFunction("pause"); }
@@ -85,14 +93,10 @@ private:
     PluginChannel() = default;
     ~PluginChannel() { unloadPlugins(); }
     UserPlugin* userPlugin() const;
-    std::string newestOrder() const;
-    std::string takeOrderOf(const Texts& info);
     bool callFunction(const char* name, std::optional<int> parameter = std::nullopt);
 
     static PluginChannel* instance_;
     bool loaded_ = false;
-    /// What was asked for, and its order, where the channel numbers it at once. Not answered yet.
-    std::vector<std::pair<std::string, std::string>> openOrders_;
 };
 
 }  // namespace third_party_platform

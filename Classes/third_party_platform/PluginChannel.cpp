@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <cmath>
 
 #include "BuildSettings.h"
@@ -39,11 +38,6 @@ std::string textFor(const PluginChannel::Texts& info, const char* key) {
 
 std::uint32_t numberFor(const PluginChannel::Texts& info, const char* key) {
     return engine::numberFrom<std::uint32_t>(textFor(info, key)).value_or(0);
-}
-
-/// What is paid for, and for whom.
-std::string purposeOf(const PluginChannel::Texts& info) {
-    return textFor(info, "Product_Id") + '/' + textFor(info, "Server_Id") + '/' + textFor(info, "Role_Id");
 }
 
 float priceOf(const PluginChannel::Texts& info) {
@@ -102,10 +96,13 @@ bool PluginChannel::login() {
 
 bool PluginChannel::pay(const Texts& product) {
     if (!loaded_ || AgentManager::getInstance()->iapPlugins().empty()) return false;
-    const std::string before = newestOrder();
     AgentManager::getInstance()->iapPlugins().begin()->second.payForProduct(product);
-    if (newestOrder() != before) openOrders_.emplace_back(purposeOf(product), newestOrder());
     return true;
+}
+
+std::string PluginChannel::newestOrder() const {
+    const auto& plugins = AgentManager::getInstance()->iapPlugins();
+    return loaded_ && !plugins.empty() ? plugins.begin()->second.getOrderId() : "";
 }
 
 bool PluginChannel::isFunctionSupported(const std::string& name) const {
@@ -172,29 +169,10 @@ void PluginChannel::onActionResult(UserPlugin* plugin, int code, const std::stri
     }
 }
 
-std::string PluginChannel::newestOrder() const {
-    const auto& plugins = AgentManager::getInstance()->iapPlugins();
-    return loaded_ && !plugins.empty() ? plugins.begin()->second.getOrderId() : "";
-}
-
-/// The channel names its newest order alone. When an older payment is answered after all, its own would be lost.
-std::string PluginChannel::takeOrderOf(const Texts& info) {
-    const std::pair wanted(purposeOf(info), newestOrder());
-    auto order = std::find(openOrders_.begin(), openOrders_.end(), wanted);
-    if (order == openOrders_.end())
-        order = std::find_if(openOrders_.begin(), openOrders_.end(),
-                             [&](const auto& open) { return open.first == wanted.first; });
-    if (order == openOrders_.end()) return wanted.second;
-    const std::string id = order->second;
-    openOrders_.erase(order);
-    return id;
-}
-
 void PluginChannel::onPayResult(int code, const std::string& message, const Texts& info) {
     // 5, 6 and what lies above 7 decide nothing: the answer is still to come.
     const bool isPaid = code == 0 || code == 7, hasFailed = code >= 1 && code <= 4;
-    if (hasFailed && openOrders_.size() == 1) openOrders_.clear();
-    const AnySdkPlatformSdk::Payment payment = {.orderId = isPaid ? takeOrderOf(info) : newestOrder(),
+    const AnySdkPlatformSdk::Payment payment = {.orderId = newestOrder(),
                                                 .productId = textFor(info, "Product_Id"),
                                                 .price = priceOf(info),
                                                 .payer = {numberFor(info, "Server_Id"), numberFor(info, "Role_Id")}};

@@ -2,6 +2,7 @@
 
 #include "channel/Script.h"
 #include "engine/Clock.h"
+#include "engine/Java.h"
 #include "engine/Scheduler.h"
 
 namespace channel {
@@ -36,6 +37,23 @@ void answerLater(const std::string& call, void (*tell)(int code, const std::stri
         answers().add([tell, given = answer->second] { tell(given.code, given.message); });
 }
 
+/// The game's servers hear of a payment from the channel too. The device's Java part has the way to them.
+void tellServers(const std::string& state) {
+    if (script().order.empty()) return;
+    engine::callJava("host/ChannelServer", "tellPayment", "(Ljava/lang/String;)V",
+                     {"order_id: \"" + script().order + "\" state: " + state});
+}
+
+/// Who pays for what. Left out where the game has not said it.
+std::string purposeOf(const std::map<std::string, std::string>& product) {
+    std::string purpose;
+    for (const auto& [name, field] :
+         {std::pair("Product_Id", "pay_id"), {"Server_Id", "server_id"}, {"Role_Id", "player_id"}})
+        if (const auto entry = product.find(name); entry != product.end())
+            purpose += std::string(" ") + field + ": " + entry->second;
+    return purpose;
+}
+
 }  // namespace
 
 Script& script() {
@@ -49,6 +67,8 @@ void tellAction(int code, const std::string& message) {
 }
 
 void tellPayment(int code, const std::string& message) {
+    if (code == 0 || code == 7) tellServers("PAID");
+    if (code >= 1 && code <= 4) tellServers("GIVEN_UP");
     auto& plugins = anysdk::framework::AgentManager::getInstance()->iapPlugins();
     if (plugins.empty() || !plugins.begin()->second.resultListener()) return;
     const auto info = script().product;  // the listener may start another payment
@@ -85,6 +105,8 @@ void IapPlugin::payForProduct(const Texts& product) {
     if (productId != product.end()) orderId_ += '-' + productId->second;  // what a game server gets to know of it
     channel::note("pay");
     script().product = product;
+    script().order = orderId_;
+    channel::tellServers("OPEN" + channel::purposeOf(product));
     channel::answerLater("pay", &channel::tellPayment);
 }
 

@@ -28,13 +28,16 @@ struct Script {
     // What it was told.
     std::array<std::string, 4> settings;
     std::vector<std::string> calls;  // "login", "pay", "showToolBar 1"
+    /// The payment that is told of next: what was asked for, and its number. The newest, until a test puts an older one
+    /// in its place.
     std::map<std::string, std::string> product;
+    std::string order;
 };
 
 Script& script();
 
 /// Tells the client at once of what the player has done in the channel's own pages: for late answers, and those that
-/// nobody has asked for.
+/// nobody has asked for. Of a payment the channel tells the game's servers first.
 void tellAction(int code, const std::string& message = "");
 void tellPayment(int code, const std::string& message = "");
 

@@ -195,6 +195,53 @@ TEST_F(Charge, TellsOfEachCreditedOrderWhereverThePlayerIs) {
     EXPECT_FALSE(sees(kCredited));
 }
 
+TEST_F(Charge, ReadsThatTheMoneyIsThereInPlaceOfThatItIsOnItsWay) {
+    enter();
+    tap("29.90");
+    channel::tellPayment(0);
+    pass(0.3);
+    EXPECT_TRUE(sees(kRequested));
+    const std::size_t asked = support::server().count(kOptions);
+    ASSERT_TRUE(waitFor(kCredited));
+    play(0.5);
+    EXPECT_FALSE(sees(kRequested));
+    picture("charge-credited-meanwhile");
+    tap("确定");
+    play(0.5);
+    EXPECT_FALSE(sees("确定"));
+    EXPECT_EQ(support::server().count(kOptions), asked + 1);
+}
+
+TEST_F(Charge, BringsWhateverWasPaidOfTwoLikePayments) {
+    enter();
+    const struct {
+        const char* offer;
+        bool isSecondPaid;
+        unsigned diamonds;
+    } cases[] = {{"29.90", false, 330}, {"30.00", true, 600}};
+    auto& script = channel::script();
+    for (const auto& [offer, isSecondPaid, gain] : cases) {
+        SCOPED_TRACE(offer);
+        const unsigned before = diamonds();
+        std::vector<std::string> orders;
+        for (int payment = 0; payment < 2; ++payment) {
+            tap(offer);
+            orders.push_back(script.order);
+            pass(31);  // the channel says nothing, and the player touches the box away
+            tap(engine::Point{240, 20});
+            play(0.5);
+        }
+        ASSERT_NE(orders[0], orders[1]);
+        channel::tellPayment(isSecondPaid ? 0 : 2);
+        script.order = orders[0];
+        channel::tellPayment(0);
+        ASSERT_TRUE(waitFor(kCredited));
+        EXPECT_EQ(diamonds(), before + gain);
+        for (play(0.5); sees(kCredited); play(1)) tap("确定");
+        EXPECT_TRUE(playUntil([] { return PlayerStorage::instance().queuedTransactions().empty(); }));
+    }
+}
+
 TEST_F(Charge, BringsAllOfAFirstTopUpAlsoWhenTheAnswerWasLost) {
     enter();
     tap("29.90");

@@ -16,6 +16,7 @@
 #include "net/Client.h"
 #include "net/contract/Heroes.h"
 #include "sandbox/Operations.h"
+#include "sandbox/Payments.h"
 #include "support/Phone.h"
 #include "user_data/EquipmentData.h"
 #include "user_data/HeroData.h"
@@ -102,27 +103,39 @@ TEST_F(World, TellsTheTownWhatItShows) {
 
 TEST_F(World, CreditsEachPaidOrderOnce) {
     const auto offers = [&] { return call<ChargeOptionsOutput>("Payment/ChargeOptions", ChargeOptionsInput()).data(); };
-    const auto pay = [&](const char* order) {
+    const auto ask = [&](const char* order) {
         DataSyncInput input;
         input.mutable_data()->add_sync_type_list(DataSyncInputData::ORDER_INFO);
-        input.mutable_data()->add_order_info_list()->set_order_id(order);
+        if (order) input.mutable_data()->add_order_info_list()->set_order_id(order);
         return call<DataSyncOutput>("UserData/DataSync", input);
     };
+    const std::string own = " server_id: 1 player_id: " + std::to_string(state->player().status().player_id());
+    for (const std::string& order :
+         {"'a' state: OPEN pay_id: 2002" + own, "'a' state: PAID" + own, "'b' state: PAID pay_id: 2002" + own,
+          "'card' state: PAID pay_id: 2001" + own, "'open' state: OPEN pay_id: 2002" + own,
+          "'left' state: GIVEN_UP pay_id: 2002" + own, "'no such offer' state: PAID pay_id: 7" + own,
+          std::string("'gift' state: PAID pay_id: 2007"),
+          std::string("'of another' state: PAID pay_id: 2007 server_id: 1 player_id: 7")})
+        ASSERT_TRUE(sandbox::hearOfPayment(world, "order_id: " + order));
+    EXPECT_FALSE(sandbox::hearOfPayment(world, "order_id: 'a' state: LOST"));
+
     const auto& status = state->player().status();
     EXPECT_TRUE(offers().items(1).is_buy_once());
     EXPECT_EQ(offers().items(0).left_days(), 0u);
     const struct {
         const char* order;
+        OrderStat stat;
         unsigned diamonds, charged, vip;
-        bool isKnown = true;
-    } cases[] = {{"1-1-2002", 50 + 120, 60, 1},      {"1-1-2002", 50 + 120, 60, 1}, {"1-2-2002", 170 + 66, 120, 1},
-                 {"1-3-2001", 236 + 300, 420, 2},    {"1-3-7", 536, 420, 2, false}, {"unknown", 536, 420, 2, false},
-                 {"2-1-2007", 536 + 12180, 10400, 6}};
-    for (const auto& [order, diamonds, charged, vip, isKnown] : cases) {
-        const DataSyncOutput told = pay(order);
+    } cases[] = {{"a", SUCCESS, 50 + 120, 60, 1},         {"a", SUCCESS, 50 + 120, 60, 1},
+                 {"b", SUCCESS, 170 + 66, 120, 1},        {"card", SUCCESS, 236 + 300, 420, 2},
+                 {"open", FAILED, 536, 420, 2},           {"left", INVALID, 536, 420, 2},
+                 {"no such offer", INVALID, 536, 420, 2}, {"of another", INVALID, 536, 420, 2},
+                 {"unknown", INVALID, 536, 420, 2},       {"gift", SUCCESS, 536 + 12180, 10400, 6}};
+    for (const auto& [order, stat, diamonds, charged, vip] : cases) {
+        const DataSyncOutput told = ask(order);
         ASSERT_EQ(told.result().order_info_size(), 1) << order;
-        EXPECT_EQ(told.result().order_info(0).order_stat() == qorv::pb::entity::game::user_data::SUCCESS, isKnown);
-        EXPECT_EQ(told.events().events_size() > 0, isKnown) << order << ": also for an answer that was lost";
+        EXPECT_EQ(told.result().order_info(0).order_stat(), stat) << order;
+        EXPECT_EQ(told.events().events_size() > 0, stat == SUCCESS) << order << ": also for an answer that was lost";
         EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), diamonds) << order;
         EXPECT_EQ(status.charged_diamond(), charged) << order;
         EXPECT_EQ(status.vip_level(), vip) << order;
@@ -130,6 +143,18 @@ TEST_F(World, CreditsEachPaidOrderOnce) {
     EXPECT_EQ(state->player().storage().storage_hero().heroes_size(), 2) << "a gift of the first top-up, given once";
     EXPECT_FALSE(offers().items(1).is_buy_once());
     EXPECT_EQ(offers().items(0).left_days(), 31u);
+
+    // The first question of a run names none. It is asked again when its answer was lost.
+    now += 10;
+    world.makeToken(*account);
+    EXPECT_EQ(ask(nullptr).result().order_info_size(), 0) << "those were answered in the last run";
+    ASSERT_TRUE(sandbox::hearOfPayment(world, "order_id: 'open' state: PAID"));
+    for (int time = 0; time < 2; ++time) {
+        const DataSyncOutput told = ask(nullptr);
+        ASSERT_EQ(told.result().order_info_size(), 1);
+        EXPECT_EQ(told.result().order_info(0).order_id(), "open");
+        EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), 12716u + 66);
+    }
 }
 
 TEST_F(World, KnowsAnAccountAgainUnderTheNameOfTheChannel) {

@@ -1,4 +1,6 @@
 // From the payment on the channel's page to the server's confirmation.
+#include <random>
+
 #include "Stores.h"
 #include "analytics/Record.h"
 #include "channel/Script.h"
@@ -263,9 +265,51 @@ TEST_F(Orders, AMonthlyCardIsOnItsWayForTwoHours) {
         EXPECT_EQ(store.singleOrderExists(kMonthlyCard), onItsWay) << seconds;
     }
     EXPECT_FALSE(store.singleOrderExists(kDiamonds));
-    store.addOrderForProduct("second", kMonthlyCard, "");
-    EXPECT_THAT(queuedOrders(), ElementsAre("second"));
+    for (const char* const order : {"", "", "second"}) store.addOrderForProduct(order, kMonthlyCard, "");
+    EXPECT_THAT(queuedOrders(), ElementsAre("first", "second")) << "only what has no number gives way";
     EXPECT_TRUE(store.singleOrderExists(kMonthlyCard));
+    store.orderFinished("second", true);
+    EXPECT_FALSE(store.singleOrderExists(kMonthlyCard));
+}
+
+/// Two players on one device, and a channel that answers when and how it likes. The server knows what was paid.
+TEST_F(Orders, NoPaidOrderIsLostOrGoesToSomebodyElse) {
+    struct Payment {
+        Login payer;
+        std::map<std::string, std::string> product;
+        bool isPaid = false, isGivenUp = false, isCredited = false;
+    };
+    std::map<std::string, Payment> payments;
+    const auto askTheServer = [&] {
+        for (const std::string& order : queuedOrders()) {
+            Payment& payment = payments.at(order);
+            EXPECT_EQ(payment.payer, Login::current()) << order;
+            if (payment.isPaid || payment.isGivenUp) platform.orderFinished(order, payment.isPaid);
+            payment.isCredited |= payment.isPaid;
+        }
+    };
+    std::mt19937 random(7);
+    const auto oneOf = [&](std::size_t count) { return unsigned(random() % count); };
+    const Login players[] = {{1, 1001}, {2, 2002}};
+    for (int step = 0; step < 500; ++step) {
+        const Login& player = players[oneOf(2)];
+        logIn(player.serverId, player.playerId);
+        if (payments.empty() || oneOf(3) == 0) {
+            pay(oneOf(2) ? kDiamonds : kMonthlyCard);
+            payments[channel::script().order] = {player, channel::script().product};
+        }
+        if (oneOf(4) == 0) askTheServer();
+        Payment& told = std::next(payments.begin(), oneOf(payments.size()))->second;
+        if (!told.isPaid && !told.isGivenUp) (oneOf(3) ? told.isPaid : told.isGivenUp) = true;
+        channel::script().product = told.product;
+        if (oneOf(3) == 0) channel::script().product.erase(oneOf(2) ? "Role_Id" : "Server_Id");
+        channel::tellPayment(told.isPaid ? 0 : 2);
+    }
+    for (const Login& player : players) {
+        logIn(player.serverId, player.playerId);
+        askTheServer();
+    }
+    for (const auto& [order, payment] : payments) EXPECT_EQ(payment.isCredited, payment.isPaid) << order;
 }
 
 TEST_F(Orders, AFullDeviceKeepsThemAsSoonAsItCan) {

@@ -10,6 +10,7 @@
 #include "engine/Files.h"
 #include "engine/Java.h"
 #include "engine/SystemLog.h"
+#include "sandbox/Payments.h"
 #include "support/Folder.h"
 #include "support/Sandbox.h"
 
@@ -31,6 +32,12 @@ protected:
         for (const auto& [method, number] :
              {std::pair("getVersionMajor", 1), {"getVersionMinor", 2}, {"getVersionBuild", 3}, {"getChannelId", 7}})
             java->setResult(kUtility, method, "()I", number);
+        java->set("host/ChannelServer", "tellPayment", "(Ljava/lang/String;)V", [](const auto& arguments) {
+            support::server().change([&](sandbox::World& world) {
+                EXPECT_TRUE(sandbox::hearOfPayment(world, std::get<std::string>(arguments[0])));
+            });
+            return engine::JavaValue();
+        });
     }
     ~Phone() override { support::removeFolder(folder); }
 

@@ -1,0 +1,20 @@
+package host;
+
+import java.io.IOException;
+import java.net.HttpURLConnection;
+import java.net.URI;
+import java.nio.charset.StandardCharsets;
+
+/** The channel's own server, which tells the game's servers what becomes of a payment. */
+public final class ChannelServer {
+    private ChannelServer() {}
+
+    /** Before the game hears of it: its next question is about this payment. */
+    public static void tellPayment(String payment) throws IOException {
+        final URI address = URI.create(Device.gateway().orElseThrow()).resolve("/channel/payment");
+        final HttpURLConnection connection = (HttpURLConnection) address.toURL().openConnection();
+        connection.setDoOutput(true);
+        connection.getOutputStream().write(payment.getBytes(StandardCharsets.UTF_8));
+        if (connection.getResponseCode() != 200) throw new IOException(connection.getResponseMessage());
+    }
+}
