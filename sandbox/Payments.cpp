@@ -94,11 +94,13 @@ OrderStat settle(const Session& session, const std::string& orderId, EventList& 
         events.MergeFrom(creditedAgain(*session.player));
         return SUCCESS;
     }
-    const Order* const order = find(session.world.state.orders(), &Order::order_id, orderId);
+    Order* const order = find(*session.world.state.mutable_orders(), &Order::order_id, orderId);
     const Offer* const offer = order ? findOffer(order->pay_id()) : nullptr;
     const bool isOfAnother = order && order->has_player_id() && !isOwnerOf(session, *order);
     if (!offer || isOfAnother || order->state() == Order::GIVEN_UP) return INVALID;
     if (order->state() == Order::OPEN) return FAILED;  // not yet: the client asks again
+    order->set_server_id(session.serverId);
+    order->set_player_id(session.player->status().player_id());
     credit(session, orderId, *offer);
     return SUCCESS;
 }
