@@ -2,7 +2,6 @@
 
 #include <mutex>
 #include <optional>
-#include <set>
 
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
 #include "engine/Files.h"
@@ -60,16 +59,13 @@ void ContentExtractor::Job::run() {
 
 bool ContentExtractor::Job::writeAllToDisk(const pb::entity::system::package::SimplePackageContent& content) {
     if (!report([&] { total = std::uint32_t(content.entries_size()); })) return false;
-    std::set<std::string> folders;
     for (const auto& entry : content.entries()) {
-        const std::string destination = UpdateUtils::pathForUpdateContent(entry.path_name());
-        if (!copy(entry.path_name(), destination, entry.size())) return false;
-        folders.insert(destination.substr(0, destination.rfind('/') + 1));
+        if (!copy(entry.path_name(), UpdateUtils::pathForUpdateContent(entry.path_name()), entry.size())) return false;
         if (!report([&] { ++done, progressPending = true; })) return false;
     }
-    // Before the version says that they are there.
-    for (const std::string& folder : folders) engine::syncFolderOf(folder);
-    return true;
+    if (content.entries().empty()) return true;
+    // Once for all, before the version says that they are there.
+    return engine::syncDiskOf(UpdateUtils::pathForUpdateContent(content.entries(0).path_name()));
 }
 
 bool ContentExtractor::Job::copy(const std::string& name, const std::string& destination, std::uint32_t size) {

@@ -87,21 +87,26 @@ bool IoKit::loadJsonValue(const std::string& path, Json::Value& value) {
 
 // --- Writing
 
+namespace {
+
+bool makeFolderOf(const std::string& path) {
+    std::error_code error;
+    const auto folder = std::filesystem::path(path).parent_path();
+    if (!folder.empty()) std::filesystem::create_directories(folder, error);
+    if (error) LOG_INFO("create_directories:%s", error.message().c_str());
+    return !error;
+}
+
+}  // namespace
+
 bool IoKit::writeBinary(const std::string& path, const void* bytes, std::size_t size) {
-    if (!writeOneOfMany(path, bytes, size)) return false;
+    if (!makeFolderOf(path) || !engine::replaceFile(path, {static_cast<const char*>(bytes), size})) return false;
     engine::syncFolderOf(path);
     return true;
 }
 
 bool IoKit::writeOneOfMany(const std::string& path, const void* bytes, std::size_t size) {
-    std::error_code error;
-    const auto folder = std::filesystem::path(path).parent_path();
-    if (!folder.empty()) std::filesystem::create_directories(folder, error);
-    if (error) {
-        LOG_INFO("create_directories:%s", error.message().c_str());
-        return false;
-    }
-    return engine::replaceFile(path, {static_cast<const char*>(bytes), size});
+    return makeFolderOf(path) && engine::replaceOneOfMany(path, {static_cast<const char*>(bytes), size});
 }
 
 bool IoKit::putInPlace(const std::string& written, const std::string& path) {

@@ -46,7 +46,7 @@ public:
     // may call.
     /// Makes missing folders.
     static bool writeBinary(const std::string& path, const void* bytes, std::size_t size);
-    /// The same for one of many files: it stays there once `engine::syncFolderOf` has been called for its folder.
+    /// The same for one of many files: it stays there once `engine::syncDiskOf` has been called after the last.
     static bool writeOneOfMany(const std::string& path, const void* bytes, std::size_t size);
     /// For a file that was written under another name.
     static bool putInPlace(const std::string& written, const std::string& path);

@@ -149,7 +149,9 @@ void Files::setWritableFolder(const std::string& folder) {
     state_->writableFolder = wholePath(folder);
 }
 
-bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly) {
+namespace {
+
+bool replace(const std::string& path, std::string_view bytes, bool ownerOnly, bool isSynced) {
     const std::string fresh = path + ".new";
     const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, ownerOnly ? 0600 : 0644);
     if (file < 0) return false;
@@ -161,19 +163,32 @@ bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly
         else
             written = count < 0 && errno == EINTR;
     }
-    written = written && fsync(file) == 0;
+    written = written && (!isSynced || fsync(file) == 0);
     written = close(file) == 0 && written;
     if (written && std::rename(fresh.c_str(), path.c_str()) == 0) return true;
     unlink(fresh.c_str());
     return false;
 }
 
-void syncFolderOf(const std::string& path) {
+bool syncWith(int (*sync)(int), const std::string& path) {
     const std::string folder = path.substr(0, path.rfind('/') + 1);
     const int opened = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (opened < 0) return;
-    fsync(opened);
+    if (opened < 0) return false;
+    const bool isDone = sync(opened) == 0;
     close(opened);
+    return isDone;
 }
+
+}  // namespace
+
+bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly) {
+    return replace(path, bytes, ownerOnly, true);
+}
+
+bool replaceOneOfMany(const std::string& path, std::string_view bytes) { return replace(path, bytes, false, false); }
+
+void syncFolderOf(const std::string& path) { syncWith(fsync, path); }
+
+bool syncDiskOf(const std::string& path) { return syncWith(syncfs, path); }
 
 }  // namespace engine

@@ -49,7 +49,11 @@ private:
 /// Puts a file in the place of an older one, whole or not at all: it is written beside it, brought to the disk, and
 /// renamed.
 bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly = false);
+/// The same, but the disk has it only after `syncDiskOf`: waiting for each of a thousand files takes seconds.
+bool replaceOneOfMany(const std::string& path, std::string_view bytes);
 /// Brings the name itself to the disk: without it, an empty battery may bring the older file back.
 void syncFolderOf(const std::string& path);
+/// Brings all that was written to the disk on which the path lies.
+bool syncDiskOf(const std::string& path);
 
 }  // namespace engine
