@@ -24,7 +24,8 @@ void GameScene::onExit() {
 void GameScene::showAnnouncementBar(bool shown) {
     if (shown == announcementBarShown_) return;
     announcementBarShown_ = shown;
-    if (!isRunning()) return;  // another scene has the bar; this one takes it when it enters
+    // Another scene has the bar, also while this one fades out. It takes it when it enters.
+    if (engine::Director::instance().runningScene() != this) return;
     if (shown)
         addAnnouncementBar();
     else

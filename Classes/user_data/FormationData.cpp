@@ -41,7 +41,8 @@ std::uint32_t FormationData::numberOfHeroes() const {
 bool FormationData::haveEmptySlot() const { return std::find(queue_.begin(), queue_.end(), 0u) != queue_.end(); }
 
 bool FormationData::exist(const std::shared_ptr<HeroData>& hero) const {
-    return hero && std::find(queue_.begin(), queue_.end(), hero->key()) != queue_.end();
+    // 0 is an empty place.
+    return hero && hero->key() != 0 && std::find(queue_.begin(), queue_.end(), hero->key()) != queue_.end();
 }
 
 RecordList<HeroData> FormationData::heroes() const {

@@ -209,6 +209,9 @@ TEST_F(Records, TheFormationEndsAtItsFirstEmptyPlace) {
     EXPECT_THAT(ids(player.heroesForInherit(player.heroForId(1))), ElementsAre(5)) << "the third has no experience";
     EXPECT_TRUE(player.havaHeroForEmptySlot());
     EXPECT_FALSE(formation.heroForIndex(2) || formation.heroForIndex(9));
+    EXPECT_TRUE(formation.exist(player.heroForId(1)));
+    EXPECT_FALSE(formation.exist(std::make_shared<HeroData>(pb::entity::game::user_data::Hero())))
+        << "without an id he is no member";
 }
 
 TEST_F(Records, TheModelCountsWhatThePlayerOwns) {

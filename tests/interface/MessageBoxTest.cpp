@@ -80,6 +80,20 @@ TEST_F(MessageBoxes, ANotificationLeavesByItselfOrAtATouchAndTellsOnce) {
     EXPECT_EQ(told, 2);
 }
 
+TEST_F(MessageBoxes, AreClosedTogetherButNotWithWhatFollowsThem) {
+    int shown = 0;
+    const std::function<void()> showNext = [&] {
+        if (++shown < 10) screen->showNotification("第" + std::to_string(shown) + "条")->removedCallback = showNext;
+    };
+    screen->showQuestionMessageBox("要出售吗？");
+    showNext();
+    screen->removeMessageBox();
+    EXPECT_EQ(shown, 2);
+    play(0.4);
+    EXPECT_FALSE(sees("要出售吗"));
+    EXPECT_TRUE(sees("第2条"));
+}
+
 TEST_F(MessageBoxes, OneThatIsClosedOffTheStageNeverComesUp) {
     Owned<Screen> next = uniqued_from_object(createNode<Screen>());
     next->showWaitingMessageBox("请稍候……");

@@ -240,15 +240,23 @@ TEST_F(Popup, LeavesItsWaitingBoxToWhoeverNeedsItNext) {
 }
 
 TEST_F(Popup, GoesOnLeavingWhenItsSceneWasCoveredMeanwhile) {
+    for (const double after : {0.4, 0.0}) {  // it is open, or still entering
+        screen->addChild(panel.get());
+        play(after);
+        panel->view()->closeWithReason(5);
+        engine::Director::instance().push(createNode<Screen>());
+        play(0.2);
+        engine::Director::instance().pop();
+        play(0.8);
+        EXPECT_EQ(std::exchange(story, ""), "5") << after;
+        EXPECT_FALSE(panel->parent());
+    }
     screen->addChild(panel.get());
-    play(0.4);
     panel->view()->closeWithReason(5);
-    engine::Director::instance().push(createNode<Screen>());
-    play(0.2);
-    engine::Director::instance().pop();
-    play(0.5);
-    EXPECT_EQ(story, "5");
-    EXPECT_FALSE(panel->parent());
+    panel->removeFromParent();
+    screen->addChild(panel.get());
+    play(0.8);
+    EXPECT_TRUE(panel->parent()) << "it was closed for what it showed before";
 }
 
 // --- What the server wants shown next

@@ -171,6 +171,13 @@ TEST_F(Bars, NewsRunOnFromSceneToScene) {
     utility::SceneSwitcher::replace(next.get());
     play(0.5);
     EXPECT_EQ(bar->parent(), next.get()) << "the scene that leaves must not take it away again";
+    const engine::Ref<Screen> last = createNode<Screen>();
+    last->showAnnouncementBar(true);
+    engine::Director::instance().replace(last.get(), 0.4f);
+    play(0.1);
+    for (const bool isShown : {false, true}) next->showAnnouncementBar(isShown);
+    EXPECT_EQ(bar->parent(), last.get()) << "nor while it fades";
+    play(0.4);
     EXPECT_LT(middle("赫克托耳").x, before);
     EXPECT_GT(middle("赫克托耳").x, before - 40);
 }

@@ -40,12 +40,13 @@ public:
     void onEnter() override {
         LayoutWidget<Self, engine::Layer>::onEnter();
         if (phase_ == Phase::kLeaving) return leave(reason_);  // its scene was covered meanwhile
-        closesAtOnce_ = false;
         enter(enterTimeline());
     }
     void onExit() override {
         LayoutWidget<Self, engine::Layer>::onExit();
-        if (phase_ != Phase::kLeaving || !this->leavesWithScene()) phase_ = Phase::kGone;
+        const bool comesBack = this->leavesWithScene();
+        if (phase_ != Phase::kLeaving || !comesBack) phase_ = Phase::kGone;
+        closesAtOnce_ = closesAtOnce_ && comesBack;
     }
 
 protected:
@@ -80,6 +81,7 @@ private:
     }
     void leave(int reason) {
         reason_ = reason;
+        closesAtOnce_ = false;
         setPhase(Phase::kLeaving);
         play(exitTimeline(), [this] {
             phase_ = Phase::kGone;

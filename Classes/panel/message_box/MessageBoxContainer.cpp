@@ -28,8 +28,22 @@ MessageBox* MessageBoxContainer::getMessageBoxFromContainer() const {
     return nullptr;
 }
 
+namespace {
+
+/// Only those that stand now: the callback of one that leaves may show the next.
+template <class Box>
+void removeStanding(const engine::Node& parent) {
+    std::vector<ShownBox> standing;
+    for (engine::Node* const child : parent.children())
+        if (child->tag() == MessageBox::kOpenTag) standing.emplace_back(dynamic_cast<Box*>(child));
+    for (const ShownBox& box : standing) box.remove();
+}
+
+}  // namespace
+
 void MessageBoxContainer::removeMessageBox() {
-    while (MessageBox* const box = getMessageBoxFromContainer()) box->remove();
+    if (boxParent_) return removeStanding<MessageBox>(*boxParent_);
+    ASSERTION_LINE();
 }
 
 // --- The kinds
@@ -44,13 +58,7 @@ StaticMessageBoxImpl* MessageBoxContainer::showCallMessageBox(const std::string&
 
 NotificationMessageBox* MessageBoxContainer::showNotification(const std::string& text) {
     tutorial::Guide::refuse();
-    if (!boxParent_) return showBox<NotificationMessageBox>(text);
-    // Only those that stand now: the callback of one that leaves may show the next.
-    std::vector<engine::Ref<StaticMessageBoxImpl>> replaced;
-    for (engine::Node* const child : boxParent_->children())
-        if (child->tag() == MessageBox::kOpenTag) replaced.emplace_back(dynamic_cast<StaticMessageBoxImpl*>(child));
-    for (const auto& box : replaced)
-        if (box) box->remove();
+    if (boxParent_) removeStanding<StaticMessageBoxImpl>(*boxParent_);
     return showBox<NotificationMessageBox>(text);
 }
 
