@@ -26,8 +26,9 @@ public:
     }
 
 protected:
-    /// With `answersOnceMore`, the player's first touch counts also on the tab that he sees.
-    explicit Tabs(Tab first, bool answersOnceMore = false) : tab_(first), answersOnceMore_(answersOnceMore) {}
+    /// Whether the player's touch counts also on the tab that he sees.
+    enum class SameTab { kIgnored, kCountsOnce, kCounts };
+    explicit Tabs(Tab first, SameTab sameTab = SameTab::kIgnored) : tab_(first), sameTab_(sameTab) {}
     engine::Node* menu() const { return menu_.get(); }
     static void bindTabs(Binding<Self>& b, std::initializer_list<std::pair<const char*, int>> tabs) {
         b.members({{"menu_", &Self::menu_}});
@@ -42,7 +43,8 @@ private:
     }
     void onMenuItemClicked(int tab) {
         LOG_INFO("Filter %d selected", tab);
-        if (!std::exchange(answersOnceMore_, false) && Tab(tab) == tab_) return;
+        if (sameTab_ == SameTab::kIgnored && Tab(tab) == tab_) return;
+        if (sameTab_ == SameTab::kCountsOnce) sameTab_ = SameTab::kIgnored;
         utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
         tab_ = Tab(tab);
         safeCallFunction(filterChangedCallback, tab_);
@@ -50,7 +52,7 @@ private:
 
     Owned<RadioMenu> menu_;
     Tab tab_;
-    bool answersOnceMore_;
+    SameTab sameTab_;
 };
 
 }  // namespace qorv::control

@@ -84,6 +84,11 @@ TEST_F(HeroPicker, ListsOnePeopleAlone) {
     picture("picker-people");
     EXPECT_EQ(shown(), Names{"雷鸣先知"});
     EXPECT_EQ(picker->selectedHero(), nullptr);
+    tap("雷鸣先知");
+    EXPECT_TRUE(picker->selectedHero());
+    tap("特洛伊");
+    play(0.5);
+    EXPECT_EQ(picker->selectedHero(), nullptr) << "the same people anew";
 
     // Left while the list moves out: it comes back as its tabs say.
     press(middle("雅典"));

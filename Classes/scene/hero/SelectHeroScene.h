@@ -11,7 +11,7 @@ class ForceSwitchControl : public control::Tabs<ForceSwitchControl, HeroForce> {
 public:
     static constexpr auto kClass = "scene::hero::ForceSwitchControl";
     static void bind(Binding<ForceSwitchControl>& b);
-    ForceSwitchControl() : Tabs(0) {}
+    ForceSwitchControl() : Tabs(0, SameTab::kCounts) {}  // filtering anew takes back the choice
 };
 
 class SelectHeroUi : public PickerUi<SelectHeroUi, HeroListView> {

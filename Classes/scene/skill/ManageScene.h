@@ -17,7 +17,7 @@ public:
     static void bind(Binding<ContentSwitchControl>& b) {
         bindTabs(b, {{"onTypeSkillActivated", kSkills}, {"onTypeFragmentActivated", kFragments}});
     }
-    ContentSwitchControl() : Tabs(kSkills, true) {}
+    ContentSwitchControl() : Tabs(kSkills, SameTab::kCountsOnce) {}
 };
 
 class FragmentListItemLayer : public control::FragmentRow<FragmentListItemLayer> {
