@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/Director.h"
+#include "engine/Scheduler.h"
 #include "global_data/AccountManager.h"
 #include "mission/MissionFlow.h"
 #include "net/Client.h"
@@ -41,13 +42,38 @@ void forgetFailuresOf(const ServerCall& call) {
 
 bool isPlaying(const ServerCall& call) { return call.options.isPlaying && call.options.isPlaying(); }
 
-/// When the screen is shown, and the player has seen what it plays. A covered one goes on when it comes back: its
-/// actions stand still meanwhile, and end with it.
-void whenReady(const std::shared_ptr<ServerCall>& call, std::function<void()> next) {
+/// Not so a popup that its owner has yet to add, or that was closed.
+bool isOnStage(engine::Node* screen) { return dynamic_cast<engine::Scene*>(screen->branch().back().get()) != nullptr; }
+
+/// Calls in the next frame, whatever becomes of the screens until then.
+class NextFrame : public engine::Object {
+public:
+    static void call(std::function<void()> function) {
+        static auto* const frame = new NextFrame;
+        frame->calls_.push_back(std::move(function));
+        engine::Scheduler::instance().scheduleOnce(frame, &NextFrame::run, 0);
+    }
+
+private:
+    void run(float) {
+        for (const auto& call : std::exchange(calls_, {})) call();
+    }
+    std::vector<std::function<void()>> calls_;
+};
+
+bool isOfOlderSession(const ServerCall& call) {
+    const auto contract = call.contract.lock();
+    return contract && contract->isAboutPlayer() && call.session != utility::Session::number();
+}
+
+/// When the screen is shown, and the player has seen what it plays. A covered one goes on when it comes back; for one
+/// that was left since the call, `left` comes instead.
+void whenReady(const std::shared_ptr<ServerCall>& call, std::function<void()> next, std::function<void()> left = {}) {
+    if (isOfOlderSession(*call)) return;
     const auto screen = call->screen.lock();
-    if (!screen) return;
+    if (!screen || !isOnStage(screen.get()) || screen->arrival() != call->stay) return safeCallFunction(left);
     if (screen->isRunning() && engine::Director::instance().isOnTop(screen.get()) && !isPlaying(*call)) return next();
-    screen->runAction(engine::callAfter(0, [call, next] { whenReady(call, next); }));
+    NextFrame::call([=] { whenReady(call, next, left); });
 }
 
 void showWaitingBox(const std::shared_ptr<ServerCall>& call) {
@@ -84,8 +110,9 @@ void fail(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contrac
     failures().push_back({call->screen, call->content, box});
 }
 
-/// Not so a popup that its owner has yet to add.
-bool isOnStage(engine::Node* screen) { return dynamic_cast<engine::Scene*>(screen->branch().back().get()) != nullptr; }
+void takeEvents(const Contract& answer) {
+    mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), true);
+}
 
 }  // namespace
 
@@ -105,25 +132,25 @@ void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contra
 void answered(const std::shared_ptr<ServerCall>& call, const Contract& answer) {
     call->isAnswered = true;
     call->waitingBox.remove();
-    if (answer.isAboutPlayer() && call->session != utility::Session::number())
-        return LOG_INFO("an answer of an older session");
+    if (isOfOlderSession(*call)) return LOG_INFO("an answer of an older session");
 
-    const engine::Ref<engine::Node> screen = call->screen.lock();
-    const bool isWaitedFor = screen && screen->arrival() == call->stay;
     const bool succeeded = answer.error().kind() == Error::kNoError;
     if (succeeded)
         LOG_INFO("Successed!");
     else
         LOG_INFO("%s:%s", answer.error().title().c_str(), answer.error().message().c_str());
     // A refusal can tell that the login has expired.
-    if (!succeeded || call->options.eventsFirst || !isWaitedFor)
-        mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), true);
-    if (!isWaitedFor) return;
+    const bool eventsFirst = !succeeded || call->options.eventsFirst;
+    if (eventsFirst) takeEvents(answer);
 
-    whenReady(call, [call, succeeded, contract = call->contract.lock()] {
+    const auto contract = call->contract.lock();
+    const auto goOn = [=] {
         if (!succeeded) return fail(call, contract);
         forgetFailuresOf(*call);
         call->handle(*contract);
+    };
+    whenReady(call, goOn, [=] {
+        if (!eventsFirst) takeEvents(*contract);
     });
 }
 

@@ -162,6 +162,22 @@ TEST_F(Lottery, KeepsWhatWasWonInAPlayWhoseAnswerWasLost) {
     EXPECT_EQ(diamonds(), held);
 }
 
+TEST_F(Lottery, IsNotPaidForWhenTheAnswerToAFreePlayWasLost) {
+    for (const char* const decision : {"重试", "取消"}) {
+        SCOPED_TRACE(decision);
+        open(1);
+        const std::size_t before = plays();
+        support::server().loseAnswer(kPlay);
+        tap(place(4));
+        tap(decision);
+        play(0.5);
+        EXPECT_EQ(label("free"), "0");
+        EXPECT_EQ(plays(), before + 1);
+        tap(place(4));
+        EXPECT_TRUE(sees(kAsks));
+    }
+}
+
 TEST_F(Lottery, KeepsTheBoardWhenTheHubHearsNews) {
     open(1);
     tap(place(4));

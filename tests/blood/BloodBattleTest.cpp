@@ -164,7 +164,7 @@ TEST_F(BloodBattle, TheLessonLeadsIntoTheFirstFight) {
 TEST_F(BloodBattle, NoLessonHoldsAPlayerWithoutRuns) {
     qorv::pb::contract::game::activity::BloodBattleEnterOutput over;
     over.mutable_data()->mutable_status_data()->set_view_type(qorv::pb::entity::game::activity::END);
-    support::server().answer(kEnter, over);
+    for (int asked = 0; asked < 2; ++asked) support::server().answer(kEnter, over);
     enter(60, routes::toBloodBattleGuided);
     tap(kToBattle);
     EXPECT_TRUE(sees("今天的挑战次数已用完"));
@@ -172,6 +172,15 @@ TEST_F(BloodBattle, NoLessonHoldsAPlayerWithoutRuns) {
     play(1);
     tap(kBack);
     arrive<scene::town::Scene>();
+}
+
+TEST_F(BloodBattle, ANewDayBringsNewRunsToWhoeverWaitsForIt) {
+    qorv::pb::contract::game::activity::BloodBattleEnterOutput over;
+    over.mutable_data()->mutable_status_data()->set_view_type(qorv::pb::entity::game::activity::END);
+    support::server().answer(kEnter, over);
+    enter();
+    tap(kToBattle);
+    arrive<ImproveScene>();
 }
 
 TEST_F(BloodBattle, ANewDayBeginsWithItsOwnBoost) {

@@ -1,10 +1,12 @@
 // Two things at once: boxes, calls, popups, lists, sessions, and what the server wants shown next.
 #include "Contract/Game/BattleData/BattleOutput.pb.h"
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
+#include "Contract/Game/ShopData/PurchaseOutput.pb.h"
 #include "global_data/AccountManager.h"
 #include "interface/Screen.h"
 #include "net/contract/Battle.h"
 #include "net/contract/Friendship.h"
+#include "net/contract/Shop.h"
 #include "panel/ServerCall.h"
 #include "panel/message_box/PopupWithBoxes.h"
 #include "panel/quantity_input/QuantityInputPanel.h"
@@ -214,17 +216,40 @@ TEST_F(Popup, ComesBackWithoutItsOldQuestion) {
 }
 
 TEST_F(Popup, IsNotToldOfWhatItHadAskedForSomethingElse) {
-    screen->addChild(panel.get());
-    support::server().hold(kList);
-    support::server().refuse(kList, 9, "服务器正忙");
-    panel::callServer<contract::friendship::FellowList>(panel->view(), "GETTING_FELLOW", [](const auto&) { FAIL(); },
-                                                        {});
-    engine::Director::instance().step(0.1);
-    panel->removeFromParent();
-    screen->addChild(panel.get());
-    support::server().letGo(kList);
-    play(0.5);
-    EXPECT_FALSE(sees("服务器正忙"));
+    constexpr const char* kPurchase = "UserData/Purchase";
+    const auto close = [this] { panel->removeFromParent(); };
+    const auto open = [this] { screen->addChild(panel.get()); };
+    const auto cover = [] {
+        engine::Director::instance().push(createNode<Screen>());
+        engine::Director::instance().step(0.1);
+    };
+    const auto uncover = [] { engine::Director::instance().pop(), play(0.1); };
+    const auto answer = [] { support::server().letGo(kPurchase), play(0.3); };
+    const std::vector<std::function<void()>> courses[] = {
+        {close, open, answer}, {close, answer, open}, {cover, answer, close, uncover, open}};
+    pb::contract::game::shop_data::PurchaseOutput bought;
+    bought.mutable_events()->add_events()->set_event(pb::entity::game::event_data::EventList_Event_NEXT_CHAPTER);
+
+    std::size_t told = 0;
+    for (const auto& course : courses)
+        for (const bool succeeds : {true, false}) {
+            SCOPED_TRACE(std::to_string(&course - courses) + (succeeds ? " succeeds" : " fails"));
+            open();
+            support::server().hold(kPurchase);
+            if (succeeds)
+                support::server().answer(kPurchase, bought);
+            else
+                support::server().refuse(kPurchase, 9, "服务器正忙");
+            panel::callServer<contract::shop_data::Purchase>(
+                panel->view(), "PURCHASE_ITEM", [](const auto&) { ADD_FAILURE() << "told"; }, {.eventsFirst = false},
+                1u, 1u, false);
+            engine::Director::instance().step(0.1);
+            for (const auto& step : course) step();
+            play(0.5);
+            EXPECT_FALSE(sees("服务器正忙"));
+            EXPECT_EQ(mission::MissionFlow::instance().queue().size(), told += succeeds) << "what the player then has";
+            close();
+        }
 }
 
 TEST_F(Popup, LeavesItsWaitingBoxToWhoeverNeedsItNext) {

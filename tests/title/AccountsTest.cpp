@@ -59,6 +59,30 @@ TEST_F(Accounts, LeaveNoBoxBehindWhenTheyChangeQuickly) {
     expectWayIntoTheGame();
 }
 
+TEST_F(Accounts, TakeTheirServersWithThem) {
+    openMenu();
+    const engine::TextLabel& label = *find("进入游戏");
+    const engine::Point enter = label.toWorldSpace({label.contentSize().width / 2, label.contentSize().height / 2});
+    const auto changeTo = [](const std::string& user) {
+        channel::script().userId = user;
+        channel::tellAction(kSwitched);
+        frames(1);
+    };
+    changeTo("one");
+    engine::TouchDispatcher::instance().began(enter);
+    engine::TouchDispatcher::instance().ended(enter);
+    ASSERT_TRUE(waitFor("one")) << "else he makes his hero in the account before";
+
+    play(0.7);
+    tap("奥林匹斯");
+    play(0.5);
+    ASSERT_TRUE(sees("全部服务器"));
+    changeTo("two");
+    EXPECT_FALSE(sees("全部服务器"));
+    ASSERT_TRUE(waitFor("two"));
+    expectWayIntoTheGame();
+}
+
 TEST_F(Accounts, DoNotLeadPastAnUpdate) {
     constexpr const char* kCheck = "Package/VersionCheck";
     support::server().change([](sandbox::World& world) {

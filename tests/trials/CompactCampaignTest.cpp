@@ -150,6 +150,21 @@ TEST_F(InTrials, EachSellsItsOwnGoods) {
     EXPECT_TRUE(sees("落雷"));
 }
 
+TEST_F(InTrials, OneWithoutAnAnswerSellsNothing) {
+    enter(95021, "种族试炼");
+    reopen("远征");
+    support::server().refuse("ConditionalCampaign/Info", 9, "服务器正忙");
+    reopen("种族试炼");
+    tap("取消");
+    play(0.5);
+    tap("集市");
+    play(1);
+    picture("no-goods");
+    EXPECT_EQ(panel()->view()->goods().rowCount(), 0u) << "they would be those of the expedition";
+    reopen("种族试炼");
+    EXPECT_GT(panel()->view()->goods().rowCount(), 0u);
+}
+
 // The try is gone, and the token too.
 TEST_F(InTrials, ALostAnswerCostsNoLastTry) {
     for (const char* const call : {"ConditionalCampaign/Clear", "ConditionalCampaign/Challenge"}) {

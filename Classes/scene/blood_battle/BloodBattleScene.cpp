@@ -77,7 +77,7 @@ bool Scene::init() {
 }
 
 void Scene::onButtonClicked(int button) {
-    if (button == MainUi::kEnterBattle) gotoNextScene();
+    if (button == MainUi::kEnterBattle) enterBattle();
     if (button == MainUi::kShowRanking) routes::toBloodRanking();
     if (button != MainUi::kExit) return;
     BattleDataManager::instance().clear();
@@ -85,13 +85,21 @@ void Scene::onButtonClicked(int button) {
     goBack();
 }
 
-void Scene::invokeBloodBattleEnter() {
-    const auto show = [this](const BloodBattleEnter& answer) {
+void Scene::invokeBloodBattleEnter(std::function<void()> told) {
+    const auto show = [this, told](const BloodBattleEnter& answer) {
         BattleDataManager::instance().set(answer.bloodBattleData());
         LOG_INFO("View type:%d", answer.bloodBattleData().status_data().view_type());
         mainUi_->refresh();
+        safeCallFunction(told);
     };
     panel::callServer<BloodBattleEnter>(this, "REFRESHING", show, {.cancelled = [this] { goBack(); }});
+}
+
+/// A new day may have begun since the tries were used up.
+void Scene::enterBattle() {
+    const auto data = BattleDataManager::instance().data();
+    const bool isOver = data && data->status_data().view_type() == END;
+    isOver ? invokeBloodBattleEnter([this] { gotoNextScene(); }) : gotoNextScene();
 }
 
 void Scene::gotoNextScene() {

@@ -61,7 +61,8 @@ public:
 
 private:
     void onButtonClicked(int button);
-    void invokeBloodBattleEnter();
+    void invokeBloodBattleEnter(std::function<void()> told = {});
+    void enterBattle();
     void gotoNextScene();
     void goBack();
 };

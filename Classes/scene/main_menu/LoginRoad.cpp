@@ -95,11 +95,18 @@ void Scene::handleSwitchThirdPlatformAccount(bool switched) {
         loginThirdPlatform();
 }
 
-/// Nothing that was under way for it is answered any more.
+/// Nothing that was under way for it is answered any more, and until the next login there is no way into the game.
 void Scene::forgetAccount() {
     entersAfterLogin_ = false;
     backAllowed_ = true;
+    forgetServers();
     AccountManager::instance().clearLocalAccount();
+}
+
+void Scene::forgetServers() {
+    if (serverListPanel_) serverListPanel_->removeFromParent();
+    serverListPanel_ = nullptr;
+    serverGroup_ = nullptr;
 }
 
 // --- The gateway
@@ -165,12 +172,10 @@ void Scene::takeAccount(const Answer& answer, std::uint32_t kind) {
     AccountManager::instance().token_ = answer.token();
     AccountManager::instance().setUserAccount(answer.userAccount());
     mainUi_->refreshUserName();
-    const auto before = std::exchange(
-        serverGroup_,
-        std::make_shared<ServerGroup>(answer.allServers(), answer.currentServer(), answer.recentServers()));
+    const auto before = serverGroup_;
+    forgetServers();
+    serverGroup_ = std::make_shared<ServerGroup>(answer.allServers(), answer.currentServer(), answer.recentServers());
     if (before && entersAfterLogin_) serverGroup_->choose(before->chosen.unique_id());
-    if (serverListPanel_) serverListPanel_->removeFromParent();
-    serverListPanel_ = nullptr;  // it holds the servers of the account before
     mainUi_->setGameServer(serverGroup_->chosen);
     onPassportLogon();
 }

@@ -85,6 +85,7 @@ private:
     void updateVersionLabel();
     void switchThirdPlatformAccount();
     void forgetAccount();
+    void forgetServers();
 
     // --- The menu
     void enterGame();

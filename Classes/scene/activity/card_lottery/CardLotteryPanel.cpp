@@ -16,6 +16,7 @@
 
 namespace qorv::scene::activity::card_lottery {
 
+using net::remote_api::contract::game::activity::ActivityRefresh;
 using utility::localizedString;
 
 namespace {
@@ -130,8 +131,23 @@ void CardLotteryPanel::useDiamond() {
 
 void CardLotteryPanel::invokeCardLottery(unsigned cost) {
     const auto show = [this, cost](const CardLottery& answer) { handleCardLottery(answer, cost); };
-    panel::callServer<CardLottery>(this, "PLAYING_LOTTERY", show,
-                                   {.began = [this] { state_ = kWaiting; }, .cancelled = [this] { state_ = kIdle; }});
+    panel::ServerCallOptions options{.began = [this] { state_ = kWaiting; }, .cancelled = [this] { state_ = kIdle; }};
+    if (cost == 0) {
+        options.cancelled = [this] { onFreePlayFailed(false); };
+        options.triedAgain = [this] { onFreePlayFailed(true); };
+    }
+    panel::callServer<CardLottery>(this, "PLAYING_LOTTERY", show, std::move(options));
+}
+
+/// It may have succeeded, and only the answer was lost: nobody pays for a play that was shown as free.
+void CardLotteryPanel::onFreePlayFailed(bool triesAgain) {
+    state_ = kIdle;
+    const auto told = [this, triesAgain](const ActivityRefresh& answer) {
+        ActivityDataManager::instance().set(answer.result());
+        refresh();
+        if (triesAgain && answer.result().card_lottery_activity().free_times() > 0) playLottery();
+    };
+    panel::callServer<ActivityRefresh>(this, "REFRESH_ACTIVITIES", told, {});
 }
 
 void CardLotteryPanel::handleCardLottery(const CardLottery& answer, unsigned cost) {

@@ -90,6 +90,7 @@ private:
     void showDiamondNotice();
     void useDiamond();
     void invokeCardLottery(unsigned cost);
+    void onFreePlayFailed(bool triesAgain);
     void handleCardLottery(const CardLottery& answer, unsigned cost);
     void uncover(const engine::Touch& touch);
     void showResult(float);

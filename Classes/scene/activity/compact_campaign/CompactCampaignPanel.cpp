@@ -84,6 +84,12 @@ void CompactCampaignPanel::onEnter() {
     invokeCampaignInfo();
 }
 
+/// Until the next visit, another campaign may sell as the same type of market.
+void CompactCampaignPanel::onClosed(int reason) {
+    counter_->close(view()->goods());
+    HubPanel::onClosed(reason);
+}
+
 void CompactCampaignPanel::onButtonClicked(int button) {
     if (button == CompactCampaignUi::kRule) addChild(rulePanel_.get());
     if (button == CompactCampaignUi::kResetMarket) counter_->askForReset();

@@ -20,6 +20,7 @@ public:
 private:
     using LevelPlace = campaign::LevelPlace;
 
+    void onClosed(int reason) override;
     void onBattleButtonClicked(const LevelPlace& level, campaign::BattleButtonType type);
     void onButtonClicked(int button);
     void invokeCampaignInfo();

@@ -30,8 +30,9 @@ bool canPay(int currencyType, std::uint32_t price) {
 
 }  // namespace
 
-void MarketCounter::close() {
+void MarketCounter::close(ListView& goods) {
     market_.reset();
+    goods.refresh(nullptr);
     removeAllChildren();
 }
 

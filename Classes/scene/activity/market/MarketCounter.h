@@ -29,8 +29,9 @@ public:
     void setMarket(const Market& market) { market_ = std::make_shared<const Market>(market); }
     /// Null: none.
     const std::shared_ptr<const Market>& market() const { return market_; }
-    /// Lets go of the market, and of all that stands on the counter.
-    void close();
+    /// Lets go of the market, of all that stands on the counter, and of the goods in the owner's list: the next visit
+    /// begins with none, also when the server does not answer.
+    void close(ListView& goods);
 
     /// What a row of its list reports.
     void onItemClicked(unsigned index, int code);

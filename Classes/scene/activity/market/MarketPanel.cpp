@@ -75,13 +75,12 @@ void MarketPanel::onEnter() {
 
 void MarketPanel::letGoOfMarket() {
     countdown_ = {};
-    counter_->close();
+    counter_->close(view()->list());
+    view()->setHintMessage("");
 }
 
 void MarketPanel::onClosed(int reason) {
     letGoOfMarket();
-    view()->list().refresh(nullptr);  // what cannot be bought is not on offer
-    view()->setHintMessage("");
     HubPanel::onClosed(reason);
 }
 
