@@ -99,7 +99,8 @@ void Scene::invokeBloodBattleEnter(std::function<void()> told) {
 void Scene::enterBattle() {
     const auto data = BattleDataManager::instance().data();
     const bool isOver = data && data->status_data().view_type() == END;
-    isOver ? invokeBloodBattleEnter([this] { gotoNextScene(); }) : gotoNextScene();
+    if (!isOver) return gotoNextScene();
+    invokeBloodBattleEnter([this] { gotoNextScene(); });
 }
 
 void Scene::gotoNextScene() {
