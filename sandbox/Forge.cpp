@@ -12,6 +12,7 @@
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "Entity/Game/UserData/EquipmentRefine.pb.h"
 #include "Entity/Game/UserData/EquipmentUpgradeConsumption.pb.h"
+#include "sandbox/Changes.h"
 #include "sandbox/Growth.h"
 #include "sandbox/World.h"
 
@@ -194,8 +195,9 @@ void enhance(Session& session, const EquipmentUpgradeInput& input, EquipmentUpgr
     *output.mutable_forge() = stateOfForge(session);
 }
 
-void refreshFormation(Session& session, const FormationRefreshInput&, FormationRefreshOutput&) {
+void refreshFormation(Session& session, const FormationRefreshInput&, FormationRefreshOutput& output) {
     settleForge(*session.state);
+    *output.mutable_events() = heroesAgain(*session.player);
 }
 
 // --- Stars
