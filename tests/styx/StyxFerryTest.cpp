@@ -320,6 +320,7 @@ TEST_F(StyxFerry, TakesNothingForGoodsThatWereShownAsFree) {
         ASSERT_TRUE(waitFor("重试"));
         tap(button);
         play(0.5);
+        picture("styx-goods-looked-at");
         EXPECT_FALSE(sees("免费")) << "it was the last one";
         EXPECT_EQ(diamonds(), 100u);
         tap(kBack);
