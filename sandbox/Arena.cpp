@@ -1,6 +1,7 @@
 // The arena: one ladder for each server. Whoever beats a better one takes his place.
 #include "Contract/Game/BattleData/ArenaRankInput.pb.h"
 #include "Contract/Game/BattleData/ArenaRankOutput.pb.h"
+#include "sandbox/Changes.h"
 #include "sandbox/Fairs.h"
 #include "sandbox/Ladder.h"
 #include "sandbox/Strangers.h"
@@ -80,6 +81,7 @@ void listRanks(Session& session, const ArenaRankInput&, ArenaRankOutput& output)
     constexpr int kAbove = 7, kBelow = 3, kTop = 10;
     const int own = placeOf(session, session.player->status().player_id()), last = placesOf(session).size() - 1;
     payScore(session, own);
+    *output.mutable_events() = itemsAgain(*session.player, {kArenaScore});  // paid where an answer was lost
     auto& arena = *session.state->mutable_arena();
     const unsigned rank = unsigned(own) + 1;
     arena.set_best_rank(arena.best_rank() ? std::min(arena.best_rank(), rank) : rank);

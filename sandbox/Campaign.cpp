@@ -63,6 +63,20 @@ namespace {
 
 // --- How far the player is
 
+/// How the player stands at a level, and what is open after it, for a client that has missed an answer: else it would
+/// wait for the next level, or offer new tries for ever.
+EventList levelAgain(const Player& player, const Tables& tables, unsigned levelClassId) {
+    Player before = player;
+    findLevel(before, tables, levelClassId).level->clear_state();
+    for (const unsigned next : levelsAfter(tables, levelClassId)) {
+        const LevelPlace place = findLevel(before, tables, next);
+        if (!place) continue;
+        place.chapter->set_state(Chapter::LOCKED);
+        erase(*place.chapter->mutable_levels(), &Level::level_class_id, next);
+    }
+    return changesBetween(before, player);
+}
+
 /// As far as a player of his level can be.
 void begin(const Tables& tables, Player& player) {
     const auto* const campaign =
@@ -114,11 +128,13 @@ bool payForReset(Player& player, const Tables& tables, const LevelPlace& place) 
 
 void resetLevel(Session& session, const LevelResetInput& input, LevelResetOutput& output) {
     const LevelPlace place = findLevel(*session.player, session.world.tables, input.data().level_class_id());
+    // He may have paid already, or the day has changed while he read the price.
     const bool hasAll = place && place.row->conditional_type() == 0 && place.level->times() == 0;
-    if (hasAll) return;  // the day has changed while the player read the price
-    if (!place || !payForReset(*session.player, session.world.tables, place))
+    if (!hasAll && (!place || !payForReset(*session.player, session.world.tables, place)))
         return session.refuse(output, kNotPossible, "无法重置 || You cannot have new tries");
     place.level->set_times(0);
+    *output.mutable_events() = levelAgain(*session.player, session.world.tables, input.data().level_class_id());
+    output.mutable_events()->MergeFrom(itemsAgain(*session.player, {kDiamond}));
 }
 
 // --- What it brings
@@ -155,18 +171,6 @@ void passLevel(Player& player, const Tables& tables, const LevelPlace& place, un
     }
 }
 
-/// Again, since the first victory may not have reached the client, which then waits for the next level.
-void tellWhatIsOpen(const Player& player, const Tables& tables, unsigned levelClassId, EventList& events) {
-    Player before = player;
-    for (const unsigned next : levelsAfter(tables, levelClassId)) {
-        const LevelPlace place = findLevel(before, tables, next);
-        if (!place) continue;
-        place.chapter->set_state(Chapter::LOCKED);
-        erase(*place.chapter->mutable_levels(), &Level::level_class_id, next);
-    }
-    events.MergeFrom(changesBetween(before, player));
-}
-
 // --- The cards
 
 /// Eight things of which he may draw three, until he fights again.
@@ -192,7 +196,7 @@ void drawCard(Session& session, const LevelBonusDrawInput& input, LevelBonusDraw
         return session.refuse(output, kNotPossible, "不能再抽了 || There is nothing left to draw");
     const auto& costs = session.world.tables.get<ConfigMisc>().level_draw_costs();
     if (!takeItems(*session.player, kDiamond, costs[int(draw.draws())]))
-        return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
+        return session.refuse(output, kNotEnough, "钻石不足 || Not enough diamonds");
     const int drawn = int(session.world.now() % draw.cards_size());
     *output.mutable_data()->add_lottery_items() = give(*session.player, session.world.tables, draw.cards(drawn));
     draw.mutable_cards()->DeleteSubrange(drawn, 1);
@@ -201,16 +205,15 @@ void drawCard(Session& session, const LevelBonusDrawInput& input, LevelBonusDraw
 
 // --- Battles and sweeps
 
-void challengeLevel(Session& session, const LevelChallengeInput& input, LevelChallengeOutput& output) {
+/// Takes what a battle costs, and gives what it brings.
+void fightAt(const Session& session, const LevelPlace& place, bool usesDiamonds, LevelChallengeOutput& output) {
     Player& player = *session.player;
     const Tables& tables = session.world.tables;
-    const LevelPlace place = findLevel(player, tables, input.data().level_class_id());
-    if (!place) return session.refuse(output, kNotPossible, "关卡未开放 || This level is closed");
     if (!takeEnergy(player, place.row->energy_consumption()))
         return session.refuse(output, kNotPossible, "体力不足 || Not enough energy");
     if (triesLeft(player, place) != 0)
         useTries(player, place, 1);
-    else if (!input.data().use_diamond() || !payForReset(player, tables, place))
+    else if (!usesDiamonds || !payForReset(player, tables, place))
         return session.refuse(output, kNotPossible, "挑战次数不足 || No challenges left");
 
     const auto& monsters = place.row->monster_class_id();
@@ -228,7 +231,13 @@ void challengeLevel(Session& session, const LevelChallengeInput& input, LevelCha
     reward(session, gains, *replay.mutable_result(), *output.mutable_events());
     if (!isGuided) offerCards(session, *place.row, output);
     passLevel(player, tables, place, unsigned(replay.result().title() - Result::DEFEAT_L), *output.mutable_events());
-    if (!isFirst) tellWhatIsOpen(player, tables, place.row->level_class_id(), *output.mutable_events());
+}
+
+void challengeLevel(Session& session, const LevelChallengeInput& input, LevelChallengeOutput& output) {
+    const LevelPlace place = findLevel(*session.player, session.world.tables, input.data().level_class_id());
+    if (!place) return session.refuse(output, kNotPossible, "关卡未开放 || This level is closed");
+    fightAt(session, place, input.data().use_diamond(), output);
+    output.mutable_events()->MergeFrom(levelAgain(*session.player, session.world.tables, place.row->level_class_id()));
 }
 
 bool canSweep(const Player& player, const Tables& tables) {
@@ -245,8 +254,10 @@ void sweepLevel(Session& session, const LevelClearInput& input, LevelClearOutput
     const unsigned count = input.data().count();
     if (!place || place.level->rating() < kAllStars || !canSweep(player, tables) || count == 0 ||
         triesLeft(player, place) < count || !takeEnergy(player, count * place.row->energy_consumption()) ||
-        !takeItems(player, kSweepToken, count))
-        return session.refuse(output, kNotPossible, "无法扫荡 || You cannot sweep this level");
+        !takeItems(player, kSweepToken, count)) {
+        if (place) *output.mutable_events() = levelAgain(player, tables, place.row->level_class_id());
+        return session.refuse(output, kNotEnough, "无法扫荡 || You cannot sweep this level");
+    }
     useTries(player, place, count);
 
     sweep(session, *place.row, count, output);
@@ -261,6 +272,7 @@ void addCampaign(World& world) {
     world.answerAgain("Battle/LevelClear");
     world.handleForPlayer<LevelResetInput, LevelResetOutput>("Battle/LevelReset", resetLevel);
     world.handleForPlayer<LevelBonusDrawInput, LevelBonusDrawOutput>("Battle/LevelBonusDraw", drawCard);
+    world.answerAgain("Battle/LevelBonusDraw");
 }
 
 }  // namespace sandbox

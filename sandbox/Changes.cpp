@@ -147,6 +147,12 @@ public:
         change.set_method(Diff::ONLY_QUEUE);
         *change.mutable_player_formation()->mutable_queue() = after.queue();
     }
+    void tellHeroes(const Player& player) {
+        auto& change = *add(Diff::PLAYER_FORMATION).mutable_player_formation();
+        change.set_method(Diff::QUEUE_AND_HERO);
+        *change.mutable_player_formation()->mutable_queue() = player.formation().queue();
+        *change.mutable_player_formation()->mutable_heroes() = player.storage().storage_hero().heroes();
+    }
     void compareRecords(const Records& which, const Message& before, const Message& after) {
         const auto had = recordsAt(before, which.path), has = recordsAt(after, which.path);
         for (const auto& [key, record] : has) {
@@ -221,6 +227,20 @@ EventList itemsAgain(const Player& player, const std::vector<unsigned>& itemClas
     Player before = player;
     for (const unsigned item : itemClassIds) giveItems(before, item, 1);
     return changesBetween(before, player);
+}
+
+EventList meansAgain(const Player& player) {
+    Player before = player;
+    before.clear_status();
+    for (auto& stack : *before.mutable_storage()->mutable_storage_item()->mutable_items())
+        stack.set_quantity(stack.quantity() + 1);
+    return changesBetween(before, player);
+}
+
+EventList heroesAgain(const Player& player) {
+    Changes changes;
+    changes.tellHeroes(player);
+    return std::move(changes.events());
 }
 
 }  // namespace sandbox

@@ -148,7 +148,7 @@ void drawHero(Session& session, const HeroDrawInput& input, HeroDrawNewOutput& o
     const auto* const way =
         std::find_if(std::begin(kWays), std::end(kWays), [&](const Way& w) { return w.type == type; });
     if (way == std::end(kWays)) return session.refuse(output, kNotPossible, "没有这种召集 || There is no such card");
-    if (!pay(session, *way)) return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
+    if (!pay(session, *way)) return session.refuse(output, kNotEnough, "钻石不足 || Not enough diamonds");
     draw(session, *way, *output.mutable_data());
     tellPolicies(session, *output.mutable_bar_policy_data());
 }

@@ -2,7 +2,6 @@
 #include "Contract/Game/BattleData/BattleInput.pb.h"
 #include "Contract/Game/BattleData/BattleOutput.pb.h"
 #include "sandbox/Battles.h"
-#include "sandbox/Changes.h"
 #include "sandbox/Ladder.h"
 #include "sandbox/Shop.h"
 #include "sandbox/Strangers.h"
@@ -13,7 +12,6 @@ using namespace qorv::pb::contract::game::battle_data;
 using qorv::pb::entity::game::battle_data::Replay;
 using qorv::pb::entity::game::battle_data::Result;
 using qorv::pb::entity::game::config::ConfigMisc;
-using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
@@ -34,15 +32,6 @@ bool payForFight(const Session& session, bool usesDiamonds) {
     status.set_morale(std::max(status.morale(), 1u) - 1);
     status.set_arena_left_challenge_times(std::max(status.arena_left_challenge_times(), 1u) - 1);
     return true;
-}
-
-/// What the player has left, for a client that has missed an answer: else it would never ask him to pay.
-EventList standing(const Player& player) {
-    Player before = player;
-    before.mutable_status()->Clear();
-    EventList events = changesBetween(before, player);
-    events.MergeFrom(itemsAgain(player, {kCoin, kDiamond}));
-    return events;
 }
 
 /// The player attacks. No two of his fights are alike.
@@ -71,10 +60,8 @@ void fightPlayer(Session& session, const BattleInput& input, BattleOutput& outpu
     const auto opponent = findAnyPlayer(session.world, session.serverId, opponentId);
     if (!opponent || opponentId == session.player->status().player_id())
         return session.refuse(output, kNotPossible, "找不到对手 || There is no such opponent");
-    if (!payForFight(session, input.data().use_diamond())) {
-        *output.mutable_events() = standing(*session.player);
+    if (!payForFight(session, input.data().use_diamond()))
         return session.refuse(output, kNotPossible, "士气或挑战次数不足 || Not enough morale or challenges");
-    }
 
     Replay& replay = *output.mutable_replay();
     replay = fightAgainst(session, *opponent);

@@ -22,14 +22,6 @@ GoldExchangeRateConfig rateFor(const Tables& tables, unsigned number) {
     return rates.empty() ? GoldExchangeRateConfig() : *rates.rbegin();
 }
 
-/// What an exchange changes, as it is now, for a client that has missed the answer.
-void tellAgain(const Player& player, GoldExchangeOutput& output) {
-    Player before = player;
-    before.mutable_status()->set_gold_exchange_times(player.status().gold_exchange_times() - 1);
-    *output.mutable_events() = changesBetween(before, player);
-    output.mutable_events()->MergeFrom(itemsAgain(player, {kCoin, kDiamond}));
-}
-
 void exchange(Session& session, const GoldExchangeInput& input, GoldExchangeOutput& output) {
     auto& status = *session.player->mutable_status();
     const unsigned done = status.gold_exchange_times();
@@ -37,7 +29,7 @@ void exchange(Session& session, const GoldExchangeInput& input, GoldExchangeOutp
     const GoldExchangeRateConfig rate = rateFor(session.world.tables, isAskedAgain ? done : done + 1);
 
     if (isAskedAgain) {
-        tellAgain(*session.player, output);
+        *output.mutable_events() = meansAgain(*session.player);
     } else {
         if (done >= status.gold_exchange_max_times())
             return session.refuse(output, kNotPossible, "今天的兑换次数已用完 || No exchanges left today");

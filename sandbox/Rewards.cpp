@@ -51,7 +51,7 @@ void takeOnlineReward(Session& session, const OnlineRewardGetInput& input, Onlin
                         (number == 0 || number == reward.order_no());
     if (!isNext && reward.has_claimed() && reward.claimed_as() == number) {
         *output.mutable_data() = reward.claimed();
-        *output.mutable_events() = itemsAgain(*session.player, {kCoin, kDiamond, kHolyWine, kDrum});
+        *output.mutable_events() = meansAgain(*session.player);
         return;
     }
     if (!isNext) return session.refuse(output, kNotPossible, "奖励还没准备好 || The reward is not ready yet");
@@ -77,11 +77,13 @@ void takeOnlineReward(Session& session, const OnlineRewardGetInput& input, Onlin
 
 void giveLoginReward(Session& session, EventList& events) {
     PlayerState& state = *session.state;
-    if (state.login_day() == state.day()) return;
+    const bool isNew = state.login_day() != state.day();
+    if (!isNew && state.is_login_reward_seen()) return;
     state.set_login_day(state.day());
+    state.set_login_days(state.login_days() + isNew);
+    state.set_is_login_reward_seen(false);
     constexpr int kWeek = 7;
-    const int today = int(state.login_days()) % kWeek;
-    state.set_login_days(state.login_days() + 1);
+    const int today = int(state.login_days() - 1) % kWeek;
 
     EventList_EventData& event = *events.add_events();
     event.set_event(EventList::LOGIN_REWARD);
@@ -93,13 +95,14 @@ void giveLoginReward(Session& session, EventList& events) {
                                           : RewardLogin::UNAVAILABLE);
         Player other;
         const unsigned more = unsigned(day + 1);
-        give(day == today ? *session.player : other, {{kCoin, 500 * more}, {kDiamond, 5 * more}},
+        give(isNew && day == today ? *session.player : other, {{kCoin, 500 * more}, {kDiamond, 5 * more}},
              *rewards.mutable_loots());
     }
 }
 
 void addRewards(World& world) {
     world.handleForPlayer<OnlineRewardGetInput, OnlineRewardGetOutput>("UserData/OnlineRewardGet", takeOnlineReward);
+    world.answerAgain("UserData/OnlineRewardGet");
 }
 
 }  // namespace sandbox

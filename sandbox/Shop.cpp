@@ -3,7 +3,6 @@
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
 #include "Contract/Game/ShopData/PurchaseOutput.pb.h"
 #include "Entity/Game/ShopData/ShopItem.pb.h"
-#include "sandbox/Changes.h"
 #include "sandbox/World.h"
 
 namespace sandbox {
@@ -46,15 +45,10 @@ void purchase(Session& session, const PurchaseInput& input, PurchaseOutput& outp
     const auto* const row =
         find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, itemClassId);
     if (!row || count == 0) return session.refuse(output, kNotPossible, "没有这件商品 || This is not for sale");
-    // The client may have missed the answer to an earlier purchase.
-    const auto refuse = [&, known = itemsAgain(player, {kCoin, kDiamond, itemClassId})](const char* text) {
-        *output.mutable_events() = known;
-        session.refuse(output, kSomethingMissing, text);
-    };
     if (row->limited_buy_times() != 0) {
         Bought& bought = boughtToday(*session.state, itemClassId);
         if (bought.count() + std::uint64_t(count) > row->limited_buy_times())
-            return refuse("今天不能再买了 || No more of it today");
+            return session.refuse(output, kSomethingMissing, "今天不能再买了 || No more of it today");
         bought.set_count(bought.count() + count);
     }
 
@@ -62,9 +56,10 @@ void purchase(Session& session, const PurchaseInput& input, PurchaseOutput& outp
     const unsigned rate = isUsedAtOnce ? rateOf(player.status(), tables, itemClassId) : 1;
     const unsigned purse = row->currency_type() == qorv::pb::entity::common::COIN ? kCoin : kDiamond;
     if (!takeItems(player, purse, priceOf(tables, itemClassId) * rate * count))
-        return refuse("钱不够 || You cannot pay for it");
+        return session.refuse(output, kSomethingMissing, "钱不够 || You cannot pay for it");
     if (!isUsedAtOnce) return giveItems(player, itemClassId, count);
-    if (!recoverBy(player, tables, itemClassId, count)) refuse("今天不能再用了 || No more of it today");
+    if (!recoverBy(player, tables, itemClassId, count))
+        session.refuse(output, kSomethingMissing, "今天不能再用了 || No more of it today");
 }
 
 }  // namespace

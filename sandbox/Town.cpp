@@ -52,6 +52,7 @@ void syncOnlineReward(const Session& session, DataSyncOnlineRewardInfo& info) {
 void sync(Session& session, const DataSyncInput& input, DataSyncOutput& output) {
     auto& result = *output.mutable_result();
     if (!session.player) return;
+    session.state->set_is_login_reward_seen(true);
     const auto asksFor = [&](DataSyncInputData::SyncType type) {
         const auto& types = input.data().sync_type_list();
         return std::find(types.begin(), types.end(), type) != types.end();

@@ -156,6 +156,33 @@ const std::string* World::findFile(const std::string& name) {
     return battle.empty() ? nullptr : &(files[name] = std::move(battle));
 }
 
+namespace {
+
+/// It was done then, and the client has missed the answer.
+bool isAskedAgain(const LastAnswer& last, const std::string& path, const google::protobuf::MessageLite& input,
+                  int refusal) {
+    // He may have spent since what he lacks now.
+    const bool isNew = refusal == kSomethingMissing || (refusal == kNotEnough && last.is_outdated());
+    return !isNew && last.path() == path && last.input() == unsignedBytes(input);
+}
+
+void tellMeans(const Player& player, google::protobuf::MessageLite& output) {
+    if (EventList* const events = eventsOf(output)) events->MergeFrom(meansAgain(player));
+}
+
+/// False when there are none.
+bool tellChanges(const Player& before, const Player& after, google::protobuf::MessageLite& output) {
+    EventList changes = changesBetween(before, after);
+    if (changes.events().empty()) return false;
+    if (EventList* const events = eventsOf(output)) {
+        changes.MergeFrom(*events);  // the model changes first
+        events->Swap(&changes);
+    }
+    return true;
+}
+
+}  // namespace
+
 void World::run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
                 google::protobuf::MessageLite& output) const {
     if (session.state) {
@@ -170,23 +197,24 @@ void World::run(const std::string& path, Session& session, const google::protobu
     if (eventsOf(output)) beginDay(*session.state, dayOf(now()));  // else the client would not hear of it
     handler->second(session, input, output);
     if (!session.state) return;
-    const bool isRefused = codeOf(output) != 0;
-    if (isRefused) session.state->CopyFrom(before);
-    if (codeOf(output) == kSomethingMissing) return;
+    const int refusal = codeOf(output);
+    if (refusal != 0) session.state->CopyFrom(before);
     const LastAnswer& answered = before.last_answer();
-    const bool isAskedAgain = answered.path() == path && answered.input() == unsignedBytes(input);
-    if (isAskedAgain && google::protobuf::util::MessageDifferencer::Equals(before, *session.state))
-        return void(output.ParsePartialFromString(answered.output()));  // it was done then
-    if (isRefused) return;
+    if (isAskedAgain(answered, path, input, refusal) &&
+        google::protobuf::util::MessageDifferencer::Equals(before, *session.state)) {
+        output.ParsePartialFromString(answered.output());
+        if (answered.is_outdated()) tellMeans(session.state->player(), output);
+        return;
+    }
+    // Whoever knew his means would not have asked.
+    if (refusal != 0) return tellMeans(session.state->player(), output);
     countForQuests(session, path);
     renewBonds(*session.player, tables);
-    EventList changes = changesBetween(before.player(), *session.player);
-    if (EventList* const events = changes.events().empty() ? nullptr : eventsOf(output)) {
-        changes.MergeFrom(*events);  // the model changes first
-        events->Swap(&changes);
-    }
-    if (!answeredAgain_.contains(path)) return;
+    const bool hasChanged = tellChanges(before.player(), *session.player, output);
     LastAnswer& last = *session.state->mutable_last_answer();
+    if (hasChanged) last.set_is_outdated(true);
+    if (!answeredAgain_.contains(path)) return;
+    last.Clear();
     last.set_path(path);
     last.set_input(unsignedBytes(input));
     last.set_output(output.SerializePartialAsString());

@@ -36,6 +36,7 @@ enum Refusal {
     kWrongPassword = 4,
     kNotPossible = 5,       // what the client should have caught
     kSomethingMissing = 6,  // what the player can find out by trying
+    kNotEnough = 7,         // the same as 5, of what he can spend elsewhere: that answer may be the lost one
     kUnknownAccount = 101
 };
 
@@ -47,7 +48,8 @@ struct Session {
     PlayerState* state = nullptr;  // before the player is created. A handler that deletes it sets this to null
     Player* player = nullptr;      // the part of it that the client holds too
 
-    /// Whatever the handler has changed in the player until then is taken back. The text is in both languages:
+    /// Whatever the handler has changed in the player until then is taken back, and the client is told what he has. The
+    /// text is in both languages:
     /// `session.refuse(output, kNotPossible, "金币不足 || Not enough coins")`.
     template <class Output>
     void refuse(Output& output, int code, const char* text) const;
@@ -77,8 +79,8 @@ public:
                                   handler(session, input, output);
                               });
     }
-    /// It is done once: a client that asks for the same again, when nothing is left to do, has missed the answer, and
-    /// gets it again. Not so where the player lacks something.
+    /// A client that asks for the same again, when that is not possible or changes nothing, has missed the answer, and
+    /// gets it again. As long as it can be done once more, it is: nothing tells another try from the next action.
     void answerAgain(const std::string& path) { answeredAgain_.insert(path); }
     void run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
              google::protobuf::MessageLite& output) const;

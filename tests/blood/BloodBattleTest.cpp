@@ -55,7 +55,10 @@ TEST_F(BloodBattle, LeadsFromABoostThroughAFightToTheNextLevel) {
     picture("boosts");
     tap(kBack);
     EXPECT_TRUE(scene<ImproveScene>()) << "who can buy has to";
+    support::server().loseAnswer(kChoose);  // it is paid for once all the same
     tap(kFirstOffer);
+    ASSERT_TRUE(waitFor("重试"));
+    tap("重试");
     arrive<ChallengeScene>();
     picture("opponents");
     EXPECT_EQ(status().current_additions_size(), 1);

@@ -146,6 +146,32 @@ TEST_F(Gate, ShowsTheSweepWhoseAnswerWasLost) {
     EXPECT_TRUE(waitFor("扫荡结果"));
 }
 
+// Else he would be offered them for ever, or told for ever that none is left.
+TEST_F(Gate, SellsNewTriesOnceThoughAnAnswerWasLost) {
+    const struct {
+        const char* lost;
+        unsigned times;
+        engine::Point button;
+        const char* first;
+        std::vector<std::string> calls;
+    } cases[] = {{kReset, 10, kSweep, "购买", {kReset, kReset, kClear}},
+                 {kChallenge, 9, kFight, "重试", {kChallenge, kChallenge, kChallenge}}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.lost);
+        enter({.times = one.times});
+        support::server().loseAnswer(one.lost);
+        tap(one.button);
+        answer(one.first);
+        answer("取消");
+        tap(one.button);
+        answer("购买");
+        EXPECT_EQ(calls(), one.calls);
+        const auto chapter = campaign_data::CampaignData::get(kCampaign).chapterForClassId(20101);
+        EXPECT_EQ(chapter->levelForClassId(kFirstLevel)->resetTimes, 1u);
+        change([](sandbox::Player&, Level& level) { level.set_reset_times(0); });
+    }
+}
+
 // The purchase has brought a new level, which is celebrated once the player has what he has pressed the button for.
 TEST_F(Gate, LetsNothingComeBetween) {
     enter({.energy = 0});

@@ -215,7 +215,7 @@ TEST_F(Forge, AStarWhoseAnswerWasLostIsNotPaidTwice) {
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kRefineTear), 100 - needed);
 }
 
-TEST_F(Forge, TheWearerIsStrongerThoughTheAnswerWasLost) {
+TEST_F(Forge, TheWearerIsStrongerThoughAnswersWereLost) {
     setItems(sandbox::kCoin, 1000);
     const unsigned id = own(kStaff, 1, true);
     const unsigned wits = heroOfClass(1002)->message().status().intelligence();
@@ -225,7 +225,11 @@ TEST_F(Forge, TheWearerIsStrongerThoughTheAnswerWasLost) {
     ASSERT_TRUE(waitFor("重试"));
     tap("取消");
     play(0.5);
+    support::server().loseAnswer(kRefresh);
     tap(kBack);
+    ASSERT_TRUE(waitFor("重试"));
+    play(0.5);
+    tap("重试");
     ASSERT_TRUE(playUntil(isInFormation));
     EXPECT_GT(heroOfClass(1002)->message().status().intelligence(), wits);
 }

@@ -17,11 +17,8 @@
 #include "net/contract/Heroes.h"
 #include "sandbox/Operations.h"
 #include "sandbox/Payments.h"
+#include "support/Held.h"
 #include "support/Phone.h"
-#include "user_data/EquipmentData.h"
-#include "user_data/HeroData.h"
-#include "user_data/PlayerData.h"
-#include "user_data/SkillData.h"
 
 using namespace qorv::pb::contract::game::shop_data;
 using namespace qorv::pb::contract::game::user_data;
@@ -174,29 +171,10 @@ TEST_F(World, TakesBackWhatARefusedCallHasChanged) {
     });
     const auto refused = call<HeroEquipOutput>(kEquip, HeroEquipInput());
     EXPECT_EQ(refused.contact().text(), "Not enough diamonds");
-    EXPECT_EQ(refused.events().events_size(), 0);
     EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), 50u);
 }
 
 // --- Beside the client
-
-template <class List>
-std::string textOf(const List& records) {
-    std::string text;
-    for (const auto& record : records) text += record->message().ShortDebugString() + "\n";
-    return text;
-}
-
-/// All that the client holds of its player.
-std::string held() {
-    const PlayerData& player = PlayerData::instance();
-    std::string text = player.status().ShortDebugString() + "\nformation";
-    for (const auto& hero : player.formation().heroes()) text += ' ' + std::to_string(hero->key());
-    text += '\n' + textOf(player.heroes()) + textOf(player.heroSouls()) + textOf(player.equipmentsForCategory(0)) +
-            textOf(player.equipmentFragments()) + textOf(player.acquiredSkills()) + textOf(player.hiddenSkills()) +
-            textOf(player.skillFragments()) + textOf(player.items()) + textOf(player.enabledSoulStars());
-    return text;
-}
 
 Player playerFrom(const char* text) {
     Player player;

@@ -307,6 +307,27 @@ TEST_F(StyxFerry, NeverDepartsTwice) {
     EXPECT_FALSE(sees("开船")) << "it is under way";
 }
 
+TEST_F(StyxFerry, TakesNothingForGoodsThatWereShownAsFree) {
+    for (const char* const button : {"重试", "取消"}) {
+        support::server().changePlayer([](sandbox::PlayerState& state) { state.mutable_ferry()->set_draws_of_box(1); });
+        StyxDataManager::instance().clear();
+        open();
+        tap("运送货物");
+        play(0.5);
+        EXPECT_TRUE(sees("免费"));
+        support::server().loseAnswer(kGain);
+        tap(kOtherGoods);
+        ASSERT_TRUE(waitFor("重试"));
+        tap(button);
+        play(0.5);
+        picture("styx-goods-looked-at");
+        EXPECT_FALSE(sees("免费")) << "it was the last one";
+        EXPECT_EQ(diamonds(), 100u);
+        tap(kBack);
+        play(0.5);
+    }
+}
+
 TEST_F(StyxFerry, GivesALostBoxAndAsksAnewAfterwards) {
     open();
     tap("运送货物");

@@ -173,12 +173,15 @@ void StyxFerryPanel::invokeStyxReach() {
     callServer<contract::StyxReach>(this, "STYX_REACHING", show, {});
 }
 
+/// The goods may have changed although the answer is lost, and what is shown as free may cost diamonds by now.
 void StyxFerryPanel::invokeTreasureBoxGain() {
     const auto show = [this](const contract::StyxTreasureBoxGain& answer) {
         StyxDataManager::instance().setGoods(answer.result());
         refresh();
     };
-    callServer<contract::StyxTreasureBoxGain>(this, "REFRESH_GOODS", show, {});
+    const auto lookFirst = [this] { invokeStyxEnter(); };
+    callServer<contract::StyxTreasureBoxGain>(this, "REFRESH_GOODS", show,
+                                              {.cancelled = lookFirst, .triedAgain = lookFirst});
 }
 
 void StyxFerryPanel::invokeTreasureBoxOpen() {
