@@ -291,25 +291,34 @@ TEST_F(Orders, NoPaidOrderIsLostOrGoesToSomebodyElse) {
     std::mt19937 random(7);
     const auto oneOf = [&](std::size_t count) { return unsigned(random() % count); };
     const Login players[] = {{1, 1001}, {2, 2002}};
-    for (int step = 0; step < 500; ++step) {
-        const Login& player = players[oneOf(2)];
-        logIn(player.serverId, player.playerId);
-        if (payments.empty() || oneOf(3) == 0) {
-            pay(oneOf(2) ? kDiamonds : kMonthlyCard);
-            payments[channel::script().order] = {player, channel::script().product};
+    auto& script = channel::script();
+    enum { kAtOnce, kSoon, kWithItsAnswer, kEnd };
+    for (int numbered = kAtOnce; numbered < kEnd; ++numbered) {
+        script.numbersAtOnce = numbered == kAtOnce;
+        for (int step = 0; step < 150; ++step) {
+            const Login& player = players[oneOf(2)];
+            logIn(player.serverId, player.playerId);
+            if (payments.empty() || oneOf(3) == 0) {
+                pay(oneOf(2) ? kDiamonds : kMonthlyCard);
+                payments[script.order] = {player, script.product};
+                if (numbered == kSoon) script.newestOrder = script.order;
+            }
+            if (oneOf(4) == 0) askTheServer();
+            auto& [order, told] = *std::next(payments.begin(), oneOf(payments.size()));
+            if (!told.isPaid && !told.isGivenUp) (oneOf(3) ? told.isPaid : told.isGivenUp) = true;
+            script.product = told.product;
+            if (numbered == kWithItsAnswer)
+                script.newestOrder = order;
+            else if (oneOf(3) == 0)
+                script.product.erase(oneOf(2) ? "Role_Id" : "Server_Id");
+            channel::tellPayment(told.isPaid ? 0 : 2);
         }
-        if (oneOf(4) == 0) askTheServer();
-        Payment& told = std::next(payments.begin(), oneOf(payments.size()))->second;
-        if (!told.isPaid && !told.isGivenUp) (oneOf(3) ? told.isPaid : told.isGivenUp) = true;
-        channel::script().product = told.product;
-        if (oneOf(3) == 0) channel::script().product.erase(oneOf(2) ? "Role_Id" : "Server_Id");
-        channel::tellPayment(told.isPaid ? 0 : 2);
+        for (const Login& player : players) {
+            logIn(player.serverId, player.playerId);
+            askTheServer();
+        }
+        for (const auto& [order, payment] : payments) EXPECT_EQ(payment.isCredited, payment.isPaid) << order;
     }
-    for (const Login& player : players) {
-        logIn(player.serverId, player.playerId);
-        askTheServer();
-    }
-    for (const auto& [order, payment] : payments) EXPECT_EQ(payment.isCredited, payment.isPaid) << order;
 }
 
 TEST_F(Orders, AFullDeviceKeepsThemAsSoonAsItCan) {
