@@ -180,24 +180,19 @@ std::vector<AnySdkPlatformSdk::Payment> AnySdkPlatformSdk::paymentsMeantBy(const
     return meant;
 }
 
-/// False when each was told before.
-bool AnySdkPlatformSdk::addPaidOrders(const Payment& told) {
-    bool isNews = false;
+void AnySdkPlatformSdk::addPaidOrders(const Payment& told) {
     for (const auto& [orderId, productId, price, payer] : paymentsMeantBy(told)) {
         LOG_INFO("add new order id:%s", orderId.c_str());
         const auto payId = std::uint32_t(std::strtoul(productId.c_str(), nullptr, 10));
-        if (!PlayerStorage::addOrderForLogin(payer, orderId, payId, "")) continue;
-        isNews = true;
-        qorv::TalkingDataSdk::instance().chargeRequested(orderId.c_str(), productId.c_str(), double(told.price));
+        if (PlayerStorage::addOrderForLogin(payer, orderId, payId, ""))
+            qorv::TalkingDataSdk::instance().chargeRequested(orderId.c_str(), productId.c_str(), double(told.price));
     }
-    return isNews;
 }
 
 void AnySdkPlatformSdk::handlePayment(bool ok, const Payment& told) {
     noteNewestOrder(told);
-    if (ok && !addPaidOrders(told)) return;  // what the channel tells again is no answer to a newer payment
-    const bool isOfAnother = told.payer.isPlayer() && told.payer != lastPayer();
-    if (question_ == Question::kPayment && !isOfAnother) answer(ok);
+    if (ok) addPaidOrders(told);
+    if (question_ == Question::kPayment && canMean(told, payments_.back())) answer(ok);
 }
 
 // --- The rest

@@ -47,7 +47,7 @@ private:
     void noteNewestOrder(const Payment& told);
     static bool canMean(const Payment& told, const Payment& payment);
     std::vector<Payment> paymentsMeantBy(const Payment& told) const;
-    bool addPaidOrders(const Payment& told);
+    void addPaidOrders(const Payment& told);
     void enterMainMenuScene();
     void scheduledEnterMainMenuScene(float);
 

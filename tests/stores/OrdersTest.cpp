@@ -100,19 +100,23 @@ TEST_F(Orders, ALateAnswerReachesThePlayerWhoHasPaid) {
 }
 
 TEST_F(Orders, AnAnswerToOneIsNoneToTheNext) {
-    pay(kDiamonds);
-    const auto first = channel::script().product;
-    logIn(2, 2002);
-    const auto answer = pay(kDiamonds);
-    const auto second = std::exchange(channel::script().product, first);
-    for (const int code : {2, 0}) {
-        channel::tellPayment(code);
-        EXPECT_EQ(*answer, std::nullopt);
+    for (const auto& [player, offer] : {std::pair(Login{2, 2002}, kDiamonds), {Login{1, 1001}, kMonthlyCard}}) {
+        SCOPED_TRACE(player.playerId);
+        logIn(1, 1001);
+        pay(kDiamonds);
+        const auto first = channel::script().product;
+        logIn(player.serverId, player.playerId);
+        const auto answer = pay(offer);
+        const auto second = std::exchange(channel::script().product, first);
+        for (const int code : {2, 0}) {
+            channel::tellPayment(code);
+            EXPECT_EQ(*answer, std::nullopt);
+        }
+        EXPECT_FALSE(PlayerStorage::instance().singleOrderExists(kMonthlyCard));
+        channel::script().product = second;
+        channel::tellPayment(2);
+        EXPECT_EQ(*answer, false);
     }
-    EXPECT_THAT(queuedOrders(), IsEmpty());
-    channel::script().product = second;
-    channel::tellPayment(2);
-    EXPECT_EQ(*answer, false);
 }
 
 TEST_F(Orders, EachOfTwoPaymentsThatAreAnsweredLateHasItsOwn) {
