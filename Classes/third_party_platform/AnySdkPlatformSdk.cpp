@@ -127,10 +127,12 @@ void AnySdkPlatformSdk::scheduledEnterMainMenuScene(float) {
 
 void AnySdkPlatformSdk::pay(const PayInfo& info, Callback callback) {
     expect(Question::kPayment, std::move(callback));
+    PluginChannel& channel = *PluginChannel::getInstance();
+    noteNewestOrder({.orderId = channel.newestOrder()});
     const Login payer{info.serverId, info.roleId};
     keepPayer(payer);
-    PluginChannel& channel = *PluginChannel::getInstance();
-    const std::string productId = std::to_string(info.productId), before = channel.newestOrder();
+    const std::string productId = std::to_string(info.productId);
+    payments_.push_back({.orderId = "", .productId = productId, .payer = payer});
     const bool asked = channel.pay({{"Product_Id", productId},
                                     {"Product_Price", std::to_string(info.price)},
                                     {"Product_Name", info.productName},
@@ -140,43 +142,57 @@ void AnySdkPlatformSdk::pay(const PayInfo& info, Callback callback) {
                                     {"Role_Name", info.roleName},
                                     {"Role_Grade", std::to_string(info.roleLevel)}});
     if (!asked) return answer(false);
-    const std::string orderId = channel.newestOrder();
-    if (orderId != before && !orderId.empty())
-        payments_.push_back({.orderId = orderId, .productId = productId, .payer = payer});
+    noteNewestOrder({.orderId = channel.newestOrder()});
 }
 
-/// An answer names the offer, and mostly the payer. Which of his like payments it means, only the server knows: it is
-/// asked about each of them.
+/// Some channels number a payment only after it has begun, at the latest when they answer it.
+void AnySdkPlatformSdk::noteNewestOrder(const Payment& told) {
+    if (std::exchange(newestOrder_, told.orderId) == told.orderId || told.orderId.empty()) return;
+    Payment* numbered = nullptr;
+    for (Payment& payment : payments_) {
+        if (payment.orderId == told.orderId) return;
+        if (!canMean(told, payment)) continue;
+        if (payment.orderId.empty())
+            numbered = &payment;
+        else if (!numbered)
+            numbered = &payments_.back();  // the answered one has its number: this is of the next
+    }
+    if (numbered && numbered->orderId.empty()) numbered->orderId = told.orderId;
+}
+
+/// An answer names the offer, and mostly the payer.
+bool AnySdkPlatformSdk::canMean(const Payment& told, const Payment& payment) {
+    return (told.productId.empty() || told.productId == payment.productId) &&
+           (!told.payer.isPlayer() || told.payer == payment.payer);
+}
+
+/// Which of his like payments it means, only the server knows: it is asked about each of them.
 std::vector<AnySdkPlatformSdk::Payment> AnySdkPlatformSdk::paymentsMeantBy(const Payment& told) const {
     std::vector<Payment> meant;
     bool isRemembered = false;
     for (const Payment& payment : payments_) {
+        if (payment.orderId.empty()) continue;
         isRemembered |= payment.orderId == told.orderId;
-        const bool isOfOffer = told.productId.empty() || told.productId == payment.productId;
-        if (isOfOffer && (!told.payer.isPlayer() || told.payer == payment.payer)) meant.push_back(payment);
+        if (canMean(told, payment)) meant.push_back(payment);
     }
-    // Of an earlier run, a gift of the channel, or one that it has numbered late.
+    // Of an earlier run, a gift of the channel, or one without a number.
     if (!isRemembered) meant.push_back({.orderId = told.orderId, .productId = told.productId, .payer = payerOf(told)});
     return meant;
 }
 
-/// False when each was told before.
-bool AnySdkPlatformSdk::addPaidOrders(const Payment& told) {
-    bool isNews = false;
+void AnySdkPlatformSdk::addPaidOrders(const Payment& told) {
     for (const auto& [orderId, productId, price, payer] : paymentsMeantBy(told)) {
         LOG_INFO("add new order id:%s", orderId.c_str());
         const auto payId = std::uint32_t(std::strtoul(productId.c_str(), nullptr, 10));
-        if (!PlayerStorage::addOrderForLogin(payer, orderId, payId, "")) continue;
-        isNews = true;
-        qorv::TalkingDataSdk::instance().chargeRequested(orderId.c_str(), productId.c_str(), double(told.price));
+        if (PlayerStorage::addOrderForLogin(payer, orderId, payId, ""))
+            qorv::TalkingDataSdk::instance().chargeRequested(orderId.c_str(), productId.c_str(), double(told.price));
     }
-    return isNews;
 }
 
 void AnySdkPlatformSdk::handlePayment(bool ok, const Payment& told) {
-    if (ok && !addPaidOrders(told)) return;  // what the channel tells again is no answer to a newer payment
-    const bool isOfAnother = told.payer.isPlayer() && told.payer != lastPayer();
-    if (question_ == Question::kPayment && !isOfAnother) answer(ok);
+    noteNewestOrder(told);
+    if (ok) addPaidOrders(told);
+    if (question_ == Question::kPayment && canMean(told, payments_.back())) answer(ok);
 }
 
 // --- The rest

@@ -13,9 +13,9 @@ public:
     /// As it was begun, and as it is answered.
     struct Payment {
         std::string orderId;
-        std::string productId;
+        std::string productId = {};
         float price = 0;
-        qorv::global_data::Login payer;  // counts in an answer only when it is whole
+        qorv::global_data::Login payer = {};  // counts in an answer only when it is whole
     };
 
     const char* name() const override { return "anysdk"; }
@@ -44,13 +44,16 @@ private:
     /// What the pending answer belongs to: a late one of another kind must not be taken for it.
     enum class Question { kLogin, kPayment, kOther };
     void expect(Question question, Callback callback);
+    void noteNewestOrder(const Payment& told);
+    static bool canMean(const Payment& told, const Payment& payment);
     std::vector<Payment> paymentsMeantBy(const Payment& told) const;
-    bool addPaidOrders(const Payment& told);
+    void addPaidOrders(const Payment& told);
     void enterMainMenuScene();
     void scheduledEnterMainMenuScene(float);
 
     Question question_ = Question::kOther;
     std::vector<Payment> payments_;  // of this run, also the answered ones: an answer may come late, or again
+    std::string newestOrder_;        // that the channel has named
     bool loginInProgress_ = false;
     int lastErrorCode_ = 0;
     std::string lastErrorMessage_;

@@ -98,14 +98,14 @@ void UserPlugin::callFuncWithParam(const std::string& name, std::optional<int> p
     channel::answerLater(name, &channel::tellAction);
 }
 
+std::string IapPlugin::getOrderId() const { return script().newestOrder; }
+
 void IapPlugin::payForProduct(const Texts& product) {
     static unsigned orders = 0;
-    const auto productId = product.find("Product_Id");
-    orderId_ = std::to_string(engine::wallTime()) + '-' + std::to_string(++orders);
-    if (productId != product.end()) orderId_ += '-' + productId->second;  // what a game server gets to know of it
     channel::note("pay");
     script().product = product;
-    script().order = orderId_;
+    script().order = std::to_string(engine::wallTime()) + '-' + std::to_string(++orders);
+    if (script().numbersAtOnce) script().newestOrder = script().order;
     channel::tellServers("OPEN" + channel::purposeOf(product));
     channel::answerLater("pay", &channel::tellPayment);
 }

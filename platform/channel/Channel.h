@@ -49,12 +49,11 @@ public:
     void setResultListener(PayResultListener* listener) { listener_ = listener; }
     PayResultListener* resultListener() const { return listener_; }
     void payForProduct(const Texts& product);
-    /// Of the payment in progress.
-    std::string getOrderId() const { return orderId_; }
+    /// Of the newest payment that has a number.
+    std::string getOrderId() const;
 
 private:
     PayResultListener* listener_ = nullptr;
-    std::string orderId_;
 };
 
 class AgentManager {

@@ -25,6 +25,10 @@ struct Script {
     std::map<std::string, Answer> answers = {
         {"login", {2, ""}}, {"logout", {7, ""}}, {"accountSwitch", {15, ""}}, {"exit", {12, ""}}, {"pay", {0, ""}}};
 
+    /// A payment has its number as soon as it has begun. Else a test sets `newestOrder`, when the game shall know it.
+    bool numbersAtOnce = true;
+    std::string newestOrder;
+
     // What it was told.
     std::array<std::string, 4> settings;
     std::vector<std::string> calls;  // "login", "pay", "showToolBar 1"

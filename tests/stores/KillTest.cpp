@@ -131,12 +131,12 @@ TEST_F(Kill, AnOrderIsOnTheDeviceBeforeThePlayerIsToldThatHeHasPaid) {
         ++call;
         payment = run(
             [call](const Tell& tell) {
-                // The order's id begins with the time, and ends with what was paid for.
+                // The order's id begins with the time.
                 engine::setWallClock([call] { return std::chrono::system_clock::from_time_t(1'700'000'000 + call); });
                 channel::script().answers.clear();
                 third_party_platform::PluginChannel::getInstance()->loadPlugins();
                 third_party_platform::sharedPlatformSdk()->pay(kDiamonds, "", 6, "", "", [&](bool ok) {
-                    if (ok) tell(std::to_string(1'700'000'000 + call) + "-1-" + std::to_string(kDiamonds));
+                    if (ok) tell(std::to_string(1'700'000'000 + call) + "-1");
                 });
                 channel::tellPayment(0);
             },

@@ -100,19 +100,23 @@ TEST_F(Orders, ALateAnswerReachesThePlayerWhoHasPaid) {
 }
 
 TEST_F(Orders, AnAnswerToOneIsNoneToTheNext) {
-    pay(kDiamonds);
-    const auto first = channel::script().product;
-    logIn(2, 2002);
-    const auto answer = pay(kDiamonds);
-    const auto second = std::exchange(channel::script().product, first);
-    for (const int code : {2, 0}) {
-        channel::tellPayment(code);
-        EXPECT_EQ(*answer, std::nullopt);
+    for (const auto& [player, offer] : {std::pair(Login{2, 2002}, kDiamonds), {Login{1, 1001}, kMonthlyCard}}) {
+        SCOPED_TRACE(player.playerId);
+        logIn(1, 1001);
+        pay(kDiamonds);
+        const auto first = channel::script().product;
+        logIn(player.serverId, player.playerId);
+        const auto answer = pay(offer);
+        const auto second = std::exchange(channel::script().product, first);
+        for (const int code : {2, 0}) {
+            channel::tellPayment(code);
+            EXPECT_EQ(*answer, std::nullopt);
+        }
+        EXPECT_FALSE(PlayerStorage::instance().singleOrderExists(kMonthlyCard));
+        channel::script().product = second;
+        channel::tellPayment(2);
+        EXPECT_EQ(*answer, false);
     }
-    EXPECT_THAT(queuedOrders(), IsEmpty());
-    channel::script().product = second;
-    channel::tellPayment(2);
-    EXPECT_EQ(*answer, false);
 }
 
 TEST_F(Orders, EachOfTwoPaymentsThatAreAnsweredLateHasItsOwn) {
@@ -291,25 +295,34 @@ TEST_F(Orders, NoPaidOrderIsLostOrGoesToSomebodyElse) {
     std::mt19937 random(7);
     const auto oneOf = [&](std::size_t count) { return unsigned(random() % count); };
     const Login players[] = {{1, 1001}, {2, 2002}};
-    for (int step = 0; step < 500; ++step) {
-        const Login& player = players[oneOf(2)];
-        logIn(player.serverId, player.playerId);
-        if (payments.empty() || oneOf(3) == 0) {
-            pay(oneOf(2) ? kDiamonds : kMonthlyCard);
-            payments[channel::script().order] = {player, channel::script().product};
+    auto& script = channel::script();
+    enum { kAtOnce, kSoon, kWithItsAnswer, kEnd };
+    for (int numbered = kAtOnce; numbered < kEnd; ++numbered) {
+        script.numbersAtOnce = numbered == kAtOnce;
+        for (int step = 0; step < 150; ++step) {
+            const Login& player = players[oneOf(2)];
+            logIn(player.serverId, player.playerId);
+            if (payments.empty() || oneOf(3) == 0) {
+                pay(oneOf(2) ? kDiamonds : kMonthlyCard);
+                payments[script.order] = {player, script.product};
+                if (numbered == kSoon) script.newestOrder = script.order;
+            }
+            if (oneOf(4) == 0) askTheServer();
+            auto& [order, told] = *std::next(payments.begin(), oneOf(payments.size()));
+            if (!told.isPaid && !told.isGivenUp) (oneOf(3) ? told.isPaid : told.isGivenUp) = true;
+            script.product = told.product;
+            if (numbered == kWithItsAnswer)
+                script.newestOrder = order;
+            else if (oneOf(3) == 0)
+                script.product.erase(oneOf(2) ? "Role_Id" : "Server_Id");
+            channel::tellPayment(told.isPaid ? 0 : 2);
         }
-        if (oneOf(4) == 0) askTheServer();
-        Payment& told = std::next(payments.begin(), oneOf(payments.size()))->second;
-        if (!told.isPaid && !told.isGivenUp) (oneOf(3) ? told.isPaid : told.isGivenUp) = true;
-        channel::script().product = told.product;
-        if (oneOf(3) == 0) channel::script().product.erase(oneOf(2) ? "Role_Id" : "Server_Id");
-        channel::tellPayment(told.isPaid ? 0 : 2);
+        for (const Login& player : players) {
+            logIn(player.serverId, player.playerId);
+            askTheServer();
+        }
+        for (const auto& [order, payment] : payments) EXPECT_EQ(payment.isCredited, payment.isPaid) << order;
     }
-    for (const Login& player : players) {
-        logIn(player.serverId, player.playerId);
-        askTheServer();
-    }
-    for (const auto& [order, payment] : payments) EXPECT_EQ(payment.isCredited, payment.isPaid) << order;
 }
 
 TEST_F(Orders, AFullDeviceKeepsThemAsSoonAsItCan) {
