@@ -229,12 +229,9 @@ Account* World::findAccountOfDevice(const std::string& identifier) {
 }
 
 qorv::pb::entity::common::Token World::makeToken(Account& account) {
-    auto& logins = *account.mutable_logins();
-    logins.erase(
-        std::remove_if(logins.begin(), logins.end(), [&](const Login& login) { return login.ends_at() <= now(); }),
-        logins.end());
+    eraseIf(*account.mutable_logins(), [&](const Login& login) { return login.ends_at() <= now(); });
     state.set_last_login(state.last_login() + 1);
-    Login& login = *logins.Add();
+    Login& login = *account.add_logins();
     login.set_token("token" + std::to_string(state.last_login()));
     login.set_ends_at(now() + loginLasts);
 
