@@ -100,6 +100,13 @@ unsigned dayOf(std::int64_t seconds) {
     return (date.year() * 100 + date.month()) * 100 + date.day();
 }
 
+int dayNumber(std::int64_t seconds) {
+    const std::time_t time = seconds;
+    std::tm parts{};
+    localtime_r(&time, &parts);
+    return int((seconds + parts.tm_gmtoff) / (24 * 60 * 60));
+}
+
 World::World(std::function<std::string(unsigned)> addressOfServer, const std::string& language)
     : tables(language == "en" ? "en" : "zh"),
       addressOfServer_(std::move(addressOfServer)),

@@ -143,6 +143,8 @@ void Session::refuse(Output& output, int code, const char* text) const {
 qorv::pb::entity::common::Date dateOf(std::int64_t seconds);
 /// The same day, as 20240131.
 unsigned dayOf(std::int64_t seconds);
+/// The same day again, by its place among all days: how many lie between two of them, and in which week it is.
+int dayNumber(std::int64_t seconds);
 
 /// An operation has succeeded: some are what the day's quests ask for.
 void countForQuests(const Session& session, const std::string& path);

@@ -1,4 +1,8 @@
 // What the servers give, and how often: by the day, by the week, or once.
+#include "Contract/Game/Activity/GoldenAppleInput.pb.h"
+#include "Contract/Game/Activity/GoldenAppleOutput.pb.h"
+#include "Contract/Game/Activity/GoldenAppleRankInput.pb.h"
+#include "Contract/Game/Activity/GoldenAppleRankOutput.pb.h"
 #include "Contract/Game/Friendship/FellowListInput.pb.h"
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "Contract/Game/Friendship/FriendshipEstablishInput.pb.h"
@@ -7,13 +11,21 @@
 #include "Contract/Game/Market/MarketPurchaseOutput.pb.h"
 #include "Contract/Game/Market/MarketResetInput.pb.h"
 #include "Contract/Game/Market/MarketResetOutput.pb.h"
+#include "Contract/Game/UserData/DataSyncInput.pb.h"
+#include "Contract/Game/UserData/DataSyncOutput.pb.h"
+#include "Contract/Game/UserData/MonthlyCardUseInput.pb.h"
+#include "Contract/Game/UserData/MonthlyCardUseOutput.pb.h"
+#include "Entity/Game/UserData/DataSyncData.pb.h"
 #include "sandbox/Fairs.h"
+#include "sandbox/Payments.h"
 #include "sandbox/SavedWorld.h"
 #include "support/Folder.h"
 #include "support/World.h"
 
+using namespace qorv::pb::contract::game::activity;
 using namespace qorv::pb::contract::game::friendship;
 using namespace qorv::pb::contract::game::market;
+using namespace qorv::pb::contract::game::user_data;
 using namespace qorv::pb::entity::game::market_data;
 using qorv::pb::entity::game::message_data::FRIEND;
 using qorv::pb::entity::game::message_data::FRIEND_REQUEST;
@@ -123,6 +135,47 @@ TEST_F(Goods, AreCalledPiecesWhereTheyAreNotTheWholeThing) {
     const Market market = look(BlackMarket);
     for (const MarketProduct& product : market.products()) names.push_back(product.name());
     EXPECT_THAT(names, testing::IsSupersetOf({"Daybreak piece", "Ring of Dawn piece x5", "Sword of Dawn"}));
+}
+
+// --- Days and weeks
+
+TEST_F(Counts, AMonthlyCardPaysOnThirtyOneDays) {
+    ASSERT_TRUE(sandbox::hearOfPayment(world, "order_id: 'card' state: PAID pay_id: 2001"));
+    DataSyncInput paid;
+    paid.mutable_data()->add_sync_type_list(qorv::pb::entity::game::user_data::DataSyncInputData::ORDER_INFO);
+    paid.mutable_data()->add_order_info_list()->set_order_id("card");
+    call<DataSyncOutput>("UserData/DataSync", paid);
+    const auto diamonds = [&] { return sandbox::countItems(state->player(), sandbox::kDiamond); };
+    const unsigned before = diamonds();
+    for (const std::int64_t end = now + 40 * kDay; now < end; now += 6 * kHour)
+        call<MonthlyCardUseOutput>("UserData/MonthlyCardUse", MonthlyCardUseInput());
+    EXPECT_EQ(diamonds(), before + 31 * 100);
+}
+
+TEST_F(Counts, HeartsAreRankedInTheirWeekAndInTheNext) {
+    constexpr unsigned kApple = 17074;
+    sandbox::giveItems(*state->mutable_player(), kApple, 200);
+    GoldenAppleInput input;
+    input.mutable_data()->set_golden_apple_count(200);
+    input.mutable_data()->set_option(qorv::pb::entity::game::activity::Aphrodite);
+    call<GoldenAppleOutput>("Activity/GoldenApple", input);
+    /// -1: the player is not listed.
+    const auto hearts = [&](bool isLastWeek) {
+        GoldenAppleRankInput asked;
+        asked.mutable_data()->set_is_last_week(isLastWeek);
+        const auto ranking = call<GoldenAppleRankOutput>("Activity/GoldenAppleRank", asked);
+        for (const auto& item : ranking.data().ranks())
+            if (item.is_me()) return int(item.red_heart_count());
+        return -1;
+    };
+    const struct {
+        int days, thisWeek, lastWeek;
+    } cases[] = {{0, 200, -1}, {4, 200, -1}, {2, 0, 200}, {7, 0, -1}, {14, 0, -1}};
+    for (const auto& [days, thisWeek, lastWeek] : cases) {
+        now += days * kDay;
+        EXPECT_EQ(hearts(false), thisWeek) << days;
+        EXPECT_EQ(hearts(true), lastWeek) << days;
+    }
 }
 
 }  // namespace
