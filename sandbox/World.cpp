@@ -11,6 +11,7 @@
 #include "sandbox/Growth.h"
 #include "sandbox/Operations.h"
 #include "sandbox/Shop.h"
+#include "sandbox/Strangers.h"
 
 namespace sandbox {
 
@@ -319,7 +320,9 @@ bool World::isNameTaken(unsigned serverId, const std::string& name) const {
         const PlayerState* const player = find(account.players(), &PlayerState::server_id, serverId);
         if (player && player->player().status().name() == name) return true;
     }
-    return false;
+    const auto isCalledSo = [&](const Stranger& stranger) { return text(stranger.name) == name; };
+    return std::any_of(strangers().begin(), strangers().end(), isCalledSo) ||
+           std::any_of(rivals().begin(), rivals().end(), isCalledSo);
 }
 
 GameServerSequence World::servers(const Account& account) const {

@@ -95,6 +95,7 @@ public:
     static PlayerState* findPlayer(Account& account, unsigned serverId);
     /// Whoever plays him; null when nobody does.
     PlayerState* findPlayerById(unsigned serverId, unsigned playerId);
+    /// Also by somebody whom nobody plays.
     bool isNameTaken(unsigned serverId, const std::string& name) const;
     /// As the account sees them.
     qorv::pb::entity::system::passport::GameServerSequence servers(const Account& account) const;

@@ -3,6 +3,8 @@
 #include "Contract/Game/Activity/GoldenAppleOutput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleRankInput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleRankOutput.pb.h"
+#include "Contract/Game/Config/RandomPlayerNamesGetInput.pb.h"
+#include "Contract/Game/Config/RandomPlayerNamesGetOutput.pb.h"
 #include "Contract/Game/Friendship/FellowListInput.pb.h"
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "Contract/Game/Friendship/FriendshipEstablishInput.pb.h"
@@ -15,14 +17,18 @@
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Contract/Game/UserData/MonthlyCardUseInput.pb.h"
 #include "Contract/Game/UserData/MonthlyCardUseOutput.pb.h"
+#include "Contract/Game/UserData/PlayerCreateInput.pb.h"
+#include "Contract/Game/UserData/PlayerCreateOutput.pb.h"
 #include "Entity/Game/UserData/DataSyncData.pb.h"
 #include "sandbox/Fairs.h"
 #include "sandbox/Payments.h"
 #include "sandbox/SavedWorld.h"
+#include "sandbox/Strangers.h"
 #include "support/Folder.h"
 #include "support/World.h"
 
 using namespace qorv::pb::contract::game::activity;
+using namespace qorv::pb::contract::game::config;
 using namespace qorv::pb::contract::game::friendship;
 using namespace qorv::pb::contract::game::market;
 using namespace qorv::pb::contract::game::user_data;
@@ -175,6 +181,28 @@ TEST_F(Counts, HeartsAreRankedInTheirWeekAndInTheNext) {
         now += days * kDay;
         EXPECT_EQ(hearts(false), thisWeek) << days;
         EXPECT_EQ(hearts(true), lastWeek) << days;
+    }
+}
+
+// --- Names
+
+TEST_F(Counts, EveryProposedNameIsFreeAndShortEnough) {
+    std::set<std::string> names{state->player().status().name()};
+    for (const auto* const others : {&sandbox::strangers(), &sandbox::rivals()})
+        for (const sandbox::Stranger& other : *others) names.insert(world.text(other.name));
+    for (int time = 0; time < 3; ++time) {
+        state = nullptr;
+        const auto proposed =
+            call<RandomPlayerNamesGetOutput>("Config/RandomPlayerNamesGet", RandomPlayerNamesGetInput()).player_names();
+        EXPECT_GT(proposed.names_size(), 0);
+        for (const auto& each : proposed.names()) {
+            EXPECT_LE(each.name().size(), 8u);
+            EXPECT_TRUE(names.insert(each.name()).second) << each.name();
+            account = &world.addAccount("", "");
+            PlayerCreateInput input;
+            input.mutable_data()->set_player_name(each.name());
+            EXPECT_TRUE(call<PlayerCreateOutput>("UserData/PlayerCreate", input).result().success());
+        }
     }
 }
 
