@@ -185,11 +185,8 @@ void addActivities(World& world) {
             data = activitiesOf(session);
             // Only what the client can show.
             const auto& known = input.data().activities();
-            auto& ids = *data.mutable_activity_ids();
-            ids.erase(
-                std::remove_if(ids.begin(), ids.end(),
-                               [&](unsigned id) { return std::find(known.begin(), known.end(), id) == known.end(); }),
-                ids.end());
+            eraseIf(*data.mutable_activity_ids(),
+                    [&](unsigned id) { return std::find(known.begin(), known.end(), id) == known.end(); });
             data.set_todo_count(countActivitiesToDo(session));
         });
     world.handleForPlayer<CardLotteryInput, CardLotteryOutput>("Activity/CardLottery", playLottery);

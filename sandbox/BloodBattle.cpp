@@ -75,14 +75,14 @@ void beginRun(Status& status, unsigned run) {
     offerAdditions(status, status.yesterday_gained_stars() ? 2 : 0);
 }
 
-/// Who is new is taken for somebody who has fought the day before.
+/// Who comes for the first time, but not on his first day, is taken for somebody who has fought the day before.
 Status& statusOf(const Session& session) {
     constexpr unsigned kFirstStars = 8;
     BloodBattle& battle = *session.state->mutable_blood_battle();
     Status& status = *battle.mutable_status();
     const unsigned today = dayOf(session.world.now());
     if (battle.day() == today) return status;
-    const unsigned stars = battle.day() ? status.total_stars() : kFirstStars;
+    const unsigned stars = battle.day() ? status.total_stars() : session.state->login_days() > 1 ? kFirstStars : 0;
     const unsigned reached = status.max_reached_level();
     battle.set_day(today);
     status.Clear();

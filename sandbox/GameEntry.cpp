@@ -17,12 +17,21 @@ using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
+/// A player's name has eight characters at most: these leave room for a number.
+constexpr const char* kNames[] = {"帕里斯 || Paris",    "海伦 || Helen",      "卡斯托耳 || Castor", "赫卡柏 || Hecuba",
+                                  "普里阿摩 || Priam",  "达佛涅 || Daphne",   "伊卡洛斯 || Icarus", "狄多 || Dido",
+                                  "达蒙 || Damon",      "伊斯墨涅 || Ismene", "珀罗普斯 || Pelops", "提斯柏 || Thisbe",
+                                  "透克洛斯 || Teucer", "俄里翁 || Orion"};
+
+/// Those that nobody has. When all are taken, the second of each name comes, and so on.
 void proposeNames(Session& session, const RandomPlayerNamesGetInput&, RandomPlayerNamesGetOutput& output) {
-    for (const char* name : {"阿塔兰忒 || Atalanta", "伊阿宋 || Jason", "卡珊德拉 || Cassandra", "帕里斯 || Paris",
-                             "赫克托耳 || Hector"}) {
-        auto& entry = *output.mutable_player_names()->add_names();
-        entry.set_name(session.world.text(name));
-        entry.set_gender(true);
+    auto& names = *output.mutable_player_names()->mutable_names();
+    for (unsigned number = 1; names.empty(); ++number) {
+        for (const char* const first : kNames) {
+            const std::string name = session.world.text(first) + (number > 1 ? std::to_string(number) : "");
+            if (session.world.isNameTaken(session.serverId, name)) continue;
+            names.Add()->set_name(name);
+        }
     }
 }
 

@@ -30,6 +30,18 @@ Favour& favourOf(const Session& session, int option) {
     return favour;
 }
 
+/// The player's hearts are counted from Monday on. Those of the last week are ranked once more.
+void beginWeek(const Session& session) {
+    PlayerState& state = *session.state;
+    constexpr int kFirstDay = 3;  // the first of all days was a Thursday
+    const unsigned week = unsigned(dayNumber(session.world.now()) + kFirstDay) / 7, before = state.hearts_week();
+    if (before == week) return;
+    state.set_hearts_week(week);
+    if (before == 0) return;
+    state.set_last_red_hearts(before + 1 == week ? state.red_hearts() : 0);
+    state.set_red_hearts(0);
+}
+
 unsigned intimacyFor(const GoldenAppleConfig& config, int option) {
     return option == Hera     ? config.hera_intimacy()
            : option == Athena ? config.athena_intimacy()
@@ -71,6 +83,7 @@ void offer(Session& session, const GoldenAppleInput& input, GoldenAppleOutput& o
     const unsigned progress = favour.progress() + gained;
     favour.set_gifts(favour.gifts() + progress / total);
     favour.set_progress(progress % total);
+    beginWeek(session);
     session.state->set_red_hearts(session.state->red_hearts() + std::max(gained / 10, 1u));
     *output.mutable_data()->mutable_golden_apple_activity() = goldenAppleOf(session);
 }
@@ -90,10 +103,12 @@ void drawGift(Session& session, const GoldenAppleLotteryInput& input, GoldenAppl
     *output.mutable_data()->mutable_golden_apple_activity() = goldenAppleOf(session);
 }
 
-/// Last week the player had not begun.
+/// Whoever won no heart last week is not on its list.
 void listHearts(Session& session, const GoldenAppleRankInput& input, GoldenAppleRankOutput& output) {
     constexpr unsigned kPlaces = 12;
     const bool isLastWeek = input.data().is_last_week();
+    beginWeek(session);
+    const unsigned own = isLastWeek ? session.state->last_red_hearts() : session.state->red_hearts();
     const auto add = [&](const Player::Status& who, unsigned hearts, bool isMe) {
         auto& item = *output.mutable_data()->add_ranks();
         item.set_player_id(who.player_id());
@@ -103,21 +118,22 @@ void listHearts(Session& session, const GoldenAppleRankInput& input, GoldenApple
         item.set_red_heart_count(hearts);
         item.set_is_me(isMe);
     };
-    bool isListed = isLastWeek;
+    bool isListed = isLastWeek && own == 0;
     for (unsigned place = 0; place < kPlaces; ++place) {
         const unsigned hearts = (kPlaces - place) * 12;
-        if (!isListed && session.state->red_hearts() > hearts) {
-            add(session.player->status(), session.state->red_hearts(), true);
+        if (!isListed && own > hearts) {
+            add(session.player->status(), own, true);
             isListed = true;
         }
         add(playerFor(rivals()[place * 5 + isLastWeek], session.world).status(), hearts, false);
     }
-    if (!isListed) add(session.player->status(), session.state->red_hearts(), true);
+    if (!isListed) add(session.player->status(), own, true);
 }
 
 }  // namespace
 
 GoldenAppleActivity goldenAppleOf(const Session& session) {
+    beginWeek(session);
     GoldenAppleActivity activity;
     unsigned gifts = 0;
     for (const auto option : {Hera, Athena, Aphrodite}) {

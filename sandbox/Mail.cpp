@@ -48,7 +48,7 @@ struct Letter {
     unsigned unknownId = 0;
     bool hasBattle = false;  // the sender has attacked
 };
-/// Each kind that there is. The last one lies on top.
+/// Each kind that there is, for every category; but one request makes one friend. The last one lies on top.
 const Letter kLetters[] = {
     {ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}},
     {ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}, 0, true},
@@ -136,19 +136,30 @@ void openPackage(Session& session, const PackageOpenInput& input, PackageOpenOut
     mail->set_handled(true);
 }
 
+Message* findFriendRequest(PlayerState& state, unsigned id) {
+    for (Message& mail : *state.mutable_mails())
+        if (mail.type() == FRIEND_REQUEST && mail.unknown_id() == id) return &mail;
+    return nullptr;
+}
+
+/// The same request may be answered again: the answer was lost, or the device still has it in several mails.
 void answerFriend(Session& session, const FriendshipEstablishInput& input, FriendshipEstablishOutput& output) {
-    if (!session.state) return;
-    for (Message& mail : *session.state->mutable_mails()) {
-        if (mail.type() != FRIEND_REQUEST || mail.unknown_id() != input.data().friendship_id()) continue;
-        mail.set_handled(true);
-        mail.set_handle_method(input.data().agree() ? ACCEPTED : REJECTED);
-        output.mutable_result()->set_success(true);
-        output.mutable_result()->set_fellow_name(mail.sender_name());
-        if (!input.data().agree()) continue;
-        Friendship& friendship = *session.state->add_friends();
-        friendship.set_player_id(kCassandraId);  // nobody else asks
-        friendship.set_has_agreed(true);
-    }
+    const bool agrees = input.data().agree();
+    Message* const request = session.state ? findFriendRequest(*session.state, input.data().friendship_id()) : nullptr;
+    if (!request) return;
+    auto& friends = *session.state->mutable_friends();
+    Friendship* const known = find(friends, &Friendship::player_id, kCassandraId);  // nobody else asks
+    if (!agrees && known && known->has_agreed())
+        return session.refuse(output, kNotPossible, "你们已经是好友了 || You are friends already");
+    request->set_handled(true);
+    request->set_handle_method(agrees ? ACCEPTED : REJECTED);
+    output.mutable_result()->set_success(true);
+    output.mutable_result()->set_fellow_name(request->sender_name());
+    if (!agrees) return;
+    Friendship& friendship = known ? *known : *friends.Add();
+    friendship.set_player_id(kCassandraId);
+    friendship.set_has_agreed(true);
+    friendship.clear_asked_at();
 }
 
 void write(const World& world, PlayerState& to, const Sender& sender, const char* text) {
@@ -178,7 +189,8 @@ void sendFirstMails(const World& world, PlayerState& to) {
             addMail(world, to, category, {PLAIN_TEXT, kHermes, kAnyText, {{"{content}", text.c_str()}}},
                     world.now() - day * 24 * kHour);
         }
-        for (const Letter& letter : kLetters) addMail(world, to, category, letter, world.now());
+        for (const Letter& letter : kLetters)
+            if (letter.type != FRIEND_REQUEST || category == FRIEND) addMail(world, to, category, letter, world.now());
     }
 }
 

@@ -149,6 +149,18 @@ const Goods& goodsOf(const Place& place, const Stall& stall) {
     return place.goods[stall.resets() % place.goods.size()];
 }
 
+/// The number of the first good that lies there; those of the others follow. A number names the same thing for good:
+/// who still looks at other goods buys nothing by mistake.
+unsigned firstProductId(const Place& place, const Stall& stall) {
+    constexpr unsigned kMostLists = 10, kMostGoods = 100;
+    const unsigned list = unsigned(stall.resets() % place.goods.size());
+    return (place.activityId * kMostLists + list) * kMostGoods + 1;
+}
+
+bool isSold(const Stall& stall, unsigned productId) {
+    return std::find(stall.sold().begin(), stall.sold().end(), productId) != stall.sold().end();
+}
+
 unsigned purseFor(CurrencyType currency) {
     constexpr unsigned kPurses[] = {kCoin, kDiamond, 0, 17071, 17128, 17129};  // nobody has money here
     return kPurses[currency];
@@ -195,6 +207,8 @@ MarketProduct productOf(const Session& session, const Good& good, unsigned produ
     product.set_is_on_sale(good.salePrice != 0);
     if (good.salePrice != 0) product.set_on_sale_price(good.salePrice);
     describe(session.world.tables, product);
+    if (good.type == EQUIPMENT_FRAGMENT || good.type == SKILL_FRAGMENT)
+        product.set_name(product.name() + session.world.text("碎片 ||  piece"));
     if (good.count > 1) product.set_name(product.name() + " x" + std::to_string(good.count));
     return product;
 }
@@ -211,12 +225,11 @@ Market marketOf(const Session& session, const Place& place) {
     market.set_station_type(place.type == WanderMarket ? Impermanent : Permanent);
     if (place.type == WanderMarket)
         market.set_remaining_time(unsigned(session.state->merchant_leaves_at() - session.world.now()));
-    unsigned productId = 0;
+    unsigned productId = firstProductId(place, stall);
     for (const Good& good : goodsOf(place, stall)) {
         MarketProduct& product = *market.add_products();
-        product = productOf(session, good, ++productId);
-        const bool isSold = std::find(stall.sold().begin(), stall.sold().end(), productId) != stall.sold().end();
-        product.set_is_sold_out(isSold);
+        product = productOf(session, good, productId);
+        product.set_is_sold_out(isSold(stall, productId++));
     }
     return market;
 }
@@ -250,11 +263,12 @@ void purchase(Session& session, const MarketPurchaseInput& input, MarketPurchase
     if (!place) return;
     Stall& stall = stallOf(session, place->type);
     const Goods& goods = goodsOf(*place, stall);
-    const unsigned id = input.data().product_id();
-    const bool isSold = std::find(stall.sold().begin(), stall.sold().end(), id) != stall.sold().end();
-    if (id == 0 || id > goods.size() || isSold)
-        return session.refuse(output, kNotPossible, "这件商品已经售罄 || This is sold out");
-    const Good& good = goods[id - 1];
+    const unsigned id = input.data().product_id(), index = id - firstProductId(*place, stall);
+    if (index >= goods.size())
+        return session.refuse(output, kNotPossible,
+                              "商品已经换过了，请重新进来看看 || The goods have changed. Come in again");
+    if (isSold(stall, id)) return session.refuse(output, kNotPossible, "这件商品已经售罄 || This is sold out");
+    const Good& good = goods[index];
     const unsigned purse = purseFor(good.currency);
     if (purse == 0 || !takeItems(*session.player, purse, good.salePrice != 0 ? good.salePrice : good.price))
         return session.refuse(output, kSomethingMissing, "钱不够 || You cannot pay for it");

@@ -133,8 +133,8 @@ ChargeOptionsOutputData::Information optionOf(const Session& session, const Offe
     option.set_charge_type(offer.dailyDiamonds != 0 ? MONTHLY : NORMAL);
     if (offer.dailyDiamonds == 0) return option;
     option.set_daily_diamond(offer.dailyDiamonds);
-    const std::int64_t left = session.state->monthly_card_until() - world.now();
-    option.set_left_days(unsigned(std::max<std::int64_t>(0, (left + kDay - 1) / kDay)));
+    const int left = dayNumber(session.state->monthly_card_until()) - dayNumber(world.now());
+    option.set_left_days(unsigned(std::max(0, left)));
     return option;
 }
 

@@ -47,12 +47,14 @@ void giveSouls(Player& player, unsigned heroClassId, unsigned count);
 /// That make a piece of equipment.
 void giveFragments(Player& player, unsigned equipmentClassId, unsigned count);
 
+template <class Records, class Condition>
+void eraseIf(Records& records, Condition condition) {
+    records.erase(std::remove_if(records.begin(), records.end(), condition), records.end());
+}
 /// The one with that key, if there is one.
 template <class Records, class Record, class Key>
 void erase(Records& records, Key (Record::*key)() const, std::type_identity_t<Key> value) {
-    records.erase(
-        std::remove_if(records.begin(), records.end(), [&](const Record& record) { return (record.*key)() == value; }),
-        records.end());
+    eraseIf(records, [&](const Record& record) { return (record.*key)() == value; });
 }
 
 /// Souls and fragments: a stack of which nothing is left is gone. False, and nothing is taken, when there are fewer.

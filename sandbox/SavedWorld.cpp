@@ -3,17 +3,36 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <set>
+
+#include "sandbox/Possessions.h"
 
 namespace sandbox {
+namespace {
+
+/// Worlds of before held a friend's request in three mails, and made a friend of each.
+void leaveOneOfEachFriend(PlayerState& player) {
+    using namespace qorv::pb::entity::game::message_data;
+    eraseIf(*player.mutable_mails(),
+            [](const Message& mail) { return mail.type() == FRIEND_REQUEST && mail.category() != FRIEND; });
+    std::set<unsigned> known;
+    eraseIf(*player.mutable_friends(), [&](const Friendship& one) { return !known.insert(one.player_id()).second; });
+}
+
+}  // namespace
 
 void SavedWorld::load(WorldState& state) {
     std::ifstream file(path_, std::ios::binary);
     if (path_.empty() || !file) return;
     saved_ = {std::istreambuf_iterator<char>(file), {}};
-    if (state.ParsePartialFromString(saved_)) return;
-    state.Clear();
-    std::filesystem::rename(path_, path_ + ".damaged");
-    std::fprintf(stderr, "The saved world is damaged, and a new one begins. The old one: %s.damaged\n", path_.c_str());
+    if (!state.ParsePartialFromString(saved_)) {
+        state.Clear();
+        std::filesystem::rename(path_, path_ + ".damaged");
+        std::fprintf(stderr, "The saved world is damaged, and a new one begins. The old one: %s.damaged\n",
+                     path_.c_str());
+    }
+    for (Account& account : *state.mutable_accounts())
+        for (PlayerState& player : *account.mutable_players()) leaveOneOfEachFriend(player);
 }
 
 void SavedWorld::save(const WorldState& state) {

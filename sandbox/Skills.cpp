@@ -161,8 +161,7 @@ void upgradeSkill(Session& session, const SkillUpgradeInput& input, SkillUpgrade
     for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
         for (const Slot& slot : kSlots)
             if (ids.contains((hero.*slot.skill)())) (hero.*slot.setSkill)(0);
-    own.erase(std::remove_if(own.begin(), own.end(), [&](const Skill& one) { return ids.contains(one.skill_id()); }),
-              own.end());
+    eraseIf(own, [&](const Skill& one) { return ids.contains(one.skill_id()); });
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "sandbox/Growth.h"
 #include "sandbox/Operations.h"
 #include "sandbox/Shop.h"
+#include "sandbox/Strangers.h"
 
 namespace sandbox {
 
@@ -98,6 +99,13 @@ Date dateOf(std::int64_t seconds) {
 unsigned dayOf(std::int64_t seconds) {
     const Date date = dateOf(seconds);
     return (date.year() * 100 + date.month()) * 100 + date.day();
+}
+
+int dayNumber(std::int64_t seconds) {
+    const std::time_t time = seconds;
+    std::tm parts{};
+    localtime_r(&time, &parts);
+    return int((seconds + parts.tm_gmtoff) / (24 * 60 * 60));
 }
 
 World::World(std::function<std::string(unsigned)> addressOfServer, const std::string& language)
@@ -257,12 +265,9 @@ Account* World::findAccountOfDevice(const std::string& identifier) {
 }
 
 qorv::pb::entity::common::Token World::makeToken(Account& account) {
-    auto& logins = *account.mutable_logins();
-    logins.erase(
-        std::remove_if(logins.begin(), logins.end(), [&](const Login& login) { return login.ends_at() <= now(); }),
-        logins.end());
+    eraseIf(*account.mutable_logins(), [&](const Login& login) { return login.ends_at() <= now(); });
     state.set_last_login(state.last_login() + 1);
-    Login& login = *logins.Add();
+    Login& login = *account.add_logins();
     login.set_token("token" + std::to_string(state.last_login()));
     login.set_ends_at(now() + loginLasts);
 
@@ -343,7 +348,9 @@ bool World::isNameTaken(unsigned serverId, const std::string& name) const {
         const PlayerState* const player = find(account.players(), &PlayerState::server_id, serverId);
         if (player && player->player().status().name() == name) return true;
     }
-    return false;
+    const auto isCalledSo = [&](const Stranger& stranger) { return text(stranger.name) == name; };
+    return std::any_of(strangers().begin(), strangers().end(), isCalledSo) ||
+           std::any_of(rivals().begin(), rivals().end(), isCalledSo);
 }
 
 GameServerSequence World::servers(const Account& account) const {

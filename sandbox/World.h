@@ -97,6 +97,7 @@ public:
     static PlayerState* findPlayer(Account& account, unsigned serverId);
     /// Whoever plays him; null when nobody does.
     PlayerState* findPlayerById(unsigned serverId, unsigned playerId);
+    /// Also by somebody whom nobody plays.
     bool isNameTaken(unsigned serverId, const std::string& name) const;
     /// As the account sees them.
     qorv::pb::entity::system::passport::GameServerSequence servers(const Account& account) const;
@@ -145,6 +146,8 @@ void Session::refuse(Output& output, int code, const char* text) const {
 qorv::pb::entity::common::Date dateOf(std::int64_t seconds);
 /// The same day, as 20240131.
 unsigned dayOf(std::int64_t seconds);
+/// The same day again, by its place among all days: how many lie between two of them, and in which week it is.
+int dayNumber(std::int64_t seconds);
 
 /// An operation has succeeded: some are what the day's quests ask for.
 void countForQuests(const Session& session, const std::string& path);

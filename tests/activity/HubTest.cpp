@@ -1,5 +1,6 @@
 // The hub itself: its tiles and badges, the ways into it, its panels, and the lesson of the first visit.
 #include "activity/Hub.h"
+#include "engine/Clock.h"
 #include "engine/Storage.h"
 #include "scene/activity/card_lottery/CardLotteryPanel.h"
 #include "scene/activity/holywine/HolyWinePanel.h"
@@ -18,7 +19,13 @@ namespace {
 
 constexpr engine::Point kExit{22, 284};
 
-class Hub : public InHub {};
+class Hub : public InHub {
+protected:
+    static std::string badge(unsigned slot) {
+        const auto labels = all<engine::TextLabel>(all<control::NumberNotification>(tiles()[slot]).front());
+        return labels.front()->isVisible() && labels.front()->parent()->isVisible() ? labels.front()->text() : "";
+    }
+};
 
 TEST_F(Hub, ShowsWhatRunsAndWhereSomethingWaits) {
     setLevel(4);
@@ -38,10 +45,6 @@ TEST_F(Hub, ShowsWhatRunsAndWhereSomethingWaits) {
 }
 
 TEST_F(Hub, HasOneTileForEachActivityThatItKnows) {
-    const auto badge = [](unsigned slot) {
-        const auto labels = all<engine::TextLabel>(all<control::NumberNotification>(tiles()[slot]).front());
-        return labels.front()->isVisible() && labels.front()->parent()->isVisible() ? labels.front()->text() : "";
-    };
     answerRefresh(R"(activity_ids: [95006, 95008, 95002, 95012, 7, 95001]
                      holy_wine_drink_activity { todo_count: 2 } black_market_activity { todo_count: 120 })");
     enter();
@@ -65,6 +68,24 @@ TEST_F(Hub, HasOneTileForEachActivityThatItKnows) {
     answerRefresh("activity_ids: 95001");
     enter();
     EXPECT_THAT(shownActivities(), ElementsAre(95001)) << "nothing is left of the longer list";
+}
+
+TEST_F(Hub, ShowsWhatANewDayBrings) {
+    std::tm midnight = engine::localTime();
+    midnight.tm_hour = midnight.tm_min = midnight.tm_sec = 0;
+    std::time_t now = std::mktime(&midnight) - 1;
+    engine::setWallClock([&now] { return std::chrono::system_clock::from_time_t(now); });
+    answerRefresh("activity_ids: 95003");
+    enter();
+    answerRefresh("activity_ids: 95003 card_lottery_activity { free_times: 2 }");
+    const std::size_t asked = support::server().count(kRefresh);
+    play(20);
+    EXPECT_EQ(badge(0), "");
+    now += 120;
+    play(40);
+    EXPECT_EQ(badge(0), "2");
+    EXPECT_EQ(support::server().count(kRefresh), asked + 1);
+    engine::setWallClock({});
 }
 
 TEST_F(Hub, LetsOnlyATapOpenAPanel) {

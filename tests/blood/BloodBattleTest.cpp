@@ -24,6 +24,10 @@ constexpr const char *kEnter = "BloodBattle/Enter", *kChoose = "BloodBattle/Addi
 
 class BloodBattle : public Heroes {
 protected:
+    BloodBattle() { setDaysHere(2); }
+    static void setDaysHere(unsigned days) {
+        support::server().changePlayer([=](sandbox::PlayerState& state) { state.set_login_days(days); });
+    }
     void enter(unsigned heroLevel = 60, const std::function<void()>& way = routes::toBloodBattle) {
         change([&](sandbox::Player& player) {
             for (auto& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
@@ -78,6 +82,14 @@ TEST_F(BloodBattle, LeadsFromABoostThroughAFightToTheNextLevel) {
     arrive<scene::town::Scene>();
     EXPECT_TRUE(sees("穿过迷雾的远征")) << "the choice of battles is open";
     EXPECT_FALSE(BattleDataManager::instance().data());
+}
+
+TEST_F(BloodBattle, ANewPlayerHasWonNothingYesterday) {
+    setDaysHere(1);
+    enter();
+    EXPECT_EQ(status().available_stars(), 0u);
+    tap(kToBattle);
+    arrive<ChallengeScene>();
 }
 
 TEST_F(BloodBattle, EndsAfterThreeDefeats) {

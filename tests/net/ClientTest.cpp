@@ -162,15 +162,15 @@ TEST_F(Phone, LeadsANewPlayerIntoTheGame) {
 
     const auto taken = run(std::make_shared<user_data::PlayerCreate>(nullptr, 3, "阿喀琉斯"));
     EXPECT_FALSE(taken->success());
-    const auto created = run(std::make_shared<user_data::PlayerCreate>(nullptr, 3, "伊阿宋"));
+    const auto created = run(std::make_shared<user_data::PlayerCreate>(nullptr, 3, "帕里斯"));
     EXPECT_TRUE(created->success());
     const auto entered = run(std::make_shared<server::GameEnter>(nullptr, 1));
-    EXPECT_EQ(entered->player().status().name(), "伊阿宋");
+    EXPECT_EQ(entered->player().status().name(), "帕里斯");
     EXPECT_EQ(entered->player().storage().storage_hero().heroes(0).hero_class_id(), 3u);
 
     const auto again = run(std::make_shared<contract::system::passport::Retrieve>(nullptr));  // by the same device
     EXPECT_EQ(again->userAccount().user_id(), first->userAccount().user_id());
-    EXPECT_EQ(again->currentServer().servers(0).summary().name(), "伊阿宋");
+    EXPECT_EQ(again->currentServer().servers(0).summary().name(), "帕里斯");
 }
 
 TEST_F(Phone, FindsItsServers) {

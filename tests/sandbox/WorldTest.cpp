@@ -15,10 +15,10 @@
 #include "mission/MissionFlow.h"
 #include "net/Client.h"
 #include "net/contract/Heroes.h"
-#include "sandbox/Operations.h"
 #include "sandbox/Payments.h"
 #include "support/Held.h"
 #include "support/Phone.h"
+#include "support/World.h"
 
 using namespace qorv::pb::contract::game::shop_data;
 using namespace qorv::pb::contract::game::user_data;
@@ -34,22 +34,8 @@ namespace {
 
 constexpr const char* kEquip = "UserData/HeroEquip";
 
-/// A player of the world, called without a network.
-class World : public testing::Test {
+class World : public InWorld {
 protected:
-    World() {
-        world.now = [this] { return now; };
-        account = &world.addAccount("", "");
-        state = &world.addPlayer(*account, 1, 1001, "赫克托耳");
-    }
-    template <class Output, class Input>
-    Output call(const std::string& path, const Input& input) {
-        Session session{world, 1, account, state, state->mutable_player()};
-        Output output;
-        world.run(path, session, input, output);
-        sandbox::complete(output);
-        return output;
-    }
     /// With everything that the town shows.
     DataSyncOutput sync() {
         DataSyncInput input;
@@ -57,11 +43,6 @@ protected:
             input.mutable_data()->add_sync_type_list(DataSyncInputData::SyncType(type));
         return call<DataSyncOutput>("UserData/DataSync", input);
     }
-
-    std::int64_t now = 1'700'000'000;
-    sandbox::World world{[](unsigned) { return ""; }, "en"};
-    sandbox::Account* account;
-    sandbox::PlayerState* state;
 };
 
 TEST_F(World, GivesEnergyBackByTheClockOfTheTables) {
@@ -90,7 +71,7 @@ TEST_F(World, TellsTheTownWhatItShows) {
     now += 100;
     const DataSyncOutput told = sync();
     EXPECT_EQ(told.result().diamond_info().current_diamond(), 50u);
-    EXPECT_EQ(told.result().message_info().message_count_system(), unsigned(state->mails_size()) / 3);
+    EXPECT_EQ(told.result().message_info().message_count_system(), 108u);
     EXPECT_EQ(told.result().online_reward_info().remaining_second(), 200u);
     EXPECT_EQ(told.result().daily_task_bonus_count(), 1u);
     EXPECT_EQ(told.result().todo_items_count(), 6u) << "markets and small campaigns; all else is still locked";

@@ -3,6 +3,7 @@
 #include "Entity/Game/UserData/DataSyncData.pb.h"
 #include "Routes.h"
 #include "asset_mgr/FeatureManager.h"
+#include "engine/Clock.h"
 #include "global_data/AppSetting.h"
 #include "net/contract/Activity.h"
 #include "panel/ServerCall.h"
@@ -17,6 +18,13 @@
 namespace qorv::scene::activity {
 
 using panel::tutorial::Guide;
+
+namespace {
+
+/// It begins a minute late, for a server whose clock is behind.
+int today() { return engine::localTime(engine::wallTime() - 60).tm_yday; }
+
+}  // namespace
 
 Scene::Scene() : ViewScene(Ident::kActivity) {
     releaseUnused();
@@ -55,9 +63,16 @@ void Scene::onExit() {
 
 void Scene::goBack() { routes::toTown(); }
 
+/// A new day brings its own to whoever has stayed.
+void Scene::onDataSynchronized(const net::BackgroundSyncClient::Answer&) {
+    if (dayOfActivities_ != today()) askForActivities();
+    creditedOrders_.tell();
+}
+
 // --- What runs
 
 void Scene::askForActivities() {
+    dayOfActivities_ = today();
     using net::remote_api::contract::game::activity::ActivityRefresh;
     const auto show = [this](const ActivityRefresh& answer) {
         ActivityDataManager::instance().set(answer.result());

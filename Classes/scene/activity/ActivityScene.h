@@ -34,10 +34,11 @@ private:
     void askForActivities();
     void showActivities();
     void showFocus();
-    void onDataSynchronized(const net::BackgroundSyncClient::Answer&) override { creditedOrders_.tell(); }
+    void onDataSynchronized(const net::BackgroundSyncClient::Answer&) override;
 
     std::uint32_t focus_ = 0;  // until its panel has closed, or its tile was found
     bool focusOnly_ = false;
+    int dayOfActivities_ = 0;                              // when they were asked for
     std::map<std::uint32_t, Owned<engine::Node>> panels_;  // each with its state, as long as the hub
     panel::CreditedOrders creditedOrders_{this};
 };

@@ -1,0 +1,209 @@
+// What the servers give, and how often: by the day, by the week, or once.
+#include "Contract/Game/Activity/GoldenAppleInput.pb.h"
+#include "Contract/Game/Activity/GoldenAppleOutput.pb.h"
+#include "Contract/Game/Activity/GoldenAppleRankInput.pb.h"
+#include "Contract/Game/Activity/GoldenAppleRankOutput.pb.h"
+#include "Contract/Game/Config/RandomPlayerNamesGetInput.pb.h"
+#include "Contract/Game/Config/RandomPlayerNamesGetOutput.pb.h"
+#include "Contract/Game/Friendship/FellowListInput.pb.h"
+#include "Contract/Game/Friendship/FellowListOutput.pb.h"
+#include "Contract/Game/Friendship/FriendshipEstablishInput.pb.h"
+#include "Contract/Game/Friendship/FriendshipEstablishOutput.pb.h"
+#include "Contract/Game/Market/MarketPurchaseInput.pb.h"
+#include "Contract/Game/Market/MarketPurchaseOutput.pb.h"
+#include "Contract/Game/Market/MarketResetInput.pb.h"
+#include "Contract/Game/Market/MarketResetOutput.pb.h"
+#include "Contract/Game/UserData/DataSyncInput.pb.h"
+#include "Contract/Game/UserData/DataSyncOutput.pb.h"
+#include "Contract/Game/UserData/MonthlyCardUseInput.pb.h"
+#include "Contract/Game/UserData/MonthlyCardUseOutput.pb.h"
+#include "Contract/Game/UserData/PlayerCreateInput.pb.h"
+#include "Contract/Game/UserData/PlayerCreateOutput.pb.h"
+#include "Entity/Game/UserData/DataSyncData.pb.h"
+#include "sandbox/Fairs.h"
+#include "sandbox/Payments.h"
+#include "sandbox/SavedWorld.h"
+#include "sandbox/Strangers.h"
+#include "support/Folder.h"
+#include "support/World.h"
+
+using namespace qorv::pb::contract::game::activity;
+using namespace qorv::pb::contract::game::config;
+using namespace qorv::pb::contract::game::friendship;
+using namespace qorv::pb::contract::game::market;
+using namespace qorv::pb::contract::game::user_data;
+using namespace qorv::pb::entity::game::market_data;
+using qorv::pb::entity::game::message_data::FRIEND;
+using qorv::pb::entity::game::message_data::FRIEND_REQUEST;
+using qorv::pb::entity::game::message_data::Message;
+
+namespace {
+
+constexpr std::int64_t kHour = 60 * 60, kDay = 24 * kHour;
+
+class Counts : public InWorld {};
+
+// --- Friends
+
+std::vector<Message> friendRequests(const sandbox::PlayerState& state) {
+    std::vector<Message> found;
+    for (const Message& mail : state.mails())
+        if (mail.type() == FRIEND_REQUEST) found.push_back(mail);
+    return found;
+}
+
+TEST_F(Counts, ARequestMakesOneFriendHoweverOftenItIsAnswered) {
+    ASSERT_EQ(friendRequests(*state).size(), 1u);
+    const Message request = friendRequests(*state).front();
+    EXPECT_EQ(request.category(), FRIEND);
+    const struct {
+        bool agrees;
+        int code, friends;
+    } cases[] = {{false, 0, 0}, {true, 0, 1}, {true, 0, 1}, {false, sandbox::kNotPossible, 1}};
+    for (const auto& c : cases) {
+        FriendshipEstablishInput input;
+        input.mutable_data()->set_friendship_id(request.unknown_id());
+        input.mutable_data()->set_agree(c.agrees);
+        EXPECT_EQ(call<FriendshipEstablishOutput>("Friendship/Establish", input).contact().code(), c.code);
+        EXPECT_EQ(call<FellowListOutput>("Friendship/FellowList", FellowListInput()).fellows_size(), c.friends);
+    }
+}
+
+TEST_F(Counts, AFriendWhoWasSavedThreeTimesIsOneAgain) {
+    const Message request = friendRequests(*state).front();
+    for (const auto category : {1, 2}) {
+        Message& mail = *state->add_mails();
+        mail = request;
+        mail.set_category(qorv::pb::entity::game::message_data::MessageCategory(category));
+    }
+    for (const unsigned friendId : {12, 101, 12, 12}) state->add_friends()->set_player_id(friendId);
+    const std::filesystem::path folder = support::makeFolder("friends");
+    sandbox::SavedWorld(folder / "world").save(world.state);
+    sandbox::WorldState loaded;
+    sandbox::SavedWorld(folder / "world").load(loaded);
+    support::removeFolder(folder);
+    const sandbox::PlayerState& player = loaded.accounts(0).players(0);
+    EXPECT_EQ(player.friends_size(), 2);
+    ASSERT_EQ(friendRequests(player).size(), 1u);
+    EXPECT_EQ(friendRequests(player).front().category(), FRIEND);
+}
+
+// --- Markets
+
+class Goods : public Counts {
+protected:
+    Goods() {
+        for (const unsigned purse : {17001, 17002, 17071, 17128, 17129})
+            sandbox::giveItems(*state->mutable_player(), purse, 1'000'000);
+    }
+    Market look(MarketType type) {
+        return sandbox::marketFor({world, 1, account, state, state->mutable_player()}, type);
+    }
+    MarketPurchaseOutput buy(MarketType type, const MarketProduct& product) {
+        MarketPurchaseInput input;
+        input.mutable_data()->set_market_type(type);
+        input.mutable_data()->set_product_id(product.product_id());
+        return call<MarketPurchaseOutput>("Market/MarketPurchase", input);
+    }
+    void renew(MarketType type) {
+        MarketResetInput input;
+        input.mutable_data()->set_market_type(type);
+        EXPECT_EQ(call<MarketResetOutput>("Market/MarketReset", input).contact().code(), 0);
+    }
+};
+
+TEST_F(Goods, AreBoughtAsThePlayerSeesThemOrNotAtAll) {
+    const struct {
+        const char* what;
+        MarketType type;
+        std::function<void()> before, meanwhile;
+    } cases[] = {
+        {"new goods", NormalMarket, [] {}, [&] { renew(NormalMarket); }},
+        {"midnight", BlackMarket, [&] { renew(BlackMarket); }, [&] { now += kDay; }},
+        {"another campaign", JasperMarket, [&] { state->set_current_trial(95021); },
+         [&] { state->set_current_trial(95023); }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        c.before();
+        const Market seen = look(c.type);
+        c.meanwhile();
+        const std::string had = state->player().storage().SerializePartialAsString();
+        for (const MarketProduct& product : seen.products())
+            EXPECT_EQ(buy(c.type, product).contact().code(), sandbox::kNotPossible) << product.name();
+        EXPECT_TRUE(state->player().storage().SerializePartialAsString() == had);
+        EXPECT_EQ(buy(c.type, look(c.type).products(0)).contact().code(), 0);
+    }
+}
+
+TEST_F(Goods, AreCalledPiecesWhereTheyAreNotTheWholeThing) {
+    std::vector<std::string> names;
+    const Market market = look(BlackMarket);
+    for (const MarketProduct& product : market.products()) names.push_back(product.name());
+    EXPECT_THAT(names, testing::IsSupersetOf({"Daybreak piece", "Ring of Dawn piece x5", "Sword of Dawn"}));
+}
+
+// --- Days and weeks
+
+TEST_F(Counts, AMonthlyCardPaysOnThirtyOneDays) {
+    ASSERT_TRUE(sandbox::hearOfPayment(world, "order_id: 'card' state: PAID pay_id: 2001"));
+    DataSyncInput paid;
+    paid.mutable_data()->add_sync_type_list(qorv::pb::entity::game::user_data::DataSyncInputData::ORDER_INFO);
+    paid.mutable_data()->add_order_info_list()->set_order_id("card");
+    call<DataSyncOutput>("UserData/DataSync", paid);
+    const auto diamonds = [&] { return sandbox::countItems(state->player(), sandbox::kDiamond); };
+    const unsigned before = diamonds();
+    for (const std::int64_t end = now + 40 * kDay; now < end; now += 6 * kHour)
+        call<MonthlyCardUseOutput>("UserData/MonthlyCardUse", MonthlyCardUseInput());
+    EXPECT_EQ(diamonds(), before + 31 * 100);
+}
+
+TEST_F(Counts, HeartsAreRankedInTheirWeekAndInTheNext) {
+    constexpr unsigned kApple = 17074;
+    sandbox::giveItems(*state->mutable_player(), kApple, 200);
+    GoldenAppleInput input;
+    input.mutable_data()->set_golden_apple_count(200);
+    input.mutable_data()->set_option(qorv::pb::entity::game::activity::Aphrodite);
+    call<GoldenAppleOutput>("Activity/GoldenApple", input);
+    /// -1: the player is not listed.
+    const auto hearts = [&](bool isLastWeek) {
+        GoldenAppleRankInput asked;
+        asked.mutable_data()->set_is_last_week(isLastWeek);
+        const auto ranking = call<GoldenAppleRankOutput>("Activity/GoldenAppleRank", asked);
+        for (const auto& item : ranking.data().ranks())
+            if (item.is_me()) return int(item.red_heart_count());
+        return -1;
+    };
+    const struct {
+        int days, thisWeek, lastWeek;
+    } cases[] = {{0, 200, -1}, {4, 200, -1}, {2, 0, 200}, {7, 0, -1}, {14, 0, -1}};
+    for (const auto& [days, thisWeek, lastWeek] : cases) {
+        now += days * kDay;
+        EXPECT_EQ(hearts(false), thisWeek) << days;
+        EXPECT_EQ(hearts(true), lastWeek) << days;
+    }
+}
+
+// --- Names
+
+TEST_F(Counts, EveryProposedNameIsFreeAndShortEnough) {
+    std::set<std::string> names{state->player().status().name()};
+    for (const auto* const others : {&sandbox::strangers(), &sandbox::rivals()})
+        for (const sandbox::Stranger& other : *others) names.insert(world.text(other.name));
+    for (int time = 0; time < 3; ++time) {
+        state = nullptr;
+        const auto proposed =
+            call<RandomPlayerNamesGetOutput>("Config/RandomPlayerNamesGet", RandomPlayerNamesGetInput()).player_names();
+        EXPECT_GT(proposed.names_size(), 0);
+        for (const auto& each : proposed.names()) {
+            EXPECT_LE(each.name().size(), 8u);
+            EXPECT_TRUE(names.insert(each.name()).second) << each.name();
+            account = &world.addAccount("", "");
+            PlayerCreateInput input;
+            input.mutable_data()->set_player_name(each.name());
+            EXPECT_TRUE(call<PlayerCreateOutput>("UserData/PlayerCreate", input).result().success());
+        }
+    }
+}
+
+}  // namespace
