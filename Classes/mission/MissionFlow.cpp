@@ -111,13 +111,14 @@ void MissionFlow::checkFirst() {
 void MissionFlow::checkNext() {
     while (delegate && cursor_ != queue_.end()) {
         const std::shared_ptr<Entry> entry = *cursor_;
-        if (entry == offered_) {  // a delegate that is done at once asks for the next one within its call
+        // A delegate that is done at once asks for the next one, or for all, within its call.
+        if (std::find(offered_.begin(), offered_.end(), entry) != offered_.end()) {
             ++cursor_;
             continue;
         }
-        auto outer = std::exchange(offered_, entry);
+        offered_.push_back(entry);
         const bool taken = delegate->processMission(entry);
-        offered_ = std::move(outer);
+        offered_.pop_back();
         // The delegate may have reset or refilled the queue, or gone on in it: look the entry up again.
         const auto place = std::find(queue_.begin(), queue_.end(), entry);
         if (place == queue_.end()) return;

@@ -3,6 +3,7 @@
 #pragma once
 #include <list>
 #include <memory>
+#include <vector>
 
 #include "mission/Entry.h"
 #include "utility/Singleton.h"
@@ -59,7 +60,7 @@ private:
     std::list<std::shared_ptr<Entry>> queue_;
     std::list<std::shared_ptr<Entry>>::iterator cursor_ = queue_.end();
     unsigned arrivals_ = 0;
-    std::shared_ptr<Entry> offered_;  // while the delegate decides about it
+    std::vector<std::shared_ptr<Entry>> offered_;  // while the delegate decides about them, the innermost last
 };
 
 }  // namespace qorv::mission

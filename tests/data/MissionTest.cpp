@@ -123,6 +123,14 @@ TEST_F(Missions, SurviveWhatASceneDoesWhenItIsOffered) {
     flow.checkFirst();
     EXPECT_THAT(scene.offered, ElementsAre(1, 2));
     EXPECT_THAT(queued(), IsEmpty());
+
+    put(std::string(kNews) + kReward);
+    scene.offered.clear();
+    scene.takes.clear();
+    scene.during = [&] { flow.checkFirst(); };
+    flow.checkFirst();
+    EXPECT_THAT(scene.offered, ElementsAre(1, 2));
+    EXPECT_THAT(queued(), ElementsAre(1, 2));
 }
 
 TEST(Replay, IsWonFromTheViewersSide) {

@@ -99,8 +99,14 @@ void Scene::showActivities() {
 
 void Scene::showFocus() {
     if (focus_ == 0) return;
-    if (!focusOnly_) return openPanel(focus_);
-    if (mainUi_->focusActivity(focus_)) focus_ = 0;
+    if (focusOnly_) {
+        if (mainUi_->focusActivity(focus_)) focus_ = 0;
+        return;
+    }
+    engine::Node* const panel = panelFor(focus_);
+    auto* const left = panel && !panel->parent() ? dynamic_cast<Refreshed*>(panel) : nullptr;
+    if (left) left->comeBack();
+    openPanel(focus_);
 }
 
 // --- Panels
@@ -112,15 +118,20 @@ void Scene::onItemClicked(const ActivityTableItem& item) {
     if (activity) showNotification(asset_mgr::FeatureManager::instance()->warningForFeature(activity->feature));
 }
 
-void Scene::openPanel(std::uint32_t activityId) {
+engine::Node* Scene::panelFor(std::uint32_t activityId) {
     Owned<engine::Node>& panel = panels_[activityId];
     if (!panel)
         panel = uniqued_from_object(
             createActivityPanel(activityId, [this, activityId](int) { onPanelClosed(activityId); }));
+    return panel.get();
+}
+
+void Scene::openPanel(std::uint32_t activityId) {
+    engine::Node* const panel = panelFor(activityId);
     if (!panel)
         onPanelClosed(activityId);
     else if (!panel->parent())
-        addChild(panel.get());
+        addChild(panel);
 }
 
 engine::Node* Scene::createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> closed) {

@@ -29,6 +29,7 @@ protected:
 
 private:
     void goBack();
+    engine::Node* panelFor(std::uint32_t activityId);
     void openPanel(std::uint32_t activityId);
     void refreshOpenPanels();
     void askForActivities();

@@ -12,6 +12,8 @@ public:
     /// Reads purse and caches anew. Asked whenever the panel is shown, also when it comes back from under another
     /// scene, and when the hub has heard news while it stands open, as after a top-up.
     virtual void refresh() = 0;
+    /// Before it is shown to a player whose battle has led away from it: for him it was open all the time.
+    virtual void comeBack() {}
 };
 
 /// Made at the first tap of its tile and kept as long as the hub, with its state. What its calls have changed it writes

@@ -117,6 +117,7 @@ bool Scene::showEntry(const Entry& entry) {
         case Entry::kEnableFeature:
             // One that has come since waits for the next town, which can prepare its door.
             if (&entry != lessonEntry_) return false;
+            lessonEntry_ = nullptr;  // another one may stand at its address later
             endMissions();
             begin(*lesson_);
             return true;

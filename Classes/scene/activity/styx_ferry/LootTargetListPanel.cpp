@@ -117,7 +117,6 @@ void LootTargetListPanel::invokeStyxTreasureBoxList() {
 void LootTargetListPanel::invokeStyxRob(std::uint32_t playerId) {
     using user_data::ReplayData;
     const auto fight = [](const contract::StyxRob& answer) {
-        StyxFerryUi::leaveOpen();
         const auto replay = std::make_shared<ReplayData::Replay>(answer.replay());
         routes::toBattle(Ident::kActivityBattleFirst, std::make_shared<ReplayData>(ReplayData::kStyxRobbery, replay));
     };

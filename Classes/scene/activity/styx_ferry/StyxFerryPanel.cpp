@@ -42,9 +42,10 @@ void StyxFerryUi::onLayoutLoaded() {
 }
 
 void StyxFerryUi::onEnter() {
-    isBack_ = std::exchange(isLeftOpen_, false) || type_ == kBoxView;
+    isBack_ = isBack_ || type_ == kBoxView;
     type_ = kModeView;
     PopupView::onEnter();
+    isBack_ = false;
     schedule(&StyxFerryUi::scheduledRefresh, 1);
 }
 

@@ -37,8 +37,8 @@ public:
     void onEnter() override;
     void setViewType(ViewType type);
     void refresh();
-    /// The player leaves for a battle. He will find the ferry as it was: open.
-    static void leaveOpen() { isLeftOpen_ = true; }
+    /// Before it is shown: the player finds it as he has left it, open.
+    void comeBack() { isBack_ = true; }
 
 private:
     const char* enterTimeline() const override { return isBack_ ? "box_to_mode" : "enter"; }
@@ -47,7 +47,6 @@ private:
     void updateBoatIcon();
     void updateButtons();
 
-    static inline bool isLeftOpen_ = false;
     bool isBack_ = false;
     ViewType type_ = kModeView;
     Owned<engine::Sprite> scene_;
@@ -63,6 +62,7 @@ public:
     bool init() override;
     void onEnter() override;
     void refresh() override { view()->refresh(); }
+    void comeBack() override { view()->comeBack(); }
 
 private:
     enum class Boat { kAshore, kUnderWay };
