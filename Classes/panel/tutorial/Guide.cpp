@@ -1,5 +1,6 @@
 #include "panel/tutorial/Guide.h"
 
+#include "control/tableview/TableList.h"
 #include "engine/Director.h"
 #include "panel/message_box/MessageBox.h"
 
@@ -37,6 +38,14 @@ std::optional<engine::Rect> placeOf(engine::Node* node) {
     if (!node->isRunning() || size == engine::Size()) return {};
     return engine::Rect{{std::min(low.x, high.x), std::min(low.y, high.y)},
                         {std::abs(high.x - low.x), std::abs(high.y - low.y)}};
+}
+
+/// What the hand points at in a list: there may be nothing further down.
+std::optional<engine::Rect> firstRowOf(const std::vector<engine::Node*>& controls) {
+    const auto* const list =
+        controls.empty() ? nullptr : dynamic_cast<const control::tableview::ListLayer*>(controls.front());
+    engine::Node* const row = list ? list->tableView()->cellAt(0) : nullptr;
+    return row ? placeOf(row) : std::nullopt;
 }
 
 /// Empty while one of them is missing.
@@ -126,7 +135,9 @@ void Guide::present(const std::vector<engine::Node*>& controls) {
     engine::Node* view = controls.empty() ? sceneOf(this) : controls.front();
     while (view->parent() && !view->parent()->isModal()) view = view->parent();
     view->addChild(panel_.get());
-    view_->pointAt(places_);
+    std::vector<engine::Rect> places = places_;
+    if (const auto row = firstRowOf(controls)) places.insert(places.begin(), *row);
+    view_->pointAt(places);
 }
 
 void Guide::withdraw() {
