@@ -179,6 +179,18 @@ TEST_F(Hub, LeadsANewPlayerToHisGift) {
     EXPECT_FALSE(sees("打开礼包"));
 }
 
+TEST_F(Hub, HoldsNoPlayerWhoHasTakenHisGiftAlready) {
+    setLevel(1);
+    change([](sandbox::Player& player) { player.mutable_storage()->clear_storage_item(); });
+    enter([] { routes::toActivitiesGuided(); });
+    ASSERT_TRUE(waitFor("礼物就在这里"));
+    tap("等级礼包");
+    play(5);
+    tap(all<level_gift::LevelGiftUi>(scene<Scene>()).front()->exitButton()->toWorldSpace({10, 10}));
+    play(1);
+    EXPECT_FALSE(panel<level_gift::LevelGiftPanel>());
+}
+
 TEST_F(Hub, LeavesNothingBehind) {
     enter();
     const auto nodes = [] { return all<engine::Node>(scene<Scene>()).size(); };

@@ -153,7 +153,7 @@ TEST_F(InArena, TheLessonsLeadFromAChallengeToAPurchase) {
     ASSERT_TRUE(waitFor("打开商店看看"));
     picture("lesson-shop");
     tap(engine::Point{193, 249});
-    ASSERT_TRUE(waitFor("用积分换一件商品吧"));
+    ASSERT_TRUE(waitFor("用积分换下这件商品吧"));
     picture("lesson-goods");
     tap(kAction);
     ASSERT_TRUE(waitFor("确认购买"));

@@ -267,7 +267,7 @@ TEST_F(Formation, WhoeverGivesALessonUpGoesHisOwnWay) {
     play(0.5);
     tap(kBack);
     play(1);
-    EXPECT_FALSE(sees("看，他更强了！现在回到城镇。"));
+    EXPECT_FALSE(sees("看，英雄更强了！现在回到城镇。"));
     tap("顺序");
     EXPECT_NE(scene<scene::deploy::Scene>(), nullptr);
 }

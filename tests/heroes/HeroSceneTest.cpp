@@ -197,7 +197,7 @@ TEST_F(HeroScene, TeachesToTrainFromTheTownOn) {
     tap("见习卫士");
     EXPECT_TRUE(scene<ManageScene>());
     tap(engine::Point{392, middle("霜语法师").y});
-    EXPECT_TRUE(waitFor("点击“培养”，看看他能成为什么样的英雄。"));
+    EXPECT_TRUE(waitFor("点击“培养”，看看这位英雄能变得多强。"));
 }
 
 }  // namespace

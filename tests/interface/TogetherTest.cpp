@@ -332,7 +332,7 @@ TEST_F(Together, EntriesComeOneAfterTheOtherAndAfterTheScreensOwnResult) {
 
 // --- Tutorial steps
 
-class Guided : public Together {
+class Guided : public Popup {
 protected:
     Guided() : guide(panel::tutorial::Guide::of(screen.get())) {}
     engine::Button* addButton(engine::Node* parent, engine::Point at) {
@@ -377,6 +377,36 @@ TEST_F(Guided, AStepWhoseControlNeverComesGoes) {
     EXPECT_FALSE(guide.isBusy());
     press({10, 10});
     EXPECT_EQ(screen->touches, 1);
+}
+
+TEST_F(Guided, AStepIntoAPopupGoesToo) {
+    screen->addChild(panel.get());
+    guide.show<Step>([] { return std::vector<engine::Node*>(); });
+    auto* const box = panel->view()->showQuestionMessageBox("再试一次？");
+    box->setAnswers("RETRY", nullptr, [this](Boxes::Buttons) { story += "again."; });
+    play(5);
+    EXPECT_TRUE(guide.isBusy()) << "an answer may still bring the control";
+    tap("重试");
+    EXPECT_EQ(story, "again.");
+    play(5);
+    EXPECT_FALSE(guide.isBusy());
+}
+
+TEST_F(Guided, ABoxOfAPopupStandsAboveTheStep) {
+    screen->addChild(panel.get());
+    engine::Button* const button = addButton(panel->view(), {100, 250});
+    button->setTouchPriority(kPopupControls);
+    guide.show<Step>(button);
+    play(0.5);
+    ASSERT_TRUE(sees("点击这里"));
+    auto* const box = panel->view()->showQuestionMessageBox("再试一次？");
+    box->setAnswers("RETRY", nullptr, [this](Boxes::Buttons) { story += "again."; });
+    play(5);
+    picture("guide-below-box");
+    tap("重试");
+    play(0.5);
+    press({100, 250});
+    EXPECT_EQ(story, "again.tapped.");
 }
 
 TEST_F(Guided, AListStandsStillWithItsControlUnderTheHole) {

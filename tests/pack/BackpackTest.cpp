@@ -249,12 +249,13 @@ TEST_F(Backpack, SaysWhenItIsEmpty) {
 }
 
 TEST_F(Backpack, LeadsANewPlayerToHisFirstPack) {
-    carry({{17001, 10}, {17002, 10}, {17003, 1}, {17005, 1}, {17006, 1}, {17042, 1}, {17045, 1}, {17048, 1}});
+    carry(
+        {{17001, 10}, {17002, 10}, {17003, 1}, {17006, 1}, {17013, 1}, {17014, 1}, {17042, 1}, {17045, 1}, {17048, 1}});
     enter(routes::toBackpackGuided);
     play(1.5);
     picture("step-22");
     ASSERT_TRUE(sees("就是这里，点一下吧！"));
-    const engine::Point button = middle("打开");
+    const engine::Point button{392, middle("新手礼包").y - 12};
     tap(kBack);
     tap(engine::Point{120, 60});
     EXPECT_TRUE(sees("就是这里，点一下吧！")) << "only the pack answers";
@@ -269,6 +270,10 @@ TEST_F(Backpack, LeadsANewPlayerToHisFirstPack) {
     EXPECT_FALSE(sees("就是这里，点一下吧！"));
     tap(kBack);
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
+
+    enter(routes::toBackpackGuided);
+    tap(kBack);
+    EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; })) << "the golden chest has no key";
 }
 
 }  // namespace

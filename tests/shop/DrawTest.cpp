@@ -213,12 +213,12 @@ TEST_F(Draw, IsTaughtWithoutDiamondsFromAnyCard) {
     picture("lesson-19");
     EXPECT_EQ(lastType(), pb::entity::game::user_data::NEWBIE);
     tap("收下");
-    ASSERT_TRUE(waitFor("他在等你的命令"));
+    ASSERT_TRUE(waitFor("新伙伴在等你的命令"));
     play(0.5);
     picture("lesson-20");
     const engine::Weak<SceneWithTutorial> shop = scene<SceneWithTutorial>();
     tap(engine::Point{22, 284});
-    EXPECT_TRUE(waitFor("让他上阵"));
+    EXPECT_TRUE(waitFor("让新伙伴上阵"));
     EXPECT_FALSE(shop.lock()) << "it is let go of, with all its popups";
 }
 

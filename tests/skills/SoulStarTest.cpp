@@ -167,4 +167,41 @@ TEST_F(SoulStars, TheLessonLeadsToTheFirstOffering) {
     EXPECT_FALSE(sees("选择不需要的英雄"));
 }
 
+TEST_F(SoulStars, TheLessonPointsAtWhatCanBeGiven) {
+    const auto enterLesson = [this] {
+        leaveTo([] {
+            engine::Director::instance().replace(
+                createNode<scene::soulstar_upgrade::SceneWithTutorial>(scene::Ident::kSoulStar, star()));
+        });
+        play(1.5);
+    };
+    const auto placeOfHand = [] {
+        const auto sprites = all<engine::Sprite>(scene<Upgrading>());
+        const auto hand = std::find_if(sprites.begin(), sprites.end(), [](const engine::Sprite* sprite) {
+            return sprite->frame() == engine::TextureCache::instance().frame("hand.png");
+        });
+        return hand == sprites.end() ? engine::Point() : (*hand)->parent()->toWorldSpace({30, 30});
+    };
+    const auto expectHandAt = [&](engine::Point place) {
+        EXPECT_NEAR(placeOfHand().x, place.x, 10);
+        EXPECT_NEAR(placeOfHand().y, place.y, 10);
+    };
+    enterLesson();
+    expectHandAt(kFirstHero);
+
+    change([](sandbox::Player& player) {
+        auto& heroes = *player.mutable_storage()->mutable_storage_hero()->mutable_heroes();
+        heroes.DeleteSubrange(2, heroes.size() - 2);  // only those who fight are left
+    });
+    enterLesson();
+    picture("lesson-souls");
+    expectHandAt(kFirstSoul);
+
+    change([](sandbox::Player& player) { player.mutable_storage()->clear_storage_hero_soul(); });
+    enterLesson();
+    EXPECT_FALSE(sees("选择不需要的英雄"));
+    tap(kBack);
+    arrive<Stars>();
+}
+
 }  // namespace

@@ -58,8 +58,8 @@ TEST_F(Lessons, OfEvents) {
         const char *text, *door, *way;
     } lessons[] = {
         {EventList_Event_FIRST_TIME_DRAW_HERO, "召集新的英雄", "商店", kShop},
-        {EventList_Event_FIRST_TIME_SET_FORMATION, "让他上阵", "背包", kBackpack},
-        {EventList_Event_FIRST_TIME_SET_FORMATION, "让他上阵", "阵容", kFormation},
+        {EventList_Event_FIRST_TIME_SET_FORMATION, "让新伙伴上阵", "背包", kBackpack},
+        {EventList_Event_FIRST_TIME_SET_FORMATION, "让新伙伴上阵", "阵容", kFormation},
         {EventList_Event_FIRST_TIME_EQUIP_HERO, "穿上装备", "阵容", kFormation},
         {EventList_Event_FIRST_TIME_OPEN_STORAGE, "准备了礼物", "活动", kActivities},
     };

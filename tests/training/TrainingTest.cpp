@@ -200,7 +200,9 @@ TEST_F(Training, GoesBackWhenTheHeroCannotBeLookedAt) {
 class TrainingLesson : public Training {
 protected:
     void SetUp() override {
-        screen = nullptr;
+        leaveTo([] { routes::toHeroes(kHeroSouls); });
+        arrive<scene::hero::ManageScene>();
+        all<scene::hero::ManageUi>(scene<scene::hero::ManageScene>()).front()->saveState();
         routes::toHeroesGuided();
         ASSERT_TRUE(waitFor("点击“培养”，让第一位英雄变得更强。"));
         play(1);
@@ -208,7 +210,7 @@ protected:
         ASSERT_TRUE(waitFor(kLesson));
         play(1);
     }
-    static constexpr auto kLesson = "点击“培养”，看看他能成为什么样的英雄。";
+    static constexpr auto kLesson = "点击“培养”，看看这位英雄能变得多强。";
 };
 
 TEST_F(TrainingLesson, LastsUntilTheFirstOffer) {

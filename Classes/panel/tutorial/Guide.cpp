@@ -1,5 +1,6 @@
 #include "panel/tutorial/Guide.h"
 
+#include "control/tableview/TableList.h"
 #include "engine/Director.h"
 #include "panel/message_box/MessageBox.h"
 
@@ -15,6 +16,19 @@ engine::Node* sceneOf(engine::Node* node) {
     return node;
 }
 
+/// Whether a message box stands over the node: that goes with its answer.
+bool isBelowBox(const engine::Node* node, const engine::Node* blocker) {
+    while ((node = engine::TouchDispatcher::instance().modalOver(*node, blocker)))
+        if (dynamic_cast<const message_box::MessageBox*>(node)) return true;
+    return false;
+}
+
+/// Nothing below it answers, except for the box of a popup there.
+class Blocker : public control::LayerWithTouchPriority<kTutorials> {
+public:
+    bool onTouchBegan(const engine::Touch&) override { return !isBelowBox(sceneOf(this), this); }
+};
+
 /// Where the node stands on the stage; empty while it cannot be seen.
 std::optional<engine::Rect> placeOf(engine::Node* node) {
     const engine::Size size = node->contentSize();
@@ -24,6 +38,14 @@ std::optional<engine::Rect> placeOf(engine::Node* node) {
     if (!node->isRunning() || size == engine::Size()) return {};
     return engine::Rect{{std::min(low.x, high.x), std::min(low.y, high.y)},
                         {std::abs(high.x - low.x), std::abs(high.y - low.y)}};
+}
+
+/// What the hand points at in a list: there may be nothing further down.
+std::optional<engine::Rect> firstRowOf(const std::vector<engine::Node*>& controls) {
+    const auto* const list =
+        controls.empty() ? nullptr : dynamic_cast<const control::tableview::ListLayer*>(controls.front());
+    engine::Node* const row = list ? list->tableView()->cellAt(0) : nullptr;
+    return row ? placeOf(row) : std::nullopt;
 }
 
 /// Empty while one of them is missing.
@@ -99,22 +121,23 @@ void Guide::watch(float seconds) {
         if (touched_) return end();
         return block(true);
     }
-    const engine::Node& below = standsStill ? *controls.front() : *sceneOf(this);
-    const engine::Node* const above = engine::TouchDispatcher::instance().modalOver(below, blocker_.get());
-    if (standsStill && !above) return present(controls);
-    // A box over the control goes with its answer. A popup there is out of the player's reach.
-    if (!above || (standsStill && !dynamic_cast<const message_box::MessageBox*>(above))) waited_ += seconds;
+    const engine::Node* const below = standsStill ? controls.front() : sceneOf(this);
+    if (standsStill && !engine::TouchDispatcher::instance().modalOver(*below, blocker_.get())) return present(controls);
+    // A box may bring what is missing. A popup is out of the player's reach.
+    if (!isBelowBox(below, blocker_.get())) waited_ += seconds;
     if (waited_ > kPatience) end();
 }
 
 void Guide::present(const std::vector<engine::Node*>& controls) {
     block(false);
     waited_ = 0;
-    // A popup or box that holds the control holds the step too.
-    engine::Node* stage = controls.empty() ? sceneOf(this) : controls.front()->parent();
-    while (stage->parent() && !stage->isModal()) stage = stage->parent();
-    stage->addChild(panel_.get());
-    view_->pointAt(places_);
+    // The view that holds the control holds the step too, below its message boxes.
+    engine::Node* view = controls.empty() ? sceneOf(this) : controls.front();
+    while (view->parent() && !view->parent()->isModal()) view = view->parent();
+    view->addChild(panel_.get());
+    std::vector<engine::Rect> places = places_;
+    if (const auto row = firstRowOf(controls)) places.insert(places.begin(), *row);
+    view_->pointAt(places);
 }
 
 void Guide::withdraw() {
@@ -139,7 +162,7 @@ void Guide::hold(engine::Node* control) {
 void Guide::block(bool blocked) {
     if (blocker_) blocker_->removeFromParent();
     if (!blocked) return;
-    if (!blocker_) blocker_ = uniqued_from_object(createNode<Panel>());
+    if (!blocker_) blocker_ = uniqued_from_object<Panel>(createNode<Blocker>());
     sceneOf(this)->addChild(blocker_.get(), kBelowBoxes);
 }
 

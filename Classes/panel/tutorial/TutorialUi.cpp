@@ -20,6 +20,12 @@ namespace {
 constexpr float kDarkness = 0.5f;
 constexpr const char* kForeground = "my_come_to_foreground_event";
 
+/// Of a speech box that is still growing: as it will be.
+engine::Rect areaOf(const TutorialDialog& dialog) {
+    const engine::Size size = dialog.contentSize();
+    return {dialog.position() - engine::Point{size.width / 2, size.height / 2}, size};
+}
+
 }  // namespace
 
 void TutorialDialog::setMessage(const std::string& text) {
@@ -143,19 +149,28 @@ void TutorialUi::pointAt(const std::vector<engine::Rect>& places) {
         if (*part) (*part)->setVisible(!places.empty());
     if (places.empty()) return;
 
-    // The hand comes from above and the left, since the names of things stand below them; in a corner from the other
-    // side.
-    constexpr float kRoomForHand = 50, kRoomBeside = 36;
-    const engine::Point first = places_->front().middle();
-    const bool isCut =
-        first.y + kRoomForHand >= contentSize().height || (first.x < kRoomBeside && first.y > kRoomForHand);
-    if (arrow_) arrow_->setPosition(first);
-    if (arrow_) arrow_->setRotation(isCut ? 0 : 180);
+    if (dialog_) placeDialog();
     if (transparentSprite_) cutHoles(kRim);
-    if (!dialog_) return;
-    // The speech box stands where it hides least of the controls.
+    if (arrow_) placeHand(places_->front().middle());
+}
+
+/// It comes from above and the left, since the names of things stand below them; where something hides it there, from
+/// the other side.
+void TutorialUi::placeHand(engine::Point at) {
+    constexpr float kRoomForHand = 50, kRoomBeside = 36;
+    const engine::Point back{at.x, at.y + kRoomForHand};
+    const bool isCut = back.y >= contentSize().height || (at.x < kRoomBeside && at.y > kRoomForHand);
+    const bool isCovered = dialog_ && areaOf(*dialog_).contains(back);
+    arrow_->setPosition(at);
+    arrow_->setRotation(isCut || isCovered ? 0 : 180);
+}
+
+/// Where it hides least of the controls.
+void TutorialUi::placeDialog() {
+    if (dialogPlace_) return dialog_->setPosition(dialogPlace_->position());
     constexpr float kHeights[] = {60, 160, 250};
-    constexpr float kOverTitle = 286, kHalfBox = 32;
+    constexpr float kOverTitle = 272;  // below the news
+    const float halfBox = dialog_->contentSize().height / 2;
     const auto room = [this](float y) {
         float least = INFINITY;
         for (const engine::Rect& place : *places_)
@@ -164,7 +179,7 @@ void TutorialUi::pointAt(const std::vector<engine::Rect>& places) {
     };
     const float* const best =
         std::max_element(std::begin(kHeights), std::end(kHeights), [&](float a, float b) { return room(a) < room(b); });
-    dialog_->setPosition({contentSize().width / 2, room(*best) < kHalfBox ? kOverTitle : *best});
+    dialog_->setPosition({contentSize().width / 2, room(*best) < halfBox ? kOverTitle : *best});
 }
 
 /// One for each place: the first by the layout's own picture, the others by copies that stand on it.

@@ -64,7 +64,7 @@ public:
     static constexpr auto kClass = "panel::tutorial::TutorialUi";
     static void bind(Binding<TutorialUi>& b) {
         b.members({BOUND(dialog_)});
-        b.optionalMembers({BOUND(touchableArea_), BOUND(transparentSprite_), BOUND(arrow_)});
+        b.optionalMembers({BOUND(touchableArea_), BOUND(transparentSprite_), BOUND(arrow_), BOUND(dialogPlace_)});
         b.embeds<TransparentSprite, TransparentSprite9, TutorialDialog, control::Buttons<kTutorialButtons>>();
     }
     /// The view of the step with that key: "1" to "59", and "55_1".
@@ -93,6 +93,8 @@ private:
     void onAnimationSequenceCompleted(const std::string& name) override;
     bool loadMessagesWithKey(const std::string& key);
     void cutHoles(float rim);
+    void placeDialog();
+    void placeHand(engine::Point at);
     void createDarknessTexture();
     void listenToForeground(engine::Object*);
     void scheduledCreateDarknessTexture(float) { createDarknessTexture(); }
@@ -101,6 +103,7 @@ private:
     Owned<engine::Node> transparentSprite_;
     Owned<engine::Node> arrow_;
     Owned<TutorialDialog> dialog_;
+    Owned<engine::Node> dialogPlace_;  // where the layout wants it, whatever the step points at
     engine::Ref<engine::RenderTexture> darkness_;
     std::optional<std::vector<engine::Rect>> places_;  // in the view
     std::deque<std::string> messages_;

@@ -147,7 +147,7 @@ void ManageScene::onItemReceivedPanelClosed(int reason) {
 bool ManageSceneWithTutorial::init() {
     if (!ManageScene::init()) return false;
     mainUi_->refresh();
-    mainUi_->list().showFirstPack();
+    if (!mainUi_->list().showFirstPack()) return true;
     Guide::of(this).show<panel::tutorial::TutorialUi_step22>([this]() -> std::vector<engine::Node*> {
         engine::Node* const button = mainUi_->list().firstOpenButton();
         return button ? std::vector{button} : std::vector<engine::Node*>();

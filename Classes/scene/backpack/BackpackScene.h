@@ -57,7 +57,7 @@ private:
     Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;  // for what was drawn
 };
 
-/// The tutorial points at the first pack, until it is open.
+/// The tutorial points at the first pack that opens, until it is open.
 class ManageSceneWithTutorial : public ManageScene {
 public:
     bool init() override;

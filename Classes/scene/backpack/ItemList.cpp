@@ -1,6 +1,7 @@
 #include "scene/backpack/ItemList.h"
 
 #include "control/RewardLook.h"
+#include "scene/activity/open_box/TreasureBox.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Utf8String.h"
@@ -11,6 +12,17 @@ using control::tableview::Item;
 
 LAYOUT_CLASS(ListItemLayer);
 LAYOUT_CLASS(ListView);
+namespace {
+
+/// A treasure chest wants a key of its kind.
+bool opens(const user_data::ItemData& item) {
+    using namespace activity::open_box;
+    for (const TreasureBoxType type : {kWooden, kBronze, kSilver, kGolden})
+        if (item.key() == chestOf(type)) return user_data::PlayerData::instance().itemExists(keyOf(type));
+    return item.openable();
+}
+
+}  // namespace
 
 // --- A row
 
@@ -40,8 +52,15 @@ void ListView::refresh() {
 
 unsigned ListView::firstPack() const {
     unsigned index = 0;
-    while (index < rowCount() && !itemForIndex(index)->openable()) ++index;
+    while (index < rowCount() && !opens(*itemForIndex(index))) ++index;
     return index;
+}
+
+bool ListView::showFirstPack() {
+    const unsigned index = firstPack();
+    if (index == rowCount()) return false;
+    verticalCenterForIndex(index);
+    return true;
 }
 
 engine::Node* ListView::firstOpenButton() const {

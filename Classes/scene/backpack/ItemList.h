@@ -50,8 +50,10 @@ public:
     /// Null behind the end.
     ItemDataPtr itemForIndex(unsigned index) const { return index < rowCount() ? rows()->at(index) : nullptr; }
 
-    // For the tutorial.
-    void showFirstPack() { verticalCenterForIndex(firstPack()); }
+    // For the tutorial: the first pack that opens.
+
+    /// False when there is none.
+    bool showFirstPack();
     /// Null while it is not on the screen.
     engine::Node* firstOpenButton() const;
 

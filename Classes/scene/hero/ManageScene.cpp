@@ -140,6 +140,7 @@ void ManageScene::showSurmountSceneForSoul(const HeroSoulDataPtr& soul) {
 // --- With the tutorial
 
 bool ManageSceneWithTutorial::init(HeroContentType content) {
+    ManageUi::clearState();
     if (!ManageScene::init(content)) return false;
     panel::tutorial::Guide::of(this).show<panel::tutorial::TutorialUi_step58>([this]() -> std::vector<engine::Node*> {
         engine::Node* const button = mainUi_->heroes().trainButtonOfFirstRow();

@@ -99,7 +99,9 @@ void MainUi::showPreview(const SoulStarData& star, bool animated) {
 }
 
 std::vector<engine::Node*> MainUi::controls() const {
-    return {heroListView_.get(), soulListView_.get(), confirmButton_.get()};
+    engine::Node *first = heroListView_.get(), *second = soulListView_.get();
+    if (heroListView_->rowCount() == 0) std::swap(first, second);
+    return {first, second, confirmButton_.get()};
 }
 
 // --- The scene
@@ -153,6 +155,7 @@ void Scene::invokeSoulStarUpgrade() {
 
 bool SceneWithTutorial::init(Ident returnTo, const std::shared_ptr<SoulStarData>& star) {
     if (!Scene::init(returnTo, star)) return false;
+    if (mainUi_->heroes().rowCount() + mainUi_->souls().rowCount() == 0) return true;
     Guide::of(this).show<panel::tutorial::TutorialUi_step49>([this] { return mainUi_->controls(); });
     return true;
 }

@@ -53,7 +53,7 @@ public:
     void addPoint(std::uint32_t points) { preview_.addPoint(points); }
     HeroListView& heroes() const { return *heroListView_; }
     SoulListView& souls() const { return *soulListView_; }
-    /// What a sacrifice needs.
+    /// What a sacrifice needs, with a list in front that holds something.
     std::vector<engine::Node*> controls() const;
 
 private:
