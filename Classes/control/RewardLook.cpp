@@ -47,6 +47,12 @@ std::optional<RewardLook> lookOfKind(int kind, std::uint32_t classId, const Rewa
     }
 }
 
+RewardLook soulOf(RewardLook hero) {
+    hero.description = hero.name;
+    hero.name += utility::localizedString("SOUL");
+    return hero;
+}
+
 }  // namespace
 
 void showPicture(engine::Sprite* icon, const AvatarWithScaling& picture) {
@@ -59,6 +65,7 @@ std::optional<RewardLook> rewardLook(const pb::entity::common::Looted& reward, c
     const int kind = reward.looted_type();
     auto look = lookOfKind(kind, reward.item_class_id(), artwork);
     if (!look) return look;
+    if (kind == pb::entity::common::SOUL) look = soulOf(std::move(*look));
     if (kind == pb::entity::common::EQUIPMENT_FRAGMENT || kind == pb::entity::common::SKILL_FRAGMENT)
         look = fragmentOf(std::move(*look));
     look->count = reward.quantity();

@@ -25,7 +25,7 @@ struct RewardLook {
     asset_mgr::AvatarWithScaling picture = {};
     std::string title = {};  // before the name of a hero
     std::string name = {};
-    std::string description = {};  // of items and skills
+    std::string description = {};  // of items and skills; of a soul, whose it is
     int quality = 0;               // 0: its kind has none
     unsigned count = 1;
     bool isFragment = false;  // its picture goes into a `FragmentIcon`

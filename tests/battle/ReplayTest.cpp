@@ -194,20 +194,24 @@ TEST_F(View, ShowsWhatATeamStartsWith) {
     EXPECT_THAT(bars(*right().furyGauge), ElementsAre(10)) << "and falls at once";
 }
 
-TEST_F(View, GivesTheNameBackToTheActiveHeroWhenAHelperLeaves) {
+TEST_F(View, TellsOfTheActiveHeroAgainWhenAHelperLeaves) {
     show(Record({1001, 1002}, {60001}));
     ui->onHeroActivated(Side::kLeft, 0);
     ui->onHeroActivated(Side::kRight, 0);
     EXPECT_TRUE(sees("赤焰剑士"));
     EXPECT_TRUE(sees("山贼"));
+    EXPECT_TRUE(sees("克制")) << "a soldier has the better of an assassin";
     EXPECT_EQ(&left().currentAvatar(), left().heroAvatar1.get());
     ui->onHeroAttackIn(Side::kLeft, 1);
     EXPECT_TRUE(sees("霜语法师"));
+    EXPECT_FALSE(sees("克制")) << "a mage has not";
     EXPECT_EQ(&left().currentAvatar(), left().heroAvatar2.get());
     ui->onHeroAttackOut(Side::kLeft, 1);
     EXPECT_TRUE(sees("赤焰剑士"));
+    EXPECT_TRUE(sees("克制"));
     ui->onHeroDied(Side::kLeft, 0);
     EXPECT_FALSE(sees("赤焰剑士"));
+    EXPECT_FALSE(sees("克制")) << "nobody is there who could have it";
 }
 
 TEST_F(View, TellsWhoHasTheBetterOfWhom) {
@@ -235,6 +239,16 @@ TEST_F(View, TellsWhoHasTheBetterOfWhom) {
             EXPECT_EQ(timelinesOf(*label)->runningTimeline(), winner) << left << " against " << right;
         }
         ui->removeFromParent();
+    }
+}
+
+TEST_F(View, NumbersItsQueues) {
+    show(Record({1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008}, {1001}));
+    for (int place = 0; place < 8; ++place) {
+        const auto digit = engine::TextureCache::instance().frame("digit_" + std::to_string(place + 1) + ".png");
+        const auto sprites = all<engine::Sprite>(left().queue->icon(place));
+        EXPECT_TRUE(std::any_of(sprites.begin(), sprites.end(), [&](auto* one) { return one->frame() == digit; }))
+            << "place " << place;
     }
 }
 

@@ -44,8 +44,8 @@ TEST_F(Gallery, TellsOfEachKindWhatItsTablesSay) {
     } cases[] = {
         {"looted_type: HERO item_class_id: 1002", {"霜语法师", "420", "62", "霜环", "召唤：0/40"}, {"套装"}},
         {"looted_type: SOUL item_class_id: 1008", {"召唤：45/"}, {}},
-        {"looted_type: HERO item_class_id: 1003", {"夜刃", "突破：0/"}, {}},
-        {"looted_type: HERO item_class_id: 1004", {"裂岩者", "12"}, {"突破：12/"}},
+        {"looted_type: HERO item_class_id: 1003", {"夜刃", "超越：0/"}, {}},
+        {"looted_type: HERO item_class_id: 1004", {"裂岩者", "12"}, {"超越：12/"}},
         {"looted_type: EQUIPMENT item_class_id: 2006",
          {"晨曦长剑", "攻击", "60", "晨曦战甲", "晨曦指环", "碎片：0/50"},
          {}},

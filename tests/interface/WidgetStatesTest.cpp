@@ -123,7 +123,7 @@ TEST_F(WidgetStates, ARewardLooksLikeItsThing) {
         bool isFragment;
         engine::Size picture;
     } kCases[] = {{HERO, 1011, "战神之子", 5, false, {48, 48}},
-                  {SOUL, 1010, "月影", 5, false, {48, 48}},
+                  {SOUL, 1010, "月影之魂", 5, false, {48, 48}},
                   {EQUIPMENT, 2006, "晨曦长剑", 5, false, {48, 48}},
                   {ITEM, 17001, "金币", 0, false, {48, 48}},
                   {SKILL, 4011, "炎爆", 4, false, {48, 48}},

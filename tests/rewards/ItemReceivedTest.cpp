@@ -59,7 +59,7 @@ TEST_F(ItemReceived, MakesMoreOfWhatIsPrecious) {
     } cases[] = {
         {loot(HERO, 1010), "one_super_item", "月影"},
         {loot(HERO, 1006), "one_item", "见习卫士"},
-        {loot(SOUL, 1008, 20), "one_item", "x20"},
+        {loot(SOUL, 1008, 20), "one_item", "魂魄"},
         {loot(EQUIPMENT, 2006, 1, 7), "one_super_item", "晨曦长剑"},
         {loot(EQUIPMENT, 2001, 1, 8), "one_item", "满级"},
         {loot(ITEM, 17007, 2), "one_item", "圣酒"},

@@ -29,8 +29,8 @@ TEST_F(RewardList, ShowsEachKindAsThePlayerHasIt) {
     const engine::Ref<scene::reward_list::ListItemLayer> row = scene::reward_list::ListItemLayer::load();
     screen->addChild(row.get());
     const std::vector<std::string> wanted = {
-        "月影 Lv. 12 ",   "银铠统领 x20 ", "晨曦长剑 Lv. 15 攻击 +96 ", "圣酒 x2 恢复 50 点体力。 ",
-        "月蚀 Lv. 满级 ", "晨光碎片 x4 ",  "晨曦战甲碎片 x6 "};
+        "月影 Lv. 12 ",   "银铠统领之魂 x20 ", "晨曦长剑 Lv. 15 攻击 +96 ", "圣酒 x2 恢复 50 点体力。 ",
+        "月蚀 Lv. 满级 ", "晨光碎片 x4 ",      "晨曦战甲碎片 x6 "};
     const std::vector<Looted> loots = oneOfEach();
     for (std::size_t before = 0; before < loots.size(); ++before)
         for (std::size_t now = 0; now < loots.size(); ++now) {

@@ -76,7 +76,10 @@ void MainUi::onHeroActivated(Side side, int index) {
 }
 
 void MainUi::onHeroDied(Side side, int index) {
-    if (SideView* const view = viewOf(side, index)) view->die(index);
+    SideView* const view = viewOf(side, index);
+    if (!view) return;
+    if (view->isActive(index)) restrainLabel_->setVocation(side, 0);
+    view->die(index);
 }
 
 void MainUi::onHeroDefendIn(Side side, int index) {
@@ -99,7 +102,10 @@ void MainUi::onHeroAttackIn(Side side, int index) {
 }
 
 void MainUi::onHeroAttackOut(Side side, int index) {
-    if (SideView* const view = viewOf(side, index)) view->attackOut(index);
+    SideView* const view = viewOf(side, index);
+    if (!view) return;
+    view->attackOut(index);
+    restrainLabel_->setVocation(side, view->activeVocation());
 }
 
 void MainUi::onHeroStatusChanged(Side side, std::uint32_t target, int item, int delta) {

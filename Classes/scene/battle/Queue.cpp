@@ -16,7 +16,7 @@ LAYOUT_CLASS(RightQueueControl);
 // --- QueueIcon
 
 void QueueIcon::onLayoutLoaded(int number) {
-    constexpr int kLowest = 2, kHighest = 8;  // of the badges that there are
+    constexpr int kLowest = 2, kHighest = 8;  // of the badge's timelines
     runTimeline(numberIcon_.get(), std::to_string(std::clamp(number, kLowest, kHighest)));
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
     showHealth(health_);

@@ -34,6 +34,8 @@ struct SideView {
     bool has(std::int64_t index) const { return index >= 0 && index < std::int64_t(team_.size()); }
     int vocationOf(int index) const;
     bool isActive(int index) const { return index == active_; }
+    /// 0 when nobody is active.
+    int activeVocation() const { return active_ == kNobody ? 0 : vocationOf(active_); }
 
     void activate(int index);
     void die(int index);

@@ -8,7 +8,6 @@
 #include "control/RewardLook.h"
 #include "utility/CustomShaderManager.h"
 #include "utility/Labels.h"
-#include "utility/Localization.h"
 #include "utility/Logger.h"
 #include "utility/SoundManager.h"
 
@@ -71,7 +70,6 @@ void RewardItemIcon::setLooted(const Looted& reward) {
         LOG_WARNING("Unknown looted type:%d", int(reward.looted_type()));
         look.emplace();
     }
-    if (reward.looted_type() == pb::entity::common::SOUL) look->name += utility::localizedString("SOUL");
     nameLabel_->setText(look->name);
     icon_->setVisible(look->picture.first && !look->isFragment);
     fragmentIcon_->setVisible(look->isFragment);

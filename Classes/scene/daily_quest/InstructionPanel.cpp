@@ -6,7 +6,6 @@
 #include "control/RewardLook.h"
 #include "scene/daily_quest/Tiers.h"
 #include "utility/Labels.h"
-#include "utility/Localization.h"
 
 namespace qorv::scene::daily_quest {
 
@@ -26,9 +25,8 @@ void RewardListItemLayer::onLayoutLoaded() {
 void RewardListItemLayer::setLooted(const Looted& reward) {
     constexpr control::RewardArtwork kArtwork{.equipment = 1, .skill = 1};
     const auto look = control::rewardLook(reward, kArtwork).value_or(control::RewardLook{.count = 0});
-    const bool isSoul = reward.looted_type() == pb::entity::common::SOUL && !look.name.empty();
     control::showPicture(icon_.get(), look.picture);
-    nameLabel_->setText(isSoul ? look.name + utility::localizedString("SOUL") : look.name);
+    nameLabel_->setText(look.name);
     descriptionLabel_->setText(look.description.empty() ? look.name : look.description);
     if (look.count != 0)
         setLabel(quantityLabel_.get(), look.count, "x");
