@@ -207,6 +207,7 @@ MarketProduct productOf(const Session& session, const Good& good, unsigned produ
     product.set_is_on_sale(good.salePrice != 0);
     if (good.salePrice != 0) product.set_on_sale_price(good.salePrice);
     describe(session.world.tables, product);
+    if (good.type == SOUL) product.set_name(product.name() + session.world.text("之魂 ||  soul"));
     if (good.type == EQUIPMENT_FRAGMENT || good.type == SKILL_FRAGMENT)
         product.set_name(product.name() + session.world.text("碎片 ||  piece"));
     if (good.count > 1) product.set_name(product.name() + " x" + std::to_string(good.count));
