@@ -143,7 +143,7 @@ TEST_F(InTrials, EachSellsItsOwnGoods) {
     reopen("远征");
     tap("集市");
     play(1);
-    EXPECT_TRUE(sees("战神之子 x2")) << "which nobody has changed";
+    EXPECT_TRUE(sees("战神之子之魂 x2")) << "which nobody has changed";
     reopen("种族试炼");
     tap("集市");
     play(1);
