@@ -75,7 +75,7 @@ const Place kPlaces[] = {
        {SKILL, 4010, 1, Jade, 150},
        {ITEM, 17004, 1, DIAMOND, 60, 45}}}},
     {WanderMarket,
-     "商人将在 {0} 后离开。趁现在，{0} 后就晚了！ || The merchant leaves in {0}. Only {0} left!",
+     "商人将在 {0} 后离开。 || The merchant leaves in {0}.",
      DIAMOND,
      10,
      {{{ITEM, 17014, 1, COIN, 9000},

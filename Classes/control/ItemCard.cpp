@@ -87,7 +87,7 @@ void ItemCard::show(Mode mode, const RewardLook& look) {
     showPicture(pictureFor(mode), look.picture);
     nameLabel_->setText(look.name);
     // A long name is written smaller, not beyond the card.
-    nameLabel_->setScale(std::min(1.0f, (contentSize().width - kRim) / nameLabel_->contentSize().width));
+    narrowTo(contentSize().width - kRim, nameLabel_.get());
     complexNameLabel_->setName(look.title, look.name, look.quality);
     if (look.quality != 0) qualityIcon_->setQuality(look.quality);
     suitIcon_->setVisible(false);

@@ -1,5 +1,6 @@
 #include "utility/Labels.h"
 
+#include <algorithm>
 #include <sstream>
 
 #include "utility/Logger.h"
@@ -53,6 +54,10 @@ void setTextWithin(float height, engine::TextLabel* label, engine::Font* usual, 
     label->setText(text);
     for (const float size : kSmallerSizes)
         if (label->contentSize().height > height) label->setFont(engine::Font::load("", size));
+}
+
+void narrowTo(float width, engine::TextLabel* label) {
+    label->setScale(std::min(1.0f, width / label->contentSize().width));
 }
 
 std::string textWithin(float width, const std::string& text, engine::Font* font) {

@@ -29,6 +29,9 @@ void setLabelForFraction(engine::TextLabel* label, const T& a, const T& b);
 /// Writes the text in its usual font, or in smaller letters where it would stand taller than that.
 void setTextWithin(float height, engine::TextLabel* label, engine::Font* usual, const std::string& text);
 
+/// Makes the label smaller where it is wider than that.
+void narrowTo(float width, engine::TextLabel* label);
+
 /// The text, or as much of it as fits into the width with "..." behind it.
 std::string textWithin(float width, const std::string& text, engine::Font* font);
 

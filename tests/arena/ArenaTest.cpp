@@ -63,6 +63,22 @@ TEST_F(InArena, WhoeverWinsTakesTheOthersPlace) {
     arrive<scene::town::Scene>();
 }
 
+TEST_F(InArena, AFarRankStaysBesideThePortrait) {
+    const engine::Ref<scene::arena::PlayerListItemLayer> row(scene::arena::PlayerListItemLayer::load());
+    screen->addChild(row.get());
+    constexpr engine::Point kPortrait{46, 5};
+    for (const char* const rank : {"4", "1234567", "12345"}) {
+        scene::arena::ArenaRankRecord record;
+        record.set_rank(unsigned(std::stoul(rank)));
+        row->setRecord(record, scene::arena::kAward, false);
+        const auto* const label = engine::findShownText(row.get(), rank);
+        ASSERT_TRUE(label) << rank;
+        EXPECT_LT(label->toWorldSpace({label->contentSize().width, 0}).x, row->toWorldSpace(kPortrait).x) << rank;
+    }
+    play(0.1);
+    picture("far-rank");
+}
+
 TEST_F(InArena, ComesBackToWhereThePlayerWas) {
     enter();
     tap("十强");

@@ -2,6 +2,7 @@
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "Contract/Game/Friendship/FriendshipRemoveInput.pb.h"
 #include "interface/Screen.h"
+#include "scene/friendship/AddFriendScene.h"
 #include "scene/friendship/FriendshipScene.h"
 
 using namespace qorv;
@@ -86,6 +87,26 @@ TEST_F(Friends, CanBeAskedForAgainAfterAFailure) {
     play(0.5);
     EXPECT_TRUE(sees("赫克托耳"));
     EXPECT_FALSE(sees("服务器正忙"));
+}
+
+TEST_F(Friends, AreSoughtInAFieldThatCanBeEmptied) {
+    constexpr engine::Point kField{150, 248}, kClear{299, 248};
+    const auto search = engine::Ref(createNode<scene::friendship::AddFriendScene>());
+    engine::Director::instance().replace(search.get());
+    play(1);
+    const engine::EditBox& field = *all<control::TextInputBox>(search.get()).at(0)->editBox();
+    for (const bool isTyping : {true, false}) {
+        tap(kField);
+        engine::EditBox::type("赫克托耳");
+        if (!isTyping) engine::EditBox::typeReturn();
+        play(0.1);
+        picture("friends-search");
+        tap(kClear);
+        EXPECT_EQ(field.text(), "") << isTyping;
+        EXPECT_FALSE(engine::EditBox::focused()) << isTyping;
+    }
+    play(0.1);
+    picture("friends-search-emptied");
 }
 
 TEST_F(Friends, MayBeLeftWhileTheServerIsAsked) {

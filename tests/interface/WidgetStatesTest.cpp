@@ -178,12 +178,12 @@ TEST_F(EnglishWidgets, NamesStayInTheirRowOfTheFormation) {
     screen->addChild(page.get());
     const auto rows = all<HeroOutlineItem>(page.get());
     pb::entity::game::battle_data::Team_Member member;
-    member.set_level(120);
     constexpr std::uint32_t kHeroes[] = {1001, 1003, 1011, 1007};
     for (std::size_t i = 0; i < rows.size(); ++i) {
         rows[i]->onLayoutLoaded(unsigned(i));
         rows[i]->setMode(i == 1 ? HeroOutlineItem::kNormalWithButton : HeroOutlineItem::kNormal);
         member.set_hero_class_id(kHeroes[i]);
+        member.set_level(i == 1 ? 150 : 120);
         member.set_surmount_level(unsigned(i * 2));
         rows[i]->setMember(member);
         for (const engine::TextLabel* const text : all<engine::TextLabel>(rows[i])) {
@@ -191,6 +191,10 @@ TEST_F(EnglishWidgets, NamesStayInTheirRowOfTheFormation) {
             EXPECT_LE(right, rows[i]->toWorldSpace({rows[i]->contentSize().width, 0}).x) << text->text();
         }
     }
+    const engine::TextLabel* const highest = engine::findShownText(rows[1], "MAX");
+    ASSERT_TRUE(highest);
+    const auto* const swap = all<engine::Button>(rows[1]).back();
+    EXPECT_LT(highest->toWorldSpace({highest->contentSize().width, 0}).x, swap->toWorldSpace({}).x);
     play(0.2);
     picture("widgets-formation-en");
 }

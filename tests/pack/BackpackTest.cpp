@@ -54,13 +54,16 @@ protected:
 };
 
 TEST_F(Backpack, ShowsEachKindWithWhatCanBeDoneWithIt) {
-    carry({{17048, 1}, {17045, 3}, {17001, 1234567}, {17043, 2}, {17042, 5}, {17071, 4}, {17128, 1}});
+    carry({{17048, 1}, {17045, 3}, {17001, 1234567890}, {17043, 2}, {17042, 5}, {17071, 4}, {17128, 1}});
     enter();
     picture("backpack");
     EXPECT_EQ(order({"战利品钱袋", "新手礼包", "金币", "英雄召集令", "扫荡令"}),
               (std::vector<std::string>{"金币", "扫荡令", "英雄召集令", "新手礼包"}));
     EXPECT_EQ(list().rowCount(), 5u) << "without what is hidden";
-    EXPECT_TRUE(sees("1,234,567"));
+    EXPECT_TRUE(sees("1,234,567,890"));
+    engine::Node* const coins = list().tableView()->cellAt(0);
+    constexpr engine::Point kSlot{10, 5};
+    EXPECT_GT(engine::findShownText(coins, "1234567890")->toWorldSpace({}).x, coins->toWorldSpace(kSlot).x);
     const struct {
         unsigned row;
         bool opens, isUsed, isSold;

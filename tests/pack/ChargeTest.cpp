@@ -62,6 +62,7 @@ TEST_F(Charge, ShowsWhatIsOnOffer) {
     EXPECT_TRUE(sees("月卡剩余 3 天"));
     EXPECT_TRUE(sees("首充双倍！"));
     EXPECT_TRUE(sees("29.90"));
+    EXPECT_FALSE(sees("x0")) << "a card adds nothing";
     tap("贵宾特权");
     play(0.5);
     EXPECT_TRUE(sees("当前等级：VIP"));

@@ -6,6 +6,7 @@
 #include "control/NumberLabels.h"
 #include "control/RewardLook.h"
 #include "control/tableview/TableList.h"
+#include "utility/Labels.h"
 
 namespace qorv::scene::arena {
 
@@ -75,11 +76,13 @@ protected:
     void showRecord(const ArenaRankRecord& record, const asset_mgr::AvatarWithScaling& portrait, bool isMe,
                     int buttonMode) {
         constexpr const char* kLooks[] = {"normal", "1st", "2nd", "3rd"};
+        constexpr float kRankWidth = 38;  // beside the portrait
         isMe_ = isMe;
         rank_ = record.rank();
         control::showPicture(icon_.get(), portrait);
         nameLabel_->setText(record.player_name());
         rankLabel_->setText(std::to_string(rank_));
+        narrowTo(kRankWidth, rankLabel_.get());
         rankIcon_->setRank(rank_);
         levelLabel_->setLevel(record.player_level());
         levelLabel_->setStyleForRank(int(rank_));

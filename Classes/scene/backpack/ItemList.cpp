@@ -27,10 +27,12 @@ bool opens(const user_data::ItemData& item) {
 // --- A row
 
 void ListItemLayer::setItem(const user_data::ItemData& item) {
+    constexpr float kSlot = 44;
     const auto& row = item.information();
     control::showPicture(icon_.get(), control::lookOf(row, 0).picture);
     nameLabel_->setText(row.name());
     setLabel(quantityLabel_.get(), item.message().quantity());
+    narrowTo(kSlot, quantityLabel_.get());
     descriptionLabel_->setText(utility::Utf8String::beginningOf(row.description()));
     openButton_->setVisible(item.openable());
     useButton_->setVisible(item.useable());

@@ -42,6 +42,7 @@ void LabelListItemLayer::refresh(const panel::ChargeOption& option) {
     monthlyCardIcon_->run(isMonthly_ && option.left_days() <= kFewDays ? "highlight" : "normal");
     goldIcon_->run(goldTimeline(option.price()));
     setLabelForNumber(diamondLabel_.get(), option.diamond(), "x");
+    gift_->setVisible(option.extra_diamond() != 0);
     setLabelForNumber(giftLabel_.get(), option.extra_diamond(), "x");
     setLabelForNumber(priceLabel_.get(), option.price());
     firstRechargeLabel_->setVisible(option.is_buy_once() && option.diamond() == option.extra_diamond());

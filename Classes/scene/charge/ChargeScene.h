@@ -14,8 +14,8 @@ public:
     static constexpr auto kClass = "scene::charge::LabelListItemLayer";
     static constexpr auto kLayout = "interface/%s/charge_scene/fragment/label_list_item";
     static void bind(Binding<LabelListItemLayer>& b) {
-        b.members({BOUND(firstRechargeLabel_), BOUND(priceLabel_), BOUND(diamondLabel_), BOUND(giftLabel_),
-                   BOUND(descriptionLabel_), BOUND(monthlyCardIcon_), BOUND(goldIcon_)});
+        b.members({BOUND(firstRechargeLabel_), BOUND(priceLabel_), BOUND(diamondLabel_), BOUND(gift_),
+                   BOUND(giftLabel_), BOUND(descriptionLabel_), BOUND(monthlyCardIcon_), BOUND(goldIcon_)});
         b.embeds<control::AnimationNode, control::AnimationSprite>();
     }
     void refresh(const panel::ChargeOption& option);
@@ -29,6 +29,7 @@ private:
     Owned<engine::TextLabel> firstRechargeLabel_;
     Owned<engine::TextLabel> priceLabel_;
     Owned<engine::TextLabel> diamondLabel_;
+    Owned<engine::Node> gift_;  // the label with its word
     Owned<engine::TextLabel> giftLabel_;
     Owned<engine::TextLabel> descriptionLabel_;
     Owned<control::AnimationNode> monthlyCardIcon_;

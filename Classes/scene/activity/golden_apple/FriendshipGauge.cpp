@@ -31,6 +31,8 @@ void HeartIcon::lightUp() { lightEffect_->setOpacity(FriendshipGaugeControl::lig
 void FriendshipGaugeControl::onLayoutLoaded() {
     currentLabel_ = control::numberOn(*currentLabelNode_, "font/num_08.plist", 0);
     totalLabel_ = control::numberOn(*totalLabelNode_, "font/num_08.plist", 0);
+    currentLabel_->setAnchor({1, 0.5f});  // close to the stroke between them
+    totalLabel_->setAnchor({0, 0.5f});
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
     bar_->setChangeRate({0, 1});
     setValue(0, 0);
