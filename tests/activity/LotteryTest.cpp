@@ -178,6 +178,22 @@ TEST_F(Lottery, IsNotPaidForWhenTheAnswerToAFreePlayWasLost) {
     }
 }
 
+TEST_F(Lottery, IsNotPaidForWhenEvenTheFreePlaysCannotBeAskedFor) {
+    open(1);
+    const std::size_t before = plays();
+    support::server().loseAnswer(kPlay);
+    support::server().cut(kRefresh);
+    tap(place(4));
+    for (int failure = 0; failure < 2; ++failure) {
+        ASSERT_TRUE(sees("重试"));
+        tap("取消");
+    }
+    EXPECT_EQ(label("free"), "1");
+    tap(place(4));
+    EXPECT_EQ(label("free"), "0");
+    EXPECT_EQ(plays(), before + 1);
+}
+
 TEST_F(Lottery, KeepsTheBoardWhenTheHubHearsNews) {
     open(1);
     tap(place(4));

@@ -108,6 +108,7 @@ bool CardLotteryPanel::onTouchBegan(const engine::Touch& touch) {
 }
 
 void CardLotteryPanel::playLottery() {
+    if (!knowsFreePlays_) return checkFreePlays(true);
     if (ActivityDataManager::instance().cardLotteryActivity().free_times() > 0) return invokeCardLottery(0);
     isPaymentAgreed_ ? useDiamond() : showDiamondNotice();
 }
@@ -129,25 +130,32 @@ void CardLotteryPanel::useDiamond() {
     invokeCardLottery(cost);
 }
 
+panel::ServerCallOptions CardLotteryPanel::waiting() {
+    return {.began = [this] { state_ = kWaiting; }, .cancelled = [this] { state_ = kIdle; }};
+}
+
 void CardLotteryPanel::invokeCardLottery(unsigned cost) {
     const auto show = [this, cost](const CardLottery& answer) { handleCardLottery(answer, cost); };
-    panel::ServerCallOptions options{.began = [this] { state_ = kWaiting; }, .cancelled = [this] { state_ = kIdle; }};
+    panel::ServerCallOptions options = waiting();
     if (cost == 0) {
-        options.cancelled = [this] { onFreePlayFailed(false); };
-        options.triedAgain = [this] { onFreePlayFailed(true); };
+        options.cancelled = [this] { checkFreePlays(false); };
+        options.triedAgain = [this] { checkFreePlays(true); };
     }
     panel::callServer<CardLottery>(this, "PLAYING_LOTTERY", show, std::move(options));
 }
 
-/// It may have succeeded, and only the answer was lost: nobody pays for a play that was shown as free.
-void CardLotteryPanel::onFreePlayFailed(bool triesAgain) {
-    state_ = kIdle;
-    const auto told = [this, triesAgain](const ActivityRefresh& answer) {
+/// A free one may have succeeded, and only the answer was lost: nobody pays for a play that was shown as free. As long
+/// as this fails too, each touch asks again.
+void CardLotteryPanel::checkFreePlays(bool playsThen) {
+    knowsFreePlays_ = false;
+    const auto told = [this, playsThen](const ActivityRefresh& answer) {
+        knowsFreePlays_ = true;
+        state_ = kIdle;
         ActivityDataManager::instance().set(answer.result());
         refresh();
-        if (triesAgain && answer.result().card_lottery_activity().free_times() > 0) playLottery();
+        if (playsThen && answer.result().card_lottery_activity().free_times() > 0) playLottery();
     };
-    panel::callServer<ActivityRefresh>(this, "REFRESH_ACTIVITIES", told, {});
+    panel::callServer<ActivityRefresh>(this, "REFRESH_ACTIVITIES", told, waiting());
 }
 
 void CardLotteryPanel::handleCardLottery(const CardLottery& answer, unsigned cost) {
