@@ -46,9 +46,9 @@ std::shared_ptr<user_data::ReplayData> battleAt(const LevelPlace& level,
         row && hasStory ? row->dialogue_class_ids_after_fight() : google::protobuf::RepeatedField<std::uint32_t>());
 }
 
-void LevelGate::enter(const LevelPlace& level, BattleButtonType type) {
+void LevelGate::enter(const LevelPlace& level, bool isSweep) {
     level_ = level;
-    isSweep_ = type != BattleButtonType::kChallenge;
+    isSweep_ = isSweep;
     checkAndEnterBattle();
 }
 

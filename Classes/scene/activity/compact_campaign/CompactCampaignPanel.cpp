@@ -55,8 +55,8 @@ bool CompactCampaignPanel::init(CompactCampaignType type) {
     type_ = type;
     view()->setType(type);
     view()->buttonClickedCallback = [this](int button) { onButtonClicked(button); };
-    view()->levels().battleCallback = [this](const LevelPlace& level, campaign::BattleButtonType battle) {
-        onBattleButtonClicked(level, battle);
+    view()->levels().battleCallback = [this](const LevelPlace& level, bool isSweep) {
+        onBattleButtonClicked(level, isSweep);
     };
     view()->levels().rewardItemClickedCallback = [this](const pb::entity::common::Looted& reward) {
         panel::gallery::showDetail(this, reward);
@@ -96,8 +96,8 @@ void CompactCampaignPanel::onButtonClicked(int button) {
 }
 
 /// The tables may hold the levels of another campaign by now.
-void CompactCampaignPanel::onBattleButtonClicked(const LevelPlace& level, campaign::BattleButtonType type) {
-    level.exists() ? gate_->enter(level, type) : invokeCampaignInfo();
+void CompactCampaignPanel::onBattleButtonClicked(const LevelPlace& level, bool isSweep) {
+    level.exists() ? gate_->enter(level, isSweep) : invokeCampaignInfo();
 }
 
 // --- What the server is asked
