@@ -3,7 +3,6 @@
 #include "control/ScrollViewWithBar.h"
 #include "panel/material_source/MaterialSourcePanel.h"
 #include "panel/message_box/PopupWithBoxes.h"
-#include "utility/Logger.h"
 
 namespace qorv::panel {
 
@@ -31,10 +30,7 @@ protected:
         contentScrollView_->showTop();
     }
     void showSource(material_source::MaterialType type, std::uint32_t classId) {
-        if (!sourcePanel_) sourcePanel_ = uniqued_from_object(createNode<material_source::MaterialSourcePanel>());
-        if (!sourcePanel_) return LOG_ERROR("Can't create SoulSourcePanel");
-        sourcePanel_->refresh(type, classId);
-        this->addChild(sourcePanel_.get());
+        sources_.show(*this, type, classId);
     }
 
 private:
@@ -42,7 +38,7 @@ private:
 
     Owned<control::ScrollViewWithBar> contentScrollView_;
     Owned<control::ScrollBar> scrollBar_;
-    Owned<material_source::MaterialSourcePanel> sourcePanel_;  // made when it is first wanted
+    material_source::SourcePopup sources_;
 };
 
 }  // namespace qorv::panel

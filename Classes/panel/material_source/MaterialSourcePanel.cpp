@@ -150,4 +150,16 @@ void MaterialSourcePanel::onSourceItemClicked(const Source& source) {
         routes::toCampaignLevel(kMainCampaign, source.first->chapter_class_id(), source.second->level_class_id());
 }
 
+// --- For those who tell of the thing
+
+void SourcePopup::show(engine::Node& owner, MaterialType type, std::uint32_t classId) {
+    if (!panel_) panel_ = uniqued_from_object(createNode<MaterialSourcePanel>());
+    if (!panel_) {
+        LOG_INFO("Can't create SoulSourcePanel");
+        return ASSERTION_LINE();
+    }
+    panel_->refresh(type, classId);
+    owner.addChild(panel_.get());
+}
+
 }  // namespace qorv::panel::material_source
