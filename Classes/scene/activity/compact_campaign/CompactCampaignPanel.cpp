@@ -6,6 +6,7 @@
 #include "TalkingDataSdk.h"
 #include "asset_mgr/CampaignInfoManager.h"
 #include "campaign_data/CampaignData.h"
+#include "global_data/ActivityId.h"
 #include "mission/MissionFlow.h"
 #include "net/contract/Battle.h"
 #include "panel/gallery/DetailPanels.h"
@@ -29,9 +30,11 @@ struct Kind {
     void (ActivityDataManager::*put)(const ActivityDataManager::Campaign&);
 };
 const Kind kKinds[] = {
-    {95021, &ActivityDataManager::raceCampaignActivity, &ActivityDataManager::setRaceCampaignActivity},
-    {95022, &ActivityDataManager::vocationCampaignActivity, &ActivityDataManager::setVocationCampaignActivity},
-    {95023, &ActivityDataManager::expeditionCampaignActivity, &ActivityDataManager::setExpeditionCampaignActivity},
+    {kRaceCampaign, &ActivityDataManager::raceCampaignActivity, &ActivityDataManager::setRaceCampaignActivity},
+    {kVocationCampaign, &ActivityDataManager::vocationCampaignActivity,
+     &ActivityDataManager::setVocationCampaignActivity},
+    {kExpeditionCampaign, &ActivityDataManager::expeditionCampaignActivity,
+     &ActivityDataManager::setExpeditionCampaignActivity},
 };
 
 /// In none of them more waits than the player has tries for. A sweep's answer does not tell.
