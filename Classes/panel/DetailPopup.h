@@ -6,9 +6,6 @@
 
 namespace qorv::panel {
 
-/// Whether the feature is open. If not, the player is told what opens it.
-bool isFeatureOpen(message_box::MessageBoxContainer& boxes, int feature);
-
 /// `Page` is the class of what the scroll view holds.
 template <class Self, class Page>
 class DetailPopup : public message_box::PopupWithBoxes<Self> {
@@ -29,9 +26,7 @@ protected:
         if (panel()) (panel()->*show)(record);
         contentScrollView_->showTop();
     }
-    void showSource(material_source::MaterialType type, std::uint32_t classId) {
-        sources_.show(*this, type, classId);
-    }
+    void showSource(material_source::MaterialType type, std::uint32_t classId) { sources_.show(*this, type, classId); }
 
 private:
     Page* panel() const { return dynamic_cast<Page*>(contentScrollView_->container()); }

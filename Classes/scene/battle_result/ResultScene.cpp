@@ -3,8 +3,8 @@
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Routes.h"
-#include "asset_mgr/FeatureManager.h"
 #include "global_data/ActivityId.h"
+#include "panel/OpenFeature.h"
 #include "panel/tutorial/Guide.h"
 #include "scene/loading/LoadingScene.h"
 #include "user_data/ReplayData.h"
@@ -145,11 +145,7 @@ void Scene::onUpgradePanelClosed(int reason) {
                                     {0, [] { routes::toShop(Ident::kTown); }}};
     if (reason < 0 || std::size_t(reason) >= std::size(kWays)) return;
     const auto& [feature, go] = kWays[reason];
-    const auto* const features = asset_mgr::FeatureManager::instance();
-    if (feature != 0 && !features->isEnabled(feature))
-        showNotification(features->warningForFeature(feature));
-    else
-        go();
+    if (feature == 0 || panel::isFeatureOpen(*this, feature)) go();
 }
 
 // --- What the server wants shown

@@ -1,7 +1,7 @@
 // Where the town's buttons lead.
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Routes.h"
-#include "asset_mgr/FeatureManager.h"
+#include "panel/OpenFeature.h"
 #include "scene/town/TownScene.h"
 
 namespace qorv::scene::town {
@@ -33,11 +33,7 @@ void Scene::open(const Way& way) {
     const auto guided = std::find_if(way.guided.begin(), way.guided.end(),
                                      [this](const Way::Guided& one) { return one.step == step(); });
     const bool isGuided = guided != way.guided.end();
-    if (way.feature && !(isGuided && way.guidedFirst) &&
-        !asset_mgr::FeatureManager::instance()->isEnabled(way.feature)) {
-        showNotification(asset_mgr::FeatureManager::instance()->warningForFeature(way.feature));
-        return;
-    }
+    if (way.feature && !(isGuided && way.guidedFirst) && !panel::isFeatureOpen(*this, way.feature)) return;
     (isGuided ? guided->open : way.open)();
 }
 
