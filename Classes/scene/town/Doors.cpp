@@ -77,7 +77,7 @@ void Scene::onUiButtonClicked(int button) {
             mainUi_->refreshRewardButtonForNumber(0);
             return routes::toDailyQuests();
         case kNews:
-            return askForNews();
+            return news_.ask();
         case kOnlineReward:
             return takeOnlineReward();
         case kChat:

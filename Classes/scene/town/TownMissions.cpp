@@ -1,11 +1,9 @@
 // What the town shows: the news, rewards, the figures, and the lessons of the tutorial.
 #include "Entity/Game/BattleData/Replay.pb.h"
-#include "Entity/Game/Server/Newsboard.pb.h"
 #include "Entity/Game/UserData/OnlineRewardData.pb.h"
 #include "Routes.h"
 #include "net/contract/Battle.h"
 #include "net/contract/Player.h"
-#include "net/contract/Server.h"
 #include "panel/ServerCall.h"
 #include "scene/town/TownScene.h"
 #include "user_data/OnlineRewardData.h"
@@ -28,29 +26,6 @@ void Scene::onPlayerStatusClosed(int reason) {
 
 void Scene::onMoneyExchangeClosed(int reason) {
     if (reason == panel::money_exchange::kCharge) routes::pushCharge();
-}
-
-void Scene::askForNews() {
-    const auto show = [this](const contract::server::GetNewsboard& answer) {
-        if (answer.result().news_item_list().empty())
-            showNotification(utility::localizedString("NO_AVAILABLE_NEWS"));
-        else
-            showNews(answer.result());
-    };
-    callServer<contract::server::GetNewsboard>(this, "UPDATING_NEWSBOARD", show, {});
-}
-
-void Scene::showNews(const pb::entity::game::server::Newsboard& news) {
-    showAnnouncementBar(false);
-    newsboardPanel_->setNews(news);
-    if (!newsboardPanel_->parent()) addChild(newsboardPanel_.get());
-}
-
-void Scene::onNewsboardClosed(int reason) {
-    showAnnouncementBar(true);
-    if (reason == panel::newsboard::kEquipmentStorage) onNavigateButtonClicked(kEquipmentButton);
-    if (reason == panel::newsboard::kSkillStorage) onNavigateButtonClicked(kSkillButton);
-    if (reason == panel::newsboard::kHeroStorage) onNavigateButtonClicked(kHeroButton);
 }
 
 void Scene::takeOnlineReward() {
@@ -103,7 +78,7 @@ bool Scene::preloadEntry(const Entry& entry) {
 bool Scene::showEntry(const Entry& entry) {
     switch (entry.kind) {
         case Entry::kDisplayNewsboard:
-            showNews(*static_cast<const mission::DisplayNewsboard&>(entry).payload);
+            news_.show(*static_cast<const mission::DisplayNewsboard&>(entry).payload);
             return true;
         case Entry::kDisplayLoginReward:
             return showLoginReward(static_cast<const mission::DisplayLoginReward&>(entry));

@@ -26,8 +26,7 @@ bool Scene::init(ViewOption option) {
     mainUi_->worldMapButtonCallback = [this](int button) { onWorldMapButtonClicked(button); };
     mainUi_->statusBarButtonCallback = [this](int button) { onStatusBarButtonClicked(button); };
     if (!makePopup(playerStatusPanel_, &Scene::onPlayerStatusClosed, "player status panel") ||
-        !makePopup(newsboardPanel_, &Scene::onNewsboardClosed, "newsboard") ||
-        !makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel"))
+        !makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel") || !news_.init())
         return false;
     moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refresh(); };
     utility::SoundManager::instance().preloadMusic(kMusic);

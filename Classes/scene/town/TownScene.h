@@ -6,9 +6,9 @@
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "panel/login_reward/LoginRewardPanel.h"
 #include "panel/money_exchange/MoneyExchangePanel.h"
-#include "panel/newsboard/NewsboardPanel.h"
 #include "panel/player_status/PlayerStatusPanel.h"
 #include "scene/MissionScene.h"
+#include "scene/News.h"
 #include "scene/ViewScene.h"
 #include "scene/town/Lessons.h"
 #include "scene/town/MainUi.h"
@@ -47,9 +47,6 @@ private:
     // --- Popups of its own
     void onPlayerStatusClosed(int reason);
     void onMoneyExchangeClosed(int reason);
-    void askForNews();
-    void showNews(const pb::entity::game::server::Newsboard& news);
-    void onNewsboardClosed(int reason);
     void takeOnlineReward();
     void showItemReceivedPanel(const Loots& loots);
     void onItemReceivedPanelClosed(int reason);
@@ -79,9 +76,9 @@ private:
     bool goesOnAfterChoice_ = false;               // the lesson, when the choice of battles has been left
     panel::message_box::ShownBox backQuestion_;
     panel::CreditedOrders creditedOrders_{this};
+    News news_{this};
 
     Owned<panel::player_status::PlayerStatusPanel> playerStatusPanel_;
-    Owned<panel::newsboard::NewsboardPanel> newsboardPanel_;
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
     // Made when they are first needed.
     Owned<panel::battle_select::BattleSelectPanel> battleSelectPanel_;
