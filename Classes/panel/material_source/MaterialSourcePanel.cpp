@@ -19,9 +19,8 @@ namespace qorv::panel::material_source {
 namespace {
 
 using campaign_data::CampaignData;
+using campaign_data::kMainCampaign;
 using pb::entity::game::campaign_data::Level;
-
-constexpr std::uint32_t kMainCampaign = 20001;
 
 const CampaignData& progress() { return CampaignData::get(kMainCampaign); }
 

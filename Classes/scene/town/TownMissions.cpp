@@ -1,4 +1,4 @@
-// What the town shows: the news, rewards, the figures, and the lessons of the tutorial.
+// What the town shows: its popups, and what the server wants shown.
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/UserData/OnlineRewardData.pb.h"
 #include "Routes.h"
@@ -16,7 +16,6 @@ namespace qorv::scene::town {
 namespace contract = net::remote_api::contract::game;
 using mission::Entry;
 using panel::callServer;
-using panel::tutorial::Guide;
 
 // --- Popups of its own
 
@@ -67,13 +66,7 @@ void Scene::fightDemo() {
 
 // --- What the server wants shown
 
-bool Scene::preloadEntry(const Entry& entry) {
-    const Lesson* const lesson = lessonForEntry(entry);
-    if (!lesson) return true;
-    lessonEntry_ = &entry;
-    prepare(*lesson);
-    return false;
-}
+bool Scene::preloadEntry(const Entry& entry) { return !lessons_.prepare(entry); }
 
 bool Scene::showEntry(const Entry& entry) {
     switch (entry.kind) {
@@ -90,12 +83,7 @@ bool Scene::showEntry(const Entry& entry) {
             return true;
         case Entry::kEnterTutorial:
         case Entry::kEnableFeature:
-            // One that has come since waits for the next town, which can prepare its door.
-            if (&entry != lessonEntry_) return false;
-            lessonEntry_ = nullptr;  // another one may stand at its address later
-            endMissions();
-            begin(*lesson_);
-            return true;
+            return lessons_.begin(entry);
         default:
             return false;
     }
@@ -109,66 +97,5 @@ bool Scene::showLoginReward(const mission::DisplayLoginReward& entry) {
     addChild(loginRewardPanel_.get());
     return true;
 }
-
-// --- Lessons
-
-engine::Node* Scene::nodeOf(const Door& door) const {
-    switch (door.place) {
-        case Door::kBar:
-            return mainUi_->navigateButtonBar()->button(door.id);
-        case Door::kMap:
-            return mainUi_->worldMap()->button(door.id);
-        case Door::kShop:
-            return mainUi_->shopButton();
-        case Door::kBattleChoice:
-            return battleSelectPanel_ ? battleSelectPanel_->view()->choice(door.id) : nullptr;
-        default:
-            return nullptr;
-    }
-}
-
-/// The door that will be unlocked is still locked, though its feature is open by now.
-void Scene::prepare(const Lesson& lesson) {
-    lesson_ = &lesson;
-    if (auto* const door = dynamic_cast<NavigateButton*>(nodeOf(lesson.unlocks)))
-        door->setMode(NavigateButton::kLocked);
-}
-
-void Scene::begin(const Lesson& lesson) {
-    if (lesson.choiceStep || lesson.unlocks.place == Door::kBattleChoice) showBattleSelectPanel();
-    if (!lesson.choiceStep) return unlockThenShowStep(lesson);
-    goesOnAfterChoice_ = true;
-    showStep(lesson.choiceStep);
-}
-
-void Scene::unlockThenShowStep(const Lesson& lesson) {
-    auto* const door = dynamic_cast<NavigateButton*>(nodeOf(lesson.unlocks));
-    if (!door) return showStep(lesson.step);
-    blockTouches(true);
-    door->unlock([this, &lesson] {
-        blockTouches(false);
-        showStep(lesson.step);
-    });
-}
-
-void Scene::showStep(int number) {
-    const Step* const step = stepForNumber(number);
-    if (!step) return startMissions();  // what else there is to tell
-    step_ = number;
-    if (!step->doors.empty() && step->doors.front().place == Door::kBattleChoice) choiceStep_ = number;
-    if (number == 0) {
-        constexpr float kPause = 1;
-        blockTouches(true);
-        return scheduleOnce(&Scene::goToSecondBattle, kPause);
-    }
-    const auto doors = [this, step] {
-        std::vector<engine::Node*> nodes;
-        for (const Door& door : step->doors) nodes.push_back(nodeOf(door));
-        return nodes;
-    };
-    (Guide::of(this).*step->show)(doors);
-}
-
-int Scene::step() { return Guide::of(this).isBusy() ? step_ : 0; }
 
 }  // namespace qorv::scene::town

@@ -32,10 +32,7 @@ bool Scene::init(ViewOption option) {
     utility::SoundManager::instance().preloadMusic(kMusic);
 
     option_ = option;
-    if (const Lesson* const lesson = lessonForOption(option))
-        prepare(*lesson);
-    else
-        preloadMissions();
+    if (!lessons_.prepare(option)) preloadMissions();
     return true;
 }
 
@@ -52,7 +49,7 @@ void Scene::onEnter() {
         case ViewOption::kBattleSelect:
             return showBattleSelectPanel();
         default:
-            if (lesson_) begin(*lesson_);
+            return lessons_.begin();
     }
 }
 
