@@ -16,6 +16,8 @@ class Diff_LevelDiff;
 
 namespace qorv::campaign_data {
 
+/// The campaign of the story.
+inline constexpr std::uint32_t kMainCampaign = 20001;
 /// Chapters and levels are open in this state alone.
 inline constexpr int kNormalState = 1;
 

@@ -15,6 +15,8 @@ namespace qorv::control {
 template <class Self, class Tab, class Menu = RadioMenu>
 class Tabs : public LayoutWidget<Self, engine::Layer> {
 public:
+    /// The log calls the tabs of a switch types, those of all others filters.
+    static constexpr bool kIsSwitch = false;
     /// Told when the player has chosen another one.
     std::function<void(Tab tab)> filterChangedCallback;
 
@@ -42,7 +44,10 @@ private:
         if (menu_) menu_->setSelectedItem(dynamic_cast<engine::MenuItem*>(menu_->childWithTag(tab)));
     }
     void onMenuItemClicked(int tab) {
-        LOG_INFO("Filter %d selected", tab);
+        if constexpr (Self::kIsSwitch)
+            LOG_INFO("type %d selected", tab);
+        else
+            LOG_INFO("Filter %d selected", tab);
         if (sameTab_ == SameTab::kIgnored && Tab(tab) == tab_) return;
         if (sameTab_ == SameTab::kCountsOnce) sameTab_ = SameTab::kIgnored;
         utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);

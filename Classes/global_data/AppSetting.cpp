@@ -1,6 +1,7 @@
 #include "global_data/AppSetting.h"
 
 #include "engine/Storage.h"
+#include "global_data/ActivityId.h"
 
 namespace qorv::global_data {
 namespace {
@@ -42,8 +43,9 @@ void AppSetting::clearAllSettings() {
 }
 
 const std::set<std::uint32_t>& AppSetting::supportedActivities() {
-    static const std::set<std::uint32_t> activities = {95001, 95002, 95003, 95004, 95005, 95009,
-                                                       95011, 95012, 95013, 95021, 95022, 95023};
+    static const std::set<std::uint32_t> activities = {
+        kSoulSacrifice, kHolyWine,    kCardLottery,     kTreasureChests, kLevelGifts,       kMonthlyCard,
+        kNormalMarket,  kBlackMarket, kWanderingMarket, kRaceCampaign,   kVocationCampaign, kExpeditionCampaign};
     return activities;
 }
 

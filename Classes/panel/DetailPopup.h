@@ -3,12 +3,8 @@
 #include "control/ScrollViewWithBar.h"
 #include "panel/material_source/MaterialSourcePanel.h"
 #include "panel/message_box/PopupWithBoxes.h"
-#include "utility/Logger.h"
 
 namespace qorv::panel {
-
-/// Whether the feature is open. If not, the player is told what opens it.
-bool isFeatureOpen(message_box::MessageBoxContainer& boxes, int feature);
 
 /// `Page` is the class of what the scroll view holds.
 template <class Self, class Page>
@@ -30,19 +26,14 @@ protected:
         if (panel()) (panel()->*show)(record);
         contentScrollView_->showTop();
     }
-    void showSource(material_source::MaterialType type, std::uint32_t classId) {
-        if (!sourcePanel_) sourcePanel_ = uniqued_from_object(createNode<material_source::MaterialSourcePanel>());
-        if (!sourcePanel_) return LOG_ERROR("Can't create SoulSourcePanel");
-        sourcePanel_->refresh(type, classId);
-        this->addChild(sourcePanel_.get());
-    }
+    void showSource(material_source::MaterialType type, std::uint32_t classId) { sources_.show(*this, type, classId); }
 
 private:
     Page* panel() const { return dynamic_cast<Page*>(contentScrollView_->container()); }
 
     Owned<control::ScrollViewWithBar> contentScrollView_;
     Owned<control::ScrollBar> scrollBar_;
-    Owned<material_source::MaterialSourcePanel> sourcePanel_;  // made when it is first wanted
+    material_source::SourcePopup sources_;
 };
 
 }  // namespace qorv::panel

@@ -48,6 +48,15 @@ void MissionScene::lookForMissions(float) {
     asks_ = false;
 }
 
+bool MissionScene::processMission(const std::shared_ptr<Entry>& entry) {
+    using pb::entity::game::event_data::EventList_Event_Name;
+    if (!asks_ || !showEntry(*entry)) return false;
+    if (entry->kind == Entry::kEnterTutorial)
+        LOG_INFO("EventList_Event_%s",
+                 EventList_Event_Name(static_cast<const mission::EnterTutorial&>(*entry).payload).c_str());
+    return true;
+}
+
 // --- What fights bring
 
 bool MissionScene::showGain(const Entry& entry) {

@@ -37,7 +37,7 @@ private:
     /// One thing to answer.
     void tellThenGo(const char* textKey, void (*go)());
     bool preloadMission(const std::shared_ptr<mission::Entry>& entry) final { return preloadEntry(*entry); }
-    bool processMission(const std::shared_ptr<mission::Entry>& entry) final { return asks_ && showEntry(*entry); }
+    bool processMission(const std::shared_ptr<mission::Entry>& entry) final;
     void lookForMissions(float);
 
     bool shows_ = false;

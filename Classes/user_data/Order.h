@@ -6,6 +6,14 @@
 
 namespace qorv::user_data {
 
+/// Heroes and equipment: the quality counts first, then the level.
+template <class Data>
+bool isBetter(const std::shared_ptr<Data>& a, const std::shared_ptr<Data>& b) {
+    if (a->information().quality() != b->information().quality())
+        return a->information().quality() > b->information().quality();
+    return a->message().level() > b->message().level();
+}
+
 /// Sorts by `before`, a strict order of two records as the list holds them. The chosen one comes first; what is equal
 /// keeps its order. False when there is none chosen, or the list lacks it.
 template <class Data, class Before>

@@ -1,13 +1,13 @@
 // The hub itself: its tiles and badges, the ways into it, its panels, and the lesson of the first visit.
 #include "activity/Hub.h"
 #include "engine/Clock.h"
-#include "engine/Storage.h"
 #include "scene/activity/card_lottery/CardLotteryPanel.h"
 #include "scene/activity/holywine/HolyWinePanel.h"
 #include "scene/activity/level_gift/LevelGiftPanel.h"
 #include "scene/activity/monthly_bonus/MonthlyBonusPanel.h"
 #include "scene/activity/sacrifice/SacrificePanel.h"
 #include "scene/town/TownScene.h"
+#include "support/English.h"
 
 using namespace qorv;
 using namespace scene::activity;
@@ -211,11 +211,7 @@ TEST_F(Hub, LeavesNothingBehind) {
     EXPECT_FALSE(ActivityDataManager::instance().valid()) << "the cache goes with the hub";
 }
 
-struct English {
-    English() { engine::setDeviceLanguage("en"); }
-    ~English() { engine::setDeviceLanguage("zh"); }
-};
-class EnglishHub : English, public InHub {};
+using EnglishHub = support::InEnglish<InHub>;
 
 TEST_F(EnglishHub, NamesEachActivityWithinItsTile) {
     enter();

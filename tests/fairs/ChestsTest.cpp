@@ -3,6 +3,7 @@
 #include "Contract/Game/UserData/ItemUseInput.pb.h"
 #include "fairs/Fairs.h"
 #include "scene/activity/open_box/OpenBoxPanel.h"
+#include "support/English.h"
 
 using namespace qorv;
 using namespace scene::activity::open_box;
@@ -131,11 +132,7 @@ TEST_F(Chests, TellWhatTheyCanHold) {
     EXPECT_TRUE(sees("圣酒"));
 }
 
-struct English {
-    English() { engine::setDeviceLanguage("en"); }
-    ~English() { engine::setDeviceLanguage("zh"); }
-};
-class ChestsInEnglish : English, public Chests {};
+using ChestsInEnglish = support::InEnglish<Chests>;
 
 TEST_F(ChestsInEnglish, AreDrawn) {
     setItems({{kWoodenChest, 123}, {kWoodenKey, 45}, {kDiamond, 123456789}});

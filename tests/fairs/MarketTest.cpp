@@ -4,6 +4,7 @@
 #include "Contract/Game/Market/MarketPurchaseInput.pb.h"
 #include "fairs/Fairs.h"
 #include "scene/activity/market/MarketPanel.h"
+#include "support/English.h"
 
 using namespace qorv;
 using namespace scene::activity::market;
@@ -253,11 +254,7 @@ TEST_F(Merchant, LeavesAlsoWhileThePlayerLooksAtHisGoods) {
     EXPECT_TRUE(sees("wine"));
 }
 
-struct English {
-    English() { engine::setDeviceLanguage("en"); }
-    ~English() { engine::setDeviceLanguage("zh"); }
-};
-class MarketsInEnglish : English, public Markets {};
+using MarketsInEnglish = support::InEnglish<Markets>;
 
 TEST_F(MarketsInEnglish, LeaveRoomForLongNames) {
     setItems({{kCoin, 123456789}, {kDiamond, 123456789}});

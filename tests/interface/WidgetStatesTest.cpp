@@ -9,6 +9,7 @@
 #include "control/RewardLook.h"
 #include "engine/Storage.h"
 #include "interface/Screen.h"
+#include "support/English.h"
 
 using namespace qorv;
 using namespace qorv::control;
@@ -147,12 +148,7 @@ TEST_F(WidgetStates, ARewardLooksLikeItsThing) {
     }
 }
 
-/// The same game in English.
-struct English {
-    English() { engine::setDeviceLanguage("en"); }
-    ~English() { engine::setDeviceLanguage("zh"); }
-};
-class EnglishWidgets : English, public WidgetStates {};
+using EnglishWidgets = support::InEnglish<WidgetStates>;
 
 TEST_F(EnglishWidgets, NamesStandApartFromTheirTitlesAndWithinTheirPlace) {
     NameLabel& label = *widgets->nameLabel_;

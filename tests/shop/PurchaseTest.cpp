@@ -1,7 +1,7 @@
 // What is bought in the shop: who can pay, how many he is offered, and what the server is asked for.
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
-#include "engine/Storage.h"
 #include "shop/Shop.h"
+#include "support/English.h"
 
 using namespace qorv;
 using namespace scene::shop;
@@ -147,12 +147,7 @@ TEST_F(Purchase, ShowsTheChosenTabWhateverWasUnderWay) {
     EXPECT_TRUE(sees("777"));
 }
 
-// Names and descriptions are longest in English.
-struct English {
-    English() { engine::setDeviceLanguage("en"); }
-    ~English() { engine::setDeviceLanguage("zh"); }
-};
-class PurchaseInEnglish : English, public Purchase {};
+using PurchaseInEnglish = support::InEnglish<Purchase>;
 
 TEST_F(PurchaseInEnglish, KeepsNamesAndDescriptionsApart) {
     setPurse(123456789, 123456789);

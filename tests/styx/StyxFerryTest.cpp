@@ -2,12 +2,12 @@
 #include <atomic>
 
 #include "activity/Hub.h"
-#include "engine/Storage.h"
 #include "sandbox/Growth.h"
 #include "scene/activity/styx_ferry/StyxData.h"
 #include "scene/activity/styx_ferry/StyxFerryPanel.h"
 #include "scene/battle/BattleScene.h"
 #include "scene/battle_result/ResultScene.h"
+#include "support/English.h"
 
 using namespace qorv;
 using namespace scene::activity::styx_ferry;
@@ -349,10 +349,7 @@ TEST_F(StyxFerry, GivesALostBoxAndAsksAnewAfterwards) {
     EXPECT_FALSE(StyxDataManager::instance().valid()) << "the box is no longer there";
 }
 
-struct InEnglish {
-    InEnglish() { engine::setDeviceLanguage("en"); }
-};
-class StyxFerryInEnglish : private InEnglish, public StyxFerry {};
+using StyxFerryInEnglish = support::InEnglish<StyxFerry>;
 
 TEST_F(StyxFerryInEnglish, CanBeRead) {
     open();

@@ -49,24 +49,14 @@ protected:
     Owned<engine::TextLabel> storeCountLabel_;
 
 private:
-    void onSourceButtonClicked() {
-        if (!materialSourcePanel_) {
-            materialSourcePanel_ = uniqued_from_object(createNode<material_source::MaterialSourcePanel>());
-            if (!materialSourcePanel_) {
-                LOG_INFO("Can't create SoulSourcePanel");
-                return ASSERTION_LINE();
-            }
-        }
-        materialSourcePanel_->refresh(Self::kMaterial, classId_);
-        this->addChild(materialSourcePanel_.get());
-    }
+    void onSourceButtonClicked() { sources_.show(*this, Self::kMaterial, classId_); }
 
     std::uint32_t classId_ = 0;
     Owned<engine::Sprite> icon_;
     Owned<control::QualityIcon> qualityIcon_;
     Owned<engine::Button> sourceButton_;
     Owned<engine::Button> galleryButton_;
-    Owned<material_source::MaterialSourcePanel> materialSourcePanel_;  // made when it is first wanted
+    material_source::SourcePopup sources_;
 };
 
 class HeroDetailUi : public DetailUi<HeroDetailUi> {

@@ -19,9 +19,8 @@ namespace qorv::panel::material_source {
 namespace {
 
 using campaign_data::CampaignData;
+using campaign_data::kMainCampaign;
 using pb::entity::game::campaign_data::Level;
-
-constexpr std::uint32_t kMainCampaign = 20001;
 
 const CampaignData& progress() { return CampaignData::get(kMainCampaign); }
 
@@ -148,6 +147,18 @@ void MaterialSourcePanel::invokeQueryCampaign(std::uint32_t classId) {
 void MaterialSourcePanel::onSourceItemClicked(const Source& source) {
     if (isOpen(source))
         routes::toCampaignLevel(kMainCampaign, source.first->chapter_class_id(), source.second->level_class_id());
+}
+
+// --- For those who tell of the thing
+
+void SourcePopup::show(engine::Node& owner, MaterialType type, std::uint32_t classId) {
+    if (!panel_) panel_ = uniqued_from_object(createNode<MaterialSourcePanel>());
+    if (!panel_) {
+        LOG_INFO("Can't create SoulSourcePanel");
+        return ASSERTION_LINE();
+    }
+    panel_->refresh(type, classId);
+    owner.addChild(panel_.get());
 }
 
 }  // namespace qorv::panel::material_source

@@ -92,4 +92,13 @@ private:
     void onSourceItemClicked(const Source& source);
 };
 
+/// A part of whatever tells of a thing: makes the panel when it is first wanted, and shows it there.
+class SourcePopup {
+public:
+    void show(engine::Node& owner, MaterialType type, std::uint32_t classId);
+
+private:
+    Owned<MaterialSourcePanel> panel_;
+};
+
 }  // namespace qorv::panel::material_source

@@ -3,10 +3,10 @@
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Entity/Game/UserData/VIP.pb.h"
 #include "asset_mgr/Avatars.h"
-#include "asset_mgr/FeatureManager.h"
 #include "asset_mgr/MiscConfig.h"
 #include "asset_mgr/VipInfoManager.h"
 #include "control/RewardLook.h"
+#include "panel/OpenFeature.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
@@ -96,13 +96,7 @@ void RecoverUi::showPrice() {
 
 /// Energy is needed for the campaign, morale for battles against players: he is sent to the other.
 void RecoverUi::go() {
-    constexpr int kArena = pb::entity::game::event_data::ARENA;
-    const auto* const features = asset_mgr::FeatureManager::instance();
-    if (type_ == kEnergy && !features->isEnabled(kArena)) {
-        showNotification(features->warningForFeature(kArena));
-        return;
-    }
-    closeWithReason(kGo);
+    if (type_ != kEnergy || isFeatureOpen(*this, pb::entity::game::event_data::ARENA)) closeWithReason(kGo);
 }
 
 void RecoverUi::recover() {

@@ -4,20 +4,11 @@
 #include <functional>
 
 #include "engine/Node.h"
+#include "global_data/ActivityId.h"
 
 namespace qorv::scene::activity {
 
 class ActivityDataManager;
-
-// Those that code asks for by name.
-enum ActivityId : std::uint32_t {
-    kCardLottery = 95003,
-    kLevelGifts = 95005,
-    kStyxFerry = 95008,
-    kRaceCampaign = 95021,
-    kVocationCampaign,
-    kExpedition,
-};
 
 struct Activity {
     using ClosedCallback = std::function<void(int reason)>;

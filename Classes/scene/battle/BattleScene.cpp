@@ -5,7 +5,7 @@
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Routes.h"
-#include "asset_mgr/FeatureManager.h"
+#include "panel/OpenFeature.h"
 #include "scene/loading/LoadingScene.h"
 #include "user_data/ReplayData.h"
 #include "utility/Localization.h"
@@ -62,12 +62,7 @@ void Scene::onButtonClicked(int button) {
 }
 
 void Scene::accelerate() {
-    using pb::entity::game::event_data::ARENA;  // speed opens with it
-    const auto& features = *asset_mgr::FeatureManager::instance();
-    if (!features.isEnabled(ARENA)) {
-        showNotification(features.warningForFeature(ARENA));
-        return;
-    }
+    if (!panel::isFeatureOpen(*this, pb::entity::game::event_data::ARENA)) return;  // speed opens with it
     level_ = (level_ + 1) % std::size(kSpeeds);
     mainUi_->setAccelerateButton(level_ == 0 ? utility::localizedString("ACCELERATE")
                                              : utility::formatText("ACCELERATE_%u", kSpeeds[level_]));

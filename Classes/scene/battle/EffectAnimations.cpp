@@ -41,6 +41,10 @@ void AnimationNode::onEnter() {
     runTimeline(content_.get(), "Default Timeline", engine::bindAlive(this, [this] { removeFromParent(); }));
 }
 
+AnimationNodePool::~AnimationNodePool() {
+    for (const auto& [key, pool] : pools_) LOG_INFO("Number of nodes in pool:%d", int(pool.idle()));
+}
+
 void AnimationNodePool::preload(std::uint32_t id, Side side) {
     Pool& pool = poolOf(id, side);
     if (pool.idle() > 0) return;

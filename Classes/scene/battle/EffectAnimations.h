@@ -22,6 +22,7 @@ private:
 
 class AnimationNodePool {
 public:
+    ~AnimationNodePool();
     /// Null when the effect has no layout.
     engine::Ref<AnimationNode> animationWithId(std::uint32_t id, Side side) { return poolOf(id, side).alloc(); }
     /// Afterwards the first showing reads no file.

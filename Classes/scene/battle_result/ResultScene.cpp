@@ -3,9 +3,9 @@
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Routes.h"
-#include "asset_mgr/FeatureManager.h"
+#include "global_data/ActivityId.h"
+#include "panel/OpenFeature.h"
 #include "panel/tutorial/Guide.h"
-#include "scene/activity/Activities.h"
 #include "scene/loading/LoadingScene.h"
 #include "user_data/ReplayData.h"
 #include "utility/Localization.h"
@@ -106,7 +106,7 @@ void Scene::replay() {
     routes::toBattle(way_, battle_);
 }
 
-/// Scenes that are still to come are left out: their battles lead to the town.
+/// To where the battle began, unless a lesson leads elsewhere.
 void Scene::goBack() {
     const std::uint32_t campaign = battle_->campaignClassId;
     if (way_.lesson == Lesson::kFirstBattle)
@@ -129,8 +129,7 @@ void Scene::goBack() {
             break;
     }
     const int battle = int(way_.returnTo) - int(Ident::kActivityBattleFirst);
-    constexpr std::uint32_t kActivities[] = {activity::kStyxFerry, activity::kRaceCampaign, activity::kVocationCampaign,
-                                             activity::kExpedition};
+    constexpr std::uint32_t kActivities[] = {kStyxFerry, kRaceCampaign, kVocationCampaign, kExpeditionCampaign};
     if (battle >= 0 && battle < int(std::size(kActivities))) return routes::toActivityPanel(kActivities[battle]);
     routes::toTown();
 }
@@ -146,11 +145,7 @@ void Scene::onUpgradePanelClosed(int reason) {
                                     {0, [] { routes::toShop(Ident::kTown); }}};
     if (reason < 0 || std::size_t(reason) >= std::size(kWays)) return;
     const auto& [feature, go] = kWays[reason];
-    const auto* const features = asset_mgr::FeatureManager::instance();
-    if (feature != 0 && !features->isEnabled(feature))
-        showNotification(features->warningForFeature(feature));
-    else
-        go();
+    if (feature == 0 || panel::isFeatureOpen(*this, feature)) go();
 }
 
 // --- What the server wants shown

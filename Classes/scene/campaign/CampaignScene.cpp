@@ -46,7 +46,9 @@ bool Scene::init(const Visit& visit) {
     mainUi_->buttonCallback = [this](int) { goBack(); };
     mainUi_->statusBarButtonCallback = [this](int button) { onStatusBarButtonClicked(button); };
     mainUi_->chapterShownCallback = [this](std::uint32_t chapter) { onChapterShown(chapter); };
-    mainUi_->levels()->battleCallback = [this](const auto& level, auto type) { onBattleButtonClicked(level, type); };
+    mainUi_->levels()->battleCallback = [this](const auto& level, bool isSweep) {
+        onBattleButtonClicked(level, isSweep);
+    };
     mainUi_->levels()->rewardItemClickedCallback = [this](const auto& reward) { showReward(reward); };
 
     if (!makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel")) return false;
@@ -151,10 +153,9 @@ void Scene::onMoneyExchangeClosed(int reason) {
 }
 
 /// The guided battles cost what a new player has.
-void Scene::onBattleButtonClicked(const LevelPlace& level, BattleButtonType type) {
-    if (visit_.lesson != Lesson::kNone && type == BattleButtonType::kChallenge)
-        return invokeLevelChallenge(level, false);
-    gate_->enter(level, type);
+void Scene::onBattleButtonClicked(const LevelPlace& level, bool isSweep) {
+    if (visit_.lesson != Lesson::kNone && !isSweep) return invokeLevelChallenge(level, false);
+    gate_->enter(level, isSweep);
 }
 
 void Scene::invokeLevelChallenge(const LevelPlace& level, bool useDiamond) {

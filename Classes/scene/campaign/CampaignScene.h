@@ -50,7 +50,7 @@ private:
     void goBack();
     void onStatusBarButtonClicked(int button);
     void onMoneyExchangeClosed(int reason);
-    void onBattleButtonClicked(const LevelPlace& level, BattleButtonType type);
+    void onBattleButtonClicked(const LevelPlace& level, bool isSweep);
     void invokeLevelChallenge(const LevelPlace& level, bool useDiamond);
     void gotoBattleScene(const LevelPlace& level,
                          const net::remote_api::contract::game::battle_data::LevelChallenge& answer);

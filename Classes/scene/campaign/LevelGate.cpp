@@ -6,13 +6,13 @@
 #include "Entity/Game/UserData/ItemUseData.pb.h"
 #include "Routes.h"
 #include "TalkingDataSdk.h"
-#include "asset_mgr/FeatureManager.h"
 #include "asset_mgr/MiscConfig.h"
 #include "asset_mgr/ShopTables.h"
 #include "campaign_data/CampaignData.h"
 #include "net/contract/Battle.h"
 #include "net/contract/Items.h"
 #include "net/contract/Shop.h"
+#include "panel/OpenFeature.h"
 #include "user_data/PlayerData.h"
 #include "user_data/ReplayData.h"
 #include "utility/Localization.h"
@@ -46,9 +46,9 @@ std::shared_ptr<user_data::ReplayData> battleAt(const LevelPlace& level,
         row && hasStory ? row->dialogue_class_ids_after_fight() : google::protobuf::RepeatedField<std::uint32_t>());
 }
 
-void LevelGate::enter(const LevelPlace& level, BattleButtonType type) {
+void LevelGate::enter(const LevelPlace& level, bool isSweep) {
     level_ = level;
-    isSweep_ = type != BattleButtonType::kChallenge;
+    isSweep_ = isSweep;
     checkAndEnterBattle();
 }
 
@@ -69,12 +69,7 @@ void LevelGate::checkChallengeLevelRequirements() {
 
 /// The player learns first that he cannot sweep yet, before he pays for anything.
 void LevelGate::checkLevelClearRequirements() {
-    constexpr int kSweeping = pb::entity::game::event_data::LEVEL_CLEAR;
-    const auto& features = *asset_mgr::FeatureManager::instance();
-    if (!features.isEnabled(kSweeping)) {
-        showNotification(features.warningForFeature(kSweeping));
-        return;
-    }
+    if (!panel::isFeatureOpen(*this, pb::entity::game::event_data::LEVEL_CLEAR)) return;
     const SweepOffer offer = level_.battleButtonStatus();
     switch (offer.type) {
         case BattleButtonType::kSweep:

@@ -35,7 +35,7 @@ public:
     LevelGate() : MessageBoxContainer(this) {}
 
     /// The player has pressed a button of the level.
-    void enter(const LevelPlace& level, BattleButtonType type);
+    void enter(const LevelPlace& level, bool isSweep);
 
 private:
     /// Looks again at what is lacking now.

@@ -18,7 +18,7 @@ using utility::SoundManager;
 
 namespace {
 constexpr const char* kButtonLooks[] = {"normal", "elite", "boss", "disabled"};
-constexpr const char* kOfferLooks[] = {"disabled", "disabled", "normal", "no_tokens", "no_energy", "no_times"};
+constexpr const char* kOfferLooks[] = {"disabled", "normal", "no_tokens", "no_energy", "no_times"};
 constexpr unsigned kAllStars = 3;
 }  // namespace
 
@@ -94,10 +94,10 @@ void LevelIcon::onLayoutLoaded() {
     finishLayout(starRating_);
     finishLayout(clearButton_);
     informationRootNode_->scaleChangedCallback = [this](int) { updateWidth(); };
-    battleButton_->clickCallback = [this] { safeCallFunction(battleCallback, level_, BattleButtonType::kChallenge); };
+    battleButton_->clickCallback = [this] { safeCallFunction(battleCallback, level_, false); };
     clearButton_->clickCallback = [this] {
         refresh();  // energy has recovered meanwhile
-        safeCallFunction(battleCallback, level_, level_.battleButtonStatus().type);
+        safeCallFunction(battleCallback, level_, true);
     };
     for (const auto* icon : {&rewardItemIcon1_, &rewardItemIcon2_})
         (*icon)->clickCallback = [this](const auto& reward) { safeCallFunction(rewardItemClickedCallback, reward); };

@@ -83,7 +83,7 @@ public:
     void setLook(int levelType, bool enabled);
 };
 
-using BattleButtonCallback = std::function<void(const LevelPlace& level, BattleButtonType type)>;
+using BattleButtonCallback = std::function<void(const LevelPlace& level, bool isSweep)>;
 using RewardItemCallback = std::function<void(const pb::entity::common::Looted& reward)>;
 
 class LevelIcon : public LayoutWidget<LevelIcon, control::StripIcon> {
@@ -99,7 +99,7 @@ public:
         b.embeds<control::NodeWithScaleChangedCallback, RewardItemIcon, IconBackground, BattleButton, ClearButton,
                  control::AnimationNode, control::StarRating>();
     }
-    /// A button was pressed: `kChallenge`, or what the sweep button does at this moment.
+    /// A button was pressed.
     BattleButtonCallback battleCallback;
     RewardItemCallback rewardItemClickedCallback;
 

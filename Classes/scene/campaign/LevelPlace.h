@@ -12,10 +12,10 @@ class Level_Information;
 
 namespace qorv::scene::campaign {
 
-/// What a level's buttons do. All but the first belong to the sweep button.
-enum class BattleButtonType { kNone, kChallenge, kSweep, kBuyTokens, kRecoverEnergy, kReset };
+/// What a level's sweep button does.
+enum class BattleButtonType { kNone, kSweep, kBuyTokens, kRecoverEnergy, kReset };
 
-/// What the sweep button offers, and for how many sweeps.
+/// That, and for how many sweeps.
 struct SweepOffer {
     BattleButtonType type = BattleButtonType::kNone;
     unsigned count = 0;

@@ -55,7 +55,9 @@ void ChapterListScrollView::scrollToLastAvailableChapter() {
 LevelIcon* LevelListScrollView::makeIcon() {
     LevelIcon* const icon = LevelIcon::load();
     if (!icon) return nullptr;
-    icon->battleCallback = [this](const auto& level, auto type) { safeCallFunction(battleCallback, level, type); };
+    icon->battleCallback = [this](const auto& level, bool isSweep) {
+        safeCallFunction(battleCallback, level, isSweep);
+    };
     icon->rewardItemClickedCallback = [this](const auto& reward) {
         safeCallFunction(rewardItemClickedCallback, reward);
     };

@@ -46,6 +46,7 @@ void InstructionUi::onLayoutLoaded() {
     for (const Tier& tier : kTiers) {
         PointValueIcon* const icon = PointValueIcon::load(tier.label);
         pointValueListScrollView_->addIcon(icon ? icon : PointValueIcon::create());  // one each, in any case
+        LOG_INFO("add point value:%u", tier.points);
     }
     pointValueListScrollView_->choiceCallback = [this](unsigned tier) { showRewards(tier); };
     pointValueListScrollView_->choose(0);

@@ -2,11 +2,11 @@
 #pragma once
 #include "control/TouchPriority.h"
 #include "scene/ViewScene.h"
-#include "scene/formation_preview/HeroList.h"
+#include "scene/team/Places.h"
 
 namespace qorv::scene::deploy {
 
-class MainUi : public LayoutWidget<MainUi, engine::Layer>, public formation_preview::Outlines {
+class MainUi : public LayoutWidget<MainUi, engine::Layer>, public team::Outlines {
 public:
     enum Button { kExit, kConfirm };
     using Outline = control::HeroOutlineItem;

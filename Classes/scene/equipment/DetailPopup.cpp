@@ -2,6 +2,7 @@
 
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "asset_mgr/MiscConfig.h"
+#include "panel/OpenFeature.h"
 #include "user_data/PlayerData.h"
 
 namespace qorv::scene::equipment {

@@ -87,12 +87,7 @@ void EquipListView::listEquipmentsForHeroEquip(Category category, const Equipmen
 }
 
 void EquipListView::list(RecordList<EquipmentData> equipments, const EquipmentDataPtr& current, bool showsPrices) {
-    const auto isBetter = [](const EquipmentDataPtr& a, const EquipmentDataPtr& b) {
-        if (a->information().quality() != b->information().quality())
-            return a->information().quality() > b->information().quality();
-        return a->message().level() > b->message().level();
-    };
-    const bool leads = user_data::sortWithChosenFirst(equipments, current, isBetter);
+    const bool leads = user_data::sortWithChosenFirst(equipments, current, user_data::isBetter<EquipmentData>);
     showsPrices_ = showsPrices;
     setRows(std::make_shared<const RecordList<EquipmentData>>(std::move(equipments)));
     if (leads) select(0);

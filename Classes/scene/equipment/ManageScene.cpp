@@ -3,6 +3,7 @@
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Entity/Game/UserData/EquipmentSynthesisData.pb.h"
 #include "Routes.h"
+#include "panel/OpenFeature.h"
 #include "panel/tutorial/Guide.h"
 #include "scene/equipment/SellScene.h"
 #include "scene/loading/LoadingScene.h"

@@ -3,6 +3,7 @@
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Routes.h"
 #include "net/contract/Heroes.h"
+#include "panel/OpenFeature.h"
 #include "panel/ServerCall.h"
 #include "panel/tutorial/Guide.h"
 #include "scene/deploy/DeployScene.h"

@@ -20,13 +20,13 @@ LAYOUT_CLASS(MainUi, "enter", "detail_IN", "detail_OUT", "empty_IN", "empty_OUT"
 
 void HeroDetailPanel::onLayoutLoaded(const std::function<void(int)>& equipmentClicked,
                                      const std::function<void(int)>& skillClicked) {
-    formation_preview::HeroDetailPanel::onLayoutLoaded();
+    team::HeroDetailPanel::onLayoutLoaded();
     for (auto* const icon : equipmentIcons()) icon->clickCallback = equipmentClicked;
     for (auto* const icon : skillIcons()) icon->clickCallback = skillClicked;
 }
 
 void HeroDetailPanel::refreshWithHero(const HeroData& hero) {
-    showHero(formation_preview::shownHero(hero));
+    showHero(team::shownHero(hero));
     experienceNode_->setVisible(!hero.maxLevelReached());
     setLabelForFraction(experienceLabel_.get(), hero.message().experience(), hero.experienceForNextLevel());
 }

@@ -1,12 +1,14 @@
 // The player's own team: what another player's shows, with buttons to change it.
 #pragma once
-#include "scene/formation_preview/MainUi.h"
+#include "control/TouchPriority.h"
+#include "scene/team/HeroDetail.h"
+#include "scene/team/Places.h"
 
 namespace qorv::scene::formation {
 
 using user_data::HeroData;
 
-class EquipmentIcon : public LayoutWidget<EquipmentIcon, formation_preview::EquipmentIcon> {
+class EquipmentIcon : public LayoutWidget<EquipmentIcon, team::EquipmentIcon> {
 public:
     static constexpr auto kClass = "scene::formation::EquipmentIcon";
     static void bind(Binding<EquipmentIcon>& b) { b.handlers({{"onItemClicked", &EquipmentIcon::onItemClicked}}); }
@@ -15,7 +17,7 @@ private:
     void onItemClicked() { safeCallFunction(clickCallback, place_); }
 };
 
-class SkillIcon : public LayoutWidget<SkillIcon, formation_preview::SkillIcon> {
+class SkillIcon : public LayoutWidget<SkillIcon, team::SkillIcon> {
 public:
     static constexpr auto kClass = "scene::formation::SkillIcon";
     static void bind(Binding<SkillIcon>& b) { b.handlers({{"onItemClicked", &SkillIcon::onItemClicked}}); }
@@ -24,7 +26,7 @@ private:
     void onItemClicked() { safeCallFunction(clickCallback, place_); }
 };
 
-class HeroDetailPanel : public LayoutWidget<HeroDetailPanel, formation_preview::HeroDetailPanel> {
+class HeroDetailPanel : public LayoutWidget<HeroDetailPanel, team::HeroDetailPanel> {
 public:
     enum Button { kReplace, kDetail };
     static constexpr auto kClass = "scene::formation::HeroDetailPanel";
@@ -49,11 +51,11 @@ private:
     Owned<engine::Node> experienceNode_;
 };
 
-class HeroIcon : public LayoutWidget<HeroIcon, formation_preview::HeroIcon> {
+class HeroIcon : public LayoutWidget<HeroIcon, team::HeroIcon> {
 public:
     static constexpr auto kClass = "scene::formation::HeroIcon";
     static constexpr auto kLayout = "interface/%s/formation_scene/fragment/hero_icon";
-    void onLayoutLoaded() { formation_preview::HeroIcon::onLayoutLoaded(); }
+    void onLayoutLoaded() { team::HeroIcon::onLayoutLoaded(); }
 };
 
 /// The open places, and behind them the icon for all. A place that opens meanwhile comes with the next visit.
@@ -79,7 +81,7 @@ private:
     void moveThoughLocked(const std::function<void()>& move);
 };
 
-class HeroListPanel : public LayoutWidget<HeroListPanel>, public formation_preview::Outlines {
+class HeroListPanel : public LayoutWidget<HeroListPanel>, public team::Outlines {
 public:
     static constexpr auto kClass = "scene::formation::HeroListPanel";
     static void bind(Binding<HeroListPanel>& b) {
@@ -93,7 +95,7 @@ public:
     void refresh() { showOwnTeam(); }
 };
 
-class MainUi : public LayoutWidget<MainUi, engine::Layer>, public formation_preview::Contents {
+class MainUi : public LayoutWidget<MainUi, engine::Layer>, public team::Contents {
 public:
     enum Button { kExit, kDeploy, kSelectHero, kReplace, kDetailButton };
     static constexpr auto kClass = "scene::formation::MainUi";

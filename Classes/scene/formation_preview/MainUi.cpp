@@ -4,27 +4,56 @@
 
 namespace qorv::scene::formation_preview {
 
+namespace schema = pb::entity::game::user_data;
+
+LAYOUT_CLASS(HeroIconListScrollView);
+LAYOUT_CLASS(HeroOutlineItem);
+LAYOUT_CLASS(HeroListPanel);
 LAYOUT_CLASS(MainUi, "detail_IN", "detail_OUT", "hero_list_IN", "hero_list_OUT");
 
-// --- What stands beside the strip
+// --- The strip
 
-void Contents::change(DisplayMode mode, const Run& run, const std::function<void()>& prepare) {
-    static constexpr const char* kIn[] = {nullptr, "detail_IN", "empty_IN", "hero_list_IN"};
-    static constexpr const char* kOut[] = {nullptr, "detail_OUT", "empty_OUT", "hero_list_OUT"};
-    if (mode == mode_) return;
-    const DisplayMode before = std::exchange(mode_, mode);
-    if (isLeaving_) return;  // what has not come in yet need not leave
-    const auto comeIn = [this, run, prepare] {
-        isLeaving_ = false;
-        safeCallFunction(prepare);
-        run(kIn[mode_], {});
-    };
-    if (before == kNothing) return comeIn();
-    isLeaving_ = true;
-    run(kOut[before], comeIn);
+bool HeroIconListScrollView::init() {
+    patience = 0;
+    return LayoutWidget::init();
 }
 
-// --- The view
+void HeroIconListScrollView::refresh(const schema::Player& player) {
+    removeIcons();
+    const auto add = [this](const schema::Hero* hero, HeroIcon::Type type) {
+        HeroIcon* const icon = HeroIcon::load();
+        if (!icon) return;
+        hero ? icon->showHero(*hero) : icon->showType(type);
+        icon->setState(!hero && type == HeroIcon::kEmpty ? HeroIcon::kDisabled : HeroIcon::kNormal);
+        addIcon(icon);
+    };
+    add(nullptr, HeroIcon::kViewAll);
+    for (const std::uint32_t id : player.formation().queue())
+        add(id != 0 ? user_data::protobuf_helper::heroForId(player, id) : nullptr, HeroIcon::kEmpty);
+    if (count() < 2) return;
+    heroIcon(1)->setSymbol(Outline::kPioneer);
+    heroIcon(count() - 1)->setSymbol(Outline::kLeader);
+    setOffset(minOffset());
+}
+
+// --- All places
+
+void HeroListPanel::onLayoutLoaded() {
+    finishOutlines([this](unsigned place, Outline::ClickTag) { safeCallFunction(itemClickedCallback, place); });
+}
+
+void HeroListPanel::refresh(const schema::Player& player) {
+    const auto open = unsigned(player.formation().queue_size());
+    for (unsigned place = 0; Outline* const item : outlines()) {
+        const schema::Hero* const hero = user_data::protobuf_helper::heroForFormationIndex(player, place);
+        item->setHeroProtobuf(hero);
+        item->setMode(hero ? Outline::kNormal : place < open ? Outline::kEmpty : Outline::kDisable);
+        ++place;
+    }
+    markEnds(open);
+}
+
+// --- The whole
 
 void MainUi::onLayoutLoaded() {
     finishLayout(heroDetailPanel_);
@@ -33,7 +62,7 @@ void MainUi::onLayoutLoaded() {
     heroIconScrollView_->choiceCallback = [this](unsigned index) { onIconChosen(index); };
 }
 
-void MainUi::setPlayerProtobuf(const pb::entity::game::user_data::Player& player) {
+void MainUi::setPlayerProtobuf(const schema::Player& player) {
     player_ = player;
     heroIconScrollView_->refresh(player_);
     heroListPanel_->refresh(player_);
@@ -47,7 +76,7 @@ void MainUi::onIconChosen(unsigned index) {
     if (heroIconScrollView_->heroIcon(index)->type() == HeroIcon::kViewAll) return setDisplayMode(kHeroList);
     const auto* const hero = user_data::protobuf_helper::heroForFormationIndex(player_, index - 1);
     if (!hero) return;
-    heroDetailPanel_->showHero(shownHero(player_, *hero));
+    heroDetailPanel_->showHero(team::shownHero(player_, *hero));
     setDisplayMode(kDetail);
 }
 

@@ -1,30 +1,48 @@
-// The view of a team: a strip of its places, and beside it one hero or all places.
+// The view of another player's team: a strip of its places, and beside it one hero or all places.
 #pragma once
 #include "Entity/Game/UserData/Player.pb.h"
-#include "scene/formation_preview/HeroDetail.h"
-#include "scene/formation_preview/HeroList.h"
+#include "control/TouchPriority.h"
+#include "scene/team/HeroDetail.h"
+#include "scene/team/Places.h"
 
 namespace qorv::scene::formation_preview {
 
-/// What stands beside the strip. It leaves before the next comes in, and only the one that was asked for last does.
-class Contents {
+using team::HeroDetailPanel;
+using team::HeroIcon;
+using team::Outline;
+
+/// The icon for all stands first, and empty places cannot be chosen.
+class HeroIconListScrollView
+    : public LayoutWidget<HeroIconListScrollView, control::WithTouchPriority<control::IconStrip, kSceneScrollViews>> {
 public:
-    enum DisplayMode { kNothing, kDetail, kEmpty, kHeroList };
-    DisplayMode displayMode() const { return mode_; }
-
-protected:
-    /// `run` plays a timeline of the view.
-    using Run = std::function<void(const char* timeline, std::function<void()> ended)>;
-    void change(DisplayMode mode, const Run& run, const std::function<void()>& prepare);
-    /// The layout shows it already.
-    void begin(DisplayMode mode) { mode_ = mode; }
-
-private:
-    DisplayMode mode_ = kNothing;
-    bool isLeaving_ = false;
+    static constexpr auto kClass = "scene::formation_preview::HeroIconListScrollView";
+    bool init() override;
+    void refresh(const pb::entity::game::user_data::Player& player);
+    HeroIcon* heroIcon(unsigned index) const { return static_cast<HeroIcon*>(icon(index)); }
+    // Up goes the strip itself, to its end.
+    void scrollUp() { setOffset({0, 0}, kSeconds); }
+    void scrollDown() { setOffset(minOffset(), kSeconds); }
 };
 
-class MainUi : public LayoutWidget<MainUi, engine::Layer>, public Contents {
+class HeroOutlineItem : public LayoutWidget<HeroOutlineItem, Outline> {
+public:
+    static constexpr auto kClass = "scene::formation_preview::HeroOutlineItem";
+};
+
+class HeroListPanel : public LayoutWidget<HeroListPanel>, public team::Outlines {
+public:
+    static constexpr auto kClass = "scene::formation_preview::HeroListPanel";
+    static void bind(Binding<HeroListPanel>& b) {
+        bindOutlines(b);
+        b.embeds<HeroOutlineItem>();
+    }
+    std::function<void(unsigned place)> itemClickedCallback;
+
+    void onLayoutLoaded();
+    void refresh(const pb::entity::game::user_data::Player& player);
+};
+
+class MainUi : public LayoutWidget<MainUi, engine::Layer>, public team::Contents {
 public:
     static constexpr auto kClass = "scene::formation_preview::MainUi";
     static constexpr auto kLayout = "interface/%s/formation_preview_scene/main_ui";

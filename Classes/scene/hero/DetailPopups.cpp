@@ -1,6 +1,7 @@
 #include "scene/hero/DetailPopups.h"
 
 #include "Entity/Game/EventData/Feature.pb.h"
+#include "panel/OpenFeature.h"
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"

@@ -42,16 +42,6 @@ void HeroListItemLayer::showButtons(bool canInherit) {
 
 // --- The list
 
-namespace {
-
-bool isBetter(const HeroData& a, const HeroData& b) {
-    if (a.information().quality() != b.information().quality())
-        return a.information().quality() > b.information().quality();
-    return a.message().level() > b.message().level();
-}
-
-}  // namespace
-
 void HeroListView::setListOption(ListOption option) {
     if (option == option_) return;
     option_ = option;
@@ -80,7 +70,7 @@ void HeroListView::refresh(const HeroDataPtr& selected, const HeroDataPtr& targe
     const user_data::FormationData& formation = PlayerData::instance().formation();
     const auto before = [&](const HeroDataPtr& a, const HeroDataPtr& b) {
         if (option_ == kAllHeroes && formation.exist(a) != formation.exist(b)) return formation.exist(a);
-        return isBetter(*a, *b);
+        return user_data::isBetter(a, b);
     };
     auto heroes = std::make_shared<RecordList<HeroData>>(heroesFor(target));
     const bool leads = user_data::sortWithChosenFirst(*heroes, selected, before);

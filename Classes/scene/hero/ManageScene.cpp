@@ -69,8 +69,7 @@ void ManageScene::onSoulItemClicked(unsigned index, int code) {
 
 void ManageScene::checkEmptyList() {
     if (mainUi_->isEmptyList())
-        showNotification(
-            utility::localizedString(mainUi_->tab() == kHeroes ? "EMPTY_HERO_LIST" : "EMPTY_SOUL_LIST"));
+        showNotification(utility::localizedString(mainUi_->tab() == kHeroes ? "EMPTY_HERO_LIST" : "EMPTY_SOUL_LIST"));
 }
 
 // --- Popups
@@ -155,9 +154,3 @@ void ManageSceneWithTutorial::gotoTrainScene(const HeroDataPtr& hero) { routes::
 
 void qorv::routes::toHeroes(HeroContentType content) { scene::loading::goTo<scene::hero::ManageScene>(content); }
 void qorv::routes::toHeroesGuided() { scene::loading::goTo<scene::hero::ManageSceneWithTutorial>(kHeroes); }
-void qorv::routes::backFromRaising(scene::Ident returnTo) {
-    if (returnTo == scene::Ident::kHeroManage) toHeroes(kHeroes);
-    if (returnTo == scene::Ident::kEquipmentManage) toEquipment();
-    if (returnTo == scene::Ident::kSkillManage) toSkills();
-    if (returnTo == scene::Ident::kFormation) toFormation();
-}

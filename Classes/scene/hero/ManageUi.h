@@ -11,6 +11,7 @@ namespace qorv::scene::hero {
 class ContentSwitchControl : public control::Tabs<ContentSwitchControl, HeroContentType> {
 public:
     static constexpr auto kClass = "scene::hero::ContentSwitchControl";
+    static constexpr bool kIsSwitch = true;
     static void bind(Binding<ContentSwitchControl>& b) {
         bindTabs(b, {{"onTypeHeroActivated", kHeroes}, {"onTypeSoulActivated", kHeroSouls}});
     }

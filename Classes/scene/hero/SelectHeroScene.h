@@ -10,6 +10,7 @@ namespace qorv::scene::hero {
 class ForceSwitchControl : public control::Tabs<ForceSwitchControl, HeroForce> {
 public:
     static constexpr auto kClass = "scene::hero::ForceSwitchControl";
+    static constexpr bool kIsSwitch = true;
     static void bind(Binding<ForceSwitchControl>& b);
     ForceSwitchControl() : Tabs(0, SameTab::kCounts) {}  // filtering anew takes back the choice
 };

@@ -73,11 +73,7 @@ bool TapHeroListView::init() {
 void TapHeroListView::refreshForExperienceBook(const std::shared_ptr<user_data::ItemData>& book) {
     auto heroes = PlayerData::instance().heroesWithPredicater(
         [&](const auto& hero) { return canRead(*hero, book->information()); });
-    std::stable_sort(heroes.begin(), heroes.end(), [](const auto& a, const auto& b) {
-        if (a->information().quality() != b->information().quality())
-            return a->information().quality() > b->information().quality();
-        return a->message().level() > b->message().level();
-    });
+    std::stable_sort(heroes.begin(), heroes.end(), user_data::isBetter<HeroData>);
     model_.init(book, heroes);
     reloadData();
 }

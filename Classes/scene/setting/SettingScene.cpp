@@ -1,16 +1,12 @@
 #include "scene/setting/SettingScene.h"
 
-#include "Entity/Game/EventData/Feature.pb.h"
 #include "Entity/Game/Promotion/CodeRedeemData.pb.h"
-#include "Entity/Game/Server/Newsboard.pb.h"
 #include "JavaBridge.h"
 #include "Routes.h"
-#include "asset_mgr/FeatureManager.h"
 #include "campaign_data/CampaignData.h"
 #include "global_data/AppSetting.h"
 #include "global_data/PlayerStorage.h"
 #include "net/contract/Player.h"
-#include "net/contract/Server.h"
 #include "net/contract/Shop.h"
 #include "panel/ServerCall.h"
 #include "panel/item_received/Rewards.h"
@@ -38,8 +34,7 @@ bool Scene::init() {
     mainUi_->exitCallback = [](int) { routes::toTown(); };
     mainUi_->content().buttonCallback = [this](int setting) { onSettingButtonClicked(setting); };
     mainUi_->content().switchCallback = &Scene::onSettingSwitcherStateChanged;
-    return makePopup(helpPanel_, "help panel") && makePopup(inputPanel_, "input panel") &&
-           makePopup(newsboardPanel_, &Scene::onNewsboardClosed, "newsboard") &&
+    return makePopup(helpPanel_, "help panel") && makePopup(inputPanel_, "input panel") && news_.init() &&
            makePopup(contactPanel_, &Scene::onContactClosed, "contact panel");
 }
 
@@ -93,7 +88,7 @@ void Scene::onSettingButtonClicked(int setting) {
         case kDeletePlayer:
             return confirmDeletion();
         case kNews:
-            return askForNews();
+            return news_.ask();
         case kContact:
             return addChild(contactPanel_.get());
         default:
@@ -134,19 +129,6 @@ void Scene::onContactClosed(int reason) {
         });
 }
 
-void Scene::onNewsboardClosed(int reason) {
-    using namespace pb::entity::game::event_data;
-    const auto open = [this](Feature feature, void (*route)()) {
-        const auto& features = *asset_mgr::FeatureManager::instance();
-        if (features.isEnabled(feature)) return route();
-        showNotification(features.warningForFeature(feature));
-    };
-    showAnnouncementBar(true);
-    if (reason == panel::newsboard::kEquipmentStorage) open(EQUIPMENT, &routes::toEquipment);
-    if (reason == panel::newsboard::kSkillStorage) open(SKILL, &routes::toSkills);
-    if (reason == panel::newsboard::kHeroStorage) routes::toHeroes(kHeroes);
-}
-
 // --- What the server is asked
 
 void Scene::redeemCode(const std::string& code) {
@@ -170,19 +152,6 @@ void Scene::deletePlayer() {
         routes::toTitle();
     };
     callServer<contract::user_data::PlayerDelete>(this, "DELETING PLAYER", forget, {});
-}
-
-void Scene::askForNews() {
-    const auto show = [this](const contract::server::GetNewsboard& answer) {
-        if (answer.result().news_item_list().empty()) {
-            showNotification(localizedString("NO_AVAILABLE_NEWS"));
-            return;
-        }
-        showAnnouncementBar(false);
-        newsboardPanel_->setNews(answer.result());
-        addChild(newsboardPanel_.get());
-    };
-    callServer<contract::server::GetNewsboard>(this, "UPDATING_NEWSBOARD", show, {});
 }
 
 }  // namespace qorv::scene::setting

@@ -1,8 +1,8 @@
 // The settings: switches that count at once, gift codes, feedback, help, the news, and a new beginning.
 #pragma once
 #include "panel/help/HelpPanel.h"
-#include "panel/newsboard/NewsboardPanel.h"
 #include "panel/send_message/SendMessagePanel.h"
+#include "scene/News.h"
 #include "scene/ViewScene.h"
 #include "scene/setting/SettingViews.h"
 
@@ -16,7 +16,6 @@ public:
 private:
     void onSettingButtonClicked(int setting);
     static void onSettingSwitcherStateChanged(int setting, bool on);
-    void onNewsboardClosed(int reason);
     void onContactClosed(int reason);
 
     struct Input;
@@ -27,12 +26,11 @@ private:
     void redeemCode(const std::string& code);
     void sendFeedback(const std::string& text);
     void deletePlayer();
-    void askForNews();
 
     Owned<panel::help::HelpPanel> helpPanel_;
-    Owned<panel::newsboard::NewsboardPanel> newsboardPanel_;
     Owned<panel::send_message::SendMessagePanel> inputPanel_;
     Owned<ContactPanel> contactPanel_;
+    News news_{this};
 };
 
 }  // namespace qorv::scene::setting

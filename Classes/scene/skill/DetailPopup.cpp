@@ -1,6 +1,7 @@
 #include "scene/skill/DetailPopup.h"
 
 #include "Entity/Game/EventData/Feature.pb.h"
+#include "panel/OpenFeature.h"
 #include "scene/battle/EffectAnimations.h"
 #include "user_data/PlayerData.h"
 

@@ -3,6 +3,7 @@
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Entity/Game/UserData/SkillSynthesisData.pb.h"
 #include "Routes.h"
+#include "panel/OpenFeature.h"
 #include "panel/tutorial/Guide.h"
 #include "scene/loading/LoadingScene.h"
 #include "user_data/PlayerData.h"

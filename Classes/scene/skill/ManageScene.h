@@ -14,6 +14,7 @@ enum SkillContentType { kSkills = 1, kFragments };
 class ContentSwitchControl : public control::Tabs<ContentSwitchControl, SkillContentType> {
 public:
     static constexpr auto kClass = "scene::skill::ContentSwitchControl";
+    static constexpr bool kIsSwitch = true;
     static void bind(Binding<ContentSwitchControl>& b) {
         bindTabs(b, {{"onTypeSkillActivated", kSkills}, {"onTypeFragmentActivated", kFragments}});
     }

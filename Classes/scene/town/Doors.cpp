@@ -1,7 +1,8 @@
 // Where the town's buttons lead.
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Routes.h"
-#include "asset_mgr/FeatureManager.h"
+#include "campaign_data/CampaignData.h"
+#include "panel/OpenFeature.h"
 #include "scene/town/TownScene.h"
 
 namespace qorv::scene::town {
@@ -24,20 +25,15 @@ struct Scene::Way {
 };
 
 namespace {
-constexpr std::uint32_t kMainCampaign = 20001;
 const auto shop = [] { routes::toShop(Ident::kTown); };
 const auto shopGuided = [] { routes::toShopGuided(Ident::kTown); };
 }  // namespace
 
 void Scene::open(const Way& way) {
     const auto guided = std::find_if(way.guided.begin(), way.guided.end(),
-                                     [this](const Way::Guided& one) { return one.step == step(); });
+                                     [this](const Way::Guided& one) { return one.step == lessons_.step(); });
     const bool isGuided = guided != way.guided.end();
-    if (way.feature && !(isGuided && way.guidedFirst) &&
-        !asset_mgr::FeatureManager::instance()->isEnabled(way.feature)) {
-        showNotification(asset_mgr::FeatureManager::instance()->warningForFeature(way.feature));
-        return;
-    }
+    if (way.feature && !(isGuided && way.guidedFirst) && !panel::isFeatureOpen(*this, way.feature)) return;
     (isGuided ? guided->open : way.open)();
 }
 
@@ -65,9 +61,9 @@ void Scene::onWorldMapButtonClicked(int button) {
     static const Way kActivityWay{kActivityDoor, routes::toActivities, {}, {}, {{29, routes::toActivitiesGuided}}};
     if (button == kArenaDoor) return open(kArenaWay);
     if (button == kActivityDoor) return open(kActivityWay);
-    const bool firstBattle = step() == 1;
+    const bool firstBattle = lessons_.step() == 1;
     showBattleSelectPanel();
-    if (firstBattle) showStep(2);
+    if (firstBattle) lessons_.showStep(2);
 }
 
 void Scene::onUiButtonClicked(int button) {
@@ -81,7 +77,7 @@ void Scene::onUiButtonClicked(int button) {
             mainUi_->refreshRewardButtonForNumber(0);
             return routes::toDailyQuests();
         case kNews:
-            return askForNews();
+            return news_.ask();
         case kOnlineReward:
             return takeOnlineReward();
         case kChat:
@@ -110,26 +106,12 @@ void Scene::showBattleSelectPanel() {
     if (!battleSelectPanel_->parent()) addChild(battleSelectPanel_.get());
 }
 
-/// What follows is settled by the step that stands over the choice.
 void Scene::onBattleSelected(int reason) {
     using namespace panel::battle_select;
-    switch (std::exchange(choiceStep_, 0)) {
-        case 2:
-            return routes::toFirstBattleGuided(kMainCampaign);
-        case 50:
-            return routes::toBloodBattleGuided();
-        default:
-            break;
-    }
-    if (std::exchange(goesOnAfterChoice_, false) && reason == kExit) return unlockThenShowStep(*lesson_);
-    if (reason == kCampaign) return routes::toCampaign(kMainCampaign);
+    if (lessons_.goOnAfterChoice(reason)) return;
+    if (reason == kCampaign) return routes::toCampaign(campaign_data::kMainCampaign);
     if (reason == kBloodBattle) return routes::toBloodBattle();
     startMissions();
-}
-
-void Scene::goToSecondBattle(float) {
-    blockTouches(false);
-    routes::toSecondBattleGuided(kMainCampaign);
 }
 
 }  // namespace qorv::scene::town

@@ -3,16 +3,39 @@
 #include <algorithm>
 
 #include "Entity/Game/EventData/EventList.pb.h"
-#include "panel/battle_select/BattleSelectPanel.h"
-#include "scene/town/NavigateButtonBar.h"
-#include "scene/town/WorldMap.h"
+#include "Routes.h"
+#include "campaign_data/CampaignData.h"
+#include "engine/Action.h"
+#include "panel/tutorial/Guide.h"
+#include "scene/town/TownScene.h"
 
 namespace qorv::scene::town {
 
 using namespace panel::tutorial;
 using namespace pb::entity::game::event_data;
 
+/// A door of the town, or a choice of the battle popup.
+struct Door {
+    enum Place { kNowhere, kBar, kMap, kShop, kBattleChoice } place = kNowhere;
+    int id = 0;
+};
+
+/// What calls for a step: an event, a feature that has opened, or a return from a battle.
+struct Lesson {
+    int value;
+    int choiceStep;  // shown over the choice of battles, which is opened first; 0: none
+    Door unlocks;    // before the step, with nothing to touch meanwhile
+    int step;
+};
+
 namespace {
+
+struct Step {
+    using Show = void (Guide::*)(Guide::Controls);
+    int number;
+    Show show;
+    std::vector<Door> doors;
+};
 
 constexpr Door kNone{};
 constexpr Door bar(int id) { return {Door::kBar, id}; }
@@ -24,7 +47,6 @@ template <class Ui>
 constexpr Step::Show kShow = &Guide::show<Ui>;
 
 const Step kSteps[] = {
-    {0, nullptr, {}},  // no step: straight to the second battle
     {1, kShow<TutorialUi_step1>, {map(kCampaignDoor)}},
     {2, kShow<TutorialUi_step2>, {choice(panel::battle_select::kCampaign)}},
     {8, kShow<TutorialUi_step8>, {choice(panel::battle_select::kExit)}},
@@ -77,26 +99,116 @@ auto find(const Rows& rows, int key, auto field) {
     return row == std::end(rows) ? nullptr : &*row;
 }
 
-}  // namespace
-
-const Step* stepForNumber(int number) { return find(kSteps, number, &Step::number); }
-const Lesson* lessonForEvent(std::uint32_t event) { return find(kEvents, int(event), &Lesson::value); }
-const Lesson* lessonForFeature(int feature) { return find(kFeatures, feature, &Lesson::value); }
-const Lesson* lessonForOption(ViewOption option) { return find(kOptions, int(option), &Lesson::value); }
-
-const Lesson* lessonForEntry(const mission::Entry& entry) {
+const Lesson* lessonFor(const mission::Entry& entry) {
     const Lesson* lesson = nullptr;
     if (entry.kind == mission::Entry::kEnterTutorial) {
-        const std::uint32_t event = static_cast<const mission::EnterTutorial&>(entry).payload;
-        lesson = lessonForEvent(event);
-        if (!lesson) LOG_INFO("Unknown tutorial:%d", int(event));
+        const int event = int(static_cast<const mission::EnterTutorial&>(entry).payload);
+        lesson = find(kEvents, event, &Lesson::value);
+        if (!lesson) LOG_INFO("Unknown tutorial:%d", event);
     }
     if (entry.kind == mission::Entry::kEnableFeature) {
         const int feature = static_cast<const mission::EnableFeature&>(entry).payload;
-        lesson = lessonForFeature(feature);
+        lesson = find(kFeatures, feature, &Lesson::value);
         if (!lesson) LOG_INFO("Unknown feature:%d", feature);
     }
     return lesson;
+}
+
+}  // namespace
+
+// --- What calls for them
+
+bool Lessons::prepare(ViewOption option) { return prepare(find(kOptions, int(option), &Lesson::value)); }
+
+bool Lessons::prepare(const mission::Entry& entry) {
+    if (!prepare(lessonFor(entry))) return false;
+    entry_ = &entry;
+    return true;
+}
+
+/// The door that will be unlocked is still locked, though its feature is open by now.
+bool Lessons::prepare(const Lesson* lesson) {
+    if (!lesson) return false;
+    lesson_ = lesson;
+    if (auto* const door = dynamic_cast<NavigateButton*>(nodeOf(lesson->unlocks)))
+        door->setMode(NavigateButton::kLocked);
+    return true;
+}
+
+bool Lessons::begin(const mission::Entry& entry) {
+    if (&entry != entry_) return false;
+    entry_ = nullptr;  // another one may stand at its address later
+    town_->endMissions();
+    begin();
+    return true;
+}
+
+// --- How they go
+
+void Lessons::begin() {
+    if (lesson_->choiceStep || lesson_->unlocks.place == Door::kBattleChoice) town_->showBattleSelectPanel();
+    lesson_->choiceStep ? showStep(lesson_->choiceStep) : unlockThenShowStep();
+}
+
+void Lessons::unlockThenShowStep() {
+    auto* const door = dynamic_cast<NavigateButton*>(nodeOf(lesson_->unlocks));
+    if (!door) return showStep(lesson_->step);
+    town_->blockTouches(true);
+    door->unlock([this] {
+        town_->blockTouches(false);
+        showStep(lesson_->step);
+    });
+}
+
+void Lessons::showStep(int number) {
+    step_ = number;
+    if (number == 0) return goToSecondBattle();
+    const Step& step = *find(kSteps, number, &Step::number);
+    const auto doors = [this, &step] {
+        std::vector<engine::Node*> nodes;
+        for (const Door& door : step.doors) nodes.push_back(nodeOf(door));
+        return nodes;
+    };
+    (Guide::of(town_).*step.show)(doors);
+}
+
+void Lessons::goToSecondBattle() {
+    constexpr float kPause = 1;
+    town_->blockTouches(true);
+    town_->runAction(engine::callAfter(kPause, [this] {
+        town_->blockTouches(false);
+        routes::toSecondBattleGuided(campaign_data::kMainCampaign);
+    }));
+}
+
+int Lessons::step() const { return Guide::of(town_).isBusy() ? step_ : 0; }
+
+/// What follows is settled by the step that stood over the choice.
+bool Lessons::goOnAfterChoice(int reason) {
+    const Step* const step = find(kSteps, step_, &Step::number);
+    if (!step || step->doors.front().place != Door::kBattleChoice) return false;
+    step_ = 0;
+    if (step->number == 2) return routes::toFirstBattleGuided(campaign_data::kMainCampaign), true;
+    if (step->number == 50) return routes::toBloodBattleGuided(), true;
+    if (reason != panel::battle_select::kExit) return false;
+    unlockThenShowStep();
+    return true;
+}
+
+engine::Node* Lessons::nodeOf(const Door& door) const {
+    const MainUi& ui = *town_->mainUi_;
+    switch (door.place) {
+        case Door::kBar:
+            return ui.navigateButtonBar()->button(door.id);
+        case Door::kMap:
+            return ui.worldMap()->button(door.id);
+        case Door::kShop:
+            return ui.shopButton();
+        case Door::kBattleChoice:
+            return town_->battleSelectPanel_ ? town_->battleSelectPanel_->view()->choice(door.id) : nullptr;
+        default:
+            return nullptr;
+    }
 }
 
 }  // namespace qorv::scene::town

@@ -1,38 +1,50 @@
-// What the tutorial does in the town: steps that point at a door, and what calls for them.
+// What the tutorial does in the town.
 #pragma once
-#include "mission/Entry.h"
-#include "panel/tutorial/Guide.h"
 #include "scene/town/ViewOption.h"
+
+namespace engine {
+class Node;
+}
+namespace qorv::mission {
+struct Entry;
+}
 
 namespace qorv::scene::town {
 
-/// A door of the town, or a choice of the battle popup.
-struct Door {
-    enum Place { kNowhere, kBar, kMap, kShop, kBattleChoice } place = kNowhere;
-    int id = 0;
-};
+struct Door;
+struct Lesson;
+class Scene;
 
-/// A step shows a door, which then leads on by its guided way.
-struct Step {
-    using Show = void (panel::tutorial::Guide::*)(panel::tutorial::Guide::Controls);
-    int number;
-    Show show;
-    std::vector<Door> doors;
-};
+/// A part of the town: the one lesson of a visit. It unlocks a door, then shows a step that points at one, which leads
+/// on by its guided way.
+class Lessons {
+public:
+    explicit Lessons(Scene* town) : town_(town) {}
 
-/// What calls for a step: an event, a feature that has opened, or a return from a battle.
-struct Lesson {
-    int value;
-    int choiceStep;  // shown over the choice of battles, which is opened first; 0: none
-    Door unlocks;    // before the step, with nothing to touch meanwhile
-    int step;
-};
+    /// Makes ready for what a return from a battle or an entry calls for. False when that is nothing.
+    bool prepare(ViewOption option);
+    bool prepare(const mission::Entry& entry);
+    void begin();
+    /// False for an entry that has come since: it waits for the next town, which can prepare its door.
+    bool begin(const mission::Entry& entry);
 
-const Step* stepForNumber(int number);
-/// Null when it calls for nothing.
-const Lesson* lessonForEvent(std::uint32_t event);
-const Lesson* lessonForFeature(int feature);
-const Lesson* lessonForOption(ViewOption option);
-const Lesson* lessonForEntry(const mission::Entry& entry);
+    /// The step that is shown or waits for its door; 0: none.
+    int step() const;
+    void showStep(int number);
+    /// The choice of battles has closed. False when that was no part of the lesson.
+    bool goOnAfterChoice(int reason);
+
+private:
+    bool prepare(const Lesson* lesson);
+    void unlockThenShowStep();
+    void goToSecondBattle();
+    /// Null while it is not there.
+    engine::Node* nodeOf(const Door& door) const;
+
+    Scene* town_;
+    const Lesson* lesson_ = nullptr;
+    const mission::Entry* entry_ = nullptr;  // that calls for it, until it begins; null for a return from a battle
+    int step_ = 0;                           // the last one shown
+};
 
 }  // namespace qorv::scene::town

@@ -1,11 +1,9 @@
-// What the town shows: the news, rewards, the figures, and the lessons of the tutorial.
+// What the town shows: its popups, and what the server wants shown.
 #include "Entity/Game/BattleData/Replay.pb.h"
-#include "Entity/Game/Server/Newsboard.pb.h"
 #include "Entity/Game/UserData/OnlineRewardData.pb.h"
 #include "Routes.h"
 #include "net/contract/Battle.h"
 #include "net/contract/Player.h"
-#include "net/contract/Server.h"
 #include "panel/ServerCall.h"
 #include "scene/town/TownScene.h"
 #include "user_data/OnlineRewardData.h"
@@ -18,7 +16,6 @@ namespace qorv::scene::town {
 namespace contract = net::remote_api::contract::game;
 using mission::Entry;
 using panel::callServer;
-using panel::tutorial::Guide;
 
 // --- Popups of its own
 
@@ -28,29 +25,6 @@ void Scene::onPlayerStatusClosed(int reason) {
 
 void Scene::onMoneyExchangeClosed(int reason) {
     if (reason == panel::money_exchange::kCharge) routes::pushCharge();
-}
-
-void Scene::askForNews() {
-    const auto show = [this](const contract::server::GetNewsboard& answer) {
-        if (answer.result().news_item_list().empty())
-            showNotification(utility::localizedString("NO_AVAILABLE_NEWS"));
-        else
-            showNews(answer.result());
-    };
-    callServer<contract::server::GetNewsboard>(this, "UPDATING_NEWSBOARD", show, {});
-}
-
-void Scene::showNews(const pb::entity::game::server::Newsboard& news) {
-    showAnnouncementBar(false);
-    newsboardPanel_->setNews(news);
-    if (!newsboardPanel_->parent()) addChild(newsboardPanel_.get());
-}
-
-void Scene::onNewsboardClosed(int reason) {
-    showAnnouncementBar(true);
-    if (reason == panel::newsboard::kEquipmentStorage) onNavigateButtonClicked(kEquipmentButton);
-    if (reason == panel::newsboard::kSkillStorage) onNavigateButtonClicked(kSkillButton);
-    if (reason == panel::newsboard::kHeroStorage) onNavigateButtonClicked(kHeroButton);
 }
 
 void Scene::takeOnlineReward() {
@@ -92,18 +66,12 @@ void Scene::fightDemo() {
 
 // --- What the server wants shown
 
-bool Scene::preloadEntry(const Entry& entry) {
-    const Lesson* const lesson = lessonForEntry(entry);
-    if (!lesson) return true;
-    lessonEntry_ = &entry;
-    prepare(*lesson);
-    return false;
-}
+bool Scene::preloadEntry(const Entry& entry) { return !lessons_.prepare(entry); }
 
 bool Scene::showEntry(const Entry& entry) {
     switch (entry.kind) {
         case Entry::kDisplayNewsboard:
-            showNews(*static_cast<const mission::DisplayNewsboard&>(entry).payload);
+            news_.show(*static_cast<const mission::DisplayNewsboard&>(entry).payload);
             return true;
         case Entry::kDisplayLoginReward:
             return showLoginReward(static_cast<const mission::DisplayLoginReward&>(entry));
@@ -115,12 +83,7 @@ bool Scene::showEntry(const Entry& entry) {
             return true;
         case Entry::kEnterTutorial:
         case Entry::kEnableFeature:
-            // One that has come since waits for the next town, which can prepare its door.
-            if (&entry != lessonEntry_) return false;
-            lessonEntry_ = nullptr;  // another one may stand at its address later
-            endMissions();
-            begin(*lesson_);
-            return true;
+            return lessons_.begin(entry);
         default:
             return false;
     }
@@ -134,66 +97,5 @@ bool Scene::showLoginReward(const mission::DisplayLoginReward& entry) {
     addChild(loginRewardPanel_.get());
     return true;
 }
-
-// --- Lessons
-
-engine::Node* Scene::nodeOf(const Door& door) const {
-    switch (door.place) {
-        case Door::kBar:
-            return mainUi_->navigateButtonBar()->button(door.id);
-        case Door::kMap:
-            return mainUi_->worldMap()->button(door.id);
-        case Door::kShop:
-            return mainUi_->shopButton();
-        case Door::kBattleChoice:
-            return battleSelectPanel_ ? battleSelectPanel_->view()->choice(door.id) : nullptr;
-        default:
-            return nullptr;
-    }
-}
-
-/// The door that will be unlocked is still locked, though its feature is open by now.
-void Scene::prepare(const Lesson& lesson) {
-    lesson_ = &lesson;
-    if (auto* const door = dynamic_cast<NavigateButton*>(nodeOf(lesson.unlocks)))
-        door->setMode(NavigateButton::kLocked);
-}
-
-void Scene::begin(const Lesson& lesson) {
-    if (lesson.choiceStep || lesson.unlocks.place == Door::kBattleChoice) showBattleSelectPanel();
-    if (!lesson.choiceStep) return unlockThenShowStep(lesson);
-    goesOnAfterChoice_ = true;
-    showStep(lesson.choiceStep);
-}
-
-void Scene::unlockThenShowStep(const Lesson& lesson) {
-    auto* const door = dynamic_cast<NavigateButton*>(nodeOf(lesson.unlocks));
-    if (!door) return showStep(lesson.step);
-    blockTouches(true);
-    door->unlock([this, &lesson] {
-        blockTouches(false);
-        showStep(lesson.step);
-    });
-}
-
-void Scene::showStep(int number) {
-    const Step* const step = stepForNumber(number);
-    if (!step) return startMissions();  // what else there is to tell
-    step_ = number;
-    if (!step->doors.empty() && step->doors.front().place == Door::kBattleChoice) choiceStep_ = number;
-    if (number == 0) {
-        constexpr float kPause = 1;
-        blockTouches(true);
-        return scheduleOnce(&Scene::goToSecondBattle, kPause);
-    }
-    const auto doors = [this, step] {
-        std::vector<engine::Node*> nodes;
-        for (const Door& door : step->doors) nodes.push_back(nodeOf(door));
-        return nodes;
-    };
-    (Guide::of(this).*step->show)(doors);
-}
-
-int Scene::step() { return Guide::of(this).isBusy() ? step_ : 0; }
 
 }  // namespace qorv::scene::town

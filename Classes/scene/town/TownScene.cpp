@@ -26,17 +26,13 @@ bool Scene::init(ViewOption option) {
     mainUi_->worldMapButtonCallback = [this](int button) { onWorldMapButtonClicked(button); };
     mainUi_->statusBarButtonCallback = [this](int button) { onStatusBarButtonClicked(button); };
     if (!makePopup(playerStatusPanel_, &Scene::onPlayerStatusClosed, "player status panel") ||
-        !makePopup(newsboardPanel_, &Scene::onNewsboardClosed, "newsboard") ||
-        !makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel"))
+        !makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel") || !news_.init())
         return false;
     moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refresh(); };
     utility::SoundManager::instance().preloadMusic(kMusic);
 
     option_ = option;
-    if (const Lesson* const lesson = lessonForOption(option))
-        prepare(*lesson);
-    else
-        preloadMissions();
+    if (!lessons_.prepare(option)) preloadMissions();
     return true;
 }
 
@@ -53,7 +49,7 @@ void Scene::onEnter() {
         case ViewOption::kBattleSelect:
             return showBattleSelectPanel();
         default:
-            if (lesson_) begin(*lesson_);
+            return lessons_.begin();
     }
 }
 

@@ -6,9 +6,9 @@
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "panel/login_reward/LoginRewardPanel.h"
 #include "panel/money_exchange/MoneyExchangePanel.h"
-#include "panel/newsboard/NewsboardPanel.h"
 #include "panel/player_status/PlayerStatusPanel.h"
 #include "scene/MissionScene.h"
+#include "scene/News.h"
 #include "scene/ViewScene.h"
 #include "scene/town/Lessons.h"
 #include "scene/town/MainUi.h"
@@ -28,6 +28,7 @@ public:
     void onExit() override;
 
 private:
+    friend Lessons;
     using Answer = net::BackgroundSyncClient::Answer;
     using Loots = panel::item_received::Loots;
 
@@ -47,9 +48,6 @@ private:
     // --- Popups of its own
     void onPlayerStatusClosed(int reason);
     void onMoneyExchangeClosed(int reason);
-    void askForNews();
-    void showNews(const pb::entity::game::server::Newsboard& news);
-    void onNewsboardClosed(int reason);
     void takeOnlineReward();
     void showItemReceivedPanel(const Loots& loots);
     void onItemReceivedPanelClosed(int reason);
@@ -60,28 +58,13 @@ private:
     bool showEntry(const mission::Entry& entry) override;
     bool showLoginReward(const mission::DisplayLoginReward& entry);
 
-    // --- Lessons
-    void prepare(const Lesson& lesson);
-    void begin(const Lesson& lesson);
-    void unlockThenShowStep(const Lesson& lesson);
-    void goToSecondBattle(float);
-    void showStep(int number);
-    /// The step that is shown or waits for its door; 0: none.
-    int step();
-    /// Null while it is not there.
-    engine::Node* nodeOf(const Door& door) const;
-
     ViewOption option_ = ViewOption::kPlain;
-    const Lesson* lesson_ = nullptr;               // of this visit
-    const mission::Entry* lessonEntry_ = nullptr;  // that has called for it; null for a return from a battle
-    int step_ = 0;                                 // the last one shown
-    int choiceStep_ = 0;                           // that stands over the choice of battles
-    bool goesOnAfterChoice_ = false;               // the lesson, when the choice of battles has been left
     panel::message_box::ShownBox backQuestion_;
     panel::CreditedOrders creditedOrders_{this};
+    News news_{this};
+    Lessons lessons_{this};
 
     Owned<panel::player_status::PlayerStatusPanel> playerStatusPanel_;
-    Owned<panel::newsboard::NewsboardPanel> newsboardPanel_;
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
     // Made when they are first needed.
     Owned<panel::battle_select::BattleSelectPanel> battleSelectPanel_;

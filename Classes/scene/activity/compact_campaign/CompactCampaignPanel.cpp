@@ -6,6 +6,7 @@
 #include "TalkingDataSdk.h"
 #include "asset_mgr/CampaignInfoManager.h"
 #include "campaign_data/CampaignData.h"
+#include "global_data/ActivityId.h"
 #include "mission/MissionFlow.h"
 #include "net/contract/Battle.h"
 #include "panel/gallery/DetailPanels.h"
@@ -29,9 +30,11 @@ struct Kind {
     void (ActivityDataManager::*put)(const ActivityDataManager::Campaign&);
 };
 const Kind kKinds[] = {
-    {95021, &ActivityDataManager::raceCampaignActivity, &ActivityDataManager::setRaceCampaignActivity},
-    {95022, &ActivityDataManager::vocationCampaignActivity, &ActivityDataManager::setVocationCampaignActivity},
-    {95023, &ActivityDataManager::expeditionCampaignActivity, &ActivityDataManager::setExpeditionCampaignActivity},
+    {kRaceCampaign, &ActivityDataManager::raceCampaignActivity, &ActivityDataManager::setRaceCampaignActivity},
+    {kVocationCampaign, &ActivityDataManager::vocationCampaignActivity,
+     &ActivityDataManager::setVocationCampaignActivity},
+    {kExpeditionCampaign, &ActivityDataManager::expeditionCampaignActivity,
+     &ActivityDataManager::setExpeditionCampaignActivity},
 };
 
 /// In none of them more waits than the player has tries for. A sweep's answer does not tell.
@@ -55,8 +58,8 @@ bool CompactCampaignPanel::init(CompactCampaignType type) {
     type_ = type;
     view()->setType(type);
     view()->buttonClickedCallback = [this](int button) { onButtonClicked(button); };
-    view()->levels().battleCallback = [this](const LevelPlace& level, campaign::BattleButtonType battle) {
-        onBattleButtonClicked(level, battle);
+    view()->levels().battleCallback = [this](const LevelPlace& level, bool isSweep) {
+        onBattleButtonClicked(level, isSweep);
     };
     view()->levels().rewardItemClickedCallback = [this](const pb::entity::common::Looted& reward) {
         panel::gallery::showDetail(this, reward);
@@ -96,8 +99,8 @@ void CompactCampaignPanel::onButtonClicked(int button) {
 }
 
 /// The tables may hold the levels of another campaign by now.
-void CompactCampaignPanel::onBattleButtonClicked(const LevelPlace& level, campaign::BattleButtonType type) {
-    level.exists() ? gate_->enter(level, type) : invokeCampaignInfo();
+void CompactCampaignPanel::onBattleButtonClicked(const LevelPlace& level, bool isSweep) {
+    level.exists() ? gate_->enter(level, isSweep) : invokeCampaignInfo();
 }
 
 // --- What the server is asked

@@ -21,7 +21,7 @@ private:
     using LevelPlace = campaign::LevelPlace;
 
     void onClosed(int reason) override;
-    void onBattleButtonClicked(const LevelPlace& level, campaign::BattleButtonType type);
+    void onBattleButtonClicked(const LevelPlace& level, bool isSweep);
     void onButtonClicked(int button);
     void invokeCampaignInfo();
     void invokeCampaignChallenge(const LevelPlace& level);

@@ -1,6 +1,7 @@
 #include "scene/activity/market/MarketPanel.h"
 
 #include "Entity/Game/MarketData/MarketInfoData.pb.h"
+#include "global_data/ActivityId.h"
 #include "net/contract/Shop.h"
 #include "panel/ServerCall.h"
 #include "scene/activity/ActivityDataManager.h"
@@ -15,7 +16,6 @@ using utility::localizedString;
 namespace {
 
 constexpr const char* kTitles[] = {"normal", "black", "wander"};  // by type
-constexpr std::uint32_t kFirstActivity = 95011;                   // the others follow
 
 void remember(int marketType, const MarketActivity& activity) {
     using namespace pb::entity::game::market_data;
@@ -91,7 +91,7 @@ void MarketPanel::invokeMarketInfo() {
         refresh();
         refreshMarket(answer.result().activity());
     };
-    panel::callServer<MarketInfo>(this, "REFRESHING", told, {}, kFirstActivity + type_);
+    panel::callServer<MarketInfo>(this, "REFRESHING", told, {}, kNormalMarket + unsigned(type_));
 }
 
 void MarketPanel::refreshMarket(const MarketActivity& activity) {

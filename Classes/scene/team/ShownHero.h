@@ -12,7 +12,7 @@ namespace qorv::user_data {
 class HeroData;
 }
 
-namespace qorv::scene::formation_preview {
+namespace qorv::scene::team {
 
 /// Only for as long as its owner's records stand as they are.
 struct ShownHero {
@@ -27,4 +27,4 @@ ShownHero shownHero(const user_data::HeroData& hero);
 /// One of another player, as the server has told of him.
 ShownHero shownHero(const pb::entity::game::user_data::Player& player, const pb::entity::game::user_data::Hero& hero);
 
-}  // namespace qorv::scene::formation_preview
+}  // namespace qorv::scene::team

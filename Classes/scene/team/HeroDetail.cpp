@@ -1,4 +1,4 @@
-#include "scene/formation_preview/HeroDetail.h"
+#include "scene/team/HeroDetail.h"
 
 #include "Entity/Game/UserData/HeroAffection.pb.h"
 #include "asset_mgr/HeroTables.h"
@@ -6,7 +6,7 @@
 #include "user_data/protobuf_helper.h"
 #include "utility/Labels.h"
 
-namespace qorv::scene::formation_preview {
+namespace qorv::scene::team {
 
 using namespace user_data::protobuf_helper;
 
@@ -103,4 +103,4 @@ void HeroDetailPanel::showTalents(const schema::Hero& hero, const schema::Hero_I
     }
 }
 
-}  // namespace qorv::scene::formation_preview
+}  // namespace qorv::scene::team

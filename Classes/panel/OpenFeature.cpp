@@ -1,4 +1,4 @@
-#include "panel/DetailPopup.h"
+#include "panel/OpenFeature.h"
 
 #include "asset_mgr/FeatureManager.h"
 

@@ -1,18 +1,14 @@
-#include "scene/formation_preview/HeroList.h"
+#include "scene/team/Places.h"
 
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
 #include "user_data/protobuf_helper.h"
 
-namespace qorv::scene::formation_preview {
+namespace qorv::scene::team {
 
 using user_data::PlayerData;
-namespace schema = pb::entity::game::user_data;
 
 LAYOUT_CLASS(HeroIcon, "normal", "highlight", "viewall_normal", "viewall_highlight", "empty_normal", "empty_highlight");
-LAYOUT_CLASS(HeroIconListScrollView);
-LAYOUT_CLASS(HeroOutlineItem);
-LAYOUT_CLASS(HeroListPanel);
 
 // --- An icon
 
@@ -28,7 +24,7 @@ void HeroIcon::showType(Type type) {
     if (state() != kNoState) runTimeline(this, timelineFor(state(), state()));
 }
 
-void HeroIcon::showHero(const schema::Hero& hero) {
+void HeroIcon::showHero(const pb::entity::game::user_data::Hero& hero) {
     showType(kHero);
     const auto row = user_data::protobuf_helper::heroInfoForHeroProtobuf(hero);
     control::showPicture(icon_.get(), row ? control::lookOf(*row, asset_mgr::HeroAvatar::kList).picture
@@ -39,31 +35,6 @@ void HeroIcon::showHero(const schema::Hero& hero) {
 void HeroIcon::setSymbol(Outline::Symbol symbol) {
     pioneerNode_->setVisible(symbol == Outline::kPioneer);
     leaderNode_->setVisible(symbol == Outline::kLeader);
-}
-
-// --- The strip
-
-bool HeroIconListScrollView::init() {
-    patience = 0;
-    return LayoutWidget::init();
-}
-
-void HeroIconListScrollView::refresh(const schema::Player& player) {
-    removeIcons();
-    const auto add = [this](const schema::Hero* hero, HeroIcon::Type type) {
-        HeroIcon* const icon = HeroIcon::load();
-        if (!icon) return;
-        hero ? icon->showHero(*hero) : icon->showType(type);
-        icon->setState(!hero && type == HeroIcon::kEmpty ? HeroIcon::kDisabled : HeroIcon::kNormal);
-        addIcon(icon);
-    };
-    add(nullptr, HeroIcon::kViewAll);
-    for (const std::uint32_t id : player.formation().queue())
-        add(id != 0 ? user_data::protobuf_helper::heroForId(player, id) : nullptr, HeroIcon::kEmpty);
-    if (count() < 2) return;
-    heroIcon(1)->setSymbol(Outline::kPioneer);
-    heroIcon(count() - 1)->setSymbol(Outline::kLeader);
-    setOffset(minOffset());
 }
 
 // --- All places
@@ -103,19 +74,22 @@ void Outlines::markEnds(unsigned openPlaces) {
     items[std::min<std::size_t>(openPlaces, items.size()) - 1]->setSymbol(Outline::kLeader);
 }
 
-void HeroListPanel::onLayoutLoaded() {
-    finishOutlines([this](unsigned place, Outline::ClickTag) { safeCallFunction(itemClickedCallback, place); });
+// --- What stands beside the icons
+
+void Contents::change(DisplayMode mode, const Run& run, const std::function<void()>& prepare) {
+    static constexpr const char* kIn[] = {nullptr, "detail_IN", "empty_IN", "hero_list_IN"};
+    static constexpr const char* kOut[] = {nullptr, "detail_OUT", "empty_OUT", "hero_list_OUT"};
+    if (mode == mode_) return;
+    const DisplayMode before = std::exchange(mode_, mode);
+    if (isLeaving_) return;  // what has not come in yet need not leave
+    const auto comeIn = [this, run, prepare] {
+        isLeaving_ = false;
+        safeCallFunction(prepare);
+        run(kIn[mode_], {});
+    };
+    if (before == kNothing) return comeIn();
+    isLeaving_ = true;
+    run(kOut[before], comeIn);
 }
 
-void HeroListPanel::refresh(const schema::Player& player) {
-    const auto open = unsigned(player.formation().queue_size());
-    for (unsigned place = 0; Outline* const item : outlines()) {
-        const schema::Hero* const hero = user_data::protobuf_helper::heroForFormationIndex(player, place);
-        item->setHeroProtobuf(hero);
-        item->setMode(hero ? Outline::kNormal : place < open ? Outline::kEmpty : Outline::kDisable);
-        ++place;
-    }
-    markEnds(open);
-}
-
-}  // namespace qorv::scene::formation_preview
+}  // namespace qorv::scene::team

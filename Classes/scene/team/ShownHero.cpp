@@ -1,11 +1,11 @@
-#include "scene/formation_preview/ShownHero.h"
+#include "scene/team/ShownHero.h"
 
 #include "user_data/EquipmentData.h"
 #include "user_data/HeroData.h"
 #include "user_data/SkillData.h"
 #include "user_data/protobuf_helper.h"
 
-namespace qorv::scene::formation_preview {
+namespace qorv::scene::team {
 
 using namespace user_data::protobuf_helper;
 
@@ -31,4 +31,4 @@ ShownHero shownHero(const schema::Player& player, const schema::Hero& hero) {
                    hiddenSkillForId(player, hero.equipment_set_skill_id())}};
 }
 
-}  // namespace qorv::scene::formation_preview
+}  // namespace qorv::scene::team

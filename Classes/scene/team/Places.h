@@ -1,11 +1,13 @@
-// The places of a team: as a strip of icons to choose from, and all eight at once.
+// The places of a team: an icon for each, what stands beside the icons, and all eight at once.
 #pragma once
 #include "control/HeroOutlineItem.h"
 #include "control/IconStrip.h"
-#include "control/TouchPriority.h"
-#include "scene/formation_preview/ShownHero.h"
 
-namespace qorv::scene::formation_preview {
+namespace qorv::pb::entity::game::user_data {
+class Hero;
+}
+
+namespace qorv::scene::team {
 
 using Outline = control::HeroOutlineItem;
 
@@ -39,19 +41,6 @@ private:
     Owned<control::StarNumberRating> surmountRating_;
 };
 
-/// Of another player's team, the icon for all stands first, and empty places cannot be chosen.
-class HeroIconListScrollView
-    : public LayoutWidget<HeroIconListScrollView, control::WithTouchPriority<control::IconStrip, kSceneScrollViews>> {
-public:
-    static constexpr auto kClass = "scene::formation_preview::HeroIconListScrollView";
-    bool init() override;
-    void refresh(const pb::entity::game::user_data::Player& player);
-    HeroIcon* heroIcon(unsigned index) const { return static_cast<HeroIcon*>(icon(index)); }
-    // Up goes the strip itself, to its end.
-    void scrollUp() { setOffset({0, 0}, kSeconds); }
-    void scrollDown() { setOffset(minOffset(), kSeconds); }
-};
-
 /// A further base of what shows all eight places.
 class Outlines {
 protected:
@@ -79,22 +68,23 @@ private:
         outlineItem7_, outlineItem8_;
 };
 
-class HeroOutlineItem : public LayoutWidget<HeroOutlineItem, Outline> {
+/// What stands beside the icons: one hero, or all places. It leaves before the next comes in, and only the one that was
+/// asked for last does.
+class Contents {
 public:
-    static constexpr auto kClass = "scene::formation_preview::HeroOutlineItem";
+    enum DisplayMode { kNothing, kDetail, kEmpty, kHeroList };
+    DisplayMode displayMode() const { return mode_; }
+
+protected:
+    /// `run` plays a timeline of the view.
+    using Run = std::function<void(const char* timeline, std::function<void()> ended)>;
+    void change(DisplayMode mode, const Run& run, const std::function<void()>& prepare);
+    /// The layout shows it already.
+    void begin(DisplayMode mode) { mode_ = mode; }
+
+private:
+    DisplayMode mode_ = kNothing;
+    bool isLeaving_ = false;
 };
 
-class HeroListPanel : public LayoutWidget<HeroListPanel>, public Outlines {
-public:
-    static constexpr auto kClass = "scene::formation_preview::HeroListPanel";
-    static void bind(Binding<HeroListPanel>& b) {
-        bindOutlines(b);
-        b.embeds<HeroOutlineItem>();
-    }
-    std::function<void(unsigned place)> itemClickedCallback;
-
-    void onLayoutLoaded();
-    void refresh(const pb::entity::game::user_data::Player& player);
-};
-
-}  // namespace qorv::scene::formation_preview
+}  // namespace qorv::scene::team

@@ -1,9 +1,10 @@
-// One hero of a team with all that he wears and knows.
+// One hero of a team with all that he wears and knows: as another player's team shows him, and the player's own with
+// buttons of its own.
 #pragma once
 #include "control/HeroHeading.h"
-#include "scene/formation_preview/ShownHero.h"
+#include "scene/team/ShownHero.h"
 
-namespace qorv::scene::formation_preview {
+namespace qorv::scene::team {
 
 /// What both kinds of places on a hero have: the thing itself, or the look of an empty place.
 template <class Self>
@@ -70,4 +71,4 @@ private:
         talentLabel6_;
 };
 
-}  // namespace qorv::scene::formation_preview
+}  // namespace qorv::scene::team

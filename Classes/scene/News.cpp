@@ -1,0 +1,49 @@
+#include "scene/News.h"
+
+#include "Entity/Game/EventData/Feature.pb.h"
+#include "Entity/Game/Server/Newsboard.pb.h"
+#include "Routes.h"
+#include "net/contract/Server.h"
+#include "panel/OpenFeature.h"
+#include "panel/ServerCall.h"
+#include "utility/Localization.h"
+
+namespace qorv::scene {
+
+bool News::init() {
+    newsboardPanel_ = uniqued_from_object(createNode<panel::newsboard::NewsboardPanel>());
+    if (!newsboardPanel_) {
+        LOG_ERROR("can't create the newsboard");
+        return false;
+    }
+    newsboardPanel_->closedCallback = [this](int reason) { onClosed(reason); };
+    return true;
+}
+
+void News::ask() {
+    using net::remote_api::contract::game::server::GetNewsboard;
+    const auto told = [this](const GetNewsboard& answer) {
+        if (answer.result().news_item_list().empty())
+            scene_->showNotification(utility::localizedString("NO_AVAILABLE_NEWS"));
+        else
+            show(answer.result());
+    };
+    panel::callServer<GetNewsboard>(scene_, "UPDATING_NEWSBOARD", told, {});
+}
+
+void News::show(const pb::entity::game::server::Newsboard& news) {
+    scene_->showAnnouncementBar(false);
+    newsboardPanel_->setNews(news);
+    if (!newsboardPanel_->parent()) scene_->addChild(newsboardPanel_.get());
+}
+
+void News::onClosed(int reason) {
+    using namespace pb::entity::game::event_data;
+    using namespace panel::newsboard;
+    scene_->showAnnouncementBar(true);
+    if (reason == kEquipmentStorage && panel::isFeatureOpen(*scene_, EQUIPMENT)) routes::toEquipment();
+    if (reason == kSkillStorage && panel::isFeatureOpen(*scene_, SKILL)) routes::toSkills();
+    if (reason == kHeroStorage) routes::toHeroes(kHeroes);
+}
+
+}  // namespace qorv::scene

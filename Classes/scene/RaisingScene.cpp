@@ -1,0 +1,10 @@
+#include "scene/RaisingScene.h"
+
+#include "Routes.h"
+
+void qorv::routes::backFromRaising(scene::Ident returnTo) {
+    if (returnTo == scene::Ident::kHeroManage) toHeroes(kHeroes);
+    if (returnTo == scene::Ident::kEquipmentManage) toEquipment();
+    if (returnTo == scene::Ident::kSkillManage) toSkills();
+    if (returnTo == scene::Ident::kFormation) toFormation();
+}
