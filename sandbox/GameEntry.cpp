@@ -6,6 +6,7 @@
 #include "Contract/Game/UserData/PlayerCreateInput.pb.h"
 #include "Contract/Game/UserData/PlayerCreateOutput.pb.h"
 #include "sandbox/Levels.h"
+#include "sandbox/Possessions.h"
 #include "sandbox/Rewards.h"
 
 namespace sandbox {
@@ -49,13 +50,27 @@ void teachToFight(const Player& player, EventList& events) {
                                                               : EventList::FIRST_TIME_CHALLENGE_FIRST_LEVEL);
 }
 
+/// Whoever has left the game in the middle of a lesson finds it again, until he has done what it shows.
+void teachToBuildATeam(const Session& session, EventList& events) {
+    Player& player = *session.player;
+    const auto& team = player.formation().queue();
+    const bool hasDrawn = session.state->hero_draws().is_taught();
+    const auto* const first = findHero(player, team.empty() ? 0 : team[0]);
+    if (isWon(player, kSecondLevel) && !hasDrawn && first && first->equipped_weapon_id() == 0)
+        events.add_events()->set_event(EventList::FIRST_TIME_EQUIP_HERO);
+    teachToDraw(session, events, true);
+    const bool isAlone = std::count(team.begin(), team.end(), 0u) == team.size() - 1;
+    if (hasDrawn && !session.state->is_invited_to_gifts() && isAlone)
+        events.add_events()->set_event(EventList::FIRST_TIME_SET_FORMATION);
+    teachToTakeGifts(session, events, true);
+}
+
 void enterGame(Session& session, const GameEnterInput&, GameEnterOutput& output) {
     session.account->set_last_server(session.serverId);
     settleForge(*session.state);  // he may have left the game in the middle of it
     giveLoginReward(session, *output.mutable_events());
     teachToFight(*session.player, *output.mutable_events());
-    teachToDraw(session, *output.mutable_events(), true);
-    teachToTakeGifts(session, *output.mutable_events(), true);
+    teachToBuildATeam(session, *output.mutable_events());
     *output.mutable_player() = *session.player;
 }
 

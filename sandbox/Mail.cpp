@@ -30,7 +30,7 @@ struct Sender {
     unsigned vip = 0;
     unsigned playerId = 0;
 };
-constexpr Sender kZeus{"宙斯 || Zeus"}, kAthena{"雅典娜 || Athena"}, kHermes{"赫耳墨斯 || Hermes"};
+constexpr Sender kZeus{"宙斯 || Zeus"}, kAthena{"雅典娜 || Athena"};
 Sender senderFor(const Player& player) {
     return {player.status().name().c_str(), player.status().vip_level(), player.status().player_id()};
 }
@@ -41,6 +41,7 @@ const Sender kHector = senderFor(*findStranger(kHectorId)), kCassandra = senderF
 constexpr unsigned kStarterPack = 17045, kSupplies = 17047, kGoldenChest = 17014;
 
 struct Letter {
+    MessageCategory category;
     MessageType type;
     Sender sender;
     unsigned text;  // of the templates
@@ -48,34 +49,42 @@ struct Letter {
     unsigned unknownId = 0;
     bool hasBattle = false;  // the sender has attacked
 };
-/// Each kind that there is, for every category; but one request makes one friend. The last one lies on top.
+/// One of each kind, so that a new player can try them all. The last one lies on top.
 const Letter kLetters[] = {
-    {ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}},
-    {ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}, 0, true},
-    {REVENGE_REQUEST, kCassandra, 5, {{"{player}", kCassandra.name}}, 0, true},
-    {DELIVER_ITEM_DYNAMIC, kAthena, 3, {{"{count}", "1"}, {"{item}", "金宝箱 || golden chest"}}, kGoldenChest},
-    {DELIVER_ITEM, kAthena, 3, {{"{count}", "1"}, {"{item}", "远征补给 || load of supplies"}}, kSupplies},
-    {DELIVER_ITEM_DYNAMIC, kAthena, 3, {{"{count}", "1"}, {"{item}", "新手礼包 || starter pack"}}, kStarterPack},
-    {FRIEND_REQUEST, kCassandra, 2, {{"{player}", kCassandra.name}}, 1},
-    {PLAIN_TEXT,
+    {SYSTEM, ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}, 0, true},
+    {SYSTEM, REVENGE_REQUEST, kCassandra, 5, {{"{player}", kCassandra.name}}, 0, true},
+    {REWARD, DELIVER_ITEM_DYNAMIC, kAthena, 3, {{"{count}", "1"}, {"{item}", "金宝箱 || golden chest"}}, kGoldenChest},
+    {REWARD, DELIVER_ITEM, kAthena, 3, {{"{count}", "1"}, {"{item}", "远征补给 || load of supplies"}}, kSupplies},
+    {REWARD,
+     DELIVER_ITEM_DYNAMIC,
+     kAthena,
+     3,
+     {{"{count}", "1"}, {"{item}", "新手礼包 || starter pack"}},
+     kStarterPack},
+    {FRIEND, FRIEND_REQUEST, kCassandra, 2, {{"{player}", kCassandra.name}}, 1},
+    {FRIEND,
+     PLAIN_TEXT,
      kHector,
      kAnyText,
      {{"{content}", "今晚一起攻打黑铁之门吗？ || Shall we storm the Iron Gate tonight?"}},
      kHector.playerId},
-    {PLAIN_TEXT, kZeus, kAnyText, {{"{content}", "欢迎来到诸神的战场。 || Welcome to the battlefield of the gods."}}},
+    {SYSTEM,
+     PLAIN_TEXT,
+     kZeus,
+     kAnyText,
+     {{"{content}", "欢迎来到诸神的战场。 || Welcome to the battlefield of the gods."}}},
 };
 
-Message& addMail(const World& world, PlayerState& to, MessageCategory category, const Letter& letter,
-                 std::int64_t sentAt) {
+Message& addMail(const World& world, PlayerState& to, const Letter& letter) {
     const unsigned last = to.mails().empty() ? 0 : to.mails().rbegin()->message_id();
     Message& mail = *to.add_mails();
     mail.set_message_id(last + 1);
-    mail.set_category(category);
+    mail.set_category(letter.category);
     mail.set_type(letter.type);
     mail.set_sender_name(world.text(letter.sender.name));
     mail.set_sender_vip_level(letter.sender.vip);
     mail.set_message_class_id(letter.text);
-    *mail.mutable_date() = dateOf(sentAt);
+    *mail.mutable_date() = dateOf(world.now());
     for (const auto& [key, value] : letter.parameters) {
         auto& parameter = *mail.add_parameters();
         parameter.set_key(key);
@@ -163,7 +172,7 @@ void answerFriend(Session& session, const FriendshipEstablishInput& input, Frien
 }
 
 void write(const World& world, PlayerState& to, const Sender& sender, const char* text) {
-    addMail(world, to, FRIEND, {PLAIN_TEXT, sender, kAnyText, {{"{content}", text}}, sender.playerId}, world.now());
+    addMail(world, to, {FRIEND, PLAIN_TEXT, sender, kAnyText, {{"{content}", text}}, sender.playerId});
 }
 
 /// To another player of the server. Those whom nobody plays write back.
@@ -180,24 +189,13 @@ void send(Session& session, const MessageSendInput& input, MessageSendOutput&) {
 }  // namespace
 
 void sendFirstMails(const World& world, PlayerState& to) {
-    constexpr std::int64_t kHour = 60 * 60;
-    constexpr int kOlder = 100;  // with the others, more than a client keeps
-    for (const auto category : {REWARD, FRIEND, SYSTEM}) {
-        for (int day = kOlder; day > 0; --day) {
-            const std::string text = "远征前第 " + std::to_string(day) + " 天，一切平静。 || " + std::to_string(day) +
-                                     " days before you set out, all was quiet.";
-            addMail(world, to, category, {PLAIN_TEXT, kHermes, kAnyText, {{"{content}", text.c_str()}}},
-                    world.now() - day * 24 * kHour);
-        }
-        for (const Letter& letter : kLetters)
-            if (letter.type != FRIEND_REQUEST || category == FRIEND) addMail(world, to, category, letter, world.now());
-    }
+    for (const Letter& letter : kLetters) addMail(world, to, letter);
 }
 
 void reportAttack(World& world, PlayerState& to, const Player& attacker, const Replay& battle) {
     const Sender sender = senderFor(attacker);
-    const Letter letter{ARENA_EVENT, sender, 4, {{"{player}", sender.name}}, 0, true};
-    world.files[addMail(world, to, SYSTEM, letter, world.now()).fight_replay_url()] = qorv::pb::serialize(battle);
+    const Letter letter{SYSTEM, ARENA_EVENT, sender, 4, {{"{player}", sender.name}}, 0, true};
+    world.files[addMail(world, to, letter).fight_replay_url()] = qorv::pb::serialize(battle);
 }
 
 std::string makeBattleOfMail(World& world, const std::string& fileName) {

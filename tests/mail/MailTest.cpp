@@ -159,29 +159,31 @@ TEST_F(Mail, CanBeAsLongAsAPlayerCanWrite) {
 }
 
 TEST_F(Mail, IsFetchedAndReadWhenItIsSeen) {
+    constexpr int kOlder = 20;
+    receive(std::vector<std::string>(kOlder, "type: PLAIN_TEXT"));
     server().change([](sandbox::World& world) {
         sandbox::sendFirstMails(world, *world.findPlayer(*world.findAccount("tester"), 1));
     });
     open();
     picture("mail");
     EXPECT_TRUE(sees("欢迎来到诸神的战场。"));
-    const int seen = 100 - unread(SYSTEM);
-    EXPECT_GE(seen, 2);
-    EXPECT_LE(seen, 4);
-    EXPECT_EQ(unread(REWARD), 100);
-    EXPECT_TRUE(sees(std::to_string(100 - seen))) << "on the tab";
+    const int left = unread(SYSTEM);
+    EXPECT_GE(left, kOlder - 1);
+    EXPECT_LE(left, kOlder + 1);
+    EXPECT_TRUE(sees(std::to_string(left))) << "on the tab";
+    EXPECT_EQ(unread(REWARD), 3);
     tap("奖励");
     play(0.5);
     picture("mail-rewards");
-    EXPECT_EQ(unread(REWARD), 100 - seen);
+    EXPECT_EQ(unread(REWARD), 0);
     leave();
     const unsigned last = MessageStorage::instance().lastMessageId();
-    EXPECT_GT(last, 300u);
+    EXPECT_GT(last, unsigned(kOlder));
     routes::toMailbox();
     ASSERT_TRUE(waitFor("欢迎来到诸神的战场。"));
     play(1);
     EXPECT_EQ(server().last<MessageGetInput>(kFetch).data().last_message_id(), last);
-    EXPECT_EQ(unread(SYSTEM), 100 - seen);
+    EXPECT_EQ(unread(SYSTEM), left);
 }
 
 TEST_F(Mail, ComesWhileTheBoxIsOpen) {

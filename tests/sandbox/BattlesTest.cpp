@@ -369,7 +369,7 @@ TEST_F(Battles, StandBehindTheFirstMails) {
         EXPECT_EQ(replay.left_hand_side().player_name(), mail.sender_name());
         EXPECT_EQ(replay.result().defender_player_id(), state->player().status().player_id());
     }
-    EXPECT_EQ(names.size(), 6u);
+    EXPECT_EQ(names.size(), 2u);
 }
 
 }  // namespace

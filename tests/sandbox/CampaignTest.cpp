@@ -11,8 +11,14 @@
 #include "Contract/Game/BattleData/LevelResetOutput.pb.h"
 #include "Contract/Game/CampaignData/CampaignGetInput.pb.h"
 #include "Contract/Game/CampaignData/CampaignGetOutput.pb.h"
+#include "Contract/Game/Server/GameEnterInput.pb.h"
+#include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Contract/Game/UserData/HeroDrawInput.pb.h"
 #include "Contract/Game/UserData/HeroDrawNewOutput.pb.h"
+#include "Contract/Game/UserData/HeroEquipInput.pb.h"
+#include "Contract/Game/UserData/HeroEquipOutput.pb.h"
+#include "Contract/Game/UserData/HeroSwitchInput.pb.h"
+#include "Contract/Game/UserData/HeroSwitchOutput.pb.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Levels.h"
 #include "sandbox/Operations.h"
@@ -90,6 +96,44 @@ TEST_P(Campaign, ANewPlayerWinsHisFirstBattles) {
     EXPECT_TRUE(sandbox::isWon(player, kSecondLevel));
     EXPECT_EQ(level(21003).rating(), 0u);
     EXPECT_EQ(challenge(kFirstLevel).data().lottery_items_size(), 8);
+}
+
+TEST_P(Campaign, ALessonThatWasLeftComesAgain) {
+    using namespace qorv::pb::contract::game::user_data;
+    const auto lessonsAtEntry = [this] {
+        using namespace qorv::pb::contract::game::server;
+        const auto entered = call<GameEnterOutput>("game/Enter", GameEnterInput());
+        std::vector<int> lessons;
+        for (const auto& event : entered.events().events())
+            if (event.event() >= EventList::FIRST_TIME_CHALLENGE_FIRST_LEVEL &&
+                event.event() <= EventList::FIRST_TIME_OPEN_STORAGE)
+                lessons.push_back(event.event());
+        return lessons;
+    };
+    using testing::ElementsAre;
+    EXPECT_THAT(lessonsAtEntry(), ElementsAre(EventList::FIRST_TIME_CHALLENGE_FIRST_LEVEL));
+    challenge(kFirstLevel);
+    EXPECT_THAT(lessonsAtEntry(), ElementsAre(EventList::FIRST_TIME_CHALLENGE_SECOND_LEVEL));
+    challenge(kSecondLevel);
+    EXPECT_THAT(lessonsAtEntry(), ElementsAre(EventList::FIRST_TIME_EQUIP_HERO, EventList::FIRST_TIME_DRAW_HERO));
+
+    HeroEquipInput equipped;
+    equipped.mutable_data()->set_hero_id(player.formation().queue(0));
+    equipped.mutable_data()->set_equipment_id(
+        player.storage().storage_equipment().equipments().rbegin()->equipment_id());
+    EXPECT_EQ(call<HeroEquipOutput>("UserData/HeroEquip", equipped).contact().code(), 0);
+    EXPECT_THAT(lessonsAtEntry(), ElementsAre(EventList::FIRST_TIME_DRAW_HERO));
+
+    HeroDrawInput drawn;
+    drawn.mutable_data()->set_type(qorv::pb::entity::game::user_data::NEWBIE);
+    call<HeroDrawNewOutput>("UserData/HeroDrawNew", drawn);
+    EXPECT_THAT(lessonsAtEntry(), ElementsAre(EventList::FIRST_TIME_SET_FORMATION));
+
+    HeroSwitchInput placed;
+    placed.mutable_data()->set_selected_hero_id(player.storage().storage_hero().heroes(1).hero_id());
+    placed.mutable_data()->set_position(1);
+    EXPECT_EQ(call<HeroSwitchOutput>("UserData/HeroSwitch", placed).contact().code(), 0);
+    EXPECT_THAT(lessonsAtEntry(), ElementsAre(EventList::FIRST_TIME_OPEN_STORAGE));
 }
 
 /// Whoever fills his team comes to the end on his first day, and pays for nothing.

@@ -216,7 +216,7 @@ protected:
 TEST_F(TrainingLesson, LastsUntilTheFirstOffer) {
     picture("training-lesson");
     tap(kBack);
-    tap("精心培养十次");
+    tap(engine::Point{408, 76});  // ten times at once: the hand hides its name
     tap(engine::Point{408, 30});
     accept();
     EXPECT_TRUE(sees("195")) << "the lesson is about the first way";

@@ -157,7 +157,7 @@ void TutorialUi::pointAt(const std::vector<engine::Rect>& places) {
 /// It comes from above and the left, since the names of things stand below them; where something hides it there, from
 /// the other side.
 void TutorialUi::placeHand(engine::Point at) {
-    constexpr float kRoomForHand = 50, kRoomBeside = 36;
+    constexpr float kRoomForHand = 60, kRoomBeside = 36;
     const engine::Point back{at.x, at.y + kRoomForHand};
     const bool isCut = back.y >= contentSize().height || (at.x < kRoomBeside && at.y > kRoomForHand);
     const bool isCovered = dialog_ && areaOf(*dialog_).contains(back);
