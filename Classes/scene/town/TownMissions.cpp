@@ -9,7 +9,6 @@
 #include "user_data/OnlineRewardData.h"
 #include "user_data/PlayerData.h"
 #include "user_data/ReplayData.h"
-#include "utility/Localization.h"
 
 namespace qorv::scene::town {
 

@@ -7,7 +7,6 @@
 #include "net/contract/Activity.h"
 #include "panel/ServerCall.h"
 #include "scene/activity/styx_ferry/StyxData.h"
-#include "scene/activity/styx_ferry/StyxFerryPanel.h"
 #include "user_data/ReplayData.h"
 #include "utility/Duration.h"
 #include "utility/Localization.h"
