@@ -79,10 +79,12 @@ void Sounds::add(const Line& line, const std::string& file) {
 
 void Sounds::reportMissing() const {
     if (orchestra_.scale.empty()) report({"sounds"}, "no scale is written");
-    for (const char* const asked : kAskedFor)
+    std::string missing;
+    for (const std::string asked : kAskedFor)
         if (std::none_of(sounds_.begin(), sounds_.end(),
                          [&](const Sound& sound) { return sound.name == packagedName(asked); }))
-            report({packagedName(asked)}, "the game plays it, and no sound is written for it");
+            missing += ' ' + asked;
+    if (!missing.empty()) report({"sounds"}, "the game plays what nobody has written:" + missing);
 }
 
 Stereo Sounds::play(const Sound& sound, const Score& score) const {

@@ -29,7 +29,8 @@ Spectrum answer(float ring) {
         clap[i] = (high - low) * std::exp(-6.9f * time / ring) * std::min(1.0f, float(i - kWay) / kRise);
         energy += std::norm(clap[i]) / 2;
     }
-    for (auto& value : clap) value /= std::sqrt(energy);
+    // A hall that rings longer also answers louder.
+    for (auto& value : clap) value *= std::sqrt(0.5f * ring / energy);
     return clap;
 }
 

@@ -48,7 +48,7 @@ std::string encodeMp3(const Stereo& sound) {
     info.format = SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III;
     SNDFILE* const file = sf_open_virtual(&io, SFM_WRITE, &info, &memory);
     if (!file) return {};
-    int mode = SF_BITRATE_MODE_VARIABLE;  // a constant one leaves a gap where a piece begins again
+    int mode = SF_BITRATE_MODE_VARIABLE;  // half as large as with a constant one
     double level = 0.7;
     sf_command(file, SFC_SET_BITRATE_MODE, &mode, sizeof mode);
     sf_command(file, SFC_SET_COMPRESSION_LEVEL, &level, sizeof level);

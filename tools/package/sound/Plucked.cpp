@@ -34,7 +34,7 @@ public:
             const float level = std::abs(std::sin(std::numbers::pi_v<float> * number * pluck_)) / number *
                                 std::exp(-frequency / bright) * body(frequency) * tone.strength;
             const float slowness = std::pow(220 / tone.frequency, 0.4f);
-            const float ring = ring_ * slowness / (1 + 0.15f * (number - 1) + std::pow(frequency / 2500, 2.0f));
+            const float ring = ring_ * slowness / (1 + 0.3f * (number - 1) + std::pow(frequency / 2200, 2.0f));
             // It swings in two directions, of which one fades later, and is a hair's breadth off.
             const float phase = random.next();
             partials.push_back({frequency, 0.7f * level, ring, phase});
