@@ -98,17 +98,20 @@ Stereo Sounds::play(const Sound& sound, const Score& score) const {
 void Sounds::pack(Package& package, const std::filesystem::path& recordFile) const {
     Record record(package, recordFile, orchestraLines_);
     std::vector<const Sound*> changed;
+    std::vector<std::string> sources;
     for (const Sound& sound : sounds_)
-        if (!record.holds(record.sourceOf(textOf({sound.line})))) changed.push_back(&sound);
+        if (const std::string source = record.sourceOf(textOf({sound.line})); !record.holds(source)) {
+            changed.push_back(&sound);
+            sources.push_back(source);
+        }
     record.save();
-    std::vector<std::string> files(changed.size());
+    std::vector<std::string> bytes(changed.size());
     inParallel(changed.size(), [&](std::size_t i) {
         const Sound& sound = *changed[i];
-        files[i] = encodeMp3(play(sound, readScore(sound.line, sound.file)));
-        if (files[i].empty()) report({sound.file, sound.line.number}, "cannot be written as MP3");
+        bytes[i] = encodeMp3(play(sound, readScore(sound.line, sound.file)));
+        if (bytes[i].empty()) report({sound.file, sound.line.number}, "cannot be written as MP3");
     });
-    for (std::size_t i = 0; i < changed.size(); ++i)
-        record.write({{changed[i]->name, files[i]}}, record.sourceOf(textOf({changed[i]->line})));
+    for (std::size_t i = 0; i < changed.size(); ++i) record.write({{changed[i]->name, bytes[i]}}, sources[i]);
     if (!hasProblems()) record.save();
 }
 

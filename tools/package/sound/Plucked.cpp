@@ -25,13 +25,14 @@ public:
     Samples play(std::span<const Tone> tones, Random& random) const override {
         const Tone& tone = tones.front();
         const float bright = bright_ * std::sqrt(tone.strength);
+        const float place = pluck_ * (1 + 0.1f * random.next());  // no finger finds the same one twice
         std::vector<Partial> partials;
         for (int n = 1;; ++n) {
             const float number = float(n);
             // Stiffness: a string's upper partials lie a little high.
             const float frequency = number * tone.frequency * std::sqrt(1 + 2e-5f * number * number);
             if (frequency > kHighest) break;
-            const float level = std::abs(std::sin(std::numbers::pi_v<float> * number * pluck_)) / number *
+            const float level = std::abs(std::sin(std::numbers::pi_v<float> * number * place)) / number *
                                 std::exp(-frequency / bright) * body(frequency) * tone.strength;
             const float slowness = std::pow(220 / tone.frequency, 0.4f);
             const float ring = ring_ * slowness / (1 + 0.3f * (number - 1) + std::pow(frequency / 2200, 2.0f));

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <optional>
 
 #include "Reader.h"
 #include "sound/Meter.h"
+#include "sound/Voice.h"
 
 namespace package {
 namespace {
@@ -16,42 +16,7 @@ constexpr float kChord = 1.5f;    // dB that each string is softer for each othe
 constexpr double kGrace = 0.075;  // seconds of the short note before one with "~"
 constexpr double kInstant = 0.001;
 
-using Range = std::pair<float, float>;
 float at(Range range, double part) { return std::lerp(range.first, range.second, float(part)); }
-
-/// A line of a phrase, cut into bars.
-struct Voice {
-    std::string instrument;
-    Place place;
-    Range loud;
-    std::vector<std::vector<std::string>> bars;
-};
-using Phrase = std::vector<Voice>;
-
-Voice voiceFrom(const Line& line, const Place& place) {
-    Reader reader(line, place);
-    Voice voice{line.words.front(), place, reader.range("loud", 0), {{}}};
-    for (auto word = line.words.begin() + 1; word != line.words.end(); ++word)
-        if (*word == "|")
-            voice.bars.emplace_back();
-        else
-            voice.bars.back().push_back(*word);
-    if (std::any_of(voice.bars.begin(), voice.bars.end(), [](const auto& bar) { return bar.empty(); }))
-        reader.complain("a bar without notes");
-    reader.reportUnused();
-    return voice;
-}
-
-/// "5", "5'" an octave above it, "5," one below.
-std::optional<int> stepFrom(std::string_view name) {
-    if (name.empty() || name[0] < '1' || name[0] > '7') return std::nullopt;
-    int step = name[0] - '1';
-    for (const char mark : name.substr(1)) {
-        if (mark != '\'' && mark != ',') return std::nullopt;
-        step += mark == ',' ? -7 : 7;
-    }
-    return step;
-}
 
 class Writer {
 public:
