@@ -84,20 +84,26 @@ TEST(Sounds, AreMeasuredAsTheStandardTells) {
     EXPECT_NEAR(package::loudness({tone, tone}, kRate), -23, 0.1);
 }
 
+/// How far samples lie apart from one to the next, usually.
+double usualStep(const Samples& samples) {
+    Samples steps(samples.size());
+    std::adjacent_difference(samples.begin(), samples.end(), steps.begin());
+    steps.front() = 0;
+    return std::sqrt(power(steps) / double(steps.size()));
+}
+
 TEST(Sounds, MusicIsQuietAndGoesOnWithoutASeam) {
     for (const Sound& sound : shipped("music")) {
         expectSoft(sound);
         EXPECT_NEAR(package::loudness(sound.stereo, sound.rate), -20, 0.3) << sound.name;
         EXPECT_GE(sound.seconds(), 90) << sound.name;
         for (const Samples* const side : {&sound.stereo.left, &sound.stereo.right}) {
-            // The end, and the beginning after it: neither a click nor a gap.
             const std::ptrdiff_t moment = sound.rate / 50;
-            Samples end(side->end() - moment, side->end()), begin(side->begin(), side->begin() + moment);
-            const float jump = std::abs(end.back() - begin.front());
-            EXPECT_LE(jump, 0.02f) << sound.name;
-            const double before = power({side->end() - 3 * moment, side->end() - 2 * moment});
-            EXPECT_GE(power(end), before / 10) << sound.name;
-            EXPECT_GE(power(begin), before / 10) << sound.name;
+            const Samples before(side->end() - 2 * moment, side->end() - moment);
+            const Samples end(side->end() - moment, side->end()), begin(side->begin(), side->begin() + moment);
+            EXPECT_LE(std::abs(begin.front() - end.back()), 5 * usualStep(end) + 5 * usualStep(begin))
+                << sound.name << " clicks when it begins again";
+            EXPECT_GE(std::min(power(end), power(begin)), power(before) / 10) << sound.name << " has a gap";
         }
     }
 }
