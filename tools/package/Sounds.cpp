@@ -49,7 +49,8 @@ Sounds::Sounds(const Content& content) {
             if (kind == "scale")
                 setScale(line, source.path);
             else if (InstrumentPtr instrument = instrumentFrom(line, source.path))
-                orchestra_.instruments[line.words[1]] = std::move(instrument);
+                if (!orchestra_.instruments.emplace(line.words[1], std::move(instrument)).second)
+                    report({source.path, line.number}, "a second instrument " + line.words[1]);
         }
     if (!files.empty()) reportMissing();
 }
