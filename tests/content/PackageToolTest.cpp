@@ -209,6 +209,15 @@ constexpr Fault kFaults[] = {
     {"pictures/a.txt", "picture avatar/a.png 4x4\n  crop x at=1,1 size=2x2 scale=x\n",
      "pictures/a.txt:2: error: a framing"},
     {"pictures/a.txt", "picture a.png 4x4\n  box sise=3x3\n", "pictures/a.txt:2: error: box has no sise"},
+    {"sounds/a.txt", "instrument lyre strings\n", "sounds/a.txt:1: error: an instrument is written "},
+    {"sounds/a.txt", "scale 2 2 1 2 2 2 1 tonic=16\neffect win\n  lyre 1\n",
+     "sounds/a.txt:3: error: no instrument is called lyre"},
+    {"sounds/a.txt", "effect win\n  lyre 1 | 8\n", "sounds/a.txt:2: error: 8 is no note"},
+    {"sounds/a.txt", "music town\n  phrase a\n    lyre 1 | 2\n  phrase b\n    lyre 1 | 2 | 3\n  play a+b\n",
+     "sounds/a.txt:6: error: the bars of a+b do not fit together"},
+    {"sounds/a.txt", "effect upgrade\n  lyre 1\n",
+     "sounds:0: error: the game plays what nobody has written: music/title music/town music/campaign music/battle "
+     "effect/button effect/gain"},
 };
 
 TEST_F(PackageTool, TellsThePlaceOfAFault) {

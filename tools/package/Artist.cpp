@@ -4,9 +4,9 @@
 #include <charconv>
 #include <numbers>
 #include <random>
-#include <set>
 
 #include "Look.h"
+#include "Reader.h"
 #include "engine/Director.h"
 #include "engine/Numbers.h"
 
@@ -17,16 +17,6 @@ constexpr int kDeepestSymbol = 12;
 constexpr const char* kSansFont = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
 constexpr const char* kSerifFont = "/usr/share/fonts/truetype/dejavu/DejaVuSerif-Bold.ttf";
 
-std::vector<std::string_view> split(std::string_view text, std::string_view separator) {
-    std::vector<std::string_view> parts;
-    for (std::size_t at = 0; at <= text.size();) {
-        const std::size_t end = std::min(text.find(separator, at), text.size());
-        if (end > at) parts.push_back(text.substr(at, end - at));
-        at = end + separator.size();
-    }
-    return parts;
-}
-
 std::optional<Vec> pair(std::string_view text, std::string_view separator) {
     const auto parts = split(text, separator);
     const auto x = parts.size() == 2 ? engine::numberFrom<float>(parts[0]) : std::nullopt;
@@ -34,32 +24,16 @@ std::optional<Vec> pair(std::string_view text, std::string_view separator) {
     return y ? std::optional(Vec{*x, *y}) : std::nullopt;
 }
 
-/// Reads a line's properties, and reports those that make no sense or that nobody asked for.
-class Reader {
+/// Reads what only pictures have, too.
+class ShapeReader : public Reader {
 public:
-    Reader(const Line& line, const Look& look, const Place& place) : line_(line), look_(look), place_(place) {}
+    ShapeReader(const Line& line, const Look& look, const Place& place) : Reader(line, place), look_(look) {}
 
-    bool has(const char* name) const { return property(line_, name) != nullptr; }
-    std::string text(const char* name, const std::string& otherwise = "") {
-        const std::string* const value = find(name);
-        return value ? *value : otherwise;
-    }
-    float number(const char* name, float otherwise) { return read(name, otherwise, &engine::numberFrom<float>); }
     Vec point(const char* name, Vec otherwise) {
         return read(name, otherwise, [](std::string_view text) { return pair(text, ","); });
     }
     Vec size(const char* name, Vec otherwise) {
         return read(name, otherwise, [](std::string_view text) { return pair(text, "x"); });
-    }
-    bool flag(const char* name) { return text(name) == "yes"; }
-    /// "3" or "3..1"
-    std::pair<float, float> range(const char* name, float otherwise) {
-        return read(name, std::pair(otherwise, otherwise), [](std::string_view text) {
-            const auto parts = split(text, "..");
-            const auto from = parts.empty() ? std::nullopt : engine::numberFrom<float>(parts.front());
-            const auto to = parts.empty() ? std::nullopt : engine::numberFrom<float>(parts.back());
-            return from && to ? std::optional(std::pair(*from, *to)) : std::nullopt;
-        });
     }
     Contour points(const char* name) {
         Contour contour;
@@ -116,25 +90,7 @@ public:
         return p;
     }
 
-    void reportUnused() const {
-        for (const auto& [name, value] : line_.properties)
-            if (!used_.contains(name)) report(place_, line_.words.front() + " has no " + name);
-    }
-    void complain(const std::string& problem) const { report(place_, problem); }
-
 private:
-    const std::string* find(const char* name) {
-        used_.insert(name);
-        return property(line_, name);
-    }
-    template <class Value, class Read>
-    Value read(const char* name, Value otherwise, const Read& read) {
-        const std::string* const text = find(name);
-        if (!text) return otherwise;
-        const auto value = read(*text);
-        if (!value) report(place_, std::string(name) + "=" + *text + " cannot be read");
-        return value.value_or(otherwise);
-    }
     Rgba colorFrom(std::string_view text) const {
         std::size_t end = std::min(text.find_first_of("*/"), text.size());
         const std::string base = look_.withColors(std::string(text.substr(0, end)), place_);
@@ -157,10 +113,7 @@ private:
         return color;
     }
 
-    const Line& line_;
     const Look& look_;
-    const Place place_;
-    std::set<std::string, std::less<>> used_;
 };
 
 class Drawing {
@@ -169,7 +122,7 @@ public:
 
     void draw(const std::vector<Line>& lines, const Transform& transform, const Mask& mask, float opacity) {
         for (const Line& line : lines) {
-            Reader reader(line, look_, {file_, line.number});
+            ShapeReader reader(line, look_, {file_, line.number});
             if (line.words.front() == "group")
                 group(line, reader, transform, mask, opacity);
             else if (line.words.front() == "scatter")
@@ -181,7 +134,7 @@ public:
     }
 
 private:
-    void shape(const Line& line, Reader& reader, const Transform& transform, const Mask& mask, float opacity) {
+    void shape(const Line& line, ShapeReader& reader, const Transform& transform, const Mask& mask, float opacity) {
         const ShapePtr shape = shapeFrom(line, reader);
         Paint paint = reader.paint();
         paint.opacity *= opacity;
@@ -190,7 +143,7 @@ private:
         if (!line.children.empty()) draw(line.children, transform, canvas_.inside(*shape, transform, mask), opacity);
     }
 
-    ShapePtr shapeFrom(const Line& line, Reader& reader) {
+    ShapePtr shapeFrom(const Line& line, ShapeReader& reader) {
         const std::string& kind = line.words.front();
         const Vec at = reader.has("at") ? reader.point("at", {}) : Vec{};
         if (kind == "box") {
@@ -228,7 +181,7 @@ private:
     }
 
     /// Moves, turns and scales what it holds; `count` repeats it around its middle.
-    void group(const Line& line, Reader& reader, const Transform& transform, const Mask& mask, float opacity) {
+    void group(const Line& line, ShapeReader& reader, const Transform& transform, const Mask& mask, float opacity) {
         const Vec at = reader.point("at", {});
         const Vec flip{reader.flag("flip_x") ? -1.0f : 1.0f, reader.flag("flip_y") ? -1.0f : 1.0f};
         const float scale = reader.number("scale", 1);
@@ -241,7 +194,7 @@ private:
     }
 
     /// Repeats what it holds at random places of an area, each time the same ones.
-    void scatter(const Line& line, Reader& reader, const Transform& transform, const Mask& mask, float opacity) {
+    void scatter(const Line& line, ShapeReader& reader, const Transform& transform, const Mask& mask, float opacity) {
         const Vec at = reader.point("at", {}), size = reader.size("size", {10, 10});
         const auto [smallest, largest] = reader.range("scale", 1);
         const auto [leastTurn, mostTurn] = reader.range("rotation", 0);

@@ -3,14 +3,12 @@
 #include <json/json.h>
 
 #include <algorithm>
-#include <atomic>
 #include <cstring>
 #include <map>
 #include <numeric>
-#include <sstream>
-#include <thread>
 
 #include "BuildSettings.h"
+#include "Parallel.h"
 #include "Texts.h"
 #include "engine/Director.h"
 
@@ -21,14 +19,6 @@ constexpr float kLargestShared = 240;  // points of a side
 constexpr int kPageSide = 2048;        // pixels of a shared texture
 constexpr int kSheetWidth = 1600;
 constexpr int kGap = 2;  // pixels between neighbours
-
-using Record = std::map<std::string, std::string>;  // file: what it was made from
-
-std::string hashOf(const std::string& bytes) {
-    std::uint64_t hash = 14695981039346656037u;
-    for (const char c : bytes) hash = (hash ^ std::uint8_t(c)) * 1099511628211u;
-    return std::to_string(hash);
-}
 
 std::string pageName(std::size_t page) { return "textures/ui_" + std::to_string(page) + ".pvr.ccz"; }
 
@@ -42,17 +32,6 @@ std::string packed(const engine::Image& image, const std::string& name) {
     std::string bytes = engine::packTexture(image, textureKey());
     if (bytes.empty()) report({name}, "cannot be encrypted on this machine");
     return bytes;
-}
-
-/// Runs the job for each number below `count`, on all processors.
-template <class Job>
-void inParallel(std::size_t count, const Job& job) {
-    std::atomic<std::size_t> next = 0;
-    std::vector<std::jthread> workers;
-    for (unsigned i = 0; i < std::clamp(std::thread::hardware_concurrency(), 1u, 8u); ++i)
-        workers.emplace_back([&] {
-            for (std::size_t n = next++; n < count; n = next++) job(n);
-        });
 }
 
 /// Copies a picture with its edge repeated once around it, so that a stretched one takes nothing from its neighbour.
@@ -148,63 +127,35 @@ std::vector<engine::Image> Pictures::draw(const std::vector<const Picture*>& pic
 }
 
 void Pictures::pack(Package& package, const std::filesystem::path& recordFile) const {
-    Record before, now;
-    std::istringstream lines(readFile(recordFile));
-    for (std::string file, source; lines >> file >> source;) before[file] = source;
-    /// True when everything that came from this source still lies in the package.
-    const auto holdsStill = [&](const std::string& source) {
-        Record files;
-        for (const auto& [file, from] : before) {
-            if (from != source) continue;
-            if (!package.keep(file)) return false;
-            files[file] = source;
-        }
-        now.insert(files.begin(), files.end());
-        return !files.empty();
-    };
-    const auto write = [&](const Files& files, const std::string& source) {
-        for (const auto& [file, bytes] : files) {
-            package.write(file, bytes);
-            now[file] = source;
-        }
-    };
-
-    // Another program, or another key, gives other files from the same lines.
-    const engine::TextureKey key = textureKey();
-    std::string common = readFile("/proc/self/exe");
-    for (const std::uint32_t part : key) common += std::to_string(part);
-    common = hashOf(common);
+    std::string key;
+    for (const std::uint32_t part : textureKey()) key += std::to_string(part);
+    Record record(package, recordFile, key);
 
     std::vector<const Picture*> shared, changed;
     std::vector<std::string> changedSources;
-    std::string sharedSource = common;
+    std::string sharedLines;
     for (const Picture& picture : pictures_) {
-        const std::string source = picture.name + std::to_string(picture.size.x) + 'x' +
-                                   std::to_string(picture.size.y) + textOf(picture.lines) + textOf(picture.crops);
+        const std::string lines = picture.name + std::to_string(picture.size.x) + 'x' + std::to_string(picture.size.y) +
+                                  textOf(picture.lines) + textOf(picture.crops);
         if (isShared(picture.name, picture.size)) {
             shared.push_back(&picture);
-            sharedSource += source;
-        } else if (const std::string hash = hashOf(common + source); !holdsStill(hash)) {
+            sharedLines += lines;
+        } else if (const std::string source = record.sourceOf(lines); !record.holds(source)) {
             changed.push_back(&picture);
-            changedSources.push_back(hash);
+            changedSources.push_back(source);
         }
     }
-    sharedSource = hashOf(sharedSource);
-    const bool sharedHolds = holdsStill(sharedSource);
-    const auto writeRecord = [&] {
-        std::string record;
-        for (const auto& [file, source] : now) record += file + ' ' + source + '\n';
-        writeFile(recordFile, record);
-    };
-    writeRecord();  // should this run fail, none of its files may pass for those of the earlier lines
-    if (!sharedHolds) write(sharedTextures(shared), sharedSource);
+    const std::string sharedSource = record.sourceOf(sharedLines);
+    const bool sharedHolds = record.holds(sharedSource);
+    record.save();
+    if (!sharedHolds) record.write(sharedTextures(shared), sharedSource);
     std::vector<Files> files(changed.size());
     inParallel(changed.size(), [&](std::size_t i) { files[i] = ownFiles(*changed[i]); });
-    for (std::size_t i = 0; i < changed.size(); ++i) write(files[i], changedSources[i]);
-    if (!hasProblems()) writeRecord();
+    for (std::size_t i = 0; i < changed.size(); ++i) record.write(files[i], changedSources[i]);
+    if (!hasProblems()) record.save();
 }
 
-Pictures::Files Pictures::sharedTextures(const std::vector<const Picture*>& pictures) const {
+Files Pictures::sharedTextures(const std::vector<const Picture*>& pictures) const {
     const std::vector<engine::Image> images = draw(pictures);
     std::vector<std::size_t> order(images.size());
     std::iota(order.begin(), order.end(), 0u);
@@ -237,7 +188,7 @@ Pictures::Files Pictures::sharedTextures(const std::vector<const Picture*>& pict
     return files;
 }
 
-Pictures::Files Pictures::ownFiles(const Picture& picture) const {
+Files Pictures::ownFiles(const Picture& picture) const {
     const std::string bytes = packed(artist_.draw(picture.lines, picture.size, picture.file), picture.name);
     if (!picture.name.starts_with("avatar/")) return {{picture.name, bytes}};
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Artist.h"
+#include "Record.h"
 
 namespace package {
 
@@ -28,7 +29,6 @@ private:
         std::vector<Line> lines;
         std::vector<Line> crops;
     };
-    using Files = std::vector<std::pair<std::string, std::string>>;  // name in the package, bytes
 
     void read(const std::vector<Line>& lines, const std::string& file, const std::set<std::string>& symbols);
     void add(Line line, const std::string& file);

@@ -1,6 +1,6 @@
 // Turns the content folder into what the device holds.
 //   package CONTENT PACKAGE             packs it; what has not changed stays as it is
-//   package CONTENT --show NAME FILE    draws all pictures whose name holds NAME side by side into a PNG file
+//   package CONTENT --show NAME FILE    draws the sound NAME, or all pictures whose name holds it, into a PNG file
 #include <google/protobuf/text_format.h>
 
 #include <cstdio>
@@ -14,6 +14,7 @@
 #include "Look.h"
 #include "Pictures.h"
 #include "Report.h"
+#include "Sounds.h"
 #include "Tables.h"
 #include "Texts.h"
 #include "protobuf/Messages.h"
@@ -71,6 +72,7 @@ void pack(const std::string& contentFolder, const std::string& packageFolder) {
 
     const Pictures pictures(content, look);
     pictures.pack(package, record);
+    Sounds(content).pack(package, folder.string() + ".sounds");
     texts.write(package);
     packDocuments(content, "interface", texts, package);
     Layouts(look, texts, pictures.frames()).pack(content, package);
@@ -81,6 +83,7 @@ void pack(const std::string& contentFolder, const std::string& packageFolder) {
 }
 
 void show(const Content& content, const std::string& pattern, const std::filesystem::path& file) {
+    if (const auto sound = Sounds(content).show(pattern)) return writeFile(file, engine::encodePng(*sound));
     Look look;
     look.read(content);
     writeFile(file, engine::encodePng(Pictures(content, look).sheet(pattern)));

@@ -1,0 +1,51 @@
+// Reads a line's properties, and reports those that make no sense or that nobody asked for.
+#pragma once
+#include <optional>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Lines.h"
+#include "engine/Numbers.h"
+
+namespace package {
+
+class Reader {
+public:
+    Reader(const Line& line, const Place& place) : line_(line), place_(place) {}
+
+    bool has(const char* name) const { return property(line_, name) != nullptr; }
+    std::string text(const char* name, const std::string& otherwise = "");
+    float number(const char* name, float otherwise) { return read(name, otherwise, &engine::numberFrom<float>); }
+    /// "1,1.59,2.14"
+    std::vector<float> numbers(const char* name, std::vector<float> otherwise);
+    bool flag(const char* name) { return text(name) == "yes"; }
+    /// "3" or "3..1"
+    std::pair<float, float> range(const char* name, float otherwise);
+
+    void reportUnused() const;
+    void complain(const std::string& problem) const { report(place_, problem); }
+
+protected:
+    const std::string* find(const char* name);
+    template <class Value, class Read>
+    Value read(const char* name, Value otherwise, const Read& read) {
+        const std::string* const text = find(name);
+        if (!text) return otherwise;
+        const auto value = read(*text);
+        if (!value) report(place_, std::string(name) + "=" + *text + " cannot be read");
+        return value.value_or(otherwise);
+    }
+
+    const Line& line_;
+    const Place place_;
+
+private:
+    std::set<std::string, std::less<>> used_;
+};
+
+/// The parts between the separators; empty ones are left out.
+std::vector<std::string_view> split(std::string_view text, std::string_view separator);
+
+}  // namespace package

@@ -1,0 +1,28 @@
+// Sounds as numbers, from -1 to 1.
+#pragma once
+#include <cstdint>
+#include <vector>
+
+namespace package {
+
+constexpr int kRate = 32000;  // samples a second: nothing here sounds above 8 kHz
+
+using Samples = std::vector<float>;
+struct Stereo {
+    Samples left, right;
+};
+
+/// Numbers from -1 to 1, the same ones at each build.
+class Random {
+public:
+    explicit Random(std::uint32_t seed) : state_(seed * 2654435761u + 12345u) { next(); }
+    float next() {
+        state_ = state_ * 1664525u + 1013904223u;
+        return float(std::int32_t(state_)) / 2147483648.0f;
+    }
+
+private:
+    std::uint32_t state_;
+};
+
+}  // namespace package

@@ -1,0 +1,192 @@
+#include "sound/Score.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "Reader.h"
+#include "sound/Meter.h"
+#include "sound/Voice.h"
+
+namespace package {
+namespace {
+
+constexpr double kRoll = 0.022;   // seconds between the strings of a chord
+constexpr float kChord = 1.5f;    // dB that each string is softer for each other one
+constexpr double kGrace = 0.075;  // seconds of the short note before one with "~"
+constexpr double kInstant = 0.001;
+
+float at(Range range, double part) { return std::lerp(range.first, range.second, float(part)); }
+
+class Writer {
+public:
+    Writer(const Line& sound, const std::string& file)
+        : file_(file),
+          reader_(sound, placeOf(sound)),
+          meter_(reader_.text("beats", "1")),
+          tempo_(reader_.number("tempo", 60)) {
+        score_.hall = reader_.number("hall", score_.hall);
+        score_.loud = reader_.number("loud", score_.loud);
+        reader_.reportUnused();
+    }
+
+    Score write(const std::vector<Line>& lines) {
+        if (meter_.beats() == 0 || tempo_ < 1) return reader_.complain("no such beats or tempo"), Score();
+        Phrase loose;  // a short sound needs no phrases with names
+        for (const Line& line : lines)
+            if (line.words.front() == "phrase")
+                addPhrase(line);
+            else if (line.words.front() != "play")
+                loose.push_back(voiceFrom(line, placeOf(line)));
+        if (!loose.empty()) play({{"", {&loose}}}, {tempo_, tempo_}, {0, 0}, loose.front().place);
+        for (const Line& line : lines)
+            if (line.words.front() == "play") play(line);
+        if (score_.length <= 0) reader_.complain("nothing is played");
+        return std::move(score_);
+    }
+
+private:
+    /// Phrases that sound together.
+    struct Item {
+        std::string name;
+        std::vector<const Phrase*> phrases;
+        std::size_t bars() const {
+            std::size_t count = 0;
+            for (const Phrase* const phrase : phrases)
+                for (const Voice& voice : *phrase) count = std::max(count, voice.bars.size());
+            return count;
+        }
+    };
+    struct Bar {
+        double start;
+        float loud;
+    };
+
+    Place placeOf(const Line& line) const { return {file_, line.number}; }
+
+    void addPhrase(const Line& line) {
+        if (line.words.size() != 2) return report(placeOf(line), "a phrase is written \"phrase NAME\"");
+        Phrase phrase;
+        for (const Line& child : line.children) phrase.push_back(voiceFrom(child, placeOf(child)));
+        if (!phrases_.emplace(line.words[1], std::move(phrase)).second)
+            report(placeOf(line), "a second phrase " + line.words[1]);
+        Reader(line, placeOf(line)).reportUnused();
+    }
+
+    void play(const Line& line) {
+        Reader reader(line, placeOf(line));
+        std::vector<Item> items;
+        for (auto word = line.words.begin() + 1; word != line.words.end(); ++word) {
+            items.push_back({*word, {}});
+            for (const std::string_view name : split(*word, "+"))
+                if (const auto phrase = phrases_.find(name); phrase != phrases_.end())
+                    items.back().phrases.push_back(&phrase->second);
+                else
+                    reader.complain("no phrase is called " + std::string(name));
+        }
+        play(items, reader.range("tempo", tempo_), reader.range("loud", 0), placeOf(line));
+        reader.reportUnused();
+    }
+
+    /// Tempo and loudness go from one end of all items to the other.
+    void play(const std::vector<Item>& items, Range tempo, Range loud, const Place& place) {
+        if (tempo.first < 1 || tempo.second < 1) return report(place, "no such tempo");
+        double all = 0, done = 0;
+        for (const Item& item : items) all += double(item.bars());
+        for (const Item& item : items) {
+            bars_.clear();
+            for (std::size_t bar = 0; bar < item.bars(); ++bar, ++done) {
+                bars_.push_back({score_.length, at(loud, done / all)});
+                addBar(60 / at(tempo, done / all), item.name + ", bar " + std::to_string(bar + 1));
+            }
+            bars_.push_back({score_.length, at(loud, done / all)});
+            std::map<std::string, int> count;
+            for (const Phrase* const phrase : item.phrases)
+                for (const Voice& voice : *phrase) {
+                    if (item.bars() % voice.bars.size() != 0)
+                        report(place, "the bars of " + item.name + " do not fit together");
+                    play(voice, partOf(voice, count[voice.instrument]++));
+                }
+        }
+    }
+
+    void addBar(double beat, const std::string& place) {
+        for (const int strong : meter_.strongBeats())
+            score_.strongBeats.push_back(
+                {score_.length + strong * beat, place + ", beat " + std::to_string(strong + 1)});
+        score_.length += meter_.beats() * beat;
+    }
+
+    Part& partOf(const Voice& voice, int number) {
+        for (Part& part : score_.parts)
+            if (part.instrument == voice.instrument && number-- == 0) return part;
+        return score_.parts.emplace_back(Part{voice.instrument, {}, voice.place});
+    }
+
+    /// A bar is split evenly among its words, and a word among what stands between "/". A short voice begins again.
+    void play(const Voice& voice, Part& part) {
+        const std::size_t count = bars_.size() - 1;
+        for (std::size_t bar = 0; bar < count; ++bar) {
+            const auto& words = voice.bars[bar % voice.bars.size()];
+            for (std::size_t i = 0; i < words.size(); ++i) {
+                const auto notes = split(words[i], "/");
+                const double share = 1 / double(words.size() * notes.size());
+                for (std::size_t k = 0; k < notes.size(); ++k) {
+                    const double begin = double(i * notes.size() + k) * share, from = double(bar) + begin;
+                    const float loud = at(voice.loud, from / double(count)) + meter_.accent(begin);
+                    add(notes[k], from, from + share, loud, voice, part);
+                }
+            }
+        }
+    }
+
+    /// "." rests, "-" holds what sounds, "1+5" are two notes, and "~5" comes from the step above.
+    void add(std::string_view text, double from, double to, float loud, const Voice& voice, Part& part) const {
+        const Bar begin = pointAt(from);
+        const double start = begin.start, end = pointAt(to).start;
+        if (text == ".") return;
+        if (text == "-") {
+            for (auto note = part.notes.rbegin(); note != part.notes.rend() && note->end > start - kInstant; ++note)
+                note->end = end;
+            return;
+        }
+        const auto names = split(text, "+");
+        loud += begin.loud - kChord * float(names.size() - 1);
+        double later = 0;
+        for (std::string_view name : names) {
+            const bool hasGrace = name.starts_with('~');
+            if (hasGrace) name.remove_prefix(1);
+            const auto step = stepFrom(name);
+            if (!step) return report(voice.place, std::string(text) + " is no note");
+            if (hasGrace) {
+                const double grace = std::min(kGrace, (end - start) / 3);
+                part.notes.push_back({*step + 1, start + later, start + later + grace, loud - 3});
+                later += grace;
+            }
+            part.notes.push_back({*step, start + later, end, loud});
+            later += kRoll;
+        }
+    }
+
+    /// Time and loudness within what is being played.
+    Bar pointAt(double bar) const {
+        const std::size_t whole = std::min(std::size_t(bar), bars_.size() - 2);
+        const double part = bar - double(whole);
+        const Bar &from = bars_[whole], &to = bars_[whole + 1];
+        return {std::lerp(from.start, to.start, part), std::lerp(from.loud, to.loud, float(part))};
+    }
+
+    const std::string file_;
+    Reader reader_;
+    const Meter meter_;
+    const float tempo_;  // beats a minute
+    std::map<std::string, Phrase, std::less<>> phrases_;
+    std::vector<Bar> bars_;  // of what is being played, and the beginning of the next one
+    Score score_;
+};
+
+}  // namespace
+
+Score readScore(const Line& sound, const std::string& file) { return Writer(sound, file).write(sound.children); }
+
+}  // namespace package
