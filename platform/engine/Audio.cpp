@@ -39,7 +39,7 @@ void Audio::preloadMusic(const std::string& file) { loaded_.insert(file); }
 void Audio::stopMusic() {
     music_.clear();
     tell([](SoundCard& card) { card.music.stop(); });
-    resumeMusic();
+    resumeMusic();  // a game may end in the background, and the next one begins with music
 }
 
 void Audio::pauseMusic() {

@@ -15,8 +15,7 @@ class Audio {
 public:
     static Audio& instance();
 
-    /// Whoever plays is told what is to be done on a sound card, now or later, on any thread. Without one all is
-    /// silent.
+    /// Is told what to do on a sound card, which it may do later and on another thread. Without one all is silent.
     using Output = std::function<void(std::function<void(SoundCard&)>)>;
     void setOutput(Output output) { output_ = std::move(output); }
 

@@ -6,12 +6,10 @@
 
 namespace engine {
 
-SoundCard::Device::Device(ALCdevice* device, std::vector<ALCint> attributes)
-    : device(device), context([&] {
-          // Many sounds together are turned down instead of cut off, and stereo stays as it was written.
-          attributes.insert(attributes.end(), {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, ALC_HRTF_SOFT, ALC_FALSE, 0});
-          return alcCreateContext(device, attributes.data());
-      }()) {
+SoundCard::Device::Device(ALCdevice* opened, std::vector<ALCint> attributes) : device(opened) {
+    // Many sounds together are turned down instead of cut off, and stereo stays as it was written.
+    attributes.insert(attributes.end(), {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, ALC_HRTF_SOFT, ALC_FALSE, 0});
+    context = alcCreateContext(device, attributes.data());
     alcMakeContextCurrent(context);
 }
 

@@ -13,11 +13,11 @@ namespace engine {
 /// One at a time is heard, and one thread uses it.
 class SoundCard {
     struct Device {
-        Device(ALCdevice* device, std::vector<ALCint> attributes);
+        Device(ALCdevice* opened, std::vector<ALCint> attributes);
         ~Device();
-        ALCdevice* const device;
-        ALCcontext* const context;
-    } device_;
+        ALCdevice* device;
+        ALCcontext* context;
+    } device_;  // first: music and effects need it from their beginning
 
 public:
     /// The machine's own. Null when there is none.

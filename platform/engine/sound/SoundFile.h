@@ -15,7 +15,7 @@ public:
 
     /// Frames in a second.
     int rate() const;
-    /// The next frames, each a left and a right value, whatever the file holds. How many values there were; 0 at the
+    /// The next frames, each a left and a right value, whatever the file holds. Returns the count of values: 0 at the
     /// end.
     std::size_t read(std::span<float> values);
     /// Back to its first frame. False when there is nothing to play again.
