@@ -1,4 +1,7 @@
 // What a player hears on his way through the scenes, and what the two switches do to it.
+#include <optional>
+#include <set>
+
 #include "Routes.h"
 #include "battle/Record.h"
 #include "scene/battle/BattleScene.h"
@@ -27,13 +30,12 @@ protected:
     }
     /// Plays on, then tells what sounds.
     std::set<double> after(double seconds) {
-        Sound heard;
         for (double time = 0; time < seconds; time += 0.03) {
             play(0.03);
-            heard = speaker->hear(0.03);
+            speaker->hear(0.03);
         }
         play(0.1);
-        heard = speaker->hear(0.1);
+        const Sound heard = speaker->hear(0.1);
         std::set<double> tones;
         for (const double pitch : {kTown, kBattle, kBlow, kButton, kWin})
             if (heard.tone(pitch) > 0.02) tones.insert(pitch);
