@@ -16,6 +16,7 @@ using namespace qorv;
 namespace {
 
 constexpr double kTown = 440, kBattle = 640, kBlow = 880, kButton = 1080, kWin = 1280;
+using Tones = std::set<double>;
 
 class Heard : public InTown {
 protected:
@@ -29,22 +30,20 @@ protected:
         speaker.emplace();
     }
     /// Plays on, then tells what sounds.
-    std::set<double> after(double seconds) {
+    Tones after(double seconds) {
         for (double time = 0; time < seconds; time += 0.03) {
             play(0.03);
             speaker->hear(0.03);
         }
         play(0.1);
         const Sound heard = speaker->hear(0.1);
-        std::set<double> tones;
+        Tones tones;
         for (const double pitch : {kTown, kBattle, kBlow, kButton, kWin})
             if (heard.tone(pitch) > 0.02) tones.insert(pitch);
         return tones;
     }
     std::optional<Speaker> speaker;
 };
-
-using Tones = std::set<double>;
 
 TEST_F(Heard, ScenesHaveTheirMusicAndBattlesTheirSounds) {
     enter();
