@@ -30,7 +30,7 @@ void SoundManager::preloadMusic(const std::string& file) {
 
 void SoundManager::stopMusic() {
     music_.clear();
-    if (audio().isMusicPlaying()) audio().stopMusic();
+    audio().stopMusic();  // also a paused one, which would go on with the next game
 }
 
 void SoundManager::playUiEffect(UiEffect effect) {
@@ -47,6 +47,8 @@ void SoundManager::unloadAllEffects() {
     for (const std::string& file : preloaded_) audio().unloadEffect(file);
     preloaded_.clear();
 }
+
+void SoundManager::stopEffects() { audio().stopEffects(); }
 
 std::string SoundManager::effectFileNameForClassId(unsigned classId) {
     return "media/effect/" + std::to_string(classId) + ".mp3";

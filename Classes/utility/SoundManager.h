@@ -22,6 +22,8 @@ public:
     void playUiEffect(UiEffect effect);
     void preloadEffect(const std::string& file);
     void unloadAllEffects();
+    /// Silences what sounds.
+    void stopEffects();
 
     // The sounds of battles, by their number.
     static std::string effectFileNameForClassId(unsigned classId);

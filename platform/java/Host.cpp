@@ -12,6 +12,7 @@
 #include "engine/Storage.h"
 #include "engine/Text.h"
 #include "engine/Touch.h"
+#include "engine/sound/SoundThread.h"
 #include "java/Jni.h"
 #include "java/ShownText.h"
 
@@ -55,6 +56,8 @@ void setDevice(JNIEnv* env, jclass, jstring packageFolder, jstring ownFolder, js
     setDeviceLanguage(fromJavaText(env, language));
 }
 
+void turnSoundOn(JNIEnv*, jclass) { startSound(); }
+
 /// There is a new surface. What an earlier one held is gone.
 jboolean surfaceCreated(JNIEnv*, jclass, jint width, jint height) {
     Host& h = host();
@@ -95,6 +98,7 @@ void enterForeground(JNIEnv*, jclass) {
 void destroyed(JNIEnv*, jclass) {
     runPosted();
     host().application.reset();
+    endSound();
     // A further game in this process has a surface and a time of its own.
     Graphics::loseContext();
     host().seconds = 0;
@@ -146,6 +150,7 @@ void postToGame(std::function<void()> task) {
 int loadedByHost(JavaVM_* machine, std::unique_ptr<HostedApplication> (*create)()) {
     const JNINativeMethod methods[] = {
         native("setDevice", "(Ljava/lang/String;Ljava/lang/String;Ljava/lang/String;)V", setDevice),
+        native("turnSoundOn", "()V", turnSoundOn),
         native("surfaceCreated", "(II)Z", surfaceCreated),
         native("frame", "(D)Z", frame),
         native("enterBackground", "()V", enterBackground),

@@ -50,7 +50,9 @@ void Scene::onSettingSwitcherStateChanged(int setting, bool on) {
             if (on) sound.playMusic("media/music/town.mp3", true);
             return;
         case kSound:
-            return settings.setSoundEffectEnabled(on);
+            settings.setSoundEffectEnabled(on);
+            if (!on) sound.stopEffects();
+            return;
         case kChat:
             return settings.setChatNotificationEnabled(on);
         case kActivityReminders:

@@ -17,8 +17,8 @@ public final class Main {
               --language en      of the device; zh without it
               --script FILE      a player; "./play -h" lists its commands. Without a window the game ends with it
               --pictures FOLDER  where it keeps its pictures
-              --headless         no window
-              --fast             does not wait for the clock
+              --headless         no window, and no sound unless ALSOFT_DRIVERS in the environment names a driver
+              --fast             does not wait for the clock; no sound
             """;
     private static final Set<String> FLAGS = Set.of("--headless", "--fast");
     private static final Set<String> VALUES =
@@ -68,6 +68,7 @@ public final class Main {
             System.load(Path.of(options.get("--library")).toRealPath().toString());
             Renderer.setDevice(options.get("--package"), Device.ownFolder().toString(),
                     options.getOrDefault("--language", "zh"));
+            if (isHeard()) Renderer.turnSoundOn();
             final Game game = new Game(script, options.containsKey("--fast"));
             final Game.Viewer viewer = viewer(game, script);
             if (viewer == null)
@@ -78,6 +79,12 @@ public final class Main {
         } catch (Exception | LinkageError fault) {
             System.err.println(fault);
         }
+    }
+
+    /** A game that nobody sees is heard when the environment names where to. */
+    private boolean isHeard() {
+        return !options.containsKey("--fast")
+                && (!options.containsKey("--headless") || System.getenv("ALSOFT_DRIVERS") != null);
     }
 
     /** A window where there can be one; else it is over once the script is done. Null when there is neither. */

@@ -7,6 +7,8 @@ final class Renderer {
     private Renderer() {}
 
     static native void setDevice(String packageFolder, String ownFolder, String language);
+    /** Without it the game is silent, as it is without a sound card. It ends with the game. */
+    static native void turnSoundOn();
 
     /** The first time it starts the game. Later ones tell that all graphics were lost. False: nothing can be shown. */
     static native boolean surfaceCreated(int width, int height);

@@ -1,0 +1,95 @@
+#include "engine/sound/Music.h"
+
+#include <AL/al.h>
+#include <AL/alext.h>
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+using namespace std::chrono_literals;
+
+// Seconds. Together less than half a second; the first note comes after a tenth.
+constexpr float kFadeIn = 0.1f;
+constexpr float kFadeOut = 0.3f;
+/// For what shall be silent at once: a sound that is cut clicks.
+constexpr float kStop = 0.1f;
+
+constexpr auto kStep = 20ms;   // of a fade; the card makes a slope of it
+constexpr auto kPart = 250ms;  // of the music, in each buffer
+
+}  // namespace
+
+Music::Music() {
+    alGenSources(1, &source_);
+    alGenBuffers(ALsizei(buffers_.size()), buffers_.data());
+}
+
+void Music::takeOver(const Music& earlier) {
+    wanted_ = earlier.wanted_;
+    isPaused_ = earlier.isPaused_;
+}
+
+bool Music::isRunning() const {
+    ALint state = 0;
+    alGetSourcei(source_, AL_SOURCE_STATE, &state);
+    return state == AL_PLAYING;
+}
+
+std::chrono::milliseconds Music::rest() const {
+    if (wanted_ != playing_ || volume_ != wantedVolume()) return kStep;
+    if (isPaused_) return isRunning() ? kStep : 1h;
+    return file_ ? kPart : 1h;
+}
+
+void Music::advance(float seconds) {
+    if (volume_ == 0) {
+        if (wanted_ != playing_) changePiece();
+        if (isPaused_) alSourcePause(source_);
+    }
+    const float falls = isPaused_ || wanted_.file.empty() ? kStop : kFadeOut;
+    volume_ = volume_ < wantedVolume() ? std::min(volume_ + seconds / kFadeIn, 1.f)
+                                       : std::max(volume_ - seconds / falls, wantedVolume());
+    alSourcef(source_, AL_GAIN, volume_);
+    if (volume_ > 0) feed();
+}
+
+void Music::changePiece() {
+    alSourceStop(source_);
+    alSourcei(source_, AL_BUFFER, 0);
+    idle_.assign(buffers_.begin(), buffers_.end());
+    playing_ = wanted_;
+    file_ = playing_.file.empty() ? nullptr : SoundFile::open(playing_.file);
+}
+
+void Music::feed() {
+    ALint played = 0;
+    alGetSourcei(source_, AL_BUFFERS_PROCESSED, &played);
+    for (; played > 0; --played) alSourceUnqueueBuffers(source_, 1, &idle_.emplace_back());
+    while (!idle_.empty()) {
+        const std::vector<float> part = nextPart();
+        if (part.empty()) break;
+        const ALuint buffer = idle_.back();
+        idle_.pop_back();
+        alBufferData(buffer, AL_FORMAT_STEREO_FLOAT32, part.data(), ALsizei(part.size() * sizeof(float)),
+                     file_->rate());
+        alSourceQueueBuffers(source_, 1, &buffer);
+    }
+    if (!isRunning()) alSourcePlay(source_);
+}
+
+/// Goes on at the beginning where it ends.
+std::vector<float> Music::nextPart() {
+    std::vector<float> part(std::size_t(file_->rate() * kPart / 1s) * 2);
+    std::size_t length = 0;
+    while (length < part.size()) {
+        const std::size_t read = file_->read(std::span(part).subspan(length));
+        if (read == 0 && !(playing_.loops && file_->rewind())) break;
+        length += read;
+    }
+    part.resize(length);
+    return part;
+}
+
+}  // namespace engine

@@ -1,0 +1,47 @@
+#include "engine/sound/SoundCard.h"
+
+#include <AL/alext.h>
+
+#include <algorithm>
+
+namespace engine {
+
+SoundCard::Device::Device(ALCdevice* opened, std::vector<ALCint> attributes) : device(opened) {
+    // Many sounds together are turned down instead of cut off, and stereo stays as it was written.
+    attributes.insert(attributes.end(), {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, ALC_HRTF_SOFT, ALC_FALSE, 0});
+    context = alcCreateContext(device, attributes.data());
+    alcMakeContextCurrent(context);
+}
+
+SoundCard::Device::~Device() {
+    if (alcGetCurrentContext() == context) alcMakeContextCurrent(nullptr);
+    alcDestroyContext(context);
+    alcCloseDevice(device);
+}
+
+std::unique_ptr<SoundCard> SoundCard::open() {
+    ALCdevice* const device = alcOpenDevice(nullptr);
+    return device ? std::make_unique<SoundCard>(device) : nullptr;
+}
+
+SoundCard::SoundCard(ALCdevice* device, std::vector<ALCint> attributes) : device_(device, std::move(attributes)) {}
+
+bool SoundCard::isConnected() const {
+    ALCint isConnected = ALC_FALSE;
+    alcGetIntegerv(device_.device, ALC_CONNECTED, 1, &isConnected);
+    return isConnected;
+}
+
+void SoundCard::takeOver(const SoundCard& earlier) {
+    music.takeOver(earlier.music);
+    if (earlier.effects.arePaused()) effects.pause();
+}
+
+void SoundCard::advance(float seconds) {
+    music.advance(seconds);
+    effects.advance();
+}
+
+std::chrono::milliseconds SoundCard::rest() const { return std::min(music.rest(), effects.rest()); }
+
+}  // namespace engine

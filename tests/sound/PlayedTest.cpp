@@ -1,0 +1,160 @@
+// What the engine makes of what is asked for: music, effects, and files that cannot be played.
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/SystemLog.h"
+#include "sound/Speaker.h"
+#include "support/Folder.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+class Played : public testing::Test {
+protected:
+    static constexpr double kLow = 440, kHigh = 880;
+
+    Played() {
+        engine::Files::instance().setPackageRoot(folder);
+        writeTone(folder / "low.mp3", kLow, 1.1);
+        writeTone(folder / "high.mp3", kHigh, 1.1);
+    }
+    ~Played() override { support::removeFolder(folder); }
+    static void nextFrame() { engine::Director::instance().step(1.0 / 30); }
+
+    const std::filesystem::path folder = support::makeFolder("sound");
+    engine::Audio& audio = engine::Audio::instance();
+    Speaker speaker;
+};
+
+TEST_F(Played, MusicGoesRoundWithoutAGap) {
+    audio.playMusic("low.mp3", true);
+    const Sound heard = speaker.hear(10);
+    for (double time = 0.1; time < 9.9; time += 0.05)
+        EXPECT_NEAR(heard.part(time, time + 0.05).tone(kLow), 0.5, 0.01) << "after " << time << " s";
+    EXPECT_LT(heard.bend(), 0.02f) << "a click";
+}
+
+TEST_F(Played, EveryChangeOfMusicIsAChangeOfVolumeAlone) {
+    const auto low = [this] { audio.playMusic("low.mp3", true); };
+    const auto high = [this] { audio.playMusic("high.mp3", true); };
+    const auto stop = [this] { audio.stopMusic(); };
+    const auto pause = [this] { audio.pauseMusic(); };
+    const auto resume = [this] { audio.resumeMusic(); };
+    const struct {
+        const char* what;
+        std::vector<std::function<void()>> steps;  // a twentieth of a second lies between them
+        double low, high;                          // what is heard half a second later
+    } cases[] = {
+        {"another begins", {high}, 0, 0.5},
+        {"the first again while it fades", {high, low}, 0.5, 0},
+        {"off while it fades", {high, stop}, 0, 0},
+        {"off and on again", {stop, low}, 0.5, 0},
+        {"away", {pause}, 0, 0},
+        {"away and back at once", {pause, resume}, 0.5, 0},
+        {"away while it fades", {high, pause}, 0, 0},
+        {"back by then", {high, pause, resume}, 0, 0.5},
+        {"off, away and back", {stop, pause, resume}, 0, 0},
+        {"another begins while away", {pause, high}, 0, 0},
+        {"back to that one", {pause, high, resume}, 0, 0.5},
+        {"ended while away, then a new game", {pause, stop, high}, 0, 0.5},
+    };
+    for (const auto& [what, steps, lowAfter, highAfter] : cases) {
+        SCOPED_TRACE(what);
+        audio.stopMusic();
+        speaker.hear(0.5);
+        low();
+        Sound heard = speaker.hear(0.3);
+        for (const auto& step : steps) {
+            step();
+            heard.add(speaker.hear(0.05));
+        }
+        heard.add(speaker.hear(0.45));
+        EXPECT_LT(heard.bend(), 0.02f) << "a click";
+        const Sound after = speaker.hear(0.1);
+        EXPECT_NEAR(after.tone(kLow), lowAfter, 0.01);
+        EXPECT_NEAR(after.tone(kHigh), highAfter, 0.01);
+    }
+}
+
+TEST_F(Played, EffectsOverlapButTheSameOneSoundsOnceInAFrame) {
+    writeTone(folder / "soft.mp3", kLow, 1, 0.05, 1);
+    const auto ask = [this](int times) {
+        for (int i = 0; i < times; ++i) audio.playEffect("soft.mp3");
+    };
+    ask(3);
+    EXPECT_NEAR(speaker.hear(0.1).tone(kLow), 0.05, 0.005);
+    nextFrame();
+    ask(1);
+    EXPECT_NEAR(speaker.hear(0.1).tone(kLow), 0.1, 0.005);
+    for (int frame = 0; frame < 20; ++frame) {
+        nextFrame();
+        ask(1);
+    }
+    EXPECT_NEAR(speaker.hear(0.1).tone(kLow), 0.6, 0.02) << "a dozen";
+    EXPECT_EQ(audio.playedEffects().size(), 24u);
+}
+
+TEST_F(Played, WhatIsLoudTogetherIsTurnedDown) {
+    audio.playMusic("high.mp3", true);
+    for (int frame = 0; frame < 12; ++frame) {
+        audio.playEffect("low.mp3");
+        nextFrame();
+    }
+    speaker.hear(0.1);
+    const Sound heard = speaker.hear(0.8);
+    EXPECT_LT(heard.peak(), 1.001f);
+    EXPECT_GT(heard.tone(kLow), 0.7);
+    EXPECT_LT(heard.tone(3 * kLow), 0.05) << "cut off at the top";
+}
+
+TEST_F(Played, EffectsStopAtOnceAndGoOnWhereTheyWerePaused) {
+    audio.playEffect("low.mp3");
+    speaker.hear(0.3);
+    audio.pauseEffects();
+    nextFrame();
+    audio.playEffect("high.mp3");
+    speaker.hear(0.03);
+    EXPECT_EQ(speaker.hear(1).peak(), 0);
+    audio.resumeEffects();
+    audio.unloadEffect("low.mp3");
+    const Sound rest = speaker.hear(1);
+    EXPECT_NEAR(rest.part(0.1, 0.7).tone(kLow), 0.5, 0.02);
+    EXPECT_LT(rest.part(0.85, 1).peak(), 0.01f) << "it had played for 0.3 s of 1.1 s";
+    nextFrame();
+    audio.playEffect("high.mp3");
+    speaker.hear(0.1);
+    audio.stopEffects();
+    speaker.hear(0.03);
+    EXPECT_EQ(speaker.hear(0.2).peak(), 0);
+}
+
+TEST_F(Played, WhatCannotBePlayedIsSilentAndLeavesOneLine) {
+    const auto write = [this](const char* name, const std::string& bytes) {
+        std::ofstream(folder / name, std::ios::binary) << bytes;
+    };
+    std::ifstream whole(folder / "low.mp3", std::ios::binary);
+    std::string half(std::filesystem::file_size(folder / "low.mp3") / 2, '\0');
+    whole.read(half.data(), std::streamsize(half.size()));
+    write("half.mp3", half);
+    write("empty.mp3", "");
+    write("text.mp3", "no sound at all");
+    engine::clearSystemLog();
+    for (int times = 0; times < 3; ++times) {
+        for (const char* name : {"missing.mp3", "half.mp3", "empty.mp3", "text.mp3"}) {
+            audio.playEffect(name);
+            audio.unloadEffect(name);
+            if (name != std::string("half.mp3")) audio.playMusic(name, true);
+            EXPECT_EQ(speaker.hear(0.5).peak(), 0) << name;
+        }
+        nextFrame();
+    }
+    EXPECT_THAT(engine::systemLogLines(), ElementsAre(HasSubstr("missing.mp3"), HasSubstr("half.mp3"),
+                                                      HasSubstr("empty.mp3"), HasSubstr("text.mp3")));
+}
+
+}  // namespace
