@@ -84,7 +84,8 @@ ResponsePtr Connection::Transport::doRequest(RequestPtr owned) const {
     curl_easy_setopt(handle_, CURLOPT_TIMEOUT, long(s_readTimeout));
     curl_easy_setopt(handle_, CURLOPT_CONNECTTIMEOUT, long(s_connectTimeout));
     curl_easy_setopt(handle_, CURLOPT_URL, request.url.c_str());
-    // The environment's proxy knows other machines alone. Its exceptions (no_proxy) count as they stand there.
+    // From the proxy that the environment names, no way leads back to this machine. Not by CURLOPT_NOPROXY, which would
+    // switch off the user's own exceptions.
     if (isLoopback(request.url)) curl_easy_setopt(handle_, CURLOPT_PROXY, "");
     curl_easy_setopt(handle_, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(handle_, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
