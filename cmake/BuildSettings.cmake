@@ -6,8 +6,15 @@ if(NOT settings_file)
 endif()
 include(${settings_file})
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${settings_file})
-list(TRANSFORM SIGN_KEYS REPLACE "(.+)" "\"\\1\"" OUTPUT_VARIABLE SIGN_KEYS_LIST)
-list(JOIN SIGN_KEYS_LIST ", " SIGN_KEYS_LIST)
+# One raw literal for each key. Not by list commands: for them a bracket in a key holds it together with the next, and so
+# does a backslash at its end.
+string(ASCII 1 semicolon)
+set(SIGN_KEYS_LIST "${SIGN_KEYS}")
+if(SIGN_KEYS MATCHES ";.*;.*;.*;")  # more than stand between four keys: one of them belongs to a key
+  string(REPLACE "\\;" "${semicolon}" SIGN_KEYS_LIST "${SIGN_KEYS_LIST}")
+endif()
+string(REPLACE ";" ")text\", R\"text(" SIGN_KEYS_LIST "${SIGN_KEYS_LIST}")
+string(REPLACE "${semicolon}" ";" SIGN_KEYS_LIST "R\"text(${SIGN_KEYS_LIST})text\"")
 list(JOIN TEXTURE_KEY_PARTS ", " TEXTURE_KEY_PARTS_LIST)
 configure_file(cmake/BuildSettings.h.in ${CMAKE_BINARY_DIR}/settings/BuildSettings.h @ONLY)
 add_library(build_settings INTERFACE)

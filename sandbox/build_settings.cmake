@@ -1,4 +1,5 @@
 # The sandbox's own values. They open nothing but the servers in this folder.
+# In these quotes CMake wants a backslash to be written as \\, and a semicolon in a key as \\;.
 # Signing: a salt of 12 characters and four keys of 21, 18, 18 and 12, as the servers hold them.
 set(SIGN_SALT "sandbox-salt")
 set(SIGN_KEYS "sandbox-sign-key-0000" "sandbox-sign-key-1" "sandbox-sign-key-2" "sandbox-key3")

@@ -147,7 +147,7 @@ void UrlManager::setGameServerAddress(const std::string& address) {
 }
 
 std::string UrlManager::urlForContractWithServer(ContractId id, const std::string& serverAddress) {
-    return serverAddress + contractNameForContract(id);
+    return serverAddress.empty() ? "" : serverAddress + contractNameForContract(id);  // no path may pass for a host
 }
 
 std::string UrlManager::contractNameForContract(ContractId id) {

@@ -6,8 +6,7 @@
 
 namespace qorv::net::remote_api {
 
-/// Knows the path of every call and the addresses of the two servers. Without an address there is still a path, and
-/// the call fails as one that reaches nobody.
+/// Knows the path of every call and the addresses of the two servers.
 class UrlManager {
 public:
     static UrlManager* instance();
@@ -19,6 +18,7 @@ public:
     const std::string& gameServerAddress() const { return gameServerAddress_; }
     void setGameServerAddress(const std::string& address);
 
+    /// Empty without an address: the call goes nowhere, and fails as without a network.
     static std::string urlForContractWithServer(ContractId id, const std::string& serverAddress);
     /// The path, which is also the call's name in logs and analytics. Empty for an unknown number.
     static std::string contractNameForContract(ContractId id);

@@ -3,6 +3,7 @@
 #include "Entity/System/Package/ClientInfo.pb.h"
 #include "global_data/AccountManager.h"
 #include "utility/IoKit.h"
+#include "utility/Localization.h"
 #include "utility/Logger.h"
 
 namespace qorv::updater {
@@ -52,27 +53,35 @@ void ClientUpdater::download() {
     if (const auto size = FileDownload::sizeOf(temporary); size && size_ > 0) {
         LOG_INFO("Temp file exists, size:%llu, target size:%zu", static_cast<unsigned long long>(*size),
                  std::size_t(size_));
-        if (*size == size_) return finished_(FileDownload::rename(temporary, path_) ? kFinished : kGaveUp, path_);
         if (*size > size_) FileDownload::remove(temporary);
+        if (*size == size_) {
+            if (!FileDownload::rename(temporary, path_)) return fail("WRITE_FILE_FAILED");
+            return finished_(kFinished, path_);
+        }
     }
-    if (!download_->start({.url = url_, .path = path_})) finished_(kGaveUp, path_);
+    if (!download_->start({.url = url_, .path = path_})) fail("WRITE_FILE_FAILED");
 }
 
 void ClientUpdater::handleOutcome(const FileDownload::Outcome& outcome) {
     switch (outcome.kind) {
-        case FileDownload::Outcome::kComplete: {
+        case FileDownload::Outcome::kComplete:
             LOG_INFO("download successed!");
-            const bool whole = download_->install() && (size_ == 0 || FileDownload::sizeOf(path_) == size_);
-            return finished_(whole ? kFinished : kGaveUp, path_);
-        }
+            if (!download_->install()) return fail("WRITE_FILE_FAILED");
+            if (size_ > 0 && FileDownload::sizeOf(path_) != size_) return fail("VERIFY_FILE_FAILED");
+            return finished_(kFinished, path_);
         case FileDownload::Outcome::kFailed:
             LOG_INFO("download retried");
             return finished_(kRetry, path_);
         case FileDownload::Outcome::kFailedTooOften:
         case FileDownload::Outcome::kNotWritten:
             LOG_INFO("download failed!");
-            return finished_(kGaveUp, path_);
+            return fail(outcome.kind == FileDownload::Outcome::kNotWritten ? "WRITE_FILE_FAILED" : "COMM_FAILED");
     }
+}
+
+void ClientUpdater::fail(const char* textKey) {
+    errorText_ = utility::localizedString(textKey);
+    finished_(kGaveUp, path_);
 }
 
 }  // namespace qorv::updater

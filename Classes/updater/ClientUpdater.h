@@ -22,6 +22,8 @@ public:
     /// One attempt, which reports once. A complete package of an earlier one is dropped: the device did not want it.
     void download();
     float progressInPercent() const;
+    /// For the player, once it has given up.
+    const std::string& lastErrorText() const { return errorText_; }
 
     std::uint32_t major = 0;
     std::uint32_t minor = 0;
@@ -30,6 +32,7 @@ public:
 private:
     ClientUpdater(std::string url, std::uint32_t size, FinishedCallback finished, ProgressCallback progress);
     void handleOutcome(const FileDownload::Outcome& outcome);
+    void fail(const char* textKey);
 
     std::string url_;
     std::string path_;
@@ -37,6 +40,7 @@ private:
     FinishedCallback finished_;
     ProgressCallback progress_;
     Owned<FileDownload> download_;
+    std::string errorText_;
 };
 
 }  // namespace qorv::updater

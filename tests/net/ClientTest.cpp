@@ -178,7 +178,7 @@ TEST_F(Phone, FindsItsServers) {
     const auto url = [&] { return contract::system::package::VersionCheck(nullptr).url(); };
 
     java->remove(kUtility, "getGatewayServerUrl");
-    EXPECT_EQ(url(), "Package/VersionCheck");  // nobody knows the gateway: the call reaches nobody
+    EXPECT_EQ(url(), "");  // nobody knows the gateway: the call goes nowhere
     const auto lost = std::make_shared<contract::system::package::VersionCheck>(nullptr);
     Client::instance()->invoke(lost);
     settle();

@@ -99,7 +99,7 @@ TEST_F(Transport, TellsHowATransferHasFailed) {
     send(nobody.url);
     send(server.gameServerAddress(1) + "game/Enter", "x");
     send("file:///etc/hostname");
-    send("Passport/Login", "secret");  // no address is known: it must not become a host's name
+    send("", "x");
     settle();
     ASSERT_EQ(answers.size(), 5u);
     EXPECT_EQ(answers[0].result, 0);
@@ -125,6 +125,27 @@ TEST_F(Transport, GivesUpOnASilentServer) {
     send(silent.url);
     settle();
     EXPECT_THAT(answers, ElementsAre(Answer{28, -1, ""}));
+}
+
+TEST_F(Transport, AsksNoProxyForThisMachine) {
+    SilentPort proxy;
+    proxy.close();
+    setenv("http_proxy", proxy.url.c_str(), 1);
+    const std::string url = server.addFile("a", "a");
+    constexpr std::string_view kHost = "127.0.0.1";
+    struct Case {
+        const char* host;
+        const char* exceptions;
+        int status;
+    };
+    // 0.0.0.0 leads here too, but stands for another machine.
+    for (const Case& one : std::initializer_list<Case>{
+             {"127.0.0.1", "", 200}, {"LocalHost", "", 200}, {"0.0.0.0", "", -1}, {"0.0.0.0", "0.0.0.0", 200}}) {
+        setenv("no_proxy", one.exceptions, 1);
+        send(std::string(url).replace(url.find(kHost), kHost.size(), one.host));
+        settle();
+        EXPECT_EQ(answers.back().status, one.status) << one.host << ", no_proxy=" << one.exceptions;
+    }
 }
 
 TEST_F(Transport, ContinuesADownload) {

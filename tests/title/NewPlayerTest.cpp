@@ -22,6 +22,9 @@ protected:
     NewPlayer() {
         start();
         net::remote_api::UrlManager::instance()->setGameServerAddress(support::server().gameServerAddress(kServer));
+        comeToTheName();
+    }
+    static void comeToTheName() {
         utility::SceneSwitcher::replace(createNode<scene::create_player::Scene>(kServer));
         play(1);
         tap("霜语法师");
@@ -29,35 +32,37 @@ protected:
         tap("选择");
         play(1.5);
     }
-    static void refuseName() {
-        PlayerCreateOutput refusal;
-        refusal.mutable_result()->set_success(false);
-        support::server().answer(kCreate, refusal);
+    static void endLogins() {
+        support::server().change([](sandbox::World& world) {
+            for (auto& account : *world.state.mutable_accounts()) account.clear_logins();
+        });
     }
 };
 
-TEST_F(NewPlayer, EntersWhenTheServerHasMadeHimAndItsAnswerWasLost) {
-    support::server().cut(kCreate);
-    tap("确定");
-    ASSERT_TRUE(waitFor("重试"));
+TEST_F(NewPlayer, EntersWhenHeWasMadeOnAnotherDevice) {
     support::server().change(
         [](sandbox::World& world) { world.addPlayer(*world.findAccount("tester"), kServer, 1001, "赫克托耳"); });
-    tap("重试");
+    tap("确定");
     EXPECT_TRUE(waitFor("登录奖励")) << "every name is refused, since he is there";
     EXPECT_EQ(user_data::PlayerData::instance().status().name(), "赫克托耳");
 }
 
-TEST_F(NewPlayer, IsAskedForAnotherNameWhenTheServerDoesNotKnowHim) {
-    refuseName();
+TEST_F(NewPlayer, EntersWhenTheAnswerWasLostAndTheServerIsBusy) {
+    support::server().loseAnswer(kCreate);
+    support::server().refuse("game/Enter", 5, "服务器繁忙");
     tap("确定");
-    ASSERT_TRUE(waitFor("请换个名字"));
-    EXPECT_EQ(support::server().count("game/Enter"), 0u);
-
-    support::server().cut(kCreate);
-    tap("重试");
     ASSERT_TRUE(waitFor("重试"));
-    refuseName();
     tap("重试");
+    ASSERT_TRUE(waitFor("请换个名字"));
+    tap("重试");
+    EXPECT_TRUE(waitFor("登录奖励"));
+}
+
+TEST_F(NewPlayer, IsAskedForAnotherNameWhenTheServerDoesNotKnowHim) {
+    PlayerCreateOutput refusal;
+    refusal.mutable_result()->set_success(false);
+    support::server().answer(kCreate, refusal);
+    tap("确定");
     ASSERT_TRUE(waitFor("请换个名字"));
     EXPECT_EQ(support::server().count("game/Enter"), 1u);
     tap("重试");
@@ -65,11 +70,15 @@ TEST_F(NewPlayer, IsAskedForAnotherNameWhenTheServerDoesNotKnowHim) {
 }
 
 TEST_F(NewPlayer, LogsInAgainWhenTheLoginHasExpiredMeanwhile) {
-    support::server().change([](sandbox::World& world) {
-        for (auto& account : *world.state.mutable_accounts()) account.clear_logins();
-    });
+    endLogins();
     tap("确定");
     ASSERT_TRUE(waitFor("请重新登录")) << "the server's word alone would come again and again";
+    tap("确定");
+    ASSERT_TRUE(waitFor("进入游戏"));
+
+    endLogins();
+    comeToTheName();
+    ASSERT_TRUE(waitFor("请重新登录")) << "not even names are proposed";
     tap("确定");
     EXPECT_TRUE(waitFor("进入游戏"));
 }

@@ -8,6 +8,7 @@
 #include "engine/Sprite.h"
 #include "engine/Storage.h"
 #include "global_data/AccountManager.h"
+#include "scene/charge/ChargeScene.h"
 #include "scene/create_player/CreatePlayerScene.h"
 #include "scene/friendship/FriendshipScene.h"
 #include "scene/logo/LogoScene.h"
@@ -201,7 +202,13 @@ TEST_F(Title, LogsInAgainWhenTheLoginHasExpiredMeanwhile) {
     tap("进入游戏");
     ASSERT_TRUE(waitFor("登录已过期")) << "also the new one";
     EXPECT_EQ(support::server().count("Passport/Login"), 2u);
-    tap("重试");
+    tap("取消");
+    play(0.5);
+    tap("奥林匹斯");
+    play(0.5);
+    tap("确定");
+    play(0.5);
+    tap("进入游戏");
     EXPECT_TRUE(waitFor("登录奖励"));
     EXPECT_EQ(support::server().count("Passport/Login"), 3u);
     EXPECT_EQ(support::server().calls().back().server, "s1") << "the one that he has chosen";
@@ -237,6 +244,38 @@ TEST_F(DamagedTitle, ShowsItsPicturesAgainAfterARepair) {
     picture("title-repaired");
     const auto* const ground = dynamic_cast<engine::NineSlice*>(find("进入游戏")->parent()->children().front());
     EXPECT_TRUE(ground && ground->frame());
+}
+
+TEST_F(DamagedTitle, OffersARepairWhereTheNextSceneCannotBeMade) {
+    const auto damageLayout = [this](const char* name) {
+        damage(std::string("interface/zh/") + name + "/main_ui.layout");
+        engine::Files::instance().contentChanged();
+    };
+    const auto repair = [] {
+        ASSERT_TRUE(waitFor("无法打开这里"));
+        play(0.5);
+        picture("title-no-scene");
+        tap("确定");
+        ASSERT_TRUE(waitFor("进入游戏"));
+        play(0.5);
+        tap("修复");
+        ASSERT_TRUE(waitFor("进入游戏"));
+        play(0.5);
+    };
+    start();
+    ASSERT_TRUE(waitFor("进入游戏"));
+    play(0.5);
+    damageLayout("loading_scene");
+    tap("进入游戏");
+    repair();
+    tap("进入游戏");
+    ASSERT_TRUE(playUntil([] { return scene<scene::opening::Scene>() != nullptr; }));
+
+    damageLayout("charge_scene");
+    routes::pushCharge();
+    repair();
+    routes::pushCharge();
+    EXPECT_TRUE(playUntil([] { return scene<scene::charge::Scene>() != nullptr; }));
 }
 
 TEST_F(Title, PlaysAgainInAProcessThatThePhoneHasKept) {

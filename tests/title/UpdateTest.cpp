@@ -161,6 +161,19 @@ protected:
     std::vector<std::string> handedOver;  // to the device, which installs none
 };
 
+TEST_F(ClientUpdate, SaysThatTheDeviceHasNoRoomForIt) {
+    const auto package = folder / ".com.kestovia.tovas/library/package/client_7_0_0_0.apk.tmp";
+    std::filesystem::create_directories(package.parent_path());
+    std::filesystem::create_symlink("/dev/full", package);
+    start();
+    ASSERT_TRUE(waitFor("无法写入文件"));
+    picture("update-client-no-room");
+    std::filesystem::remove(package);
+    tap("重试");
+    ASSERT_TRUE(playUntil([&] { return !handedOver.empty(); }));
+    EXPECT_EQ(handedOver.front(), "damaged");
+}
+
 TEST_F(ClientUpdate, ComesAnewWhenTheDeviceHasNotInstalledIt) {
     start();
     ASSERT_TRUE(waitFor("等待安装"));

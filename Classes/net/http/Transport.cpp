@@ -1,5 +1,7 @@
 #include "net/http/Transport.h"
 
+#include <arpa/inet.h>
+
 #include <memory>
 
 #include "net/http/Pool.h"
@@ -42,10 +44,25 @@ int progressFunction(const Request* request, curl_off_t total, curl_off_t receiv
     return 0;
 }
 
-struct FreeHeaders {
+struct Free {
     void operator()(curl_slist* list) const { curl_slist_free_all(list); }
+    void operator()(CURLU* url) const { curl_url_cleanup(url); }
+    void operator()(char* text) const { curl_free(text); }
 };
-using Headers = std::unique_ptr<curl_slist, FreeHeaders>;
+using Headers = std::unique_ptr<curl_slist, Free>;
+
+/// Whether the address is this machine's own.
+bool isLoopback(const std::string& url) {
+    const std::unique_ptr<CURLU, Free> parts(curl_url());
+    char* found = nullptr;
+    if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_GUESS_SCHEME) != CURLUE_OK ||
+        curl_url_get(parts.get(), CURLUPART_HOST, &found, 0) != CURLUE_OK)
+        return false;
+    const std::unique_ptr<char, Free> host(found);
+    in_addr address{};
+    return curl_strequal(found, "localhost") || curl_strequal(found, "[::1]") ||
+           (inet_pton(AF_INET, found, &address) == 1 && ntohl(address.s_addr) >> 24 == IN_LOOPBACKNET);
+}
 
 }  // namespace
 
@@ -67,6 +84,9 @@ ResponsePtr Connection::Transport::doRequest(RequestPtr owned) const {
     curl_easy_setopt(handle_, CURLOPT_TIMEOUT, long(s_readTimeout));
     curl_easy_setopt(handle_, CURLOPT_CONNECTTIMEOUT, long(s_connectTimeout));
     curl_easy_setopt(handle_, CURLOPT_URL, request.url.c_str());
+    // From the proxy that the environment names, no way leads back to this machine. Not by CURLOPT_NOPROXY, which would
+    // switch off the user's own exceptions.
+    if (isLoopback(request.url)) curl_easy_setopt(handle_, CURLOPT_PROXY, "");
     curl_easy_setopt(handle_, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(handle_, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(handle_, CURLOPT_WRITEFUNCTION, writeData);

@@ -14,6 +14,7 @@
 
 namespace qorv::scene::create_player {
 
+using net::remote_api::Error;
 using utility::localizedString;
 
 namespace {
@@ -101,7 +102,10 @@ void Scene::nextRandomizePlayerName() {
 // --- What the server is asked
 
 void Scene::invokeRandomPlayerNamesGet() {
-    panel::callServer(this, "GET_RANDOM_PLAYER_NAMES", &Scene::handleRandomPlayerNamesGet, {});
+    const auto failed = [this](const Error& error) {
+        return onRefused(error, error.title(), &Scene::invokeRandomPlayerNamesGet);
+    };
+    panel::callServer(this, "GET_RANDOM_PLAYER_NAMES", &Scene::handleRandomPlayerNamesGet, {.failed = failed});
 }
 
 void Scene::handleRandomPlayerNamesGet(const net::remote_api::contract::game::user_data::RandomPlayerNamesGet& answer) {
@@ -114,7 +118,10 @@ void Scene::handleRandomPlayerNamesGet(const net::remote_api::contract::game::us
 void Scene::invokePlayerCreate() {
     const std::uint32_t hero = detailPanel_->heroClassId();
     const auto began = [hero] { tellCreation("创建角色(begin)", hero); };
-    const auto failed = [this](const net::remote_api::Error& error) { return onPlayerCreateFailed(error); };
+    const auto failed = [this, hero](const Error& error) {
+        tellCreation("创建角色(failed)", hero);
+        return onRefused(error, localizedString("CREATING_PLAYER_FAILED"), &Scene::invokePlayerCreate);
+    };
     panel::callServer(this, "CREATING_PLAYER", &Scene::handlePlayerCreate, {.began = began, .failed = failed}, hero,
                       mainUi_->playerName());
 }
@@ -129,36 +136,27 @@ void Scene::handlePlayerCreate(const net::remote_api::contract::game::user_data:
         return enterGameServer(serverId_);
     }
     tellCreation("创建角色(failed)", hero);
-    answerLost_ ? lookForPlayer("") : askForAnotherName("");
+    lookForPlayer(localizedString("CREATING_PLAYER_FAILED"), &Scene::invokePlayerCreate);
 }
 
-bool Scene::onPlayerCreateFailed(const net::remote_api::Error& error) {
-    tellCreation("创建角色(failed)", detailPanel_->heroClassId());
-    const bool isRefused = error.kind() == net::remote_api::Error::kContactError;
-    if (isRefused)
-        lookForPlayer(error.message());
-    else
-        answerLost_ = true;
-    return isRefused;
+/// False when the server has not answered at all. `text` stands in for its own word, if it has given none.
+bool Scene::onRefused(const Error& error, const std::string& text, Call call) {
+    if (error.kind() != Error::kContactError) return false;
+    lookForPlayer(error.message().empty() ? text : error.message(), call);
+    return true;
 }
 
-/// A server that has made the player, while its answer was lost, refuses every further one; and all of them, once the
-/// login has expired. Only entering tells.
-void Scene::lookForPlayer(const std::string& refusal) {
-    const auto refused = [this, refusal](const std::string&) {
-        answerLost_ = false;
+/// The server refuses whoever has a hero already, from another device or since an answer was lost; and everybody, once
+/// the login has expired. Only entering tells.
+void Scene::lookForPlayer(const std::string& refusal, Call call) {
+    const auto decide = [this, call](Buttons button) {
+        if (button == kOk) (this->*call)();
+    };
+    const auto refused = [this, refusal, decide](const std::string&) {
         if (global_data::AccountManager::instance().reloginRequired_) return showLoginExpiredMessageBox();
-        askForAnotherName(refusal);
+        showRetryMessageBox(refusal, decide, true);
     };
     enterGameServer(serverId_, {.refused = refused});
-}
-
-/// With the server's own word, if it has given one.
-void Scene::askForAnotherName(const std::string& refusal) {
-    const auto decide = [this](Buttons button) {
-        if (button == kOk) invokePlayerCreate();
-    };
-    showRetryMessageBox(refusal.empty() ? localizedString("CREATING_PLAYER_FAILED") : refusal, decide, true);
 }
 
 }  // namespace qorv::scene::create_player

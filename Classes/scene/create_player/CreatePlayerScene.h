@@ -34,13 +34,14 @@ private:
     void handleRandomPlayerNamesGet(const net::remote_api::contract::game::user_data::RandomPlayerNamesGet& answer);
     void invokePlayerCreate();
     void handlePlayerCreate(const net::remote_api::contract::game::user_data::PlayerCreate& answer);
-    bool onPlayerCreateFailed(const net::remote_api::Error& error);
-    void lookForPlayer(const std::string& refusal);
-    void askForAnotherName(const std::string& refusal);
+
+    /// To be sent again when the player wants another try.
+    using Call = void (Scene::*)();
+    bool onRefused(const net::remote_api::Error& error, const std::string& text, Call call);
+    void lookForPlayer(const std::string& refusal, Call call);
 
     std::uint32_t serverId_ = 0;
-    bool created_ = false;     // from then on the player can only enter
-    bool answerLost_ = false;  // of a creation: the player may be there
+    bool created_ = false;  // from then on the player can only enter
     Owned<DetailPanel> detailPanel_;
     std::vector<std::string> randomNames_;  // used from the end
 };

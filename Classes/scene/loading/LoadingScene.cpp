@@ -1,10 +1,7 @@
 #include "scene/loading/LoadingScene.h"
 
-#include "Routes.h"
 #include "asset_mgr/Avatars.h"
 #include "asset_mgr/MiscConfig.h"
-#include "utility/Localization.h"
-#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::loading {
 
@@ -46,15 +43,8 @@ void Scene::onEnterTransitionFinished() {
 
 void Scene::scheduledCreateTargetSceneCallback(float) {
     LOG_INFO("before scheduledCreateTargetSceneCallback");
-    replaceOrReturnToTitle(creator_(), *this);
+    utility::SceneSwitcher::replace(creator_());
     LOG_INFO("after scheduledCreateTargetSceneCallback");
-}
-
-void replaceOrReturnToTitle(GameScene* next, panel::message_box::MessageBoxContainer& boxes) {
-    if (next) return utility::SceneSwitcher::replace(next);
-    ASSERTION_LINE();
-    if (auto* const box = boxes.showConfirmMessageBox(utility::localizedString("SCENE_NOT_AVAILABLE")))
-        box->setAnswers("CONFIRM", nullptr, [](auto) { routes::toTitle(); });
 }
 
 }  // namespace qorv::scene::loading

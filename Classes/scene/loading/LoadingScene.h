@@ -2,7 +2,7 @@
 #pragma once
 #include "engine/Sprite.h"
 #include "engine/Text.h"
-#include "scene/MessageBoxScene.h"
+#include "scene/GameScene.h"
 #include "utility/Binding.h"
 #include "utility/SceneSwitcher.h"
 
@@ -26,9 +26,9 @@ private:
     Owned<engine::Sprite> logoImage_;
 };
 
-class Scene : public MessageBoxScene {
+class Scene : public GameScene {
 public:
-    Scene() : MessageBoxScene(Ident::kLoading, false) {}
+    Scene() : GameScene(Ident::kLoading, false) {}
 
     /// On the way to a scene that is made with copies of the arguments.
     template <class Target, class... Args>
@@ -54,8 +54,5 @@ template <class Target, class... Args>
 void goTo(Args... args) {
     utility::SceneSwitcher::replace(Scene::create<Target>(args...));
 }
-
-/// Goes to the next scene. When it could not be made, the player is told, and goes to the title.
-void replaceOrReturnToTitle(GameScene* next, panel::message_box::MessageBoxContainer& boxes);
 
 }  // namespace qorv::scene::loading

@@ -181,7 +181,7 @@ void Scene::onClientUpdated(int result, const std::string& path) {
         mainUi_->showWarnningLabel(true);
         return schedule(&Scene::updateClient);
     }
-    confirm(localizedString("COMM_FAILED"), "RETRY", [this] { updateClientAnew(); });
+    confirm(updater.lastErrorText(), "RETRY", [this] { updateClientAnew(); });
     TalkingDataSdk::instance().clientUpdateFailed(updater.major, updater.minor, updater.revision,
                                                   int(updater.progressInPercent()));
 }

@@ -154,13 +154,20 @@ void Scene::askExit() {
 namespace qorv::routes {
 namespace {
 using Title = scene::main_menu::Scene;
+/// The loading scene. Null where that is damaged: the title comes without it, and can repair it. At once, since what
+/// the old scene shows has gone.
 scene::loading::Scene* wayToTitle() {
-    engine::Director::instance().popToRoot();
-    return scene::loading::Scene::create<Title>();
+    auto& director = engine::Director::instance();
+    director.popToRoot();
+    if (auto* const loading = scene::loading::Scene::create<Title>()) return loading;
+    if (auto* const title = createNode<Title>()) director.replace(title);
+    return nullptr;
 }
 }  // namespace
 
-void toTitle() { utility::SceneSwitcher::replace(wayToTitle()); }
+void toTitle() {
+    if (auto* const scene = wayToTitle()) utility::SceneSwitcher::replace(scene);
+}
 
 void toTitleAtOnce() {
     if (auto* const scene = wayToTitle()) engine::Director::instance().replace(scene);

@@ -12,7 +12,7 @@ LAYOUT_CLASS(ServerStatusIcon, "normal", "busy", "unavailable");
 
 ServerGroup::ServerGroup(const GameServerSequence& all, const GameServerSequence& current,
                          const GameServerSequence& recent)
-    : allServers(all), currentServers(current), recentServers(recent) {
+    : allServers(all), recentServers(recent) {
     if (all.servers().empty()) LOG_WARNING("No game server!");
     for (const GameServerSequence* list : {&current, &recent, &all}) {
         if (list->servers().empty()) continue;
@@ -151,10 +151,9 @@ void ServerListUi::onLayoutLoaded() {
 }
 
 void ServerListUi::setServerGroup(const ServerGroup& group) {
-    const auto& current = group.currentServers.servers().empty() ? group.allServers : group.currentServers;
-    currentItem_->setVisible(!current.servers().empty());
-    if (!current.servers().empty()) currentItem_->setGameServer(current.servers(0));
-    content()->setServerGroup(group, currentItem_->server());
+    currentItem_->setVisible(group.chosen.has_unique_id());
+    currentItem_->setGameServer(group.chosen);
+    content()->setServerGroup(group, group.chosen);
     serverListView_->setOffset(serverListView_->minOffset());
 }
 

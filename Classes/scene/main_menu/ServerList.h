@@ -13,6 +13,7 @@ using pb::entity::system::passport::GameServerSequence;
 /// The servers that the gateway knows, and the one to play on.
 class ServerGroup {
 public:
+    /// At first the last one played on is chosen, which `current` names.
     ServerGroup(const GameServerSequence& all, const GameServerSequence& current, const GameServerSequence& recent);
     ServerGroup(const ServerGroup&) = delete;
     ServerGroup& operator=(const ServerGroup&) = delete;
@@ -21,7 +22,6 @@ public:
     void choose(std::uint32_t id);
 
     const GameServerSequence allServers;
-    const GameServerSequence currentServers;  // the last one played on
     const GameServerSequence recentServers;
     GameServer chosen;
 };

@@ -1,8 +1,8 @@
 #include "scene/opening/OpeningScene.h"
 
 #include "scene/create_player/CreatePlayerScene.h"
-#include "scene/loading/LoadingScene.h"
 #include "utility/Localization.h"
+#include "utility/SceneSwitcher.h"
 #include "utility/SoundManager.h"
 
 namespace qorv::scene::opening {
@@ -56,7 +56,7 @@ void Scene::onEnter() {
 
 void Scene::createPlayer() {
     if (engine::Director::instance().isChangingScene()) return;  // it was asked for already
-    loading::replaceOrReturnToTitle(createNode<create_player::Scene>(serverId_), *this);
+    utility::SceneSwitcher::replace(createNode<create_player::Scene>(serverId_));
 }
 
 void Scene::gotoNextScene(bool askFirst) {
