@@ -16,6 +16,7 @@
 #include "Entity/Game/UserData/MonthlyCardUseData.pb.h"
 #include "sandbox/Changes.h"
 #include "sandbox/Fairs.h"
+#include "sandbox/Growth.h"
 #include "sandbox/Payments.h"
 
 namespace sandbox {
@@ -160,10 +161,8 @@ unsigned countActivitiesToDo(const Session& session) {
                                                {0, data.race_campaign_activity().todo_count()},
                                                {0, data.vocation_campaign_activity().todo_count()},
                                                {0, data.expedition_activity().todo_count()}};
-    const auto& features = session.world.tables.get<Features>().features();
     return unsigned(std::count_if(std::begin(counts), std::end(counts), [&](const auto& count) {
-        const auto* const feature = find(features, &FeatureOperation::feature, Feature(count.first));
-        return count.second > 0 && (!feature || feature->active_level() <= session.player->status().level());
+        return count.second > 0 && isOpen(*session.player, session.world.tables, count.first);
     }));
 }
 

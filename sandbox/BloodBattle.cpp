@@ -26,6 +26,12 @@ constexpr unsigned kRuns = 3, kAdditionEvery = 3, kBonusEvery = 5;
 
 unsigned levelsUntil(unsigned level, unsigned every) { return every - (level - 1) % every; }
 
+/// Each reward comes once a day: a later run counts to the first one that is still to come.
+unsigned levelsUntilBonus(const Status& status) {
+    const unsigned newest = std::max(status.current_level(), status.max_reached_level());
+    return newest - status.current_level() + levelsUntil(newest, kBonusEvery);
+}
+
 /// The higher boosts cost more than most players have.
 void offerAdditions(Status& status, int count) {
     constexpr common::StatusType kTargets[] = {common::ATTACK, common::DEFENSE, common::SPEED, common::INTELLIGENCE};
@@ -159,7 +165,7 @@ void tell(const Session& session, Output& output) {
     Status& status = statusOf(session);
     showOpponents(status, *session.player, session.world.tables);
     status.set_level_to_gain_additions(levelsUntil(status.current_level(), kAdditionEvery));
-    status.set_level_to_gain_bonus(levelsUntil(status.current_level(), kBonusEvery));
+    status.set_level_to_gain_bonus(levelsUntilBonus(status));
     status.set_predicated_rank(predictedRank(session));
     *output.mutable_data()->mutable_status_data() = status;
 }

@@ -12,6 +12,7 @@
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "sandbox/Battles.h"
 #include "sandbox/Changes.h"
+#include "sandbox/Growth.h"
 #include "sandbox/Levels.h"
 #include "sandbox/Shop.h"
 #include "sandbox/World.h"
@@ -25,7 +26,7 @@ using namespace qorv::pb::entity::game::campaign_data;
 using qorv::pb::entity::game::battle_data::Result;
 using qorv::pb::entity::game::config::ConfigMisc;
 using qorv::pb::entity::game::event_data::EventList;
-using qorv::pb::entity::game::event_data::Features;
+using qorv::pb::entity::game::event_data::LEVEL_CLEAR;
 using qorv::pb::entity::game::user_data::Equipment;
 using qorv::pb::entity::game::user_data::Hero;
 
@@ -240,19 +241,12 @@ void challengeLevel(Session& session, const LevelChallengeInput& input, LevelCha
     output.mutable_events()->MergeFrom(levelAgain(*session.player, session.world.tables, place.row->level_class_id()));
 }
 
-bool canSweep(const Player& player, const Tables& tables) {
-    for (const auto& feature : tables.get<Features>().features())
-        if (feature.feature() == qorv::pb::entity::game::event_data::LEVEL_CLEAR)
-            return player.status().level() >= feature.active_level();
-    return false;
-}
-
 void sweepLevel(Session& session, const LevelClearInput& input, LevelClearOutput& output) {
     Player& player = *session.player;
     const Tables& tables = session.world.tables;
     const LevelPlace place = findLevel(player, tables, input.data().level_class_id());
     const unsigned count = input.data().count();
-    if (!place || place.level->rating() < kAllStars || !canSweep(player, tables) || count == 0 ||
+    if (!place || place.level->rating() < kAllStars || !isOpen(player, tables, LEVEL_CLEAR) || count == 0 ||
         triesLeft(player, place) < count || !takeEnergy(player, count * place.row->energy_consumption()) ||
         !takeItems(player, kSweepToken, count)) {
         if (place) *output.mutable_events() = levelAgain(player, tables, place.row->level_class_id());

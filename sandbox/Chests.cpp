@@ -18,7 +18,7 @@ namespace {
 constexpr unsigned kGoldenChest = 17014, kWoodenChest = 17017;
 constexpr unsigned kGoldenKey = 17010;   // the other kinds follow in the order of their chests
 constexpr unsigned kGoldenList = 17102;  // what such a chest can hold; again, the others follow
-constexpr const char* kTooFew = "物品或钥匙不足 || Not enough of it, or of its keys";
+constexpr const char* kTooFew = "物品不足 || You do not have enough of it";
 
 bool isChest(unsigned itemClassId) { return kGoldenChest <= itemClassId && itemClassId <= kWoodenChest; }
 
@@ -38,13 +38,22 @@ void addFinds(const Session& session, unsigned chest, unsigned count,
     }
 }
 
+unsigned keyOf(unsigned chest) { return kGoldenKey + (chest - kGoldenChest); }
+
+std::string keyIsMissing(const Session& session, unsigned chest) {
+    const auto* const key = rowOf(session, keyOf(chest));
+    const std::string name = key ? key->name() : "";
+    return session.world.text(name + "不足，可以在商店购买 || You need a " + name +
+                              " for each chest. The shop sells them");
+}
+
 /// Takes the things, and gives what is in them.
 template <class Output>
 void unpack(const Session& session, const Item::Information& row, unsigned count, Output& output) {
     Player& player = *session.player;
     if (!takeItems(player, row.item_class_id(), count)) return session.refuse(output, kNotPossible, kTooFew);
-    if (isChest(row.item_class_id()) && !takeItems(player, kGoldenKey + (row.item_class_id() - kGoldenChest), count))
-        return session.refuse(output, kSomethingMissing, kTooFew);
+    if (isChest(row.item_class_id()) && !takeItems(player, keyOf(row.item_class_id()), count))
+        return session.refuse(output, kSomethingMissing, keyIsMissing(session, row.item_class_id()).c_str());
     auto& received = *output.mutable_data()->mutable_items();
     if (isChest(row.item_class_id())) addFinds(session, row.item_class_id(), count, received);
     for (Looted reward : row.rewards()) {

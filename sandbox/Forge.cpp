@@ -163,6 +163,14 @@ unsigned priceOf(const Tables& tables, const Piece& piece) {
     return 0;
 }
 
+/// A whetstone takes a part off a price that is at least as high. The whole price must be there.
+bool pay(Player& player, unsigned price) {
+    constexpr unsigned kWhetstone = 17044, kWorth = 400;  // coins
+    if (countItems(player, kCoin) < price) return false;
+    const bool isSharpened = price >= kWorth && takeItems(player, kWhetstone, 1);
+    return takeItems(player, kCoin, isSharpened ? price - kWorth : price);
+}
+
 void enhance(Session& session, const EquipmentUpgradeInput& input, EquipmentUpgradeOutput& output) {
     const Tables& tables = session.world.tables;
     Player& player = *session.player;
@@ -178,7 +186,7 @@ void enhance(Session& session, const EquipmentUpgradeInput& input, EquipmentUpgr
     const unsigned highest = std::min(configured(tables, "Equipment.MaxLevel"), 3 * player.status().level());
     if (level >= highest) return refuse("等级已满 || It cannot rise further now");
     if (stateOfForge(session).is_overheating()) return refuse("熔炉过热 || The forge is too hot");
-    if (!takeItems(player, kCoin, priceOf(tables, piece))) return refuse("金币不足 || Not enough coins");
+    if (!pay(player, priceOf(tables, piece))) return refuse("金币不足 || Not enough coins");
 
     const unsigned heat = heatOf(session) + configured(tables, "Equipment.Forge_BaseCDSeconds") +
                           (level - 1) * configured(tables, "Equipment.NextLevelTimeIncreaseToCoolDown");

@@ -7,6 +7,8 @@
 #include "Contract/Game/Friendship/FriendshipRemoveOutput.pb.h"
 #include "Contract/Game/Friendship/FriendshipRequestInput.pb.h"
 #include "Contract/Game/Friendship/FriendshipRequestOutput.pb.h"
+#include "Entity/Game/EventData/Feature.pb.h"
+#include "sandbox/Growth.h"
 #include "sandbox/Strangers.h"
 
 namespace sandbox {
@@ -42,14 +44,16 @@ void listFellows(Session& session, const FellowListInput&, FellowListOutput& out
     for (const Friendship& friendship : session.state->friends())
         if (const auto other = findAnyPlayer(session.world, session.serverId, friendship.player_id()))
             *output.add_fellows() = fellowFrom(other->status(), statusOf(session, friendship.player_id()));
-    for (const Stranger& stranger : strangers()) {
-        if (stranger.playerId == kSparringPartnerId) continue;
+    const auto addEnemy = [&](unsigned playerId, auto cause) {
         Fellow& enemy = *output.add_enemies();
-        enemy = fellowFrom(playerFor(stranger, session.world).status(), Fellow::ENEMY);
-        // Who has robbed the player can be attacked at once, the others in the arena.
-        enemy.set_enemy_cause_type(stranger.playerId == kCassandraId ? Fellow::RobSkillFragment
-                                                                     : Fellow::DefeatedInArena);
-    }
+        enemy = fellowFrom(playerFor(*findStranger(playerId), session.world).status(), Fellow::ENEMY);
+        enemy.set_enemy_cause_type(cause);
+    };
+    // Who has robbed the player can be attacked at once, the other in the arena: before it opens, nobody can have
+    // beaten him there.
+    if (isOpen(*session.player, session.world.tables, qorv::pb::entity::game::event_data::ARENA))
+        addEnemy(kHectorId, Fellow::DefeatedInArena);
+    addEnemy(kCassandraId, Fellow::RobSkillFragment);
 }
 
 /// By a level, or by a part of the name.

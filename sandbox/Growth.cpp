@@ -22,7 +22,7 @@ void addReward(Player& player, EventList_EventData& event, unsigned itemClassId,
     item.set_quantity(count);
 }
 
-void riseByOne(Player& player, const Tables& tables, EventList& events) {
+void riseByOne(Player& player, const Tables& tables) {
     auto& status = *player.mutable_status();
     const unsigned level = status.level() + 1;
     status.set_level(level);
@@ -33,14 +33,9 @@ void riseByOne(Player& player, const Tables& tables, EventList& events) {
     for (const auto& open : tables.get<ConfigMisc>().player_formation_config())
         while (open.enabled_level() <= level && player.formation().queue_size() < int(open.formation_length()))
             player.mutable_formation()->add_queue(0);
+}
 
-    EventList_EventData& event = *events.add_events();
-    event.set_event(EventList::PLAYER_LEVEL_UP);
-    event.mutable_player_upgrade()->set_formation_length(unsigned(player.formation().queue_size()));
-    event.mutable_player_upgrade()->set_stamina(status.max_energy());
-    event.mutable_player_upgrade()->set_morale(status.max_morale());
-    addReward(player, event, kCoin, 200 * level);
-    addReward(player, event, kDiamond, 5);
+void openFeatures(Player& player, const Tables& tables, unsigned level, EventList& events) {
     for (const auto& feature : tables.get<Features>().features()) {
         if (feature.active_level() != level) continue;
         EventList_EventData& opened = *events.add_events();
@@ -48,6 +43,22 @@ void riseByOne(Player& player, const Tables& tables, EventList& events) {
         opened.mutable_feature_operation()->set_feature(feature.feature());
         if (feature.feature() == SKILL_UPGRADE) giveSkillsToRaise(player, tables);
     }
+}
+
+/// One event, however many levels: the player reads of the last one, and of all that they have brought.
+void celebrate(Player& player, const Tables& tables, unsigned levelBefore, EventList& events) {
+    const auto& status = player.status();
+    unsigned coins = 0;
+    for (unsigned level = levelBefore + 1; level <= status.level(); ++level) coins += 200 * level;
+    EventList_EventData& event = *events.add_events();
+    event.set_event(EventList::PLAYER_LEVEL_UP);
+    event.mutable_player_upgrade()->set_formation_length(unsigned(player.formation().queue_size()));
+    event.mutable_player_upgrade()->set_stamina(status.max_energy());
+    event.mutable_player_upgrade()->set_morale(status.max_morale());
+    addReward(player, event, kCoin, coins);
+    addReward(player, event, kDiamond, 5 * (status.level() - levelBefore));
+    for (unsigned level = levelBefore + 1; level <= status.level(); ++level)
+        openFeatures(player, tables, level, events);
     complete(events);
 }
 
@@ -55,11 +66,20 @@ void riseByOne(Player& player, const Tables& tables, EventList& events) {
 
 void giveExperience(Player& player, const Tables& tables, unsigned experience, EventList& events) {
     auto& status = *player.mutable_status();
+    const unsigned before = status.level();
     status.set_experience(status.experience() + experience);
     while (status.level() < status.max_level() && status.experience() >= status.experience_to_levelup()) {
         status.set_experience(status.experience() - status.experience_to_levelup());
-        riseByOne(player, tables, events);
+        riseByOne(player, tables);
     }
+    // Above the last level there is nothing to gather for.
+    status.set_experience(std::min(status.experience(), status.experience_to_levelup()));
+    if (status.level() != before) celebrate(player, tables, before, events);
+}
+
+bool isOpen(const Player& player, const Tables& tables, int feature) {
+    const auto* const row = find(tables.get<Features>().features(), &FeatureOperation::feature, Feature(feature));
+    return !row || row->active_level() <= player.status().level();
 }
 
 }  // namespace sandbox

@@ -14,6 +14,8 @@ void giveLevelPackage(qorv::pb::entity::game::user_data::Player& player, const T
 /// Levels that this brings are told among the answer's events, with what each opens.
 void giveExperience(qorv::pb::entity::game::user_data::Player& player, const Tables& tables, unsigned experience,
                     qorv::pb::entity::game::event_data::EventList& events);
+/// Whether his level has opened this place or deed, one of `Feature`.
+bool isOpen(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables, int feature);
 
 /// By the highest of all, and by the player's own level.
 unsigned heroLevelAllowed(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables);

@@ -7,6 +7,7 @@
 #include "Contract/Game/ShopData/ChargeOptionsOutput.pb.h"
 #include "Entity/Game/UserData/VIP.pb.h"
 #include "sandbox/Changes.h"
+#include "sandbox/Shop.h"
 
 namespace sandbox {
 
@@ -37,7 +38,7 @@ const Offer kOffers[] = {
     {2007, 998, 9980, 2200, "9980 钻石 || 9980 diamonds",
      "奥林匹斯的宝库向你敞开，钻石多得数不清 || The vault of Olympus opens: more diamonds than you can count"},
 };
-constexpr std::int64_t kDay = 24 * 60 * 60, kCardDays = 31;
+constexpr int kCardDays = 31;
 
 const Offer* findOffer(unsigned payId) {
     const auto* const offer = std::find_if(std::begin(kOffers), std::end(kOffers),
@@ -57,6 +58,17 @@ unsigned vipLevelFor(const Tables& tables, unsigned chargedDiamonds) {
     return level;
 }
 
+/// At noon of that day. Where the clocks change, a day has another number of hours.
+std::int64_t afterDays(std::int64_t seconds, int days) {
+    const std::time_t time = seconds;
+    std::tm parts{};
+    localtime_r(&time, &parts);
+    parts.tm_mday += days;
+    parts.tm_hour = 12;
+    parts.tm_isdst = -1;
+    return std::mktime(&parts);
+}
+
 void credit(const Session& session, const std::string& orderId, const Offer& offer) {
     PlayerState& state = *session.state;
     const Tables& tables = session.world.tables;
@@ -64,12 +76,13 @@ void credit(const Session& session, const std::string& orderId, const Offer& off
     giveItems(*session.player, kDiamond, offer.diamonds + extraDiamonds(state, offer));
     status.set_charged_diamond(status.charged_diamond() + offer.diamonds);
     status.set_vip_level(std::max(status.vip_level(), vipLevelFor(tables, status.charged_diamond())));
+    renewDailyLimits(*session.player, tables);
     if (status.is_first_time_charge())
         for (const auto& gift : tables.get<ChargeOptionsOutputData::FirstChargeInfomation>().first_time_charge_gifts())
             give(*session.player, tables, gift);
     status.set_is_first_time_charge(false);
     if (offer.dailyDiamonds != 0)
-        state.set_monthly_card_until(std::max(state.monthly_card_until(), session.world.now()) + kCardDays * kDay);
+        state.set_monthly_card_until(afterDays(std::max(state.monthly_card_until(), session.world.now()), kCardDays));
     Payment& payment = *state.add_payments();
     payment.set_order_id(orderId);
     payment.set_pay_id(offer.payId);

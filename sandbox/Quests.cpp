@@ -13,8 +13,8 @@ using namespace qorv::pb::entity::game::user_data;
 
 namespace {
 
-/// Which quest an operation counts for, by the numbers of the table.
-const std::map<std::string, unsigned> kDeeds = {
+/// Which quests an operation counts for, by the numbers of the table.
+const std::multimap<std::string, unsigned> kDeeds = {
     {"game/Enter", 1},
     {"UserData/OnlineRewardGet", 2},
     {"UserData/GoldExchange", 3},
@@ -25,10 +25,13 @@ const std::map<std::string, unsigned> kDeeds = {
     {"UserData/EquipmentUpgrade", 8},
     {"UserData/SkillUpgrade", 9},
     {"UserData/HeroDrawNew", 10},
+    {"UserData/DrawCardUseNew", 10},
     {"UserData/SoulStarUpgrade", 11},
     {"Activity/HolyWineDrink", 12},
     {"UserData/Purchase", 13},
     {"UserData/ItemUse", 14},
+    {"UserData/DrawCardUseNew", 14},
+    {"UserData/HeroExpItemUse", 14},
     {"StyxFerry/Ferry", 15},
 };
 
@@ -99,9 +102,9 @@ void openBox(Session& session, const DailyTaskBonusGetInput& input, DailyTaskBon
 }  // namespace
 
 void countForQuests(const Session& session, const std::string& path) {
-    const auto quest = kDeeds.find(path);
-    if (!session.state || quest == kDeeds.end()) return;
-    ++(*questsOfToday(session).mutable_done())[quest->second];
+    const auto [first, last] = kDeeds.equal_range(path);
+    if (!session.state || first == last) return;
+    for (auto quest = first; quest != last; ++quest) ++(*questsOfToday(session).mutable_done())[quest->second];
     countReadyBoxes(session);
 }
 

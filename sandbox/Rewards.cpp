@@ -75,6 +75,15 @@ void takeOnlineReward(Session& session, const OnlineRewardGetInput& input, Onlin
 
 }  // namespace
 
+void renewOnlineRewards(OnlineReward& reward, std::int64_t now) {
+    constexpr unsigned kADay = 5, kFirstWait = 300;  // seconds
+    if (reward.left_times() != 0) return;
+    reward.Clear();
+    reward.set_left_times(kADay);
+    reward.set_total_second(kFirstWait);
+    reward.set_ready_at(now + kFirstWait);
+}
+
 void giveLoginReward(Session& session, EventList& events) {
     PlayerState& state = *session.state;
     const bool isNew = state.login_day() != state.day();

@@ -3,6 +3,7 @@
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
 #include "Contract/Game/ShopData/PurchaseOutput.pb.h"
 #include "Entity/Game/ShopData/ShopItem.pb.h"
+#include "Entity/Game/UserData/VIP.pb.h"
 #include "sandbox/World.h"
 
 namespace sandbox {
@@ -69,6 +70,15 @@ unsigned priceOf(const Tables& tables, unsigned itemClassId) {
         find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, itemClassId);
     if (!item) return 0;
     return item->is_on_sale() ? item->on_sale_price() : item->price();
+}
+
+void renewDailyLimits(Player& player, const Tables& tables) {
+    using qorv::pb::entity::game::user_data::VIP;
+    auto& status = *player.mutable_status();
+    const auto* const row = find(tables.get<VIP::All>().vip_list(), &VIP::Information::vip_level, status.vip_level());
+    if (!row) return;
+    status.set_holy_water_max_times(row->eatdumplings_limited());
+    status.set_drum_max_times(row->alterwine_limited());
 }
 
 bool recoverBy(Player& player, const Tables& tables, unsigned itemClassId, unsigned count) {

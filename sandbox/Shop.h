@@ -18,6 +18,8 @@ auto* rangeFor(const Ranges& ranges, unsigned times) {
     return found == ranges.end() ? nullptr : &*found;
 }
 
+/// How much wine and how many drums a day the player's VIP level allows. After anything that changes it.
+void renewDailyLimits(Player& player, const Tables& tables);
 /// Wine gives energy, and drums give morale, some times a day; a token gives one more challenge. False, and nothing
 /// happens, beyond that, and for other things.
 bool recoverBy(Player& player, const Tables& tables, unsigned itemClassId, unsigned count);

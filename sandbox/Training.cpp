@@ -49,6 +49,7 @@ struct Way {
     int best;
     int potential;  // that each point takes
     int mana;       // on top: nobody is asked about it, so it cannot be lost
+    bool canFail = true;
 };
 Way wayOf(HeroDevelopInputData::DevelopType type) {
     const bool isElaborate = type == HeroDevelopInputData::ELABORATE_ONE || type == HeroDevelopInputData::ELABORATE_TEN;
@@ -67,7 +68,9 @@ void train(const Hero& hero, const Way& way, unsigned seed, Offer& offer) {
     int potential = int(hero.status().potential());
     for (int time = 0; time < way.times; ++time) {
         const std::size_t which = luck() % kMana;
-        const int step = int(luck() % unsigned(way.best + 1));  // 0 stands for the loss
+        const unsigned roll = luck();
+        // 0 stands for the loss.
+        const int step = way.canFail ? int(roll % unsigned(way.best + 1)) : 1 + int(roll % unsigned(way.best));
         const int gain = std::min(step, (potential + way.potential - 1) / way.potential);
         points[which] += step == 0 ? -1 : gain;
         potential = std::max(potential - gain * way.potential, 0);
@@ -95,7 +98,8 @@ void developHero(const Session& session, const HeroDevelopInput& input, HeroDeve
         return session.refuse(
             output, kNotPossible,
             "他的潜力已经用尽，超越后可继续培养 || He has no potential left. Surmounting brings more.");
-    const Way way = wayOf(input.data().develop_type());
+    Way way = wayOf(input.data().develop_type());
+    way.canFail = session.state->training().count() != 0;  // the first one, which a lesson leads to, makes him stronger
     Offer& offer = *output.mutable_data();
     offer.set_potions_from(countItems(player, kTrainPotion));
     if (!takeItems(player, kTrainPotion, way.potions))

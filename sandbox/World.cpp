@@ -10,6 +10,7 @@
 #include "sandbox/Changes.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Operations.h"
+#include "sandbox/Rewards.h"
 #include "sandbox/Shop.h"
 #include "sandbox/Strangers.h"
 
@@ -51,7 +52,6 @@ constexpr const char* kNewPlayer = R"(
         campaign { campaign_class_id: 20001 }
     }
     online_reward { total_second: 300 left_times: 5 }
-    daily_task_bonus_count: 1
 )";
 
 /// A value that has gained a point for each interval since `at`, which moves on with it. A full one gathers no time.
@@ -62,10 +62,14 @@ unsigned recovered(unsigned value, unsigned max, unsigned interval, std::int64_t
 }
 
 /// What can be done so many times a day can be done again.
-void beginDay(PlayerState& state, unsigned today) {
+void beginDay(PlayerState& state, const Tables& tables, std::int64_t now) {
+    const unsigned today = dayOf(now);
     if (state.day() == today) return;
     state.set_day(today);
     state.clear_bought();
+    state.set_daily_task_bonus_count(0);
+    renewOnlineRewards(*state.mutable_online_reward(), now);
+    renewDailyLimits(*state.mutable_player(), tables);
     auto& status = *state.mutable_player()->mutable_status();
     status.clear_gold_exchange_times();
     status.set_arena_left_challenge_times(status.max_arena_challenge_times());
@@ -202,7 +206,7 @@ void World::run(const std::string& path, Session& session, const google::protobu
     if (!session.state) return handler->second(session, input, output);
 
     const PlayerState before = *session.state;
-    if (eventsOf(output)) beginDay(*session.state, dayOf(now()));  // else the client would not hear of it
+    if (eventsOf(output)) beginDay(*session.state, tables, now());  // else the client would not hear of it
     handler->second(session, input, output);
     if (!session.state) return;
     const int refusal = codeOf(output);

@@ -109,7 +109,7 @@ TEST_F(Backpack, OpensPacks) {
     tap(engine::Point{30, 200});
     play(1);
     open("铜宝箱");
-    ASSERT_TRUE(waitFor("物品或钥匙不足"));
+    ASSERT_TRUE(waitFor("铜钥匙不足"));
     tap("取消");
     play(0.5);
     EXPECT_EQ(count(17016), 1u);

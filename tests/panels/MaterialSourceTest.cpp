@@ -70,7 +70,7 @@ TEST_F(Source, IsAskedForOnceAndCanBeTriedAgain) {
     server().refuse(kQuery, 9, "服务器正忙");
     server().refuse(kQuery, 9, "服务器正忙");
     ask(kSkill, 4012);
-    EXPECT_FALSE(sees("暂时没有获取途径。"));
+    EXPECT_FALSE(sees("战役中不会掉落"));
     tap("取消");
     play(0.5);
     EXPECT_EQ(closed, 0);
@@ -78,12 +78,12 @@ TEST_F(Source, IsAskedForOnceAndCanBeTriedAgain) {
     ask(kSkill, 4012);
     tap("重试");
     play(0.5);
-    EXPECT_TRUE(sees("暂时没有获取途径。"));
+    EXPECT_TRUE(sees("战役中不会掉落"));
     panel->removeFromParent();
-    ask(kEquipment, 2003);
+    ask(kEquipment, 2007);
     picture("source-arena");
     EXPECT_TRUE(sees("可以在竞技场商店兑换。"));
-    EXPECT_FALSE(sees("暂时没有获取途径。"));
+    EXPECT_FALSE(sees("战役中不会掉落"));
     EXPECT_EQ(server().count(kQuery), 3u);
 }
 

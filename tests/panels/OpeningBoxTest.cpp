@@ -113,10 +113,12 @@ TEST_F(Chest, TellsNothingOfAnEarlierOneThatWasLeft) {
 }
 
 TEST_F(Chest, StaysClosedWithoutItsKey) {
+    change([](auto& player) { sandbox::giveItems(player, kBronze, 1); });
     open(kBronze, 6);
     play(kShow + 1);
-    EXPECT_TRUE(sees("物品或钥匙不足"));
-    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kBronze), 5u);
+    picture("chest-no-key");
+    EXPECT_TRUE(sees("铜钥匙不足"));
+    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kBronze), 6u);
 }
 
 TEST_F(Chest, ClosesByItselfWhenItWasEmpty) {

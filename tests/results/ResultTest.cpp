@@ -4,11 +4,13 @@
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "mission/MissionFlow.h"
 #include "rewards/Rewards.h"
+#include "scene/battle_result/HeroGrowthList.h"
 #include "scene/battle_result/ResultScene.h"
 #include "scene/blood_battle/BattleDataManager.h"
 #include "scene/friendship/FriendshipScene.h"
 #include "scene/town/TownScene.h"
 #include "user_data/ReplayData.h"
+#include "utility/SceneSwitcher.h"
 #include "utility/Session.h"
 
 using namespace qorv;
@@ -76,6 +78,16 @@ TEST_F(Result, AVictoryIsToldStepByStepAndOnlyOnce) {
     EXPECT_FALSE(sees("收下"));
     tap("继续");
     EXPECT_TRUE(playUntil([] { return scene<scene::friendship::Scene>() != nullptr; }));
+}
+
+TEST_F(Result, NoHeroIsShownBeforeHisRowHasBegun) {
+    result = createNode<scene::battle_result::Scene>(
+        Ident::kTown, battleWith(std::string("title: VICTORY_M ") + kTwoHeroes, ReplayData::kCampaign));
+    screen = nullptr;
+    utility::SceneSwitcher::replace(result.get());
+    play(0.13);
+    picture("fade");
+    for (const auto* const row : all<scene::battle_result::HeroGrowthItem>(result.get())) EXPECT_EQ(row->opacity(), 0);
 }
 
 TEST_F(Result, ADefeatedPlayerLearnsHowToGetStronger) {

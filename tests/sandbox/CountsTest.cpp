@@ -145,17 +145,24 @@ TEST_F(Goods, AreCalledPiecesWhereTheyAreNotTheWholeThing) {
 
 // --- Days and weeks
 
-TEST_F(Counts, AMonthlyCardPaysOnThirtyOneDays) {
-    ASSERT_TRUE(sandbox::hearOfPayment(world, "order_id: 'card' state: PAID pay_id: 2001"));
-    DataSyncInput paid;
-    paid.mutable_data()->add_sync_type_list(qorv::pb::entity::game::user_data::DataSyncInputData::ORDER_INFO);
-    paid.mutable_data()->add_order_info_list()->set_order_id("card");
-    call<DataSyncOutput>("UserData/DataSync", paid);
+TEST_F(Counts, AMonthlyCardPaysOnThirtyOneDaysWhateverTheClocksDo) {
+    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+    tzset();
     const auto diamonds = [&] { return sandbox::countItems(state->player(), sandbox::kDiamond); };
-    const unsigned before = diamonds();
-    for (const std::int64_t end = now + 40 * kDay; now < end; now += 6 * kHour)
-        call<MonthlyCardUseOutput>("UserData/MonthlyCardUse", MonthlyCardUseInput());
-    EXPECT_EQ(diamonds(), before + 31 * 100);
+    // In winter; late in the evening, before the day that lacks an hour; after midnight, before the one that has more.
+    for (const std::int64_t bought : {1'700'000'000, 1'710'109'800, 1'728'513'000}) {
+        now = bought;
+        const std::string order = "order_id: '" + std::to_string(bought) + "'";
+        ASSERT_TRUE(sandbox::hearOfPayment(world, order + " state: PAID pay_id: 2001"));
+        DataSyncInput paid;
+        paid.mutable_data()->add_sync_type_list(qorv::pb::entity::game::user_data::DataSyncInputData::ORDER_INFO);
+        paid.mutable_data()->add_order_info_list()->set_order_id(std::to_string(bought));
+        call<DataSyncOutput>("UserData/DataSync", paid);
+        const unsigned before = diamonds();
+        for (const std::int64_t end = now + 40 * kDay; now < end; now += 6 * kHour)
+            call<MonthlyCardUseOutput>("UserData/MonthlyCardUse", MonthlyCardUseInput());
+        EXPECT_EQ(diamonds(), before + 31 * 100);
+    }
 }
 
 TEST_F(Counts, HeartsAreRankedInTheirWeekAndInTheNext) {

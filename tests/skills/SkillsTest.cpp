@@ -148,6 +148,9 @@ TEST_F(Skills, SeveralAreChosenWithTheLowestInReach) {
     list.select(1);
     play(0.4);
     EXPECT_TRUE(sees("不能再选择更多"));
+    const auto told = all<panel::message_box::NotificationMessageBox>(picker.get()).at(0)->toWorldSpace({});
+    EXPECT_EQ(told.x, 0) << "in the middle of the screen, not of the list";
+    EXPECT_EQ(told.y, 0);
     picture("several");
     EXPECT_EQ(picker->selectedSkills(),
               (scene::skill::Skills{skill(1), list.skillWithIndex(2), list.skillWithIndex(3)}));

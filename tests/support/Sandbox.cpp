@@ -33,6 +33,8 @@ void start() {
     qorv::net::http::initHttpModule();
     auto& account = qorv::global_data::AccountManager::instance();
     account.token_ = started.signIn();
+    // His day has begun: what a test sets of it holds.
+    started.changePlayer([](sandbox::PlayerState& state) { state.set_day(sandbox::dayOf(std::time(nullptr))); });
     account.serverId_ = 1;
     qorv::net::remote_api::UrlManager::instance()->setGameServerAddress(started.gameServerAddress(1));
 }

@@ -93,6 +93,17 @@ TEST_F(Title, KnowsAPlayerWhoHasPlayedHere) {
     EXPECT_EQ(user_data::PlayerData::instance().status().name(), "赫克托耳");
 }
 
+TEST_F(Title, CutsALongNameOfTheHostsAccount) {
+    tell("getAccountDisplayString", std::string("一位名字特别特别长的渠道用户"));
+    start();
+    ASSERT_TRUE(waitFor("进入游戏"));
+    play(0.5);
+    picture("title-long-account");
+    const auto* const name = find("一位名字");
+    ASSERT_TRUE(name);
+    EXPECT_LT(name->contentSize().width, 110) << "its button";
+}
+
 TEST_F(Title, MakesANewAccountForOneThatTheGatewayHasForgotten) {
     global_data::AccountManager::instance().userId_ = "forgotten";
     start();

@@ -46,6 +46,12 @@ TEST_F(Town, TellsAtWhichLevelALockedDoorOpens) {
     EXPECT_TRUE(sees("2")) << "the level";
     EXPECT_TRUE(staysInTown());
     play(3);
+    tap("竞技场");
+    EXPECT_TRUE(sees("8"));
+    EXPECT_TRUE(staysInTown());
+    const auto doors = all<scene::town::WorldMapButton>(scene<scene::town::Scene>());
+    EXPECT_EQ(doors.at(scene::town::kArenaDoor)->mode(), scene::town::NavigateButton::kLocked) << "and looks so";
+    play(3);
     tap("战役");
     play(0.4);
     picture("town-battles-locked");

@@ -112,7 +112,10 @@ public:
     std::function<void()> removedCallback;
 
     void remove() override;
-    void reset() override { removedCallback = nullptr; }
+    void reset() override {
+        removedCallback = nullptr;
+        setPosition({});
+    }
     bool onTouchBegan(const engine::Touch& touch) override;
 
 private:

@@ -25,6 +25,11 @@ std::string shortened(std::string name) {
     return name.substr(0, end) + "...";
 }
 
+/// As much of it as fits between the button's rims.
+void setTitleWithin(float rim, engine::Button& button, const std::string& title) {
+    button.setTitle(textWithin(button.contentSize().width - 2 * rim, title, button.titleLabel()->font()));
+}
+
 }  // namespace
 
 void MainUi::onLayoutLoaded() {
@@ -89,15 +94,16 @@ void MainUi::setDownloadingPercent(float percent) {
 
 void MainUi::setGameServer(const pb::entity::system::passport::GameServer& server) {
     constexpr float kRim = 52;  // where the layout says what this is
-    engine::Font* const font = serverButton_->titleLabel()->font();
-    serverButton_->setTitle(textWithin(serverButton_->contentSize().width - 2 * kRim, server.name(), font));
+    setTitleWithin(kRim, *serverButton_, server.name());
 }
 
 void MainUi::refreshUserName() {
     const std::string name = global_data::AccountManager::instance().userName();
     LOG_INFO("User name:%s", name.c_str());
+    constexpr float kRim = 8;
     std::string shown;
-    accountButton_->setTitle(native::accountDisplayString(shown) && !shown.empty() ? shown : shortened(name));
+    const bool isOfHost = native::accountDisplayString(shown) && !shown.empty();
+    setTitleWithin(kRim, *accountButton_, isOfHost ? shown : shortened(name));
 }
 
 }  // namespace qorv::scene::main_menu

@@ -100,6 +100,10 @@ engine::Node* SkillListView::firstUpgradeButton() const {
     return row ? row->upgradeButton() : nullptr;
 }
 
-void SkillListView::maxSelectionReached() { showNotification(utility::localizedString("MAX_SELECTION_REACHED")); }
+/// The list stands within its screen; what it tells is as large as that.
+void SkillListView::maxSelectionReached() {
+    if (auto* const box = showNotification(utility::localizedString("MAX_SELECTION_REACHED")))
+        box->setPosition(toNodeSpace(engine::Point()));
+}
 
 }  // namespace qorv::scene::skill

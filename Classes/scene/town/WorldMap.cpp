@@ -20,7 +20,7 @@ void WorldMapButton::setNumber(int number) {
 
 void WorldMapButton::onTouched(engine::ButtonEvent event) {
     using enum engine::ButtonEvent;
-    setMode(event == kDown || event == kDragIn ? kHighlighted : kNormal);
+    setPressed(event == kDown || event == kDragIn);
     if (event != kUpInside) return;
     utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
     safeCallFunction(clickCallback);

@@ -1,0 +1,207 @@
+// What the game's texts and tables promise, and what a player has who does as they say.
+#include <google/protobuf/text_format.h>
+
+#include "Contract/Game/Activity/BloodBattleEnterOutput.pb.h"
+#include "Contract/Game/Friendship/FellowListOutput.pb.h"
+#include "Contract/Game/UserData/DailyTaskOutput.pb.h"
+#include "Contract/Game/UserData/DataSyncOutput.pb.h"
+#include "Contract/Game/UserData/HeroDevelopOutput.pb.h"
+#include "Contract/Game/UserData/ItemUseOutput.pb.h"
+#include "Entity/Game/EventData/EventList.pb.h"
+#include "Entity/Game/ShopData/RedeemItem.pb.h"
+#include "sandbox/Fairs.h"
+#include "sandbox/Growth.h"
+#include "sandbox/Payments.h"
+#include "support/World.h"
+
+using namespace qorv::pb::contract::game;
+using namespace qorv::pb::entity::game::market_data;
+using google::protobuf::Message;
+using qorv::pb::entity::game::event_data::EventList;
+using qorv::pb::entity::game::shop_data::RedeemItem;
+
+namespace {
+
+constexpr unsigned kWine = 17007, kDrum = 17008, kSummons = 17043, kWhetstone = 17044;
+
+class Promises : public InWorld {
+protected:
+    /// Another one, who has just entered the game.
+    void beNewPlayer() {
+        account = &world.addAccount("", "");
+        state = &world.addPlayer(*account, 1, 1001, "Ajax" + std::to_string(world.state.accounts_size()));
+        ask("game/Enter");
+    }
+    template <class Output = Message>
+    std::unique_ptr<Output> ask(const std::string& path, const std::string& text = "") {
+        const auto& operation = *sandbox::findOperation(path);
+        const auto input = operation.makeInput();
+        google::protobuf::TextFormat::Parser parser;
+        parser.AllowPartialMessage(true);
+        EXPECT_TRUE(parser.ParseFromString(text, static_cast<Message*>(input.get()))) << path;
+        auto output = operation.makeOutput();
+        sandbox::Session session = here();
+        world.run(path, session, *input, *output);
+        sandbox::complete(*output);
+        return std::unique_ptr<Output>(static_cast<Output*>(output.release()));
+    }
+    sandbox::Session here() { return {world, 1, account, state, &player()}; }
+    sandbox::Player& player() { return *state->mutable_player(); }
+    auto& status() { return *player().mutable_status(); }
+    unsigned count(unsigned item) { return sandbox::countItems(player(), item); }
+
+    void nextDay() { now += 24 * 60 * 60; }
+    void topUp(unsigned payId) {
+        const std::string order = "order_id: '" + std::to_string(world.state.orders_size()) + "'";
+        ASSERT_TRUE(sandbox::hearOfPayment(world, order + " state: PAID pay_id: " + std::to_string(payId)));
+        ask("UserData/DataSync", "data { sync_type_list: ORDER_INFO order_info_list { " + order + " } }");
+    }
+    std::string use(unsigned item, unsigned times) {
+        sandbox::giveItems(player(), item, times);
+        return ask<user_data::ItemUseOutput>("UserData/ItemUse", "data { item_class_no: " + std::to_string(item) +
+                                                                     " count: " + std::to_string(times) + " }")
+            ->contact()
+            .text();
+    }
+    void takeTimedRewards(unsigned times) {
+        for (unsigned time = 0; time < times; ++time) {
+            now = std::max(now, state->online_reward().ready_at());
+            ask("UserData/OnlineRewardGet", "data { order_no: 0 }");
+        }
+    }
+    /// A piece of the best kind from there on, with a whetstone and a thousand coins. Returns what is left of them.
+    unsigned enhanceFrom(unsigned level) {
+        auto& piece = sandbox::giveEquipment(player(), world.tables, 2006);
+        sandbox::raiseEquipment(piece, world.tables, level);
+        status().set_level(20);
+        sandbox::giveItems(player(), kWhetstone, 1);
+        EXPECT_TRUE(sandbox::takeItems(player(), sandbox::kCoin, count(sandbox::kCoin) - 1000));
+        ask("UserData/EquipmentUpgrade",
+            "equipment_info { equipment_id: " + std::to_string(piece.equipment_id()) + " }");
+        return count(sandbox::kCoin);
+    }
+    unsigned timesOfQuest(unsigned number) {
+        const auto answer = ask<user_data::DailyTaskOutput>("UserData/DailyTask");
+        return answer->data().daily_task_items(int(number) - 1).complete_times();
+    }
+    unsigned levelsToReward(unsigned level, unsigned highestToday) {
+        ask("BloodBattle/Enter");
+        auto& battle = *state->mutable_blood_battle()->mutable_status();
+        battle.set_current_level(level);
+        battle.set_max_reached_level(highestToday);
+        return ask<activity::BloodBattleEnterOutput>("BloodBattle/Enter")->data().status_data().level_to_gain_bonus();
+    }
+    /// By how many points.
+    int train() {
+        const auto answer =
+            ask<user_data::HeroDevelopOutput>("UserData/HeroDevelop", "data { hero_id: 1 develop_type: COMMON_ONE }");
+        int gain = 0;
+        for (const auto& change : answer->data().modifier_changes()) gain += change.delta_value();
+        return gain;
+    }
+    unsigned readyBoxes() {
+        return ask<user_data::DataSyncOutput>("UserData/DataSync", "data { sync_type_list: DAILY_TASK }")
+            ->result()
+            .daily_task_bonus_count();
+    }
+    unsigned enemiesAt(unsigned level) {
+        status().set_level(level);
+        return unsigned(ask<friendship::FellowListOutput>("Friendship/FellowList")->enemies_size());
+    }
+};
+
+TEST_F(Promises, AreKeptToWhoeverDoesAsTheySay) {
+    const struct {
+        const char* promise;
+        std::function<unsigned()> deed;  // returns what he has of it
+        unsigned has;
+    } promises[] = {
+        {"VIP 6: Holy Wine: 8 a day", [&] { return topUp(2006), use(kWine, 8), status().holy_water_consumed_times(); },
+         8},
+        {"VIP 6: War Drum: 8 a day", [&] { return topUp(2006), use(kDrum, 8), status().drum_consumed_times(); }, 8},
+        {"the same for whoever has long been one",
+         [&] { return status().set_vip_level(6), nextDay(), use(kWine, 8), status().holy_water_consumed_times(); }, 8},
+        {"You are at rank 61, which earns a reward",
+         [&] {
+             for (int visit = 0; visit < 3; ++visit) {
+                 ask("Battle/ArenaRank");
+                 if (visit == 0) nextDay();
+             }
+             return count(18061);
+         },
+         1},
+        {"Whetstone: saves 400 coins", [&] { return enhanceFrom(3); }, 1000 - 519 + 400},
+        {"... where a try costs as much", [&] { return enhanceFrom(2), count(kWhetstone); }, 1},
+        {"Take a timed reward, on the next day, too",
+         [&] { return takeTimedRewards(5), nextDay(), readyBoxes(), takeTimedRewards(1), timesOfQuest(2); }, 1},
+        {"... and who has some left goes on",
+         [&] { return takeTimedRewards(2), nextDay(), readyBoxes(), state->online_reward().left_times(); }, 3},
+        {"To reward: 5", [&] { return levelsToReward(1, 1); }, 5},
+        {"To reward, of those that are still to come", [&] { return levelsToReward(5, 7); }, 6},
+        {"Training makes your first hero stronger",
+         [&] {
+             unsigned stronger = 0;
+             for (int player = 0; player < 20; ++player) beNewPlayer(), ++now, stronger += train() > 0;
+             return stronger;
+         },
+         20},
+        {"Use an item: a Book of Battles",
+         [&] {
+             ask("UserData/HeroExpItemUse", "data { records { item_class_no: 17051 count: 1 hero_id: 1 } }");
+             return timesOfQuest(14);
+         },
+         1},
+        {"Use an item, and call a hero: a Summons",
+         [&] {
+             sandbox::giveItems(player(), kSummons, 1);
+             ask("UserData/DrawCardUseNew", "data { misc_class_id: 17043 }");
+             return timesOfQuest(14) + 10 * timesOfQuest(10);
+         },
+         11},
+        {"A treasure box is ready", [&] { return readyBoxes(); }, 1},
+        {"... until midnight", [&] { return nextDay(), readyBoxes(); }, 0},
+        {"He has beaten you in the arena", [&] { return enemiesAt(8); }, 2},
+        {"... which is closed to beginners", [&] { return enemiesAt(7); }, 1},
+        {"You need a Golden Key", [&] { return unsigned(use(17014, 1).find("Golden Key") != std::string::npos); }, 1},
+    };
+    for (const auto& [promise, deed, has] : promises) {
+        beNewPlayer();
+        EXPECT_EQ(deed(), has) << promise;
+    }
+}
+
+TEST_F(Promises, OfTheMarketsCanBePaidForAndFound) {
+    std::set<unsigned> inArena;
+    for (const int type : {NormalMarket, BlackMarket, WanderMarket, ArenaMarket})
+        for (unsigned resets = 0; resets < 2; ++resets) {
+            sandbox::marketFor(here(), type);
+            for (auto& stall : *state->mutable_stalls()) stall.set_resets(resets);
+            const Market market = sandbox::marketFor(here(), type);
+            for (const auto& product : market.products()) {
+                EXPECT_NE(product.currency_type(), qorv::pb::entity::common::MONEY) << product.name();
+                if (type == ArenaMarket) inArena.insert(product.item_class_id());
+            }
+        }
+    std::set<unsigned> told;
+    for (const auto& row : world.tables.get<RedeemItem::All>().items()) told.insert(row.item_class_id());
+    EXPECT_EQ(told, inArena) << "what a thing's sources say of the arena";
+}
+
+TEST_F(Promises, OfSeveralLevelsAreToldTogether) {
+    EventList events;
+    sandbox::giveExperience(player(), world.tables, 100 + 200 + 300 + 400 + 500, events);
+    const auto& rise = events.events(0);
+    EXPECT_EQ(rise.event(), EventList::PLAYER_LEVEL_UP);
+    ASSERT_EQ(rise.player_upgrade().items_size(), 2);
+    EXPECT_EQ(rise.player_upgrade().items(0).quantity(), 200u * (2 + 3 + 4 + 5 + 6));
+    EXPECT_EQ(rise.player_upgrade().items(1).quantity(), 5u * 5);
+    EXPECT_EQ(rise.player_upgrade().formation_length(), 4u);
+    for (int i = 1; i < events.events_size(); ++i) EXPECT_EQ(events.events(i).event(), EventList::FEATURE_ACTIVE);
+    EXPECT_EQ(events.events_size(), 1 + 9);
+
+    sandbox::giveExperience(player(), world.tables, 1'000'000, events);
+    EXPECT_EQ(status().level(), 100u);
+    EXPECT_EQ(status().experience(), status().experience_to_levelup()) << "and no further";
+}
+
+}  // namespace
