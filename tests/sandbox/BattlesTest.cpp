@@ -219,6 +219,41 @@ TEST_F(Battles, AreDecidedByStrength) {
     EXPECT_EQ(fight(strong, weak, 1, 7).SerializeAsString(), fight(strong, weak, 1, 7).SerializeAsString());
 }
 
+/// How often the first one on the left casts it.
+int countCasts(const Replay& replay, const std::string& skill) {
+    int casts = 0;
+    for (const auto& round : replay.rounds())
+        for (const auto& turn : round.turns())
+            for (const Action& action : turn.actions())
+                for (const auto& label : action.add_visual_effect_data().labels())
+                    casts += action.side() == Action::LEFT_HAND && label.target() == 0 && label.text() == skill;
+    return casts;
+}
+
+TEST_F(Battles, ShowWhateverAHeroHasLearnt) {
+    using namespace qorv::pb::entity::game::user_data;
+    const auto& tables = world.tables;
+    const auto castsOf = [&](const std::vector<unsigned>& team, const Skill::Information& learnt) {
+        sandbox::Player player = playerFor({20, "Ajax", 30, 0, team, 20}, world);
+        const unsigned skillId = giveSkill(player, tables, learnt.skill_class_id()).skill_id();
+        player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0)->set_second_skill_id(skillId);
+        int casts = 0;
+        for (unsigned seed = 0; seed < 20; ++seed)
+            casts += countCasts(fight(armyOf(player, tables), heroes(team, 20), 1, seed), learnt.name());
+        return casts;
+    };
+    for (const auto& hero : tables.get<Hero::All>().heroes())
+        for (const auto& skill : tables.get<Skill::All>().skills()) {
+            const bool isOfHis =
+                skill.vocation() == hero.vocation() || skill.vocation() == qorv::pb::entity::common::COMMON;
+            if (!isOfHis || skill.is_suit() || skill.skill_class_id() == hero.talent_skill_class_id()) continue;
+            SCOPED_TRACE(hero.name() + " with " + skill.name());
+            EXPECT_GT(castsOf({hero.hero_class_id(), 1004, 1005}, skill), 0);
+            const bool isBlessing = skill.category() == Skill::BLESS;
+            EXPECT_EQ(castsOf({hero.hero_class_id()}, skill) == 0, isBlessing) << "nobody comes after him";
+        }
+}
+
 TEST_F(Battles, HaveAllThatARecordCanTellInTheShowcase) {
     const Replay replay = showcase(world);
     EXPECT_LT(watch(replay), 90);
