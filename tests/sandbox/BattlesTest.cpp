@@ -174,7 +174,7 @@ TEST_F(Battles, AreTrueForEverySeed) {
         {"two full armies", heroes({1001, 1002, 1003, 1004, 1005, 1008, 1009, 1010}, 60),
          heroes({1010, 1011, 1012, 1001, 1002, 1003, 1004, 1005}, 60)},
         {"a level of the campaign", heroes({1004, 1005}, 4), monsters({60001, 60002, 60003})},
-        {"monsters of all kinds", monsters({60007, 60001}), monsters({60004, 60005, 60006})},
+        {"monsters of all kinds", monsters({60007, 60001}), monsters({60004, 60005, 60006}), false},
     };
     for (const auto& c : cases) {
         double whole = 0;
@@ -217,6 +217,11 @@ TEST_F(Battles, AreDecidedByStrength) {
     EXPECT_THAT(victories(weak, weak), testing::AllOf(testing::Gt(25), testing::Lt(75)))
         << "neither side has it easier";
     EXPECT_EQ(fight(strong, weak, 1, 7).SerializeAsString(), fight(strong, weak, 1, 7).SerializeAsString());
+}
+
+TEST_F(Battles, BondsCountForWhomNobodyPlaysToo) {
+    const auto attackOfFirst = [this](const std::vector<unsigned>& team) { return heroes(team, 1).fighters[0].attack; };
+    EXPECT_EQ(attackOfFirst({1001, 1008}), attackOfFirst({1001, 1003}) + 20);
 }
 
 /// How often the first one on the left casts it.
