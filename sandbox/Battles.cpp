@@ -1,5 +1,5 @@
 // Computes a battle. Each side has one hero on stage. In each round both strike, the faster one first; whoever has the
-// mana casts a skill; and a side that is furious calls the next one of its queue to strike first.
+// mana casts the next of his skills; and a side that is furious calls the next one of its queue to strike first.
 #include "sandbox/Battles.h"
 
 #include <algorithm>
@@ -23,11 +23,19 @@ enum Sound : unsigned { kBlowSound = 1, kCriticalSound = 2, kSkillSound = 3, kFa
 // In milliseconds.
 constexpr unsigned kEntrance = 700, kSwing = 250, kCast = 700, kWound = 850, kFall = 750, kStance = 300;
 
+/// The order in which they take turns. What he has learnt comes before his talent: so each battle shows it.
+std::vector<const Ability*> turnsOf(const Fighter& fighter) {
+    std::vector<const Ability*> turns;
+    for (const Ability& ability : fighter.abilities) turns.insert(turns.begin(), &ability);
+    return turns;
+}
+
 struct Warrior {
     const Fighter& fighter;
     int place;
     std::int64_t health;
     int mana;
+    std::vector<const Ability*> turns;  // of his abilities, the next one first
     std::int64_t dealt = 0, taken = 0;
     bool hasFallen = false;  // and the client knows
 };
@@ -35,7 +43,8 @@ struct Warrior {
 struct Side {
     Side(Action::Side hand, const Army& army) : hand(hand) {
         for (const Fighter& fighter : army.fighters)
-            warriors.push_back({fighter, int(warriors.size()), fighter.member.health(), int(fighter.member.mana())});
+            warriors.push_back(
+                {fighter, int(warriors.size()), fighter.member.health(), int(fighter.member.mana()), turnsOf(fighter)});
     }
     Warrior* active() { return place < 0 ? nullptr : &warriors[std::size_t(place)]; }
     /// The first one alive who does not stand on stage.
@@ -135,28 +144,33 @@ private:
             record_.add(at.hand, kStance).state(at.place, Action::ModifyHeroStateData::DEFEND_OUT);
     }
 
-    /// Null for a plain blow. What has been blessed needs no second blessing.
-    const Ability* choose(const Side& by, const Warrior& striker) const {
-        const auto isUseful = [&](const Ability& ability) {
-            const auto isNew = [&](const auto& blessing) {
-                return by.raised[std::size_t(blessing.attribute)] < blessing.percent;
-            };
-            return ability.manaCost <= striker.mana &&
-                   (ability.power > 0 || std::any_of(ability.blessings.begin(), ability.blessings.end(), isNew));
+    /// The next one in turn. Null for a plain blow: he still saves his mana for it, or has none.
+    static const Ability* choose(Side& by, Warrior& striker) {
+        auto& turns = striker.turns;
+        const auto next =
+            std::find_if(turns.begin(), turns.end(), [&](const Ability* one) { return isUseful(*one, by); });
+        if (next == turns.end() || (*next)->manaCost > striker.mana) return nullptr;
+        std::rotate(next, next + 1, turns.end());
+        return turns.back();
+    }
+
+    /// What has been blessed needs no second blessing, and the last one of a team has nobody left to bless.
+    static bool isUseful(const Ability& ability, Side& by) {
+        const auto isNew = [&](const auto& blessing) {
+            return by.raised[std::size_t(blessing.attribute)] < blessing.percent;
         };
-        const auto& abilities = striker.fighter.abilities;
-        const auto found = std::find_if(abilities.begin(), abilities.end(), isUseful);
-        return found == abilities.end() ? nullptr : &*found;
+        const auto& blessings = ability.blessings;
+        return ability.power > 0 || (by.next() && std::any_of(blessings.begin(), blessings.end(), isNew));
     }
 
     void strike(Side& by, Warrior& striker, Side& at, const Ability* ability, double share, bool isFree = false) {
         Step step = record_.add(by.hand, ability ? kCast : kSwing);
         step.motion(Action::AddVisualEffectData::SHAKE_FRONT);
         if (ability) step.label(striker.place, Label::TEXT, ability->name).sound(kSkillSound);
-        if (!isFree) changeMana(step, striker, ability ? -ability->manaCost : kManaForBlow);
+        if (!isFree) changeMana(step, striker, ability ? -ability->manaCost : manaFor(kManaForBlow));
         changeFury(step, by, isFree ? 0 : kFuryForBlow);
         if (ability) bless(by, striker, *ability);
-        if (!ability || ability->power > 0) hit(by, striker, at, ability, share);
+        hit(by, striker, at, ability && ability->power > 0 ? ability : nullptr, share);
     }
 
     void bless(Side& by, const Warrior& striker, const Ability& ability) {
@@ -185,7 +199,7 @@ private:
         step.effect(ability ? ability->animationClassId : kBlowEffect).sound(isCritical ? kCriticalSound : kBlowSound);
         step.motion(isCritical ? Action::AddVisualEffectData::FLASH : Action::AddVisualEffectData::SHAKE_BACK);
         wound(step, striker, victim, damage, isCritical);
-        changeMana(step, victim, victim.health > 0 ? kManaForWound : 0);
+        changeMana(step, victim, victim.health > 0 ? manaFor(kManaForWound) : 0);
         changeFury(step, at, kFuryForWound);
         if (Warrior* const next = ability && ability->spread > 0 ? at.next() : nullptr)
             wound(step, striker, *next, damage * ability->spread / 100, false);
@@ -246,6 +260,8 @@ private:
         const double wanted = std::max(23 - fighters, 12.0);  // blows; those who fall and step in take time too
         return std::max(std::min(blowsToFell(left_, right_), blowsToFell(right_, left_)) / wanted, kSoftest);
     }
+    /// Who falls after fewer blows has his mana after fewer, too.
+    int manaFor(int gain) const { return int(gain * std::max(tempo_, 1.0)); }
     /// How many plain blows it takes, with those of the other side between them.
     static double blowsToFell(const Side& at, const Side& by) {
         double blows = 0;

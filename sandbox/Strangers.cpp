@@ -89,6 +89,7 @@ Player playerFor(const Stranger& stranger, const World& world) {
     }
     for (const auto& open : world.tables.get<ConfigMisc>().player_formation_config())
         while (open.enabled_level() <= stranger.level && queue.size() < int(open.formation_length())) queue.Add(0);
+    renewBonds(player, world.tables);
     return player;
 }
 

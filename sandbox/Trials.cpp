@@ -152,13 +152,22 @@ void addRank(google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks, const P
     record.set_credit_to_gain(damage);
 }
 
-void rankPlayers(const Session& session, const Trial& trial,
+/// The most that one battle can bring: all health of those who guard the last level.
+unsigned highestDamage(const Tables& tables, const Road& road) {
+    unsigned health = 0;
+    for (const Fighter& guard : armyOfMonsters(road.stages.back().monsters, tables).fighters)
+        health += unsigned(guard.member.health());
+    return health;
+}
+
+/// Whoever wins the last level comes first.
+void rankPlayers(const Session& session, const Trial& trial, unsigned highest,
                  google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
     constexpr unsigned kPlaces = 9;
     bool isListed = false;
     for (unsigned place = 0; place < kPlaces; ++place) {
-        const unsigned damage = (kPlaces - place) * 900;
-        if (!isListed && trial.best_damage() > damage) {
+        const unsigned damage = highest * (kPlaces - place) / kPlaces;
+        if (!isListed && trial.best_damage() >= damage) {
             addRank(ranks, session.player->status(), trial.best_damage(), true);
             isListed = true;
         }
@@ -168,15 +177,16 @@ void rankPlayers(const Session& session, const Trial& trial,
 }
 
 /// The heroes of all players, each with his own record.
-void rankHeroes(const World& world, google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
-    unsigned damage = 4000;
+void rankHeroes(const World& world, unsigned highest, google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
+    constexpr int kPlaces = 8;
     for (const auto& row : world.tables.get<qorv::pb::entity::game::user_data::Hero::All>().heroes()) {
+        const unsigned place = unsigned(ranks.size());
         Player::Status hero;
         hero.set_name(row.name());
-        hero.set_level(damage / 100);
+        hero.set_level(38 - 2 * place);
         hero.set_avatar_class_id(row.avatar_class_id());
-        addRank(ranks, hero, damage -= 250, false);
-        if (ranks.size() == 8) return;
+        addRank(ranks, hero, highest * (10 - place) / 20, false);
+        if (ranks.size() == kPlaces) return;
     }
 }
 
@@ -192,8 +202,9 @@ void look(Session& session, const ConditionalCampaignInfoInput& input, Condition
     *told.mutable_player_campaign() = trial.progress();
     *told.mutable_market() = marketFor(session, road->market);
     told.set_rule_description(session.world.text(road->rule));
-    rankPlayers(session, trial, *told.mutable_records_player());
-    rankHeroes(session.world, *told.mutable_records_hero());
+    const unsigned highest = highestDamage(session.world.tables, *road);
+    rankPlayers(session, trial, highest, *told.mutable_records_player());
+    rankHeroes(session.world, highest, *told.mutable_records_hero());
     output.mutable_data()->mutable_activity()->set_todo_count(
         session.player->status().conditional_campaign_challenge_times_left());
 }

@@ -174,7 +174,7 @@ TEST_F(Battles, AreTrueForEverySeed) {
         {"two full armies", heroes({1001, 1002, 1003, 1004, 1005, 1008, 1009, 1010}, 60),
          heroes({1010, 1011, 1012, 1001, 1002, 1003, 1004, 1005}, 60)},
         {"a level of the campaign", heroes({1004, 1005}, 4), monsters({60001, 60002, 60003})},
-        {"monsters of all kinds", monsters({60007, 60001}), monsters({60004, 60005, 60006})},
+        {"monsters of all kinds", monsters({60007, 60001}), monsters({60004, 60005, 60006}), false},
     };
     for (const auto& c : cases) {
         double whole = 0;
@@ -217,6 +217,46 @@ TEST_F(Battles, AreDecidedByStrength) {
     EXPECT_THAT(victories(weak, weak), testing::AllOf(testing::Gt(25), testing::Lt(75)))
         << "neither side has it easier";
     EXPECT_EQ(fight(strong, weak, 1, 7).SerializeAsString(), fight(strong, weak, 1, 7).SerializeAsString());
+}
+
+TEST_F(Battles, BondsCountForWhomNobodyPlaysToo) {
+    const auto attackOfFirst = [this](const std::vector<unsigned>& team) { return heroes(team, 1).fighters[0].attack; };
+    EXPECT_EQ(attackOfFirst({1001, 1008}), attackOfFirst({1001, 1003}) + 20);
+}
+
+/// How often the first one on the left casts it.
+int countCasts(const Replay& replay, const std::string& skill) {
+    int casts = 0;
+    for (const auto& round : replay.rounds())
+        for (const auto& turn : round.turns())
+            for (const Action& action : turn.actions())
+                for (const auto& label : action.add_visual_effect_data().labels())
+                    casts += action.side() == Action::LEFT_HAND && label.target() == 0 && label.text() == skill;
+    return casts;
+}
+
+TEST_F(Battles, ShowWhateverAHeroHasLearnt) {
+    using namespace qorv::pb::entity::game::user_data;
+    const auto& tables = world.tables;
+    const auto castsOf = [&](const std::vector<unsigned>& team, const Skill::Information& learnt) {
+        sandbox::Player player = playerFor({20, "Ajax", 30, 0, team, 20}, world);
+        const unsigned skillId = giveSkill(player, tables, learnt.skill_class_id()).skill_id();
+        player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0)->set_second_skill_id(skillId);
+        int casts = 0;
+        for (unsigned seed = 0; seed < 20; ++seed)
+            casts += countCasts(fight(armyOf(player, tables), heroes(team, 20), 1, seed), learnt.name());
+        return casts;
+    };
+    for (const auto& hero : tables.get<Hero::All>().heroes())
+        for (const auto& skill : tables.get<Skill::All>().skills()) {
+            const bool isOfHis =
+                skill.vocation() == hero.vocation() || skill.vocation() == qorv::pb::entity::common::COMMON;
+            if (!isOfHis || skill.is_suit() || skill.skill_class_id() == hero.talent_skill_class_id()) continue;
+            SCOPED_TRACE(hero.name() + " with " + skill.name());
+            EXPECT_GT(castsOf({hero.hero_class_id(), 1004, 1005}, skill), 0);
+            const bool isBlessing = skill.category() == Skill::BLESS;
+            EXPECT_EQ(castsOf({hero.hero_class_id()}, skill) == 0, isBlessing) << "nobody comes after him";
+        }
 }
 
 TEST_F(Battles, HaveAllThatARecordCanTellInTheShowcase) {

@@ -1,6 +1,8 @@
 // The campaign as the game server plays it: what a level takes, and what it brings.
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "Contract/Game/BattleData/LevelBonusDrawInput.pb.h"
 #include "Contract/Game/BattleData/LevelBonusDrawOutput.pb.h"
 #include "Contract/Game/BattleData/LevelChallengeInput.pb.h"
@@ -23,10 +25,11 @@
 #include "sandbox/Levels.h"
 #include "sandbox/Operations.h"
 #include "sandbox/Shop.h"
-#include "sandbox/World.h"
+#include "sandbox/Strangers.h"
 
 using namespace qorv::pb::contract::game::battle_data;
 using namespace qorv::pb::contract::game::campaign_data;
+using Table = qorv::pb::entity::game::campaign_data::Campaign;
 using qorv::pb::entity::game::battle_data::Result;
 using qorv::pb::entity::game::event_data::EventList;
 using sandbox::kFirstLevel;
@@ -136,15 +139,12 @@ TEST_P(Campaign, ALessonThatWasLeftComesAgain) {
     EXPECT_THAT(lessonsAtEntry(), ElementsAre(EventList::FIRST_TIME_OPEN_STORAGE));
 }
 
-/// Whoever fills his team comes to the end on his first day, and pays for nothing.
-TEST_P(Campaign, IsWonWithTheHeroesThatCostNothing) {
+/// Whoever fills his team, and pays for nothing.
+TEST_P(Campaign, TheFirstChapterFallsOnTheFirstDay) {
     using namespace qorv::pb::entity::game::user_data;
     const auto& heroes = player.storage().storage_hero().heroes();
     const unsigned diamonds = sandbox::countItems(player, sandbox::kDiamond);
-    const auto& campaign = world.tables.get<qorv::pb::entity::game::campaign_data::Campaign::All>().campaigns(0);
-    for (const auto& row : campaign.all_level_informations()) {
-        const unsigned id = row.level_class_id();
-        if (row.conditional_type() != 0) continue;
+    for (unsigned id = kFirstLevel; id <= 21005; ++id) {
         if (id == 21003) {
             for (const auto type : {NEWBIE, WARRIOR, ELITE, KING}) {
                 qorv::pb::contract::game::user_data::HeroDrawInput input;
@@ -155,7 +155,7 @@ TEST_P(Campaign, IsWonWithTheHeroesThatCostNothing) {
         auto& team = *player.mutable_formation()->mutable_queue();
         for (int place = 0; place < std::min(team.size(), heroes.size()); ++place)
             team[place] = heroes[place].hero_id();
-        for (unsigned tries = 0; tries < 3 && !sandbox::isWon(player, id); ++tries) challenge(id);
+        challenge(id);
         ASSERT_TRUE(sandbox::isWon(player, id)) << id;
     }
     EXPECT_GE(sandbox::countItems(player, sandbox::kDiamond), diamonds);
@@ -171,6 +171,40 @@ protected:
         sandbox::raiseHero(*player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0), world.tables, 60);
     }
 };
+
+/// Players who raise their heroes have such teams on these days. What they wear makes up for some levels.
+TEST_F(Grown, TheLaterChaptersWaitForATeamThatHasGrown) {
+    const struct {
+        const char* day;
+        std::size_t heroes;
+        unsigned level;
+        bool winsSecond, winsThird;
+    } cases[] = {{"the first", 4, 10, false, false},
+                 {"one of the first week", 6, 22, true, false},
+                 {"one of the third week", 8, 60, true, true}};
+    for (const auto& [day, heroes, level, winsSecond, winsThird] : cases) {
+        std::vector<unsigned> team{1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008};
+        team.resize(heroes);
+        const auto wins = [&](unsigned boss) {
+            const auto& monsters = sandbox::findLevel(player, world.tables, boss).row->monster_class_id();
+            const auto replay = fight(armyOf(playerFor({20, "Ajax", level, 0, team, level}, world), world.tables),
+                                      armyOfMonsters({monsters.begin(), monsters.end()}, world.tables), 1, 1);
+            return replay.result().title() >= Result::VICTORY_S;
+        };
+        EXPECT_EQ(wins(21009), winsSecond) << day;
+        EXPECT_EQ(wins(21013), winsThird) << day;
+    }
+}
+
+TEST_F(Grown, LevelsDropTheKeysOfTheirChests) {
+    constexpr unsigned kFirstKey = 17010, kFirstChest = 17014, kKinds = 4;
+    std::set<unsigned> dropped{kFirstKey};  // the cards after a battle have it
+    for (const auto& row : world.tables.get<Table::All>().campaigns(0).all_level_informations())
+        for (const auto& thing : row.reward_stuff()) dropped.insert(thing.item_class_id());
+    for (unsigned kind = 0; kind < kKinds; ++kind)
+        EXPECT_EQ(dropped.contains(kFirstChest + kind), dropped.contains(kFirstKey + kind)) << kind;
+    EXPECT_TRUE(dropped.contains(sandbox::kBookOfBattles));
+}
 
 TEST_F(Grown, ABossOpensTheNextChapter) {
     EXPECT_NE(challenge(21006).contact().code(), 0) << "still closed";

@@ -1,0 +1,39 @@
+// Who comes first in a trial.
+#include "Contract/Game/ConditionalCampaign/ConditionalCampaignInfoInput.pb.h"
+#include "Contract/Game/ConditionalCampaign/ConditionalCampaignInfoOutput.pb.h"
+#include "sandbox/Battles.h"
+#include "support/World.h"
+
+using namespace qorv::pb::contract::game::conditional_campaign;
+using qorv::pb::entity::game::battle_data::ArenaRankRecord;
+
+namespace {
+
+using TrialRanks = InWorld;
+
+TEST_F(TrialRanks, OnlyAVictoryOverTheLastLevelMakesTheFirst) {
+    for (const unsigned activityId : {95021, 95022, 95023}) {
+        SCOPED_TRACE(activityId);
+        ConditionalCampaignInfoInput input;
+        input.mutable_data()->set_activity_id(activityId);
+        const auto look = [&] {
+            return call<ConditionalCampaignInfoOutput>("ConditionalCampaign/Info", input).data().conditional_campaign();
+        };
+        const auto rankWith = [&](unsigned damage) {
+            state->mutable_trials()->rbegin()->set_best_damage(damage);
+            const auto told = look();
+            const auto* const own = sandbox::find(told.records_player(), &ArenaRankRecord::is_me, true);
+            return own ? own->rank() : 0;
+        };
+        const auto levels = look().campaign().all_level_informations();
+        const auto& guards = levels.rbegin()->monster_class_id();
+        unsigned health = 0;
+        for (const auto& guard : armyOfMonsters({guards.begin(), guards.end()}, world.tables).fighters)
+            health += unsigned(guard.member.health());
+        EXPECT_EQ(rankWith(health), 1u);
+        EXPECT_EQ(rankWith(health - 1), 2u);
+        EXPECT_EQ(rankWith(0), 10u);
+    }
+}
+
+}  // namespace
