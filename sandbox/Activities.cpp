@@ -14,7 +14,6 @@
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Entity/Game/MarketData/Market.pb.h"
 #include "Entity/Game/UserData/MonthlyCardUseData.pb.h"
-#include "sandbox/Changes.h"
 #include "sandbox/Fairs.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Payments.h"
@@ -93,7 +92,6 @@ void playLottery(Session& session, const CardLotteryInput&, CardLotteryOutput& o
     activity = lotteryStateOf(session);
     layCards(activity, won, random);
     activity.set_win_amount(won);
-    *output.mutable_events() = itemsAgain(*session.player, {kDiamond});  // the answer before may have been lost
 }
 
 // --- The monthly card

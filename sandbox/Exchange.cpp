@@ -22,13 +22,19 @@ GoldExchangeRateConfig rateFor(const Tables& tables, unsigned number) {
     return rates.empty() ? GoldExchangeRateConfig() : *rates.rbegin();
 }
 
+/// The client counts its exchanges. After midnight it goes on with those of the day before, until the new day is told.
+bool isAskedAgain(const PlayerState& state, unsigned number) {
+    const bool isNext = number == state.player().status().gold_exchange_times() + 1;
+    return number != 0 && number == state.exchanged_as() && !(isNext && state.told_day() == state.day());
+}
+
 void exchange(Session& session, const GoldExchangeInput& input, GoldExchangeOutput& output) {
     auto& status = *session.player->mutable_status();
-    const unsigned done = status.gold_exchange_times();
-    const bool isAskedAgain = done != 0 && input.data().times() == done;
-    const GoldExchangeRateConfig rate = rateFor(session.world.tables, isAskedAgain ? done : done + 1);
+    const unsigned done = status.gold_exchange_times(), number = input.data().times();
+    const bool isDone = isAskedAgain(*session.state, number);
+    const GoldExchangeRateConfig rate = rateFor(session.world.tables, isDone ? number : done + 1);
 
-    if (isAskedAgain) {
+    if (isDone) {
         *output.mutable_events() = meansAgain(*session.player);
     } else {
         if (done >= status.gold_exchange_max_times())
@@ -37,6 +43,7 @@ void exchange(Session& session, const GoldExchangeInput& input, GoldExchangeOutp
             return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
         giveItems(*session.player, kCoin, rate.gold());
         status.set_gold_exchange_times(done + 1);
+        session.state->set_exchanged_as(number);
     }
     auto& coins = *output.mutable_data()->add_items();
     coins.set_looted_type(qorv::pb::entity::common::ITEM);

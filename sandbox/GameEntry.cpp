@@ -5,6 +5,8 @@
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Contract/Game/UserData/PlayerCreateInput.pb.h"
 #include "Contract/Game/UserData/PlayerCreateOutput.pb.h"
+#include "sandbox/Changes.h"
+#include "sandbox/Growth.h"
 #include "sandbox/Levels.h"
 #include "sandbox/Possessions.h"
 #include "sandbox/Rewards.h"
@@ -65,13 +67,21 @@ void teachToBuildATeam(const Session& session, EventList& events) {
     teachToTakeGifts(session, events, true);
 }
 
+/// The client takes the whole player first, and then what has changed in him: of his heroes that would count twice.
 void enterGame(Session& session, const GameEnterInput&, GameEnterOutput& output) {
     session.account->set_last_server(session.serverId);
     settleForge(*session.state);  // he may have left the game in the middle of it
     giveLoginReward(session, *output.mutable_events());
     teachToFight(*session.player, *output.mutable_events());
     teachToBuildATeam(session, *output.mutable_events());
+    renewBonds(*session.player, session.world.tables);
     *output.mutable_player() = *session.player;
+    output.mutable_events()->MergeFrom(heroesAgain(*session.player));
+    // Whatever he has missed before, he knows it now.
+    PlayerState& state = *session.state;
+    state.set_told_day(state.day());
+    for (LastAnswer* const last : {state.mutable_last_answer(), state.mutable_last_change()})
+        *last->mutable_known() = state.player();
 }
 
 }  // namespace

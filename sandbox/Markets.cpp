@@ -6,7 +6,6 @@
 #include "Contract/Game/Market/MarketPurchaseOutput.pb.h"
 #include "Contract/Game/Market/MarketResetInput.pb.h"
 #include "Contract/Game/Market/MarketResetOutput.pb.h"
-#include "sandbox/Changes.h"
 #include "sandbox/Fairs.h"
 
 namespace sandbox {
@@ -290,7 +289,6 @@ void reset(Session& session, const MarketResetInput& input, MarketResetOutput& o
     stall.set_resets(stall.resets() + 1);
     stall.clear_sold();
     tell(session, *place, output);
-    *output.mutable_events() = itemsAgain(*session.player, {purseFor(place->resetCurrency)});  // for a lost answer
 }
 
 }  // namespace

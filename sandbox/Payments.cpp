@@ -89,13 +89,31 @@ void credit(const Session& session, const std::string& orderId, const Offer& off
     payment.set_credited_at(session.world.now());
 }
 
-/// For a client that has missed the answer. The first top-up also brings gifts of every kind, and each may bring a VIP
-/// level: so it is told all that the player has.
-EventList creditedAgain(const Player& player) {
-    Player before = player;
-    before.clear_status();
-    before.clear_storage();
-    return changesBetween(before, player);
+/// As if the player had none of that class, of whatever kind it is.
+void forget(Storage& storage, unsigned classId) {
+    erase(*storage.mutable_storage_item()->mutable_items(), &Item::item_class_id, classId);
+    erase(*storage.mutable_storage_equipment()->mutable_equipments(), &Equipment::equipment_class_id, classId);
+    erase(*storage.mutable_storage_skill()->mutable_acquired_skills(), &Skill::skill_class_id, classId);
+    erase(*storage.mutable_storage_hero()->mutable_heroes(), &Hero::hero_class_id, classId);
+}
+
+/// For a client that has missed the answer. Only what a credit changes: of all else a later answer may have told more.
+EventList creditedAgain(const Session& session, const std::string& orderId) {
+    Player before = *session.player;
+    giveItems(before, kDiamond, 1);
+    Player::Status& status = *before.mutable_status();
+    status.clear_charged_diamond();
+    status.clear_is_first_time_charge();
+    status.clear_vip_level();
+    status.clear_holy_water_max_times();
+    status.clear_drum_max_times();
+    if (session.state->payments(0).order_id() == orderId) {
+        Storage& storage = *before.mutable_storage();
+        storage.mutable_storage_skill()->clear_hidden_skills();  // with the talent of a hero
+        const auto& first = session.world.tables.get<ChargeOptionsOutputData::FirstChargeInfomation>();
+        for (const auto& gift : first.first_time_charge_gifts()) forget(storage, gift.item_class_id());
+    }
+    return changesBetween(before, *session.player);
 }
 
 bool isOwnerOf(const Session& session, const Order& order) {
@@ -104,7 +122,7 @@ bool isOwnerOf(const Session& session, const Order& order) {
 
 OrderStat settle(const Session& session, const std::string& orderId, EventList& events) {
     if (find(session.state->payments(), &Payment::order_id, orderId)) {
-        events.MergeFrom(creditedAgain(*session.player));
+        events.MergeFrom(creditedAgain(session, orderId));
         return SUCCESS;
     }
     Order* const order = find(*session.world.state.mutable_orders(), &Order::order_id, orderId);

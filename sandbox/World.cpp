@@ -170,16 +170,28 @@ const std::string* World::findFile(const std::string& name) {
 
 namespace {
 
-/// It was done then, and the client has missed the answer.
-bool isAskedAgain(const LastAnswer& last, const std::string& path, const google::protobuf::MessageLite& input,
-                  int refusal) {
-    // He may have spent since what he lacks now.
-    const bool isNew = refusal == kSomethingMissing || (refusal == kNotEnough && last.is_outdated());
-    return !isNew && last.path() == path && last.input() == unsignedBytes(input);
+struct Request {
+    const std::string& path;
+    const std::string input;
+    bool isSameAs(const LastAnswer& last) const { return last.path() == path && last.input() == input; }
+};
+
+void remember(const Request& request, const Player& known, LastAnswer& last) {
+    last.Clear();
+    last.set_path(request.path);
+    last.set_input(request.input);
+    *last.mutable_known() = known;
 }
 
-void tellMeans(const Player& player, google::protobuf::MessageLite& output) {
-    if (EventList* const events = eventsOf(output)) events->MergeFrom(meansAgain(player));
+/// It was done then, and the client has missed the answer.
+bool isAnsweredAgain(const LastAnswer& last, const Request& request, int refusal) {
+    // He may have spent since what he lacks now.
+    const bool isNew = refusal == kSomethingMissing || (refusal == kNotEnough && last.is_outdated());
+    return !isNew && request.isSameAs(last);
+}
+
+void tell(const EventList& what, google::protobuf::MessageLite& output) {
+    if (EventList* const events = eventsOf(output)) events->MergeFrom(what);
 }
 
 /// False when there are none.
@@ -191,6 +203,20 @@ bool tellChanges(const Player& before, const Player& after, google::protobuf::Me
         events->Swap(&changes);
     }
     return true;
+}
+
+/// Without what had changed in the player: that may have changed once more.
+void repeat(const LastAnswer& last, google::protobuf::MessageLite& output) {
+    output.ParsePartialFromString(last.output());
+    if (EventList* const events = eventsOf(output))
+        eraseIf(*events->mutable_events(), [](const auto& event) { return event.event() == EventList::DIFF_DATA; });
+}
+
+/// The sync that has told of a new day may have been missed.
+void tellDayAgain(PlayerState& state, google::protobuf::MessageLite& output) {
+    if (state.told_day() == state.day()) return;
+    state.set_told_day(state.day());
+    tell(countsAgain(state.player()), output);
 }
 
 }  // namespace
@@ -209,27 +235,37 @@ void World::run(const std::string& path, Session& session, const google::protobu
     if (eventsOf(output)) beginDay(*session.state, tables, now());  // else the client would not hear of it
     handler->second(session, input, output);
     if (!session.state) return;
+    PlayerState& state = *session.state;
     const int refusal = codeOf(output);
-    if (refusal != 0) session.state->CopyFrom(before);
-    const LastAnswer& answered = before.last_answer();
-    if (isAskedAgain(answered, path, input, refusal) &&
-        google::protobuf::util::MessageDifferencer::Equals(before, *session.state)) {
-        output.ParsePartialFromString(answered.output());
-        if (answered.is_outdated()) tellMeans(session.state->player(), output);
-        return;
+    if (refusal != 0) state.CopyFrom(before);
+
+    const Request request{path, unsignedBytes(input)};
+    const LastAnswer &answer = before.last_answer(), &change = before.last_change();
+    const bool isAnswered =
+        isAnsweredAgain(answer, request, refusal) && google::protobuf::util::MessageDifferencer::Equals(before, state);
+    if (isAnswered) {
+        repeat(answer, output);
+    } else if (refusal != 0) {
+        tell(meansAgain(state.player()), output);  // whoever knew his means would not have asked
+    } else {
+        countForQuests(session, path);
+        renewBonds(*session.player, tables);
     }
-    // Whoever knew his means would not have asked.
-    if (refusal != 0) return tellMeans(session.state->player(), output);
-    countForQuests(session, path);
-    renewBonds(*session.player, tables);
-    const bool hasChanged = tellChanges(before.player(), *session.player, output);
-    LastAnswer& last = *session.state->mutable_last_answer();
-    if (hasChanged) last.set_is_outdated(true);
+    // Whoever asks for the same again may have missed all since he asked first. Of his heroes only differences are
+    // told, which would count twice: he gets them as they are.
+    const LastAnswer* const missed = request.isSameAs(answer) ? &answer : request.isSameAs(change) ? &change : nullptr;
+    const Player& known = missed ? missed->known() : before.player();
+    const bool hasChanged = tellChanges(known, state.player(), output);
+    if (missed) tell(heroesAgain(state.player()), output);
+    if (isAnswered || refusal != 0) return;
+
+    const bool isSync = path == "UserData/DataSync";  // in the background, between a call and its next try
+    if (isSync && before.day() == state.day()) tellDayAgain(state, output);
+    if (hasChanged) state.mutable_last_answer()->set_is_outdated(true);
+    if (hasChanged && !isSync) remember(request, known, *state.mutable_last_change());
     if (!answeredAgain_.contains(path)) return;
-    last.Clear();
-    last.set_path(path);
-    last.set_input(unsignedBytes(input));
-    last.set_output(output.SerializePartialAsString());
+    remember(request, known, *state.mutable_last_answer());
+    state.mutable_last_answer()->set_output(output.SerializePartialAsString());
 }
 
 void World::recover(PlayerState& state) const {

@@ -82,6 +82,7 @@ public:
     /// A client that asks for the same again, when that is not possible or changes nothing, has missed the answer, and
     /// gets it again. As long as it can be done once more, it is: nothing tells another try from the next action.
     void answerAgain(const std::string& path) { answeredAgain_.insert(path); }
+    /// Whoever asks for the same again, whatever it is, is told all that has changed since he asked first.
     void run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
              google::protobuf::MessageLite& output) const;
 

@@ -208,6 +208,7 @@ TEST_F(Phone, TheClientIsInStepWithWhateverAHandlerHasChanged) {
     server().change(
         [&](sandbox::World& world) { *world.findPlayer(*world.findAccount("tester"), 1)->mutable_player() = before; });
     PlayerData::instance().setPlayer(after);
+    CampaignData::put(after.campaign());
     const std::string wanted = held();
     PlayerData::instance().setPlayer(before);
     CampaignData::put(before.campaign());

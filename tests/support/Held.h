@@ -1,7 +1,10 @@
 // What the client knows of its player, to compare it with what the servers know.
 #pragma once
+#include <sstream>
 #include <string>
 
+#include "Entity/Common/CommonTypes.pb.h"
+#include "campaign_data/CampaignData.h"
 #include "user_data/EquipmentData.h"
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
@@ -14,13 +17,29 @@ std::string textOf(const List& records) {
     return text;
 }
 
+/// How far he is in the campaign.
+inline std::string heldCampaign() {
+    std::ostringstream text;
+    for (const auto& chapter : qorv::campaign_data::CampaignData::get(qorv::campaign_data::kMainCampaign).chapters()) {
+        text << "chapter " << chapter->chapterClassId() << ' ' << chapter->state() << '\n';
+        for (const auto& level : chapter->levels())
+            text << level.levelClassId << ' ' << level.state << ' ' << level.rating << ' ' << level.times << ' '
+                 << level.resetTimes << ' ' << level.firstTimeChallenge << '\n';
+    }
+    return text.str();
+}
+
 /// All that the client holds of its player.
 inline std::string held() {
     const auto& player = qorv::user_data::PlayerData::instance();
-    std::string text = player.status().ShortDebugString() + "\nformation";
+    auto status = player.status();
+    status.set_gold_exchange_times(status.gold_exchange_times());  // a new day has none, or 0
+    std::string text = status.ShortDebugString() + "\nformation";
     for (const auto& hero : player.formation().heroes()) text += ' ' + std::to_string(hero->key());
     text += '\n' + textOf(player.heroes()) + textOf(player.heroSouls()) + textOf(player.equipmentsForCategory(0)) +
             textOf(player.equipmentFragments()) + textOf(player.acquiredSkills()) + textOf(player.hiddenSkills()) +
             textOf(player.skillFragments()) + textOf(player.items()) + textOf(player.enabledSoulStars());
-    return text;
+    for (int currency = 0; currency < qorv::pb::entity::common::CurrencyType_ARRAYSIZE; ++currency)
+        text += std::to_string(player.amountForCurrencyType(currency)) + ' ';
+    return text + '\n' + heldCampaign();
 }
