@@ -98,7 +98,7 @@ void addTown(World& world) {
         "it pays to collect them all.",
         NewsItem::NAVIGATE_TO_EQUIPMENT_STORAGE);
     addNews(world, "维护通知 || Maintenance",
-            "服务器将于周四清晨短暂休息。 || The servers rest for a while on Thursday morning.", NewsItem::NO_BUTTON);
+            "服务器将于周四清晨短暂维护。 || The servers rest for a while on Thursday morning.", NewsItem::NO_BUTTON);
 }
 
 }  // namespace sandbox

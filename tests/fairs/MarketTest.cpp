@@ -52,7 +52,7 @@ TEST_F(Markets, SellForEveryCurrencyAndTellWhatIsMissing) {
         {"COIN", kCoin, 80, "确认购买", true},
         {"DIAMOND", kDiamond, 79, "钻石不足", false},
         {"DIAMOND", kDiamond, 80, "确认购买", true},
-        {"ArenaScore", kScore, 79, "竞技积分不足。去竞技场赢取一些？", false},
+        {"ArenaScore", kScore, 79, "竞技积分不足。去竞技场获取吗？", false},
         {"Jasper", kJasper, 79, "青玉不足", false},
         {"Jade", kJade, 79, "白玉不足", false},
         {"Jade", kJade, 80, "确认购买", true},

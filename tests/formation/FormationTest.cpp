@@ -127,7 +127,7 @@ TEST_F(Formation, AHeroWhomTheTablesLackIsNotShownAsTheOneBefore) {
     tap(place(1));
     play(0.5);
     EXPECT_FALSE(sees("霜语法师"));
-    EXPECT_TRUE(sees("护甲"));
+    EXPECT_TRUE(sees("防具"));
 }
 
 TEST_F(Formation, WhoeverTapsFastSeesNothingPassByThatHeDoesNotWant) {
@@ -174,7 +174,7 @@ TEST_F(Formation, ANewOrderIsSavedAsAWhole) {
     play(0.6);
     tap("霜语法师");
     picture("order");
-    tap("更换");
+    tap("交换");
     tap(kBack);
     play(0.4);
     picture("order-question");

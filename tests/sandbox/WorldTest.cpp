@@ -151,7 +151,7 @@ TEST_F(World, TakesBackWhatARefusedCallHasChanged) {
             session.refuse(output, sandbox::kNotPossible, "钻石不足 || Not enough diamonds");
     });
     const auto refused = call<HeroEquipOutput>(kEquip, HeroEquipInput());
-    EXPECT_EQ(refused.contact().text(), "Not enough diamonds");
+    EXPECT_EQ(refused.contact().text(), "Not enough diamonds.");
     EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), 50u);
 }
 

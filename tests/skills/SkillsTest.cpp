@@ -147,7 +147,7 @@ TEST_F(Skills, SeveralAreChosenWithTheLowestInReach) {
     list.select(2);
     list.select(1);
     play(0.4);
-    EXPECT_TRUE(sees("不能再选择更多"));
+    EXPECT_TRUE(sees("不能再选了"));
     picture("several");
     EXPECT_EQ(picker->selectedSkills(),
               (scene::skill::Skills{skill(1), list.skillWithIndex(2), list.skillWithIndex(3)}));

@@ -104,7 +104,7 @@ TEST_F(Town, TellsOfTheBloodBattleEitherItsLevelOrWhatItIs) {
         tap("战役");
         play(0.4);
         EXPECT_EQ(sees("开放等级"), level == 1);
-        EXPECT_EQ(sees("每日的天梯"), level == 30);
+        EXPECT_EQ(sees("每日天梯"), level == 30);
     }
 }
 
