@@ -16,7 +16,8 @@ namespace {
 /// The edges of a button are a few points wide.
 void expectTitlesToFit(const engine::Node& node) {
     constexpr float kEdges = 6;
-    if (const auto* const button = dynamic_cast<const engine::Button*>(&node); button && button->contentSize().width > 0) {
+    if (const auto* const button = dynamic_cast<const engine::Button*>(&node);
+        button && button->contentSize().width > 0) {
         EXPECT_LE(button->titleLabel()->contentSize().width, button->contentSize().width - kEdges) << button->title();
     }
     for (const engine::Node* const child : node.children()) expectTitlesToFit(*child);

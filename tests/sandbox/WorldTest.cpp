@@ -229,7 +229,7 @@ TEST_F(Phone, AnExpiredLoginIsToldToTheClient) {
     bool isTold = false;
     qorv::net::Client::instance()->invoke(std::make_shared<qorv::net::remote_api::contract::game::user_data::HeroEquip>(
         [&](const auto& call) {
-            EXPECT_EQ(call.error().message(), "登录已过期");
+            EXPECT_EQ(call.error().message(), "登录已过期。");
             ASSERT_EQ(call.events().events_size(), 1);
             EXPECT_EQ(call.events().events(0).event(), EventList::RELOGIN);
             isTold = true;
