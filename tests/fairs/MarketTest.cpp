@@ -220,8 +220,10 @@ TEST_F(Merchant, TellsHowLongHeStays) {
     const struct {
         int seconds;
         const char* hint;
-    } cases[] = {
-        {125, "in 2分5秒, 2分5秒!"}, {60, "in 1分0秒, 1分0秒!"}, {59, "in 59秒, 59秒!"}, {3725, "in 2分5秒, 2分5秒!"}};
+    } cases[] = {{125, "in 2 分 5 秒, 2 分 5 秒!"},
+                 {60, "in 1 分 0 秒, 1 分 0 秒!"},
+                 {59, "in 59 秒, 59 秒!"},
+                 {3725, "in 2 分 5 秒, 2 分 5 秒!"}};
     for (const auto& c : cases) {
         offer(merchant(c.seconds));
         const engine::Ref<MarketPanel> panel = createNode<MarketPanel>(kWandering);

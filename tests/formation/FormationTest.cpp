@@ -56,7 +56,7 @@ TEST_F(Formation, AHeroJoinsTheFirstEmptyPlaceAndIsShownThere) {
     play(0.6);
     picture("all-places");
     EXPECT_TRUE(sees("见习卫士"));
-    EXPECT_TRUE(sees("开启所需等级"));
+    EXPECT_TRUE(sees("开启等级"));
     tap("见习卫士");
     play(0.5);
     EXPECT_TRUE(sees("没有空闲的英雄"));
@@ -136,7 +136,7 @@ TEST_F(Formation, WhoeverTapsFastSeesNothingPassByThatHeDoesNotWant) {
     play(0.05);
     press(place(2));
     play(0.05);
-    EXPECT_FALSE(sees("开启所需等级"));
+    EXPECT_FALSE(sees("开启等级"));
     play(0.5);
     EXPECT_TRUE(sees("这个位置还没有英雄"));
 }
