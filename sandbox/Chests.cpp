@@ -68,7 +68,7 @@ void recover(const Session& session, unsigned itemClassId, unsigned count, ItemU
     if (!recoverBy(*session.player, session.world.tables, itemClassId, count))
         return session.refuse(output, kSomethingMissing, "今天不能再用了 || No more of it today");
     if (itemClassId == kHolyWine)
-        output.mutable_data()->add_result(session.world.text("体力恢复了 || You feel strong again"));
+        output.mutable_data()->add_result(session.world.text("体力恢复了。 || You feel strong again."));
 }
 
 void useItem(Session& session, const ItemUseInput& input, ItemUseOutput& output) {

@@ -21,7 +21,7 @@ void switchHero(Session& session, const HeroSwitchInput& input, HeroSwitchOutput
         return session.refuse(output, kNotPossible, "无法上阵 || He cannot join your team there");
     if (queue[int(place)] == heroId) return;  // the answer to an earlier try was lost
     if (std::find(queue.begin(), queue.end(), heroId) != queue.end())
-        return session.refuse(output, kNotPossible, "他已经上阵 || He is in your team already");
+        return session.refuse(output, kNotPossible, "这位英雄已经上阵 || This hero is in your team already");
     queue[int(place)] = heroId;
     teachToTakeGifts(session, *output.mutable_events(), false);
 }

@@ -21,10 +21,10 @@ using qorv::pb::entity::game::event_data::EventList;
 namespace {
 
 /// A player's name has eight characters at most: these leave room for a number.
-constexpr const char* kNames[] = {"帕里斯 || Paris",    "海伦 || Helen",      "卡斯托耳 || Castor", "赫卡柏 || Hecuba",
-                                  "普里阿摩 || Priam",  "达佛涅 || Daphne",   "伊卡洛斯 || Icarus", "狄多 || Dido",
-                                  "达蒙 || Damon",      "伊斯墨涅 || Ismene", "珀罗普斯 || Pelops", "提斯柏 || Thisbe",
-                                  "透克洛斯 || Teucer", "俄里翁 || Orion"};
+constexpr const char* kNames[] = {"帕里斯 || Paris",     "海伦 || Helen",      "卡斯托耳 || Castor", "赫卡柏 || Hecuba",
+                                  "普里阿摩斯 || Priam", "达佛涅 || Daphne",   "伊卡洛斯 || Icarus", "狄多 || Dido",
+                                  "达蒙 || Damon",       "伊斯墨涅 || Ismene", "珀罗普斯 || Pelops", "提斯柏 || Thisbe",
+                                  "透克洛斯 || Teucer",  "俄里翁 || Orion"};
 
 /// Those that nobody has. When all are taken, the second of each name comes, and so on.
 void proposeNames(Session& session, const RandomPlayerNamesGetInput&, RandomPlayerNamesGetOutput& output) {

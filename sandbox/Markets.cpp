@@ -41,7 +41,7 @@ struct Place {
 };
 const Place kPlaces[] = {
     {NormalMarket,
-     "集市每天都有新的商品。 || The market has new goods every day.",
+     "集市每天补货。 || The market restocks every day.",
      COIN,
      2000,
      {{{ITEM, 17007, 1, COIN, 3000},
@@ -73,7 +73,7 @@ const Place kPlaces[] = {
        {SKILL, 4010, 1, Jade, 150},
        {ITEM, 17004, 1, DIAMOND, 60, 45}}}},
     {WanderMarket,
-     "商人将在 {0} 后离开。 || The merchant leaves in {0}.",
+     "商人将在 {0}后离开。 || The merchant leaves in {0}.",
      DIAMOND,
      10,
      {{{ITEM, 17014, 1, COIN, 9000},
@@ -83,7 +83,7 @@ const Place kPlaces[] = {
        {EQUIPMENT, 2003, 1, Jasper, 40}},
       {{ITEM, 17007, 2, DIAMOND, 90, 70}, {ITEM, 17128, 20, DIAMOND, 60}, {ITEM, 17129, 10, DIAMOND, 60}}}},
     {ArenaMarket,
-     "积分商店每天换新。 || The arena's shop has new goods every day.",
+     "竞技场商店每天补货。 || The arena's shop restocks every day.",
      DIAMOND,
      20,
      {{{ITEM, 17007, 1, ArenaScore, 40},
@@ -97,21 +97,21 @@ const Place kPlaces[] = {
        {SOUL, 1005, 3, ArenaScore, 90},
        {EQUIPMENT_FRAGMENT, 2007, 3, ArenaScore, 150}}}},
     {JasperMarket,
-     "青玉只在这里流通。 || Jasper is spent here alone.",
+     "这里只收青玉。 || Only jasper is taken here.",
      Jasper,
      5,
      {{{SOUL, 1003, 5, Jasper, 30}, {EQUIPMENT_FRAGMENT, 2006, 2, Jasper, 40}, {ITEM, 17007, 1, Jasper, 15}},
       {{SOUL, 1005, 5, Jasper, 30}, {SKILL_FRAGMENT, 4008, 1, Jasper, 25}}},
      95021},
     {JadeMarket,
-     "白玉换得到稀有的技艺。 || Jade buys rare arts.",
+     "白玉可以换到稀有的技能。 || Jade buys rare skills.",
      Jade,
      5,
      {{{SKILL_FRAGMENT, 4012, 2, Jade, 40}, {SKILL, 4008, 1, Jade, 200, 160}, {ITEM, 17042, 3, Jade, 20}},
       {{SKILL_FRAGMENT, 4009, 2, Jade, 40}, {SOUL, 1009, 2, Jade, 60}}},
      95022},
     {JasperMarket,
-     "征途上的商队不会久留。 || The caravan does not stay long.",
+     "远征路上的商队，只收青玉。 || The caravan takes only jasper.",
      Jasper,
      8,
      {{{SOUL, 1011, 2, Jasper, 80}, {EQUIPMENT_FRAGMENT, 2007, 3, Jasper, 45}, {ITEM, 17010, 1, Jasper, 35}},
@@ -207,7 +207,7 @@ MarketProduct productOf(const Session& session, const Good& good, unsigned produ
     describe(session.world.tables, product);
     if (good.type == SOUL) product.set_name(product.name() + session.world.text("之魂 ||  soul"));
     if (good.type == EQUIPMENT_FRAGMENT || good.type == SKILL_FRAGMENT)
-        product.set_name(product.name() + session.world.text("碎片 ||  piece"));
+        product.set_name(product.name() + session.world.text("碎片 ||  fragment"));
     if (good.count > 1) product.set_name(product.name() + " x" + std::to_string(good.count));
     return product;
 }

@@ -129,14 +129,15 @@ void Server::State::serve(const httplib::Request& request, httplib::Response& re
 
 void Server::State::answer(const Operation& operation, const Call& call, httplib::Response& response) {
     if (!isSignatureValid(call.path, call.body))
-        return sendRefusal(operation, response, kBadSignature, world->text("签名错误 || The signature is wrong"),
+        return sendRefusal(operation, response, kBadSignature, world->text("签名错误。 || The signature is wrong."),
                            "signature");
 
     const bool needsToken = !operation.isOfGateway() || call.path == "Passport/BindUser";
     Session session{*world};
     if (needsToken) session.account = world->accountOf(tokenIn(call.body));
     if (needsToken && !session.account)
-        return sendRefusal(operation, response, kBadToken, world->text("登录已过期 || The login has expired"), "token");
+        return sendRefusal(operation, response, kBadToken, world->text("登录已过期。 || The login has expired."),
+                           "token");
     if (!operation.isOfGateway()) {
         session.serverId = unsigned(std::atoi(call.server.c_str() + 1));
         session.state = World::findPlayer(*session.account, session.serverId);

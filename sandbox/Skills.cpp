@@ -100,7 +100,7 @@ void equipSkill(Session& session, const SkillEquipInput& input, SkillEquipOutput
         return;
     }
     if (knows(player, *hero, skill->skill_class_id(), *slot))
-        return session.refuse(output, kNotPossible, "他已经会这个技能 || He knows this skill already");
+        return session.refuse(output, kNotPossible, "这位英雄已经会这个技能 || This hero knows this skill already");
     for (Hero& other : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
         for (const Slot& each : kSlots)
             if ((other.*each.skill)() == skill->skill_id()) (other.*each.setSkill)(0);

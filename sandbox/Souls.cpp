@@ -47,7 +47,7 @@ void surmountHero(Session& session, const HeroSurmountInput& input, HeroSurmount
         row ? find(tables.get<HeroSurmount::All>().hero_surmount(), &HeroSurmount::Information::quality, row->quality())
             : nullptr;
     if (!cost || hero->surmount_level() >= unsigned(cost->upgrade_size()))
-        return session.refuse(output, kNotPossible, "他已经不能再超越 || He cannot go any further");
+        return session.refuse(output, kNotPossible, "这位英雄不能再超越了 || This hero cannot go any further");
     if (!takeSouls(player, hero->hero_class_id(), cost->soul_count()))
         return session.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
 
@@ -93,10 +93,11 @@ void readBooks(Session& session, const HeroExpItemUseInput& input, HeroExpItemUs
         if (!hero || !book || !takeItems(player, record.item_class_no(), record.count()))
             return session.refuse(output, kNotPossible, "经验书不足 || Not enough books");
         if (!canRead(tables, record.item_class_no(), hero->hero_class_id()))
-            return session.refuse(output, kNotPossible, "他读不懂这本书 || He cannot read this book");
+            return session.refuse(output, kNotPossible, "这位英雄读不懂这本书 || This hero cannot read this book");
         for (unsigned read = 0; read < record.count(); ++read) {
             if (hero->level() >= heroLevelAllowed(player, tables))
-                return session.refuse(output, kNotPossible, "他不能再获得经验 || He cannot take more experience now");
+                return session.refuse(output, kNotPossible,
+                                      "这位英雄不能再获得经验 || This hero cannot take more experience now");
             giveHeroExperience(player, *hero, tables, book->experience());
         }
     }

@@ -32,7 +32,7 @@ const std::vector<Stranger>& rivals() {
         {"", ""},
         {"·斯巴达", " of Sparta"},
         {"·雅典", " of Athens"},
-        {"·忒拜", " of Thebes"},
+        {"·底比斯", " of Thebes"},
         {"·科林斯", " of Corinth"},
         {"·德尔斐", " of Delphi"},
         {"·阿尔戈斯", " of Argos"},

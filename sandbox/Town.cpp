@@ -93,12 +93,12 @@ void addTown(World& world) {
             NewsItem::NAVIGATE_TO_HERO_STORAGE);
     addNews(
         world, "铁匠铺 || The smithy",
-        "铁匠铺的炉火重新点燃。每一件装备都可以在那里强化；同一套装备会互相唤醒，因此值得把它们收集齐全。 || The fire "
-        "of the smithy burns again. Every piece can be made stronger there, and pieces of one suit wake each other: "
-        "it pays to collect them all.",
+        "铁匠铺的炉火重新点燃。每一件装备都可以在那里强化；集齐一套装备，还能激活套装效果。 || The fire of the smithy "
+        "burns again. Every piece can be made stronger there, and a whole suit adds a power of its own: it pays to "
+        "collect them all.",
         NewsItem::NAVIGATE_TO_EQUIPMENT_STORAGE);
     addNews(world, "维护通知 || Maintenance",
-            "服务器将于周四清晨短暂休息。 || The servers rest for a while on Thursday morning.", NewsItem::NO_BUTTON);
+            "服务器将于周四清晨短暂维护。 || The servers rest for a while on Thursday morning.", NewsItem::NO_BUTTON);
 }
 
 }  // namespace sandbox

@@ -97,13 +97,13 @@ void developHero(const Session& session, const HeroDevelopInput& input, HeroDeve
     if (hero->status().potential() == 0)
         return session.refuse(
             output, kNotPossible,
-            "他的潜力已经用尽，超越后可继续培养 || He has no potential left. Surmounting brings more.");
+            "这位英雄的潜力已经用尽，超越后可继续培养 || This hero has no potential left. Surmounting brings more");
     Way way = wayOf(input.data().develop_type());
     way.canFail = session.state->training().count() != 0;  // the first one, which a lesson leads to, makes him stronger
     Offer& offer = *output.mutable_data();
     offer.set_potions_from(countItems(player, kTrainPotion));
     if (!takeItems(player, kTrainPotion, way.potions))
-        return session.refuse(output, kNotEnough, "训练药水不足 || Not enough training potions");
+        return session.refuse(output, kNotEnough, "培养药水不足 || Not enough training potions");
     offer.set_potions_to(countItems(player, kTrainPotion));
 
     TrainingOffer& kept = *session.state->mutable_training();
@@ -166,7 +166,8 @@ void inherit(const Session& session, const HeroInheritInput& input, HeroInheritO
     const std::uint64_t whole = totalExperience(*source, tables);
     const auto growth = giveHeroExperience(player, *target, tables, potion == kInheritPotion ? whole * 4 / 5 : whole);
     if (growth.delta() == 0)
-        return session.refuse(output, kNotPossible, "他不能再获得经验 || He cannot take more experience now");
+        return session.refuse(output, kNotPossible,
+                              "这位英雄不能再获得经验 || This hero cannot take more experience now");
     result.set_level_from(growth.level_from());
     result.set_level_to(growth.level_to());
     tell(target->status(), *result.mutable_modifier_to());

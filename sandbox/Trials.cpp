@@ -39,8 +39,8 @@ const Road kRoads[] = {
      22001,
      17128,
      JasperMarket,
-     "每一关都由一个种族把守。三场试炼共享每天的三次机会。\n一战造成的伤害越高，排名越靠前。 || "
-     "One people guards each level. All three trials share three tries a day.\n"
+     "每一关都由一个种族把守。这里的三场试炼与战役里的雾神试炼，共用每天三次机会。\n单场伤害越高，排名越靠前。 || "
+     "One people guards each level. The three trials and the campaign's Trial of the Mist share three tries a day.\n"
      "The more damage in one battle, the better your rank.",
      {{"山林之众 || Folk of the Woods", {60001, 60002}},
       {"深海之族 || Folk of the Sea", {60004, 60004}},

@@ -33,7 +33,7 @@ constexpr ServerFacts kServers[] = {
     {2, "斯巴达 || Sparta", GameServer::NORMAL},
     {3, "雅典 || Athens", GameServer::BUSY},
     {4, "特洛伊 || Troy", GameServer::UNAVAILABLE},
-    {5, "亚历山大 || New Alexandria", GameServer::BUSY},
+    {5, "新亚历山大 || New Alexandria", GameServer::BUSY},
     {6, "伊萨卡 || Ithaca", GameServer::NORMAL},
     {7, "底比斯 || Thebes", GameServer::NORMAL},
 };

@@ -49,7 +49,7 @@ struct Session {
     Player* player = nullptr;      // the part of it that the client holds too
 
     /// Whatever the handler has changed in the player until then is taken back, and the client is told what he has. The
-    /// text is in both languages:
+    /// text is in both languages, and gets its full stop here:
     /// `session.refuse(output, kNotPossible, "金币不足 || Not enough coins")`.
     template <class Output>
     void refuse(Output& output, int code, const char* text) const;
@@ -140,7 +140,7 @@ private:
 template <class Output>
 void Session::refuse(Output& output, int code, const char* text) const {
     output.mutable_contact()->set_code(code);
-    output.mutable_contact()->set_text(world.text(text));
+    output.mutable_contact()->set_text(world.text(text) + world.text("。 || ."));
 }
 
 /// In local time.

@@ -167,7 +167,7 @@ TEST_F(Hub, LeadsANewPlayerToHisGift) {
     play(2);
     picture("lesson-gift");
     tap("确定");
-    ASSERT_TRUE(waitFor("现在先关上这里"));
+    ASSERT_TRUE(waitFor("现在先关闭这个窗口"));
     picture("lesson-32");
     tap(all<level_gift::LevelGiftUi>(scene<Scene>()).front()->exitButton()->toWorldSpace({10, 10}));
     play(1);

@@ -156,7 +156,7 @@ TEST_F(InArena, TellsWhatRanksEarn) {
 
 TEST_F(InArena, TheLessonsLeadFromAChallengeToAPurchase) {
     enter(routes::toArenaGuided);
-    ASSERT_TRUE(waitFor("选一个对手"));
+    ASSERT_TRUE(waitFor("点击这位对手旁"));
     picture("lesson-challenge");
     tap(engine::Point{123, 249});
     EXPECT_TRUE(sees("刷新")) << "only the challenge answers";
@@ -169,7 +169,7 @@ TEST_F(InArena, TheLessonsLeadFromAChallengeToAPurchase) {
     ASSERT_TRUE(waitFor("打开商店看看"));
     picture("lesson-shop");
     tap(engine::Point{193, 249});
-    ASSERT_TRUE(waitFor("用积分换下这件商品吧"));
+    ASSERT_TRUE(waitFor("用积分兑换这件商品吧"));
     picture("lesson-goods");
     tap(kAction);
     ASSERT_TRUE(waitFor("确认购买"));
@@ -187,7 +187,7 @@ TEST_F(InArena, TheLessonsLeadFromAChallengeToAPurchase) {
 TEST_F(InArena, NoLessonHoldsAPlayerWhoLacksMorale) {
     change([](sandbox::Player& player) { player.mutable_status()->set_morale(0); });
     enter(routes::toArenaGuided);
-    ASSERT_TRUE(waitFor("选一个对手"));
+    ASSERT_TRUE(waitFor("点击这位对手旁"));
     tap("挑战");
     EXPECT_TRUE(sees("士气不足"));
     tap("取消");

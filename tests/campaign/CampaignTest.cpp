@@ -79,7 +79,7 @@ TEST_F(Campaign, ShowsTheChosenChapterAndWhatHasJustOpened) {
     opened.mutable_chapter()->set_state(pb::entity::game::campaign_data::Chapter::NORMAL);
     progress.updateWithDiff(opened);
     queue(std::make_shared<mission::EnableChapter>(20102));
-    ASSERT_TRUE(waitFor("新的章节开启了！"));
+    ASSERT_TRUE(waitFor("新章节已开启！"));
     ASSERT_TRUE(waitFor("礁石浅滩"));
     play(3);
     picture("4-new-chapter");

@@ -232,7 +232,7 @@ TEST_F(Gate, TellsThatSweepingIsLockedBeforeAnythingIsSold) {
     enter({.energy = 0, .tokens = 0}, 1);
     tap(kSweep);
     play(0.5);
-    EXPECT_TRUE(sees("等级达到 2 级后开启。"));
+    EXPECT_TRUE(sees("达到 2 级后开启。"));
     EXPECT_TRUE(calls().empty());
 }
 

@@ -185,7 +185,7 @@ TEST_F(Draw, CanBeTriedAgainAndGivenUp) {
     play(0.5);
     server().answer(kDraw, message<LevelBonusDrawOutput>("contact { code: 0 } data { result: EXHAUSTED }"));
     tap(kSecondCard);
-    EXPECT_TRUE(waitFor("没有更多奖励了。"));
+    EXPECT_TRUE(waitFor("奖励已经抽完了。"));
     play(3);
     tap("离开");
     play(1);

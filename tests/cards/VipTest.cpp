@@ -45,26 +45,26 @@ TEST_F(Vip, TellsHowFarTheNextLevelIs) {
         EXPECT_TRUE(!c.more || sees(c.more));
         EXPECT_NEAR(progress(), c.percent, 0.1);
         close();
-        EXPECT_FALSE(sees("贵宾特权"));
+        EXPECT_FALSE(sees("VIP 特权"));
     }
 }
 
 TEST_F(Vip, ShowsWhatEachLevelGivesAndRemembersTheLast) {
     open(1, 60);
-    EXPECT_TRUE(sees("贵宾 1"));
+    EXPECT_TRUE(sees("VIP 1"));
     tap("VIP3");
     tap("VIP3");  // stays chosen
     play(0.3);
     picture("vip-third");
-    EXPECT_TRUE(sees("贵宾 3"));
+    EXPECT_TRUE(sees("VIP 3"));
     press(middle("VIP2"));
     press(middle("VIP1"));
     play(0.5);
-    EXPECT_TRUE(sees("贵宾 1"));
+    EXPECT_TRUE(sees("VIP 1"));
     tap("VIP4");
     close();
     open(1, 60);
-    EXPECT_TRUE(sees("贵宾 4"));
+    EXPECT_TRUE(sees("VIP 4"));
 }
 
 TEST_F(InTown, TheVipButtonOpensIt) {
@@ -72,7 +72,7 @@ TEST_F(InTown, TheVipButtonOpensIt) {
     tap("VIP");
     play(0.5);
     picture("vip-town");
-    EXPECT_TRUE(sees("贵宾特权"));
+    EXPECT_TRUE(sees("VIP 特权"));
 }
 
 }  // namespace

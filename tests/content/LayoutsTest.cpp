@@ -1,14 +1,27 @@
-// Every layout that ships can be read: no property, picture, key frame or nested layout in it is wrong. What the
-// client's classes want of their layouts is checked where those are known.
+// Every layout that ships can be read: no property, picture, key frame or nested layout in it is wrong. And each
+// title fits its button, in each language. What the client's classes want of their layouts is checked where those are
+// known.
 #include <gmock/gmock.h>
 
+#include "engine/Button.h"
 #include "engine/Files.h"
 #include "engine/Layout.h"
 #include "engine/Node.h"
 #include "engine/SystemLog.h"
+#include "engine/Text.h"
 #include "look/StandIns.h"
 
 namespace {
+
+/// The edges of a button are a few points wide.
+void expectTitlesToFit(const engine::Node& node) {
+    constexpr float kEdges = 6;
+    if (const auto* const button = dynamic_cast<const engine::Button*>(&node);
+        button && button->contentSize().width > 0) {
+        EXPECT_LE(button->titleLabel()->contentSize().width, button->contentSize().width - kEdges) << button->title();
+    }
+    for (const engine::Node* const child : node.children()) expectTitlesToFit(*child);
+}
 
 TEST(Layouts, AllCanBeRead) {
     look::openPackage("../package/DLC");
@@ -16,11 +29,14 @@ TEST(Layouts, AllCanBeRead) {
         constexpr std::string_view kEnding = ".layout";
         if (!name.ends_with(kEnding)) continue;
         const std::string layout = name.substr(0, name.size() - kEnding.size());
+        SCOPED_TRACE(layout);
         engine::LoaderLibrary library;
         look::addStandIns(library, layout);
         engine::clearSystemLog();
-        EXPECT_NE(engine::loadLayout(layout, library), nullptr) << layout;
-        EXPECT_THAT(engine::systemLogLines(), testing::IsEmpty()) << layout;
+        const engine::Node* const root = engine::loadLayout(layout, library);
+        ASSERT_TRUE(root);
+        EXPECT_THAT(engine::systemLogLines(), testing::IsEmpty());
+        expectTitlesToFit(*root);
     }
 }
 

@@ -145,7 +145,7 @@ TEST_F(Depot, TeachesToEnhanceFromTheTownOn) {
     engine::Director::instance().replace(createNode<scene::town::Scene>(scene::town::ViewOption::kPlain));
     ASSERT_TRUE(waitFor("装备可以强化了。点击“装备”。"));
     tap("装备");
-    ASSERT_TRUE(waitFor("点击“强化”，让这件武器更锋利。"));
+    ASSERT_TRUE(waitFor("点击“强化”，让这件武器更强。"));
     play(1);
     picture("lesson");
     tap(kBack);

@@ -75,9 +75,9 @@ TEST_F(Chests, SellWhatIsMissing) {
         unsigned chests, keys;
         Chests::Place button;
         const char* sees;
-    } cases[] = {{0, 0, kOpenIt, "你没有金宝箱了。要以每个 60 钻石的价格购买吗？"},
-                 {1, 0, kOpenIt, "你没有金钥匙了。要以每个 40 钻石的价格购买吗？"},
-                 {0, 0, kKeys, "你没有金钥匙了。要以每个 40 钻石的价格购买吗？"},
+    } cases[] = {{0, 0, kOpenIt, "金宝箱不足。每个 60 钻石，要购买吗？"},
+                 {1, 0, kOpenIt, "金钥匙不足。每个 40 钻石，要购买吗？"},
+                 {0, 0, kKeys, "金钥匙不足。每个 40 钻石，要购买吗？"},
                  {0, 1, kKeys, ""}};
     for (const auto& c : cases) {
         setItems({{kGoldenChest, c.chests}, {kGoldenKey, c.keys}, {kDiamond, 100}});

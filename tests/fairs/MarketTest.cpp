@@ -52,7 +52,7 @@ TEST_F(Markets, SellForEveryCurrencyAndTellWhatIsMissing) {
         {"COIN", kCoin, 80, "确认购买", true},
         {"DIAMOND", kDiamond, 79, "钻石不足", false},
         {"DIAMOND", kDiamond, 80, "确认购买", true},
-        {"ArenaScore", kScore, 79, "竞技积分不足。去竞技场赢取一些？", false},
+        {"ArenaScore", kScore, 79, "竞技积分不足。去竞技场获取吗？", false},
         {"Jasper", kJasper, 79, "青玉不足", false},
         {"Jade", kJade, 79, "白玉不足", false},
         {"Jade", kJade, 80, "确认购买", true},
@@ -220,8 +220,10 @@ TEST_F(Merchant, TellsHowLongHeStays) {
     const struct {
         int seconds;
         const char* hint;
-    } cases[] = {
-        {125, "in 2分5秒, 2分5秒!"}, {60, "in 1分0秒, 1分0秒!"}, {59, "in 59秒, 59秒!"}, {3725, "in 2分5秒, 2分5秒!"}};
+    } cases[] = {{125, "in 2 分 5 秒, 2 分 5 秒!"},
+                 {60, "in 1 分 0 秒, 1 分 0 秒!"},
+                 {59, "in 59 秒, 59 秒!"},
+                 {3725, "in 2 分 5 秒, 2 分 5 秒!"}};
     for (const auto& c : cases) {
         offer(merchant(c.seconds));
         const engine::Ref<MarketPanel> panel = createNode<MarketPanel>(kWandering);

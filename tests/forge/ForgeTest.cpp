@@ -88,7 +88,7 @@ TEST_F(Forge, RefusesWhatCannotBeAndOffersCoins) {
     setItems(sandbox::kCoin, 100000);
     enter<scene::enhance::Scene>(id);
     tap(kEnhanceButton);
-    EXPECT_TRUE(sees("不能超过你等级的三倍"));
+    EXPECT_TRUE(sees("不能超过统帅等级的三倍"));
     const unsigned second = own(kStaff, 59);
     setItems(sandbox::kCoin, 3);
     enter<scene::enhance::Scene>(second);

@@ -56,7 +56,7 @@ TEST_F(Formation, AHeroJoinsTheFirstEmptyPlaceAndIsShownThere) {
     play(0.6);
     picture("all-places");
     EXPECT_TRUE(sees("见习卫士"));
-    EXPECT_TRUE(sees("开启所需等级"));
+    EXPECT_TRUE(sees("开启等级"));
     tap("见习卫士");
     play(0.5);
     EXPECT_TRUE(sees("没有空闲的英雄"));
@@ -127,7 +127,7 @@ TEST_F(Formation, AHeroWhomTheTablesLackIsNotShownAsTheOneBefore) {
     tap(place(1));
     play(0.5);
     EXPECT_FALSE(sees("霜语法师"));
-    EXPECT_TRUE(sees("护甲"));
+    EXPECT_TRUE(sees("防具"));
 }
 
 TEST_F(Formation, WhoeverTapsFastSeesNothingPassByThatHeDoesNotWant) {
@@ -136,7 +136,7 @@ TEST_F(Formation, WhoeverTapsFastSeesNothingPassByThatHeDoesNotWant) {
     play(0.05);
     press(place(2));
     play(0.05);
-    EXPECT_FALSE(sees("开启所需等级"));
+    EXPECT_FALSE(sees("开启等级"));
     play(0.5);
     EXPECT_TRUE(sees("这个位置还没有英雄"));
 }
@@ -174,7 +174,7 @@ TEST_F(Formation, ANewOrderIsSavedAsAWhole) {
     play(0.6);
     tap("霜语法师");
     picture("order");
-    tap("更换");
+    tap("交换");
     tap(kBack);
     play(0.4);
     picture("order-question");

@@ -52,7 +52,7 @@ TEST_F(Gear, ThePickerBeginsWithWhatTheHeroWears) {
     play(0.3);
     picture("picker");
     EXPECT_EQ(picker->selectedEquipment(), piece(2));
-    EXPECT_TRUE(sees("穿戴者"));
+    EXPECT_TRUE(sees("装备者"));
     EXPECT_FALSE(sees("强化")) << "nothing but the choice is asked here";
     std::vector<unsigned> ids;
     for (unsigned row = 0; row < picker->numberOfItems(); ++row)

@@ -76,7 +76,7 @@ TEST_F(HeroScene, LeadsToWhereHeroesAreRaised) {
         }
         play(0.5);
         EXPECT_EQ(placeReached(), way) << taps.back();
-        EXPECT_TRUE(!*notice || sees("等级达到 " + std::string(notice) + " 级后开启。")) << taps.back();
+        EXPECT_TRUE(!*notice || sees("达到 " + std::string(notice) + " 级后开启。")) << taps.back();
     }
 }
 

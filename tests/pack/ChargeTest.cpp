@@ -63,7 +63,7 @@ TEST_F(Charge, ShowsWhatIsOnOffer) {
     EXPECT_TRUE(sees("首充双倍！"));
     EXPECT_TRUE(sees("29.90"));
     EXPECT_FALSE(sees("x0")) << "a card adds nothing";
-    tap("贵宾特权");
+    tap("VIP 特权");
     play(0.5);
     EXPECT_TRUE(sees("当前等级：VIP"));
     picture("charge-vip");
@@ -250,7 +250,7 @@ TEST_F(Charge, BringsAllOfAFirstTopUpAlsoWhenTheAnswerWasLost) {
     channel::tellPayment(0);
     pass(0.3);
     tap("确定");
-    tap("贵宾特权");
+    tap("VIP 特权");
     ASSERT_TRUE(waitFor(kCredited));
     play(1.5);
     EXPECT_TRUE(engine::findShownText(all<panel::vip::VipUi>(scene<Scene>()).at(0), "300"))

@@ -53,7 +53,7 @@ TEST_F(Comparisons, MeasureAllDamageByTheGreatest) {
     EXPECT_THAT(barsOf(panel.get()), ElementsAre(40, 0, 10, 100));
     EXPECT_TRUE(sees("1200"));
     EXPECT_EQ(countOf(panel.get(), "先锋"), 2) << "the first of each side";
-    EXPECT_EQ(countOf(panel.get(), "统帅"), 2) << "the last, which is the same one on the right";
+    EXPECT_EQ(countOf(panel.get(), "主将"), 2) << "the last, which is the same one on the right";
 }
 
 TEST_F(Comparisons, HoldEightHeroesOfEachSideAndTheLargestNumbers) {
@@ -98,7 +98,7 @@ TEST_F(Comparisons, ShowTheTeamsWithTheirFirstAndLast) {
     EXPECT_TRUE(sees("满级"));
     EXPECT_TRUE(sees("独眼首领"));
     EXPECT_EQ(countOf(panel.get(), "先锋"), 1);
-    EXPECT_GE(countOf(panel.get(), "统帅"), 1) << "who stands alone leads";
+    EXPECT_GE(countOf(panel.get(), "主将"), 1) << "who stands alone leads";
 }
 
 }  // namespace

@@ -35,10 +35,10 @@ TEST_F(Recovery, IsByAnItemElseForDiamonds) {
         int reason;
     };
     for (const Case& one : std::initializer_list<Case>{
-             {kEnergy, 2, 3, {"体力不足", "剩余：2", "恢复 50 点体力", "3/5", "贵宾 3"}, "饮用圣酒", kByItem},
+             {kEnergy, 2, 3, {"体力不足", "剩余：2", "恢复 50 点体力", "3/5", "VIP 3"}, "饮用圣酒", kByItem},
              {kEnergy, 0, 0, {"钻石：50"}, "购买并饮用", kByDiamonds},
              {kMorale, 1, 4, {"士气不足", "剩余：1", "恢复 5 点士气", "4/5"}, "擂响战鼓", kByItem},
-             {kMorale, 0, 0, {"钻石：30"}, "购买并擂响", kByDiamonds}}) {
+             {kMorale, 0, 0, {"钻石：30"}, "购买并擂鼓", kByDiamonds}}) {
         SCOPED_TRACE(one.button);
         open(one.type, one.items, one.used);
         picture("recover-" + std::to_string(one.type) + "-" + std::to_string(one.items));

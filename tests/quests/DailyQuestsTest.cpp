@@ -120,7 +120,7 @@ TEST_F(Quests, OpenABoxOnce) {
     play(0.5);
     EXPECT_EQ(support::server().count(kOpen), 2u) << "the server decides";
     tap(box(1));
-    ASSERT_TRUE(waitFor("活跃还不够"));
+    ASSERT_TRUE(waitFor("活跃度不足"));
     tap("取消");
     play(0.3);
     EXPECT_TRUE(sees("登录游戏"));
@@ -143,8 +143,8 @@ TEST_F(Quests, ShowSeveralRewardsOneAfterTheOther) {
     enter({{1, 1}, {5, 5}, {6, 3}, {7, 1}});
     tap(box(2));
     EXPECT_TRUE(waitFor("金币"));
-    EXPECT_TRUE(waitFor("训练药水"));
-    EXPECT_TRUE(playUntil([] { return !sees("训练药水"); }));
+    EXPECT_TRUE(waitFor("培养药水"));
+    EXPECT_TRUE(playUntil([] { return !sees("培养药水"); }));
 }
 
 TEST_F(Quests, TellWhatTheBoxesHold) {

@@ -163,7 +163,7 @@ TEST_F(Raising, SoulsLiftAHeroStarByStarUpToTheLast) {
     ASSERT_TRUE(waitFor("超越成功"));
     play(0.6);
     tap(engine::Point{10, 10});
-    ASSERT_TRUE(waitFor("已达到最高等级"));
+    ASSERT_TRUE(waitFor("已达到上限"));
     play(0.4);
     picture("surmount-last");
     tap(engine::Point{240, 160});

@@ -31,7 +31,7 @@ TEST_F(ItemReceived, TellsWithWhichButtonASingleThingWasTaken) {
         const char* button;
         int reason;
     } cases[] = {
-        {kOneHero, "继续召唤", kDrawHero},  {kOneHero, "查看英雄", kShowHero}, {kOneHero, "收下", kReceive},
+        {kOneHero, "返回", kDrawHero},      {kOneHero, "查看英雄", kShowHero}, {kOneHero, "收下", kReceive},
         {kSummonRecruit, "收下", kReceive}, {kOneItem, "收下", kReceive},
     };
     for (const auto& c : cases) {
@@ -150,7 +150,7 @@ TEST_F(ItemReceived, PointsAtTheWayOnWhenTheFirstHeroHasCome) {
     EXPECT_FALSE(panel::tutorial::Guide::of(screen.get()).isBusy());
     play(1.5);
     picture("card-tutorial");
-    EXPECT_TRUE(sees("一位英雄响应了你的召唤"));
+    EXPECT_TRUE(sees("一位英雄响应了你的召集"));
     tap(kShowHeroButton);
     EXPECT_TRUE(reasons.empty());
     tap(kReceiveButton);

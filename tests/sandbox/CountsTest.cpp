@@ -136,11 +136,11 @@ TEST_F(Goods, AreBoughtAsThePlayerSeesThemOrNotAtAll) {
     }
 }
 
-TEST_F(Goods, AreCalledPiecesWhereTheyAreNotTheWholeThing) {
+TEST_F(Goods, AreCalledFragmentsWhereTheyAreNotTheWholeThing) {
     std::vector<std::string> names;
     const Market market = look(BlackMarket);
     for (const MarketProduct& product : market.products()) names.push_back(product.name());
-    EXPECT_THAT(names, testing::IsSupersetOf({"Daybreak piece", "Ring of Dawn piece x5", "Sword of Dawn"}));
+    EXPECT_THAT(names, testing::IsSupersetOf({"Daybreak fragment", "Ring of Dawn fragment x5", "Sword of Dawn"}));
 }
 
 // --- Days and weeks

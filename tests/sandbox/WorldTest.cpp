@@ -151,7 +151,7 @@ TEST_F(World, TakesBackWhatARefusedCallHasChanged) {
             session.refuse(output, sandbox::kNotPossible, "钻石不足 || Not enough diamonds");
     });
     const auto refused = call<HeroEquipOutput>(kEquip, HeroEquipInput());
-    EXPECT_EQ(refused.contact().text(), "Not enough diamonds");
+    EXPECT_EQ(refused.contact().text(), "Not enough diamonds.");
     EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), 50u);
 }
 
@@ -230,7 +230,7 @@ TEST_F(Phone, AnExpiredLoginIsToldToTheClient) {
     bool isTold = false;
     qorv::net::Client::instance()->invoke(std::make_shared<qorv::net::remote_api::contract::game::user_data::HeroEquip>(
         [&](const auto& call) {
-            EXPECT_EQ(call.error().message(), "登录已过期");
+            EXPECT_EQ(call.error().message(), "登录已过期。");
             ASSERT_EQ(call.events().events_size(), 1);
             EXPECT_EQ(call.events().events(0).event(), EventList::RELOGIN);
             isTold = true;

@@ -208,7 +208,7 @@ TEST_F(Draw, IsTaughtWithoutDiamondsFromAnyCard) {
     ASSERT_TRUE(waitFor("重试"));
     play(0.5);
     tap("重试");
-    ASSERT_TRUE(waitFor("一位英雄响应了你的召唤"));
+    ASSERT_TRUE(waitFor("一位英雄响应了你的召集"));
     play(0.5);
     picture("lesson-19");
     EXPECT_EQ(lastType(), pb::entity::game::user_data::NEWBIE);

@@ -31,8 +31,8 @@ TEST_F(Purchase, AsksAsThePurseAndTheItemAllow) {
     } cases[] = {
         {"传承药水", 0, 19, kItems, "钻石不足", "取消", 0},
         {"传承药水", 0, 20, kItems, "数量", "确定", 1},
-        {"训练药水", 1999, 0, kItems, "兑换", "取消", 0},  // coins can be had for diamonds
-        {"训练药水", 2000, 0, kItems, "数量", "取消", 0},
+        {"培养药水", 1999, 0, kItems, "兑换", "取消", 0},  // coins can be had for diamonds
+        {"培养药水", 2000, 0, kItems, "数量", "取消", 0},
         {"强化石", 400, 0, kItems, "数量", "确定", 1},  // on sale: 500 otherwise
         {"新手礼包", 0, 10, kGiftBags, "花费 10 钻石购买“新手礼包”？", "购买", 1},
         {"新手礼包", 0, 10, kGiftBags, "花费 10 钻石购买“新手礼包”？", "取消", 0},

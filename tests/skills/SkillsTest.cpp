@@ -147,7 +147,7 @@ TEST_F(Skills, SeveralAreChosenWithTheLowestInReach) {
     list.select(2);
     list.select(1);
     play(0.4);
-    EXPECT_TRUE(sees("不能再选择更多"));
+    EXPECT_TRUE(sees("不能再选了"));
     const auto told = all<panel::message_box::NotificationMessageBox>(picker.get()).at(0)->toWorldSpace({});
     EXPECT_EQ(told.x, 0) << "in the middle of the screen, not of the list";
     EXPECT_EQ(told.y, 0);

@@ -189,7 +189,7 @@ TEST_F(SkillUpgrade, TheLessonStaysWhileTheMaterialsAreChosen) {
     arrive<ManageScene>();
     play(1);
     picture("lesson");
-    EXPECT_TRUE(sees("选一个技能"));
+    EXPECT_TRUE(sees("点击这个技能旁"));
     tap(kBack);
     EXPECT_TRUE(scene<ManageScene>()) << "only the upgrade answers";
     tap(kFirstUpgrade);
@@ -221,7 +221,7 @@ TEST_F(SkillUpgrade, TheLessonPointsBelowTheHighestSkills) {
     arrive<ManageScene>();
     play(1);
     picture("lesson-below");
-    EXPECT_TRUE(sees("选一个技能，点击“升级”。"));
+    EXPECT_TRUE(sees("点击这个技能旁的“升级”。"));
 }
 
 TEST_F(SkillUpgrade, WhoComesToTheLessonHasASkillToSpare) {

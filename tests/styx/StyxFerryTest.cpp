@@ -62,7 +62,7 @@ TEST_F(StyxFerry, TakesGoodsAcrossTheRiver) {
     tap("运送货物");
     play(0.5);
     picture("styx-goods");
-    EXPECT_TRUE(sees("训练药水"));
+    EXPECT_TRUE(sees("培养药水"));
     EXPECT_TRUE(sees("x2")) << "free draws";
     tap(kOtherGoods);
     EXPECT_TRUE(sees("重击"));
@@ -339,7 +339,7 @@ TEST_F(StyxFerry, GivesALostBoxAndAsksAnewAfterwards) {
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");
     ASSERT_TRUE(waitFor("确定"));
-    EXPECT_TRUE(sees("训练药水"));
+    EXPECT_TRUE(sees("培养药水"));
     support::server().refuse(kEnter, 5, "风浪太大");
     tap("确定");
     ASSERT_TRUE(waitFor("风浪太大"));

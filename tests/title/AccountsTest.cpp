@@ -110,7 +110,7 @@ TEST_F(Accounts, CanBeChosenAnewWhenTheGatewayRefusesOne) {
     picture("title-refused-account");
     tap("重试");
     ASSERT_TRUE(waitFor("密码错误"));
-    tap("重新选择账号");
+    tap("切换账号");
     expectWayIntoTheGame();
 }
 

@@ -80,7 +80,7 @@ TEST_F(Lessons, OfFeaturesBeginWithTheirUnlocking) {
         {EQUIPMENT_UPGRADE, "装备可以强化了", "装备", kEquipment},
         {SKILL_UPGRADE, "技能可以升级了", "技能", kSkills},
         {SOUL_STAR, "夜空有了回应", "魂星", kSoulStars},
-        {BLOOD_BATTLE, "血战开启了", "每日的天梯", kBloodBattle},
+        {BLOOD_BATTLE, "血战开启了", "每日天梯", kBloodBattle},
     };
     for (const auto& [feature, text, door, way] : lessons) {
         queue(std::make_shared<EnableFeature>(feature));
@@ -100,7 +100,7 @@ TEST_F(Lessons, OfReturnsFromBattles) {
         {ViewOption::kEquipHero, true, "穿上装备", "阵容", kFormation},
         {ViewOption::kOpenStorage, true, "准备了礼物", "活动", kActivities},
         {ViewOption::kEquipSkill, true, "让英雄学会它", "阵容", kFormation},
-        {ViewOption::kBloodBattle, false, "血战开启了", "每日的天梯", kBloodBattle},
+        {ViewOption::kBloodBattle, false, "血战开启了", "每日天梯", kBloodBattle},
         {ViewOption::kEquipmentUpgrade, false, "装备可以强化了", "装备", kEquipment},
         {ViewOption::kSkillUpgrade, false, "技能可以升级了", "技能", kSkills},
         {ViewOption::kSoulStar, false, "夜空有了回应", "魂星", kSoulStars},
@@ -109,7 +109,7 @@ TEST_F(Lessons, OfReturnsFromBattles) {
     for (const auto& [option, leavesChoice, text, door, way] : lessons) {
         enter(30, option);
         if (leavesChoice) {
-            ASSERT_TRUE(waitFor("先关上")) << way;
+            ASSERT_TRUE(waitFor("先关闭")) << way;
             tap(engine::Point{441, 268});
         }
         expect(text, door, way);

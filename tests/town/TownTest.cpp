@@ -57,7 +57,7 @@ TEST_F(Town, TellsAtWhichLevelALockedDoorOpens) {
     picture("town-battles-locked");
     tap("血战");
     play(0.4);
-    EXPECT_TRUE(sees("开放等级")) << "a locked choice takes no touch";
+    EXPECT_TRUE(sees("开启等级")) << "a locked choice takes no touch";
 }
 
 TEST_F(Town, TheBarOfDoorsAnswersWhereTheFingerIsLifted) {
@@ -109,8 +109,8 @@ TEST_F(Town, TellsOfTheBloodBattleEitherItsLevelOrWhatItIs) {
         enter(level);
         tap("战役");
         play(0.4);
-        EXPECT_EQ(sees("开放等级"), level == 1);
-        EXPECT_EQ(sees("每日的天梯"), level == 30);
+        EXPECT_EQ(sees("开启等级"), level == 1);
+        EXPECT_EQ(sees("每日天梯"), level == 30);
     }
 }
 

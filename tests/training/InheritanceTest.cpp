@@ -195,7 +195,7 @@ TEST_F(Inheritance, EndsAtTheHighestLevel) {
     ASSERT_TRUE(waitFor("传承成功"));
     play(0.5);
     tap(engine::Point{20, 20});
-    ASSERT_TRUE(waitFor("已达到最高等级。"));
+    ASSERT_TRUE(waitFor("已达到上限。"));
     play(0.5);
     tap("确定");
     EXPECT_TRUE(playUntil([] { return scene<scene::hero::ManageScene>() != nullptr; }));

@@ -120,7 +120,7 @@ TEST_F(Training, TakesAsManyPotionsAsItsWay) {
         press({408, 30});
         play(1);
         EXPECT_EQ(sees("接受"), isEnough) << way << potions;
-        EXPECT_EQ(sees("训练药水不足。去竞技场赢取吗？"), !isEnough) << way << potions;
+        EXPECT_EQ(sees("培养药水不足。去竞技场获取吗？"), !isEnough) << way << potions;
     }
 }
 

@@ -45,7 +45,7 @@ TEST_F(CompactCampaign, EachShowsItsOwnLevelsGoodsAndRanks) {
     EXPECT_TRUE(sees("赤焰剑士"));
     tap(kRules);
     play(0.6);
-    EXPECT_TRUE(sees("造成的伤害越高"));
+    EXPECT_TRUE(sees("单场伤害越高"));
     tap(kCloseRules);
     play(0.6);
     race->removeFromParent();

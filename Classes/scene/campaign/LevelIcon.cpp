@@ -59,18 +59,20 @@ void ClearButton::onClicked() {
 }
 
 void RewardItemIcon::onLayoutLoaded() {
+    nameFont_ = nameLabel_->font();
     finishLayout(qualityIcon_);
     finishLayout(fragmentIcon_);
 }
 
 void RewardItemIcon::setLooted(const Looted& reward) {
+    constexpr float kTallestName = 28;  // two lines
     looted_ = reward;
     auto look = control::rewardLook(reward);
     if (!look) {
         LOG_WARNING("Unknown looted type:%d", int(reward.looted_type()));
         look.emplace();
     }
-    nameLabel_->setText(look->name);
+    setTextWithin(kTallestName, nameLabel_.get(), nameFont_.get(), look->name);
     icon_->setVisible(look->picture.first && !look->isFragment);
     fragmentIcon_->setVisible(look->isFragment);
     qualityIcon_->showQuality(look->quality);

@@ -72,6 +72,7 @@ private:
     Looted looted_;
     Owned<engine::Sprite> icon_;
     Owned<engine::TextLabel> nameLabel_;
+    engine::Ref<engine::Font> nameFont_;  // the layout's
     Owned<control::QualityIcon> qualityIcon_;
     Owned<control::FragmentIcon> fragmentIcon_;
 };
