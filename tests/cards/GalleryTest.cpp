@@ -70,7 +70,7 @@ TEST_F(Gallery, TellsOfEachKindWhatItsTablesSay) {
 }
 
 TEST_F(Gallery, LeadsToTheSourceAndToTheGallery) {
-    ASSERT_TRUE(open("looted_type: EQUIPMENT item_class_id: 2003 quantity: 1", kSourceButton | kGalleryButton));
+    ASSERT_TRUE(open("looted_type: EQUIPMENT item_class_id: 2007 quantity: 1", kSourceButton | kGalleryButton));
     picture("gallery-buttons");
     tap("获取途径");
     play(0.6);
