@@ -170,7 +170,8 @@ private:
         if (!isFree) changeMana(step, striker, ability ? -ability->manaCost : manaFor(kManaForBlow));
         changeFury(step, by, isFree ? 0 : kFuryForBlow);
         if (ability) bless(by, striker, *ability);
-        hit(by, striker, at, ability && ability->power > 0 ? ability : nullptr, share);
+        const bool isOnlyBlessing = ability && ability->power == 0;  // then he strikes a plain blow too
+        hit(by, striker, at, isOnlyBlessing ? nullptr : ability, share);
     }
 
     void bless(Side& by, const Warrior& striker, const Ability& ability) {
