@@ -310,6 +310,7 @@ TEST_F(EveryCall, LeavesTheClientInStepWhenItsAnswerWasLost) {
         EXPECT_NE(after, before);
         now += 5;
         take(*call(kSync));
+        call("Game/CampaignGet", "data { campaign_id: 20001 }");  // some look first what the next try costs
         const auto next = call(each.path, each.input);
         EXPECT_EQ(codeOf(*next) != 0, each.next == kRefused);
         EXPECT_EQ(state->player().ShortDebugString() != after, each.next == kTwice);
@@ -394,22 +395,25 @@ TEST_F(LostAnswers, TellANewDayOnceMore) {
 TEST_F(LostAnswers, MakeNobodyPayTwiceForAnExchange) {
     const struct {
         const char* what;
-        int syncs;
-        unsigned paid;
-    } cases[] = {{"the client counts by the day before", 0, 10},
-                 {"the sync may have been missed", 1, 10},
-                 {"the client knows the new day, and exchanges once more", 2, 20}};
-    for (const auto& [what, syncs, paid] : cases) {
+        unsigned number, syncs, paid;
+    } cases[] = {{"the client counts by the day before", 1, 0, 10},
+                 {"the sync may have been missed", 1, 1, 10},
+                 {"the client knows the new day, and exchanges once more", 1, 2, 20},
+                 {"it would have begun with 1", 2, 2, 10}};
+    for (const auto& [what, number, syncs, paid] : cases) {
         SCOPED_TRACE(what);
         now += kDay;
         call(kEnter);
+        for (unsigned before = 1; before < number; ++before)
+            call(kExchange, "data { times: " + std::to_string(before) + " }");
         have(kDiamond, 100);
         complete(*state);
         know(state->player());
-        call(kExchange, "data { times: 1 }");
+        const std::string input = "data { times: " + std::to_string(number) + " }";
+        call(kExchange, input);
         now += kDay;
-        for (int sync = 0; sync < syncs; ++sync) take(*call(kSync));
-        take(*call(kExchange, "data { times: 1 }"));
+        for (unsigned sync = 0; sync < syncs; ++sync) take(*call(kSync));
+        take(*call(kExchange, input));
         EXPECT_EQ(countItems(state->player(), kDiamond), 100 - paid);
         expectInStep();
     }
