@@ -114,8 +114,11 @@ LevelData* CampaignData::findLevelData(std::uint32_t chapterClassId, std::uint32
 
 void CampaignData::updateChapterWithDiff(const Diff_ChapterDiff& diff) {
     switch (diff.method()) {
-        case Diff_Method_ADD:
-            chapters_.push_back(std::make_shared<ChapterData>(diff.chapter()));
+        case Diff_Method_ADD:  // also of one that is there, like a level
+            if (const auto chapter = chapterForClassId(diff.chapter().chapter_class_id()))
+                *chapter = ChapterData(diff.chapter());
+            else
+                chapters_.push_back(std::make_shared<ChapterData>(diff.chapter()));
             break;
         case Diff_Method_REPLACE:
             if (const auto chapter = chapterForClassId(diff.chapter().chapter_class_id()))

@@ -1,9 +1,11 @@
 #include "third_party_platform/AnySdkPlatformSdk.h"
 
+#include <algorithm>
+#include <sstream>
+
 #include "JavaBridge.h"
 #include "Routes.h"
 #include "TalkingDataSdk.h"
-#include "engine/Numbers.h"
 #include "engine/Scheduler.h"
 #include "engine/Storage.h"
 #include "global_data/PlayerStorage.h"
@@ -19,30 +21,36 @@ void log(const std::string& text) {
 using qorv::global_data::Login;
 using qorv::global_data::PlayerStorage;
 
-// Who has asked for the last payment. It stays on the device: the answer may come in the next run, before any login.
-constexpr const char* kPayerServer = "payment_server_id";
-constexpr const char* kPayerRole = "payment_role_id";
+// Who has paid on this device, the last one at the end. It stays there: an answer may come in a later run, before any
+// login.
+constexpr const char* kPayers = "payers";
 
-Login lastPayer() {
-    const auto number = [](const char* key) {
-        return engine::numberFrom<std::uint32_t>(engine::KeyValueStore::instance().text(key)).value_or(0);
-    };
-    return {number(kPayerServer), number(kPayerRole)};
+std::vector<Login> payersOnDevice() {
+    std::istringstream texts(engine::KeyValueStore::instance().text(kPayers));
+    std::vector<Login> payers;
+    for (Login one; texts >> one.serverId >> one.playerId;) payers.push_back(one);
+    return payers;
 }
 
 void keepPayer(const Login& payer) {
-    if (payer == lastPayer()) return;
+    std::vector<Login> payers = payersOnDevice();
+    if (!payers.empty() && payers.back() == payer) return;
+    std::erase(payers, payer);
+    payers.push_back(payer);
+    std::string texts;
+    for (const Login& one : payers) texts += std::to_string(one.serverId) + ' ' + std::to_string(one.playerId) + ' ';
     auto& store = engine::KeyValueStore::instance();
-    store.setText(kPayerServer, std::to_string(payer.serverId));
-    store.setText(kPayerRole, std::to_string(payer.playerId));
+    store.setText(kPayers, texts);
     store.flush();
 }
 
-/// The empty login when nothing tells.
-Login payerOf(const AnySdkPlatformSdk::Payment& payment) {
-    for (const Login& login : {payment.payer, lastPayer(), Login::current()})
-        if (login.isPlayer()) return login;
-    return {};
+/// All whom the answer can mean. The empty login when nothing tells.
+std::vector<Login> payersOf(const AnySdkPlatformSdk::Payment& told) {
+    if (told.payer.isPlayer()) return {told.payer};
+    const std::vector<Login> payers = payersOnDevice();
+    if (payers.empty()) return {Login::current().isPlayer() ? Login::current() : Login()};
+    if (told.orderId.empty()) return {payers.back()};  // the server cannot be asked whose it is
+    return payers;
 }
 
 constexpr int kLoginCancelled = 5;
@@ -128,12 +136,11 @@ void AnySdkPlatformSdk::scheduledEnterMainMenuScene(float) {
 void AnySdkPlatformSdk::pay(const PayInfo& info, Callback callback) {
     expect(Question::kPayment, std::move(callback));
     PluginChannel& channel = *PluginChannel::getInstance();
-    noteNewestOrder({.orderId = channel.newestOrder()});
-    const Login payer{info.serverId, info.roleId};
-    keepPayer(payer);
-    const std::string productId = std::to_string(info.productId);
-    payments_.push_back({.orderId = "", .productId = productId, .payer = payer});
-    const bool asked = channel.pay({{"Product_Id", productId},
+    noteNewestOrder(channel.newestOrder());
+    newestPayment_ = {
+        .orderId = "", .productId = std::to_string(info.productId), .payer = {info.serverId, info.roleId}};
+    keepPayer(newestPayment_.payer);
+    const bool asked = channel.pay({{"Product_Id", newestPayment_.productId},
                                     {"Product_Price", std::to_string(info.price)},
                                     {"Product_Name", info.productName},
                                     {"Server_Id", std::to_string(info.serverId)},
@@ -142,22 +149,24 @@ void AnySdkPlatformSdk::pay(const PayInfo& info, Callback callback) {
                                     {"Role_Name", info.roleName},
                                     {"Role_Grade", std::to_string(info.roleLevel)}});
     if (!asked) return answer(false);
-    noteNewestOrder({.orderId = channel.newestOrder()});
+    unnumbered_.push_back(newestPayment_);
+    noteNewestOrder(channel.newestOrder());
 }
 
-/// Some channels number a payment only after it has begun, at the latest when they answer it.
-void AnySdkPlatformSdk::noteNewestOrder(const Payment& told) {
-    if (std::exchange(newestOrder_, told.orderId) == told.orderId || told.orderId.empty()) return;
-    Payment* numbered = nullptr;
-    for (Payment& payment : payments_) {
-        if (payment.orderId == told.orderId) return;
-        if (!canMean(told, payment)) continue;
-        if (payment.orderId.empty())
-            numbered = &payment;
-        else if (!numbered)
-            numbered = &payments_.back();  // the answered one has its number: this is of the next
-    }
-    if (numbered && numbered->orderId.empty()) numbered->orderId = told.orderId;
+/// Some channels number a payment only after it has begun, at the latest when they answer it. So a new number can mean
+/// each that has none yet, and the answered one, which may be of an earlier run.
+void AnySdkPlatformSdk::noteNewestOrder(const std::string& orderId, const Payment* answered) {
+    const auto isSame = [&](const Payment& payment) { return payment.orderId == orderId; };
+    if (orderId.empty() || std::any_of(numbered_.begin(), numbered_.end(), isSame)) return;
+    const auto add = [&](const Payment& payment, const Login& payer) {
+        const Payment possible{.orderId = orderId, .productId = payment.productId, .payer = payer};
+        if (std::find(numbered_.begin(), numbered_.end(), possible) == numbered_.end()) numbered_.push_back(possible);
+    };
+    for (const Payment& payment : unnumbered_) add(payment, payment.payer);
+    if (answered)
+        for (const Login& payer : payersOf(*answered)) add(*answered, payer);
+    else if (unnumbered_.size() == 1)
+        unnumbered_.clear();
 }
 
 /// An answer names the offer, and mostly the payer.
@@ -166,33 +175,26 @@ bool AnySdkPlatformSdk::canMean(const Payment& told, const Payment& payment) {
            (!told.payer.isPlayer() || told.payer == payment.payer);
 }
 
-/// Which of his like payments it means, only the server knows: it is asked about each of them.
-std::vector<AnySdkPlatformSdk::Payment> AnySdkPlatformSdk::paymentsMeantBy(const Payment& told) const {
-    std::vector<Payment> meant;
-    bool isRemembered = false;
-    for (const Payment& payment : payments_) {
-        if (payment.orderId.empty()) continue;
-        isRemembered |= payment.orderId == told.orderId;
-        if (canMean(told, payment)) meant.push_back(payment);
-    }
-    // Of an earlier run, a gift of the channel, or one without a number.
-    if (!isRemembered) meant.push_back({.orderId = told.orderId, .productId = told.productId, .payer = payerOf(told)});
-    return meant;
-}
-
+/// Which payment it means, and whose a number is, only the server knows: it is asked about all that can be.
 void AnySdkPlatformSdk::addPaidOrders(const Payment& told) {
-    for (const auto& [orderId, productId, price, payer] : paymentsMeantBy(told)) {
+    std::vector<Payment> possible = numbered_;
+    if (told.orderId.empty())
+        possible.push_back({.orderId = "", .productId = told.productId, .payer = payersOf(told).back()});
+    for (const auto& payment : possible) {
+        if (!canMean(told, payment)) continue;
+        const auto& [orderId, productId, price, payer] = payment;
         LOG_INFO("add new order id:%s", orderId.c_str());
         const auto payId = std::uint32_t(std::strtoul(productId.c_str(), nullptr, 10));
-        if (PlayerStorage::addOrderForLogin(payer, orderId, payId, ""))
+        const bool isAdded = PlayerStorage::addOrderForLogin(payer, orderId, payId, "");
+        if (isAdded && (orderId.empty() || reported_.insert(orderId).second))
             qorv::TalkingDataSdk::instance().chargeRequested(orderId.c_str(), productId.c_str(), double(told.price));
     }
 }
 
 void AnySdkPlatformSdk::handlePayment(bool ok, const Payment& told) {
-    noteNewestOrder(told);
+    noteNewestOrder(told.orderId, &told);
     if (ok) addPaidOrders(told);
-    if (question_ == Question::kPayment && canMean(told, payments_.back())) answer(ok);
+    if (question_ == Question::kPayment && canMean(told, newestPayment_)) answer(ok);
 }
 
 // --- The rest

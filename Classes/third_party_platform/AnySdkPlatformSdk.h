@@ -1,5 +1,6 @@
 // The channel as the channel SDK gives it: the platform that the game asks, and the listener of the SDK's plug-ins.
 #pragma once
+#include <set>
 #include <vector>
 
 #include "channel/Channel.h"
@@ -16,6 +17,7 @@ public:
         std::string productId = {};
         float price = 0;
         qorv::global_data::Login payer = {};  // counts in an answer only when it is whole
+        bool operator==(const Payment&) const = default;
     };
 
     const char* name() const override { return "anysdk"; }
@@ -44,16 +46,17 @@ private:
     /// What the pending answer belongs to: a late one of another kind must not be taken for it.
     enum class Question { kLogin, kPayment, kOther };
     void expect(Question question, Callback callback);
-    void noteNewestOrder(const Payment& told);
+    void noteNewestOrder(const std::string& orderId, const Payment* answered = nullptr);
     static bool canMean(const Payment& told, const Payment& payment);
-    std::vector<Payment> paymentsMeantBy(const Payment& told) const;
     void addPaidOrders(const Payment& told);
     void enterMainMenuScene();
     void scheduledEnterMainMenuScene(float);
 
     Question question_ = Question::kOther;
-    std::vector<Payment> payments_;  // of this run, also the answered ones: an answer may come late, or again
-    std::string newestOrder_;        // that the channel has named
+    Payment newestPayment_;
+    std::vector<Payment> unnumbered_;  // that have begun in this run
+    std::vector<Payment> numbered_;    // each number with all that it can mean; an answer may come late, or again
+    std::set<std::string> reported_;   // to analytics
     bool loginInProgress_ = false;
     int lastErrorCode_ = 0;
     std::string lastErrorMessage_;

@@ -42,9 +42,8 @@ std::uint32_t numberFor(const PluginChannel::Texts& info, const char* key) {
 
 float priceOf(const PluginChannel::Texts& info) {
     const std::string text = textFor(info, "Product_Price");
-    char* end = nullptr;
-    const float price = std::strtof(text.c_str(), &end);
-    if (end != text.c_str() && *end == '\0' && std::isfinite(price)) return price;
+    const auto price = engine::numberFrom<float>(text);
+    if (price && std::isfinite(*price)) return *price;
     log("onPayResult: no price in \"" + text + "\"");
     return 0;
 }
@@ -178,7 +177,7 @@ void PluginChannel::onPayResult(int code, const std::string& message, const Text
                                                 .payer = {numberFor(info, "Server_Id"), numberFor(info, "Role_Id")}};
     if (isPaid || hasFailed) platform().handlePayment(isPaid, payment);
     log("onPayResult: Ret: " + std::to_string(code) + " Msg:" + message + " Order Id:" + payment.orderId +
-        " Price: " + std::to_string(payment.price));
+        " Price: " + engine::withDecimals(double(payment.price), 6));
 }
 
 }  // namespace third_party_platform

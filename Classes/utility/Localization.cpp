@@ -6,6 +6,7 @@
 #include <array>
 #include <charconv>
 
+#include "engine/Numbers.h"
 #include "engine/Storage.h"
 #include "utility/ConfigFile.h"
 #include "utility/IoKit.h"
@@ -105,15 +106,9 @@ PatternPlace placeAt(const std::string& pattern, std::size_t start) {
 
 std::string shown(const std::string& argument, const PatternPlace& place) {
     std::string text = argument;
-    if (place.precision >= 0) {
-        char* end = nullptr;
-        const double value = std::strtod(argument.c_str(), &end);
-        if (!argument.empty() && *end == '\0') {
-            std::array<char, 400> digits;
-            std::snprintf(digits.data(), digits.size(), "%.*f", place.precision, value);
-            text = digits.data();
-        }
-    }
+    if (place.precision >= 0)
+        if (const auto number = engine::numberFrom<double>(argument))
+            text = engine::withDecimals(*number, place.precision);
     if (text.size() < place.width) text.insert(0, place.width - text.size(), place.zeros ? '0' : ' ');
     return text;
 }

@@ -104,7 +104,9 @@ void IapPlugin::payForProduct(const Texts& product) {
     static unsigned orders = 0;
     channel::note("pay");
     script().product = product;
-    script().order = std::to_string(engine::wallTime()) + '-' + std::to_string(++orders);
+    // Two runs may pay in the same second.
+    script().order = std::to_string(engine::wallTime()) + '-' + std::to_string(++orders) + '-' +
+                     std::to_string(engine::randomNumber());
     if (script().numbersAtOnce) script().newestOrder = script().order;
     channel::tellServers("OPEN" + channel::purposeOf(product));
     channel::answerLater("pay", &channel::tellPayment);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <charconv>
 #include <climits>
-#include <cmath>
 #include <map>
 #include <unordered_map>
 
@@ -22,29 +21,8 @@ namespace engine {
 
 // --- Values
 
-namespace {
-
-/// The numbers of a text like "12,34"; empty when it is not exactly `count` of them, all finite.
-std::vector<float> numbers(std::string_view text, std::size_t count, char separator = ',') {
-    std::vector<float> result;
-    const char* at = text.data();
-    const char* const end = text.data() + text.size();
-    while (at != end) {
-        float number = 0;
-        const auto [after, error] = std::from_chars(at, end, number);
-        if (error != std::errc() || !std::isfinite(number)) return {};
-        result.push_back(number);
-        at = after;
-        if (at == end) break;
-        if (*at != separator || ++at == end) return {};
-    }
-    return result.size() == count ? result : std::vector<float>();
-}
-
-}  // namespace
-
 std::optional<float> LayoutValue::number() const {
-    const auto n = numbers(text_, 1);
+    const auto n = numbersFrom(text_, 1);
     return n.empty() ? std::nullopt : std::optional(n[0]);
 }
 
@@ -65,12 +43,12 @@ std::optional<bool> LayoutValue::flag() const {
 }
 
 std::optional<Point> LayoutValue::point() const {
-    const auto n = numbers(text_, 2);
+    const auto n = numbersFrom(text_, 2);
     return n.empty() ? std::nullopt : std::optional(Point{n[0], n[1]});
 }
 
 std::optional<Size> LayoutValue::size() const {
-    const auto n = numbers(text_, 2, 'x');
+    const auto n = numbersFrom(text_, 2, 'x');
     return n.empty() ? std::nullopt : std::optional(Size{n[0], n[1]});
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/Layout.h"
+#include "engine/Numbers.h"
 #include "engine/Renderer.h"
 
 namespace engine {
@@ -93,10 +94,9 @@ void NineSlice::setInsets(float left, float top, float right, float bottom) {
 
 bool NineSlice::setLayoutProperty(std::string_view name, const LayoutValue& value) {
     if (name == "insets") {
-        const std::string& text = value.text();
-        float left, top, right, bottom;
-        if (std::sscanf(text.c_str(), "%f,%f,%f,%f", &left, &top, &right, &bottom) != 4) return false;
-        setInsets(left, top, right, bottom);
+        const auto sides = numbersFrom(value.text(), 4);
+        if (sides.empty()) return false;
+        setInsets(sides[0], sides[1], sides[2], sides[3]);
         return true;
     }
     return Node::setLayoutProperty(name, value);

@@ -189,6 +189,15 @@ TEST_F(BloodBattle, NoLessonHoldsAPlayerWithoutRuns) {
     arrive<scene::town::Scene>();
 }
 
+TEST_F(BloodBattle, NoLessonHoldsAPlayerWithoutARecordOfTheDay) {
+    enter(60, routes::toBloodBattleGuided);
+    play(1);
+    BattleDataManager::instance().clear();
+    tap(kToBattle);
+    tap(kBack);
+    arrive<scene::town::Scene>();
+}
+
 TEST_F(BloodBattle, ANewDayBringsNewRunsToWhoeverWaitsForIt) {
     qorv::pb::contract::game::activity::BloodBattleEnterOutput over;
     over.mutable_data()->mutable_status_data()->set_view_type(qorv::pb::entity::game::activity::END);

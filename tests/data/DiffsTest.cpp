@@ -203,6 +203,9 @@ const Case kCases[] = {
     {"type: PLAYER_CHAPTER player_chapters { method: ADD campaign_class_id: 20001 chapter { chapter_class_id: 2 state: "
      "LOCKED } }",
      {{"campaign", "1/1 11/1*1;2/2;"}}},
+    {"type: PLAYER_CHAPTER player_chapters { method: ADD campaign_class_id: 20001 chapter { chapter_class_id: 1 state: "
+     "NORMAL levels { level_class_id: 11 state: NORMAL rating: 3 } } }",
+     {{"campaign", "1/1 11/1*3;"}}},
     {"type: PLAYER_CHAPTER player_chapters { method: REPLACE campaign_class_id: 20001 chapter { chapter_class_id: 1 "
      "state: DISABLE } }",
      {{"campaign", "1/3 11/1*1;"}}},

@@ -272,4 +272,14 @@ TEST_F(Formation, WhoeverGivesALessonUpGoesHisOwnWay) {
     EXPECT_NE(scene<scene::deploy::Scene>(), nullptr);
 }
 
+TEST_F(Formation, NoLessonHoldsAPlayerWithoutAFirstHero) {
+    change([](sandbox::Player& player) { player.mutable_formation()->set_queue(0, 0); });
+    for (const Lesson lesson : {Lesson::kEquip, Lesson::kLearn}) {
+        enter(lesson);
+        play(1);
+        tap("选择英雄");
+        EXPECT_TRUE(waitFor("霜语法师")) << "he can put somebody there";
+    }
+}
+
 }  // namespace

@@ -1,18 +1,24 @@
 // What the client keeps on the device, and what it says to it.
 #include <json/value.h>
 
+#include <clocale>
 #include <cmath>
+#include <fstream>
 #include <thread>
 
 #include "JavaBridge.h"
 #include "WebView.h"
+#include "analytics/Record.h"
 #include "engine/Audio.h"
 #include "engine/Clock.h"
 #include "engine/Director.h"
+#include "engine/Layout.h"
+#include "engine/Sprite.h"
 #include "engine/Storage.h"
 #include "global_data/AccountManager.h"
 #include "global_data/AppSetting.h"
 #include "support/Phone.h"
+#include "third_party_platform/AnySdkPlatformSdk.h"
 #include "user_data/PlayerData.h"
 #include "utility/ConfigFile.h"
 #include "utility/GlobalScheduler.h"
@@ -39,6 +45,22 @@ protected:
     }
     static std::string library() { return android::pathForLibrary(); }
 };
+
+// As in Germany. No such locale has to be installed: the C library reads these rules for numbers from a file.
+TEST_F(Device, WhereACommaStandsForThePointNumbersAreTheSame) {
+    const std::uint32_t rules[] = {0x20031114, 6, 32, 34, 36, 40, 44, 48, ',' | '.' << 16, 0x0303, ',', '.'};
+    std::filesystem::create_directory(folder / "commas");
+    std::ofstream(folder / "commas/LC_NUMERIC").write(reinterpret_cast<const char*>(rules), sizeof rules)
+        << "UTF-8" << '\0';
+    setenv("LOCPATH", folder.c_str(), true);
+    if (!std::setlocale(LC_NUMERIC, "commas")) GTEST_SKIP() << "this C library wants other files for its locales";
+    ASSERT_EQ(std::to_string(2.5), "2,500000");
+
+    EXPECT_EQ(utility::formatPattern("%.1f", {"2.26"}), "2.3");
+    EXPECT_TRUE(engine::NineSlice::create()->setLayoutProperty("insets", engine::LayoutValue("9,9.5,9,9")));
+    third_party_platform::PluginChannel::getInstance()->onPayResult(0, "", {{"Product_Price", "29.9"}});
+    EXPECT_THAT(analytics::calls().back(), HasSubstr(" 29.9 CNY"));
+}
 
 TEST_F(Device, LogLinesOfManyThreadsStayWhole) {
     std::vector<std::thread> threads;

@@ -130,13 +130,12 @@ TEST_F(Kill, AnOrderIsOnTheDeviceBeforeThePlayerIsToldThatHeHasPaid) {
     for (Run payment{.killed = true}; payment.killed;) {
         ++call;
         payment = run(
-            [call](const Tell& tell) {
-                // The order's id begins with the time.
-                engine::setWallClock([call] { return std::chrono::system_clock::from_time_t(1'700'000'000 + call); });
+            [](const Tell& tell) {
+                engine::setWallClock([] { return std::chrono::system_clock::from_time_t(1'700'000'000); });
                 channel::script().answers.clear();
                 third_party_platform::PluginChannel::getInstance()->loadPlugins();
                 third_party_platform::sharedPlatformSdk()->pay(kDiamonds, "", 6, "", "", [&](bool ok) {
-                    if (ok) tell(std::to_string(1'700'000'000 + call) + "-1");
+                    if (ok) tell(channel::script().order);
                 });
                 channel::tellPayment(0);
             },

@@ -135,6 +135,23 @@ TEST_F(Orders, EachOfTwoPaymentsThatAreAnsweredLateHasItsOwn) {
     }
 }
 
+// The answer is about a payment of an earlier run, and names the newest number.
+TEST_F(Orders, ANumberThatComesWithTheAnswerToAnotherPaymentIsNotLost) {
+    auto& script = channel::script();
+    script.numbersAtOnce = false;
+    logIn(2, 2002);
+    pay(kDiamonds);
+    const auto own = script.product;
+    const std::string order = script.newestOrder = script.order;
+    script.product = {{"Product_Id", "30"}, {"Server_Id", "1"}, {"Role_Id", "1001"}};
+    channel::tellPayment(0);
+    pay(kDiamonds);
+    script.newestOrder = script.order;
+    script.product = own;
+    channel::tellPayment(0);
+    EXPECT_THAT(queuedOrders(), testing::Contains(order));
+}
+
 TEST_F(Orders, WhatNobodyHasAskedForGoesToTheNextPlayer) {
     logIn(0, 0);
     channel::script().product = {{"Product_Id", std::to_string(kMonthlyCard)}};  // a gift of the channel
@@ -287,9 +304,9 @@ TEST_F(Orders, NoPaidOrderIsLostOrGoesToSomebodyElse) {
     const auto askTheServer = [&] {
         for (const std::string& order : queuedOrders()) {
             Payment& payment = payments.at(order);
-            EXPECT_EQ(payment.payer, Login::current()) << order;
-            if (payment.isPaid || payment.isGivenUp) platform.orderFinished(order, payment.isPaid);
-            payment.isCredited |= payment.isPaid;
+            const bool isOwn = payment.payer == Login::current();
+            if (!isOwn || payment.isPaid || payment.isGivenUp) platform.orderFinished(order, isOwn && payment.isPaid);
+            payment.isCredited |= isOwn && payment.isPaid;
         }
     };
     std::mt19937 random(7);
@@ -306,15 +323,14 @@ TEST_F(Orders, NoPaidOrderIsLostOrGoesToSomebodyElse) {
                 pay(oneOf(2) ? kDiamonds : kMonthlyCard);
                 payments[script.order] = {player, script.product};
                 if (numbered == kSoon) script.newestOrder = script.order;
+                if (numbered == kWithItsAnswer) payments[script.order + "-before"] = {player, script.product};
             }
             if (oneOf(4) == 0) askTheServer();
             auto& [order, told] = *std::next(payments.begin(), oneOf(payments.size()));
             if (!told.isPaid && !told.isGivenUp) (oneOf(3) ? told.isPaid : told.isGivenUp) = true;
             script.product = told.product;
-            if (numbered == kWithItsAnswer)
-                script.newestOrder = order;
-            else if (oneOf(3) == 0)
-                script.product.erase(oneOf(2) ? "Role_Id" : "Server_Id");
+            if (numbered == kWithItsAnswer) script.newestOrder = order;
+            if (oneOf(3) == 0) script.product.erase(oneOf(2) ? "Role_Id" : "Server_Id");
             channel::tellPayment(told.isPaid ? 0 : 2);
         }
         for (const Login& player : players) {

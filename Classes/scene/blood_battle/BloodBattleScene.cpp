@@ -105,7 +105,7 @@ void Scene::enterBattle() {
 
 void Scene::gotoNextScene() {
     const auto data = BattleDataManager::instance().data();
-    if (!data) return;
+    if (!data) return panel::tutorial::Guide::refuse();
     const Status& status = data->status_data();
     if (status.view_type() == END) {
         panel::tutorial::Guide::refuse();

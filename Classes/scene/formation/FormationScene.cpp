@@ -213,7 +213,9 @@ void Scene::showLesson() {
     using namespace panel::tutorial;
     Guide& guide = Guide::of(this);
     const bool isDone = isLearnt();
-    if (lesson_ != Lesson::kNone && isPickerVisited_ && !isDone) {  // whoever has given it up goes his own way
+    const bool isPossible = lesson_ == Lesson::kPlaceHeroes || currentSelectedHero();
+    // Whoever has given it up goes his own way.
+    if (lesson_ != Lesson::kNone && !isDone && (isPickerVisited_ || !isPossible)) {
         lesson_ = Lesson::kNone;
         guide.end();
         return mainUi_->icons().setLocked(false);

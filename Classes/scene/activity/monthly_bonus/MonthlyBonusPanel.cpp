@@ -1,5 +1,6 @@
 #include "scene/activity/monthly_bonus/MonthlyBonusPanel.h"
 
+#include "engine/Numbers.h"
 #include "net/contract/Activity.h"
 #include "panel/Payment.h"
 #include "panel/ServerCall.h"
@@ -29,9 +30,7 @@ engine::Ref<control::LabelAtlasWithKerning> addDigits(engine::Node& holder) {
 
 /// With as many decimals as it needs, at most two.
 std::string priceText(float price) {
-    char text[64];
-    std::snprintf(text, sizeof text, "%.2f", double(price));
-    std::string shown = text;
+    std::string shown = engine::withDecimals(double(price), 2);
     shown.erase(shown.find_last_not_of('0') + 1);
     if (shown.back() == '.') shown.pop_back();
     return shown;
