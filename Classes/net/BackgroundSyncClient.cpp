@@ -192,13 +192,7 @@ void BackgroundSyncClient::handleDataSync(const remote_api::Contract& contract) 
 void BackgroundSyncClient::applyFigures(const Answer& data) {
     const auto asked = [this](DataSyncInputData::SyncType type) { return (sentBitmask_ & type) != 0; };
     PlayerData& player = PlayerData::instance();
-    if (asked(DataSyncInputData::PLAYERINFO) && data.has_player_info()) {
-        const auto& info = data.player_info();
-        player.setEnergy(info.current_energy(),
-                         player.energy().interval_ - float(info.player_energy_next_sync_seconds()));
-        player.setMorale(info.current_morale(),
-                         player.morale().interval_ - float(info.player_morale_next_sync_seconds()));
-    }
+    if (asked(DataSyncInputData::PLAYERINFO) && data.has_player_info()) player.updateWithInfo(data.player_info());
     if (asked(DataSyncInputData::MESSAGE) && data.has_message_info()) {
         const auto& info = data.message_info();
         global_data::MessageStorage::instance().newMessageCount_ =

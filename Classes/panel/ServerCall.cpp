@@ -99,10 +99,11 @@ void fail(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contrac
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
         return call->boxes->showLoginExpiredMessageBox();
     const auto decide = [call, contract](MessageBoxWithButton::Buttons button) {
-        if (button == MessageBoxWithButton::kOk)
-            return call->options.triedAgain ? call->options.triedAgain() : run(call, contract);
-        tutorial::Guide::refuse();
-        safeCallFunction(call->options.cancelled);
+        const bool triesAgain = button == MessageBoxWithButton::kOk;
+        if (!triesAgain) tutorial::Guide::refuse();
+        if (call->options.lookFirst) return call->options.lookFirst(triesAgain);
+        if (!triesAgain) return safeCallFunction(call->options.cancelled);
+        call->options.triedAgain ? call->options.triedAgain() : run(call, contract);
     };
     auto* const box = call->boxes->showSystemMessageBox(error.message().empty() ? error.title() : error.message());
     if (!box) return;

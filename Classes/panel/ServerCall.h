@@ -18,6 +18,9 @@ struct ServerCallOptions {
     std::function<void()> cancelled = {};
     /// What another try does, where the same call must not be sent twice.
     std::function<void()> triedAgain = {};
+    /// In place of both, where the call may have been carried out, only its answer was lost, and the next one costs
+    /// more: whichever button the player takes, the server is asked first.
+    std::function<void(bool triesAgain)> lookFirst = {};
     /// Told of each failure first. True: the screen has dealt with it, and no box comes.
     std::function<bool(const net::remote_api::Error&)> failed = {};
     /// While it is true, the player watches something: the waiting box and the answer come after it.

@@ -87,6 +87,11 @@ void PlayerData::setMorale(std::uint32_t value, float elapsed) {
     morale_.elapsed_ = elapsed;
 }
 
+void PlayerData::updateWithInfo(const schema::DataSyncPlayerInfo& info) {
+    setEnergy(info.current_energy(), energy_.interval_ - float(info.player_energy_next_sync_seconds()));
+    setMorale(info.current_morale(), morale_.interval_ - float(info.player_morale_next_sync_seconds()));
+}
+
 void PlayerData::updateData(float seconds) {
     energy_.update(seconds);
     morale_.update(seconds);

@@ -74,6 +74,7 @@ public:
     /// The server's word of now, with the seconds that the next point has waited already.
     void setEnergy(std::uint32_t value, float elapsed);
     void setMorale(std::uint32_t value, float elapsed);
+    void updateWithInfo(const schema::DataSyncPlayerInfo& info);
     void updateData(float seconds);
 
     // --- Heroes

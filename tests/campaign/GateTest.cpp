@@ -44,7 +44,7 @@ class Gate : public InCampaign {
 protected:
     /// What the player has, and how often he has fought in the first level today.
     struct Player {
-        unsigned energy = 50, diamonds = 1000, wine = 0, tokens = 5, times = 0;
+        unsigned energy = 50, diamonds = 1000, wine = 0, tokens = 5, times = 0, drinks = 0;
     };
     void enter(const Player& with, unsigned playerLevel = 30) {
         change([&](sandbox::Player& player, Level& level) {
@@ -52,7 +52,7 @@ protected:
             status.set_level(playerLevel);
             status.set_energy(with.energy);
             status.set_max_energy(50);
-            status.set_holy_water_consumed_times(0);
+            status.set_holy_water_consumed_times(with.drinks);
             status.set_holy_water_max_times(5);
             setItems(player, sandbox::kDiamond, with.diamonds);
             setItems(player, kEnergyRecovery, with.wine);
@@ -85,7 +85,8 @@ private:
 };
 
 constexpr const char *kChallenge = "Battle/LevelChallenge", *kClear = "Battle/LevelClear",
-                     *kReset = "Battle/LevelReset", *kPurchase = "UserData/Purchase", *kUse = "UserData/ItemUse";
+                     *kReset = "Battle/LevelReset", *kProgress = "Game/CampaignGet", *kPurchase = "UserData/Purchase",
+                     *kUse = "UserData/ItemUse";
 
 TEST_F(Gate, SellsWhatIsLackingAndGoesOn) {
     const struct {
@@ -146,29 +147,70 @@ TEST_F(Gate, ShowsTheSweepWhoseAnswerWasLost) {
     EXPECT_TRUE(waitFor("扫荡结果"));
 }
 
-// Else he would be offered them for ever, or told for ever that none is left.
-TEST_F(Gate, SellsNewTriesOnceThoughAnAnswerWasLost) {
+// Else he would be told for ever that no try is left.
+TEST_F(Gate, SellsANewTryThoughTheAnswerToTheLastOneWasLost) {
+    enter({.times = 9});
+    support::server().loseAnswer(kChallenge);
+    tap(kFight);
+    answer("重试");
+    answer("取消");
+    tap(kFight);
+    answer("购买");
+    EXPECT_EQ(calls(), (std::vector<std::string>{kChallenge, kChallenge, kChallenge}));
+    const auto chapter = campaign_data::CampaignData::get(kCampaign).chapterForClassId(20101);
+    EXPECT_EQ(chapter->levelForClassId(kFirstLevel)->resetTimes, 1u);
+}
+
+// The server has taken the diamonds, and wants more for the next battle.
+TEST_F(Gate, TellsTheNewPriceOfABattleWhoseAnswerWasLost) {
+    for (const std::string choice : {"重试", "取消"}) {
+        for (const bool isStillAway : {false, true}) {
+            SCOPED_TRACE(choice);
+            change([](sandbox::Player&, Level& level) { level.set_reset_times(0); });
+            enter({.times = 10});
+            support::server().loseAnswer(kChallenge);
+            tap(kFight);
+            answer("购买");
+            if (isStillAway) support::server().loseAnswer(kProgress);
+            answer(choice.c_str());
+            if (isStillAway && choice == "重试") answer("取消");
+            if (isStillAway || choice == "取消") tap(kFight);
+            EXPECT_TRUE(waitFor("今天的挑战次数已用完。花费 40 钻石继续吗？（今天已增加 1 次）"));
+            picture("gate-new-price");
+            change([](sandbox::Player& player, Level&) {
+                EXPECT_EQ(user_data::PlayerData::instance().itemQuantityForClassId(kDiamond),
+                          sandbox::countItems(player, kDiamond));
+            });
+            EXPECT_EQ(calls(), isStillAway ? (std::vector<std::string>{kChallenge, kProgress, kProgress})
+                                           : (std::vector<std::string>{kChallenge, kProgress}));
+        }
+    }
+}
+
+TEST_F(Gate, PaysOnceThoughTheAnswerWasLost) {
     const struct {
-        const char* lost;
-        unsigned times;
+        Player with;
         engine::Point button;
-        const char* first;
+        const char* offer;
         std::vector<std::string> calls;
-    } cases[] = {{kReset, 10, kSweep, "购买", {kReset, kReset, kClear}},
-                 {kChallenge, 9, kFight, "重试", {kChallenge, kChallenge, kChallenge}}};
+    } cases[] = {{{.energy = 0, .drinks = 2}, kFight, "购买并饮用", {kPurchase, kChallenge}},
+                 {{.energy = 0, .wine = 2, .drinks = 2}, kFight, "饮用圣酒", {kUse, kChallenge}},
+                 {{.times = 10}, kSweep, "购买", {kReset, kProgress, kClear}}};
     for (const auto& one : cases) {
-        SCOPED_TRACE(one.lost);
-        enter({.times = one.times});
-        support::server().loseAnswer(one.lost);
-        tap(one.button);
-        answer(one.first);
-        answer("取消");
-        tap(one.button);
-        answer("购买");
-        EXPECT_EQ(calls(), one.calls);
-        const auto chapter = campaign_data::CampaignData::get(kCampaign).chapterForClassId(20101);
-        EXPECT_EQ(chapter->levelForClassId(kFirstLevel)->resetTimes, 1u);
-        change([](sandbox::Player&, Level& level) { level.set_reset_times(0); });
+        for (const std::string choice : {"重试", "取消"}) {
+            SCOPED_TRACE(one.offer + choice);
+            enter(one.with);
+            support::server().loseAnswer(one.calls.front());
+            tap(one.button);
+            answer(one.offer);
+            answer(choice.c_str());
+            if (choice == "取消") tap(one.button);
+            play(0.5);
+            EXPECT_EQ(calls(), one.calls);
+            const auto& known = user_data::PlayerData::instance();
+            EXPECT_EQ(known.status().holy_water_consumed_times(), one.with.drinks == 0 ? 0 : 3) << "it sets the price";
+            EXPECT_EQ(known.itemQuantityForClassId(kEnergyRecovery), one.with.wine / 2);
+        }
     }
 }
 
@@ -224,7 +266,7 @@ TEST_F(Gate, ForgetsThatABattleWasToBePaid) {
     campaign_data::CampaignData::put(player.campaign());
     tap(kFight);
     play(0.5);
-    EXPECT_EQ(calls(), (std::vector<std::string>{kChallenge, kChallenge}));
+    EXPECT_EQ(calls(), (std::vector<std::string>{kChallenge, kProgress, kChallenge}));
     EXPECT_FALSE(support::server().last<LevelChallengeInput>(kChallenge).data().use_diamond());
 }
 

@@ -85,8 +85,8 @@ Archive::Archive(Callback callback)
     : GameContract(kArchive, kMessages<ArchiveInput, ArchiveOutput>, std::move(callback)) {}
 const entity::ArchiveOutputData& Archive::result() const { return output<ArchiveOutput>().data(); }
 
-DataSync::DataSync(Callback callback)
-    : GameContract(kDataSync, kMessages<DataSyncInput, DataSyncOutput>, std::move(callback)) {}
+DataSync::DataSync(Callback callback, std::uint32_t bitmask)
+    : GameContract(kDataSync, kMessages<DataSyncInput, DataSyncOutput>, std::move(callback)), bitmask_(bitmask) {}
 const entity::DataSyncOutputData& DataSync::result() const { return output<DataSyncOutput>().result(); }
 void DataSync::prepare() {
     auto& data = *fill<DataSyncInput>().mutable_data();

@@ -60,16 +60,16 @@ struct Archive : GameContract {
     const entity::ArchiveOutputData& result() const;
 };
 
-/// Runs again and again: its owner sets the kinds of data first (bits of DataSyncInputData.SyncType).
+/// Tells kinds of data (bits of DataSyncInputData.SyncType). One that runs again and again can be asked for others.
 struct DataSync : GameContract {
-    explicit DataSync(Callback callback);
+    explicit DataSync(Callback callback, std::uint32_t bitmask = 0);
     const entity::DataSyncOutputData& result() const;
     void setBitmask(std::uint32_t bitmask) { bitmask_ = bitmask; }
 
 private:
     void prepare() override;
     void logBeganEvent() const override;
-    std::uint32_t bitmask_ = 0;
+    std::uint32_t bitmask_;
 };
 
 struct DailyTask : GameContract {

@@ -56,11 +56,14 @@ bool Scene::init(const Visit& visit) {
     gate_ = uniqued_from_object(createNode<LevelGate>());
     gate_->challengeCallback = [this](const auto& level, bool useDiamond) { invokeLevelChallenge(level, useDiamond); };
     gate_->sweepCallback = [this](const auto& level, unsigned count) { invokeLevelClear(level, count); };
-    gate_->boughtCallback = [this] { mainUi_->refresh(); };
+    gate_->boughtCallback = [this] {
+        mainUi_->chapters()->refresh();
+        mainUi_->refresh();
+    };
     addChild(gate_.get());
     SoundManager::instance().preloadMusic(kMusic);
 
-    if (CampaignData::get(visit.campaignClassId).campaignClassId() != 0)
+    if (CampaignData::get(visit.campaignClassId).isCurrent())
         campaignQueried();
     else
         invokeQueryCampaign();
@@ -161,6 +164,7 @@ void Scene::onBattleButtonClicked(const LevelPlace& level, bool isSweep) {
 void Scene::invokeLevelChallenge(const LevelPlace& level, bool useDiamond) {
     auto options = toldToAnalytics(level);
     options.eventsFirst = false;
+    if (useDiamond) options.lookFirst = [this](bool triesAgain) { gate_->lookForTries(triesAgain); };
     const auto fight = [this, level](const contract::battle_data::LevelChallenge& answer) {
         gotoBattleScene(level, answer);
     };

@@ -11,6 +11,7 @@
 #include "campaign_data/CampaignData.h"
 #include "net/contract/Battle.h"
 #include "net/contract/Items.h"
+#include "net/contract/Player.h"
 #include "net/contract/Shop.h"
 #include "panel/OpenFeature.h"
 #include "user_data/PlayerData.h"
@@ -21,6 +22,7 @@ namespace qorv::scene::campaign {
 
 namespace contract = net::remote_api::contract::game;
 using asset_mgr::MiscConfig;
+using campaign_data::CampaignData;
 using panel::callServer;
 using user_data::PlayerData;
 using utility::localizedString;
@@ -49,7 +51,8 @@ std::shared_ptr<user_data::ReplayData> battleAt(const LevelPlace& level,
 void LevelGate::enter(const LevelPlace& level, bool isSweep) {
     level_ = level;
     isSweep_ = isSweep;
-    checkAndEnterBattle();
+    const bool isClear = unclear_ == kNone && CampaignData::get(level.campaignClassId).isCurrent();
+    isClear ? checkAndEnterBattle() : lookFirst(true);
 }
 
 void LevelGate::checkAndEnterBattle() {
@@ -166,8 +169,10 @@ void LevelGate::invokePurchase(std::uint32_t itemClassId, unsigned count, bool i
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, count);
         onBought();
     };
-    callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought,
-                                              {.cancelled = [this] { checkAndEnterBattle(); }}, itemClassId, count,
+    panel::ServerCallOptions options{.cancelled = [this] { checkAndEnterBattle(); }};
+    if (itemClassId == kEnergyRecovery)
+        options.lookFirst = [this](bool triesAgain) { lookForEnergy(kBought, triesAgain); };
+    callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought, std::move(options), itemClassId, count,
                                               instantConsume);
 }
 
@@ -177,18 +182,76 @@ void LevelGate::invokeItemUse() {
         TalkingDataSdk::instance().itemUseFinished(kEnergyRecovery, 1);
         onBought();
     };
-    callServer<contract::user_data::ItemUse>(this, "USING_ITEM", used, {.cancelled = [this] { checkAndEnterBattle(); }},
-                                             kEnergyRecovery, 1u);
+    const auto lookFirst = [this](bool triesAgain) { lookForEnergy(kDrunk, triesAgain); };
+    callServer<contract::user_data::ItemUse>(this, "USING_ITEM", used, {.lookFirst = lookFirst}, kEnergyRecovery, 1u);
 }
 
 void LevelGate::invokeLevelReset() {
     callServer<contract::battle_data::LevelReset>(
-        this, "RESET_LEVEL", [this](const auto&) { onBought(); }, {}, level_.levelClassId);
+        this, "RESET_LEVEL", [this](const auto&) { onBought(); },
+        {.lookFirst = [this](bool triesAgain) { lookForTries(triesAgain); }}, level_.levelClassId);
 }
 
 void LevelGate::onBought() {
     safeCallFunction(boughtCallback);
     checkAndEnterBattle();
+}
+
+// --- What has become of a failed call. It may have been carried out, only its answer was lost, and the next one costs
+// more. So nothing goes on before the server has told how the player stands.
+
+void LevelGate::lookForTries(bool triesAgain) {
+    CampaignData::get(level_.campaignClassId).markOld();
+    lookFirst(triesAgain);
+}
+
+void LevelGate::lookForEnergy(Recovery recovery, bool triesAgain) {
+    unclear_ = recovery;
+    lookFirst(triesAgain);
+}
+
+/// Whoever has given up does not hear that this fails too: his next battle asks again.
+void LevelGate::lookFirst(bool triesAgain) {
+    using contract::campaign_data::CampaignGet;
+    if (CampaignData::get(level_.campaignClassId).isCurrent()) return askForMeans(triesAgain);
+    const auto told = [this, triesAgain](const CampaignGet& answer) {
+        CampaignData::put(answer.campaign());
+        askForMeans(triesAgain);
+    };
+    callServer<CampaignGet>(this, "QUERY_CAMPAIGN", told, {.failed = [triesAgain](const auto&) { return !triesAgain; }},
+                            level_.campaignClassId);
+}
+
+void LevelGate::askForMeans(bool triesAgain) {
+    using contract::user_data::DataSync;
+    using pb::entity::game::user_data::DataSyncInputData;
+    const auto told = [this, triesAgain](const DataSync& answer) {
+        const bool wantedEnergy = unclear_ != kNone;
+        takeMeans(answer.result());
+        safeCallFunction(boughtCallback);
+        const auto row = level_.information();
+        const bool isLacking = row && PlayerData::instance().energy().value_ < row->energy_consumption();
+        if (triesAgain || (wantedEnergy && isLacking)) checkAndEnterBattle();
+    };
+    callServer<DataSync>(this, "REFRESHING", told, {.failed = [triesAgain](const auto&) { return !triesAgain; }},
+                         DataSyncInputData::PLAYERINFO | DataSyncInputData::DIAMOND);
+}
+
+void LevelGate::takeMeans(const pb::entity::game::user_data::DataSyncOutputData& told) {
+    PlayerData& player = PlayerData::instance();
+    const auto& energy = player.energy();
+    const std::uint32_t recovered = energy.value_ + MiscConfig::instance()->valueForEnergyRecovery();
+    const bool hasRecovered = told.player_info().current_energy() >= std::min(recovered, energy.max_);
+    const Recovery recovery = std::exchange(unclear_, kNone);
+    if (told.has_player_info()) player.updateWithInfo(told.player_info());
+    if (told.has_diamond_info()) player.setItemQuantityForClassId(kDiamond, told.diamond_info().current_diamond());
+    if (recovery == kNone || !hasRecovered) return;
+    // The next price depends on it.
+    pb::entity::game::user_data::Player_Status status;
+    status.set_holy_water_consumed_times(player.status().holy_water_consumed_times() + 1);
+    player.updateWithStatus(status);
+    if (recovery == kDrunk)
+        player.setItemQuantityForClassId(kEnergyRecovery, player.itemQuantityForClassId(kEnergyRecovery) - 1);
 }
 
 }  // namespace qorv::scene::campaign

@@ -9,6 +9,9 @@
 namespace qorv::pb::entity::game::battle_data {
 class Replay;
 }
+namespace qorv::pb::entity::game::user_data {
+class DataSyncOutputData;
+}
 namespace qorv::user_data {
 struct ReplayData;
 }
@@ -36,6 +39,8 @@ public:
 
     /// The player has pressed a button of the level.
     void enter(const LevelPlace& level, bool isSweep);
+    /// The call has failed for which he pays beyond the tries of the day.
+    void lookForTries(bool triesAgain);
 
 private:
     /// Looks again at what is lacking now.
@@ -58,8 +63,16 @@ private:
     void invokeLevelReset();
     void onBought();
 
+    // --- What has become of a failed call
+    enum Recovery { kNone, kBought, kDrunk };
+    void lookForEnergy(Recovery recovery, bool triesAgain);
+    void lookFirst(bool triesAgain);
+    void askForMeans(bool triesAgain);
+    void takeMeans(const pb::entity::game::user_data::DataSyncOutputData& told);
+
     LevelPlace level_;
     bool isSweep_ = false;
+    Recovery unclear_ = kNone;
     // Made when they are first needed.
     Owned<panel::recover::RecoverPanel> recoverPanel_;
     Owned<panel::conversation::ConversationPanel> conversationPanel_;

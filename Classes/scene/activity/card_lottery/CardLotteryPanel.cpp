@@ -137,10 +137,7 @@ panel::ServerCallOptions CardLotteryPanel::waiting() {
 void CardLotteryPanel::invokeCardLottery(unsigned cost) {
     const auto show = [this, cost](const CardLottery& answer) { handleCardLottery(answer, cost); };
     panel::ServerCallOptions options = waiting();
-    if (cost == 0) {
-        options.cancelled = [this] { checkFreePlays(false); };
-        options.triedAgain = [this] { checkFreePlays(true); };
-    }
+    if (cost == 0) options.lookFirst = [this](bool triesAgain) { checkFreePlays(triesAgain); };
     panel::callServer<CardLottery>(this, "PLAYING_LOTTERY", show, std::move(options));
 }
 

@@ -180,9 +180,8 @@ void StyxFerryPanel::invokeTreasureBoxGain() {
         StyxDataManager::instance().setGoods(answer.result());
         refresh();
     };
-    const auto lookFirst = [this] { invokeStyxEnter(); };
     callServer<contract::StyxTreasureBoxGain>(this, "REFRESH_GOODS", show,
-                                              {.cancelled = lookFirst, .triedAgain = lookFirst});
+                                              {.lookFirst = [this](bool) { invokeStyxEnter(); }});
 }
 
 void StyxFerryPanel::invokeTreasureBoxOpen() {
