@@ -102,8 +102,7 @@ void fail(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contrac
         const bool triesAgain = button == MessageBoxWithButton::kOk;
         if (!triesAgain) tutorial::Guide::refuse();
         if (call->options.lookFirst) return call->options.lookFirst(triesAgain);
-        if (!triesAgain) return safeCallFunction(call->options.cancelled);
-        call->options.triedAgain ? call->options.triedAgain() : run(call, contract);
+        triesAgain ? run(call, contract) : safeCallFunction(call->options.cancelled);
     };
     auto* const box = call->boxes->showSystemMessageBox(error.message().empty() ? error.title() : error.message());
     if (!box) return;

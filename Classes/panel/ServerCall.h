@@ -16,10 +16,8 @@ struct ServerCallOptions {
     /// After a failure; without it only a new try is offered.
     bool canCancel = true;
     std::function<void()> cancelled = {};
-    /// What another try does, where the same call must not be sent twice.
-    std::function<void()> triedAgain = {};
-    /// In place of both, where the call may have been carried out, only its answer was lost, and the next one costs
-    /// more: whichever button the player takes, the server is asked first.
+    /// In place of `cancelled` and of another try, where the call may have been carried out, only its answer was lost,
+    /// and the same one costs more now: whichever button the player takes, the server is asked first.
     std::function<void(bool triesAgain)> lookFirst = {};
     /// Told of each failure first. True: the screen has dealt with it, and no box comes.
     std::function<bool(const net::remote_api::Error&)> failed = {};

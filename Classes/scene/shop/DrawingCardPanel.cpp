@@ -56,7 +56,8 @@ void DrawingCardPanel::ask(std::function<void(const Contract&)> drawn, Args... a
     barPolicyData_ = nullptr;
     panel::ServerCallOptions options{.cancelled = [this] { view()->closeWithReason(kCancelled); },
                                      .isPlaying = [this] { return !view()->hasEntered(); }};
-    if (isFree_) options.triedAgain = [this] { view()->closeWithReason(kTriedAgain); };
+    if (isFree_)
+        options.lookFirst = [this](bool triesAgain) { view()->closeWithReason(triesAgain ? kTriedAgain : kCancelled); };
     panel::callServer<Contract>(this, "DRAW_HERO", std::move(drawn), std::move(options), args...);
 }
 

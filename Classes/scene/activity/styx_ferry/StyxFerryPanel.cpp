@@ -157,13 +157,13 @@ void StyxFerryPanel::invokeStyxEnter() {
     callServer<contract::StyxEnter>(this, "REFRESH_ACTIVITIES", show, {.cancelled = giveUp});
 }
 
-/// The boat may be on its way although the answer is lost: another try looks first.
+/// The boat may be on its way although the answer is lost.
 void StyxFerryPanel::invokeStyxFerry() {
     const auto show = [this](const contract::StyxFerry& answer) {
         take(answer);
         refresh();
     };
-    callServer<contract::StyxFerry>(this, "STYX_FERRYING", show, {.triedAgain = [this] { invokeStyxEnter(); }});
+    callServer<contract::StyxFerry>(this, "STYX_FERRYING", show, {.lookFirst = [this](bool) { invokeStyxEnter(); }});
 }
 
 void StyxFerryPanel::invokeStyxReach() {
