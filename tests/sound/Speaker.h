@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <filesystem>
 #include <numbers>
 #include <vector>
@@ -68,7 +69,13 @@ public:
     }
 
 private:
-    ALCdevice* const device_ = alcLoopbackOpenDeviceSOFT(nullptr);
+    /// Otherwise the library looks for the machine's sound server, whose client starts a thread.
+    static ALCdevice* openWithoutServer() {
+        setenv("ALSOFT_DRIVERS", "null", true);
+        return alcLoopbackOpenDeviceSOFT(nullptr);
+    }
+
+    ALCdevice* const device_ = openWithoutServer();
     engine::SoundCard card_{
         device_,
         {ALC_FREQUENCY, Sound::kRate, ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT}};
