@@ -39,6 +39,20 @@ TEST_F(Played, MusicGoesRoundWithoutAGap) {
     EXPECT_LT(heard.bend(), 0.02f) << "a click";
 }
 
+TEST_F(Played, MusicGoesOnWhereItWasLeft) {
+    writeTones(folder / "both.mp3", {kLow, kHigh}, 4);
+    audio.playMusic("both.mp3", true);
+    EXPECT_NEAR(speaker.hear(4).part(0.5, 3.5).tone(kLow), 0.5, 0.01);
+    audio.playMusic("low.mp3", true);
+    speaker.hear(1);
+    audio.stopMusic();
+    speaker.hear(1);
+    audio.playMusic("both.mp3", true);
+    const Sound heard = speaker.hear(7);
+    EXPECT_NEAR(heard.part(0.2, 2.5).tone(kHigh), 0.5, 0.01);
+    EXPECT_NEAR(heard.part(4.5, 6.5).tone(kLow), 0.5, 0.01) << "from its beginning again";
+}
+
 TEST_F(Played, EveryChangeOfMusicIsAChangeOfVolumeAlone) {
     const auto low = [this] { audio.playMusic("low.mp3", true); };
     const auto high = [this] { audio.playMusic("high.mp3", true); };

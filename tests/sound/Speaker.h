@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <filesystem>
 #include <numbers>
 #include <vector>
@@ -68,15 +69,21 @@ public:
     }
 
 private:
-    ALCdevice* const device_ = alcLoopbackOpenDeviceSOFT(nullptr);
+    /// Otherwise the library looks for the machine's sound server, whose client starts a thread.
+    static ALCdevice* openWithoutServer() {
+        setenv("ALSOFT_DRIVERS", "null", true);
+        return alcLoopbackOpenDeviceSOFT(nullptr);
+    }
+
+    ALCdevice* const device_ = openWithoutServer();
     engine::SoundCard card_{
         device_,
         {ALC_FREQUENCY, Sound::kRate, ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT}};
 };
 
-/// A tone as a file of the game's kind.
-inline void writeTone(const std::filesystem::path& path, double pitch, double seconds, double strength = 0.5,
-                      int channels = 2) {
+/// Tones after each other as a file of the game's kind. The seconds are those of each.
+inline void writeTones(const std::filesystem::path& path, const std::vector<double>& pitches, double seconds,
+                       double strength = 0.5, int channels = 2) {
     std::filesystem::create_directories(path.parent_path());
     SF_INFO info{.frames = 0,
                  .samplerate = Sound::kRate,
@@ -88,9 +95,14 @@ inline void writeTone(const std::filesystem::path& path, double pitch, double se
     int mode = SF_BITRATE_MODE_VARIABLE;
     sf_command(file, SFC_SET_BITRATE_MODE, &mode, sizeof mode);
     std::vector<float> values;
-    for (int i = 0; i < int(seconds * Sound::kRate); ++i)
-        values.insert(values.end(), std::size_t(channels),
-                      float(strength * std::sin(2 * std::numbers::pi * pitch * i / Sound::kRate)));
+    for (const double pitch : pitches)
+        for (int i = 0; i < int(seconds * Sound::kRate); ++i)
+            values.insert(values.end(), std::size_t(channels),
+                          float(strength * std::sin(2 * std::numbers::pi * pitch * i / Sound::kRate)));
     sf_write_float(file, values.data(), sf_count_t(values.size()));
     sf_close(file);
+}
+inline void writeTone(const std::filesystem::path& path, double pitch, double seconds, double strength = 0.5,
+                      int channels = 2) {
+    writeTones(path, {pitch}, seconds, strength, channels);
 }

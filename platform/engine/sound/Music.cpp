@@ -28,6 +28,7 @@ Music::Music() {
 
 void Music::takeOver(const Music& earlier) {
     wanted_ = earlier.wanted_;
+    positions_ = earlier.positions_;
     isPaused_ = earlier.isPaused_;
 }
 
@@ -61,6 +62,7 @@ void Music::changePiece() {
     idle_.assign(buffers_.begin(), buffers_.end());
     playing_ = wanted_;
     file_ = playing_.file.empty() ? nullptr : SoundFile::open(playing_.file);
+    if (file_ && playing_.loops) file_->moveTo(positions_[playing_.file]);
 }
 
 void Music::feed() {
@@ -88,6 +90,7 @@ std::vector<float> Music::nextPart() {
         if (read == 0 && !(playing_.loops && file_->rewind())) break;
         length += read;
     }
+    positions_[playing_.file] = file_->position();
     part.resize(length);
     return part;
 }

@@ -2,6 +2,8 @@
 #pragma once
 #include <array>
 #include <chrono>
+#include <cstdint>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -12,6 +14,8 @@ namespace engine {
 
 /// What it shall play and what it plays are two things. While they differ, or while it is paused, its volume falls;
 /// once it is silent, the next piece begins. So every change of mind on the way is heard as a change of volume alone.
+/// What loops goes on where it was left: most scenes last shorter than their music, whose beginning alone would be
+/// heard.
 class Music {
 public:
     struct Piece {
@@ -42,6 +46,7 @@ private:
     std::vector<float> nextPart();
 
     Piece wanted_, playing_;
+    std::map<std::string, std::int64_t> positions_;  // in the files
     bool isPaused_ = false;
     float volume_ = 0;
     std::unique_ptr<SoundFile> file_;  // null when nothing plays

@@ -96,6 +96,13 @@ std::size_t SoundFile::read(std::span<float> values) {
     return std::size_t(frames) * 2;
 }
 
+std::int64_t SoundFile::position() const { return state_->frame; }
+
+void SoundFile::moveTo(std::int64_t position) {
+    if (position < state_->info.frames && sf_seek(state_->file.get(), position, SEEK_SET) == position)
+        state_->frame = position;
+}
+
 bool SoundFile::rewind() {
     const bool canPlay = state_->frame > 0 && !state_->isDamaged;
     state_->frame = 0;
