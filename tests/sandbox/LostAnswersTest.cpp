@@ -436,6 +436,19 @@ TEST_F(LostAnswers, TellOfATopUpAloneWhatItHasBrought) {
     expectInStep();
 }
 
+// The sync that has credited the first one was missed, and the next one credits another.
+TEST_F(LostAnswers, TellOfTwoTopUpsWhatBothHaveBrought) {
+    ASSERT_TRUE(hearOfPayment(world, "order_id: 'a' state: PAID pay_id: 2003"));
+    ASSERT_TRUE(hearOfPayment(world, "order_id: 'b' state: PAID pay_id: 2007"));
+    complete(*state);
+    know(state->player());
+    call(kSync, "data { sync_type_list: ORDER_INFO order_info_list { order_id: 'a' } }");
+    take(*call(kSync,
+               "data { sync_type_list: ORDER_INFO order_info_list { order_id: 'a' } order_info_list { order_id: "
+               "'b' } }"));
+    expectInStep();
+}
+
 // Of the day's reward, which he has from the first try on.
 TEST_F(LostAnswers, ShowTheCalendarUntilThePlayerIsInTheTown) {
     const auto isShown = [this] {
