@@ -449,6 +449,33 @@ TEST_F(LostAnswers, TellOfTwoTopUpsWhatBothHaveBrought) {
     expectInStep();
 }
 
+// The next one would cost more, so the client does not repeat it.
+TEST_F(LostAnswers, AreToldToWhoeverLooksFirst) {
+    for (const unsigned heroClassId : {1002, 1003}) giveHero(*state->mutable_player(), world.tables, heroClassId);
+    call("Game/CampaignGet", "data { campaign_id: 20001 }");
+    const LevelPlace level = findLevel(*state->mutable_player(), world.tables, 21005);
+    ASSERT_TRUE(level);
+    level.level->set_times(level.row->challenge_threshold());
+    const struct {
+        const char *path, *input, *look, *lookInput;
+    } cases[] = {{"Battle/LevelChallenge", "data { level_class_id: 21005 use_diamond: true }", "Game/CampaignGet",
+                  "data { campaign_id: 20001 }"},
+                 {kDraw, "data { type: WARRIOR }", "UserData/BarPolicy", ""}};
+    for (const auto& [path, input, look, lookInput] : cases) {
+        SCOPED_TRACE(path);
+        have(kDiamond, 100);
+        complete(*state);
+        know(state->player());
+        EXPECT_EQ(codeOf(*call(path, input)), 0);
+        call(look, lookInput);
+        take(*call("UserData/Purchase", "data { item_class_id: 17007 count: 1 instant_consume: false }"));
+        call(kSync);
+        take(*call(kSync));
+        expectInStep();
+        EXPECT_TRUE(eventsOf(*call(kSync))->events().empty()) << "another answer may tell it better by now";
+    }
+}
+
 // Of the day's reward, which he has from the first try on.
 TEST_F(LostAnswers, ShowTheCalendarUntilThePlayerIsInTheTown) {
     const auto isShown = [this] {
