@@ -262,6 +262,7 @@ void sweepLevel(Session& session, const LevelClearInput& input, LevelClearOutput
 void addCampaign(World& world) {
     world.handleForPlayer<CampaignGetInput, CampaignGetOutput>("Game/CampaignGet", getCampaign);
     world.handleForPlayer<LevelChallengeInput, LevelChallengeOutput>("Battle/LevelChallenge", challengeLevel);
+    world.answerLook("Game/CampaignGet", "Battle/LevelChallenge");  // beyond the day's tries
     world.handleForPlayer<LevelClearInput, LevelClearOutput>("Battle/LevelClear", sweepLevel);
     world.answerAgain("Battle/LevelClear");
     world.handleForPlayer<LevelResetInput, LevelResetOutput>("Battle/LevelReset", resetLevel);

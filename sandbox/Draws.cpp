@@ -176,6 +176,7 @@ void addDraws(World& world) {
     world.handleForPlayer<BarPolicyInput, BarPolicyOutput>("UserData/BarPolicy", getPolicies);
     world.handleForPlayer<HeroDrawInput, HeroDrawNewOutput>("UserData/HeroDrawNew", drawHero);
     world.answerAgain("UserData/HeroDrawNew");  // the first one is free only once, and a lesson waits for it
+    world.answerLook("UserData/BarPolicy", "UserData/HeroDrawNew");  // free ones
     world.handleForPlayer<DrawCardUseInput, DrawCardUseNewOutput>("UserData/DrawCardUseNew", useDrawCard);
     world.answerAgain("UserData/DrawCardUseNew");
 }

@@ -120,11 +120,8 @@ bool isOwnerOf(const Session& session, const Order& order) {
     return order.server_id() == session.serverId && order.player_id() == session.player->status().player_id();
 }
 
-OrderStat settle(const Session& session, const std::string& orderId, EventList& events) {
-    if (find(session.state->payments(), &Payment::order_id, orderId)) {
-        events.MergeFrom(creditedAgain(session, orderId));
-        return SUCCESS;
-    }
+OrderStat settle(const Session& session, const std::string& orderId) {
+    if (find(session.state->payments(), &Payment::order_id, orderId)) return SUCCESS;
     Order* const order = find(*session.world.state.mutable_orders(), &Order::order_id, orderId);
     const Offer* const offer = order ? findOffer(order->pay_id()) : nullptr;
     const bool isOfAnother = order && order->has_player_id() && !isOwnerOf(session, *order);
@@ -195,11 +192,15 @@ void creditOrders(const Session& session, const DataSyncInputData& asked, DataSy
     std::vector<std::string> orders;
     for (const SyncOrderInfo& order : asked.order_info_list()) orders.push_back(order.order_id());
     if (orders.empty()) orders = unansweredOrders(session);  // the first question of a run names none
+    std::vector<std::string> knownBefore;
     for (const std::string& orderId : orders) {
+        if (find(session.state->payments(), &Payment::order_id, orderId)) knownBefore.push_back(orderId);
         OrderInfo& told = *result.add_order_info();
         told.set_order_id(orderId);
-        told.set_order_stat(settle(session, orderId, events));
+        told.set_order_stat(settle(session, orderId));
     }
+    // Last, when the new ones are counted too: the client takes what it is told at the end.
+    for (const std::string& orderId : knownBefore) events.MergeFrom(creditedAgain(session, orderId));
 }
 
 void addPayments(World& world) {

@@ -219,6 +219,16 @@ void tellDayAgain(PlayerState& state, google::protobuf::MessageLite& output) {
     tell(countsAgain(state.player()), output);
 }
 
+/// It may have been told already: heroes come last and whole, since their differences would count twice.
+void tellMissed(PlayerState& state, google::protobuf::MessageLite& output) {
+    if (state.syncs_to_tell() == 0) return;
+    state.set_syncs_to_tell(state.syncs_to_tell() - 1);
+    const EventList missed = changesBetween(state.last_change().known(), state.player());
+    if (missed.events().empty()) return;
+    tell(missed, output);
+    tell(heroesAgain(state.player()), output);
+}
+
 }  // namespace
 
 void World::run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
@@ -231,6 +241,10 @@ void World::run(const std::string& path, Session& session, const google::protobu
     if (handler == handlers_.end()) return countForQuests(session, path);
     if (!session.state) return handler->second(session, input, output);
 
+    const bool isSync = path == "UserData/DataSync";  // in the background, between a call and its next try
+    const auto look = looks_.find(path);
+    const bool isLook = look != looks_.end() && look->second == session.state->last_change().path();
+    if (isLook) session.state->set_syncs_to_tell(2);
     const PlayerState before = *session.state;
     if (eventsOf(output)) beginDay(*session.state, tables, now());  // else the client would not hear of it
     handler->second(session, input, output);
@@ -259,10 +273,12 @@ void World::run(const std::string& path, Session& session, const google::protobu
     if (missed) tell(heroesAgain(state.player()), output);
     if (isAnswered || refusal != 0) return;
 
-    const bool isSync = path == "UserData/DataSync";  // in the background, between a call and its next try
     if (isSync && before.day() == state.day()) tellDayAgain(state, output);
+    if (isSync) tellMissed(state, output);
     if (hasChanged) state.mutable_last_answer()->set_is_outdated(true);
-    if (hasChanged && !isSync) remember(request, known, *state.mutable_last_change());
+    // Until the syncs have told what he has missed, he does not know that either.
+    const Player& knownBefore = before.syncs_to_tell() != 0 ? change.known() : known;
+    if (hasChanged && !isSync) remember(request, knownBefore, *state.mutable_last_change());
     if (!answeredAgain_.contains(path)) return;
     remember(request, known, *state.mutable_last_answer());
     state.mutable_last_answer()->set_output(output.SerializePartialAsString());

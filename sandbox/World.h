@@ -82,6 +82,9 @@ public:
     /// A client that asks for the same again, when that is not possible or changes nothing, has missed the answer, and
     /// gets it again. As long as it can be done once more, it is: nothing tells another try from the next action.
     void answerAgain(const std::string& path) { answeredAgain_.insert(path); }
+    /// Where the same call would cost more, a client that has missed the answer does not repeat it, but looks how
+    /// things stand. The next two syncs tell what else it has missed: one of them may be lost too.
+    void answerLook(const std::string& look, const std::string& path) { looks_[look] = path; }
     /// Whoever asks for the same again, whatever it is, is told all that has changed since he asked first.
     void run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
              google::protobuf::MessageLite& output) const;
@@ -135,6 +138,7 @@ private:
     bool isEnglish_;
     std::map<std::string, Handler> handlers_;
     std::set<std::string> answeredAgain_;
+    std::map<std::string, std::string> looks_;  // and the calls after which they are made
 };
 
 template <class Output>

@@ -170,14 +170,20 @@ void BackgroundSyncClient::handleResponse(const http::ResponsePtr& response) {
 
 // --- What the answer tells
 
+bool BackgroundSyncClient::isOfThisPlayer() const {
+    return sentInSession_ == utility::Session::number() && sentFromServer_ == AccountManager::instance().serverId_;
+}
+
 void BackgroundSyncClient::handleDataSync(const remote_api::Contract& contract) {
     if (contract.error().kind() != remote_api::Error::kNoError) {
         LOG_INFO("%s:%s", contract.error().title().c_str(), contract.error().message().c_str());
         ++failures_;
+        // A refusal can tell that the login has expired, which the answers of many other calls cannot.
+        if (isOfThisPlayer()) mission::MissionFlow::instance().putMissionsWithEventList(contract.events(), false);
         return;
     }
     failures_ = 0;
-    if (sentInSession_ != utility::Session::number() || sentFromServer_ != AccountManager::instance().serverId_) {
+    if (!isOfThisPlayer()) {
         isNextSoon_ = bitmask_ != 0;  // it is about the player before, and who plays now still waits for his own
         return;
     }

@@ -63,6 +63,7 @@ private:
     void onScheduledSync(float);
     void unscheduleSync();
     void handleResponse(const http::ResponsePtr& response);
+    bool isOfThisPlayer() const;  // the last sync
     void handleDataSync(const remote_api::Contract& contract);
     void apply(const Answer& data);
     void applyFigures(const Answer& data);

@@ -267,6 +267,16 @@ TEST_F(BackgroundSync, UploadsThePushIdUntilItIsConfirmed) {
     client.removeDelegate(&town);
 }
 
+TEST_F(BackgroundSync, HearsThatTheLoginHasExpired) {
+    server().change([](sandbox::World& world) {
+        for (auto& account : *world.state.mutable_accounts()) account.clear_logins();
+    });
+    client.addDelegateForBitmask(&town, kStatus);
+    settle();
+    EXPECT_TRUE(qorv::global_data::AccountManager::instance().reloginRequired_) << "the mailbox could not tell it";
+    client.removeDelegate(&town);
+}
+
 TEST_F(BackgroundSync, IgnoresAnAnswerAboutAnotherPlayer) {
     server().hold(kSync);
     client.addDelegateForBitmask(&town, kStatus);

@@ -436,6 +436,46 @@ TEST_F(LostAnswers, TellOfATopUpAloneWhatItHasBrought) {
     expectInStep();
 }
 
+// The sync that has credited the first one was missed, and the next one credits another.
+TEST_F(LostAnswers, TellOfTwoTopUpsWhatBothHaveBrought) {
+    ASSERT_TRUE(hearOfPayment(world, "order_id: 'a' state: PAID pay_id: 2003"));
+    ASSERT_TRUE(hearOfPayment(world, "order_id: 'b' state: PAID pay_id: 2007"));
+    complete(*state);
+    know(state->player());
+    call(kSync, "data { sync_type_list: ORDER_INFO order_info_list { order_id: 'a' } }");
+    take(*call(kSync,
+               "data { sync_type_list: ORDER_INFO order_info_list { order_id: 'a' } order_info_list { order_id: "
+               "'b' } }"));
+    expectInStep();
+}
+
+// The next one would cost more, so the client does not repeat it.
+TEST_F(LostAnswers, AreToldToWhoeverLooksFirst) {
+    for (const unsigned heroClassId : {1002, 1003}) giveHero(*state->mutable_player(), world.tables, heroClassId);
+    call("Game/CampaignGet", "data { campaign_id: 20001 }");
+    const LevelPlace level = findLevel(*state->mutable_player(), world.tables, 21005);
+    ASSERT_TRUE(level);
+    level.level->set_times(level.row->challenge_threshold());
+    const struct {
+        const char *path, *input, *look, *lookInput;
+    } cases[] = {{"Battle/LevelChallenge", "data { level_class_id: 21005 use_diamond: true }", "Game/CampaignGet",
+                  "data { campaign_id: 20001 }"},
+                 {kDraw, "data { type: WARRIOR }", "UserData/BarPolicy", ""}};
+    for (const auto& [path, input, look, lookInput] : cases) {
+        SCOPED_TRACE(path);
+        have(kDiamond, 100);
+        complete(*state);
+        know(state->player());
+        EXPECT_EQ(codeOf(*call(path, input)), 0);
+        call(look, lookInput);
+        take(*call("UserData/Purchase", "data { item_class_id: 17007 count: 1 instant_consume: false }"));
+        call(kSync);
+        take(*call(kSync));
+        expectInStep();
+        EXPECT_TRUE(eventsOf(*call(kSync))->events().empty()) << "another answer may tell it better by now";
+    }
+}
+
 // Of the day's reward, which he has from the first try on.
 TEST_F(LostAnswers, ShowTheCalendarUntilThePlayerIsInTheTown) {
     const auto isShown = [this] {

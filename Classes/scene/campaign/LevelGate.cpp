@@ -207,6 +207,8 @@ void LevelGate::lookForTries(bool triesAgain) {
 
 void LevelGate::lookForEnergy(Recovery recovery, bool triesAgain) {
     unclear_ = recovery;
+    cupsThen_ = PlayerData::instance().itemQuantityForClassId(kEnergyRecovery);
+    drunkThen_ = PlayerData::instance().status().holy_water_consumed_times();
     lookFirst(triesAgain);
 }
 
@@ -241,17 +243,21 @@ void LevelGate::takeMeans(const pb::entity::game::user_data::DataSyncOutputData&
     PlayerData& player = PlayerData::instance();
     const auto& energy = player.energy();
     const std::uint32_t recovered = energy.value_ + MiscConfig::instance()->valueForEnergyRecovery();
-    const bool hasRecovered = told.player_info().current_energy() >= std::min(recovered, energy.max_);
+    const std::uint32_t current = told.player_info().current_energy();
+    // With time it comes back here and there, and a point more may have come there.
+    const bool hasRecovered = current > energy.value_ + 1 && current >= std::min(recovered, energy.max_);
     const Recovery recovery = std::exchange(unclear_, kNone);
     if (told.has_player_info()) player.updateWithInfo(told.player_info());
     if (told.has_diamond_info()) player.setItemQuantityForClassId(kDiamond, told.diamond_info().current_diamond());
     if (recovery == kNone || !hasRecovered) return;
-    // The next price depends on it.
-    pb::entity::game::user_data::Player_Status status;
-    status.set_holy_water_consumed_times(player.status().holy_water_consumed_times() + 1);
-    player.updateWithStatus(status);
-    if (recovery == kDrunk)
-        player.setItemQuantityForClassId(kEnergyRecovery, player.itemQuantityForClassId(kEnergyRecovery) - 1);
+    // What has been told since then counts already. The next price depends on it.
+    if (player.status().holy_water_consumed_times() == drunkThen_) {
+        pb::entity::game::user_data::Player_Status status;
+        status.set_holy_water_consumed_times(drunkThen_ + 1);
+        player.updateWithStatus(status);
+    }
+    if (recovery == kDrunk && player.itemQuantityForClassId(kEnergyRecovery) == cupsThen_)
+        player.setItemQuantityForClassId(kEnergyRecovery, cupsThen_ - 1);
 }
 
 }  // namespace qorv::scene::campaign

@@ -73,6 +73,7 @@ private:
     LevelPlace level_;
     bool isSweep_ = false;
     Recovery unclear_ = kNone;
+    std::uint32_t cupsThen_ = 0, drunkThen_ = 0;  // when that call failed
     // Made when they are first needed.
     Owned<panel::recover::RecoverPanel> recoverPanel_;
     Owned<panel::conversation::ConversationPanel> conversationPanel_;
