@@ -48,10 +48,11 @@ Gains gainsOf(const Level::Information& row, bool isFirst, unsigned turn) {
     return gains;
 }
 
-Gains gainsOfSweeps(const Level::Information& row, unsigned count) {
+Gains gainsOfSweeps(const Session& session, const Level::Information& row, unsigned count) {
+    const unsigned firstTurn = unsigned(session.world.now());  // as after a battle
     Gains sum;
     for (unsigned turn = 0; turn < count; ++turn) {
-        const Gains one = gainsOf(row, false, turn);
+        const Gains one = gainsOf(row, false, firstTurn + turn);
         sum.coins += one.coins;
         sum.experience += one.experience;
         sum.heroExperience += one.heroExperience;

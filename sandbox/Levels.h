@@ -35,13 +35,14 @@ inline constexpr unsigned kAllStars = 3;  // a level has to have them to be swep
 bool takeEnergy(Player& player, unsigned energy);
 /// The first victory brings all that the level can, later ones take turns.
 Gains gainsOf(const qorv::pb::entity::game::campaign_data::Level_Information& row, bool isFirst, unsigned turn);
-Gains gainsOfSweeps(const qorv::pb::entity::game::campaign_data::Level_Information& row, unsigned count);
+Gains gainsOfSweeps(const Session& session, const qorv::pb::entity::game::campaign_data::Level_Information& row,
+                    unsigned count);
 /// Gives and tells them.
 template <class Output>
 void sweep(const Session& session, const qorv::pb::entity::game::campaign_data::Level_Information& row, unsigned count,
            Output& output) {
     qorv::pb::entity::game::battle_data::Result result;
-    reward(session, gainsOfSweeps(row, count), result, *output.mutable_events());
+    reward(session, gainsOfSweeps(session, row, count), result, *output.mutable_events());
     auto& told = *output.mutable_data();
     told.set_challenge_times(count);
     *told.mutable_lottery_items() = result.items();

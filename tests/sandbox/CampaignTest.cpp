@@ -257,6 +257,16 @@ TEST_F(Grown, SweepsBringWhatBattlesWould) {
     EXPECT_NE(sweep(kFirstLevel, 2).contact().code(), 0) << "one token is left";
 }
 
+TEST_F(Grown, SweepsOneByOneBringAllThatTheLevelMayBring) {
+    challenge(kFirstLevel);
+    std::set<unsigned> brought;
+    for (int sweeps = 0; sweeps < 5; ++sweeps, ++now) {
+        const auto swept = sweep(kFirstLevel, 1);
+        for (const auto& thing : swept.data().lottery_items()) brought.insert(thing.item_class_id());
+    }
+    EXPECT_EQ(brought.size(), 3u);
+}
+
 TEST_F(Grown, ThreeCardsCanBeDrawn) {
     challenge(kFirstLevel);
     const std::string batch = challenge(kFirstLevel).data().batch_no();
