@@ -130,6 +130,8 @@ TEST_F(Promises, AreKeptToWhoeverDoesAsTheySay) {
              return count(18061);
          },
          1},
+        {"... and rank 62 each day, also to whoever does not come to the arena",
+         [&] { return ask("Battle/ArenaRank"), nextDay(), readyBoxes(), nextDay(), readyBoxes(), count(18062); }, 2},
         {"Whetstone: saves 400 coins", [&] { return enhanceFrom(3); }, 1000 - 519 + 400},
         {"... where a try costs as much", [&] { return enhanceFrom(2), count(kWhetstone); }, 1},
         {"Take a timed reward, on the next day, too",
