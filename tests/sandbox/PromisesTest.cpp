@@ -160,6 +160,7 @@ TEST_F(Promises, AreKeptToWhoeverDoesAsTheySay) {
              return timesOfQuest(14) + 10 * timesOfQuest(10);
          },
          11},
+        {"Play Lucky Cards", [&] { return ask("Activity/CardLottery"), timesOfQuest(15); }, 1},
         {"A treasure box is ready", [&] { return readyBoxes(); }, 1},
         {"... until midnight", [&] { return nextDay(), readyBoxes(); }, 0},
         {"He has beaten you in the arena", [&] { return enemiesAt(8); }, 2},
