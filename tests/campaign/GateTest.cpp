@@ -175,7 +175,7 @@ TEST_F(Gate, TellsTheNewPriceOfABattleWhoseAnswerWasLost) {
             answer(choice.c_str());
             if (isStillAway && choice == "重试") answer("取消");
             if (isStillAway || choice == "取消") tap(kFight);
-            EXPECT_TRUE(waitFor("今天的挑战次数已用完。花费 40 钻石继续吗？（今天已增加 1 次）"));
+            EXPECT_TRUE(waitFor("今天的挑战次数已用完。要花费 40 钻石继续吗？（今天已增加 1 次）"));
             picture("gate-new-price");
             change([](sandbox::Player& player, Level&) {
                 EXPECT_EQ(user_data::PlayerData::instance().itemQuantityForClassId(kDiamond),
