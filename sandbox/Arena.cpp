@@ -47,34 +47,16 @@ constexpr unsigned kFirstPackage = 18001, kPaidRanks = 1000;
 
 bool isPackage(unsigned itemClassId) { return itemClassId - kFirstPackage < kPaidRanks; }
 
-/// Into the backpack. Far ranks earn none.
-void givePackage(const Session& session, int place) {
-    const unsigned package = kFirstPackage + unsigned(place);
-    const auto& items = session.world.tables.get<Item::All>().items();
-    if (isPackage(package) && find(items, &Item::Information::item_class_id, package))
-        giveItems(*session.player, package, 1);
-}
-
 /// What the rank has brought since the player was here last, for a day at most.
-void payRank(const Session& session, int place) {
+void payScore(const Session& session, int place) {
     constexpr std::int64_t kLongest = 24 * 60;
     auto& arena = *session.state->mutable_arena();
     const std::int64_t now = session.world.now(), minutes = std::min((now - arena.paid_at()) / 60, kLongest);
-    const bool isNewDay = arena.has_paid_at() && dayNumber(now) > dayNumber(arena.paid_at());
     if (!arena.has_paid_at())
         giveItems(*session.player, kArenaScore, kFirstScore);
     else if (minutes > 0)
         giveItems(*session.player, kArenaScore, unsigned(minutes) * scoreOf(place));
-    if (isNewDay) givePackage(session, place);
-    if (!arena.has_paid_at() || minutes > 0 || isNewDay) arena.set_paid_at(now);
-}
-
-/// What was paid, and perhaps told by an answer that was lost.
-EventList paidAgain(const Player& player) {
-    std::vector<unsigned> paid{kArenaScore};
-    for (const Item& item : player.storage().storage_item().items())
-        if (isPackage(item.item_class_id())) paid.push_back(item.item_class_id());
-    return itemsAgain(player, paid);
+    if (!arena.has_paid_at() || minutes > 0) arena.set_paid_at(now);
 }
 
 /// The next five above can be challenged. Who stands right below has come from above.
@@ -105,8 +87,9 @@ ArenaRankRecord recordOf(const Session& session, int place, int own, ArenaRankRe
 void listRanks(Session& session, const ArenaRankInput&, ArenaRankOutput& output) {
     constexpr int kAbove = 7, kBelow = 3, kTop = 10;
     const int own = placeOf(session, session.player->status().player_id()), last = placesOf(session).size() - 1;
-    payRank(session, own);
-    *output.mutable_events() = paidAgain(*session.player);
+    payScore(session, own);
+    *output.mutable_events() = itemsAgain(*session.player, {kArenaScore});  // paid where an answer was lost
+    output.mutable_events()->MergeFrom(packagesAgain(*session.player));
     auto& arena = *session.state->mutable_arena();
     const unsigned rank = unsigned(own) + 1;
     arena.set_best_rank(arena.best_rank() ? std::min(arena.best_rank(), rank) : rank);
@@ -131,6 +114,21 @@ void climbOver(const Session& session, unsigned playerId) {
     auto& places = placesOf(session);
     const int own = placeOf(session, session.player->status().player_id()), theirs = placeOf(session, playerId);
     if (theirs < own) places.SwapElements(own, theirs);
+}
+
+void payRank(const Session& session) {
+    if (!session.state->arena().has_paid_at()) return;
+    const unsigned package = kFirstPackage + unsigned(placeOf(session, session.player->status().player_id()));
+    const auto& items = session.world.tables.get<Item::All>().items();
+    if (isPackage(package) && find(items, &Item::Information::item_class_id, package))
+        giveItems(*session.player, package, 1);
+}
+
+EventList packagesAgain(const Player& player) {
+    std::vector<unsigned> packages;
+    for (const Item& item : player.storage().storage_item().items())
+        if (isPackage(item.item_class_id())) packages.push_back(item.item_class_id());
+    return itemsAgain(player, packages);
 }
 
 void addArena(World& world) { world.handleForPlayer<ArenaRankInput, ArenaRankOutput>("Battle/ArenaRank", listRanks); }

@@ -1,5 +1,6 @@
-// What a battle between players changes in the arena.
+// The arena, for what happens elsewhere: battles between players, and new days.
 #pragma once
+#include "Entity/Game/EventData/EventList.pb.h"
 #include "sandbox/World.h"
 
 namespace sandbox {
@@ -7,5 +8,11 @@ namespace sandbox {
 bool isOnLadder(const Session& session, unsigned playerId);
 /// After a victory: the player takes his place, if that is better.
 void climbOver(const Session& session, unsigned playerId);
+
+/// For a new day: the package that his rank earns comes into the player's backpack, once he has been to the arena. Far
+/// ranks earn none.
+void payRank(const Session& session);
+/// The packages that lie there, for a client that has missed the answer which told them.
+qorv::pb::entity::game::event_data::EventList packagesAgain(const Player& player);
 
 }  // namespace sandbox

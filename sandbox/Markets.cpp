@@ -79,7 +79,7 @@ const Place kPlaces[] = {
      {{{ITEM, 17014, 1, COIN, 9000},
        {ITEM, 17010, 1, COIN, 7000, 5000},
        {SOUL, 1011, 3, DIAMOND, 90},
-       {ITEM, 17074, 3, ArenaScore, 50},
+       {ITEM, 17006, 1, ArenaScore, 50},
        {EQUIPMENT, 2003, 1, Jasper, 40}},
       {{ITEM, 17007, 2, DIAMOND, 90, 70}, {ITEM, 17128, 20, DIAMOND, 60}, {ITEM, 17129, 10, DIAMOND, 60}}}},
     {ArenaMarket,

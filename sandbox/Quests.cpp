@@ -32,7 +32,7 @@ const std::multimap<std::string, unsigned> kDeeds = {
     {"UserData/ItemUse", 14},
     {"UserData/DrawCardUseNew", 14},
     {"UserData/HeroExpItemUse", 14},
-    {"StyxFerry/Ferry", 15},
+    {"Activity/CardLottery", 15},
 };
 
 DailyQuests& questsOfToday(const Session& session) {

@@ -9,6 +9,7 @@
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "sandbox/Changes.h"
 #include "sandbox/Growth.h"
+#include "sandbox/Ladder.h"
 #include "sandbox/Operations.h"
 #include "sandbox/Rewards.h"
 #include "sandbox/Shop.h"
@@ -62,14 +63,17 @@ unsigned recovered(unsigned value, unsigned max, unsigned interval, std::int64_t
 }
 
 /// What can be done so many times a day can be done again.
-void beginDay(PlayerState& state, const Tables& tables, std::int64_t now) {
+void beginDay(const Session& session) {
+    PlayerState& state = *session.state;
+    const std::int64_t now = session.world.now();
     const unsigned today = dayOf(now);
     if (state.day() == today) return;
     state.set_day(today);
     state.clear_bought();
     state.set_daily_task_bonus_count(0);
     renewOnlineRewards(*state.mutable_online_reward(), now);
-    renewDailyLimits(*state.mutable_player(), tables);
+    renewDailyLimits(*session.player, session.world.tables);
+    payRank(session);
     auto& status = *state.mutable_player()->mutable_status();
     status.clear_gold_exchange_times();
     status.set_arena_left_challenge_times(status.max_arena_challenge_times());
@@ -217,6 +221,7 @@ void tellDayAgain(PlayerState& state, google::protobuf::MessageLite& output) {
     if (state.told_day() == state.day()) return;
     state.set_told_day(state.day());
     tell(countsAgain(state.player()), output);
+    tell(packagesAgain(state.player()), output);
 }
 
 /// It may have been told already: heroes come last and whole, since their differences would count twice.
@@ -246,7 +251,7 @@ void World::run(const std::string& path, Session& session, const google::protobu
     const bool isLook = look != looks_.end() && look->second == session.state->last_change().path();
     if (isLook) session.state->set_syncs_to_tell(2);
     const PlayerState before = *session.state;
-    if (eventsOf(output)) beginDay(*session.state, tables, now());  // else the client would not hear of it
+    if (eventsOf(output)) beginDay(session);  // else the client would not hear of it
     handler->second(session, input, output);
     if (!session.state) return;
     PlayerState& state = *session.state;

@@ -41,7 +41,7 @@ TEST_F(Vip, TellsHowFarTheNextLevelIs) {
         SCOPED_TRACE(c.level);
         open(c.level, c.charged);
         picture("vip-" + std::to_string(c.level) + "-" + std::to_string(c.charged));
-        EXPECT_EQ(sees("还需充值："), c.more != nullptr);
+        EXPECT_EQ(sees("还需充值钻石："), c.more != nullptr);
         EXPECT_TRUE(!c.more || sees(c.more));
         EXPECT_NEAR(progress(), c.percent, 0.1);
         close();

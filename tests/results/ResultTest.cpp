@@ -2,6 +2,7 @@
 #include <google/protobuf/text_format.h>
 
 #include "Entity/Game/BattleData/Replay.pb.h"
+#include "Entity/Game/EventData/Feature.pb.h"
 #include "mission/MissionFlow.h"
 #include "rewards/Rewards.h"
 #include "scene/battle_result/HeroGrowthList.h"
@@ -88,6 +89,18 @@ TEST_F(Result, NoHeroIsShownBeforeHisRowHasBegun) {
     play(0.13);
     picture("fade");
     for (const auto* const row : all<scene::battle_result::HeroGrowthItem>(result.get())) EXPECT_EQ(row->opacity(), 0);
+}
+
+TEST_F(Result, ALessonGoesOnThoughMoreHasOpenedMeanwhile) {
+    mission::MissionFlow::instance().put(
+        std::make_shared<mission::EnableFeature>(pb::entity::game::event_data::SKILL_UPGRADE), false);
+    enter({Ident::kArena, scene::battle::Lesson::kChallenge},
+          battleWith("title: VICTORY_M", ReplayData::kAgainstPlayer));
+    ASSERT_TRUE(waitFor("继续"));
+    play(1);
+    EXPECT_FALSE(sees("新功能开启"));
+    tap("继续");
+    EXPECT_TRUE(waitFor("打开商店看看")) << "the arena's shop is next";
 }
 
 TEST_F(Result, ADefeatedPlayerLearnsHowToGetStronger) {

@@ -130,6 +130,8 @@ TEST_F(Promises, AreKeptToWhoeverDoesAsTheySay) {
              return count(18061);
          },
          1},
+        {"... and rank 62 each day, also to whoever does not come to the arena",
+         [&] { return ask("Battle/ArenaRank"), nextDay(), readyBoxes(), nextDay(), readyBoxes(), count(18062); }, 2},
         {"Whetstone: saves 400 coins", [&] { return enhanceFrom(3); }, 1000 - 519 + 400},
         {"... where a try costs as much", [&] { return enhanceFrom(2), count(kWhetstone); }, 1},
         {"Take a timed reward, on the next day, too",
@@ -158,6 +160,7 @@ TEST_F(Promises, AreKeptToWhoeverDoesAsTheySay) {
              return timesOfQuest(14) + 10 * timesOfQuest(10);
          },
          11},
+        {"Play Lucky Cards", [&] { return ask("Activity/CardLottery"), timesOfQuest(15); }, 1},
         {"A treasure box is ready", [&] { return readyBoxes(); }, 1},
         {"... until midnight", [&] { return nextDay(), readyBoxes(); }, 0},
         {"He has beaten you in the arena", [&] { return enemiesAt(8); }, 2},

@@ -151,6 +151,8 @@ void Scene::onUpgradePanelClosed(int reason) {
 // --- What the server wants shown
 
 bool Scene::showEntry(const Entry& entry) {
+    // The lesson that this battle belongs to goes on first. What else has opened waits in the town.
+    if (entry.kind == Entry::kEnableFeature && way_.lesson != Lesson::kNone) return false;
     if (entry.kind == Entry::kEnterTutorial && enterTutorial(static_cast<const mission::EnterTutorial&>(entry).payload))
         return true;
     if (entry.kind == Entry::kEnableFeature && static_cast<const mission::EnableFeature&>(entry).payload == SKILL) {
