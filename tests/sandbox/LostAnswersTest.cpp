@@ -1,15 +1,13 @@
 // An answer was lost, and the player has tried again: what the servers did, and whether his client is in step with it.
-#include <google/protobuf/text_format.h>
-
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "campaign_data/CampaignData.h"
 #include "mission/MissionFlow.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Levels.h"
-#include "sandbox/Operations.h"
 #include "support/Held.h"
 #include "support/Phone.h"
+#include "support/World.h"
 
 using namespace sandbox;
 using namespace qorv::pb::entity::game::campaign_data;
@@ -38,16 +36,7 @@ protected:
         state->mutable_player()->mutable_status()->set_level(20);
     }
     std::unique_ptr<Message> call(const std::string& path, const std::string& text = "") {
-        const Operation& operation = *findOperation(path);
-        const auto input = operation.makeInput();
-        google::protobuf::TextFormat::Parser parser;
-        parser.AllowPartialMessage(true);
-        EXPECT_TRUE(parser.ParseFromString(text, static_cast<Message*>(input.get()))) << path;
-        auto output = operation.makeOutput();
-        Session session{world, 1, &account, state, state->mutable_player()};
-        world.run(path, session, *input, *output);
-        complete(*output);
-        return std::unique_ptr<Message>(static_cast<Message*>(output.release()));
+        return ask({world, 1, &account, state, state->mutable_player()}, path, text);
     }
     void have(unsigned itemClassId, unsigned count) {
         ASSERT_TRUE(takeItems(*state->mutable_player(), itemClassId, countItems(state->player(), itemClassId)));
