@@ -51,14 +51,18 @@ void Call::tellMeans() { tell(meansAgain(state_.player())); }
 void Call::tellChanges() {
     const Player& player = state_.player();
     if (EventList* const events = eventsOf(output_)) {
-        EventList changes = changesBetween(missedSince_ ? *missedSince_ : before_.player(), player);
+        EventList changes = changesBetween(before_.player(), player);
+        if (missedSince_) changes.MergeFrom(changesBetween(*missedSince_, player));
         changes.MergeFrom(*events);  // the model changes first
         events->Swap(&changes);
     }
     // Of heroes only differences are told. One that is told again would count twice, so he gets them as they are.
     if (missedSince_) tell(heroesAgain(player));
     if (!isSync_) return;
-    if (state_.syncs_to_tell() != 0) state_.set_syncs_to_tell(state_.syncs_to_tell() - 1);
+    if (missedSince_) {
+        tellMeans();
+        state_.set_syncs_to_tell(state_.syncs_to_tell() - 1);
+    }
     // The sync that has begun the day may have been missed.
     if (before_.day() != state_.day() || state_.told_day() == state_.day()) return;
     state_.set_told_day(state_.day());

@@ -22,7 +22,7 @@ public:
     /// Whether it was carried out earlier, and now is not possible or changes nothing.
     bool isDoneAlready() const;
     void answerAsThen();
-    /// Whoever knew his means would not have asked for what is refused.
+    /// All of them, for whoever has surely missed something: what is as it was then may have been otherwise in between.
     void tellMeans();
     void tellChanges();
     void remember(bool withAnswer);

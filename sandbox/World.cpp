@@ -193,9 +193,10 @@ void World::run(const std::string& path, Session& session, const google::protobu
     Call call(path, input, before, *session.state, output);
     if (call.isDoneAlready()) {
         call.answerAsThen();
+        call.tellMeans();
         call.tellChanges();
     } else if (refusal != 0) {
-        call.tellMeans();
+        call.tellMeans();  // whoever knew them would not have asked
         call.tellChanges();
     } else {
         countForQuests(session, path);

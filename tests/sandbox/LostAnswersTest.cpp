@@ -117,7 +117,6 @@ protected:
         }
     }
 
-private:
     std::vector<Case> cases();
 
     // What must be there before.
@@ -316,6 +315,24 @@ TEST_F(EveryCall, LeavesTheClientInStepWhenNoAnswerWasLost) {
             expectInStep();
         }
     });
+}
+
+// He has as many sweep tokens as when he asked first, but had more in between.
+TEST_F(EveryCall, TellsAlsoWhatIsAgainAsItWas) {
+    constexpr unsigned kTokens = 17042;
+    const auto sweep = [this] { return call("Battle/LevelClear", "data { level_class_id: 21003 count: 2 }"); };
+    for (const bool isLost : {false, true}) {
+        SCOPED_TRACE(isLost);
+        level(21003).set_rating(3);
+        level(21003).set_times(0);
+        know(state->player());
+        take(*sweep());
+        take(*call("UserData/Purchase", "data { item_class_id: 17042 count: 4 instant_consume: false }"));
+        const auto answer = sweep();
+        level(21003).set_times(100);
+        take(isLost ? *sweep() : *answer);
+        EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kTokens), countItems(state->player(), kTokens));
+    }
 }
 
 // --- After other things
