@@ -80,7 +80,8 @@ void enterGame(Session& session, const GameEnterInput&, GameEnterOutput& output)
     // Whatever he has missed before, he knows it now.
     PlayerState& state = *session.state;
     state.set_told_day(state.day());
-    for (LastAnswer* const last : {state.mutable_last_answer(), state.mutable_last_change()})
+    state.clear_syncs_to_tell();
+    for (LastCall* const last : {state.mutable_last_answer(), state.mutable_last_change()})
         *last->mutable_known() = state.player();
 }
 

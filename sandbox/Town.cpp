@@ -6,6 +6,7 @@
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Entity/Game/Config/MiscConfig.pb.h"
+#include "sandbox/Shop.h"
 #include "sandbox/World.h"
 
 namespace sandbox {
@@ -29,6 +30,17 @@ void syncPlayerInfo(const Session& session, DataSyncPlayerInfo& info) {
         secondsLeft(config.player_energy_regenerate_seconds(), session.state->energy_at()));
     info.set_player_morale_next_sync_seconds(
         secondsLeft(config.player_morale_regenerate_seconds(), session.state->morale_at()));
+}
+
+void syncLimits(const Player::Status& status, DataSyncItemUseLimitation& info) {
+    const auto tell = [&](unsigned itemClassId, unsigned used, unsigned max) {
+        auto& item = *info.add_limitations();
+        item.set_item_class_id(itemClassId);
+        item.set_item_use_limit(max);
+        item.set_item_use_balance(max - used);
+    };
+    tell(kHolyWine, status.holy_water_consumed_times(), status.holy_water_max_times());
+    tell(kDrum, status.drum_consumed_times(), status.drum_max_times());
 }
 
 void syncMessages(const PlayerState& state, DataSyncMessageInfo& info) {
@@ -62,6 +74,8 @@ void sync(Session& session, const DataSyncInput& input, DataSyncOutput& output) 
     if (asksFor(DataSyncInputData::PLAYERINFO)) syncPlayerInfo(session, *result.mutable_player_info());
     if (asksFor(DataSyncInputData::DIAMOND))
         result.mutable_diamond_info()->set_current_diamond(countItems(*session.player, kDiamond));
+    if (asksFor(DataSyncInputData::ITEM_USE_LIMITATION))
+        syncLimits(session.player->status(), *result.mutable_item_use_limitation_info());
     if (asksFor(DataSyncInputData::MESSAGE)) syncMessages(*session.state, *result.mutable_message_info());
     if (asksFor(DataSyncInputData::ONLINE_REWARD)) syncOnlineReward(session, *result.mutable_online_reward_info());
     if (asksFor(DataSyncInputData::DAILY_TASK))

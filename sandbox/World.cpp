@@ -1,15 +1,14 @@
 #include "sandbox/World.h"
 
 #include <google/protobuf/text_format.h>
-#include <google/protobuf/util/message_differencer.h>
 
 #include <ctime>
 #include <random>
 
 #include "Entity/Game/Config/MiscConfig.pb.h"
-#include "sandbox/Changes.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Ladder.h"
+#include "sandbox/LostAnswers.h"
 #include "sandbox/Operations.h"
 #include "sandbox/Rewards.h"
 #include "sandbox/Shop.h"
@@ -20,7 +19,6 @@ namespace sandbox {
 using namespace qorv::pb::entity::system::passport;
 using qorv::pb::entity::common::Date;
 using qorv::pb::entity::game::config::ConfigMisc;
-using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
@@ -172,70 +170,6 @@ const std::string* World::findFile(const std::string& name) {
     return battle.empty() ? nullptr : &(files[name] = std::move(battle));
 }
 
-namespace {
-
-struct Request {
-    const std::string& path;
-    const std::string input;
-    bool isSameAs(const LastAnswer& last) const { return last.path() == path && last.input() == input; }
-};
-
-void remember(const Request& request, const Player& known, LastAnswer& last) {
-    last.Clear();
-    last.set_path(request.path);
-    last.set_input(request.input);
-    *last.mutable_known() = known;
-}
-
-/// It was done then, and the client has missed the answer.
-bool isAnsweredAgain(const LastAnswer& last, const Request& request, int refusal) {
-    // He may have spent since what he lacks now.
-    const bool isNew = refusal == kSomethingMissing || (refusal == kNotEnough && last.is_outdated());
-    return !isNew && request.isSameAs(last);
-}
-
-void tell(const EventList& what, google::protobuf::MessageLite& output) {
-    if (EventList* const events = eventsOf(output)) events->MergeFrom(what);
-}
-
-/// False when there are none.
-bool tellChanges(const Player& before, const Player& after, google::protobuf::MessageLite& output) {
-    EventList changes = changesBetween(before, after);
-    if (changes.events().empty()) return false;
-    if (EventList* const events = eventsOf(output)) {
-        changes.MergeFrom(*events);  // the model changes first
-        events->Swap(&changes);
-    }
-    return true;
-}
-
-/// Without what had changed in the player: that may have changed once more.
-void repeat(const LastAnswer& last, google::protobuf::MessageLite& output) {
-    output.ParsePartialFromString(last.output());
-    if (EventList* const events = eventsOf(output))
-        eraseIf(*events->mutable_events(), [](const auto& event) { return event.event() == EventList::DIFF_DATA; });
-}
-
-/// The sync that has told of a new day may have been missed.
-void tellDayAgain(PlayerState& state, google::protobuf::MessageLite& output) {
-    if (state.told_day() == state.day()) return;
-    state.set_told_day(state.day());
-    tell(countsAgain(state.player()), output);
-    tell(packagesAgain(state.player()), output);
-}
-
-/// It may have been told already: heroes come last and whole, since their differences would count twice.
-void tellMissed(PlayerState& state, google::protobuf::MessageLite& output) {
-    if (state.syncs_to_tell() == 0) return;
-    state.set_syncs_to_tell(state.syncs_to_tell() - 1);
-    const EventList missed = changesBetween(state.last_change().known(), state.player());
-    if (missed.events().empty()) return;
-    tell(missed, output);
-    tell(heroesAgain(state.player()), output);
-}
-
-}  // namespace
-
 void World::run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
                 google::protobuf::MessageLite& output) const {
     if (session.state) {
@@ -246,7 +180,6 @@ void World::run(const std::string& path, Session& session, const google::protobu
     if (handler == handlers_.end()) return countForQuests(session, path);
     if (!session.state) return handler->second(session, input, output);
 
-    const bool isSync = path == "UserData/DataSync";  // in the background, between a call and its next try
     const auto look = looks_.find(path);
     const bool isLook = look != looks_.end() && look->second == session.state->last_change().path();
     if (isLook) session.state->set_syncs_to_tell(2);
@@ -254,39 +187,23 @@ void World::run(const std::string& path, Session& session, const google::protobu
     if (eventsOf(output)) beginDay(session);  // else the client would not hear of it
     handler->second(session, input, output);
     if (!session.state) return;
-    PlayerState& state = *session.state;
     const int refusal = codeOf(output);
-    if (refusal != 0) state.CopyFrom(before);
+    if (refusal != 0) session.state->CopyFrom(before);
 
-    const Request request{path, unsignedBytes(input)};
-    const LastAnswer &answer = before.last_answer(), &change = before.last_change();
-    const bool isAnswered =
-        isAnsweredAgain(answer, request, refusal) && google::protobuf::util::MessageDifferencer::Equals(before, state);
-    if (isAnswered) {
-        repeat(answer, output);
+    Call call(path, input, before, *session.state, output);
+    if (call.isDoneAlready()) {
+        call.answerAsThen();
+        call.tellMeans();
+        call.tellChanges();
     } else if (refusal != 0) {
-        tell(meansAgain(state.player()), output);  // whoever knew his means would not have asked
+        call.tellMeans();  // whoever knew them would not have asked
+        call.tellChanges();
     } else {
         countForQuests(session, path);
         renewBonds(*session.player, tables);
+        call.tellChanges();
+        call.remember(answeredAgain_.contains(path));
     }
-    // Whoever asks for the same again may have missed all since he asked first. Of his heroes only differences are
-    // told, which would count twice: he gets them as they are.
-    const LastAnswer* const missed = request.isSameAs(answer) ? &answer : request.isSameAs(change) ? &change : nullptr;
-    const Player& known = missed ? missed->known() : before.player();
-    const bool hasChanged = tellChanges(known, state.player(), output);
-    if (missed) tell(heroesAgain(state.player()), output);
-    if (isAnswered || refusal != 0) return;
-
-    if (isSync && before.day() == state.day()) tellDayAgain(state, output);
-    if (isSync) tellMissed(state, output);
-    if (hasChanged) state.mutable_last_answer()->set_is_outdated(true);
-    // Until the syncs have told what he has missed, he does not know that either.
-    const Player& knownBefore = before.syncs_to_tell() != 0 ? change.known() : known;
-    if (hasChanged && !isSync) remember(request, knownBefore, *state.mutable_last_change());
-    if (!answeredAgain_.contains(path)) return;
-    remember(request, known, *state.mutable_last_answer());
-    state.mutable_last_answer()->set_output(output.SerializePartialAsString());
 }
 
 void World::recover(PlayerState& state) const {

@@ -214,21 +214,25 @@ TEST_F(Gate, PaysOnceThoughTheAnswerWasLost) {
     }
 }
 
-// Neither his cup nor the question about it has come to the server, and hours later he has all his energy.
-TEST_F(Gate, CountsNoCupForEnergyThatHasComeWithTime) {
-    enter({.energy = 0, .wine = 2});
-    for (const char* const path : {kUse, "UserData/DataSync"}) support::server().cut(path);
-    tap(kFight);
-    answer("饮用圣酒");
-    answer("取消");
-    InTown::change([](auto& state) { state.mutable_player()->mutable_status()->set_energy(50); });
-    auto& known = user_data::PlayerData::instance();
-    known.setEnergy(50, 0);
-    tap(kFight);
-    play(0.5);
-    EXPECT_THAT(calls(), testing::Contains(kChallenge));
-    EXPECT_EQ(known.itemQuantityForClassId(kEnergyRecovery), 2u);
-    EXPECT_EQ(known.status().holy_water_consumed_times(), 0u);
+// The question about his cup has not come to the server, and hours later he has all his energy anyway.
+TEST_F(Gate, CountsACupThatWasDrunkAndNoOther) {
+    for (const bool isDrunk : {false, true}) {
+        SCOPED_TRACE(isDrunk);
+        enter({.energy = 0, .wine = 2});
+        isDrunk ? support::server().loseAnswer(kUse) : support::server().cut(kUse);
+        support::server().cut("UserData/DataSync");
+        tap(kFight);
+        answer("饮用圣酒");
+        answer("取消");
+        InTown::change([](auto& state) { state.mutable_player()->mutable_status()->set_energy(50); });
+        auto& known = user_data::PlayerData::instance();
+        known.setEnergy(50, 0);
+        tap(kFight);
+        play(0.5);
+        EXPECT_THAT(calls(), testing::Contains(kChallenge));
+        EXPECT_EQ(known.itemQuantityForClassId(kEnergyRecovery), isDrunk ? 1u : 2u);
+        EXPECT_EQ(known.status().holy_water_consumed_times(), isDrunk ? 1u : 0u);
+    }
 }
 
 // The purchase has brought a new level, which is celebrated once the player has what he has pressed the button for.

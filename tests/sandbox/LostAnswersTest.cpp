@@ -1,15 +1,13 @@
 // An answer was lost, and the player has tried again: what the servers did, and whether his client is in step with it.
-#include <google/protobuf/text_format.h>
-
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "campaign_data/CampaignData.h"
 #include "mission/MissionFlow.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Levels.h"
-#include "sandbox/Operations.h"
 #include "support/Held.h"
 #include "support/Phone.h"
+#include "support/World.h"
 
 using namespace sandbox;
 using namespace qorv::pb::entity::game::campaign_data;
@@ -38,16 +36,7 @@ protected:
         state->mutable_player()->mutable_status()->set_level(20);
     }
     std::unique_ptr<Message> call(const std::string& path, const std::string& text = "") {
-        const Operation& operation = *findOperation(path);
-        const auto input = operation.makeInput();
-        google::protobuf::TextFormat::Parser parser;
-        parser.AllowPartialMessage(true);
-        EXPECT_TRUE(parser.ParseFromString(text, static_cast<Message*>(input.get()))) << path;
-        auto output = operation.makeOutput();
-        Session session{world, 1, &account, state, state->mutable_player()};
-        world.run(path, session, *input, *output);
-        complete(*output);
-        return std::unique_ptr<Message>(static_cast<Message*>(output.release()));
+        return ask({world, 1, &account, state, state->mutable_player()}, path, text);
     }
     void have(unsigned itemClassId, unsigned count) {
         ASSERT_TRUE(takeItems(*state->mutable_player(), itemClassId, countItems(state->player(), itemClassId)));
@@ -128,7 +117,6 @@ protected:
         }
     }
 
-private:
     std::vector<Case> cases();
 
     // What must be there before.
@@ -327,6 +315,24 @@ TEST_F(EveryCall, LeavesTheClientInStepWhenNoAnswerWasLost) {
             expectInStep();
         }
     });
+}
+
+// He has as many sweep tokens as when he asked first, but had more in between.
+TEST_F(EveryCall, TellsAlsoWhatIsAgainAsItWas) {
+    constexpr unsigned kTokens = 17042;
+    const auto sweep = [this] { return call("Battle/LevelClear", "data { level_class_id: 21003 count: 2 }"); };
+    for (const bool isLost : {false, true}) {
+        SCOPED_TRACE(isLost);
+        level(21003).set_rating(3);
+        level(21003).set_times(0);
+        know(state->player());
+        take(*sweep());
+        take(*call("UserData/Purchase", "data { item_class_id: 17042 count: 4 instant_consume: false }"));
+        const auto answer = sweep();
+        level(21003).set_times(100);
+        take(isLost ? *sweep() : *answer);
+        EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kTokens), countItems(state->player(), kTokens));
+    }
 }
 
 // --- After other things

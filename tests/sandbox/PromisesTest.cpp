@@ -1,6 +1,4 @@
 // What the game's texts and tables promise, and what a player has who does as they say.
-#include <google/protobuf/text_format.h>
-
 #include "Contract/Game/Activity/BloodBattleEnterOutput.pb.h"
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "Contract/Game/UserData/DailyTaskOutput.pb.h"
@@ -34,16 +32,7 @@ protected:
     }
     template <class Output = Message>
     std::unique_ptr<Output> ask(const std::string& path, const std::string& text = "") {
-        const auto& operation = *sandbox::findOperation(path);
-        const auto input = operation.makeInput();
-        google::protobuf::TextFormat::Parser parser;
-        parser.AllowPartialMessage(true);
-        EXPECT_TRUE(parser.ParseFromString(text, static_cast<Message*>(input.get()))) << path;
-        auto output = operation.makeOutput();
-        sandbox::Session session = here();
-        world.run(path, session, *input, *output);
-        sandbox::complete(*output);
-        return std::unique_ptr<Output>(static_cast<Output*>(output.release()));
+        return std::unique_ptr<Output>(static_cast<Output*>(::ask(here(), path, text).release()));
     }
     sandbox::Session here() { return {world, 1, account, state, &player()}; }
     sandbox::Player& player() { return *state->mutable_player(); }

@@ -51,7 +51,7 @@ std::shared_ptr<user_data::ReplayData> battleAt(const LevelPlace& level,
 void LevelGate::enter(const LevelPlace& level, bool isSweep) {
     level_ = level;
     isSweep_ = isSweep;
-    const bool isClear = unclear_ == kNone && CampaignData::get(level.campaignClassId).isCurrent();
+    const bool isClear = !isEnergyUnclear_ && CampaignData::get(level.campaignClassId).isCurrent();
     isClear ? checkAndEnterBattle() : lookFirst(true);
 }
 
@@ -170,8 +170,7 @@ void LevelGate::invokePurchase(std::uint32_t itemClassId, unsigned count, bool i
         onBought();
     };
     panel::ServerCallOptions options{.cancelled = [this] { checkAndEnterBattle(); }};
-    if (itemClassId == kEnergyRecovery)
-        options.lookFirst = [this](bool triesAgain) { lookForEnergy(kBought, triesAgain); };
+    if (itemClassId == kEnergyRecovery) options.lookFirst = [this](bool triesAgain) { lookForEnergy(triesAgain); };
     callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought, std::move(options), itemClassId, count,
                                               instantConsume);
 }
@@ -182,7 +181,7 @@ void LevelGate::invokeItemUse() {
         TalkingDataSdk::instance().itemUseFinished(kEnergyRecovery, 1);
         onBought();
     };
-    const auto lookFirst = [this](bool triesAgain) { lookForEnergy(kDrunk, triesAgain); };
+    const auto lookFirst = [this](bool triesAgain) { lookForEnergy(triesAgain); };
     callServer<contract::user_data::ItemUse>(this, "USING_ITEM", used, {.lookFirst = lookFirst}, kEnergyRecovery, 1u);
 }
 
@@ -205,10 +204,8 @@ void LevelGate::lookForTries(bool triesAgain) {
     lookFirst(triesAgain);
 }
 
-void LevelGate::lookForEnergy(Recovery recovery, bool triesAgain) {
-    unclear_ = recovery;
-    cupsThen_ = PlayerData::instance().itemQuantityForClassId(kEnergyRecovery);
-    drunkThen_ = PlayerData::instance().status().holy_water_consumed_times();
+void LevelGate::lookForEnergy(bool triesAgain) {
+    isEnergyUnclear_ = true;
     lookFirst(triesAgain);
 }
 
@@ -224,40 +221,44 @@ void LevelGate::lookFirst(bool triesAgain) {
                             level_.campaignClassId);
 }
 
+namespace {
+
+/// The next cup's price depends on how many he has drunk today.
+void takeDrunkCups(std::uint32_t drunk) {
+    PlayerData& player = PlayerData::instance();
+    const std::uint32_t known = player.status().holy_water_consumed_times();
+    const std::uint32_t cups = player.itemQuantityForClassId(kEnergyRecovery);
+    // One that he has not heard of was his own, if he had any: else it was bought.
+    if (drunk > known && cups > 0) player.setItemQuantityForClassId(kEnergyRecovery, cups - 1);
+    pb::entity::game::user_data::Player_Status status;
+    status.set_holy_water_consumed_times(drunk);
+    player.updateWithStatus(status);
+}
+
+void takeMeans(const pb::entity::game::user_data::DataSyncOutputData& told) {
+    PlayerData& player = PlayerData::instance();
+    if (told.has_player_info()) player.updateWithInfo(told.player_info());
+    if (told.has_diamond_info()) player.setItemQuantityForClassId(kDiamond, told.diamond_info().current_diamond());
+    for (const auto& item : told.item_use_limitation_info().limitations())
+        if (item.item_class_id() == kEnergyRecovery) takeDrunkCups(item.item_use_limit() - item.item_use_balance());
+}
+
+}  // namespace
+
 void LevelGate::askForMeans(bool triesAgain) {
     using contract::user_data::DataSync;
     using pb::entity::game::user_data::DataSyncInputData;
     const auto told = [this, triesAgain](const DataSync& answer) {
-        const bool wantedEnergy = unclear_ != kNone;
+        const bool wantedEnergy = std::exchange(isEnergyUnclear_, false);
         takeMeans(answer.result());
         safeCallFunction(boughtCallback);
         const auto row = level_.information();
         const bool isLacking = row && PlayerData::instance().energy().value_ < row->energy_consumption();
         if (triesAgain || (wantedEnergy && isLacking)) checkAndEnterBattle();
     };
-    callServer<DataSync>(this, "REFRESHING", told, {.failed = [triesAgain](const auto&) { return !triesAgain; }},
-                         DataSyncInputData::PLAYERINFO | DataSyncInputData::DIAMOND);
-}
-
-void LevelGate::takeMeans(const pb::entity::game::user_data::DataSyncOutputData& told) {
-    PlayerData& player = PlayerData::instance();
-    const auto& energy = player.energy();
-    const std::uint32_t recovered = energy.value_ + MiscConfig::instance()->valueForEnergyRecovery();
-    const std::uint32_t current = told.player_info().current_energy();
-    // With time it comes back here and there, and a point more may have come there.
-    const bool hasRecovered = current > energy.value_ + 1 && current >= std::min(recovered, energy.max_);
-    const Recovery recovery = std::exchange(unclear_, kNone);
-    if (told.has_player_info()) player.updateWithInfo(told.player_info());
-    if (told.has_diamond_info()) player.setItemQuantityForClassId(kDiamond, told.diamond_info().current_diamond());
-    if (recovery == kNone || !hasRecovered) return;
-    // What has been told since then counts already. The next price depends on it.
-    if (player.status().holy_water_consumed_times() == drunkThen_) {
-        pb::entity::game::user_data::Player_Status status;
-        status.set_holy_water_consumed_times(drunkThen_ + 1);
-        player.updateWithStatus(status);
-    }
-    if (recovery == kDrunk && player.itemQuantityForClassId(kEnergyRecovery) == cupsThen_)
-        player.setItemQuantityForClassId(kEnergyRecovery, cupsThen_ - 1);
+    callServer<DataSync>(
+        this, "REFRESHING", told, {.failed = [triesAgain](const auto&) { return !triesAgain; }},
+        DataSyncInputData::PLAYERINFO | DataSyncInputData::DIAMOND | DataSyncInputData::ITEM_USE_LIMITATION);
 }
 
 }  // namespace qorv::scene::campaign

@@ -9,9 +9,6 @@
 namespace qorv::pb::entity::game::battle_data {
 class Replay;
 }
-namespace qorv::pb::entity::game::user_data {
-class DataSyncOutputData;
-}
 namespace qorv::user_data {
 struct ReplayData;
 }
@@ -64,16 +61,13 @@ private:
     void onBought();
 
     // --- What has become of a failed call
-    enum Recovery { kNone, kBought, kDrunk };
-    void lookForEnergy(Recovery recovery, bool triesAgain);
+    void lookForEnergy(bool triesAgain);
     void lookFirst(bool triesAgain);
     void askForMeans(bool triesAgain);
-    void takeMeans(const pb::entity::game::user_data::DataSyncOutputData& told);
 
     LevelPlace level_;
     bool isSweep_ = false;
-    Recovery unclear_ = kNone;
-    std::uint32_t cupsThen_ = 0, drunkThen_ = 0;  // when that call failed
+    bool isEnergyUnclear_ = false;  // the call that should have brought some has failed
     // Made when they are first needed.
     Owned<panel::recover::RecoverPanel> recoverPanel_;
     Owned<panel::conversation::ConversationPanel> conversationPanel_;
