@@ -9,8 +9,7 @@ namespace sandbox {
 /// A player's call whose handler has run: it tells the client what has changed in the player, and is kept for the case
 /// that this answer is lost. Then one of these brings the client in step again:
 /// - It asks for the same again, and is told all that has changed since it asked first. What cannot be done once more
-/// is
-///   answered as it was then.
+///   is answered as it was then.
 /// - It looks what the same would cost by now. The next two syncs tell it all: one of them may be lost too.
 /// - It was a sync that has told a new day. The next one tells it once more.
 class Call {
