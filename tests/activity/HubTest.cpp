@@ -34,6 +34,8 @@ TEST_F(Hub, ShowsWhatRunsAndWhereSomethingWaits) {
     EXPECT_EQ(tiles().size(), 12u);
     EXPECT_GE(shownActivities().size(), 11u) << "the merchant may be away";
     EXPECT_TRUE(sees("等级礼包"));
+    for (unsigned slot = 0; slot < shownActivities().size(); ++slot)
+        if (!isActivityEnabled(shownActivities()[slot])) EXPECT_EQ(badge(slot), "") << "nothing to do behind a lock";
     tap("灵魂献祭");
     EXPECT_TRUE(sees("9")) << "the level that opens it";
     EXPECT_FALSE(panel<sacrifice::SacrificePanel>());
