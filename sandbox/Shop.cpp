@@ -31,13 +31,15 @@ unsigned rateOf(const Player::Status& status, const Tables& tables, unsigned ite
     return row ? row->fee() : 1;
 }
 
-/// Of a thing that players can buy so many times a day.
-Bought& boughtToday(PlayerState& state, unsigned itemClassId) {
+/// Of a thing that players can buy so many times.
+Bought& boughtOf(PlayerState& state, unsigned itemClassId) {
     if (Bought* const found = find(*state.mutable_bought(), &Bought::item_class_id, itemClassId)) return *found;
     Bought& added = *state.add_bought();
     added.set_item_class_id(itemClassId);
     return added;
 }
+
+bool isPack(const ShopItem::Information& row) { return row.shop_item_type() == qorv::pb::entity::common::Pack; }
 
 void purchase(Session& session, const PurchaseInput& input, PurchaseOutput& output) {
     Player& player = *session.player;
@@ -47,9 +49,11 @@ void purchase(Session& session, const PurchaseInput& input, PurchaseOutput& outp
         find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, itemClassId);
     if (!row || count == 0) return session.refuse(output, kNotPossible, "没有这件商品 || This is not for sale");
     if (row->limited_buy_times() != 0) {
-        Bought& bought = boughtToday(*session.state, itemClassId);
+        Bought& bought = boughtOf(*session.state, itemClassId);
         if (bought.count() + std::uint64_t(count) > row->limited_buy_times())
-            return session.refuse(output, kSomethingMissing, "今天不能再买了 || No more of it today");
+            return session.refuse(
+                output, kSomethingMissing,
+                isPack(*row) ? "你已经买过了 || You have had yours" : "今天不能再买了 || No more of it today");
         bought.set_count(bought.count() + count);
     }
 
@@ -79,6 +83,14 @@ void renewDailyLimits(Player& player, const Tables& tables) {
     if (!row) return;
     status.set_holy_water_max_times(row->eatdumplings_limited());
     status.set_drum_max_times(row->alterwine_limited());
+}
+
+void renewStock(PlayerState& state, const Tables& tables) {
+    eraseIf(*state.mutable_bought(), [&](const Bought& bought) {
+        const auto* const row =
+            find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, bought.item_class_id());
+        return !row || !isPack(*row);
+    });
 }
 
 bool recoverBy(Player& player, const Tables& tables, unsigned itemClassId, unsigned count) {

@@ -67,7 +67,7 @@ void beginDay(const Session& session) {
     const unsigned today = dayOf(now);
     if (state.day() == today) return;
     state.set_day(today);
-    state.clear_bought();
+    renewStock(state, session.world.tables);
     state.set_daily_task_bonus_count(0);
     renewOnlineRewards(*state.mutable_online_reward(), now);
     renewDailyLimits(*session.player, session.world.tables);

@@ -59,6 +59,14 @@ std::string SkillData::effectDescription() const {
     return text;
 }
 
+std::string effectOfNewSkill(const schema::Skill_Information& row) {
+    schema::Skill skill;
+    skill.set_skill_class_id(row.skill_class_id());
+    skill.set_expansion(row.expansion());
+    *skill.mutable_modifier() = row.initial_modifier();
+    return SkillData(skill).effectDescription();
+}
+
 std::uint32_t SkillData::coinRequirementForUpgrade() const {
     return std::uint32_t(float(message().level() + 1) * float(information().quality()) * 500.0f);
 }

@@ -38,6 +38,9 @@ public:
     void updateWithSkill(const schema::Skill& skill) { message() = skill; }
 };
 
+/// What a skill does that has just been learnt.
+std::string effectOfNewSkill(const schema::Skill_Information& row);
+
 class SkillFragmentData : public Record<schema::SkillFragment, schema::Skill_Information> {
 public:
     explicit SkillFragmentData(const schema::SkillFragment& fragment);

@@ -1,6 +1,7 @@
 // The hub itself: its tiles and badges, the ways into it, its panels, and the lesson of the first visit.
 #include "activity/Hub.h"
 #include "engine/Clock.h"
+#include "scene/activity/Activities.h"
 #include "scene/activity/card_lottery/CardLotteryPanel.h"
 #include "scene/activity/holywine/HolyWinePanel.h"
 #include "scene/activity/level_gift/LevelGiftPanel.h"
@@ -34,6 +35,9 @@ TEST_F(Hub, ShowsWhatRunsAndWhereSomethingWaits) {
     EXPECT_EQ(tiles().size(), 12u);
     EXPECT_GE(shownActivities().size(), 11u) << "the merchant may be away";
     EXPECT_TRUE(sees("等级礼包"));
+    const std::vector<unsigned> shown = shownActivities();
+    for (unsigned slot = 0; slot < shown.size(); ++slot)
+        EXPECT_TRUE(isActivityEnabled(shown[slot]) || badge(slot).empty()) << "nothing to do behind a lock";
     tap("灵魂献祭");
     EXPECT_TRUE(sees("9")) << "the level that opens it";
     EXPECT_FALSE(panel<sacrifice::SacrificePanel>());
@@ -167,7 +171,7 @@ TEST_F(Hub, LeadsANewPlayerToHisGift) {
     play(2);
     picture("lesson-gift");
     tap("确定");
-    ASSERT_TRUE(waitFor("现在先关闭这个窗口"));
+    ASSERT_TRUE(waitFor("先关闭窗口吧"));
     picture("lesson-32");
     tap(all<level_gift::LevelGiftUi>(scene<Scene>()).front()->exitButton()->toWorldSpace({10, 10}));
     play(1);

@@ -53,7 +53,9 @@ TEST_F(Gallery, TellsOfEachKindWhatItsTablesSay) {
          {"晨曦战甲", "生命", "300", "晨曦长剑", "碎片：11/50"},
          {}},
         {"looted_type: EQUIPMENT item_class_id: 2012", {"铁指环", "速度", "3"}, {"套装"}},
-        {"looted_type: SKILL item_class_id: 4001", {"焰斩", "60", "燃火的剑刃劈开护甲。", "碎片：0/8"}, {}},
+        {"looted_type: SKILL item_class_id: 4001",
+         {"焰斩", "60", "燃火的剑刃劈开护甲。", "造成 160% 伤害。", "碎片：0/8"},
+         {}},
         {"looted_type: SKILL_FRAGMENT item_class_id: 4012", {"碎片：9/"}, {}},
     };
     for (const auto& c : cases) {

@@ -247,13 +247,13 @@ TEST_F(LevelGifts, AreTaughtWithTheFirstPackageThatCanBeTaken) {
     play(1);
     picture("lesson-loot");
     tap("确定");
-    ASSERT_TRUE(waitFor("升级后，记得再来领取礼物。现在先关闭这个窗口。"));
+    ASSERT_TRUE(waitFor("升级后，记得再来领取礼物。先关闭窗口吧。"));
     play(0.6);
     picture("lesson-32");
     tap(panel->view()->exitButton()->toWorldSpace({15, 15}));
     play(1);
     EXPECT_EQ(closed, 0);
-    EXPECT_FALSE(sees("升级后，记得再来领取礼物。现在先关闭这个窗口。"));
+    EXPECT_FALSE(sees("升级后，记得再来领取礼物。先关闭窗口吧。"));
 }
 
 }  // namespace

@@ -97,6 +97,7 @@ TEST_F(Comparisons, ShowTheTeamsWithTheirFirstAndLast) {
     EXPECT_TRUE(sees("阿喀琉斯"));
     EXPECT_TRUE(sees("满级"));
     EXPECT_TRUE(sees("独眼首领"));
+    EXPECT_EQ(countOf(panel.get(), "0"), 0) << "monsters have no commander, and he no level";
     EXPECT_EQ(countOf(panel.get(), "先锋"), 1);
     EXPECT_GE(countOf(panel.get(), "主将"), 1) << "who stands alone leads";
 }

@@ -13,6 +13,8 @@
 #include "Contract/Game/Market/MarketPurchaseOutput.pb.h"
 #include "Contract/Game/Market/MarketResetInput.pb.h"
 #include "Contract/Game/Market/MarketResetOutput.pb.h"
+#include "Contract/Game/ShopData/PurchaseInput.pb.h"
+#include "Contract/Game/ShopData/PurchaseOutput.pb.h"
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Contract/Game/UserData/MonthlyCardUseInput.pb.h"
@@ -31,6 +33,7 @@ using namespace qorv::pb::contract::game::activity;
 using namespace qorv::pb::contract::game::config;
 using namespace qorv::pb::contract::game::friendship;
 using namespace qorv::pb::contract::game::market;
+using namespace qorv::pb::contract::game::shop_data;
 using namespace qorv::pb::contract::game::user_data;
 using namespace qorv::pb::entity::game::market_data;
 using qorv::pb::entity::game::message_data::FRIEND;
@@ -86,6 +89,25 @@ TEST_F(Counts, AFriendWhoWasSavedThreeTimesIsOneAgain) {
     EXPECT_EQ(player.friends_size(), 2);
     ASSERT_EQ(friendRequests(player).size(), 1u);
     EXPECT_EQ(friendRequests(player).front().category(), FRIEND);
+}
+
+// --- The shop
+
+TEST_F(Counts, TheShopSellsAPackOnceAndWhetstonesEachDay) {
+    constexpr unsigned kWhetstone = 17044, kStarterPack = 17045;
+    const auto buy = [&](unsigned item, unsigned count) {
+        PurchaseInput input;
+        input.mutable_data()->set_item_class_id(item);
+        input.mutable_data()->set_count(count);
+        input.mutable_data()->set_instant_consume(false);
+        return call<PurchaseOutput>("UserData/Purchase", input).contact().code() == 0;
+    };
+    sandbox::giveItems(*state->mutable_player(), sandbox::kCoin, 10'000);
+    EXPECT_TRUE(buy(kWhetstone, 5) && buy(kStarterPack, 1));
+    EXPECT_FALSE(buy(kWhetstone, 1) || buy(kStarterPack, 1));
+    now += kDay;
+    EXPECT_TRUE(buy(kWhetstone, 5));
+    EXPECT_FALSE(buy(kStarterPack, 1)) << "it holds more diamonds than it costs";
 }
 
 // --- Markets

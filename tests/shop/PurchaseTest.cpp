@@ -78,7 +78,7 @@ TEST_F(Purchase, CountsTheSalePriceEverywhere) {
     EXPECT_TRUE(sees("5")) << "what is left";
 }
 
-TEST_F(Purchase, BringsWhatWasPaidForAndNoMoreThanTheDayAllows) {
+TEST_F(Purchase, BringsWhatWasPaidForAndNoMoreThanIsAllowed) {
     const auto have = [](unsigned item) { return user_data::PlayerData::instance().itemQuantityForClassId(item); };
     const struct {
         ShopItemCategory tab;
@@ -86,7 +86,7 @@ TEST_F(Purchase, BringsWhatWasPaidForAndNoMoreThanTheDayAllows) {
         unsigned item, diamonds, left;
         const char* told;
     } cases[] = {{kItems, "传承药水", "确定", 17003, 37, 17, "钱不够"},
-                 {kGiftBags, "新手礼包", "购买", 17045, 100, 90, "今天不能再买了"}};
+                 {kGiftBags, "新手礼包", "购买", 17045, 100, 90, "你已经买过了"}};
     for (const auto& c : cases) {
         setPurse(0, c.diamonds);
         enter(c.tab);

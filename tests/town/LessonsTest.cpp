@@ -75,7 +75,7 @@ TEST_F(Lessons, OfFeaturesBeginWithTheirUnlocking) {
         Feature feature;
         const char *text, *door, *way;
     } lessons[] = {
-        {SKILL, "让英雄学会它", "阵容", kFormation},
+        {SKILL, "让英雄学习技能", "阵容", kFormation},
         {ARENA, "竞技场开放了", "竞技场", kArena},
         {EQUIPMENT_UPGRADE, "装备可以强化了", "装备", kEquipment},
         {SKILL_UPGRADE, "技能可以升级了", "技能", kSkills},
@@ -99,7 +99,7 @@ TEST_F(Lessons, OfReturnsFromBattles) {
     } lessons[] = {
         {ViewOption::kEquipHero, true, "穿上装备", "阵容", kFormation},
         {ViewOption::kOpenStorage, true, "准备了礼物", "活动", kActivities},
-        {ViewOption::kEquipSkill, true, "让英雄学会它", "阵容", kFormation},
+        {ViewOption::kEquipSkill, true, "让英雄学习技能", "阵容", kFormation},
         {ViewOption::kBloodBattle, false, "血战开启了", "每日天梯", kBloodBattle},
         {ViewOption::kEquipmentUpgrade, false, "装备可以强化了", "装备", kEquipment},
         {ViewOption::kSkillUpgrade, false, "技能可以升级了", "技能", kSkills},

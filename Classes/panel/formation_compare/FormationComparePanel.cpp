@@ -73,6 +73,9 @@ void FormationCompareUi::setReplayData(const std::shared_ptr<const ReplayData>& 
     friendLevelLabel_->setLevel(left.player_level());
     enemyNameLabel_->setText(right.player_name());
     enemyLevelLabel_->setLevel(right.player_level());
+    // Monsters have no commander.
+    friendLevelLabel_->setVisible(left.has_player_level());
+    enemyLevelLabel_->setVisible(right.has_player_level());
 }
 
 bool FormationComparePanel::init(const std::shared_ptr<const ReplayData>& replay) {

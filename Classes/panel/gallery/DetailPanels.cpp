@@ -7,6 +7,7 @@
 #include "asset_mgr/SkillInfoManager.h"
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
+#include "user_data/SkillData.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
 #include "utility/StatusValues.h"
@@ -141,6 +142,7 @@ void SkillDetailUi::setClassId(std::uint32_t classId) {
     suitIcon_->setVisible(row->is_suit());
     setLabel(manaLabel_.get(), row->mana_cost());
     descriptionLabel_->setText(row->description());
+    effectLabel_->setText(user_data::effectOfNewSkill(*row));
     storeCountLabel_->setText(assembling(SKILL_FRAGMENT, classId, row->fragment_count()));
 }
 

@@ -133,7 +133,8 @@ public:
     static constexpr auto kLayout = "interface/%s/gallery_scene/skill_detail_ui";
     static constexpr auto kMaterial = material_source::kSkill;
     static void bind(Binding<SkillDetailUi>& b) {
-        b.members({BOUND(suitIcon_), BOUND(nameLabel_), BOUND(manaLabel_), BOUND(descriptionLabel_)});
+        b.members(
+            {BOUND(suitIcon_), BOUND(nameLabel_), BOUND(manaLabel_), BOUND(descriptionLabel_), BOUND(effectLabel_)});
         b.embeds<control::SuitIcon>();
         bindCard(b);
     }
@@ -142,7 +143,7 @@ public:
 
 private:
     Owned<control::SuitIcon> suitIcon_;
-    Owned<engine::TextLabel> nameLabel_, manaLabel_, descriptionLabel_;
+    Owned<engine::TextLabel> nameLabel_, manaLabel_, descriptionLabel_, effectLabel_;
 };
 
 using HeroDetailPanel = control::popup_panel::DefaultPanel<HeroDetailUi, kPopups>;

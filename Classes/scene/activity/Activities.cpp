@@ -76,7 +76,8 @@ bool isActivityEnabled(std::uint32_t id) {
 
 int notificationNumberForActivity(std::uint32_t id) {
     const Activity* const activity = activityForId(id);
-    return activity ? int(std::min(activity->todoCount(Data::instance()), 99u)) : 0;
+    if (!activity || !isActivityEnabled(id)) return 0;  // behind a lock there is nothing to do yet
+    return int(std::min(activity->todoCount(Data::instance()), 99u));
 }
 
 }  // namespace qorv::scene::activity
