@@ -122,6 +122,7 @@ void useMonthlyCard(Session& session, const MonthlyCardUseInput&, MonthlyCardUse
 // --- The whole list
 
 ActivityRefreshOutputData activitiesOf(const Session& session) {
+    using namespace qorv::pb::entity::game::event_data;
     using namespace qorv::pb::entity::game::market_data;
     constexpr unsigned kAll[] = {95005, 95003, 95002, 95001, 95004, 95009, 95011, 95012, 95013, 95021, 95022, 95023};
     constexpr unsigned kMerchant = 95013;
@@ -140,28 +141,30 @@ ActivityRefreshOutputData activitiesOf(const Session& session) {
     *data.mutable_normal_market_activity() = marketActivityOf(session, NormalMarket);
     *data.mutable_black_market_activity() = marketActivityOf(session, BlackMarket);
     *data.mutable_wander_market_activity() = marketActivityOf(session, WanderMarket);
+    // Behind a lock there is nothing to do yet.
+    const auto isLocked = [&](int feature) { return !isOpen(*session.player, session.world.tables, feature); };
+    if (isLocked(HOLY_WINE_DRINK)) data.mutable_holy_wine_drink_activity()->set_todo_count(0);
+    if (isLocked(SOUL_SACRIFICE)) data.mutable_soul_sacrifice_activity()->set_todo_count(0);
+    if (isLocked(CARD_LOTTERY)) data.mutable_card_lottery_activity()->set_free_times(0);
+    if (isLocked(MONTHLY_CHARGE_BONUS)) data.mutable_monthly_card_status()->set_todo_count(0);
     return data;
 }
 
 }  // namespace
 
 unsigned countActivitiesToDo(const Session& session) {
-    using namespace qorv::pb::entity::game::event_data;
     const ActivityRefreshOutputData data = activitiesOf(session);
-    const unsigned merchant = isMerchantHere(session) ? data.wander_market_activity().todo_count() : 0;
-    const std::pair<int, unsigned> counts[] = {{HOLY_WINE_DRINK, data.holy_wine_drink_activity().todo_count()},
-                                               {SOUL_SACRIFICE, data.soul_sacrifice_activity().todo_count()},
-                                               {CARD_LOTTERY, data.card_lottery_activity().free_times()},
-                                               {MONTHLY_CHARGE_BONUS, data.monthly_card_status().todo_count()},
-                                               {0, data.normal_market_activity().todo_count()},
-                                               {0, data.black_market_activity().todo_count()},
-                                               {0, merchant},
-                                               {0, data.race_campaign_activity().todo_count()},
-                                               {0, data.vocation_campaign_activity().todo_count()},
-                                               {0, data.expedition_activity().todo_count()}};
-    return unsigned(std::count_if(std::begin(counts), std::end(counts), [&](const auto& count) {
-        return count.second > 0 && isOpen(*session.player, session.world.tables, count.first);
-    }));
+    const unsigned counts[] = {data.holy_wine_drink_activity().todo_count(),
+                               data.soul_sacrifice_activity().todo_count(),
+                               data.card_lottery_activity().free_times(),
+                               data.monthly_card_status().todo_count(),
+                               data.normal_market_activity().todo_count(),
+                               data.black_market_activity().todo_count(),
+                               isMerchantHere(session) ? data.wander_market_activity().todo_count() : 0,
+                               data.race_campaign_activity().todo_count(),
+                               data.vocation_campaign_activity().todo_count(),
+                               data.expedition_activity().todo_count()};
+    return unsigned(std::count_if(std::begin(counts), std::end(counts), [](unsigned count) { return count > 0; }));
 }
 
 void teachToTakeGifts(const Session& session, EventList& events, bool isEntering) {

@@ -76,8 +76,7 @@ bool isActivityEnabled(std::uint32_t id) {
 
 int notificationNumberForActivity(std::uint32_t id) {
     const Activity* const activity = activityForId(id);
-    if (!activity || !isActivityEnabled(id)) return 0;  // behind a lock there is nothing to do yet
-    return int(std::min(activity->todoCount(Data::instance()), 99u));
+    return activity ? int(std::min(activity->todoCount(Data::instance()), 99u)) : 0;
 }
 
 }  // namespace qorv::scene::activity
