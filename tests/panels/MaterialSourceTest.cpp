@@ -34,7 +34,7 @@ TEST_F(Source, LeadsToTheLevelsThatAreOpen) {
     play(0.3);
     picture("source");
     EXPECT_TRUE(sees("赤焰剑士"));
-    EXPECT_TRUE(sees("剩余 10/10"));
+    EXPECT_TRUE(sees("10/10"));
     EXPECT_TRUE(sees("晨雾山道"));
     tap("断桥");
     EXPECT_TRUE(playUntil([] { return scene<scene::campaign::Scene>() != nullptr; }));
@@ -45,11 +45,11 @@ TEST_F(Source, TellsOfClosedAndOfUsedUpLevels) {
     support::server().changePlayer([](sandbox::PlayerState& state) {
         state.mutable_player()->mutable_campaign()->mutable_chapters(0)->mutable_levels(4)->set_times(5);
     });
-    EXPECT_TRUE(sees("剩余 3/3"));
+    EXPECT_TRUE(sees("3/3"));
     campaign_data::CampaignData::reset();
     panel->removeFromParent();
     ask(kEquipment, 2004);
-    EXPECT_TRUE(sees("剩余 0/3"));
+    EXPECT_TRUE(sees("0/3"));
     EXPECT_TRUE(sees("稀有"));
     panel->removeFromParent();
 
@@ -63,7 +63,7 @@ TEST_F(Source, TellsOfClosedAndOfUsedUpLevels) {
 TEST_F(Source, CountsTheTriesThatConditionalLevelsShare) {
     change([](auto& player) { player.mutable_status()->set_conditional_campaign_challenge_times_left(1); });
     ask(kHeroSoul, 1008);
-    EXPECT_TRUE(sees("剩余 1/3"));
+    EXPECT_TRUE(sees("1/3"));
 }
 
 TEST_F(Source, IsAskedForOnceAndCanBeTriedAgain) {

@@ -74,7 +74,7 @@ void ListItemLayer::refresh(const Source& source) {
     const scene::campaign::LevelPlace place{kMainCampaign, progress().indexForClassId(chapter->chapter_class_id()),
                                             level->level_class_id()};
     if (place.progress())
-        availableTimesLabel_->setText(utility::formatText("PATTERN_TRIES_LEFT", place.triesLeft(), mostTries(*level)));
+        setLabelForFraction(availableTimesLabel_.get(), place.triesLeft(), mostTries(*level));
     else
         availableTimesLabel_->setText(utility::localizedString("LEVEL_UNAVAILABLE"));
     isOpen_ = isOpen(source);
