@@ -145,7 +145,10 @@ void upgradeSkill(Session& session, const SkillUpgradeInput& input, SkillUpgrade
         return session.refuse(output, kNotPossible, "金币不足 || Not enough coins");
 
     const Skill before = *skill;
-    if (session.world.luck() < chanceOf(tables, *skill, eaten)) raiseSkill(*skill, tables, before.level() + 1);
+    // A lesson leads to a player's first upgrade: it succeeds, however small the chance.
+    const bool isFirst = std::all_of(own.begin(), own.end(), [](const Skill& one) { return one.level() == 1; });
+    if (isFirst || session.world.luck() < chanceOf(tables, *skill, eaten))
+        raiseSkill(*skill, tables, before.level() + 1);
     auto& result = *output.mutable_result();
     result.set_level_from(before.level());
     result.set_level_to(skill->level());

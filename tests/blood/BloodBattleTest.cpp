@@ -169,7 +169,7 @@ TEST_F(BloodBattle, TheLessonLeadsIntoTheFirstFight) {
     enter(60, routes::toBloodBattleGuided);
     play(1);
     picture("lesson");
-    EXPECT_TRUE(sees("一层一层地打上去"));
+    EXPECT_TRUE(sees("逐层挑战"));
     tap("排行榜");
     EXPECT_TRUE(scene<Scene>());
     tap(kToBattle);

@@ -107,6 +107,18 @@ TEST_F(SkillUpgrade, EatsOthersWhetherItSucceedsOrNot) {
     EXPECT_GT(skill(0)->modifierValueForStatusType(pb::entity::common::DEFENSE), before);
 }
 
+TEST_F(SkillUpgrade, TheFirstOneSucceedsWhateverItsChance) {
+    change([this](sandbox::Player& player) {
+        for (auto& one : *player.mutable_storage()->mutable_storage_skill()->mutable_acquired_skills())
+            sandbox::raiseSkill(one, *tables, 1);
+    });
+    enter(0);
+    choose({"重击"});
+    roll(99);
+    tap(kUpgrade);
+    EXPECT_TRUE(waitFor("升级成功"));
+}
+
 TEST_F(SkillUpgrade, ChosenOnesCanBeTakenOutAgain) {
     enter(0);
     choose({"晨光", "落雷"});
