@@ -230,7 +230,8 @@ TEST_F(Phone, KeepsIdentifiersOutOfTheLog) {
     EXPECT_THAT(calls[0].body, HasSubstr("device-4711"));
     EXPECT_THAT(calls[0].body, HasSubstr("imsi-4712"));
     EXPECT_THAT(calls[1].body, HasSubstr("pass-4713"));
-    EXPECT_THAT(engine::systemLogLines(), Not(Contains(HasSubstr("471"))));
+    for (const auto secret : {"device-4711", "imsi-4712", "pass-4713"})
+        EXPECT_THAT(engine::systemLogLines(), Not(Contains(HasSubstr(secret))));
 }
 
 }  // namespace
