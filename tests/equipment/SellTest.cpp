@@ -1,6 +1,6 @@
 // Equipment is sold: what is offered, what the player is asked, and where he goes on.
 #include "Contract/Game/UserData/EquipmentSellInput.pb.h"
-#include "depot/Depot.h"
+#include "equipment/Depot.h"
 #include "scene/equipment/SellScene.h"
 
 using namespace qorv;

@@ -1,6 +1,6 @@
 // The equipment scene: its tabs, what each row leads to, and what becomes of fragments.
 #include "Contract/Game/UserData/ItemSellInput.pb.h"
-#include "depot/Depot.h"
+#include "equipment/Depot.h"
 #include "mission/MissionFlow.h"
 #include "scene/enhance/EnhanceScene.h"
 #include "scene/town/TownScene.h"
