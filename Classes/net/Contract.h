@@ -5,7 +5,6 @@
 #include <memory>
 #include <string>
 
-#include "net/ContractId.h"
 #include "net/Error.h"
 #include "net/http/Request.h"
 
@@ -17,6 +16,8 @@ class EventList;
 }
 
 namespace qorv::net::remote_api {
+
+enum ContractId : int;
 
 /// Runs when the client starts it (net::Client), and again when it is invoked again: each run is built and signed anew.
 class Contract {

@@ -1,6 +1,7 @@
 // Fetches a file that holds one message, from any address.
 #pragma once
 #include "net/Contract.h"
+#include "net/ContractId.h"
 #include "net/http/Pool.h"
 
 namespace qorv::net::remote_api {

@@ -3,6 +3,7 @@
 #include <iterator>
 
 #include "JavaBridge.h"
+#include "net/ContractId.h"
 #include "utility/ConfigFile.h"
 #include "utility/Logger.h"
 

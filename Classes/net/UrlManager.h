@@ -2,9 +2,9 @@
 #pragma once
 #include <string>
 
-#include "net/ContractId.h"
-
 namespace qorv::net::remote_api {
+
+enum ContractId : int;
 
 /// Knows the path of every call and the addresses of the two servers.
 class UrlManager {

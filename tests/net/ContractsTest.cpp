@@ -13,6 +13,7 @@
 #include "Entity/Game/UserData/HeroExpItemUseData.pb.h"
 #include "global_data/AccountManager.h"
 #include "net/Client.h"
+#include "net/ContractId.h"
 #include "net/contract/Activity.h"
 #include "net/contract/Battle.h"
 #include "net/contract/Friendship.h"

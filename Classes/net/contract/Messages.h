@@ -3,6 +3,7 @@
 #include "Entity/Common/ContactMessage.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "net/Contract.h"
+#include "net/ContractId.h"
 #include "net/builder/SignMessageBuilder.h"
 
 namespace qorv::net::remote_api {
