@@ -20,7 +20,7 @@ protected:
     /// So many free plays are left.
     void open(unsigned freePlays) {
         support::server().changePlayer([&](sandbox::PlayerState& state) {
-            state.mutable_lottery()->set_day(sandbox::dayOf(std::time(nullptr)));
+            state.mutable_lottery()->set_day(sandbox::dayOf(support::kNow));
             state.mutable_lottery()->set_free_plays(freePlays);
         });
         enter();

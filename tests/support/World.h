@@ -23,6 +23,7 @@ class InWorld : public testing::Test {
 protected:
     explicit InWorld(unsigned heroClassId = 1001) {
         world.now = [this] { return now; };
+        world.luck = [] { return 100.0f; };  // none
         account = &world.addAccount("", "");
         state = &world.addPlayer(*account, 1, heroClassId, "Ajax");
     }
