@@ -4,6 +4,8 @@
 #include <google/protobuf/message.h>
 
 #include <algorithm>
+#include <cstdio>
+#include <cstdlib>
 
 #include "Contract/System/Passport/BindUserInput.pb.h"
 #include "Contract/System/Passport/BindUserOutput.pb.h"
@@ -120,6 +122,10 @@ std::unique_ptr<MessageLite> make(const std::string& name) {
     if (name == BindUserInput().GetTypeName()) return std::make_unique<BindUserInput>();
     if (name == BindUserOutput().GetTypeName()) return std::make_unique<BindUserOutput>();
     const auto* type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(name);
+    if (!type) {
+        std::fprintf(stderr, "sandbox/Operations.cpp names %s, which no schema has.\n", name.c_str());
+        std::_Exit(1);
+    }
     return std::unique_ptr<MessageLite>(
         google::protobuf::MessageFactory::generated_factory()->GetPrototype(type)->New());
 }

@@ -26,7 +26,7 @@ TEST(Operations, CompleteEveryAnswer) {
 }
 
 // Else the player would read that the servers cannot be reached, and nobody why.
-TEST(Operations, HaveToKnowEveryHandler) {
+TEST(Operations, HaveToKnowEveryHandlerAndItsMessages) {
     using namespace qorv::pb::contract::game::friendship;
     World world([](unsigned) { return ""; }, "en");
     const auto handle = [&](const char* path) {
@@ -35,6 +35,9 @@ TEST(Operations, HaveToKnowEveryHandler) {
     handle("Friendship/Find");
     EXPECT_EXIT(handle("Friendship/Search"), testing::ExitedWithCode(1), "Operations.cpp.*\"Friendship/Search\"");
     EXPECT_EXIT(handle("Friendship/Remove"), testing::ExitedWithCode(1), "FriendFindInput") << "it has other messages";
+    EXPECT_EXIT((Operation{"Friendship/Search", "game.friendship.FriendSearch"}.makeInput()),
+                testing::ExitedWithCode(1), "FriendSearchInput")
+        << "no schema has them";
 }
 
 TEST(Signature, RefusesWhatIsNone) {
