@@ -1,8 +1,10 @@
-// Friends and enemies: players look for others, invite them, and part from them.
+// Friends and enemies: players look for others, invite them, answer them, and part from them.
 #include "Contract/Game/Friendship/FellowListInput.pb.h"
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "Contract/Game/Friendship/FriendFindInput.pb.h"
 #include "Contract/Game/Friendship/FriendFindOutput.pb.h"
+#include "Contract/Game/Friendship/FriendshipEstablishInput.pb.h"
+#include "Contract/Game/Friendship/FriendshipEstablishOutput.pb.h"
 #include "Contract/Game/Friendship/FriendshipRemoveInput.pb.h"
 #include "Contract/Game/Friendship/FriendshipRemoveOutput.pb.h"
 #include "Contract/Game/Friendship/FriendshipRequestInput.pb.h"
@@ -14,6 +16,7 @@
 namespace sandbox {
 
 using namespace qorv::pb::contract::game::friendship;
+using namespace qorv::pb::entity::game::message_data;
 using qorv::pb::entity::game::friendship::Fellow;
 
 namespace {
@@ -92,6 +95,32 @@ void invite(Session& session, const FriendshipRequestInput& input, FriendshipReq
     friendship.set_asked_at(session.world.now());
 }
 
+Message* findFriendRequest(PlayerState& state, unsigned id) {
+    for (Message& mail : *state.mutable_mails())
+        if (mail.type() == FRIEND_REQUEST && mail.unknown_id() == id) return &mail;
+    return nullptr;
+}
+
+/// The same request may be answered again: the answer was lost, or the device still has it in several mails.
+void answerFriend(Session& session, const FriendshipEstablishInput& input, FriendshipEstablishOutput& output) {
+    const bool agrees = input.data().agree();
+    Message* const request = session.state ? findFriendRequest(*session.state, input.data().friendship_id()) : nullptr;
+    if (!request) return;
+    auto& friends = *session.state->mutable_friends();
+    Friendship* const known = find(friends, &Friendship::player_id, kCassandraId);  // nobody else asks
+    if (!agrees && known && known->has_agreed())
+        return session.refuse(output, kNotPossible, "你们已经是好友了 || You are friends already");
+    request->set_handled(true);
+    request->set_handle_method(agrees ? ACCEPTED : REJECTED);
+    output.mutable_result()->set_success(true);
+    output.mutable_result()->set_fellow_name(request->sender_name());
+    if (!agrees) return;
+    Friendship& friendship = known ? *known : *friends.Add();
+    friendship.set_player_id(kCassandraId);
+    friendship.set_has_agreed(true);
+    friendship.clear_asked_at();
+}
+
 void part(Session& session, const FriendshipRemoveInput& input, FriendshipRemoveOutput&) {
     erase(*session.state->mutable_friends(), &Friendship::player_id, input.data().friendship_id());
 }
@@ -102,6 +131,7 @@ void addFriends(World& world) {
     world.handleForPlayer<FellowListInput, FellowListOutput>("Friendship/FellowList", listFellows);
     world.handleForPlayer<FriendFindInput, FriendFindOutput>("Friendship/Find", findPlayers);
     world.handleForPlayer<FriendshipRequestInput, FriendshipRequestOutput>("Friendship/FriendRequest", invite);
+    world.handle<FriendshipEstablishInput, FriendshipEstablishOutput>("Friendship/Establish", answerFriend);
     world.handleForPlayer<FriendshipRemoveInput, FriendshipRemoveOutput>("Friendship/Remove", part);
 }
 

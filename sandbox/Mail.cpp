@@ -1,6 +1,4 @@
-// Mails: what a new player finds in his box, and what becomes of his answers.
-#include "Contract/Game/Friendship/FriendshipEstablishInput.pb.h"
-#include "Contract/Game/Friendship/FriendshipEstablishOutput.pb.h"
+// Mails: what a new player finds in his box, what lies in them, and who writes back.
 #include "Contract/Game/UserData/MessageGetInput.pb.h"
 #include "Contract/Game/UserData/MessageGetOutput.pb.h"
 #include "Contract/Game/UserData/MessageSendInput.pb.h"
@@ -15,8 +13,6 @@
 namespace sandbox {
 
 using namespace qorv::pb::entity::game::message_data;
-using qorv::pb::contract::game::friendship::FriendshipEstablishInput;
-using qorv::pb::contract::game::friendship::FriendshipEstablishOutput;
 using qorv::pb::entity::game::battle_data::Replay;
 using qorv::pb::entity::game::user_data::Item;
 using namespace qorv::pb::contract::game::user_data;
@@ -145,32 +141,6 @@ void openPackage(Session& session, const PackageOpenInput& input, PackageOpenOut
     mail->set_handled(true);
 }
 
-Message* findFriendRequest(PlayerState& state, unsigned id) {
-    for (Message& mail : *state.mutable_mails())
-        if (mail.type() == FRIEND_REQUEST && mail.unknown_id() == id) return &mail;
-    return nullptr;
-}
-
-/// The same request may be answered again: the answer was lost, or the device still has it in several mails.
-void answerFriend(Session& session, const FriendshipEstablishInput& input, FriendshipEstablishOutput& output) {
-    const bool agrees = input.data().agree();
-    Message* const request = session.state ? findFriendRequest(*session.state, input.data().friendship_id()) : nullptr;
-    if (!request) return;
-    auto& friends = *session.state->mutable_friends();
-    Friendship* const known = find(friends, &Friendship::player_id, kCassandraId);  // nobody else asks
-    if (!agrees && known && known->has_agreed())
-        return session.refuse(output, kNotPossible, "你们已经是好友了 || You are friends already");
-    request->set_handled(true);
-    request->set_handle_method(agrees ? ACCEPTED : REJECTED);
-    output.mutable_result()->set_success(true);
-    output.mutable_result()->set_fellow_name(request->sender_name());
-    if (!agrees) return;
-    Friendship& friendship = known ? *known : *friends.Add();
-    friendship.set_player_id(kCassandraId);
-    friendship.set_has_agreed(true);
-    friendship.clear_asked_at();
-}
-
 void write(const World& world, PlayerState& to, const Sender& sender, const char* text) {
     addMail(world, to, {FRIEND, PLAIN_TEXT, sender, kAnyText, {{"{content}", text}}, sender.playerId});
 }
@@ -214,7 +184,6 @@ void addMails(World& world) {
     world.handle<MessageSendInput, MessageSendOutput>("UserData/MessageSend", send);
     world.handle<PackageOpenInput, PackageOpenOutput>("UserData/PackageOpen", openPackage);
     world.answerAgain("UserData/PackageOpen");
-    world.handle<FriendshipEstablishInput, FriendshipEstablishOutput>("Friendship/Establish", answerFriend);
 }
 
 }  // namespace sandbox

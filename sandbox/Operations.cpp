@@ -4,6 +4,8 @@
 #include <google/protobuf/message.h>
 
 #include <algorithm>
+#include <cstdio>
+#include <cstdlib>
 
 #include "Contract/System/Passport/BindUserInput.pb.h"
 #include "Contract/System/Passport/BindUserOutput.pb.h"
@@ -117,10 +119,13 @@ constexpr Operation kOperations[] = {
 
 std::unique_ptr<MessageLite> make(const std::string& name) {
     // These two have no description of themselves.
-    if (name == "system.passport.BindUserInput") return std::make_unique<BindUserInput>();
-    if (name == "system.passport.BindUserOutput") return std::make_unique<BindUserOutput>();
-    const auto* type =
-        google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName("qorv.pb.contract." + name);
+    if (name == BindUserInput().GetTypeName()) return std::make_unique<BindUserInput>();
+    if (name == BindUserOutput().GetTypeName()) return std::make_unique<BindUserOutput>();
+    const auto* type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(name);
+    if (!type) {
+        std::fprintf(stderr, "sandbox/Operations.cpp names %s, which no schema has.\n", name.c_str());
+        std::_Exit(1);
+    }
     return std::unique_ptr<MessageLite>(
         google::protobuf::MessageFactory::generated_factory()->GetPrototype(type)->New());
 }
@@ -142,10 +147,12 @@ void completeMessage(Message& message) {
 
 }  // namespace
 
-std::unique_ptr<MessageLite> Operation::makeInput() const { return make(messages + std::string("Input")); }
-std::unique_ptr<MessageLite> Operation::makeOutput() const {
-    return make((output ? output : messages) + std::string("Output"));
+std::string Operation::inputName() const { return std::string("qorv.pb.contract.") + messages + "Input"; }
+std::string Operation::outputName() const {
+    return std::string("qorv.pb.contract.") + (output ? output : messages) + "Output";
 }
+std::unique_ptr<MessageLite> Operation::makeInput() const { return make(inputName()); }
+std::unique_ptr<MessageLite> Operation::makeOutput() const { return make(outputName()); }
 bool Operation::isOfGateway() const { return std::string_view(messages).starts_with("system."); }
 
 const Operation* findOperation(std::string_view path) {

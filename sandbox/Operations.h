@@ -20,6 +20,8 @@ struct Operation {
     const char* messages;          // package and name, without "Input" and "Output"
     const char* output = nullptr;  // where the answer has another name
 
+    std::string inputName() const;
+    std::string outputName() const;
     std::unique_ptr<google::protobuf::MessageLite> makeInput() const;
     std::unique_ptr<google::protobuf::MessageLite> makeOutput() const;
     bool isOfGateway() const;

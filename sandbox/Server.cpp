@@ -4,6 +4,7 @@
 #include <httplib.h>
 
 #include <condition_variable>
+#include <cstdio>
 #include <deque>
 #include <thread>
 
@@ -116,6 +117,7 @@ void Server::State::serve(const httplib::Request& request, httplib::Response& re
     std::unique_lock lock(mutex);
     calls.push_back(call);
     letGo.wait(lock, [&] { return !held.contains(call.path); });
+    if (!operation) std::fprintf(stderr, "sandbox/Operations.cpp has no row for \"%s\".\n", call.path.c_str());
     if (!operation || operation->isOfGateway() != (call.server == "gateway")) {
         response.status = 404;
         return response.set_content("No such operation: " + call.path, "text/plain");

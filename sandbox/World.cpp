@@ -2,6 +2,8 @@
 
 #include <google/protobuf/text_format.h>
 
+#include <cstdio>
+#include <cstdlib>
 #include <ctime>
 #include <random>
 
@@ -168,6 +170,14 @@ const std::string* World::findFile(const std::string& name) {
     if (const auto file = files.find(name); file != files.end()) return &file->second;
     std::string battle = makeBattleOfMail(*this, name);
     return battle.empty() ? nullptr : &(files[name] = std::move(battle));
+}
+
+void World::requireOperation(const std::string& path, const std::string& input, const std::string& output) {
+    const Operation* const operation = findOperation(path);
+    if (operation && operation->inputName() == input && operation->outputName() == output) return;
+    std::fprintf(stderr, "sandbox/Operations.cpp has no row for \"%s\" with %s and %s.\n", path.c_str(), input.c_str(),
+                 output.c_str());
+    std::_Exit(1);
 }
 
 void World::run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,

@@ -64,6 +64,7 @@ public:
 
     template <class Input, class Output>
     void handle(const std::string& path, std::function<void(Session&, const Input&, Output&)> handler) {
+        requireOperation(path, Input().GetTypeName(), Output().GetTypeName());
         handlers_[path] = [handler = std::move(handler)](Session& session, const google::protobuf::MessageLite& input,
                                                          google::protobuf::MessageLite& output) {
             handler(session, static_cast<const Input&>(input), static_cast<Output&>(output));
@@ -131,6 +132,8 @@ public:
 private:
     using Handler = std::function<void(Session&, const google::protobuf::MessageLite& input,
                                        google::protobuf::MessageLite& output)>;
+    /// Ends the process when no call could reach the handler, or one would bring it another message.
+    static void requireOperation(const std::string& path, const std::string& input, const std::string& output);
     /// Energy and morale come back with time.
     void recover(PlayerState& player) const;
 
@@ -178,7 +181,7 @@ void openOwnPack(const Session& session, unsigned itemClassId,
 /// In how many activities something waits for the player.
 unsigned countActivitiesToDo(const Session& session);
 
-/// What the client says was paid: each order brings its diamonds once.
+/// Each order that the channel has told to be paid brings its diamonds once.
 void creditOrders(const Session& session, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,
                   qorv::pb::entity::game::user_data::DataSyncOutputData& result,
                   qorv::pb::entity::game::event_data::EventList& events);

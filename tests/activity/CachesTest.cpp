@@ -34,9 +34,10 @@ TEST_F(HubCaches, ReadAsDefaultsUntilTheServerHasAnswered) {
     EXPECT_FALSE(data.valid());
     EXPECT_EQ(data.cardLotteryActivity().cost(), 0u);
     data.set({});
-    data.setCardLotteryActivity(message<CardLotteryActivity>("free_times: 3"));
+    data.setCardLotteryActivity(support::parseText<CardLotteryActivity>("free_times: 3"));
     EXPECT_EQ(data.cardLotteryActivity().free_times(), 3u);
-    data.setGoldenAppleActivity(message<GoldenAppleActivity>("progress_list { option: Athena progress: 5 }"));
+    data.setGoldenAppleActivity(
+        support::parseText<GoldenAppleActivity>("progress_list { option: Athena progress: 5 }"));
     EXPECT_EQ(data.goldenAppleProgressForGodness(golden_apple::Godness::kAthena).progress(), 5u);
     EXPECT_EQ(data.goldenAppleProgressForGodness(golden_apple::Godness::kHera).progress(), 0u);
     utility::Session::begin();
@@ -50,8 +51,8 @@ TEST_F(HubCaches, CountTheFerrysSecondsDown) {
         StyxFerryStatus after;
     } cases[] = {{"FERRYING", ARRIVED}, {"NOT_STARTED", NOT_STARTED}};
     for (const auto& [status, after] : cases) {
-        ferry.set(
-            message<StyxEnterData>("remaining_seconds: 2 next_seconds: 100 ferry_status: " + std::string(status)));
+        ferry.set(support::parseText<StyxEnterData>("remaining_seconds: 2 next_seconds: 100 ferry_status: " +
+                                                    std::string(status)));
         pass(1.1);
         EXPECT_EQ(ferry.data()->remaining_seconds(), 1u);
         pass(1);
@@ -59,7 +60,7 @@ TEST_F(HubCaches, CountTheFerrysSecondsDown) {
         EXPECT_EQ(ferry.data()->next_seconds(), 98u);
         EXPECT_EQ(ferry.data()->ferry_status(), after);
     }
-    ferry.set(message<StyxEnterData>("remaining_seconds: 0 ferry_status: FERRYING"));
+    ferry.set(support::parseText<StyxEnterData>("remaining_seconds: 0 ferry_status: FERRYING"));
     pass(1.1);
     EXPECT_EQ(ferry.data()->ferry_status(), ARRIVED) << "told of in its last half second";
     auto& boxes = styx_ferry::StyxLootTargetList::instance();

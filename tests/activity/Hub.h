@@ -33,7 +33,8 @@ protected:
         using namespace qorv::pb::contract::game::activity;
         support::server().handle<ActivityRefreshInput, ActivityRefreshOutput>(
             kRefresh, [text](auto&, const auto&, ActivityRefreshOutput& output) {
-                *output.mutable_data() = message<qorv::pb::entity::game::activity::ActivityRefreshOutputData>(text);
+                *output.mutable_data() =
+                    support::parseText<qorv::pb::entity::game::activity::ActivityRefreshOutputData>(text);
             });
     }
     void enter(const std::function<void()>& way = [] { qorv::routes::toActivities(); }) {

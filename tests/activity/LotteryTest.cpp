@@ -20,7 +20,7 @@ protected:
     /// So many free plays are left.
     void open(unsigned freePlays) {
         support::server().changePlayer([&](sandbox::PlayerState& state) {
-            state.mutable_lottery()->set_day(sandbox::dayOf(std::time(nullptr)));
+            state.mutable_lottery()->set_day(sandbox::dayOf(support::kNow));
             state.mutable_lottery()->set_free_plays(freePlays);
         });
         enter();
@@ -29,7 +29,7 @@ protected:
     }
     /// The next play, instead of what the server draws.
     static void draw(const std::string& activity) {
-        support::server().answer(kPlay, message<pb::contract::game::activity::CardLotteryOutput>(
+        support::server().answer(kPlay, support::parseText<pb::contract::game::activity::CardLotteryOutput>(
                                             "data { card_lottery_activity { " + activity + " } }"));
     }
     static std::vector<LotteryMosaic*> cards() { return all<LotteryMosaic>(scene<Scene>()); }

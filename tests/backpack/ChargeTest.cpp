@@ -45,7 +45,7 @@ protected:
     }
     /// Of the monthly card that the player holds.
     static void setDaysLeft(unsigned days) {
-        const std::int64_t until = std::time(nullptr) + days * 24 * 60 * 60;
+        const std::int64_t until = support::kNow + days * 24 * 60 * 60;
         support::server().changePlayer([&](sandbox::PlayerState& state) { state.set_monthly_card_until(until); });
     }
     /// The server credits nothing.

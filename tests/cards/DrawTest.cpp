@@ -36,13 +36,13 @@ protected:
             });
 
         battle = std::make_shared<ReplayData>(
-            ReplayData::kCampaign, std::make_shared<ReplayData::Replay>(
-                                       message<ReplayData::Replay>("result { title: VICTORY_L coin: 1200 }")));
+            ReplayData::kCampaign, std::make_shared<ReplayData::Replay>(support::parseText<ReplayData::Replay>(
+                                       "result { title: VICTORY_L coin: 1200 }")));
         battle->lotteryItems = std::make_shared<google::protobuf::RepeatedPtrField<Looted>>();
         for (const char* const text : kCandidates) *battle->lotteryItems->Add() = loot(text);
         battle->lotteryBatchNo = "batch-1";
     }
-    static Looted loot(const char* text) { return message<Looted>(text); }
+    static Looted loot(const char* text) { return support::parseText<Looted>(text); }
     static void haveDiamonds(unsigned count) {
         change([&](sandbox::Player& player) {
             (void)sandbox::takeItems(player, sandbox::kDiamond, sandbox::countItems(player, sandbox::kDiamond));
@@ -183,7 +183,7 @@ TEST_F(Draw, CanBeTriedAgainAndGivenUp) {
     drawAndWait(kFirstCard);  // the cards answer again
     tap("继续抽取");
     play(0.5);
-    server().answer(kDraw, message<LevelBonusDrawOutput>("contact { code: 0 } data { result: EXHAUSTED }"));
+    server().answer(kDraw, support::parseText<LevelBonusDrawOutput>("contact { code: 0 } data { result: EXHAUSTED }"));
     tap(kSecondCard);
     EXPECT_TRUE(waitFor("奖励已经抽完了。"));
     play(3);

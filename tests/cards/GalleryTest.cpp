@@ -15,7 +15,7 @@ class Gallery : public Popups {
 protected:
     Gallery() {
         change([](sandbox::Player& player) {
-            player.MergeFrom(message<sandbox::Player>(R"(storage {
+            player.MergeFrom(support::parseText<sandbox::Player>(R"(storage {
                 storage_hero { heroes { hero_id: 901 hero_class_id: 1003 level: 1 surmount_level: 1 }
                                heroes { hero_id: 902 hero_class_id: 1004 level: 1 surmount_level: 99 } }
                 storage_hero_soul { hero_souls { hero_class_id: 1008 quantity: 45 }
@@ -26,7 +26,7 @@ protected:
         });
     }
     bool open(const std::string& thing, int buttons = kNoButtons) {
-        const bool opened = showDetail(screen.get(), message<Looted>(thing), buttons);
+        const bool opened = showDetail(screen.get(), support::parseText<Looted>(thing), buttons);
         play(0.6);
         return opened;
     }

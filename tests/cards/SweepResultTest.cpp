@@ -31,9 +31,9 @@ protected:
 };
 
 TEST_F(SweepResult, ListsAllOfItFromTheTopTwoInARow) {
-    panel->view()->setResult(
-        kCampaign, kLevel,
-        message<LevelClearOutputData>("challenge_times: 10 player_exps: 4200 gain_coin: 1234567 " + loots(25)));
+    panel->view()->setResult(kCampaign, kLevel,
+                             support::parseText<LevelClearOutputData>(
+                                 "challenge_times: 10 player_exps: 4200 gain_coin: 1234567 " + loots(25)));
     show(panel);
     picture("sweep-top");
     EXPECT_TRUE(sees("断桥 × 10"));
@@ -65,18 +65,19 @@ TEST_F(SweepResult, ListsAllOfItFromTheTopTwoInARow) {
 
 TEST_F(SweepResult, IsFilledAnewForTheNextSweep) {
     panel->view()->setResult(
-        kCampaign, kLevel, message<LevelClearOutputData>("challenge_times: 1 player_exps: 1 gain_coin: 1 " + loots(9)));
+        kCampaign, kLevel,
+        support::parseText<LevelClearOutputData>("challenge_times: 1 player_exps: 1 gain_coin: 1 " + loots(9)));
     show(panel);
     panel->removeFromParent();
-    panel->view()->setResult(
-        kCampaign, 99,
-        message<ConditionalCampaignClearOutputData>("challenge_times: 2 player_exps: 0 gain_coin: 7 " + loots(1)));
+    panel->view()->setResult(kCampaign, 99,
+                             support::parseText<ConditionalCampaignClearOutputData>(
+                                 "challenge_times: 2 player_exps: 0 gain_coin: 7 " + loots(1)));
     show(panel);
     picture("sweep-one");
     EXPECT_TRUE(sees("+7"));
     EXPECT_EQ(places().size(), 1u);
-    panel->view()->setResult(kCampaign, kLevel,
-                             message<LevelClearOutputData>("challenge_times: 1 player_exps: 5 gain_coin: 8"));
+    panel->view()->setResult(
+        kCampaign, kLevel, support::parseText<LevelClearOutputData>("challenge_times: 1 player_exps: 5 gain_coin: 8"));
     picture("sweep-nothing");
     EXPECT_TRUE(sees("断桥 × 1"));
     EXPECT_TRUE(places().empty());

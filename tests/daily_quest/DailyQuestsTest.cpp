@@ -17,7 +17,7 @@ protected:
     /// With so much done of the quests of these numbers.
     void enter(const std::map<unsigned, unsigned>& done) {
         change([&](sandbox::PlayerState& state) {
-            state.mutable_quests()->set_day(sandbox::dayOf(std::time(nullptr)));
+            state.mutable_quests()->set_day(sandbox::dayOf(support::kNow));
             for (const auto& [quest, times] : done) (*state.mutable_quests()->mutable_done())[quest] = times;
         });
         user_data::PlayerData::instance().setPlayer(player);
@@ -186,7 +186,7 @@ TEST_F(Quests, AreLeftWhenTheServerDoesNotTellThem) {
 TEST_F(Quests, CountWhatThePlayerHasDoneThatDay) {
     using namespace pb::contract::game::user_data;
     support::server().change([](sandbox::World& world) {
-        std::int64_t now = 1'700'000'000;
+        std::int64_t now = support::kNow;
         world.now = [&] { return now; };
         auto& account = *world.findAccount("tester");
         auto* const state = sandbox::World::findPlayer(account, 1);
@@ -202,7 +202,7 @@ TEST_F(Quests, CountWhatThePlayerHasDoneThatDay) {
         now += 24 * 60 * 60;
         doNow(kAsk);
         EXPECT_EQ(told.data().total_active_point(), 0u);
-        world.now = [] { return std::int64_t(std::time(nullptr)); };
+        world.now = [] { return support::kNow; };
     });
 }
 

@@ -1,22 +1,18 @@
 // A phone with the game's own content, on which a test may put tables of its own.
 #pragma once
-#include <google/protobuf/text_format.h>
-
 #include "BuildSettings.h"
 #include "Entity/Game/UserData/Player.pb.h"
 #include "engine/Texture.h"
 #include "sandbox/Operations.h"
 #include "support/Phone.h"
+#include "support/Text.h"
 #include "user_data/PlayerData.h"
 #include "utility/IoKit.h"
 
 /// Required fields that the text leaves out get their defaults.
 template <class Message>
 Message fromText(const std::string& text) {
-    Message message;
-    google::protobuf::TextFormat::Parser parser;
-    parser.AllowPartialMessage(true);
-    EXPECT_TRUE(parser.ParseFromString(text, &message)) << text;
+    auto message = support::parseText<Message>(text);
     sandbox::complete(message);
     return message;
 }

@@ -1,17 +1,16 @@
 // A timeline finds its own root's nodes, though widgets inside have nodes of the same names.
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <fstream>
 
 #include "engine/Files.h"
 #include "engine/Layout.h"
 #include "engine/Node.h"
 #include "engine/Timeline.h"
+#include "support/Folder.h"
 
 TEST(LayoutNames, ANearerNodeCountsBeforeOneInsideAWidget) {
-    const std::string folder = std::filesystem::temp_directory_path() / ("names_" + std::to_string(getpid()));
-    std::filesystem::create_directories(folder);
+    const std::string folder = support::makeFolder("names");
     std::ofstream(folder + "/screen.layout") << R"(Node
   Node tag=1
     Node id=mark tag=2

@@ -25,7 +25,8 @@ protected:
 
     /// What the hub was told, as text.
     static void setActivities(const std::string& text) {
-        Activities::instance().set(message<qorv::pb::entity::game::activity::ActivityRefreshOutputData>(text));
+        Activities::instance().set(
+            support::parseText<qorv::pb::entity::game::activity::ActivityRefreshOutputData>(text));
     }
     static void setItems(std::initializer_list<std::pair<unsigned, unsigned>> items) {
         change([&](sandbox::Player& player) {

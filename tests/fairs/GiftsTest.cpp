@@ -172,7 +172,7 @@ TEST_F(LostGifts, AreThePlayersWhenHeTriesAgain) {
     take<holywine::HolyWinePanel>(kDrink, "畅饮", "饮下圣酒");
     take<level_gift::LevelGiftPanel>(kOpen, "领取", "获得");
     support::server().changePlayer([](sandbox::PlayerState& state) {
-        state.mutable_gifts()->set_day(sandbox::dayOf(std::time(nullptr)));
+        state.mutable_gifts()->set_day(sandbox::dayOf(support::kNow));
         state.mutable_gifts()->set_sacrifices(1);  // the next one brings souls too
     });
     take<sacrifice::SacrificePanel>(kSacrifice, "献祭", "众神接受了你的献祭");

@@ -24,7 +24,7 @@ protected:
     static void offer(const std::string& market) {
         support::server().handle<MarketInfoInput, MarketInfoOutput>(
             kInfo, [market](sandbox::Session&, const MarketInfoInput&, MarketInfoOutput& output) {
-                *output.mutable_data()->mutable_market() = message<Market>(market);
+                *output.mutable_data()->mutable_market() = support::parseText<Market>(market);
             });
     }
     ListItemLayer* row(const std::string& name) {

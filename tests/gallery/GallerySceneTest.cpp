@@ -160,7 +160,7 @@ TEST_F(GalleryScene, TheLastOfTwoTabsCounts) {
 }
 
 TEST_F(GalleryScene, TheFirstEntryOfAClassCounts) {
-    const auto answer = message<ArchiveOutput>(R"(data {
+    const auto answer = support::parseText<ArchiveOutput>(R"(data {
         hero_archives { class_id: 1010 archive_status: UNKNOWN } hero_archives { class_id: 1010 archive_status: OWNED }
         hero_archives { class_id: 1011 archive_status: DISCOVERED }
         hero_archives { class_id: 1011 archive_status: UNKNOWN } })");

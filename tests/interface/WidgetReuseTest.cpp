@@ -1,11 +1,10 @@
 // A card or row that showed something else before looks like a new one.
-#include <google/protobuf/text_format.h>
-
 #include "Entity/Common/CommonTypes.pb.h"
 #include "Entity/Game/BattleData/Team.pb.h"
 #include "control/HeroOutlineItem.h"
 #include "control/ItemCard.h"
 #include "interface/Screen.h"
+#include "support/Text.h"
 #include "user_data/HeroData.h"
 
 using namespace qorv;
@@ -29,14 +28,6 @@ void describe(const engine::Node& node, std::ostream& out) {
     out << ")\n";
 }
 
-template <class T>
-T* first(engine::Node* under) {
-    if (auto* const found = dynamic_cast<T*>(under)) return found;
-    for (engine::Node* const child : under->children())
-        if (auto* const found = first<T>(child)) return found;
-    return nullptr;
-}
-
 class ReusedWidgets : public Interface {
 protected:
     ReusedWidgets() { engine::Files::instance().setPackageRoot(std::filesystem::absolute("../gallery/package")); }
@@ -52,7 +43,7 @@ protected:
             Buttons<kSceneButtons>::registerToNodeLoader(library);
         });
         screen->addChild(page.get());
-        auto* const widget = first<Widget>(page.get());
+        auto* const widget = all<Widget>(page.get()).at(0);
         widget->onLayoutLoaded(finishing...);
         return widget;
     }
@@ -106,11 +97,7 @@ TEST_F(ReusedWidgets, CardsKeepNothingOfTheThingBefore) {
 
 TEST_F(ReusedWidgets, RowsOfAFormationKeepNothingOfTheFighterBefore) {
     const auto fighter = [](const char* text) {
-        return [text](HeroOutlineItem& row) {
-            pb::entity::game::battle_data::Team_Member member;
-            google::protobuf::TextFormat::Parser parser;
-            parser.AllowPartialMessage(true);
-            EXPECT_TRUE(parser.ParseFromString(text, &member));
+        return [member = support::parseText<pb::entity::game::battle_data::Team_Member>(text)](HeroOutlineItem& row) {
             row.setMember(member);
         };
     };

@@ -1,6 +1,4 @@
 // Popups, lists and bars, as a screen uses them.
-#include <google/protobuf/text_format.h>
-
 #include "Entity/Game/UserData/DataSyncData.pb.h"
 #include "control/AnnouncementBar.h"
 #include "control/PlayerInformationBar.h"
@@ -11,6 +9,7 @@
 #include "panel/tutorial/InstructionPanel.h"
 #include "panel/tutorial/TutorialSteps.h"
 #include "scene/friendship/FriendViews.h"
+#include "support/Text.h"
 #include "user_data/PlayerData.h"
 #include "utility/SceneSwitcher.h"
 
@@ -182,21 +181,11 @@ TEST_F(Bars, NewsRunOnFromSceneToScene) {
     EXPECT_GT(middle("赫克托耳").x, before - 40);
 }
 
-template <class T>
-T* first(engine::Node* under) {
-    if (auto* const found = dynamic_cast<T*>(under)) return found;
-    for (engine::Node* const child : under->children())
-        if (auto* const found = first<T>(child)) return found;
-    return nullptr;
-}
-
 TEST_F(Bars, ShineWhileTheirListMoves) {
     auto* const view = scene::friendship::MainUi::load();
     screen->addChild(view);
-    auto* const bar = first<control::ScrollBar>(view);
-    ASSERT_TRUE(bar);
-    const auto* const thumb = first<engine::ProgressBar>(bar);
-    ASSERT_TRUE(thumb);
+    auto* const bar = all<control::ScrollBar>(view).at(0);
+    const auto* const thumb = all<engine::ProgressBar>(bar).at(0);
     bar->setContentPercent(0.25f);
     play(2);
     EXPECT_EQ(thumb->opacity(), 128) << "at rest";
@@ -212,14 +201,12 @@ TEST_F(Bars, ShineWhileTheirListMoves) {
 
 TEST_F(Bars, ThePlayersValuesFollowHim) {
     auto& player = user_data::PlayerData::instance();
-    user_data::schema::Player data;
-    ASSERT_TRUE(google::protobuf::TextFormat::ParseFromString(R"(
+    auto data = support::parseText<user_data::schema::Player>(R"(
         status { player_id: 7 name: "赫克托耳" level: 12 vip_level: 3 energy: 40 max_energy: 50 morale: 9 max_morale: 10
                  experience: 999 experience_to_levelup: 2000 }
         formation {} campaign { campaign_class_id: 20001 }
         storage { storage_hero {} storage_equipment {} storage_skill {}
-                  storage_item { items { item_class_id: 17001 quantity: 1234567 } } })",
-                                                              &data));
+                  storage_item { items { item_class_id: 17001 quantity: 1234567 } } })");
     player.setPlayer(data);
     auto* const bar = dynamic_cast<control::PlayerInformationBar*>(loadLayoutRoot(
         "interface/%s/common/player_information_bar", &control::PlayerInformationBar::registerToNodeLoader));

@@ -8,7 +8,7 @@
 #include "engine/Java.h"
 #include "engine/SystemLog.h"
 #include "java/JavaMachine.h"
-#include "sandbox/Server.h"
+#include "support/Sandbox.h"
 
 using testing::Contains;
 using testing::HasSubstr;
@@ -63,6 +63,9 @@ TEST_F(Host, KeepsAPictureOfWhatAScriptMetInstead) {
 
 /// The servers come first: their library takes a signal that Java wants to have afterwards.
 struct Servers {
+    Servers() {
+        server.change([](sandbox::World& world) { world.now = [] { return support::kNow; }; });  // decides the battles
+    }
     sandbox::Server server{{.language = "en"}};
 };
 class Tour : protected Servers, public Host {};

@@ -1,6 +1,4 @@
 // The mailbox, played against the servers' world.
-#include <google/protobuf/text_format.h>
-
 #include "Contract/Game/Friendship/FriendshipEstablishInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Contract/Game/UserData/MessageGetInput.pb.h"
@@ -16,6 +14,7 @@
 #include "scene/loading/LoadingScene.h"
 #include "scene/message/MessageScene.h"
 #include "scene/reward_list/RewardListScene.h"
+#include "support/Text.h"
 #include "user_data/PlayerData.h"
 #include "user_data/ReplayData.h"
 
@@ -58,9 +57,7 @@ protected:
         server().changePlayer([&](sandbox::PlayerState& state) {
             for (const std::string& text : mails) {
                 Message& mail = *state.add_mails();
-                google::protobuf::TextFormat::Parser parser;
-                parser.AllowPartialMessage(true);
-                ASSERT_TRUE(parser.ParseFromString(text, &mail)) << text;
+                support::parseText(text, mail);
                 if (!mail.has_message_id()) mail.set_message_id(unsigned(state.mails_size()));
                 if (!mail.has_category()) mail.set_category(SYSTEM);
                 if (!mail.has_message_class_id()) mail.set_message_class_id(1);
@@ -113,13 +110,7 @@ TEST_F(Mail, ShowsEachKindInItsOwnWayWhateverTheRowHasShownBefore) {
         {"type: FRIEND_REQUEST handled: true handle_method: REJECTED", "赫拉|VIP3|2026-03-04 05:06|你好|已拒绝|"},
         {"type: DELIVER_ITEM_DYNAMIC", "赫拉|2026-03-04 05:06|你好|领取|"},
     };
-    const auto mailOf = [&](const char* kind) {
-        Message mail;
-        google::protobuf::TextFormat::Parser parser;
-        parser.AllowPartialMessage(true);
-        EXPECT_TRUE(parser.ParseFromString(common + kind, &mail));
-        return mail;
-    };
+    const auto mailOf = [&](const char* kind) { return support::parseText<Message>(common + kind); };
     const engine::Ref<scene::message::ListItemLayer> row = scene::message::ListItemLayer::load();
     screen->addChild(row.get());
     for (const auto& [before, _] : kinds)

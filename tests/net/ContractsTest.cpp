@@ -14,6 +14,7 @@
 #include "global_data/AccountManager.h"
 #include "net/Client.h"
 #include "net/ContractId.h"
+#include "net/UrlManager.h"
 #include "net/contract/Activity.h"
 #include "net/contract/Battle.h"
 #include "net/contract/Friendship.h"
@@ -274,7 +275,7 @@ TEST_F(Phone, SendsEveryCallAsTheServersExpectIt) {
     support::server().handle<PlayerDeleteInput, PlayerDeleteOutput>("UserData/PlayerDelete",
                                                                     [](auto&, auto&, auto&) {});
 
-    std::set<int> seen;
+    std::set<int> seen{kStyxFerryRank};  // below
     for (const Case& row : cases(mail, dynamicMail)) {
         SCOPED_TRACE(row.path);
         qorv::net::Client::instance()->invoke(row.contract);
@@ -287,16 +288,16 @@ TEST_F(Phone, SendsEveryCallAsTheServersExpectIt) {
             << error.message();
         const sandbox::Call received = support::server().calls().back();
         EXPECT_EQ(received.path, row.path);
+        ASSERT_TRUE(sandbox::findOperation(received.path)) << "Give it a row in sandbox/Operations.cpp.";
         EXPECT_EQ(received.server, row.contract->id() < kGameEnter ? "gateway" : "s1");
         EXPECT_EQ(textOf(received), row.received);
         row.read();
         row.contract->events();
         seen.insert(row.contract->id());
     }
-    seen.insert(kStyxFerryRank);  // below
-    EXPECT_EQ(seen.size(), 90u);
-    EXPECT_EQ(*seen.begin(), 100);
-    EXPECT_EQ(*seen.rbegin(), 189);
+    for (int id = kFirstContract; id <= kLastContract; ++id)
+        EXPECT_TRUE(seen.contains(id)) << UrlManager::contractNameForContract(ContractId(id))
+                                       << " is tried nowhere. Give it a row in cases(), above.";
 }
 
 // Its schema wants a month, which the client does not send. No screen asks for it; what counts is that the game lives.

@@ -24,28 +24,28 @@ using testing::HasSubstr;
 
 Pool& pool() { return qorv::utility::Singleton<Pool>::instance(); }
 
-/// A port on which nobody answers: connections are taken, and nothing more.
-class SilentPort {
+/// A port that refuses connections. While it lives, no other process can take it.
+class ClosedPort {
 public:
-    SilentPort() : socket_(::socket(AF_INET, SOCK_STREAM, 0)) {
+    ClosedPort() {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         ::bind(socket_, reinterpret_cast<sockaddr*>(&address), sizeof address);
-        ::listen(socket_, 16);
         socklen_t size = sizeof address;
         ::getsockname(socket_, reinterpret_cast<sockaddr*>(&address), &size);
         url = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)) + "/";
     }
-    ~SilentPort() { close(); }
-    void close() {
-        if (socket_ >= 0) ::close(socket_);
-        socket_ = -1;
-    }
+    ~ClosedPort() { ::close(socket_); }
     std::string url;
 
-private:
-    int socket_;
+protected:
+    const int socket_ = ::socket(AF_INET, SOCK_STREAM, 0);
+};
+
+/// One on which nobody answers: connections are taken, and nothing more.
+struct SilentPort : ClosedPort {
+    SilentPort() { ::listen(socket_, 16); }
 };
 
 class Transport : public testing::Test {
@@ -92,8 +92,7 @@ TEST_F(Transport, PostsBytesAsTheyAre) {
 }
 
 TEST_F(Transport, TellsHowATransferHasFailed) {
-    SilentPort nobody;
-    nobody.close();
+    const ClosedPort nobody;
     server.cut("game/Enter");
     send(server.gatewayAddress() + "nowhere", "x");
     send(nobody.url);
@@ -128,8 +127,7 @@ TEST_F(Transport, GivesUpOnASilentServer) {
 }
 
 TEST_F(Transport, AsksNoProxyForThisMachine) {
-    SilentPort proxy;
-    proxy.close();
+    const ClosedPort proxy;
     setenv("http_proxy", proxy.url.c_str(), 1);
     const std::string url = server.addFile("a", "a");
     constexpr std::string_view kHost = "127.0.0.1";

@@ -18,7 +18,8 @@ namespace {
 class Comparisons : public Popups {
 protected:
     static std::shared_ptr<const ReplayData> battle(const std::string& text) {
-        return std::make_shared<ReplayData>(ReplayData::kCampaign, std::make_shared<Replay>(message<Replay>(text)));
+        return std::make_shared<ReplayData>(ReplayData::kCampaign,
+                                            std::make_shared<Replay>(support::parseText<Replay>(text)));
     }
     static std::string damage(const char* side, const std::string& name, unsigned damage, const char* more = "") {
         return std::string(side) + "_damage { name: '" + name +

@@ -1,20 +1,11 @@
 // A popup over a scene, for the player that the servers know.
 #pragma once
-#include <google/protobuf/text_format.h>
-
 #include "interface/Screen.h"
+#include "support/Text.h"
 #include "user_data/PlayerData.h"
 
 class Popups : public Interface {
 protected:
-    template <class Message>
-    static Message message(const std::string& text) {
-        Message result;
-        google::protobuf::TextFormat::Parser parser;
-        parser.AllowPartialMessage(true);
-        EXPECT_TRUE(parser.ParseFromString(text, &result));
-        return result;
-    }
     /// The player, here and there.
     static void change(const std::function<void(sandbox::Player&)>& function) {
         support::server().changePlayer([&](sandbox::PlayerState& state) {

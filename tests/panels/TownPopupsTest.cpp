@@ -20,7 +20,7 @@ TEST_F(TownPopups, ANewLevelTellsWhatItBringsAndNothingOfTheLastOne) {
     user_data::PlayerData::instance().updateWithStatus(status);
     const engine::Ref<panel::level_up::LevelUpPanel> panel = createNode<panel::level_up::LevelUpPanel>();
     using Data = pb::entity::game::user_data::PlayerUpgradeEventData;
-    panel->setUpgradeData(message<Data>(R"(formation_length: 4 stamina: 64 morale: 10
+    panel->setUpgradeData(support::parseText<Data>(R"(formation_length: 4 stamina: 64 morale: 10
         items { looted_type: ITEM item_class_id: 17001 quantity: 3000 }
         items { looted_type: ITEM item_class_id: 17002 quantity: 50 })"));
     show(panel);
@@ -30,7 +30,7 @@ TEST_F(TownPopups, ANewLevelTellsWhatItBringsAndNothingOfTheLastOne) {
     tap(engine::Point{10, 10});
     EXPECT_EQ(closed, 10);
 
-    panel->setUpgradeData(message<Data>("formation_length: 4 stamina: 65 morale: 10"));
+    panel->setUpgradeData(support::parseText<Data>("formation_length: 4 stamina: 65 morale: 10"));
     show(panel);
     EXPECT_FALSE(sees("+50"));
 }
@@ -52,7 +52,7 @@ protected:
         }
         return createNode<panel::login_reward::LoginRewardPanel>(
             std::make_shared<const pb::entity::game::reward_data::RewardLogin>(
-                message<pb::entity::game::reward_data::RewardLogin>(text)));
+                support::parseText<pb::entity::game::reward_data::RewardLogin>(text)));
     }
 };
 
@@ -91,8 +91,8 @@ TEST_F(TownPopups, NewsAreAsHighAsTheirTexts) {
         return "news_item_list { title: '" + title + "' content: '" + text + "' button: " + std::to_string(button) +
                " }";
     };
-    panel->setNews(message<pb::entity::game::server::Newsboard>(item(longText, "短", 0) + item("二", "短", 2) +
-                                                                item("三", longText, 1) + item("四", longText, 0)));
+    panel->setNews(support::parseText<pb::entity::game::server::Newsboard>(
+        item(longText, "短", 0) + item("二", "短", 2) + item("三", longText, 1) + item("四", longText, 0)));
     show(panel);
     picture("news");
     const auto first = heights();

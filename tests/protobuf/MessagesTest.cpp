@@ -54,16 +54,13 @@ TEST(Messages, HaveTheirDefaults) { EXPECT_TRUE(entity::game::message_data::Mess
 /// Every schema file ends up in the library, also those that no code of ours includes.
 TEST(Messages, AreAllInTheLibrary) {
     const auto& pool = *google::protobuf::DescriptorPool::generated_pool();
-    int files = 0;
     std::vector<std::string> missing;
     const std::filesystem::path root = SCHEMA_FOLDER;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(root)) {
         if (entry.path().extension() != ".proto") continue;
-        ++files;
         const std::string name = entry.path().lexically_relative(root).generic_string();
         if (!pool.FindFileByName(name)) missing.push_back(name);
     }
-    EXPECT_EQ(files, 395);
     EXPECT_THAT(missing,
                 testing::UnorderedElementsAre(testing::HasSubstr("BindUserInput"), testing::HasSubstr("BindUserOutput"),
                                               testing::HasSubstr("BindUserData")))

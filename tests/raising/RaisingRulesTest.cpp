@@ -1,14 +1,11 @@
 // What the game server allows with books and souls.
-#include <gtest/gtest.h>
-
 #include "Contract/Game/UserData/HeroExpItemUseInput.pb.h"
 #include "Contract/Game/UserData/HeroExpItemUseOutput.pb.h"
 #include "Contract/Game/UserData/HeroSummonInput.pb.h"
 #include "Contract/Game/UserData/HeroSummonOutput.pb.h"
 #include "Contract/Game/UserData/HeroSurmountInput.pb.h"
 #include "Contract/Game/UserData/HeroSurmountOutput.pb.h"
-#include "sandbox/Operations.h"
-#include "sandbox/World.h"
+#include "support/World.h"
 
 using namespace qorv::pb::contract::game::user_data;
 
@@ -16,16 +13,8 @@ namespace {
 
 constexpr unsigned kSwordsman = 1001, kYoungGuard = 1006, kSecrets = 17052;
 
-class RaisingRules : public testing::Test {
+class RaisingRules : public InWorld {
 protected:
-    template <class Output, class Input>
-    Output call(const std::string& path, const Input& input) {
-        sandbox::Session session{world, 1, &account, &state, &player};
-        Output output;
-        world.run(path, session, input, output);
-        sandbox::complete(output);
-        return output;
-    }
     HeroSummonOutput summon(unsigned classId) {
         HeroSummonInput input;
         input.mutable_data()->set_hero_class_id(classId);
@@ -48,10 +37,7 @@ protected:
         return *player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0);
     }
 
-    sandbox::World world{[](unsigned) { return ""; }, "en"};
-    sandbox::Account& account = world.addAccount("", "");
-    sandbox::PlayerState& state = world.addPlayer(account, 1, kSwordsman, "Hector");
-    sandbox::Player& player = *state.mutable_player();
+    sandbox::Player& player = *state->mutable_player();
 };
 
 TEST_F(RaisingRules, ANewPlayerCanSummonSurmountAndReadOnce) {

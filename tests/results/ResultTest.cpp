@@ -1,6 +1,4 @@
 // After a battle: what it has brought, told step by step, and the way back.
-#include <google/protobuf/text_format.h>
-
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "mission/MissionFlow.h"
@@ -24,11 +22,8 @@ namespace {
 class Result : public rewards::Rewards {
 protected:
     static std::shared_ptr<ReplayData> battleWith(const std::string& result, ReplayData::BattleType type) {
-        const auto replay = std::make_shared<ReplayData::Replay>();
-        google::protobuf::TextFormat::Parser parser;
-        parser.AllowPartialMessage(true);
-        EXPECT_TRUE(parser.ParseFromString("result {" + result + "}", replay.get()));
-        return std::make_shared<ReplayData>(type, replay);
+        const auto replay = support::parseText<ReplayData::Replay>("result {" + result + "}");
+        return std::make_shared<ReplayData>(type, std::make_shared<ReplayData::Replay>(replay));
     }
     void enter(Way way, const std::shared_ptr<ReplayData>& battle) {
         result = createNode<scene::battle_result::Scene>(way, battle);

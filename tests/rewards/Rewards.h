@@ -1,11 +1,10 @@
 // A player who owns one thing of each kind, and what the servers say he has received.
 #pragma once
-#include <google/protobuf/text_format.h>
-
 #include "Entity/Common/CommonTypes.pb.h"
 #include "interface/Screen.h"
 #include "panel/item_received/Rewards.h"
 #include "sandbox/Operations.h"
+#include "support/Text.h"
 #include "user_data/PlayerData.h"
 
 namespace rewards {
@@ -33,10 +32,7 @@ inline std::shared_ptr<const Loots> listOf(const std::vector<Looted>& loots) {
 class Rewards : public Interface {
 protected:
     Rewards() {
-        pb::entity::game::user_data::Player player;
-        google::protobuf::TextFormat::Parser parser;
-        parser.AllowPartialMessage(true);
-        EXPECT_TRUE(parser.ParseFromString(R"(
+        auto player = support::parseText<pb::entity::game::user_data::Player>(R"(
             status { player_id: 1 name: "赫克托耳" level: 40 }
             storage {
                 storage_hero { heroes { hero_id: 1 hero_class_id: 1010 level: 12 surmount_level: 3 }
@@ -48,8 +44,7 @@ protected:
                 storage_skill_fragment { skill_fragments { skill_class_id: 4012 quantity: 9 section: 1 } }
                 storage_equip_fragment { equip_fragments { equipment_class_id: 2007 quantity: 11 } }
                 storage_item { items { item_class_id: 17001 quantity: 50000 } items { item_class_id: 17007 quantity: 3 } }
-            })",
-                                           &player));
+            })");
         sandbox::complete(player);
         user_data::PlayerData::instance().setPlayer(player);
     }

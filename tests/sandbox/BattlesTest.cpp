@@ -8,8 +8,8 @@
 
 #include "Contract/Game/BattleData/BattleInput.pb.h"
 #include "Contract/Game/BattleData/BattleOutput.pb.h"
-#include "sandbox/Operations.h"
 #include "sandbox/Strangers.h"
+#include "support/World.h"
 
 using namespace qorv::pb::contract::game::battle_data;
 using namespace qorv::pb::entity::game::battle_data;
@@ -138,28 +138,18 @@ double watch(const Replay& replay) {
     return time / 1000.0;
 }
 
-class Battles : public testing::Test {
+class Battles : public InWorld {
 protected:
-    Battles() {
-        world.now = [] { return std::int64_t(1'700'000'000); };
-        state = &world.addPlayer(world.addAccount("", ""), 1, 1001, "Ajax");
-    }
     Army heroes(const std::vector<unsigned>& classIds, unsigned level) const {
         return armyOf(playerFor({20, "Ajax", 30, 0, classIds, level}, world), world.tables);
     }
     Army monsters(const std::vector<unsigned>& classIds) const { return armyOfMonsters(classIds, world.tables); }
-    BattleOutput call(const char* path, unsigned enemy, bool usesDiamonds = false) {
-        sandbox::Session session{world, 1, nullptr, state, state->mutable_player()};
+    BattleOutput attack(const char* path, unsigned enemy, bool usesDiamonds = false) {
         BattleInput input;
         input.mutable_data()->set_enemy_player_id(enemy);
         input.mutable_data()->set_use_diamond(usesDiamonds);
-        BattleOutput output;
-        world.run(path, session, input, output);
-        sandbox::complete(output);
-        return output;
+        return call<BattleOutput>(path, input);
     }
-    sandbox::World world{[](unsigned) { return ""; }, "en"};
-    sandbox::PlayerState* state;
 };
 
 TEST_F(Battles, AreTrueForEverySeed) {
@@ -338,11 +328,11 @@ TEST_F(Battles, BringWhatTheirResultTells) {
 }
 
 TEST_F(Battles, AgainstPlayersCostMoraleAndAChallenge) {
-    call("Battle/fight", sandbox::kCassandraId);
+    attack("Battle/fight", sandbox::kCassandraId);
     auto& status = *state->mutable_player()->mutable_status();
     status.set_morale(1);
     status.set_arena_left_challenge_times(1);
-    const BattleOutput won = call("Battle/fight", sandbox::kCassandraId);
+    const BattleOutput won = attack("Battle/fight", sandbox::kCassandraId);
     EXPECT_EQ(won.contact().code(), 0);
     EXPECT_TRUE(isWon(won.replay())) << "a beginner beats her";
     EXPECT_EQ(won.replay().result().attacker_player_id(), status.player_id());
@@ -351,7 +341,7 @@ TEST_F(Battles, AgainstPlayersCostMoraleAndAChallenge) {
     EXPECT_EQ(status.morale(), 0u);
     EXPECT_EQ(status.arena_left_challenge_times(), 0u);
 
-    const BattleOutput refused = call("Battle/fight", sandbox::kHectorId);
+    const BattleOutput refused = attack("Battle/fight", sandbox::kHectorId);
     EXPECT_EQ(refused.contact().code(), sandbox::kNotPossible);
     ASSERT_GT(refused.events().events_size(), 0) << "the client may have missed an answer";
     const auto& told = refused.events().events(0).diff().player_status();
@@ -359,12 +349,12 @@ TEST_F(Battles, AgainstPlayersCostMoraleAndAChallenge) {
     EXPECT_TRUE(told.has_arena_left_challenge_times() && told.arena_left_challenge_times() == 0);
     sandbox::giveItems(*state->mutable_player(), sandbox::kDiamond, 50);
     const unsigned diamonds = sandbox::countItems(state->player(), sandbox::kDiamond);
-    EXPECT_FALSE(isWon(call("Battle/fight", sandbox::kHectorId, true).replay()));
+    EXPECT_FALSE(isWon(attack("Battle/fight", sandbox::kHectorId, true).replay()));
     EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), diamonds - 50);
-    EXPECT_EQ(call("Battle/fight", 999, true).contact().code(), sandbox::kNotPossible);
+    EXPECT_EQ(attack("Battle/fight", 999, true).contact().code(), sandbox::kNotPossible);
 
     const std::string before = state->player().SerializeAsString();
-    EXPECT_GT(call("Fighting/fight", sandbox::kSparringPartnerId).replay().rounds_size(), 1);
+    EXPECT_GT(attack("Fighting/fight", sandbox::kSparringPartnerId).replay().rounds_size(), 1);
     EXPECT_EQ(state->player().SerializeAsString(), before) << "the sparring partner asks for nothing";
 }
 
@@ -373,8 +363,8 @@ TEST_F(Battles, AreReportedToWhoeverWasAttacked) {
     world.addPlayer(world.addAccount("", ""), 2, 1002, "Helen");
     attacked.clear_mails();
     const unsigned attackedId = attacked.player().status().player_id();
-    EXPECT_EQ(call("Battle/fight", attackedId + 1).contact().code(), sandbox::kNotPossible) << "on another server";
-    const BattleOutput fought = call("Battle/fight", attackedId);
+    EXPECT_EQ(attack("Battle/fight", attackedId + 1).contact().code(), sandbox::kNotPossible) << "on another server";
+    const BattleOutput fought = attack("Battle/fight", attackedId);
     ASSERT_EQ(attacked.mails_size(), 1);
     const auto& mail = attacked.mails(0);
     EXPECT_EQ(mail.sender_name(), "Ajax");

@@ -23,9 +23,9 @@
 #include "Contract/Game/UserData/HeroSwitchOutput.pb.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Levels.h"
-#include "sandbox/Operations.h"
 #include "sandbox/Shop.h"
 #include "sandbox/Strangers.h"
+#include "support/World.h"
 
 using namespace qorv::pb::contract::game::battle_data;
 using namespace qorv::pb::contract::game::campaign_data;
@@ -37,22 +37,12 @@ using sandbox::kSecondLevel;
 
 namespace {
 
-class Campaign : public testing::TestWithParam<unsigned> {
+class Campaign : public InWorld, public testing::WithParamInterface<unsigned> {
 protected:
-    explicit Campaign(unsigned heroClassId = GetParam())
-        : state(&world.addPlayer(account, 1, heroClassId, "Hector")), player(*state->mutable_player()) {
-        world.now = [this] { return now; };
+    explicit Campaign(unsigned heroClassId = GetParam()) : InWorld(heroClassId) {
         CampaignGetInput input;
         input.mutable_data()->set_campaign_id(sandbox::kMainCampaign);
         call<CampaignGetOutput>("Game/CampaignGet", input);
-    }
-    template <class Output, class Input>
-    Output call(const std::string& path, const Input& input) {
-        sandbox::Session session{world, 1, &account, state, &player};
-        Output output;
-        world.run(path, session, input, output);
-        sandbox::complete(output);
-        return output;
     }
     LevelChallengeOutput challenge(unsigned level, bool pays = false) {
         now += 60;
@@ -74,11 +64,7 @@ protected:
     }
     auto& level(unsigned id) { return *sandbox::findLevel(player, world.tables, id).level; }
 
-    std::int64_t now = 1'700'000'000;
-    sandbox::World world{[](unsigned) { return ""; }, "en"};
-    sandbox::Account& account = world.addAccount("", "");
-    sandbox::PlayerState* state;
-    sandbox::Player& player;
+    sandbox::Player& player = *state->mutable_player();
 };
 
 /// With each hero that a player can begin with.

@@ -1,7 +1,4 @@
 // What heroes wear, as the game server counts it.
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
-
 #include "Contract/Game/Server/GameEnterInput.pb.h"
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Contract/Game/UserData/EquipmentUpgradeInput.pb.h"
@@ -9,9 +6,8 @@
 #include "Contract/Game/UserData/HeroEquipInput.pb.h"
 #include "Contract/Game/UserData/HeroEquipOutput.pb.h"
 #include "sandbox/Growth.h"
-#include "sandbox/Operations.h"
 #include "sandbox/Possessions.h"
-#include "sandbox/World.h"
+#include "support/World.h"
 
 using qorv::pb::contract::game::user_data::HeroEquipInput;
 using qorv::pb::contract::game::user_data::HeroEquipOutput;
@@ -19,8 +15,10 @@ using qorv::pb::entity::game::user_data::Hero;
 
 namespace {
 
-class Outfits : public testing::Test {
+class Outfits : public InWorld {
 protected:
+    Outfits() : InWorld(1003) {}
+
     unsigned give(unsigned equipmentClassId) {
         return sandbox::giveEquipment(player, world.tables, equipmentClassId).equipment_id();
     }
@@ -29,18 +27,11 @@ protected:
         input.mutable_data()->set_hero_id(heroId);
         input.mutable_data()->set_equipment_id(equipmentId);
         input.mutable_data()->set_is_undress(takesOff);
-        sandbox::Session session{world, 1, &account, &state, &player};
-        HeroEquipOutput output;
-        world.run("UserData/HeroEquip", session, input, output);
-        sandbox::complete(output);
-        return output.contact().code();
+        return call<HeroEquipOutput>("UserData/HeroEquip", input).contact().code();
     }
     const Hero& hero(unsigned id) { return *sandbox::findHero(player, id); }
 
-    sandbox::World world{[](unsigned) { return ""; }, "en"};
-    sandbox::Account& account = world.addAccount("", "");
-    sandbox::PlayerState& state = world.addPlayer(account, 1, 1003, "Hector");
-    sandbox::Player& player = *state.mutable_player();
+    sandbox::Player& player = *state->mutable_player();
 };
 
 TEST_F(Outfits, APieceChangesHandsWithAllThatItGives) {
@@ -119,14 +110,11 @@ TEST_F(Outfits, WhoLeftTheGameInTheForgeFindsHisHeroStronger) {
     sandbox::giveItems(player, sandbox::kCoin, 1000);
     const unsigned speed = hero(first).status().speed();
 
-    sandbox::Session session{world, 1, &account, &state, &player};
     user_data::EquipmentUpgradeInput enhanced;
     enhanced.mutable_equipment_info()->set_equipment_id(ring);
-    user_data::EquipmentUpgradeOutput result;
-    world.run("UserData/EquipmentUpgrade", session, enhanced, result);
+    call<user_data::EquipmentUpgradeOutput>("UserData/EquipmentUpgrade", enhanced);
     EXPECT_EQ(hero(first).status().speed(), speed) << "until the formation is counted anew";
-    server::GameEnterOutput entered;
-    world.run("game/Enter", session, server::GameEnterInput(), entered);
+    call<server::GameEnterOutput>("game/Enter", server::GameEnterInput());
     EXPECT_GT(hero(first).status().speed(), speed);
 }
 

@@ -2,8 +2,11 @@
 #include <google/protobuf/message_lite.h>
 #include <gtest/gtest.h>
 
+#include "Contract/Game/Friendship/FriendFindInput.pb.h"
+#include "Contract/Game/Friendship/FriendFindOutput.pb.h"
 #include "sandbox/Operations.h"
 #include "sandbox/Signature.h"
+#include "sandbox/World.h"
 
 namespace {
 
@@ -20,6 +23,21 @@ TEST(Operations, CompleteEveryAnswer) {
         EXPECT_TRUE(output->IsInitialized()) << path;
     }
     EXPECT_FALSE(findOperation("game/enter"));
+}
+
+// Else the player would read that the servers cannot be reached, and nobody why.
+TEST(Operations, HaveToKnowEveryHandlerAndItsMessages) {
+    using namespace qorv::pb::contract::game::friendship;
+    World world([](unsigned) { return ""; }, "en");
+    const auto handle = [&](const char* path) {
+        world.handle<FriendFindInput, FriendFindOutput>(path, [](auto&, auto&, auto&) {});
+    };
+    handle("Friendship/Find");
+    EXPECT_EXIT(handle("Friendship/Search"), testing::ExitedWithCode(1), "Operations.cpp.*\"Friendship/Search\"");
+    EXPECT_EXIT(handle("Friendship/Remove"), testing::ExitedWithCode(1), "FriendFindInput") << "it has other messages";
+    EXPECT_EXIT((Operation{"Friendship/Search", "game.friendship.FriendSearch"}.makeInput()),
+                testing::ExitedWithCode(1), "FriendSearchInput")
+        << "no schema has them";
 }
 
 TEST(Signature, RefusesWhatIsNone) {

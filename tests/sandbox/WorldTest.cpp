@@ -1,6 +1,4 @@
 // The world that the client's screens are played against.
-#include <google/protobuf/text_format.h>
-
 #include "Contract/Game/ShopData/ChargeOptionsInput.pb.h"
 #include "Contract/Game/ShopData/ChargeOptionsOutput.pb.h"
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
@@ -158,10 +156,7 @@ TEST_F(World, TakesBackWhatARefusedCallHasChanged) {
 // --- Beside the client
 
 Player playerFrom(const char* text) {
-    Player player;
-    google::protobuf::TextFormat::Parser parser;
-    parser.AllowPartialMessage(true);
-    EXPECT_TRUE(parser.ParseFromString(text, &player));
+    auto player = support::parseText<Player>(text);
     sandbox::complete(player);
     return player;
 }

@@ -77,7 +77,8 @@ TEST_F(Draw, CostsWhatTheCardSays) {
         support::server()
             .handle<pb::contract::game::server::BarPolicyInput, pb::contract::game::server::BarPolicyOutput>(
                 kPolicies, [policy = c.policy](sandbox::Session&, const auto&, auto& output) {
-                    *output.mutable_data()->add_policy_data() = message<pb::entity::game::server::BarPolicy>(policy);
+                    *output.mutable_data()->add_policy_data() =
+                        support::parseText<pb::entity::game::server::BarPolicy>(policy);
                 });
         screen = nullptr;
         engine::Director::instance().replace(createNode<Scene>(scene::Ident::kTown, kHeroCards));

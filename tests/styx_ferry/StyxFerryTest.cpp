@@ -45,7 +45,7 @@ protected:
     static StyxFerryPanel* ferry() { return panel<StyxFerryPanel>(); }
     /// What the server has said, as text.
     static void say(const std::string& state) {
-        StyxDataManager::instance().set(message<pb::entity::game::activity::StyxEnterData>(state));
+        StyxDataManager::instance().set(support::parseText<pb::entity::game::activity::StyxEnterData>(state));
         ferry()->refresh();
     }
     static std::size_t calls() {

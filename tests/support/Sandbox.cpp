@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <random>
 #include <thread>
 
+#include "engine/Clock.h"
 #include "engine/Director.h"
 #include "global_data/AccountManager.h"
 #include "net/UrlManager.h"
@@ -29,17 +31,26 @@ Servers& servers = static_cast<Servers&>(*testing::AddGlobalTestEnvironment(new 
 void start() {
     servers.running = std::make_unique<sandbox::Server>();
     sandbox::Server& started = *servers.running;
-    started.change([](sandbox::World& world) { world.luck = [] { return 100.0f; }; });  // none
+    started.change([](sandbox::World& world) {
+        world.now = [] { return kNow; };
+        world.luck = [] { return 100.0f; };  // none
+    });
+    setDeviceClock(kNow);
+    engine::setRandomSource([random = std::mt19937()]() mutable { return long(random() >> 1); });
     qorv::net::http::initHttpModule();
     auto& account = qorv::global_data::AccountManager::instance();
     account.token_ = started.signIn();
     // His day has begun: what a test sets of it holds.
-    started.changePlayer([](sandbox::PlayerState& state) { state.set_day(sandbox::dayOf(std::time(nullptr))); });
+    started.changePlayer([](sandbox::PlayerState& state) { state.set_day(sandbox::dayOf(kNow)); });
     account.serverId_ = 1;
     qorv::net::remote_api::UrlManager::instance()->setGameServerAddress(started.gameServerAddress(1));
 }
 
 }  // namespace
+
+void setDeviceClock(std::int64_t seconds) {
+    engine::setWallClock([seconds] { return std::chrono::system_clock::from_time_t(seconds); });
+}
 
 sandbox::Server& server() {
     if (!servers.running) start();

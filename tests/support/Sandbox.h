@@ -9,6 +9,11 @@ namespace support {
 /// For what hangs. A quiet machine needs a tenth of it, and a case's own limit is longer.
 constexpr std::chrono::seconds kPatience{200};
 
+/// When each test takes place, by the clocks of the servers and of the device. They stand still: what a battle or a
+/// draw brings depends on the second, and no midnight comes between two steps.
+constexpr std::int64_t kNow = 1'700'000'000;
+void setDeviceClock(std::int64_t seconds);
+
 /// This test's own servers, from the first call on. The client knows their addresses, and a player is signed in on the
 /// first game server.
 sandbox::Server& server();

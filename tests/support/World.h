@@ -1,10 +1,10 @@
 // A player of the servers' world, who calls it without a network.
 #pragma once
 #include <gmock/gmock.h>
-#include <google/protobuf/text_format.h>
 
 #include "sandbox/Operations.h"
 #include "sandbox/World.h"
+#include "support/Text.h"
 
 /// What the world answers to a call that is written as text.
 inline std::unique_ptr<google::protobuf::Message> ask(sandbox::Session session, const std::string& path,
@@ -12,9 +12,7 @@ inline std::unique_ptr<google::protobuf::Message> ask(sandbox::Session session, 
     using google::protobuf::Message;
     const sandbox::Operation& operation = *sandbox::findOperation(path);
     const auto input = operation.makeInput();
-    google::protobuf::TextFormat::Parser parser;
-    parser.AllowPartialMessage(true);
-    EXPECT_TRUE(parser.ParseFromString(text, static_cast<Message*>(input.get()))) << path;
+    support::parseText(text, static_cast<Message&>(*input));
     auto output = operation.makeOutput();
     session.world.run(path, session, *input, *output);
     sandbox::complete(*output);
@@ -23,10 +21,11 @@ inline std::unique_ptr<google::protobuf::Message> ask(sandbox::Session session, 
 
 class InWorld : public testing::Test {
 protected:
-    InWorld() {
+    explicit InWorld(unsigned heroClassId = 1001) {
         world.now = [this] { return now; };
+        world.luck = [] { return 100.0f; };  // none
         account = &world.addAccount("", "");
-        state = &world.addPlayer(*account, 1, 1001, "Ajax");
+        state = &world.addPlayer(*account, 1, heroClassId, "Ajax");
     }
     template <class Output, class Input>
     Output call(const std::string& path, const Input& input) {

@@ -3,7 +3,6 @@
 #include "Routes.h"
 #include "channel/Script.h"
 #include "engine/Audio.h"
-#include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/Sprite.h"
 #include "engine/Storage.h"
@@ -340,9 +339,9 @@ TEST_F(Title, ComesBackAfterMoreThanTenMinutesAway) {
     play(3);
     const auto away = [this](int seconds) {
         application.applicationDidEnterBackground();
-        engine::setWallClock([seconds] { return std::chrono::system_clock::now() + std::chrono::seconds(seconds); });
+        support::setDeviceClock(support::kNow + seconds);
         application.applicationWillEnterForeground();
-        engine::setWallClock({});
+        support::setDeviceClock(support::kNow);
         play(0.5);
     };
     const engine::Ref<scene::friendship::Scene> friends = createNode<scene::friendship::Scene>();

@@ -3,7 +3,6 @@
 #include "Routes.h"
 #include "analytics/Record.h"
 #include "channel/Script.h"
-#include "engine/Clock.h"
 #include "scene/main_menu/MainMenuScene.h"
 #include "support/Title.h"
 #include "updater/UpdateUtils.h"
@@ -180,9 +179,9 @@ TEST_F(ClientUpdate, ComesAnewWhenTheDeviceHasNotInstalledIt) {
     picture("update-client-install");
 
     application.applicationDidEnterBackground();
-    engine::setWallClock([] { return std::chrono::system_clock::now() + std::chrono::hours(1); });
+    support::setDeviceClock(support::kNow + 60 * 60);
     application.applicationWillEnterForeground();
-    engine::setWallClock({});
+    support::setDeviceClock(support::kNow);
     ASSERT_TRUE(waitFor("当前版本过旧")) << "back without having installed it";
     offer("exchanged", 9);
     tap("更新");

@@ -119,7 +119,7 @@ TEST_F(Town, FollowsTheServer) {
         state.set_daily_task_bonus_count(88);
         state.mutable_online_reward()->set_total_second(600);
         state.mutable_online_reward()->set_left_times(2);
-        state.mutable_online_reward()->set_ready_at(std::time(nullptr) + 3725);
+        state.mutable_online_reward()->set_ready_at(support::kNow + 3725);
     });
     enter();
     play(1);

@@ -1,6 +1,4 @@
 // How the game server trains heroes, and hands experience on.
-#include <gtest/gtest.h>
-
 #include <map>
 
 #include "Contract/Game/UserData/HeroDevelopConfirmInput.pb.h"
@@ -10,9 +8,8 @@
 #include "Contract/Game/UserData/HeroInheritInput.pb.h"
 #include "Contract/Game/UserData/HeroInheritOutput.pb.h"
 #include "sandbox/Growth.h"
-#include "sandbox/Operations.h"
 #include "sandbox/Possessions.h"
-#include "sandbox/World.h"
+#include "support/World.h"
 
 using namespace qorv::pb::contract::game::user_data;
 using qorv::pb::entity::game::user_data::Hero;
@@ -20,18 +17,10 @@ using qorv::pb::entity::game::user_data::HeroDevelopInputData;
 
 namespace {
 
-class TrainingRules : public testing::Test {
+class TrainingRules : public InWorld {
 protected:
-    TrainingRules() { player.mutable_storage()->mutable_storage_item()->Clear(); }
+    TrainingRules() : InWorld(1003) { player.mutable_storage()->mutable_storage_item()->Clear(); }
 
-    template <class Output, class Input>
-    Output call(const std::string& path, const Input& input) {
-        sandbox::Session session{world, 1, &account, &state, &player};
-        Output output;
-        world.run(path, session, input, output);
-        sandbox::complete(output);
-        return output;
-    }
     HeroDevelopOutput train(int type) {
         HeroDevelopInput input;
         input.mutable_data()->set_hero_id(id);
@@ -57,10 +46,7 @@ protected:
         return added.hero_id();
     }
 
-    sandbox::World world{[](unsigned) { return ""; }, "en"};
-    sandbox::Account& account = world.addAccount("", "");
-    sandbox::PlayerState& state = world.addPlayer(account, 1, 1003, "Hector");
-    sandbox::Player& player = *state.mutable_player();
+    sandbox::Player& player = *state->mutable_player();
     unsigned id = player.storage().storage_hero().heroes(0).hero_id();
 };
 

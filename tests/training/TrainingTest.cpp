@@ -43,7 +43,7 @@ protected:
     static bool isHome() { return scene<scene::hero::ManageScene>() != nullptr; }
     static void offerNext(const std::string& changes) {
         pb::contract::game::user_data::HeroDevelopOutput output;
-        *output.mutable_data() = message<Offer>(changes);
+        *output.mutable_data() = support::parseText<Offer>(changes);
         support::server().answer(kDevelop, output);
     }
     static void accept() {

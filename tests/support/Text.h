@@ -1,0 +1,21 @@
+// Messages that a test writes as text.
+#pragma once
+#include <google/protobuf/text_format.h>
+#include <gtest/gtest.h>
+
+namespace support {
+
+/// Required fields may be missing.
+inline void parseText(const std::string& text, google::protobuf::Message& message) {
+    google::protobuf::TextFormat::Parser parser;
+    parser.AllowPartialMessage(true);
+    EXPECT_TRUE(parser.ParseFromString(text, &message)) << text;
+}
+template <class Message>
+Message parseText(const std::string& text) {
+    Message message;
+    parseText(text, message);
+    return message;
+}
+
+}  // namespace support
