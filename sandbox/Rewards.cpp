@@ -20,7 +20,7 @@ struct Gift {
     unsigned itemClassId;
     unsigned count;
 };
-constexpr unsigned kHolyWine = 17007, kDrum = 17008;
+constexpr unsigned kHolyWine = 17007;
 
 void give(Player& player, std::initializer_list<Gift> gifts, Loots& told) {
     for (const Gift& gift : gifts) {

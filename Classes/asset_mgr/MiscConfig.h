@@ -26,7 +26,7 @@ public:
     static constexpr auto kPath = "%s/configuration/game_config.bin";
 
     MiscConfig();
-    ~MiscConfig();
+    ~MiscConfig() override;
     void setServerConfig(const Items& items);
 
     // Settings by key. An absent one is empty, 0 or false.

@@ -7,7 +7,6 @@
 
 using namespace qorv;
 using namespace scene::activity::card_lottery;
-using scene::activity::ActivityDataManager;
 
 namespace {
 

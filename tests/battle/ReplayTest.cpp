@@ -6,7 +6,6 @@
 
 using namespace qorv;
 using namespace scene::battle;
-using battle::kCenter;
 using battle::kLeft;
 using battle::kRight;
 using battle::Record;

@@ -4,7 +4,6 @@
 #include "scene/battle_result/ResultScene.h"
 
 using namespace qorv;
-using mission::MissionFlow;
 
 namespace {
 

@@ -40,7 +40,7 @@ TEST_F(ScrollViewTest, KeepsTheOffsetWithinItsLimits) {
     };
     for (const auto& [content, asked, got] : kCases) {
         ScrollView* const view = make(content);
-        EXPECT_EQ(view->offset(), Point(0, 100 - content.height)) << "it shows the upper left at first";
+        EXPECT_EQ(view->offset(), (Point{0, 100 - content.height})) << "it shows the upper left at first";
         view->setOffset(asked);
         EXPECT_EQ(view->offset(), got);
         EXPECT_EQ(reported_.back(), got);

@@ -242,13 +242,13 @@ TEST_F(Layouts, TimelinesMoveWhatHasReplacedANode) {
     EXPECT_EQ(widget.childWithTag(2), bar.get());
     EXPECT_EQ(widget.children().front(), bar.get());
     EXPECT_EQ(bar->z(), 3);
-    EXPECT_EQ(bar->position(), Point(5, 6));
+    EXPECT_EQ(bar->position(), (Point{5, 6}));
     EXPECT_EQ(bar->scaleX() * bar->rotation() * float(bar->opacity()), 2 * 9 * 99);
     EXPECT_EQ(bar->effects().blend, kAdditive);
     dynamic_cast<TimelinePlayer&>(*widget.userObject()).run("hide");
     dynamic_cast<TimelinePlayer&>(*root->userObject()).run("fly");
     EXPECT_FALSE(bar->isVisible());
-    EXPECT_EQ(bar->position(), Point(70, 80));
+    EXPECT_EQ(bar->position(), (Point{70, 80}));
 }
 
 TEST_F(Layouts, TimelinesSurviveADelegateThatDestroysTheirRoot) {

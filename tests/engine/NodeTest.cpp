@@ -134,7 +134,7 @@ TEST_F(Actions, ShakeANodeAboutWhereverItIs) {
         frames(1);
         EXPECT_LE(std::abs(beside().y), 6.1f);
     }
-    EXPECT_EQ(node->position(), Point(59, 100));
+    EXPECT_EQ(node->position(), (Point{59, 100}));
     EXPECT_NEAR(beside().x, 0, 1e-4);
     EXPECT_NEAR(beside().y, 0, 1e-4);
 }

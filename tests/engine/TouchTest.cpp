@@ -2,7 +2,6 @@
 #include "support/Stage.h"
 
 using namespace engine;
-using testing::ElementsAre;
 
 namespace {
 

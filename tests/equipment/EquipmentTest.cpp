@@ -12,8 +12,7 @@ using Pieces = pb::entity::game::user_data::Equipment;
 namespace {
 
 constexpr auto kWeapon = Pieces::WEAPON;
-constexpr unsigned kBronze = 2001, kStaff = 2002, kDagger = 2003, kDawnSword = 2006, kDawnArmour = 2007,
-                   kDawnRing = 2008;
+constexpr unsigned kBronze = 2001, kStaff = 2002, kDagger = 2003, kDawnSword = 2006, kDawnArmour = 2007;
 
 class Picker : public scene::equipment::SelectScene {
 public:

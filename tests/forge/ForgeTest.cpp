@@ -189,8 +189,8 @@ TEST_F(Forge, StarsRaiseWhatThePreviewSays) {
             ASSERT_TRUE(waitFor("精炼成功"));
             play(0.4);
             picture("star-" + std::to_string(star));
-            EXPECT_TRUE(sees(now.c_str())) << now;
-            EXPECT_TRUE(sees(after.c_str())) << after;
+            EXPECT_TRUE(sees(now)) << now;
+            EXPECT_TRUE(sees(after)) << after;
             EXPECT_EQ(piece(id)->message().refine_level(), star);
             tap(engine::Point{240, 20});
             play(0.6);

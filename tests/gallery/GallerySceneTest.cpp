@@ -8,13 +8,12 @@
 
 using namespace qorv;
 using pb::contract::game::user_data::ArchiveOutput;
-using pb::entity::game::user_data::ArchiveOutputData;
 using scene::gallery::GalleryCatalog;
 
 namespace {
 
 constexpr const char* kArchive = "UserData/Archive";
-constexpr unsigned kBronzeSword = 2001, kIronRing = 2012, kHeavyBlow = 4006, kWarCry = 4010;
+constexpr unsigned kBronzeSword = 2001, kIronRing = 2012, kHeavyBlow = 4006;
 
 class GalleryScene : public Heroes {
 protected:

@@ -12,7 +12,7 @@ using user_data::PlayerData;
 
 namespace {
 
-constexpr unsigned kApple = 17074, kNightBlade = 1003, kGuard = 1010;
+constexpr unsigned kApple = 17074, kNightBlade = 1003;
 constexpr const char *kOffer = "Activity/GoldenApple", *kRanks = "Activity/GoldenAppleRank";
 constexpr engine::Point kFirstSoul{68, 204}, kSecondSoul{166, 204}, kCloseSouls{451, 284};
 

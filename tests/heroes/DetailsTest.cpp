@@ -7,7 +7,6 @@
 
 using namespace qorv;
 using pb::entity::game::user_data::Hero;
-using scene::hero::DetailContentPanel;
 
 namespace {
 

@@ -49,7 +49,7 @@ TEST_F(HeroScene, ListsTheFormationFirstAndThenTheBest) {
 }
 
 TEST_F(HeroScene, LeadsToWhereHeroesAreRaised) {
-    change([this](sandbox::Player& player) { addSouls(player, 1006, 100); });
+    change([](sandbox::Player& player) { addSouls(player, 1006, 100); });
     const struct {
         unsigned playerLevel;
         HeroContentType content;

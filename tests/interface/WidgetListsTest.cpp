@@ -124,9 +124,9 @@ TEST_F(Strips, ChooseNothingByADragOrWhereNothingCanBeChosen) {
 
 TEST_F(Strips, MakeRoomForAnIconThatUnfolds) {
     strip->icon(1)->setContentSize({180, 60});
-    EXPECT_EQ(strip->icon(0)->position(), engine::Point(0, 0));
-    EXPECT_EQ(strip->icon(2)->position(), engine::Point(280, 0));
-    EXPECT_EQ(strip->container()->contentSize(), engine::Size(1080, 60));
+    EXPECT_EQ(strip->icon(0)->position(), (engine::Point{0, 0}));
+    EXPECT_EQ(strip->icon(2)->position(), (engine::Point{280, 0}));
+    EXPECT_EQ(strip->container()->contentSize(), (engine::Size{1080, 60}));
     strip->showInMiddle(*strip->icon(9), 0);
     strip->icon(1)->setContentSize({100, 60});
     EXPECT_NEAR(middleOf(9), 340, 0.5f) << "no gap behind the last one";

@@ -30,7 +30,6 @@ using user_data::PlayerData;
 namespace {
 
 constexpr const char* kFetch = "UserData/MessageGet";
-constexpr const char* kSync = "UserData/DataSync";
 constexpr const char* kAnswerFriend = "Friendship/Establish";
 constexpr const char* kOpen = "UserData/PackageOpen";
 

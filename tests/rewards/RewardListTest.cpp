@@ -7,8 +7,6 @@ using namespace rewards;
 using panel::item_received::showRewards;
 using panel::item_received::showRewardsInPopup;
 using scene::Ident;
-using testing::Contains;
-using testing::HasSubstr;
 
 namespace {
 

@@ -15,7 +15,6 @@ using namespace qorv::pb::contract::game::battle_data;
 using namespace qorv::pb::entity::game::battle_data;
 using qorv::pb::entity::game::event_data::EventList;
 using sandbox::Army;
-using sandbox::Stranger;
 
 namespace {
 

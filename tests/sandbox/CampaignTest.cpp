@@ -171,7 +171,7 @@ TEST_F(Grown, TheLaterChaptersWaitForATeamThatHasGrown) {
     for (const auto& [day, heroes, level, winsSecond, winsThird] : cases) {
         std::vector<unsigned> team{1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008};
         team.resize(heroes);
-        const auto wins = [&](unsigned boss) {
+        const auto wins = [&, level = level](unsigned boss) {
             const auto& monsters = sandbox::findLevel(player, world.tables, boss).row->monster_class_id();
             const auto replay = fight(armyOf(playerFor({20, "Ajax", level, 0, team, level}, world), world.tables),
                                       armyOfMonsters({monsters.begin(), monsters.end()}, world.tables), 1, 1);

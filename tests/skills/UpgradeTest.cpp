@@ -14,7 +14,7 @@ namespace {
 
 constexpr engine::Point kBack{22, 284}, kConfirm{436, 284}, kFirstPlace{228, 198}, kUpgrade{406, 60},
     kFirstUpgrade{392, 138}, kFirstStack{377, 198}, kSkillsTab{65, 249};
-constexpr const char *kCall = "UserData/SkillUpgrade", *kAssemble = "UserData/SkillSynthesis";
+constexpr const char* kCall = "UserData/SkillUpgrade";
 
 class SkillUpgrade : public OfSkills {
 protected:
@@ -43,7 +43,7 @@ protected:
 };
 
 TEST_F(SkillUpgrade, FragmentsBecomeASkillThatCanBeRaised) {
-    change([this](sandbox::Player& player) {
+    change([](sandbox::Player& player) {
         auto& stacks = *player.mutable_storage()->mutable_storage_skill_fragment();
         stacks.clear_skill_fragments();
         for (const auto& [classId, quantity] : {std::pair{kHoldTheLine, 9u}, {kThunderfall, 12u}}) {

@@ -9,7 +9,6 @@
 
 using global_data::Login;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
 using third_party_platform::PluginChannel;

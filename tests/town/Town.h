@@ -28,8 +28,8 @@ protected:
         play(0.3);
         return scene<qorv::scene::town::Scene>() != nullptr;
     }
-    static void queue(std::shared_ptr<qorv::mission::Entry> entry) {
-        qorv::mission::MissionFlow::instance().put(std::move(entry), true);
+    static void queue(const std::shared_ptr<qorv::mission::Entry>& entry) {
+        qorv::mission::MissionFlow::instance().put(entry, true);
     }
     sandbox::Player player;
 };

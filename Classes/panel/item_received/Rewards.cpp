@@ -58,8 +58,10 @@ bool showRewards(engine::Node* owner, const Loots& loots) {
 
 bool showRewardsInPopup(engine::Node* owner, const Loots& loots, std::function<void()> closed) {
     const auto shown = rewardsToShow(std::make_shared<const Loots>(loots));
-    if (shown->size() == 1) showPopup<ItemReceivedPanel>(owner, shown, std::move(closed));
-    if (shown->size() > 1) showPopup<scene::reward_list::RewardListPanel>(owner, shown, std::move(closed));
+    if (shown->size() == 1)
+        showPopup<ItemReceivedPanel>(owner, shown, std::move(closed));
+    else if (shown->size() > 1)
+        showPopup<scene::reward_list::RewardListPanel>(owner, shown, std::move(closed));
     return !shown->empty();
 }
 

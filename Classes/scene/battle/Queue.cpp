@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <ranges>
 
 #include "control/SpriteReplacements.h"
 
@@ -93,17 +92,19 @@ std::array<QueueIcon*, 8> QueueControl::icons() const {
 
 void LeftQueueControl::layout() {
     float x = 0;
-    for (QueueIcon* const icon : icons() | std::views::reverse) {
-        icon->setPosition({x, icon->position().y});
-        x += icon->width() - kOverlap;
+    const auto all = icons();
+    for (auto icon = all.rbegin(); icon != all.rend(); ++icon) {
+        (*icon)->setPosition({x, (*icon)->position().y});
+        x += (*icon)->width() - kOverlap;
     }
 }
 
 void RightQueueControl::layout() {
     float x = contentSize().width;
-    for (QueueIcon* const icon : icons() | std::views::reverse) {
-        icon->setPosition({x, icon->position().y});
-        x -= icon->width() - kOverlap;
+    const auto all = icons();
+    for (auto icon = all.rbegin(); icon != all.rend(); ++icon) {
+        (*icon)->setPosition({x, (*icon)->position().y});
+        x -= (*icon)->width() - kOverlap;
     }
 }
 

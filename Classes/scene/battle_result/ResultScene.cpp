@@ -18,7 +18,6 @@ using namespace panel::tutorial;
 using battle::Lesson;
 using mission::Entry;
 using town::ViewOption;
-using utility::localizedString;
 using utility::SoundManager;
 
 Scene::Scene() : ViewScene(Ident::kBattleResult) {

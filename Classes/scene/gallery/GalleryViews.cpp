@@ -68,7 +68,7 @@ void IconListView::refresh(GalleryCatalog catalog) {
 void IconListView::refresh(const ArchiveOutputData& archive) {
     const google::protobuf::RepeatedPtrField<ArchiveOutputData::Archive>* const lists[] = {
         &archive.hero_archives(), &archive.equipment_archives(), &archive.skill_archives()};
-    for (std::size_t kind = 0; kind < collections_.size(); ++kind) {
+    for (std::size_t kind = 0; kind < std::size(lists); ++kind) {
         auto& met = collections_[kind].met;
         met.clear();
         for (const auto& entry : *lists[kind])

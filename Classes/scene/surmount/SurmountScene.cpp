@@ -16,7 +16,6 @@
 
 namespace qorv::scene::surmount {
 
-using asset_mgr::MiscConfig;
 using user_data::PlayerData;
 using utility::localizedString;
 
