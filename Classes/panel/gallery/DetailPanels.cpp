@@ -69,13 +69,7 @@ void HeroDetailUi::setClassId(std::uint32_t classId) {
     showCard(classId, look);
     nameLabel_->setName(look.title, look.name, look.quality);
     showVocation(*vocationIcon_, row->vocation());
-
-    const auto& status = row->initial_status();
-    setLabel(healthLabel_.get(), status.health());
-    setLabel(attackLabel_.get(), status.attack());
-    setLabel(defenseLabel_.get(), status.defense());
-    setLabel(intelligenceLabel_.get(), status.intelligence());
-    setLabel(speedLabel_.get(), status.speed());
+    showAttributes(row->initial_status());
     showSouls(classId, row->fragment_count());
     showBeside(talentSkillIcon_.get(), talentSkillNameLabel_.get(),
                lookOf(*rowOf<SkillInfoManager>(row->talent_skill_class_id()), kSmallPicture));

@@ -3,6 +3,7 @@
 #pragma once
 #include <cstdint>
 
+#include "control/HeroAttributes.h"
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
 #include "control/RewardLook.h"
@@ -59,17 +60,16 @@ private:
     material_source::SourcePopup sources_;
 };
 
-class HeroDetailUi : public DetailUi<HeroDetailUi> {
+class HeroDetailUi : public DetailUi<HeroDetailUi>, public control::HeroAttributes {
 public:
     static constexpr auto kClass = "scene::gallery::HeroDetailUi";
     static constexpr auto kLayout = "interface/%s/gallery_scene/hero_detail_ui";
     static constexpr auto kMaterial = material_source::kHero;
     static void bind(Binding<HeroDetailUi>& b) {
-        b.members({BOUND(vocationIcon_), BOUND(nameLabel_), BOUND(healthLabel_), BOUND(attackLabel_),
-                   BOUND(defenseLabel_), BOUND(intelligenceLabel_), BOUND(speedLabel_), BOUND(talentSkillNameLabel_),
-                   BOUND(talentSkillIcon_)});
+        b.members({BOUND(vocationIcon_), BOUND(nameLabel_), BOUND(talentSkillNameLabel_), BOUND(talentSkillIcon_)});
         b.embeds<control::VocationIcon, control::NameLabel>();
         bindCard(b);
+        bindAttributes(b);
     }
     void onLayoutLoaded() { finishLayout(nameLabel_); }
     void setClassId(std::uint32_t classId);
@@ -79,7 +79,6 @@ private:
 
     Owned<control::VocationIcon> vocationIcon_;
     Owned<control::NameLabel> nameLabel_;
-    Owned<engine::TextLabel> healthLabel_, attackLabel_, defenseLabel_, intelligenceLabel_, speedLabel_;
     Owned<engine::TextLabel> talentSkillNameLabel_;
     Owned<engine::Sprite> talentSkillIcon_;
 };

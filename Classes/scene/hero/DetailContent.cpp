@@ -6,7 +6,6 @@
 #include "asset_mgr/HeroTables.h"
 #include "control/RewardLook.h"
 #include "user_data/HeroData.h"
-#include "utility/Labels.h"
 #include "utility/Logger.h"
 
 namespace qorv::scene::hero {
@@ -42,14 +41,14 @@ void DetailContentPanel::onLayoutLoaded() {
 
 void DetailContentPanel::setHero(const user_data::HeroData& hero) {
     setClass(hero.information());
-    setStatusLabels(hero.message().status());
+    showAttributes(hero.message().status());
     setTalentSkillIcon(hero.talentSkillClassId());
     setTalents(hero.information(), hero.message().active_affection_id());
 }
 
 void DetailContentPanel::setHeroSoul(const user_data::HeroSoulData& soul) {
     setClass(soul.information());
-    setStatusLabels(soul.information().initial_status());
+    showAttributes(soul.information().initial_status());
     setTalentSkillIcon(soul.information().talent_skill_class_id());
     setTalents(soul.information(), {});
 }
@@ -57,15 +56,6 @@ void DetailContentPanel::setHeroSoul(const user_data::HeroSoulData& soul) {
 void DetailContentPanel::setClass(const Row& row) {
     descriptionLabel_->setText(row.legendary());
     highlightVocation(row.vocation());
-}
-
-void DetailContentPanel::setStatusLabels(const pb::entity::game::user_data::Hero_Status& status) {
-    setLabel(healthLabel_.get(), status.health());
-    setLabel(manaLabel_.get(), status.mana());
-    setLabel(attackLabel_.get(), status.attack());
-    setLabel(defenseLabel_.get(), status.defense());
-    setLabel(intelligenceLabel_.get(), status.intelligence());
-    setLabel(speedLabel_.get(), status.speed());
 }
 
 void DetailContentPanel::setTalentSkillIcon(std::uint32_t skillClassId) {

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "control/Decorations.h"
+#include "control/HeroAttributes.h"
 #include "control/VocationMarks.h"
 
 namespace google::protobuf {
@@ -11,8 +12,7 @@ class RepeatedField;
 }
 namespace qorv::pb::entity::game::user_data {
 class Hero_Information;
-class Hero_Status;
-}  // namespace qorv::pb::entity::game::user_data
+}
 namespace qorv::user_data {
 class HeroData;
 class HeroSoulData;
@@ -39,14 +39,16 @@ private:
 };
 
 /// The content of a scroll view, as high as what it shows: its owner has the view measure it again.
-class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>, public control::VocationMarks {
+class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>,
+                           public control::HeroAttributes,
+                           public control::VocationMarks {
 public:
     static constexpr auto kClass = "scene::hero::DetailContentPanel";
     static void bind(Binding<DetailContentPanel>& b) {
-        b.members({BOUND(healthLabel_), BOUND(manaLabel_), BOUND(attackLabel_), BOUND(defenseLabel_),
-                   BOUND(intelligenceLabel_), BOUND(speedLabel_), BOUND(talentSkillIcon_), BOUND(descriptionLabel_),
-                   BOUND(infoNode_), BOUND(talentNode_), BOUND(talent1_), BOUND(talent2_), BOUND(talent3_),
-                   BOUND(talent4_), BOUND(talent5_), BOUND(talent6_)});
+        b.members({BOUND(talentSkillIcon_), BOUND(descriptionLabel_), BOUND(infoNode_), BOUND(talentNode_),
+                   BOUND(talent1_), BOUND(talent2_), BOUND(talent3_), BOUND(talent4_), BOUND(talent5_),
+                   BOUND(talent6_)});
+        bindAttributes(b);
         bindMarks(b, {"edge_", "stave_", "concealed_", "blunt_", "crossbow_"});
         b.embeds<control::IconLabel, TalentItemPanel>();
     }
@@ -60,14 +62,12 @@ private:
     using TalentIds = google::protobuf::RepeatedField<std::uint32_t>;
 
     void setClass(const Row& row);
-    void setStatusLabels(const pb::entity::game::user_data::Hero_Status& status);
     void setTalentSkillIcon(std::uint32_t skillClassId);
     void setTalents(const Row& row, const TalentIds& activeOnes);
     void adjustTalentCount(int count);
     std::array<TalentItemPanel*, 6> talents() const;
 
     int talentCount_ = 6;
-    Owned<engine::TextLabel> healthLabel_, manaLabel_, attackLabel_, defenseLabel_, intelligenceLabel_, speedLabel_;
     Owned<control::IconLabel> talentSkillIcon_;
     Owned<engine::TextLabel> descriptionLabel_;
     Owned<engine::Node> infoNode_;

@@ -4,7 +4,6 @@
 #include "asset_mgr/HeroTables.h"
 #include "user_data/HeroData.h"
 #include "user_data/protobuf_helper.h"
-#include "utility/Labels.h"
 
 namespace qorv::scene::team {
 
@@ -75,20 +74,10 @@ void HeroDetailPanel::showHero(const ShownHero& shown) {
     const schema::Hero_Information& row = known ? *known : schema::Hero_Information::default_instance();
     showHeading(row, asset_mgr::HeroAvatar::kInformation);
     showGrowth(hero.level(), hero.surmount_level());
-    showStatus(hero);
+    showAttributes(hero.status());
     for (std::size_t at = 0; EquipmentIcon* const icon : equipmentIcons()) icon->setEquipment(shown.equipment[at++]);
     for (std::size_t at = 0; SkillIcon* const icon : skillIcons()) icon->setSkill(shown.skills[at++]);
     showTalents(hero, row);
-}
-
-void HeroDetailPanel::showStatus(const schema::Hero& hero) {
-    const schema::Hero_Status& status = hero.status();
-    setLabel(healthLabel_.get(), status.health());
-    setLabel(manaLabel_.get(), status.mana());
-    setLabel(attackLabel_.get(), status.attack());
-    setLabel(defenseLabel_.get(), status.defense());
-    setLabel(intelligenceLabel_.get(), status.intelligence());
-    setLabel(speedLabel_.get(), status.speed());
 }
 
 void HeroDetailPanel::showTalents(const schema::Hero& hero, const schema::Hero_Information& row) {

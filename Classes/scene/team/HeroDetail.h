@@ -1,6 +1,7 @@
 // One hero of a team with all that he wears and knows: as another player's team shows him, and the player's own with
 // buttons of its own.
 #pragma once
+#include "control/HeroAttributes.h"
 #include "control/HeroHeading.h"
 #include "scene/team/ShownHero.h"
 
@@ -40,17 +41,19 @@ public:
     void setSkill(const pb::entity::game::user_data::Skill* skill);
 };
 
-class HeroDetailPanel : public LayoutWidget<HeroDetailPanel>, public control::HeroHeading {
+class HeroDetailPanel : public LayoutWidget<HeroDetailPanel>,
+                        public control::HeroHeading,
+                        public control::HeroAttributes {
 public:
     static constexpr auto kClass = "scene::formation_preview::HeroDetailPanel";
     static void bind(Binding<HeroDetailPanel>& b) {
-        b.members({BOUND(healthLabel_), BOUND(manaLabel_), BOUND(attackLabel_), BOUND(defenseLabel_),
-                   BOUND(intelligenceLabel_), BOUND(speedLabel_), BOUND(weaponIcon_), BOUND(armorIcon_),
-                   BOUND(accessoryIcon_), BOUND(talentSkillIcon_), BOUND(secondSkillIcon_), BOUND(thirdSkillIcon_),
-                   BOUND(suitSkillIcon_), BOUND(talentLabel1_), BOUND(talentLabel2_), BOUND(talentLabel3_),
-                   BOUND(talentLabel4_), BOUND(talentLabel5_), BOUND(talentLabel6_)});
+        b.members({BOUND(weaponIcon_), BOUND(armorIcon_), BOUND(accessoryIcon_), BOUND(talentSkillIcon_),
+                   BOUND(secondSkillIcon_), BOUND(thirdSkillIcon_), BOUND(suitSkillIcon_), BOUND(talentLabel1_),
+                   BOUND(talentLabel2_), BOUND(talentLabel3_), BOUND(talentLabel4_), BOUND(talentLabel5_),
+                   BOUND(talentLabel6_)});
         b.embeds<EquipmentIcon, SkillIcon, control::TalentLabel>();
         bindHeading(b);
+        bindAttributes(b);
     }
     void onLayoutLoaded();
     void showHero(const ShownHero& shown);
@@ -60,11 +63,9 @@ protected:
     std::array<SkillIcon*, 4> skillIcons() const;
 
 private:
-    void showStatus(const pb::entity::game::user_data::Hero& hero);
     void showTalents(const pb::entity::game::user_data::Hero& hero,
                      const pb::entity::game::user_data::Hero_Information& row);
 
-    Owned<engine::TextLabel> healthLabel_, manaLabel_, attackLabel_, defenseLabel_, intelligenceLabel_, speedLabel_;
     Owned<EquipmentIcon> weaponIcon_, armorIcon_, accessoryIcon_;
     Owned<SkillIcon> talentSkillIcon_, secondSkillIcon_, thirdSkillIcon_, suitSkillIcon_;
     Owned<control::TalentLabel> talentLabel1_, talentLabel2_, talentLabel3_, talentLabel4_, talentLabel5_,
