@@ -50,7 +50,7 @@ TEST_F(Town, TellsAtWhichLevelALockedDoorOpens) {
     EXPECT_TRUE(sees("8"));
     EXPECT_TRUE(staysInTown());
     const auto doors = all<scene::town::WorldMapButton>(scene<scene::town::Scene>());
-    EXPECT_EQ(doors.at(scene::town::kArenaDoor)->mode(), scene::town::NavigateButton::kLocked) << "and looks so";
+    EXPECT_EQ(doors.at(scene::town::kArenaDoor)->mode(), control::NavigateButton::kLocked) << "and looks so";
     play(3);
     tap("战役");
     play(0.4);

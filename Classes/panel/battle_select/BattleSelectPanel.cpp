@@ -7,7 +7,7 @@
 namespace qorv::panel::battle_select {
 
 LAYOUT_CLASS(BattleSelectUi);
-LAYOUT_CLASS(BattleButton, scene::town::kDoorTimelines);
+LAYOUT_CLASS(BattleButton, control::kDoorTimelines);
 
 using pb::entity::game::event_data::BLOOD_BATTLE;
 

@@ -1,14 +1,14 @@
 // Where to fight: in the campaign, or in the blood battle.
 #pragma once
+#include "control/NavigateButton.h"
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/Text.h"
-#include "scene/town/NavigateButton.h"
 
 namespace qorv::panel::battle_select {
 
 enum CloseReason { kExit, kCampaign, kBloodBattle };
 
-class BattleButton : public LayoutWidget<BattleButton, scene::town::NavigateButton> {
+class BattleButton : public LayoutWidget<BattleButton, control::NavigateButton> {
 public:
     static constexpr auto kClass = "panel::battle_select::BattleButton";
     static void bind(Binding<BattleButton>& b) {

@@ -2,10 +2,10 @@
 
 #include "Routes.h"
 #include "net/contract/Battle.h"
-#include "panel/FormationLookup.h"
 #include "panel/Invitation.h"
 #include "panel/send_message/Writing.h"
 #include "panel/tutorial/Guide.h"
+#include "scene/FormationLookup.h"
 #include "scene/loading/LoadingScene.h"
 #include "utility/SoundManager.h"
 
@@ -64,7 +64,7 @@ void Scene::onPlayerListItemClicked(unsigned index, int code) {
             return enterBattle(record.player_id());
         case ArenaRankRecord::INSPECT:
             mainUi_->saveState();
-            return panel::lookAtFormation(this, record.player_id(), record.server_id());
+            return lookAtFormation(this, record.player_id(), record.server_id());
         case ArenaRankRecord::REWARD:
             timeRewardPanel_->view()->refreshWithRank(myRank_, bestRank_);
             return addChild(timeRewardPanel_.get());

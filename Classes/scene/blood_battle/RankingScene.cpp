@@ -2,7 +2,7 @@
 
 #include "asset_mgr/MiscConfig.h"
 #include "net/contract/Activity.h"
-#include "panel/FormationLookup.h"
+#include "scene/FormationLookup.h"
 #include "scene/blood_battle/BattleDataManager.h"
 #include "scene/loading/LoadingScene.h"
 #include "utility/Labels.h"
@@ -51,7 +51,7 @@ void RankingScene::onPlayerListItemClicked(unsigned index, int code) {
     if (code == ArenaRankRecord::REFRESH) invokeBloodBattleRank();
     if (code != ArenaRankRecord::INSPECT) return;
     const ArenaRankRecord& record = mainUi_->list().rows()->at(int(index));
-    panel::lookAtFormation(this, record.player_id(), record.server_id());
+    lookAtFormation(this, record.player_id(), record.server_id());
 }
 
 void RankingScene::invokeBloodBattleRank() {

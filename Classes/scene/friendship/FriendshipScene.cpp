@@ -1,8 +1,8 @@
 #include "scene/friendship/FriendshipScene.h"
 
 #include "net/contract/Friendship.h"
-#include "panel/FormationLookup.h"
 #include "panel/send_message/Writing.h"
+#include "scene/FormationLookup.h"
 #include "scene/loading/LoadingScene.h"
 #include "utility/Localization.h"
 
@@ -71,7 +71,7 @@ void Scene::showPopupMenuForFellow(const Fellow& fellow) {
 void Scene::onFriendPopupMenuClosed(int reason) {
     const Fellow& fellow = friendMenu_->fellow();
     if (reason == kMenuSendMessage) showSendMessagePanel(fellow);
-    if (reason == kMenuViewFormation) panel::lookAtFormation(this, fellow.player_id(), 0);
+    if (reason == kMenuViewFormation) lookAtFormation(this, fellow.player_id(), 0);
     if (reason == kMenuRemoveFriend) confirmRemoveFriend(fellow);
 }
 

@@ -13,6 +13,7 @@ namespace qorv::scene::town {
 
 using namespace panel::tutorial;
 using namespace pb::entity::game::event_data;
+using control::NavigateButton;
 
 /// A door of the town, or a choice of the battle popup.
 struct Door {

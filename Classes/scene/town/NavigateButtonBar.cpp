@@ -11,6 +11,7 @@ LAYOUT_CLASS(NavigateButtonBar);
 LAYOUT_CLASS(NavigateScrollView);
 
 using namespace pb::entity::game::event_data;
+using control::NavigateButton;
 
 NavigateButton* NavigateButtonBar::button(int id) const {
     const Owned<NavigateButton>* const buttons[] = {&formationButton_, &heroButton_,    &equipmentButton_,

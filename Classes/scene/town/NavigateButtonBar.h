@@ -2,8 +2,8 @@
 #pragma once
 #include <array>
 
+#include "control/NavigateButton.h"
 #include "control/TouchPriority.h"
-#include "scene/town/NavigateButton.h"
 
 namespace qorv::scene::town {
 
@@ -26,14 +26,14 @@ public:
         b.members({BOUND(formationButton_), BOUND(heroButton_), BOUND(equipmentButton_), BOUND(skillButton_),
                    BOUND(storageButton_), BOUND(soulStarButton_), BOUND(galleryButton_), BOUND(friendButton_),
                    BOUND(settingButton_)});
-        b.embeds<NavigateButton>();
+        b.embeds<control::NavigateButton>();
     }
     /// Also for a locked one: the owner says why.
     std::function<void(int button)> buttonCallback;
 
     void onLayoutLoaded();
     void refresh();
-    NavigateButton* button(int id) const;
+    control::NavigateButton* button(int id) const;
 
     void beginTouch(const engine::Touch& touch) override;
     void moveTouch(const engine::Touch& touch) override;
@@ -42,7 +42,7 @@ public:
 
 private:
     void letGo();
-    Owned<NavigateButton> formationButton_, heroButton_, equipmentButton_, skillButton_, storageButton_,
+    Owned<control::NavigateButton> formationButton_, heroButton_, equipmentButton_, skillButton_, storageButton_,
         soulStarButton_, galleryButton_, friendButton_, settingButton_;
     int touched_ = -1;
 };

@@ -7,7 +7,7 @@
 namespace qorv::scene::town {
 
 LAYOUT_CLASS(WorldMap, "enter");
-LAYOUT_CLASS(WorldMapButton, kDoorTimelines);
+LAYOUT_CLASS(WorldMapButton, control::kDoorTimelines);
 
 void WorldMapButton::onLayoutLoaded() {
     NavigateButton::onLayoutLoaded();
@@ -46,7 +46,7 @@ void WorldMap::onEnter() {
 
 void WorldMap::refresh() {
     const bool arenaIsOpen = asset_mgr::FeatureManager::instance()->isEnabled(pb::entity::game::event_data::ARENA);
-    arenaButtonNode_->setMode(arenaIsOpen ? NavigateButton::kNormal : NavigateButton::kLocked);
+    arenaButtonNode_->setMode(arenaIsOpen ? WorldMapButton::kNormal : WorldMapButton::kLocked);
 }
 
 }  // namespace qorv::scene::town

@@ -1,14 +1,14 @@
 // The land around the town, with the doors that lead to fights and activities.
 #pragma once
+#include "control/NavigateButton.h"
 #include "control/NumberLabels.h"
 #include "control/TouchPriority.h"
-#include "scene/town/NavigateButton.h"
 
 namespace qorv::scene::town {
 
 enum WorldMapButtonId { kCampaignDoor, kArenaDoor, kActivityDoor };
 
-class WorldMapButton : public LayoutWidget<WorldMapButton, NavigateButton> {
+class WorldMapButton : public LayoutWidget<WorldMapButton, control::NavigateButton> {
 public:
     static constexpr auto kClass = "scene::town::WorldMapButton";
     static void bind(Binding<WorldMapButton>& b) {

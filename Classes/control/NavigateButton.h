@@ -1,9 +1,10 @@
-// A door of the town: a button that can be locked, call for attention, and be unlocked before the player's eyes.
+// A door, as the town has them: a button that can be locked, call for attention, and be unlocked before the player's
+// eyes.
 #pragma once
 #include "engine/Button.h"
 #include "utility/Binding.h"
 
-namespace qorv::scene::town {
+namespace qorv::control {
 
 inline constexpr const char* kDoorTimelines[] = {"normal", "highlight", "locked", "notificate", "unlock_anime"};
 
@@ -27,4 +28,4 @@ private:
     Mode released_ = kNormal;  // its look without a finger
 };
 
-}  // namespace qorv::scene::town
+}  // namespace qorv::control

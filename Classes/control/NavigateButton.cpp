@@ -1,6 +1,6 @@
-#include "scene/town/NavigateButton.h"
+#include "control/NavigateButton.h"
 
-namespace qorv::scene::town {
+namespace qorv::control {
 
 LAYOUT_CLASS(NavigateButton, kDoorTimelines);
 
@@ -26,4 +26,4 @@ void NavigateButton::unlock(std::function<void()> unlocked) {
     });
 }
 
-}  // namespace qorv::scene::town
+}  // namespace qorv::control
