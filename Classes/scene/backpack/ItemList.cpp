@@ -48,8 +48,8 @@ void ListItemLayer::setItemState(Item::State state) {
 // --- The list
 
 void ListView::refresh() {
-    renewRows(std::make_shared<const user_data::RecordList<user_data::ItemData>>(
-        user_data::PlayerData::instance().items()));
+    renewRows(
+        std::make_shared<const user_data::RecordList<user_data::ItemData>>(user_data::PlayerData::instance().items()));
 }
 
 unsigned ListView::firstPack() const {
@@ -66,9 +66,8 @@ bool ListView::showFirstPack() {
 }
 
 engine::Node* ListView::firstOpenButton() const {
-    const auto* const row =
-        static_cast<control::tableview::LayerItem<ListItemLayer>*>(tableView()->cellAt(firstPack()));
-    return row ? row->layer()->openButton() : nullptr;
+    const ListItemLayer* const row = shownRow(firstPack());
+    return row ? row->openButton() : nullptr;
 }
 
 }  // namespace qorv::scene::backpack

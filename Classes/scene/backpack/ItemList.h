@@ -18,9 +18,9 @@ public:
     static void bind(Binding<ListItemLayer>& b) {
         b.members({BOUND(background_), BOUND(icon_), BOUND(nameLabel_), BOUND(quantityLabel_), BOUND(descriptionLabel_),
                    BOUND(openButton_), BOUND(useButton_), BOUND(sellingButton_), BOUND(buttonLabel_)});
-        b.codes(&ListItemLayer::clickCallback, {{"onOpenButtonClicked", kOpenItem},
-                                                {"onUseButtonClicked", kUseItem},
-                                                {"onSellButtonClicked", kSellItem}});
+        b.codes(
+            &ListItemLayer::clickCallback,
+            {{"onOpenButtonClicked", kOpenItem}, {"onUseButtonClicked", kUseItem}, {"onSellButtonClicked", kSellItem}});
     }
     std::function<void(int code)> clickCallback;
 
@@ -38,8 +38,9 @@ private:
     Owned<engine::Node> buttonLabel_;  // of the first two
 };
 
-class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer,
-                                                          const user_data::RecordList<user_data::ItemData>, kSceneLists> {
+class ListView
+    : public control::tableview::SharedRowList<ListView, ListItemLayer,
+                                               const user_data::RecordList<user_data::ItemData>, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::backpack::ListView";
     static void bind(Binding<ListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }

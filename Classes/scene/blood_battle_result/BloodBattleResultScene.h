@@ -17,8 +17,8 @@ public:
     static constexpr auto kClass = "scene::blood_battle_result::MainUi";
     static constexpr auto kLayout = "interface/%s/blood_battle_scene/blood_result_ui";
     static void bind(Binding<MainUi>& b) {
-        b.members({BOUND(title_), BOUND(replayButton_), BOUND(exitButton_), BOUND(levelLabel_),
-                   BOUND(gainedStarLabel_), BOUND(levelToImproveLabel_), BOUND(levelToRewardLabel_)});
+        b.members({BOUND(title_), BOUND(replayButton_), BOUND(exitButton_), BOUND(levelLabel_), BOUND(gainedStarLabel_),
+                   BOUND(levelToImproveLabel_), BOUND(levelToRewardLabel_)});
         b.codes(&MainUi::buttonCallback, {{"onReplayButtonClicked", kReplay}, {"onExitButtonClicked", kExit}});
         b.embeds<control::Buttons<kSceneButtons>>();
     }

@@ -105,8 +105,7 @@ void Scene::askForOptions() {
         mainUi_->options().renewRows({options, &options->items()});
         global_data::ChargeOptionStorage::instance().set(*options);
     };
-    panel::callServer<ChargeOptions>(this, "GETTING_CHARGE_OPTIONS", show,
-                                     {.cancelled = [] { SceneSwitcher::pop(); }});
+    panel::callServer<ChargeOptions>(this, "GETTING_CHARGE_OPTIONS", show, {.cancelled = [] { SceneSwitcher::pop(); }});
 }
 
 void Scene::onItemLabelClicked(unsigned index) {

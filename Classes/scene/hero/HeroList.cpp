@@ -80,8 +80,8 @@ void HeroListView::refresh(const HeroDataPtr& selected, const HeroDataPtr& targe
 }
 
 engine::Node* HeroListView::trainButtonOfFirstRow() const {
-    const auto* const row = static_cast<control::tableview::LayerItem<HeroListItemLayer>*>(tableView()->cellAt(0));
-    return row ? row->layer()->trainButton() : nullptr;
+    const HeroListItemLayer* const row = shownRow(0);
+    return row ? row->trainButton() : nullptr;
 }
 
 HeroDataPtr HeroListView::heroForIndex(unsigned index) const {
