@@ -1,4 +1,4 @@
-// A web page that the host shows over the game.
+// A web page that the host shows over the game. No screen uses it.
 #pragma once
 #include "engine/Object.h"
 

@@ -22,7 +22,8 @@ bool loadTable(const std::string& path, google::protobuf::MessageLite& table);
 template <class Self>
 class Table {
 public:
-    /// Never null. A table whose file could not be loaded is empty, and the next call tries the file again.
+    /// Never null. A `SimpleProtobufHolder` whose file could not be loaded is empty, and the next call tries the file
+    /// again. The other tables keep what could be read of theirs, be it nothing, until they are released.
     static Self* instance() {
         if (!table()) table() = std::make_unique<Self>();
         Self* const self = table().get();

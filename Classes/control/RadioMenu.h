@@ -12,7 +12,6 @@ public:
 
     /// Without activating it; null: none is chosen.
     void setSelectedItem(engine::MenuItem* item);
-    engine::MenuItem* selectedItem() const { return chosen_.get(); }
 
     bool onTouchBegan(const engine::Touch& touch) override;
     void onTouchMoved(const engine::Touch& touch) override;

@@ -13,7 +13,6 @@ public:
     /// What the server told last.
     void setRemainingSecond(float remaining, float total, std::uint32_t rewardsLeft);
     float remainingSecond() const { return remaining_; }
-    float totalSecond() const { return total_; }
     /// How many can still be taken today.
     std::uint32_t rewardsLeft() const { return rewardsLeft_; }
     /// The last one of the day has been taken: then the server tells nothing but zeros.

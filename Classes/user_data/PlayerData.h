@@ -63,7 +63,6 @@ public:
     bool isLoaded() const { return loaded_; }
     const schema::Player_Status& status() const { return status_; }
     const std::string& pushId() const { return pushId_; }
-    void setPushId(const std::string& pushId) { pushId_ = pushId; }
     FormationData& formation() { return formation_; }
     const FormationData& formation() const { return formation_; }
 

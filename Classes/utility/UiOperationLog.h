@@ -1,4 +1,4 @@
-// What the player has done at least once, by account and server.
+// What the player has done at least once, by account and server. No screen uses it.
 #pragma once
 #include <string>
 

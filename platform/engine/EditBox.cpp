@@ -76,16 +76,10 @@ void EditBox::setPlaceholder(const std::string& text) {
     refresh();
 }
 
-void EditBox::setPassword(bool password) {
-    password_ = password;
-    refresh();
-}
-
 void EditBox::refresh() {
     const bool typing = focused() == this;
     const bool empty = text_.empty() && !typing;
     std::u32string shown = decodeUtf8(empty ? placeholder_ : text_);
-    if (password_ && !empty) shown.assign(shown.size(), U'*');
     if (typing) shown += kCursor;
     label_->setColor(empty ? kPlaceholderColor : Color());
     label_->setText(encodeUtf8(shown));

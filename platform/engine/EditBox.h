@@ -33,7 +33,6 @@ public:
     void setPlaceholder(const std::string& text);
     /// Characters, not bytes. What is longer is cut. 0: no limit.
     void setMaxLength(unsigned characters);
-    void setPassword(bool password);
     /// Not owned. Set it to null before the delegate dies.
     void setDelegate(EditBoxDelegate* delegate) { delegate_ = delegate; }
 
@@ -60,7 +59,6 @@ private:
     std::string text_;
     std::string placeholder_;
     unsigned maxLength_ = 0;
-    bool password_ = false;
     int restingPriority_ = 0;  // of its touches, while it has the keyboard
     EditBoxDelegate* delegate_ = nullptr;
     Ref<TextLabel> label_;

@@ -149,8 +149,6 @@ public:
     void setFillOrder(FillOrder order);
 
     void reload();
-    /// Asks again for one cell that is visible.
-    void reloadCell(unsigned index);
     /// A cell to fill anew, or null: then make one.
     TableCell* takeRecycledCell();
     /// Null when it is not visible.

@@ -91,15 +91,6 @@ void TableView::reload() {
     setOffset({0, minOffset().y});
 }
 
-void TableView::reloadCell(unsigned index) {
-    const auto cell = cells_->visible.find(index);
-    if (cell == cells_->visible.end()) return;
-    const Ref<TableCell> old = cell->second;
-    cells_->visible.erase(cell);
-    recycle(old);
-    showCells();
-}
-
 void TableView::recycle(const Ref<TableCell>& cell) {
     if (const auto touched = cells_->touched.lock(); touched == cell) forgetTouchedCell();
     cell->removeFromParent();

@@ -1,4 +1,4 @@
-// A team in little: up to five icons, and the name of who acts.
+// A team in little: up to five icons, and the name of who acts. No screen uses it.
 #pragma once
 #include <array>
 
