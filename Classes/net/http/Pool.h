@@ -15,7 +15,6 @@ public:
     void free(ResponsePtr response) { responses_.free(std::move(response)); }
 
     std::size_t idleRequests() const { return requests_.size(); }
-    std::size_t idleResponses() const { return responses_.size(); }
 
 private:
     ObjectPool<Request> requests_;
