@@ -72,6 +72,8 @@ void toSoulStars();
 void toGallery();
 void toGallery(scene::gallery::GalleryCatalog catalog);
 void toFriends();
+/// The same scene, at its other tab.
+void toEnemies();
 void toSettings();
 void toMailbox();
 void toDailyQuests();

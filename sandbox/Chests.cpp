@@ -67,8 +67,10 @@ void recover(const Session& session, unsigned itemClassId, unsigned count, ItemU
     if (!takeItems(*session.player, itemClassId, count)) return session.refuse(output, kNotPossible, kTooFew);
     if (!recoverBy(*session.player, session.world.tables, itemClassId, count))
         return session.refuse(output, kSomethingMissing, "今天不能再用了 || No more of it today");
-    if (itemClassId == kHolyWine)
-        output.mutable_data()->add_result(session.world.text("体力恢复了。 || You feel strong again."));
+    const char* const word = itemClassId == kHolyWine ? "体力恢复了。 || You feel strong again."
+                             : itemClassId == kDrum   ? "士气恢复了。 || Your morale is back."
+                                                    : "挑战次数增加了。 || You can fight more often in the arena.";
+    output.mutable_data()->add_result(session.world.text(word));
 }
 
 void useItem(Session& session, const ItemUseInput& input, ItemUseOutput& output) {

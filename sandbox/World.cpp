@@ -70,7 +70,7 @@ void beginDay(const Session& session) {
     if (state.day() == today) return;
     state.set_day(today);
     renewStock(state, session.world.tables);
-    state.set_daily_task_bonus_count(0);
+    countForQuests(session, "game/Enter");  // whoever plays on is there already
     renewOnlineRewards(*state.mutable_online_reward(), now);
     renewDailyLimits(*session.player, session.world.tables);
     payRank(session);

@@ -185,12 +185,13 @@ TEST_F(Backpack, UsesThingsOnTheSpot) {
     EXPECT_EQ(server().last<ItemUseInput>(kUse).data().count(), 1u);
     play(3);
     use("战鼓");
-    play(0.5);
-    picture("used-without-word");
+    EXPECT_TRUE(sees("士气恢复了"));
+    picture("used");
     EXPECT_EQ(count(17008), 0u);
-    EXPECT_FALSE(sees("战鼓"));
+    play(3);
     use("挑战令");
-    play(0.5);
+    EXPECT_TRUE(sees("挑战次数增加了"));
+    play(3);
     EXPECT_EQ(user_data::PlayerData::instance().status().arena_left_challenge_times(), 6u);
     use("战利品钱袋");
     EXPECT_TRUE(waitFor("x1500"));

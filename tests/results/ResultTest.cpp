@@ -73,7 +73,8 @@ TEST_F(Result, AVictoryIsToldStepByStepAndOnlyOnce) {
     EXPECT_TRUE(sees("体力药"));
     EXPECT_FALSE(sees("收下"));
     tap("继续");
-    EXPECT_TRUE(playUntil([] { return scene<scene::friendship::Scene>() != nullptr; }));
+    ASSERT_TRUE(playUntil([] { return scene<scene::friendship::Scene>() != nullptr; }));
+    EXPECT_TRUE(waitFor("复仇")) << "he comes back to his enemies";
 }
 
 TEST_F(Result, NoHeroIsShownBeforeHisRowHasBegun) {

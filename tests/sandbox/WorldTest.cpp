@@ -71,7 +71,7 @@ TEST_F(World, TellsTheTownWhatItShows) {
     EXPECT_EQ(told.result().diamond_info().current_diamond(), 50u);
     EXPECT_EQ(told.result().message_info().message_count_system(), 3u);
     EXPECT_EQ(told.result().online_reward_info().remaining_second(), 200u);
-    EXPECT_EQ(told.result().daily_task_bonus_count(), 0u) << "nothing is done yet";
+    EXPECT_EQ(told.result().daily_task_bonus_count(), 1u) << "he has logged in, and done nothing else";
     EXPECT_EQ(told.result().todo_items_count(), 6u) << "markets and small campaigns; all else is still locked";
     state->set_merchant_leaves_at(now);
     EXPECT_EQ(sync().result().todo_items_count(), 5u) << "a merchant who has left waits for nobody";

@@ -2,11 +2,13 @@
 #include <gmock/gmock.h>
 
 #include <cstdlib>
+#include <fstream>
 #include <thread>
 
 #include "engine/Audio.h"
 #include "engine/SystemLog.h"
 #include "engine/sound/SoundThread.h"
+#include "support/Folder.h"
 
 namespace {
 
@@ -30,6 +32,26 @@ TEST(Machine, WithoutACardIsSilentAndSaysNothing) {
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
     EXPECT_TRUE(engine::systemLogLines().empty()) << "no file was looked for";
     EXPECT_TRUE(audio().isMusicPlaying()) << "as far as the game knows";
+}
+
+TEST(Machine, IsHeardOnceItHasACard) {
+    const auto folder = support::makeFolder("card");
+    const auto cards = folder / "cards", complaints = folder / "complaints";
+    std::ofstream(cards) << "";
+    setenv("ALSOFT_DRIVERS", "alsa", true);
+    setenv("ALSA_CONFIG_PATH", cards.c_str(), true);
+    setenv("ALSOFT_LOGLEVEL", "1", true);
+    ASSERT_TRUE(std::freopen(complaints.c_str(), "w", stderr));
+    std::setvbuf(stderr, nullptr, _IONBF, 0);
+    engine::clearSystemLog();
+    engine::startSound();
+    audio().playMusic("music", true);
+    while (file_size(complaints) == 0) std::this_thread::yield();  // it has found none
+    std::ofstream(cards) << "pcm.!default { type null }";
+    while (engine::systemLogLines().empty()) std::this_thread::yield();
+    EXPECT_THAT(engine::systemLogLines().front(), testing::StartsWith("music")) << "its file is looked for";
+    engine::endSound();
+    support::removeFolder(folder);
 }
 
 TEST(Machine, PlaysBesideTheGame) {

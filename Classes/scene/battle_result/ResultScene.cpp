@@ -121,7 +121,7 @@ void Scene::goBack() {
         case Ident::kArena:
             return routes::toArena();
         case Ident::kFriendship:
-            return routes::toFriends();
+            return routes::toEnemies();  // the battle was a revenge
         case Ident::kMessage:
             return routes::toMailbox();
         default:

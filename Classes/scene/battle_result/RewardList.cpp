@@ -39,7 +39,7 @@ void RewardItem::setItemClassId(std::uint32_t classId, std::uint32_t quantity) {
 }
 
 void RewardItem::show(const control::RewardLook& look, bool isSoul) {
-    constexpr float kTallestName = 14;
+    constexpr float kTallestName = 22;
     setVisible(true);
     icon_->setVisible(look.picture.first && !look.isFragment);
     fragmentIcon_->setVisible(look.isFragment);

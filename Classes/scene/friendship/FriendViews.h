@@ -92,6 +92,8 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
 
+    /// Before the view is shown.
+    void beginWith(FriendshipCategory category) { catalogFilterControl_->setFilter(category); }
     void setFilter(FriendshipCategory category);
     FriendshipCategory catalogFilter() const { return catalogFilterControl_->filter(); }
     void refreshWithFellowsGroup(std::shared_ptr<Fellows> fellows, std::shared_ptr<Fellows> enemies);

@@ -27,6 +27,12 @@ bool Scene::init() {
            makePopup(messagePanel_, "message panel");
 }
 
+bool Scene::init(FriendshipCategory tab) {
+    if (!init()) return false;
+    mainUi_->beginWith(tab);
+    return true;
+}
+
 void Scene::onEnter() {
     ViewScene::onEnter();
     askForFriends();
@@ -116,3 +122,4 @@ void Scene::removeFriend(std::uint32_t friendshipId) {
 }  // namespace qorv::scene::friendship
 
 void qorv::routes::toFriends() { scene::loading::goTo<scene::friendship::Scene>(); }
+void qorv::routes::toEnemies() { scene::loading::goTo<scene::friendship::Scene>(scene::friendship::kEnemies); }

@@ -11,6 +11,7 @@ class Scene : public ViewScene<MainUi, BattleEntryGameScene> {
 public:
     Scene();
     bool init() override;
+    bool init(FriendshipCategory tab);
     void onEnter() override;
 
 private:

@@ -1,6 +1,7 @@
 #include "engine/sound/Effects.h"
 
 #include <AL/al.h>
+#include <AL/alc.h>
 #include <AL/alext.h>
 
 #include <algorithm>
@@ -24,6 +25,7 @@ bool isFree(ALuint voice) {
 
 /// 0 when it cannot be played.
 ALuint makeBuffer(const std::string& name) {
+    if (!alcGetCurrentContext()) return 0;  // no card
     const auto file = SoundFile::open(name);
     if (!file) return 0;
     std::vector<float> all, part(std::size_t(file->rate()) * 2);
@@ -47,7 +49,7 @@ void Effects::load(const std::string& file) {
 }
 
 void Effects::unload(const std::string& file) {
-    if (const auto effect = loaded_.extract(file)) unloaded_.push_back(effect.mapped());
+    if (const auto effect = loaded_.extract(file); effect && effect.mapped() != 0) unloaded_.push_back(effect.mapped());
     forgetUnloaded();
 }
 

@@ -22,7 +22,8 @@ class SoundCard {
 public:
     /// The machine's own. Null when there is none.
     static std::unique_ptr<SoundCard> open();
-    /// Owns the device from now on. The attributes are those of its context, without the 0 at their end.
+    /// Owns the device from now on. The attributes are those of its context, without the 0 at their end. Without a
+    /// device it reads no file, and only knows what another card can take over.
     explicit SoundCard(ALCdevice* device, std::vector<ALCint> attributes = {});
 
     /// False once it has been pulled out.

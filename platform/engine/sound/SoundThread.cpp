@@ -40,8 +40,17 @@ void quietSystem() {
         set(ignoreMessage);
 }
 
-/// The machine's present card in place of one that has been pulled out.
+/// After which the machine is asked again for a card, which takes it some milliseconds.
+constexpr auto kLookAgain = 5s;
+
+/// The system's library of sound never hears of a card that came after it has looked for them.
+void forgetCards() {
+    if (const auto forget = reinterpret_cast<int (*)()>(dlsym(RTLD_DEFAULT, "snd_config_update_free_global"))) forget();
+}
+
+/// The machine's present card in place of one that has been pulled out, or was never there.
 void replaceLost(std::unique_ptr<SoundCard>& card) {
+    forgetCards();
     auto present = SoundCard::open();
     if (!present) return;
     present->takeOver(*card);
@@ -51,17 +60,22 @@ void replaceLost(std::unique_ptr<SoundCard>& card) {
 void play() {
     Player& p = player();
     quietSystem();
-    auto card = SoundCard::open();
-    auto then = Clock::now();
+    auto card = std::make_unique<SoundCard>(nullptr);
+    replaceLost(card);
+    auto then = Clock::now(), looked = then;
     std::unique_lock lock(p.mutex);
-    while (card && p.isPlaying) {
-        const auto rest = card->isConnected() ? card->rest() : 1s;
+    while (p.isPlaying) {
+        const auto rest = card->isConnected() ? card->rest() : kLookAgain;
         p.changed.wait_for(lock, rest, [&] { return !p.isPlaying || !p.tasks.empty(); });
         const auto tasks = std::exchange(p.tasks, {});
         lock.unlock();
-        if (!card->isConnected()) replaceLost(card);
         const auto now = Clock::now();
-        card->advance(std::chrono::duration<float>(now - std::exchange(then, now)).count());
+        if (!card->isConnected() && now - looked >= kLookAgain) {
+            looked = now;
+            replaceLost(card);
+        }
+        const float passed = std::chrono::duration<float>(now - std::exchange(then, now)).count();
+        if (card->isConnected()) card->advance(passed);
         for (const Task& task : tasks) task(*card);
         lock.lock();
     }
