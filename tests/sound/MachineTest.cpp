@@ -1,8 +1,10 @@
 // The machine's own sound, with a card and without.
 #include <gmock/gmock.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <fstream>
+#include <functional>
 #include <thread>
 
 #include "engine/Audio.h"
@@ -34,6 +36,14 @@ TEST(Machine, WithoutACardIsSilentAndSaysNothing) {
     EXPECT_TRUE(audio().isMusicPlaying()) << "as far as the game knows";
 }
 
+/// The game looks for a card every five seconds.
+bool comesTrue(const std::function<bool()>& condition) {
+    const auto until = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    while (!condition() && std::chrono::steady_clock::now() < until)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    return condition();
+}
+
 TEST(Machine, IsHeardOnceItHasACard) {
     const auto folder = support::makeFolder("card");
     const auto cards = folder / "cards", complaints = folder / "complaints";
@@ -46,9 +56,9 @@ TEST(Machine, IsHeardOnceItHasACard) {
     engine::clearSystemLog();
     engine::startSound();
     audio().playMusic("music", true);
-    while (file_size(complaints) == 0) std::this_thread::yield();  // it has found none
+    ASSERT_TRUE(comesTrue([&] { return file_size(complaints) > 0; })) << "it has found none";
     std::ofstream(cards) << "pcm.!default { type null }";
-    while (engine::systemLogLines().empty()) std::this_thread::yield();
+    ASSERT_TRUE(comesTrue([] { return !engine::systemLogLines().empty(); }));
     EXPECT_THAT(engine::systemLogLines().front(), testing::StartsWith("music")) << "its file is looked for";
     engine::endSound();
     support::removeFolder(folder);
