@@ -1,5 +1,6 @@
 // The friends scene: lists, menus, and calls that may fail.
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
+#include "Contract/Game/Friendship/FriendFindOutput.pb.h"
 #include "Contract/Game/Friendship/FriendshipRemoveInput.pb.h"
 #include "interface/Screen.h"
 #include "scene/friendship/AddFriendScene.h"
@@ -107,6 +108,18 @@ TEST_F(Friends, AreSoughtInAFieldThatCanBeEmptied) {
     }
     play(0.1);
     picture("friends-search-emptied");
+}
+
+TEST_F(Friends, CanBeWrittenToWhereOthersAreSought) {
+    pb::contract::game::friendship::FriendFindOutput found;
+    add(*found.mutable_candidates(), 1, "赫克托耳", Fellow::ESTABLISHED);
+    support::server().answer("Friendship/Find", found);
+    engine::Director::instance().replace(createNode<scene::friendship::AddFriendScene>());
+    play(1);
+    tap("留言");
+    play(1);
+    picture("friends-found-written-to");
+    EXPECT_TRUE(sees("发送"));
 }
 
 TEST_F(Friends, MayBeLeftWhileTheServerIsAsked) {

@@ -3,6 +3,7 @@
 #include "Routes.h"
 #include "net/contract/Friendship.h"
 #include "panel/Invitation.h"
+#include "panel/send_message/Writing.h"
 #include "scene/loading/LoadingScene.h"
 #include "user_data/PlayerData.h"
 #include "utility/SceneSwitcher.h"
@@ -29,10 +30,8 @@ void AddFriendUi::onEnter() {
 bool AddFriendScene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
-    mainUi_->list().itemClickedCallback = [this](unsigned index, int code) {
-        if (code == kInvite) invokeFriendRequest(mainUi_->list().fellowForIndex(index).player_id());
-    };
-    return true;
+    mainUi_->list().itemClickedCallback = [this](unsigned index, int code) { onItemClicked(index, code); };
+    return makePopup(messagePanel_, "message panel");
 }
 
 void AddFriendScene::onEnterTransitionFinished() {
@@ -44,6 +43,14 @@ void AddFriendScene::onButtonClicked(int button) {
     if (button == AddFriendUi::kExit) utility::SceneSwitcher::pop();
     // The text box can be emptied without a word to the button.
     if (button == AddFriendUi::kSearch && !mainUi_->criteria().empty()) invokeFriendFind(mainUi_->criteria());
+}
+
+void AddFriendScene::onItemClicked(unsigned index, int code) {
+    const Fellow& fellow = mainUi_->list().fellowForIndex(index);
+    if (code == kInvite) invokeFriendRequest(fellow.player_id());
+    // Who is a friend already is found, too.
+    if (code == kSendMessage)
+        panel::send_message::writeTo(this, *messagePanel_, fellow.player_id(), fellow.player_name());
 }
 
 void AddFriendScene::invokeFriendFind(const std::string& criteria) {

@@ -1,6 +1,7 @@
 // Where the player looks for others, by their name or level, and invites them.
 #pragma once
 #include "control/TextInputBox.h"
+#include "panel/send_message/SendMessagePanel.h"
 #include "scene/ViewScene.h"
 #include "scene/friendship/FriendViews.h"
 
@@ -39,8 +40,11 @@ public:
 
 private:
     void onButtonClicked(int button);
+    void onItemClicked(unsigned index, int code);
     void invokeFriendFind(const std::string& criteria);
     void invokeFriendRequest(std::uint32_t playerId);
+
+    Owned<panel::send_message::SendMessagePanel> messagePanel_;
 };
 
 }  // namespace qorv::scene::friendship
