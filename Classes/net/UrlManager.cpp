@@ -103,7 +103,7 @@ constexpr const char* kPaths[] = {
     "ConditionalCampaign/Challenge",
     "ConditionalCampaign/Clear",
 };
-static_assert(std::size(kPaths) == kLastContract - kFirstContract + 1);
+static_assert(std::size(kPaths) == kLastContract - kFirstContract + 1, "a path for each call, up to kLastContract");
 
 void endWithSlash(std::string& address) {
     if (!address.ends_with('/')) address += '/';

@@ -193,8 +193,8 @@ TEST_F(Phone, FindsItsServers) {
     EXPECT_EQ(HeroEquip(nullptr, 1, 1, true).url(), "http://one/UserData/HeroEquip");
     manager.setGameServerAddress("http://two");
     EXPECT_EQ(HeroEquip(nullptr, 1, 1, true).url(), "http://two/UserData/HeroEquip");
-    EXPECT_EQ(UrlManager::contractNameForContract(ContractId(190)), "");
-    EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("Can't find url for contract:190")));
+    EXPECT_EQ(UrlManager::contractNameForContract(ContractId(kLastContract + 1)), "");
+    EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("Can't find url for contract:")));
 }
 
 // The sandbox checks the digest itself; this is what the players' clocks and chance add to it.
