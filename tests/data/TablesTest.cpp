@@ -64,6 +64,11 @@ bool isKnown(int lootedType, std::uint32_t classId) {
     }
 }
 
+bool hasPicture(const char* kind, std::uint32_t avatarId) {
+    return engine::Files::instance().exists(std::string("zh/avatar/") + kind + '/' + std::to_string(avatarId) +
+                                            "/s.pvr.ccz");
+}
+
 template <class Root>
 Root shipped(const std::string& name) {
     Root root;
@@ -83,6 +88,7 @@ TEST_F(Tables, ThatShipKnowEachOther) {
     const auto heroes = shipped<schema::Hero_All>("hero/all_heroes.bin");
     for (const auto& hero : heroes.heroes()) {
         SCOPED_TRACE(hero.name());
+        EXPECT_TRUE(hasPicture("hero", hero.avatar_class_id()));
         EXPECT_TRUE(isKnown(SKILL, hero.talent_skill_class_id()));
         for (const std::uint32_t bond : hero.affection_id()) {
             const auto information = HeroAffections::instance()->informationForClassId(bond);
@@ -99,6 +105,7 @@ TEST_F(Tables, ThatShipKnowEachOther) {
     const auto equipment = shipped<schema::Equipment_All>("equipment/all_equipments.bin");
     for (const auto& piece : equipment.equipments()) {
         SCOPED_TRACE(piece.name());
+        EXPECT_TRUE(hasPicture("equipment", piece.avatar_class_id()));
         EXPECT_TRUE(EnhanceConsumptionInfoManager::instance()->consumptionPtrForQuality(
             piece.quality(), configuration.maxEquipmentLevel() - 1));
         for (std::uint32_t star = 1; star <= 3 && piece.quality() > B; ++star)
@@ -109,15 +116,27 @@ TEST_F(Tables, ThatShipKnowEachOther) {
     }
     for (const auto& suit : equipment.suits()) EXPECT_TRUE(isKnown(SKILL, suit.skill_class_no())) << suit.name();
     const auto skills = shipped<schema::Skill_All>("skill/all_skills.bin");
-    for (const auto& skill : skills.skills())
+    for (const auto& skill : skills.skills()) {
+        SCOPED_TRACE(skill.name());
+        EXPECT_TRUE(hasPicture("skill", skill.avatar_class_id()));
         EXPECT_TRUE(skill.effect_desc_template().empty() || skill.effect_desc_template().find('$') != std::string::npos)
-            << skill.name() << " has no place for its values";
+            << "no place for its values";
+    }
     const auto items = shipped<schema::Item_All>("item/all_items.bin");
-    for (const auto& item : items.items())
-        for (const auto& reward : item.rewards())
-            EXPECT_TRUE(isKnown(reward.looted_type(), reward.item_class_id())) << item.name();
+    for (const auto& item : items.items()) {
+        SCOPED_TRACE(item.name());
+        EXPECT_TRUE(hasPicture("item", item.avatar_class_id()));
+        for (const auto& reward : item.rewards()) EXPECT_TRUE(isKnown(reward.looted_type(), reward.item_class_id()));
+    }
     const auto shop = shipped<shop_data::ShopItem_All>("item/shop_items.bin");
-    for (const auto& item : shop.items()) EXPECT_TRUE(isKnown(ITEM, item.item_class_id())) << item.item_name();
+    for (const auto& item : shop.items()) {
+        SCOPED_TRACE(item.item_name());
+        const auto sold = ItemInfoManager::instance()->informationForClassId(item.item_class_id());
+        ASSERT_TRUE(sold);
+        EXPECT_TRUE(hasPicture("item", item.avatar_class_id()));
+        constexpr unsigned kStarterPack = 17045;  // the shop adds that it sells one alone
+        EXPECT_TRUE(item.item_description() == sold->description() || item.item_class_id() == kStarterPack);
+    }
     const auto redeemable = shipped<shop_data::RedeemItem_All>("item/redeem_items.bin");
     for (const auto& entry : redeemable.items())
         EXPECT_TRUE(isKnown(entry.has_item_type() ? entry.item_type() : ITEM, entry.item_class_id())) << entry.title();

@@ -12,6 +12,7 @@
 #include "engine/Director.h"
 #include "global_data/AccountManager.h"
 #include "net/Client.h"
+#include "net/ContractId.h"
 #include "net/UrlManager.h"
 #include "net/builder/SignMessageBuilder.h"
 #include "net/contract/Heroes.h"
