@@ -12,6 +12,9 @@
 #include "engine/sound/SoundThread.h"
 #include "support/Folder.h"
 
+using testing::Contains;
+using testing::StartsWith;
+
 namespace {
 
 engine::Audio& audio() { return engine::Audio::instance(); }
@@ -59,7 +62,7 @@ TEST(Machine, IsHeardOnceItHasACard) {
     ASSERT_TRUE(comesTrue([&] { return file_size(complaints) > 0; })) << "it has found none";
     std::ofstream(cards) << "pcm.!default { type null }";
     ASSERT_TRUE(comesTrue([] { return !engine::systemLogLines().empty(); }));
-    EXPECT_THAT(engine::systemLogLines().front(), testing::StartsWith("music")) << "its file is looked for";
+    EXPECT_THAT(engine::systemLogLines().front(), StartsWith("music")) << "its file is looked for";
     engine::endSound();
     support::removeFolder(folder);
 }
@@ -72,8 +75,8 @@ TEST(Machine, PlaysBesideTheGame) {
         playAll();
         const std::string missing = "of game " + std::to_string(game);
         audio().playEffect(missing);
-        while (engine::systemLogLines().empty() || !engine::systemLogLines().back().starts_with(missing))
-            std::this_thread::yield();
+        // Not for the last line: the music's may come after it.
+        EXPECT_TRUE(comesTrue([&] { return testing::Value(engine::systemLogLines(), Contains(StartsWith(missing))); }));
         audio().stopMusic();
         engine::endSound();
     }
