@@ -90,22 +90,17 @@ std::array<QueueIcon*, 8> QueueControl::icons() const {
             icon5_.get(), icon6_.get(), icon7_.get(), icon8_.get()};
 }
 
-void LeftQueueControl::layout() {
-    float x = 0;
+void QueueControl::layOut(float x, float direction) {
+    constexpr float kOverlap = 2;
     const auto all = icons();
     for (auto icon = all.rbegin(); icon != all.rend(); ++icon) {
         (*icon)->setPosition({x, (*icon)->position().y});
-        x += (*icon)->width() - kOverlap;
+        x += direction * ((*icon)->width() - kOverlap);
     }
 }
 
-void RightQueueControl::layout() {
-    float x = contentSize().width;
-    const auto all = icons();
-    for (auto icon = all.rbegin(); icon != all.rend(); ++icon) {
-        (*icon)->setPosition({x, (*icon)->position().y});
-        x -= (*icon)->width() - kOverlap;
-    }
-}
+void LeftQueueControl::layout() { layOut(0, 1); }
+
+void RightQueueControl::layout() { layOut(contentSize().width, -1); }
 
 }  // namespace qorv::scene::battle

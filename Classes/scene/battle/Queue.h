@@ -66,10 +66,11 @@ public:
 
 protected:
     virtual void layout() {}
-    std::array<QueueIcon*, 8> icons() const;
-    static constexpr float kOverlap = 2;
+    /// From there on, the last icon first: to the right with 1, to the left with -1.
+    void layOut(float x, float direction);
 
 private:
+    std::array<QueueIcon*, 8> icons() const;
     Owned<QueueIcon> icon1_;
     Owned<QueueIcon> icon2_;
     Owned<QueueIcon> icon3_;
