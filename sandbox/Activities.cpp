@@ -82,7 +82,7 @@ void playLottery(Session& session, const CardLotteryInput&, CardLotteryOutput& o
     if (lottery.free_plays() > 0)
         lottery.set_free_plays(lottery.free_plays() - 1);
     else if (!takeItems(*session.player, kDiamond, kPlayCost))
-        return session.refuse(output, kNotEnough, "钻石不足 || Not enough diamonds");
+        return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
     lottery.set_count(lottery.count() + 1);
     std::minstd_rand random(unsigned(session.world.now()) + lottery.count() * 7919);
     random.discard(3);
@@ -191,8 +191,6 @@ void addActivities(World& world) {
         });
     world.handleForPlayer<CardLotteryInput, CardLotteryOutput>("Activity/CardLottery", playLottery);
     world.handleForPlayer<MonthlyCardUseInput, MonthlyCardUseOutput>("UserData/MonthlyCardUse", useMonthlyCard);
-    world.answerAgain("Activity/CardLottery");
-    world.answerAgain("UserData/MonthlyCardUse");
 }
 
 }  // namespace sandbox

@@ -1,7 +1,6 @@
 // The arena: one ladder for each server. Whoever beats a better one takes his place.
 #include "Contract/Game/BattleData/ArenaRankInput.pb.h"
 #include "Contract/Game/BattleData/ArenaRankOutput.pb.h"
-#include "sandbox/Changes.h"
 #include "sandbox/Fairs.h"
 #include "sandbox/Ladder.h"
 #include "sandbox/Strangers.h"
@@ -88,8 +87,6 @@ void listRanks(Session& session, const ArenaRankInput&, ArenaRankOutput& output)
     constexpr int kAbove = 7, kBelow = 3, kTop = 10;
     const int own = placeOf(session, session.player->status().player_id()), last = placesOf(session).size() - 1;
     payScore(session, own);
-    *output.mutable_events() = itemsAgain(*session.player, {kArenaScore});  // paid where an answer was lost
-    output.mutable_events()->MergeFrom(packagesAgain(*session.player));
     auto& arena = *session.state->mutable_arena();
     const unsigned rank = unsigned(own) + 1;
     arena.set_best_rank(arena.best_rank() ? std::min(arena.best_rank(), rank) : rank);
@@ -122,13 +119,6 @@ void payRank(const Session& session) {
     const auto& items = session.world.tables.get<Item::All>().items();
     if (isPackage(package) && find(items, &Item::Information::item_class_id, package))
         giveItems(*session.player, package, 1);
-}
-
-EventList packagesAgain(const Player& player) {
-    std::vector<unsigned> packages;
-    for (const Item& item : player.storage().storage_item().items())
-        if (isPackage(item.item_class_id())) packages.push_back(item.item_class_id());
-    return itemsAgain(player, packages);
 }
 
 void addArena(World& world) { world.handleForPlayer<ArenaRankInput, ArenaRankOutput>("Battle/ArenaRank", listRanks); }

@@ -189,7 +189,6 @@ void chooseAddition(Session& session, const BloodBattleAdditionChooseInput& inpu
                     BloodBattleAdditionChooseOutput& output) {
     if (!isOfToday(session)) return refuseYesterday(session, output);
     Status& status = statusOf(session);
-    if (status.available_additions().empty()) return tell(session, output);  // he has chosen: an answer was lost
     const int position = input.data().choose_position();
     if (position >= status.available_additions_size() ||
         status.available_additions(position).consumed_stars() > status.available_stars())

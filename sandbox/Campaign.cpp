@@ -11,7 +11,6 @@
 #include "Contract/Game/CampaignData/CampaignGetOutput.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "sandbox/Battles.h"
-#include "sandbox/Changes.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Levels.h"
 #include "sandbox/Shop.h"
@@ -64,20 +63,6 @@ Gains gainsOfSweeps(const Session& session, const Level::Information& row, unsig
 namespace {
 
 // --- How far the player is
-
-/// How the player stands at a level, and what is open after it, for a client that has missed an answer: else it would
-/// wait for the next level, or offer new tries for ever.
-EventList levelAgain(const Player& player, const Tables& tables, unsigned levelClassId) {
-    Player before = player;
-    findLevel(before, tables, levelClassId).level->clear_state();
-    for (const unsigned next : levelsAfter(tables, levelClassId)) {
-        const LevelPlace place = findLevel(before, tables, next);
-        if (!place) continue;
-        place.chapter->set_state(Chapter::LOCKED);
-        erase(*place.chapter->mutable_levels(), &Level::level_class_id, next);
-    }
-    return changesBetween(before, player);
-}
 
 /// As far as a player of his level can be.
 void begin(const Tables& tables, Player& player) {
@@ -135,8 +120,6 @@ void resetLevel(Session& session, const LevelResetInput& input, LevelResetOutput
     if (!hasAll && (!place || !payForReset(*session.player, session.world.tables, place)))
         return session.refuse(output, kNotPossible, "无法重置 || You cannot have new tries");
     place.level->set_times(0);
-    *output.mutable_events() = levelAgain(*session.player, session.world.tables, input.data().level_class_id());
-    output.mutable_events()->MergeFrom(itemsAgain(*session.player, {kDiamond}));
 }
 
 // --- What it brings
@@ -198,7 +181,7 @@ void drawCard(Session& session, const LevelBonusDrawInput& input, LevelBonusDraw
         return session.refuse(output, kNotPossible, "不能再抽了 || There is nothing left to draw");
     const auto& costs = session.world.tables.get<ConfigMisc>().level_draw_costs();
     if (!takeItems(*session.player, kDiamond, costs[int(draw.draws())]))
-        return session.refuse(output, kNotEnough, "钻石不足 || Not enough diamonds");
+        return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
     const int drawn = int(session.world.now() % draw.cards_size());
     *output.mutable_data()->add_lottery_items() = give(*session.player, session.world.tables, draw.cards(drawn));
     draw.mutable_cards()->DeleteSubrange(drawn, 1);
@@ -239,7 +222,6 @@ void challengeLevel(Session& session, const LevelChallengeInput& input, LevelCha
     const LevelPlace place = findLevel(*session.player, session.world.tables, input.data().level_class_id());
     if (!place) return session.refuse(output, kNotPossible, "关卡未开放 || This level is closed");
     fightAt(session, place, input.data().use_diamond(), output);
-    output.mutable_events()->MergeFrom(levelAgain(*session.player, session.world.tables, place.row->level_class_id()));
 }
 
 void sweepLevel(Session& session, const LevelClearInput& input, LevelClearOutput& output) {
@@ -249,10 +231,8 @@ void sweepLevel(Session& session, const LevelClearInput& input, LevelClearOutput
     const unsigned count = input.data().count();
     if (!place || place.level->rating() < kAllStars || !isOpen(player, tables, LEVEL_CLEAR) || count == 0 ||
         triesLeft(player, place) < count || !takeEnergy(player, count * place.row->energy_consumption()) ||
-        !takeItems(player, kSweepToken, count)) {
-        if (place) *output.mutable_events() = levelAgain(player, tables, place.row->level_class_id());
-        return session.refuse(output, kNotEnough, "无法扫荡 || You cannot sweep this level");
-    }
+        !takeItems(player, kSweepToken, count))
+        return session.refuse(output, kNotPossible, "无法扫荡 || You cannot sweep this level");
     useTries(player, place, count);
 
     sweep(session, *place.row, count, output);
@@ -263,12 +243,9 @@ void sweepLevel(Session& session, const LevelClearInput& input, LevelClearOutput
 void addCampaign(World& world) {
     world.handleForPlayer<CampaignGetInput, CampaignGetOutput>("Game/CampaignGet", getCampaign);
     world.handleForPlayer<LevelChallengeInput, LevelChallengeOutput>("Battle/LevelChallenge", challengeLevel);
-    world.answerLook("Game/CampaignGet", "Battle/LevelChallenge");  // beyond the day's tries
     world.handleForPlayer<LevelClearInput, LevelClearOutput>("Battle/LevelClear", sweepLevel);
-    world.answerAgain("Battle/LevelClear");
     world.handleForPlayer<LevelResetInput, LevelResetOutput>("Battle/LevelReset", resetLevel);
     world.handleForPlayer<LevelBonusDrawInput, LevelBonusDrawOutput>("Battle/LevelBonusDraw", drawCard);
-    world.answerAgain("Battle/LevelBonusDraw");
 }
 
 }  // namespace sandbox

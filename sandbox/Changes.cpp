@@ -223,33 +223,6 @@ EventList changesBetween(const Player& before, const Player& after) {
     return std::move(changes.events());
 }
 
-EventList itemsAgain(const Player& player, const std::vector<unsigned>& itemClassIds) {
-    Player before = player;
-    for (const unsigned item : itemClassIds) giveItems(before, item, 1);
-    return changesBetween(before, player);
-}
-
-EventList meansAgain(const Player& player) {
-    Player before = player;
-    before.clear_status();
-    for (auto& stack : *before.mutable_storage()->mutable_storage_item()->mutable_items())
-        stack.set_quantity(stack.quantity() + 1);
-    return changesBetween(before, player);
-}
-
-EventList countsAgain(const Player& player) {
-    Player before = player;
-    Player::Status& status = *before.mutable_status();
-    for (int i = 0; i < status.GetDescriptor()->field_count(); ++i) {
-        const FieldDescriptor* const field = status.GetDescriptor()->field(i);
-        if (field->name().find("_times") != std::string::npos)  // as they are all called
-            status.GetReflection()->SetUInt32(&status, field, status.GetReflection()->GetUInt32(status, field) + 1);
-    }
-    for (auto& chapter : *before.mutable_campaign()->mutable_chapters())
-        for (auto& level : *chapter.mutable_levels()) level.set_times(level.times() + 1);
-    return changesBetween(before, player);
-}
-
 EventList heroesAgain(const Player& player) {
     Changes changes;
     changes.tellHeroes(player);

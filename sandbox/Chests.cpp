@@ -90,9 +90,6 @@ void openOwnPack(const Session& session, unsigned itemClassId, PackageOpenOutput
     unpack(session, *row, 1, output);
 }
 
-void addChests(World& world) {
-    world.handleForPlayer<ItemUseInput, ItemUseOutput>("UserData/ItemUse", useItem);
-    world.answerAgain("UserData/ItemUse");
-}
+void addChests(World& world) { world.handleForPlayer<ItemUseInput, ItemUseOutput>("UserData/ItemUse", useItem); }
 
 }  // namespace sandbox

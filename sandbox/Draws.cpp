@@ -148,7 +148,7 @@ void drawHero(Session& session, const HeroDrawInput& input, HeroDrawNewOutput& o
     const auto* const way =
         std::find_if(std::begin(kWays), std::end(kWays), [&](const Way& w) { return w.type == type; });
     if (way == std::end(kWays)) return session.refuse(output, kNotPossible, "没有这种召集 || There is no such card");
-    if (!pay(session, *way)) return session.refuse(output, kNotEnough, "钻石不足 || Not enough diamonds");
+    if (!pay(session, *way)) return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
     draw(session, *way, *output.mutable_data());
     tellPolicies(session, *output.mutable_bar_policy_data());
 }
@@ -175,10 +175,7 @@ void teachToDraw(const Session& session, EventList& events, bool isEntering) {
 void addDraws(World& world) {
     world.handleForPlayer<BarPolicyInput, BarPolicyOutput>("UserData/BarPolicy", getPolicies);
     world.handleForPlayer<HeroDrawInput, HeroDrawNewOutput>("UserData/HeroDrawNew", drawHero);
-    world.answerAgain("UserData/HeroDrawNew");  // the first one is free only once, and a lesson waits for it
-    world.answerLook("UserData/BarPolicy", "UserData/HeroDrawNew");  // free ones
     world.handleForPlayer<DrawCardUseInput, DrawCardUseNewOutput>("UserData/DrawCardUseNew", useDrawCard);
-    world.answerAgain("UserData/DrawCardUseNew");
 }
 
 }  // namespace sandbox

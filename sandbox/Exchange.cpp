@@ -2,7 +2,6 @@
 #include "Contract/Game/UserData/GoldExchangeInput.pb.h"
 #include "Contract/Game/UserData/GoldExchangeOutput.pb.h"
 #include "Entity/Game/Config/MiscConfig.pb.h"
-#include "sandbox/Changes.h"
 #include "sandbox/World.h"
 
 namespace sandbox {
@@ -22,29 +21,16 @@ GoldExchangeRateConfig rateFor(const Tables& tables, unsigned number) {
     return rates.empty() ? GoldExchangeRateConfig() : *rates.rbegin();
 }
 
-/// The client counts its exchanges. After midnight it goes on with those of the day before, until the new day is told.
-bool isAskedAgain(const PlayerState& state, unsigned number) {
-    const bool isNext = number == state.player().status().gold_exchange_times() + 1;
-    return number != 0 && number == state.exchanged_as() && !(isNext && state.told_day() == state.day());
-}
-
-void exchange(Session& session, const GoldExchangeInput& input, GoldExchangeOutput& output) {
+void exchange(Session& session, const GoldExchangeInput&, GoldExchangeOutput& output) {
     auto& status = *session.player->mutable_status();
-    const unsigned done = status.gold_exchange_times(), number = input.data().times();
-    const bool isDone = isAskedAgain(*session.state, number);
-    const GoldExchangeRateConfig rate = rateFor(session.world.tables, isDone ? number : done + 1);
-
-    if (isDone) {
-        *output.mutable_events() = meansAgain(*session.player);
-    } else {
-        if (done >= status.gold_exchange_max_times())
-            return session.refuse(output, kNotPossible, "今天的兑换次数已用完 || No exchanges left today");
-        if (!takeItems(*session.player, kDiamond, rate.diamond()))
-            return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
-        giveItems(*session.player, kCoin, rate.gold());
-        status.set_gold_exchange_times(done + 1);
-        session.state->set_exchanged_as(number);
-    }
+    const unsigned done = status.gold_exchange_times();
+    if (done >= status.gold_exchange_max_times())
+        return session.refuse(output, kNotPossible, "今天的兑换次数已用完 || No exchanges left today");
+    const GoldExchangeRateConfig rate = rateFor(session.world.tables, done + 1);
+    if (!takeItems(*session.player, kDiamond, rate.diamond()))
+        return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
+    giveItems(*session.player, kCoin, rate.gold());
+    status.set_gold_exchange_times(done + 1);
     auto& coins = *output.mutable_data()->add_items();
     coins.set_looted_type(qorv::pb::entity::common::ITEM);
     coins.set_item_class_id(kCoin);

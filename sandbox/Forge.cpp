@@ -12,7 +12,6 @@
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "Entity/Game/UserData/EquipmentRefine.pb.h"
 #include "Entity/Game/UserData/EquipmentUpgradeConsumption.pb.h"
-#include "sandbox/Changes.h"
 #include "sandbox/Growth.h"
 #include "sandbox/World.h"
 
@@ -176,17 +175,13 @@ void enhance(Session& session, const EquipmentUpgradeInput& input, EquipmentUpgr
     Player& player = *session.player;
     const Piece piece = pieceOf(session, input.equipment_info().equipment_id());
     if (!piece) return session.refuse(output, kNotPossible, kNoSuchPiece);
-    const auto refuse = [&](const char* text) {
-        Player before = player;  // the client may have missed that the piece has risen
-        findEquipment(before, piece.record->equipment_id())->clear_level();
-        *output.mutable_events() = changesBetween(before, player);
-        session.refuse(output, kNotPossible, text);
-    };
     const unsigned level = piece.record->level();
     const unsigned highest = std::min(configured(tables, "Equipment.MaxLevel"), 3 * player.status().level());
-    if (level >= highest) return refuse("等级已满 || It cannot rise further now");
-    if (stateOfForge(session).is_overheating()) return refuse("熔炉过热 || The forge is too hot");
-    if (!pay(player, priceOf(tables, piece))) return refuse("金币不足 || Not enough coins");
+    if (level >= highest) return session.refuse(output, kNotPossible, "等级已满 || It cannot rise further now");
+    if (stateOfForge(session).is_overheating())
+        return session.refuse(output, kNotPossible, "熔炉过热 || The forge is too hot");
+    if (!pay(player, priceOf(tables, piece)))
+        return session.refuse(output, kNotPossible, "金币不足 || Not enough coins");
 
     const unsigned heat = heatOf(session) + configured(tables, "Equipment.Forge_BaseCDSeconds") +
                           (level - 1) * configured(tables, "Equipment.NextLevelTimeIncreaseToCoolDown");
@@ -207,9 +202,8 @@ void enhance(Session& session, const EquipmentUpgradeInput& input, EquipmentUpgr
     *output.mutable_forge() = stateOfForge(session);
 }
 
-void refreshFormation(Session& session, const FormationRefreshInput&, FormationRefreshOutput& output) {
+void refreshFormation(Session& session, const FormationRefreshInput&, FormationRefreshOutput&) {
     settleForge(*session.state);
-    *output.mutable_events() = heroesAgain(*session.player);
 }
 
 // --- Stars
@@ -257,9 +251,7 @@ void addForge(World& world) {
     world.handleForPlayer<ForgeStatusGetInput, ForgeStatusGetOutput>("UserData/ForgeStatusGet", getStatus);
     world.handleForPlayer<EquipmentUpgradeInput, EquipmentUpgradeOutput>("UserData/EquipmentUpgrade", enhance);
     world.handleForPlayer<ForgeCooldownInput, ForgeCooldownOutput>("UserData/ForgeCooldown", cool);
-    world.answerAgain("UserData/ForgeCooldown");
     world.handleForPlayer<EquipmentRefineInput, EquipmentRefineOutput>("UserData/EquipmentRefine", refine);
-    world.answerAgain("UserData/EquipmentRefine");
     world.handleForPlayer<FormationRefreshInput, FormationRefreshOutput>("UserData/FormationRefresh", refreshFormation);
 }
 

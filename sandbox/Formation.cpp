@@ -19,7 +19,6 @@ void switchHero(Session& session, const HeroSwitchInput& input, HeroSwitchOutput
     const unsigned heroId = input.data().selected_hero_id(), place = input.data().position();
     if (!findHero(*session.player, heroId) || place >= unsigned(queue.size()))
         return session.refuse(output, kNotPossible, "无法上阵 || He cannot join your team there");
-    if (queue[int(place)] == heroId) return;  // the answer to an earlier try was lost
     if (std::find(queue.begin(), queue.end(), heroId) != queue.end())
         return session.refuse(output, kNotPossible, "这位英雄已经上阵 || This hero is in your team already");
     queue[int(place)] = heroId;
@@ -51,8 +50,6 @@ void addFormation(World& world) {
     world.handleForPlayer<PlayerFormationSetInput, PlayerFormationSetOutput>("UserData/PlayerFormationSet",
                                                                              orderFormation);
     world.handleForPlayer<FormationInspectInput, FormationInspectOutput>("UserData/FormationInspect", inspectFormation);
-    world.answerAgain("UserData/HeroSwitch");
-    world.answerAgain("UserData/PlayerFormationSet");
 }
 
 }  // namespace sandbox

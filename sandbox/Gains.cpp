@@ -1,6 +1,5 @@
 // What battles bring, given and told by the same numbers.
 #include "sandbox/Battles.h"
-#include "sandbox/Changes.h"
 #include "sandbox/Growth.h"
 #include "sandbox/World.h"
 
@@ -22,8 +21,6 @@ void reward(const Session& session, const Gains& gains, Result& result, EventLis
     if (gains.coins != 0) giveItems(player, kCoin, gains.coins);
     if (gains.diamonds != 0) giveItems(player, kDiamond, gains.diamonds);
     for (const auto& item : gains.items) *result.add_items() = give(player, tables, item);
-
-    events.MergeFrom(heroesAgain(player));  // the answer of an earlier battle may have been lost
 
     result.set_coin(gains.coins);
     result.set_diamond(gains.diamonds);

@@ -5,7 +5,6 @@
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Contract/Game/UserData/PlayerCreateInput.pb.h"
 #include "Contract/Game/UserData/PlayerCreateOutput.pb.h"
-#include "sandbox/Changes.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Levels.h"
 #include "sandbox/Possessions.h"
@@ -69,7 +68,6 @@ void teachToBuildATeam(const Session& session, EventList& events) {
     teachToTakeGifts(session, events, true);
 }
 
-/// The client takes the whole player first, and then what has changed in him: of his heroes that would count twice.
 void enterGame(Session& session, const GameEnterInput&, GameEnterOutput& output) {
     session.account->set_last_server(session.serverId);
     settleForge(*session.state);  // he may have left the game in the middle of it
@@ -78,13 +76,7 @@ void enterGame(Session& session, const GameEnterInput&, GameEnterOutput& output)
     teachToBuildATeam(session, *output.mutable_events());
     renewBonds(*session.player, session.world.tables);
     *output.mutable_player() = *session.player;
-    output.mutable_events()->MergeFrom(heroesAgain(*session.player));
-    // Whatever he has missed before, he knows it now.
-    PlayerState& state = *session.state;
-    state.set_told_day(state.day());
-    state.clear_syncs_to_tell();
-    for (LastCall* const last : {state.mutable_last_answer(), state.mutable_last_change()})
-        *last->mutable_known() = state.player();
+    session.tellsWholePlayer = true;
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 #include "Contract/Game/Activity/SoulSacrificeInput.pb.h"
 #include "Contract/Game/Activity/SoulSacrificeOutput.pb.h"
 #include "Entity/Game/Config/PlayerLevelPackage.pb.h"
-#include "sandbox/Changes.h"
 #include "sandbox/Fairs.h"
 #include "sandbox/Growth.h"
 
@@ -63,16 +62,6 @@ void drink(Session& session, const HolyWineDrinkInput&, HolyWineDrinkOutput& out
     *output.mutable_data()->mutable_holy_wine_drink_activity() = holyWineOf(session);
 }
 
-/// What an earlier sacrifice can have brought, for a client that has missed the answer.
-EventList bonusesAgain(const Player& player) {
-    Player before = player;
-    erase(*before.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls(), &HeroSoul::hero_class_id,
-          kSoul);
-    EventList events = changesBetween(before, player);
-    events.MergeFrom(itemsAgain(player, {kCoin, kDiamond, kArenaScore, kJasper, kJade}));
-    return events;
-}
-
 void makeSacrifice(Session& session, const SoulSacrificeInput&, SoulSacrificeOutput& output) {
     Gifts& gifts = giftsOf(session);
     if (gifts.sacrifices() >= std::size(kBonuses))
@@ -88,7 +77,6 @@ void makeSacrifice(Session& session, const SoulSacrificeInput&, SoulSacrificeOut
     gifts.set_sacrifices(gifts.sacrifices() + 1);
     result.set_already_sacrifice_times(gifts.sacrifices());
     *result.mutable_soul_sacrifice_activity() = sacrificeOf(session);
-    *output.mutable_events() = bonusesAgain(*session.player);
 }
 
 }  // namespace
@@ -131,8 +119,6 @@ void giveLevelPackage(Player& player, const Tables& tables) {
 void addGifts(World& world) {
     world.handleForPlayer<HolyWineDrinkInput, HolyWineDrinkOutput>("Activity/HolyWineDrink", drink);
     world.handleForPlayer<SoulSacrificeInput, SoulSacrificeOutput>("Activity/SoulSacrifice", makeSacrifice);
-    world.answerAgain("Activity/HolyWineDrink");
-    world.answerAgain("Activity/SoulSacrifice");
 }
 
 }  // namespace sandbox

@@ -154,8 +154,6 @@ void addGoddesses(World& world) {
     world.handleForPlayer<GoldenAppleInput, GoldenAppleOutput>("Activity/GoldenApple", offer);
     world.handleForPlayer<GoldenAppleLotteryInput, GoldenAppleLotteryOutput>("Activity/GoldenAppleLottery", drawGift);
     world.handleForPlayer<GoldenAppleRankInput, GoldenAppleRankOutput>("Activity/GoldenAppleRank", listHearts);
-    world.answerAgain("Activity/GoldenApple");
-    world.answerAgain("Activity/GoldenAppleLottery");
 }
 
 }  // namespace sandbox

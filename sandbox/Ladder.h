@@ -12,7 +12,5 @@ void climbOver(const Session& session, unsigned playerId);
 /// For a new day: the package that his rank earns comes into the player's backpack, once he has been to the arena. Far
 /// ranks earn none.
 void payRank(const Session& session);
-/// The packages that lie there, for a client that has missed the answer which told them.
-qorv::pb::entity::game::event_data::EventList packagesAgain(const Player& player);
 
 }  // namespace sandbox

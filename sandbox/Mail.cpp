@@ -7,7 +7,6 @@
 #include "Contract/Game/UserData/PackageOpenOutput.pb.h"
 #include "protobuf/Messages.h"
 #include "sandbox/Battles.h"
-#include "sandbox/Changes.h"
 #include "sandbox/Strangers.h"
 
 namespace sandbox {
@@ -130,13 +129,7 @@ void openPackage(Session& session, const PackageOpenInput& input, PackageOpenOut
     if (!package) return session.refuse(output, kNotPossible, "没有这份礼物 || There is no such package");
 
     *output.mutable_data()->mutable_items() = package->rewards();
-    if (mail->handled()) {
-        // The first answer was lost. What the package has changed is told again.
-        Player before = *session.player;
-        for (const auto& reward : package->rewards()) giveItems(before, reward.item_class_id(), 1);
-        *output.mutable_events() = changesBetween(before, *session.player);
-        return;
-    }
+    if (mail->handled()) return;
     for (const auto& reward : package->rewards()) giveItems(*session.player, reward.item_class_id(), reward.quantity());
     mail->set_handled(true);
 }
@@ -183,7 +176,6 @@ void addMails(World& world) {
     world.handle<MessageGetInput, MessageGetOutput>("UserData/MessageGet", fetch);
     world.handle<MessageSendInput, MessageSendOutput>("UserData/MessageSend", send);
     world.handle<PackageOpenInput, PackageOpenOutput>("UserData/PackageOpen", openPackage);
-    world.answerAgain("UserData/PackageOpen");
 }
 
 }  // namespace sandbox

@@ -285,7 +285,7 @@ void reset(Session& session, const MarketResetInput& input, MarketResetOutput& o
     if (!place) return;
     Stall& stall = stallOf(session, place->type);
     if (stall.resets() >= kMostResets || !takeItems(*session.player, purseFor(place->resetCurrency), place->resetCost))
-        return session.refuse(output, kNotEnough, "不能再换商品了 || There are no other goods");
+        return session.refuse(output, kNotPossible, "不能再换商品了 || There are no other goods");
     stall.set_resets(stall.resets() + 1);
     stall.clear_sold();
     tell(session, *place, output);
@@ -311,8 +311,6 @@ void addMarkets(World& world) {
     world.handleForPlayer<MarketInfoInput, MarketInfoOutput>("Market/MarketInfo", enter);
     world.handleForPlayer<MarketPurchaseInput, MarketPurchaseOutput>("Market/MarketPurchase", purchase);
     world.handleForPlayer<MarketResetInput, MarketResetOutput>("Market/MarketReset", reset);
-    world.answerAgain("Market/MarketPurchase");
-    world.answerAgain("Market/MarketReset");
 }
 
 }  // namespace sandbox

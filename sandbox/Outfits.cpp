@@ -98,7 +98,6 @@ void equipHero(const Session& session, const HeroEquipInput& input, HeroEquipOut
         find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero->hero_class_id());
     if (row->vocation() != COMMON && type && type->vocation() != row->vocation())
         return session.refuse(output, kNotPossible, "这位英雄不能使用它 || This hero cannot use it");
-    if (isWorn) return;  // the answer to an earlier try was lost
     takeOff(player, tables, piece->equipment_id());
     dress(player, *hero, tables, place, piece);
     teachToDraw(session, *output.mutable_events(), false);
@@ -133,7 +132,6 @@ void takeEquipment(Player& player, const Tables& tables, unsigned equipmentId) {
 
 void addOutfits(World& world) {
     world.handleForPlayer<HeroEquipInput, HeroEquipOutput>("UserData/HeroEquip", equipHero);
-    world.answerAgain("UserData/HeroEquip");
 }
 
 }  // namespace sandbox

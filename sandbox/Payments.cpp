@@ -6,7 +6,6 @@
 #include "Contract/Game/ShopData/ChargeOptionsInput.pb.h"
 #include "Contract/Game/ShopData/ChargeOptionsOutput.pb.h"
 #include "Entity/Game/UserData/VIP.pb.h"
-#include "sandbox/Changes.h"
 #include "sandbox/Shop.h"
 
 namespace sandbox {
@@ -89,33 +88,6 @@ void credit(const Session& session, const std::string& orderId, const Offer& off
     payment.set_credited_at(session.world.now());
 }
 
-/// As if the player had none of that class, of whatever kind it is.
-void forget(Storage& storage, unsigned classId) {
-    erase(*storage.mutable_storage_item()->mutable_items(), &Item::item_class_id, classId);
-    erase(*storage.mutable_storage_equipment()->mutable_equipments(), &Equipment::equipment_class_id, classId);
-    erase(*storage.mutable_storage_skill()->mutable_acquired_skills(), &Skill::skill_class_id, classId);
-    erase(*storage.mutable_storage_hero()->mutable_heroes(), &Hero::hero_class_id, classId);
-}
-
-/// For a client that has missed the answer. Only what a credit changes: of all else a later answer may have told more.
-EventList creditedAgain(const Session& session, const std::string& orderId) {
-    Player before = *session.player;
-    giveItems(before, kDiamond, 1);
-    Player::Status& status = *before.mutable_status();
-    status.clear_charged_diamond();
-    status.clear_is_first_time_charge();
-    status.clear_vip_level();
-    status.clear_holy_water_max_times();
-    status.clear_drum_max_times();
-    if (session.state->payments(0).order_id() == orderId) {
-        Storage& storage = *before.mutable_storage();
-        storage.mutable_storage_skill()->clear_hidden_skills();  // with the talent of a hero
-        const auto& first = session.world.tables.get<ChargeOptionsOutputData::FirstChargeInfomation>();
-        for (const auto& gift : first.first_time_charge_gifts()) forget(storage, gift.item_class_id());
-    }
-    return changesBetween(before, *session.player);
-}
-
 bool isOwnerOf(const Session& session, const Order& order) {
     return order.server_id() == session.serverId && order.player_id() == session.player->status().player_id();
 }
@@ -187,20 +159,15 @@ bool hearOfPayment(World& world, const std::string& order) {
     return true;
 }
 
-void creditOrders(const Session& session, const DataSyncInputData& asked, DataSyncOutputData& result,
-                  EventList& events) {
+void creditOrders(const Session& session, const DataSyncInputData& asked, DataSyncOutputData& result) {
     std::vector<std::string> orders;
     for (const SyncOrderInfo& order : asked.order_info_list()) orders.push_back(order.order_id());
     if (orders.empty()) orders = unansweredOrders(session);  // the first question of a run names none
-    std::vector<std::string> knownBefore;
     for (const std::string& orderId : orders) {
-        if (find(session.state->payments(), &Payment::order_id, orderId)) knownBefore.push_back(orderId);
         OrderInfo& told = *result.add_order_info();
         told.set_order_id(orderId);
         told.set_order_stat(settle(session, orderId));
     }
-    // Last, when the new ones are counted too: the client takes what it is told at the end.
-    for (const std::string& orderId : knownBefore) events.MergeFrom(creditedAgain(session, orderId));
 }
 
 void addPayments(World& world) {

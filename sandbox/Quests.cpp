@@ -3,7 +3,6 @@
 #include "Contract/Game/UserData/DailyTaskBonusGetOutput.pb.h"
 #include "Contract/Game/UserData/DailyTaskInput.pb.h"
 #include "Contract/Game/UserData/DailyTaskOutput.pb.h"
-#include "sandbox/Changes.h"
 #include "sandbox/World.h"
 
 namespace sandbox {
@@ -86,13 +85,7 @@ void openBox(Session& session, const DailyTaskBonusGetInput& input, DailyTaskBon
     DailyTaskBonus& told = *output.mutable_data()->add_bonus_details();
     told = *box;
     told.set_has_got(true);
-    if (box->has_got()) {
-        // It holds nothing more. Perhaps the first answer was lost: what it has brought is told again.
-        Player before = *session.player;
-        for (const auto& reward : box->bonus_items()) give(before, session.world.tables, reward);
-        *output.mutable_events() = changesBetween(before, *session.player);
-        return;
-    }
+    if (box->has_got()) return;
     for (const auto& reward : box->bonus_items())
         *output.mutable_data()->add_bonus_items() = give(*session.player, session.world.tables, reward);
     questsOfToday(session).add_opened_boxes(box->active_point());

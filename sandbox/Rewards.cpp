@@ -3,7 +3,6 @@
 
 #include "Contract/Game/UserData/OnlineRewardGetInput.pb.h"
 #include "Contract/Game/UserData/OnlineRewardGetOutput.pb.h"
-#include "sandbox/Changes.h"
 #include "sandbox/Growth.h"
 
 namespace sandbox {
@@ -49,11 +48,6 @@ void takeOnlineReward(Session& session, const OnlineRewardGetInput& input, Onlin
     // The first claim after a start knows no number yet.
     const bool isNext = reward.left_times() > 0 && reward.ready_at() <= session.world.now() &&
                         (number == 0 || number == reward.order_no());
-    if (!isNext && reward.has_claimed() && reward.claimed_as() == number) {
-        *output.mutable_data() = reward.claimed();
-        *output.mutable_events() = meansAgain(*session.player);
-        return;
-    }
     if (!isNext) return session.refuse(output, kNotPossible, "奖励还没准备好 || The reward is not ready yet");
 
     auto& result = *output.mutable_data();
@@ -69,8 +63,6 @@ void takeOnlineReward(Session& session, const OnlineRewardGetInput& input, Onlin
     next.set_remaining_second(reward.total_second());
     next.set_order_no(reward.left_times() > 0 ? reward.order_no() : 0);
     next.set_reward_left_times(reward.left_times());
-    reward.set_claimed_as(number);
-    *reward.mutable_claimed() = result;
 }
 
 }  // namespace
@@ -111,7 +103,6 @@ void giveLoginReward(Session& session, EventList& events) {
 
 void addRewards(World& world) {
     world.handleForPlayer<OnlineRewardGetInput, OnlineRewardGetOutput>("UserData/OnlineRewardGet", takeOnlineReward);
-    world.answerAgain("UserData/OnlineRewardGet");
 }
 
 }  // namespace sandbox

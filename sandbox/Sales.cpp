@@ -119,9 +119,6 @@ void addSales(World& world) {
     world.handleForPlayer<SkillSynthesisInput, SkillSynthesisOutput>("UserData/SkillSynthesis", assembleSkill);
     world.handleForPlayer<ItemSellInput, ItemSellOutput>("UserData/ItemSell", sellItems);
     world.handleForPlayer<EquipmentSellInput, EquipmentSellOutput>("UserData/EquipmentSell", sellEquipment);
-    for (const char* const path :
-         {"UserData/EquipmentSynthesis", "UserData/SkillSynthesis", "UserData/ItemSell", "UserData/EquipmentSell"})
-        world.answerAgain(path);
 }
 
 }  // namespace sandbox

@@ -26,6 +26,16 @@ namespace {
 constexpr const char* kHost = "127.0.0.1";
 constexpr const char* kContentType = "application/octet-stream";
 
+/// The header "Player-Version" of a request holds the player's id and the version of him that the client holds. That of
+/// a response holds the id, and the versions from which and to which its changes lead.
+constexpr const char* kVersionHeader = "Player-Version";
+
+std::optional<unsigned> clientVersion(const std::string& header, const Player* player) {
+    unsigned playerId = 0, version = 0;
+    if (std::sscanf(header.c_str(), "%u %u", &playerId, &version) != 2) return std::nullopt;
+    return player && playerId == player->status().player_id() ? version : 0;
+}
+
 /// What goes back in place of the usual answer. Made when the call is there, since it can depend on it.
 using Script = std::function<void(const Operation&, const Call&, httplib::Response&)>;
 
@@ -112,7 +122,12 @@ bool Server::State::bind(int chosen) {
 }
 
 void Server::State::serve(const httplib::Request& request, httplib::Response& response) {
-    const Call call{request.matches[1], request.matches[2], request.get_header_value("Content-Type"), request.body};
+    const Call call{request.matches[1],
+                    request.matches[2],
+                    request.get_header_value("Content-Type"),
+                    request.body,
+                    request.get_header_value("Idempotency-Key"),
+                    request.get_header_value(kVersionHeader)};
     const Operation* operation = findOperation(call.path);
     std::unique_lock lock(mutex);
     calls.push_back(call);
@@ -151,11 +166,16 @@ void Server::State::answer(const Operation& operation, const Call& call, httplib
         response.status = 400;
         return response.set_content("Incomplete: " + input->InitializationErrorString(), "text/plain");
     }
+    session.idempotencyKey = call.idempotencyKey;
+    session.clientVersion = clientVersion(call.playerVersion, session.player);
     const auto output = operation.makeOutput();
     world->run(call.path, session, *input, *output);
     savedWorld.save(world->state);
     complete(*output);
     send(response, *output);
+    if (const auto& [from, to] = session.versions; to != 0)
+        response.set_header(kVersionHeader, std::to_string(session.player->status().player_id()) + ' ' +
+                                                std::to_string(from) + ' ' + std::to_string(to));
 }
 
 Server::Server(const Options& options) : state_(std::make_unique<State>(options.savedWorld)) {

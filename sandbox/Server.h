@@ -17,6 +17,8 @@ struct Call {
     std::string path;
     std::string contentType;
     std::string body;
+    std::string idempotencyKey;
+    std::string playerVersion;
 };
 
 struct Options {

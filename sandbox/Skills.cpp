@@ -178,9 +178,7 @@ void giveSkillsToRaise(Player& player, const Tables& tables) {
 
 void addSkills(World& world) {
     world.handleForPlayer<SkillUpgradeInput, SkillUpgradeOutput>("UserData/SkillUpgrade", upgradeSkill);
-    world.answerAgain("UserData/SkillUpgrade");
     world.handleForPlayer<SkillEquipInput, SkillEquipOutput>("UserData/SkillEquip", equipSkill);
-    world.answerAgain("UserData/SkillEquip");
 }
 
 }  // namespace sandbox

@@ -120,7 +120,6 @@ void addStars(Hero& hero, const Player& player, const Tables& tables) {
 
 void addSoulStars(World& world) {
     world.handleForPlayer<SoulStarUpgradeInput, SoulStarUpgradeOutput>("UserData/SoulStarUpgrade", upgradeStar);
-    world.answerAgain("UserData/SoulStarUpgrade");
 }
 
 }  // namespace sandbox

@@ -107,11 +107,8 @@ void readBooks(Session& session, const HeroExpItemUseInput& input, HeroExpItemUs
 
 void addSouls(World& world) {
     world.handleForPlayer<HeroSummonInput, HeroSummonOutput>("UserData/HeroSummon", summonHero);
-    world.answerAgain("UserData/HeroSummon");
     world.handleForPlayer<HeroSurmountInput, HeroSurmountOutput>("UserData/HeroSurmount", surmountHero);
-    world.answerAgain("UserData/HeroSurmount");
     world.handleForPlayer<HeroExpItemUseInput, HeroExpItemUseOutput>("UserData/HeroExpItemUse", readBooks);
-    world.answerAgain("UserData/HeroExpItemUse");
 }
 
 }  // namespace sandbox

@@ -236,9 +236,6 @@ void addStyxFerry(World& world) {
     world.handleForPlayer<StyxTreasureBoxOpenInput, StyxTreasureBoxOpenOutput>("StyxFerry/BoxOpen", openBox);
     world.handleForPlayer<StyxTreasureBoxListInput, StyxTreasureBoxListOutput>("StyxFerry/BoxList", listBoats);
     world.handleForPlayer<StyxRobInput, StyxRobOutput>("StyxFerry/Rob", rob);
-    world.answerAgain("StyxFerry/Reach");
-    world.answerAgain("StyxFerry/BoxOpen");
-    world.answerAgain("StyxFerry/Rob");
 }
 
 }  // namespace sandbox

@@ -70,7 +70,7 @@ void sync(Session& session, const DataSyncInput& input, DataSyncOutput& output) 
         return std::find(types.begin(), types.end(), type) != types.end();
     };
     if (asksFor(DataSyncInputData::ORDER_INFO))  // first: it brings diamonds
-        creditOrders(session, input.data(), result, *output.mutable_events());
+        creditOrders(session, input.data(), result);
     if (asksFor(DataSyncInputData::PLAYERINFO)) syncPlayerInfo(session, *result.mutable_player_info());
     if (asksFor(DataSyncInputData::DIAMOND))
         result.mutable_diamond_info()->set_current_diamond(countItems(*session.player, kDiamond));

@@ -103,7 +103,7 @@ void developHero(const Session& session, const HeroDevelopInput& input, HeroDeve
     Offer& offer = *output.mutable_data();
     offer.set_potions_from(countItems(player, kTrainPotion));
     if (!takeItems(player, kTrainPotion, way.potions))
-        return session.refuse(output, kNotEnough, "培养药水不足 || Not enough training potions");
+        return session.refuse(output, kNotPossible, "培养药水不足 || Not enough training potions");
     offer.set_potions_to(countItems(player, kTrainPotion));
 
     TrainingOffer& kept = *session.state->mutable_training();
@@ -184,9 +184,6 @@ void addTraining(World& world) {
     world.handleForPlayer<HeroDevelopConfirmInput, HeroDevelopConfirmOutput>("UserData/HeroDevelopConfirm",
                                                                              acceptOffer);
     world.handleForPlayer<HeroInheritInput, HeroInheritOutput>("UserData/HeroInherit", inherit);
-    world.answerAgain("UserData/HeroDevelop");  // the potions are gone
-    world.answerAgain("UserData/HeroDevelopConfirm");
-    world.answerAgain("UserData/HeroInherit");
 }
 
 }  // namespace sandbox

@@ -236,7 +236,7 @@ Entry enterLevel(const Session& session, unsigned levelClassId, bool isSweep) {
 void challenge(Session& session, const ConditionalCampaignChallengeInput& input,
                ConditionalCampaignChallengeOutput& output) {
     const Entry entry = enterLevel(session, input.data().level_class_id(), false);
-    if (!entry.level) return session.refuse(output, kNotEnough, "现在不能挑战 || You cannot fight there now");
+    if (!entry.level) return session.refuse(output, kNotPossible, "现在不能挑战 || You cannot fight there now");
     const Tables& tables = session.world.tables;
     const auto& monsters = entry.row.monster_class_id();
     auto& replay = *output.mutable_data()->mutable_replay();
@@ -256,7 +256,7 @@ void challenge(Session& session, const ConditionalCampaignChallengeInput& input,
 
 void sweepLevel(Session& session, const ConditionalCampaignClearInput& input, ConditionalCampaignClearOutput& output) {
     const Entry entry = enterLevel(session, input.data().level_class_id(), true);
-    if (!entry.level) return session.refuse(output, kNotEnough, "无法扫荡 || You cannot sweep this level");
+    if (!entry.level) return session.refuse(output, kNotPossible, "无法扫荡 || You cannot sweep this level");
     sweep(session, entry.row, 1, output);
 }
 
@@ -269,8 +269,6 @@ void addTrials(World& world) {
         "ConditionalCampaign/Challenge", challenge);
     world.handleForPlayer<ConditionalCampaignClearInput, ConditionalCampaignClearOutput>("ConditionalCampaign/Clear",
                                                                                          sweepLevel);
-    world.answerAgain("ConditionalCampaign/Challenge");  // the last try is gone
-    world.answerAgain("ConditionalCampaign/Clear");
 }
 
 }  // namespace sandbox

@@ -10,7 +10,7 @@
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Ladder.h"
-#include "sandbox/LostAnswers.h"
+#include "sandbox/LostResponses.h"
 #include "sandbox/Operations.h"
 #include "sandbox/Rewards.h"
 #include "sandbox/Shop.h"
@@ -188,32 +188,27 @@ void World::run(const std::string& path, Session& session, const google::protobu
     }
     const auto handler = handlers_.find(path);
     if (handler == handlers_.end()) return countForQuests(session, path);
-    if (!session.state) return handler->second(session, input, output);
+    if (session.state) forgetOldStates(session);
+    const PlayerState before = session.state ? *session.state : PlayerState();
 
-    const auto look = looks_.find(path);
-    const bool isLook = look != looks_.end() && look->second == session.state->last_change().path();
-    if (isLook) session.state->set_syncs_to_tell(2);
-    const PlayerState before = *session.state;
-    if (eventsOf(output)) beginDay(session);  // else the client would not hear of it
-    handler->second(session, input, output);
-    if (!session.state) return;
-    const int refusal = codeOf(output);
-    if (refusal != 0) session.state->CopyFrom(before);
-
-    Call call(path, input, before, *session.state, output);
-    if (call.isDoneAlready()) {
-        call.answerAsThen();
-        call.tellMeans();
-        call.tellChanges();
-    } else if (refusal != 0) {
-        call.tellMeans();  // whoever knew them would not have asked
-        call.tellChanges();
+    if (const KeptResponse* const kept = findResponse(session)) {
+        output.ParsePartialFromString(kept->output());
     } else {
-        countForQuests(session, path);
-        renewBonds(*session.player, tables);
-        call.tellChanges();
-        call.remember(answeredAgain_.contains(path));
+        if (session.state && eventsOf(output)) beginDay(session);  // else the client would not hear of it
+        handler->second(session, input, output);
+        if (codeOf(output) == 0) {
+            // A request that changes nothing gets a current response when it is repeated. So does the entry to the
+            // game.
+            const bool hasChanged =
+                !session.state || session.state->SerializePartialAsString() != before.SerializePartialAsString();
+            if (hasChanged && !session.tellsWholePlayer) keepResponse(session, output);
+            countForQuests(session, path);
+            if (session.player) renewBonds(*session.player, tables);
+        } else if (session.state) {
+            session.state->CopyFrom(before);
+        }
     }
+    if (session.state) tellChanges(session, before.player(), output);
 }
 
 void World::recover(PlayerState& state) const {

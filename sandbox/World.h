@@ -2,7 +2,7 @@
 #pragma once
 #include <functional>
 #include <map>
-#include <set>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -36,7 +36,6 @@ enum Refusal {
     kWrongPassword = 4,
     kNotPossible = 5,       // what the client should have caught
     kSomethingMissing = 6,  // what the player can find out by trying
-    kNotEnough = 7,         // the same as 5, of what he can spend elsewhere: that answer may be the lost one
     kUnknownAccount = 101
 };
 
@@ -47,6 +46,14 @@ struct Session {
     Account* account = nullptr;    // for the gateway's calls without a token
     PlayerState* state = nullptr;  // before the player is created. A handler that deletes it sets this to null
     Player* player = nullptr;      // the part of it that the client holds too
+
+    // From and for the HTTP headers.
+    std::string idempotencyKey = {};
+    /// Of the player that the client holds; 0 if it doesn't know. Without a value the client doesn't count versions.
+    std::optional<unsigned> clientVersion = {};
+    bool tellsWholePlayer = false;  // the response includes the whole player, not only his changes
+    /// The response's changes lead from the first version to the second one. Both are 0 if it can't include changes.
+    std::pair<unsigned, unsigned> versions = {};
 
     /// Whatever the handler has changed in the player until then is taken back, and the client is told what he has. The
     /// text is in both languages, and gets its full stop here:
@@ -80,13 +87,7 @@ public:
                                   handler(session, input, output);
                               });
     }
-    /// A client that asks for the same again, when that is not possible or changes nothing, has missed the answer, and
-    /// gets it again. As long as it can be done once more, it is: nothing tells another try from the next action.
-    void answerAgain(const std::string& path) { answeredAgain_.insert(path); }
-    /// Where the same call would cost more, a client that has missed the answer does not repeat it, but looks how
-    /// things stand. The next two syncs tell what else it has missed: one of them may be lost too.
-    void answerLook(const std::string& look, const std::string& path) { looks_[look] = path; }
-    /// Whoever asks for the same again, whatever it is, is told all that has changed since he asked first.
+    /// A request with the idempotency key of an earlier one gets the same response, without running the handler again.
     void run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
              google::protobuf::MessageLite& output) const;
 
@@ -140,8 +141,6 @@ private:
     std::function<std::string(unsigned)> addressOfServer_;
     bool isEnglish_;
     std::map<std::string, Handler> handlers_;
-    std::set<std::string> answeredAgain_;
-    std::map<std::string, std::string> looks_;  // and the calls after which they are made
 };
 
 template <class Output>
@@ -183,8 +182,7 @@ unsigned countActivitiesToDo(const Session& session);
 
 /// Each order that the channel has told to be paid brings its diamonds once.
 void creditOrders(const Session& session, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,
-                  qorv::pb::entity::game::user_data::DataSyncOutputData& result,
-                  qorv::pb::entity::game::event_data::EventList& events);
+                  qorv::pb::entity::game::user_data::DataSyncOutputData& result);
 /// Who can fight and equip his hero is led to the shop for another one. He is told once, and at each entry until then.
 void teachToDraw(const Session& session, qorv::pb::entity::game::event_data::EventList& events, bool isEntering);
 /// Whoever has two heroes in his team is led to the activities in the same way, until he has taken his first gift.

@@ -82,7 +82,6 @@ void CampaignData::reset() { campaigns().clear(); }
 
 void CampaignData::setCampaign(const schema::Campaign& campaign) {
     campaignClassId_ = campaign.campaign_class_id();
-    isOld_ = false;
     chapters_.clear();
     for (const auto& chapter : campaign.chapters()) chapters_.push_back(std::make_shared<ChapterData>(chapter));
 }

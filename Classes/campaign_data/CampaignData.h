@@ -65,9 +65,6 @@ public:
     void setCampaign(const pb::entity::game::campaign_data::Campaign& campaign);
     /// 0 until it was filled.
     std::uint32_t campaignClassId() const { return campaignClassId_; }
-    /// Whether it holds all that the server has told. Not so after an answer that was lost: then it is asked anew.
-    bool isCurrent() const { return campaignClassId_ != 0 && !isOld_; }
-    void markOld() { isOld_ = true; }
     const std::vector<std::shared_ptr<ChapterData>>& chapters() const { return chapters_; }
     std::shared_ptr<ChapterData> chapterForClassId(std::uint32_t chapterClassId) const;
     std::shared_ptr<ChapterData> chapterForIndex(std::uint32_t index) const;
@@ -80,7 +77,6 @@ public:
 
 private:
     std::uint32_t campaignClassId_ = 0;
-    bool isOld_ = false;
     std::vector<std::shared_ptr<ChapterData>> chapters_;
 };
 

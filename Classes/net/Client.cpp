@@ -44,6 +44,7 @@ void Client::runNext() {
 
 void Client::sendRunningRequest() {
     runningRequest_ = running_->createRequest();
+    runningRequest_->headers.push_back("Idempotency-Key: " + running_->idempotencyKey());
     runningRequest_->responseCallback = [this](const http::ResponsePtr& response) { handleResponse(response); };
     connection_->addRequest(runningRequest_);
 }

@@ -1,12 +1,17 @@
 #include "net/Contract.h"
 
+#include <algorithm>
+#include <random>
+
 #include "Entity/Common/ContactMessage.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "TalkingDataSdk.h"
+#include "net/PlayerVersion.h"
 #include "net/UrlManager.h"
 #include "net/http/Pool.h"
 #include "protobuf/Messages.h"
 #include "utility/Logger.h"
+#include "utility/Session.h"
 
 namespace qorv::net::remote_api {
 namespace {
@@ -30,6 +35,8 @@ http::RequestPtr Contract::createRequestForPostMessage(const google::protobuf::M
     http::RequestPtr request = utility::Singleton<http::Pool>::instance().createRequest(url(), id_);
     request->method = http::Request::kPost;
     request->body = pb::serialize(message);
+    request->headers.push_back("Player-Version: " + PlayerVersion::instance().held());
+    session_ = utility::Session::number();
     return request;
 }
 
@@ -43,12 +50,24 @@ bool Contract::handleResponse(const http::ResponsePtr& response) {
         LOG_INFO("kParseFailed, contractId:%d", id_);
         error_.set(Error::kParseFailed);
     } else {
+        idempotencyKey_.clear();
+        // Nobody applies the changes of an older session.
+        const bool isOld = session_ != utility::Session::number();
+        if (!isOld && !PlayerVersion::instance().advance(response->playerVersion)) dropChanges();
         error_.set(Error::kNoError);
         checkResultMessage();
     }
     const bool succeeded = error_.kind() == Error::kNoError;
     succeeded ? logFinishedEvent() : logFailedEvent();
     return succeeded;
+}
+
+const std::string& Contract::idempotencyKey() {
+    if (idempotencyKey_.empty()) {
+        std::random_device source;
+        for (int part = 0; part < 4; ++part) idempotencyKey_ += std::to_string(source()) + '-';
+    }
+    return idempotencyKey_;
 }
 
 void Contract::defaultCheckResultMessage(const pb::entity::common::ContactMessage& contact) {
@@ -90,6 +109,15 @@ http::RequestPtr MessageContract::createRequest() {
 }
 
 void MessageContract::initResultMessage() { resultMessage_ = messages_.makeOutput(); }
+void MessageContract::dropChanges() {
+    using pb::entity::game::event_data::EventList;
+    const EventList& events = messages_.events(*resultMessage_);
+    if (&events == &EventList::default_instance()) return;
+    auto& list = *const_cast<EventList&>(events).mutable_events();  // a part of `resultMessage_`
+    list.erase(std::remove_if(list.begin(), list.end(),
+                              [](const auto& event) { return event.event() == EventList::DIFF_DATA; }),
+               list.end());
+}
 void MessageContract::checkResultMessage() { defaultCheckResultMessage(messages_.contact(*resultMessage_)); }
 
 const pb::entity::game::event_data::EventList& MessageContract::events() const {

@@ -49,6 +49,10 @@ public:
     void dispatch() const;
     /// For one that is not sent any more: it ends like one that has reached nobody.
     void giveUp();
+    /// Identifies the request to the server, which handles it once however often it arrives. The key changes only after
+    /// a response.
+    const std::string& idempotencyKey();
+    void setIdempotencyKey(const std::string& key) { idempotencyKey_ = key; }
 
 protected:
     Contract(ContractId id, Callback callback);
@@ -59,6 +63,8 @@ protected:
     /// Makes a new, empty answer.
     virtual void initResultMessage() = 0;
     virtual void checkResultMessage() = 0;
+    /// Removes the player's changes from the response's events.
+    virtual void dropChanges() {}
     virtual void logBeganEvent() const;
     virtual void logFinishedEvent() const;
     virtual void logFailedEvent() const;
@@ -69,6 +75,8 @@ private:
     const ContractId id_;
     const Callback callback_;
     Error error_;
+    std::string idempotencyKey_;
+    unsigned session_ = 0;  // in which it was sent
 };
 
 /// What the calls differ in beside their numbers: their two messages. Made by `kMessages` (net/contract/Messages.h).
@@ -107,6 +115,7 @@ protected:
     virtual void prepare() {}
     void initResultMessage() override;
     void checkResultMessage() override;
+    void dropChanges() override;
 
 private:
     const Messages& messages_;

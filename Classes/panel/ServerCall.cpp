@@ -20,11 +20,14 @@ using net::remote_api::Error;
 
 namespace {
 
-/// A failure that the player has not answered yet.
+/// A failed request. The server may have carried it out, so the same request from the same screen keeps its idempotency
+/// key, also if the player has cancelled it and repeats his action.
 struct Failure {
     engine::Weak<engine::Node> screen;
     std::string content;
+    std::string idempotencyKey;
     message_box::ShownBox box;
+    bool isOf(const ServerCall& call) const { return content == call.content && screen.lock() == call.screen.lock(); }
 };
 std::vector<Failure>& failures() {
     static auto* const all = new std::vector<Failure>;
@@ -34,9 +37,9 @@ std::vector<Failure>& failures() {
 /// What has been answered since needs no other try.
 void forgetFailuresOf(const ServerCall& call) {
     std::erase_if(failures(), [&](const Failure& failure) {
-        const bool same = failure.content == call.content && failure.screen.lock() == call.screen.lock();
+        const bool same = failure.isOf(call);
         if (same) failure.box.remove();
-        return !failure.box.isOpen();
+        return same || !failure.screen.lock();
     });
 }
 
@@ -101,13 +104,12 @@ void fail(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contrac
     const auto decide = [call, contract](MessageBoxWithButton::Buttons button) {
         const bool triesAgain = button == MessageBoxWithButton::kOk;
         if (!triesAgain) tutorial::Guide::refuse();
-        if (call->options.lookFirst) return call->options.lookFirst(triesAgain);
         triesAgain ? run(call, contract) : safeCallFunction(call->options.cancelled);
     };
     auto* const box = call->boxes->showSystemMessageBox(error.message().empty() ? error.title() : error.message());
     if (!box) return;
     box->setAnswers("RETRY", call->options.canCancel ? "CANCEL" : nullptr, decide);
-    failures().push_back({call->screen, call->content, box});
+    failures().push_back({call->screen, call->content, contract->idempotencyKey(), box});
 }
 
 void takeEvents(const Contract& answer) {
@@ -126,6 +128,8 @@ void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contra
     call->content = contract->url();
     if (auto* const message = dynamic_cast<net::remote_api::MessageContract*>(contract.get()))
         call->content += pb::serialize(message->input<google::protobuf::MessageLite>());
+    for (const Failure& failure : failures())
+        if (failure.isOf(*call)) contract->setIdempotencyKey(failure.idempotencyKey);
     run(call, contract);
 }
 

@@ -16,9 +16,6 @@ struct ServerCallOptions {
     /// After a failure; without it only a new try is offered.
     bool canCancel = true;
     std::function<void()> cancelled = {};
-    /// In place of `cancelled` and of another try, where the call may have been carried out, only its answer was lost,
-    /// and the same one costs more now: whichever button the player takes, the server is asked first.
-    std::function<void(bool triesAgain)> lookFirst = {};
     /// Told of each failure first. True: the screen has dealt with it, and no box comes.
     std::function<bool(const net::remote_api::Error&)> failed = {};
     /// While it is true, the player watches something: the waiting box and the answer come after it.

@@ -161,36 +161,21 @@ TEST_F(Lottery, KeepsWhatWasWonInAPlayWhoseAnswerWasLost) {
     EXPECT_EQ(diamonds(), held);
 }
 
-TEST_F(Lottery, IsNotPaidForWhenTheAnswerToAFreePlayWasLost) {
-    for (const char* const decision : {"重试", "取消"}) {
+TEST_F(Lottery, IsPlayedOnceWhenTheResponseToAFreePlayWasLost) {
+    unsigned count = 0;
+    for (const std::string decision : {"重试", "取消"}) {
         SCOPED_TRACE(decision);
         open(1);
-        const std::size_t before = plays();
         support::server().loseAnswer(kPlay);
         tap(place(4));
         tap(decision);
         play(0.5);
+        if (decision == "取消") tap(place(4));  // the panel still offers the free play
+        play(0.5);
         EXPECT_EQ(label("free"), "0");
-        EXPECT_EQ(plays(), before + 1);
-        tap(place(4));
-        EXPECT_TRUE(sees(kAsks));
+        support::server().changePlayer(
+            [&](const sandbox::PlayerState& state) { EXPECT_EQ(state.lottery().count(), ++count); });
     }
-}
-
-TEST_F(Lottery, IsNotPaidForWhenEvenTheFreePlaysCannotBeAskedFor) {
-    open(1);
-    const std::size_t before = plays();
-    support::server().loseAnswer(kPlay);
-    support::server().cut(kRefresh);
-    tap(place(4));
-    for (int failure = 0; failure < 2; ++failure) {
-        ASSERT_TRUE(sees("重试"));
-        tap("取消");
-    }
-    EXPECT_EQ(label("free"), "1");
-    tap(place(4));
-    EXPECT_EQ(label("free"), "0");
-    EXPECT_EQ(plays(), before + 1);
 }
 
 TEST_F(Lottery, KeepsTheBoardWhenTheHubHearsNews) {

@@ -147,91 +147,38 @@ TEST_F(Gate, ShowsTheSweepWhoseAnswerWasLost) {
     EXPECT_TRUE(waitFor("扫荡结果"));
 }
 
-// Else he would be told for ever that no try is left.
-TEST_F(Gate, SellsANewTryThoughTheAnswerToTheLastOneWasLost) {
-    enter({.times = 9});
-    support::server().loseAnswer(kChallenge);
-    tap(kFight);
-    answer("重试");
-    answer("取消");
-    tap(kFight);
-    answer("购买");
-    EXPECT_EQ(calls(), (std::vector<std::string>{kChallenge, kChallenge, kChallenge}));
-    const auto chapter = campaign_data::CampaignData::get(kCampaign).chapterForClassId(20101);
-    EXPECT_EQ(chapter->levelForClassId(kFirstLevel)->resetTimes, 1u);
-}
-
-// The server has taken the diamonds, and wants more for the next battle.
-TEST_F(Gate, TellsTheNewPriceOfABattleWhoseAnswerWasLost) {
-    for (const std::string choice : {"重试", "取消"}) {
-        for (const bool isStillAway : {false, true}) {
-            SCOPED_TRACE(choice);
-            change([](sandbox::Player&, Level& level) { level.set_reset_times(0); });
-            enter({.times = 10});
-            support::server().loseAnswer(kChallenge);
-            tap(kFight);
-            answer("购买");
-            if (isStillAway) support::server().loseAnswer(kProgress);
-            answer(choice.c_str());
-            if (isStillAway && choice == "重试") answer("取消");
-            if (isStillAway || choice == "取消") tap(kFight);
-            EXPECT_TRUE(waitFor("今天的挑战次数已用完。要花费 40 钻石继续吗？（今天已增加 1 次）"));
-            picture("gate-new-price");
-            change([](sandbox::Player& player, Level&) {
-                EXPECT_EQ(user_data::PlayerData::instance().itemQuantityForClassId(kDiamond),
-                          sandbox::countItems(player, kDiamond));
-            });
-            EXPECT_EQ(calls(), isStillAway ? (std::vector<std::string>{kChallenge, kProgress, kProgress})
-                                           : (std::vector<std::string>{kChallenge, kProgress}));
-        }
-    }
-}
-
-TEST_F(Gate, PaysOnceThoughTheAnswerWasLost) {
+// Whether he retries or cancels and taps again, he gets what the first request has brought.
+TEST_F(Gate, PaysOnceThoughTheResponseWasLost) {
     const struct {
         Player with;
         engine::Point button;
         const char* offer;
         std::vector<std::string> calls;
-    } cases[] = {{{.energy = 0, .drinks = 2}, kFight, "购买并饮用", {kPurchase, kChallenge}},
-                 {{.energy = 0, .wine = 2, .drinks = 2}, kFight, "饮用圣酒", {kUse, kChallenge}},
-                 {{.times = 10}, kSweep, "购买", {kReset, kProgress, kClear}}};
+        unsigned price;
+    } cases[] = {{{.energy = 0, .drinks = 2}, kFight, "购买并饮用", {kPurchase, kPurchase, kChallenge}, 50},
+                 {{.energy = 0, .wine = 2, .drinks = 2}, kFight, "饮用圣酒", {kUse, kUse, kChallenge}, 0},
+                 {{.times = 10}, kSweep, "购买", {kReset, kReset, kClear}, 20},
+                 {{.times = 10}, kFight, "购买", {kChallenge, kChallenge}, 20}};
     for (const auto& one : cases) {
         for (const std::string choice : {"重试", "取消"}) {
             SCOPED_TRACE(one.offer + choice);
+            change([](sandbox::Player&, Level& level) { level.set_reset_times(0); });
             enter(one.with);
             support::server().loseAnswer(one.calls.front());
             tap(one.button);
             answer(one.offer);
             answer(choice.c_str());
-            if (choice == "取消") tap(one.button);
+            if (choice == "取消") {
+                if (!sees(one.offer)) tap(one.button);
+                answer(one.offer);
+            }
             play(0.5);
             EXPECT_EQ(calls(), one.calls);
-            const auto& known = user_data::PlayerData::instance();
-            EXPECT_EQ(known.status().holy_water_consumed_times(), one.with.drinks == 0 ? 0 : 3) << "it sets the price";
-            EXPECT_EQ(known.itemQuantityForClassId(kEnergyRecovery), one.with.wine / 2);
+            change([&](sandbox::Player& player, Level&) {
+                EXPECT_GE(sandbox::countItems(player, kDiamond), 1000 - one.price);
+                EXPECT_EQ(sandbox::countItems(player, kEnergyRecovery), one.with.wine / 2);
+            });
         }
-    }
-}
-
-// The question about his cup has not come to the server, and hours later he has all his energy anyway.
-TEST_F(Gate, CountsACupThatWasDrunkAndNoOther) {
-    for (const bool isDrunk : {false, true}) {
-        SCOPED_TRACE(isDrunk);
-        enter({.energy = 0, .wine = 2});
-        isDrunk ? support::server().loseAnswer(kUse) : support::server().cut(kUse);
-        support::server().cut("UserData/DataSync");
-        tap(kFight);
-        answer("饮用圣酒");
-        answer("取消");
-        InTown::change([](auto& state) { state.mutable_player()->mutable_status()->set_energy(50); });
-        auto& known = user_data::PlayerData::instance();
-        known.setEnergy(50, 0);
-        tap(kFight);
-        play(0.5);
-        EXPECT_THAT(calls(), testing::Contains(kChallenge));
-        EXPECT_EQ(known.itemQuantityForClassId(kEnergyRecovery), isDrunk ? 1u : 2u);
-        EXPECT_EQ(known.status().holy_water_consumed_times(), isDrunk ? 1u : 0u);
     }
 }
 
@@ -287,7 +234,7 @@ TEST_F(Gate, ForgetsThatABattleWasToBePaid) {
     campaign_data::CampaignData::put(player.campaign());
     tap(kFight);
     play(0.5);
-    EXPECT_EQ(calls(), (std::vector<std::string>{kChallenge, kProgress, kChallenge}));
+    EXPECT_EQ(calls(), (std::vector<std::string>{kChallenge, kChallenge}));
     EXPECT_FALSE(support::server().last<LevelChallengeInput>(kChallenge).data().use_diamond());
 }
 

@@ -283,9 +283,7 @@ TEST_F(Phone, SendsEveryCallAsTheServersExpectIt) {
         // The sandbox refuses a wrong signature, a wrong token, and a call at the wrong server; and for reasons of its
         // own what is asked for out of nowhere.
         const Error& error = row.contract->error();
-        EXPECT_TRUE(error.kind() == Error::kNoError || error.code() == sandbox::kNotPossible ||
-                    error.code() == sandbox::kNotEnough)
-            << error.message();
+        EXPECT_TRUE(error.kind() == Error::kNoError || error.code() == sandbox::kNotPossible) << error.message();
         const sandbox::Call received = support::server().calls().back();
         EXPECT_EQ(received.path, row.path);
         ASSERT_TRUE(sandbox::findOperation(received.path)) << "Give it a row in sandbox/Operations.cpp.";

@@ -43,7 +43,6 @@ protected:
 TEST_F(RaisingRules, ANewPlayerCanSummonSurmountAndReadOnce) {
     const auto summoned = summon(kYoungGuard);
     EXPECT_EQ(summoned.contact().code(), 0);
-    EXPECT_EQ(summon(kYoungGuard).hero_id(), summoned.hero_id()) << "the answer was lost";
     EXPECT_EQ(player.storage().storage_hero().heroes_size(), 2);
     EXPECT_NE(summon(kSwordsman).contact().code(), 0) << "he is here already";
 

@@ -118,15 +118,14 @@ TEST_F(MoneyExchange, CanBeTriedAgainOrLeftAfterAFailure) {
 }
 
 TEST_F(MoneyExchange, IsPaidOnceWhenItsAnswerWasLost) {
-    inWorld([](sandbox::Session& session) {
-        exchange(session, 1);
-        EXPECT_TRUE(sandbox::takeItems(*session.player, sandbox::kCoin, 500));  // spent since
-    });
     open();
+    support::server().loseAnswer("UserData/GoldExchange");
     tap("兑换");
+    ASSERT_TRUE(waitFor("重试"));
+    tap("重试");
     EXPECT_TRUE(waitFor("x10000"));
     EXPECT_EQ(count(kDiamond), 40u);
-    EXPECT_EQ(count(kCoin), 10500u);
+    EXPECT_EQ(count(kCoin), 11000u);
     EXPECT_EQ(PlayerData::instance().status().gold_exchange_times(), 1u);
 }
 

@@ -260,18 +260,7 @@ TEST_F(Grown, ThreeCardsCanBeDrawn) {
     EXPECT_FALSE(draw("other"));
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(draw(batch));
     EXPECT_LE(sandbox::countItems(player, sandbox::kDiamond), diamonds - 70 + 15);
-    const std::string owned = player.storage().ShortDebugString();
-    EXPECT_TRUE(draw(batch)) << "whoever asks again has not seen the third";
-    EXPECT_EQ(player.storage().ShortDebugString(), owned);
-}
-
-TEST_F(Grown, TheFreeCardIsShownAgainToWhoeverCannotPayForAnother) {
-    challenge(kFirstLevel);
-    const std::string batch = challenge(kFirstLevel).data().batch_no();
-    EXPECT_TRUE(sandbox::takeItems(player, sandbox::kDiamond, sandbox::countItems(player, sandbox::kDiamond)));
-    EXPECT_TRUE(draw(batch));
-    EXPECT_TRUE(draw(batch));
-    EXPECT_EQ(state->draw().draws(), 1u);
+    EXPECT_FALSE(draw(batch));
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// An answer was lost, and the player has tried again: what the servers did, and whether his client is in step with it.
+// Lost responses: a request that is repeated is carried out once, and the client gets the changes that it has missed.
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "campaign_data/CampaignData.h"
@@ -15,7 +15,6 @@ namespace common = qorv::pb::entity::common;
 using google::protobuf::Message;
 using qorv::campaign_data::CampaignData;
 using qorv::pb::contract::game::server::GameEnterOutput;
-using qorv::pb::entity::game::common::Diff;
 using qorv::pb::entity::game::event_data::EventList;
 using qorv::pb::entity::game::user_data::Item;
 using qorv::user_data::PlayerData;
@@ -35,14 +34,16 @@ protected:
         state->set_day(dayOf(now));
         state->mutable_player()->mutable_status()->set_level(20);
     }
-    std::unique_ptr<Message> call(const std::string& path, const std::string& text = "") {
-        return ask({world, 1, &account, state, state->mutable_player()}, path, text);
+    std::unique_ptr<Message> call(const std::string& path, const std::string& text = "", const std::string& key = "") {
+        return ask({world, 1, &account, state, state->mutable_player(), key, version}, path, text);
     }
     void have(unsigned itemClassId, unsigned count) {
         ASSERT_TRUE(takeItems(*state->mutable_player(), itemClassId, countItems(state->player(), itemClassId)));
         giveItems(*state->mutable_player(), itemClassId, count);
     }
-    static void take(Message& answer) {
+    /// The client gets the last response.
+    void take(Message& answer) {
+        version = state->version();
         if (const auto* const entered = dynamic_cast<const GameEnterOutput*>(&answer)) know(entered->player());
         qorv::mission::MissionFlow::instance().putMissionsWithEventList(*eventsOf(answer), false);
     }
@@ -62,15 +63,13 @@ protected:
     sandbox::World world{[](unsigned) { return ""; }, "en"};
     Account& account = world.addAccount("", "");
     PlayerState* state;
+    unsigned version = 1;  // of the player that the client holds
 };
 
 // --- Every call that changes the player
 
-/// The same call again is the same one, or the next action; or that one is not possible.
-enum Next { kOnce, kTwice, kRefused };
 struct Case {
     const char *path, *input;
-    Next next;
     std::function<void()> prepare = [] {};
 };
 
@@ -112,6 +111,8 @@ protected:
             *state = rich;
             each.prepare();
             complete(*state);
+            state->clear_older_states();
+            version = state->version();
             know(state->player());
             play(each);
         }
@@ -184,126 +185,132 @@ protected:
 
 std::vector<Case> EveryCall::cases() {
     return {
-        {kEnter, "", kOnce},
-        {kEnter, "", kOnce, [&] { wearAndEnhance({1}); }},
-        {"Battle/fight", "data { enemy_player_id: 12 }", kTwice},
-        {"Battle/fight", "data { enemy_player_id: 12 }", kRefused, [&] { status().set_morale(1); }},
-        {"Battle/fight", "data { enemy_player_id: 12 use_diamond: true }", kTwice, [&] { status().set_morale(0); }},
-        {"Battle/LevelChallenge", "data { level_class_id: 21003 }", kTwice},
-        {"Battle/LevelChallenge", "data { level_class_id: 21005 }", kRefused, [&] { level(21005).set_times(2); }},
-        {"Battle/LevelChallenge", "data { level_class_id: 21005 use_diamond: true }", kTwice,
+        {kEnter, ""},
+        {kEnter, "", [&] { wearAndEnhance({1}); }},
+        {"Battle/fight", "data { enemy_player_id: 12 }"},
+        {"Battle/fight", "data { enemy_player_id: 12 }", [&] { status().set_morale(1); }},
+        {"Battle/fight", "data { enemy_player_id: 12 use_diamond: true }", [&] { status().set_morale(0); }},
+        {"Battle/LevelChallenge", "data { level_class_id: 21003 }"},
+        {"Battle/LevelChallenge", "data { level_class_id: 21005 }", [&] { level(21005).set_times(2); }},
+        {"Battle/LevelChallenge", "data { level_class_id: 21005 use_diamond: true }",
          [&] { level(21005).set_times(3); }},
-        {"Battle/LevelChallenge", "data { level_class_id: 21012 }", kTwice, [&] { close(21013); }},
-        {"Battle/LevelChallenge", "data { level_class_id: 21009 }", kTwice, [&] { close(21010); }},
-        {"Battle/LevelChallenge", "data { level_class_id: 21014 }", kTwice},
-        {"Battle/LevelBonusDraw", "data { batch_no: 'b' }", kTwice, [&] { offerCards(); }},
-        {"Battle/LevelClear", "data { level_class_id: 21003 count: 3 }", kTwice, [&] { level(21003).set_rating(3); }},
-        {"Battle/LevelClear", "data { level_class_id: 21003 count: 10 }", kOnce, [&] { level(21003).set_rating(3); }},
-        {"Battle/LevelReset", "data { level_class_id: 21005 }", kOnce, [&] { level(21005).set_times(3); }},
-        {"Battle/ArenaRank", "", kOnce},
-        {"UserData/PlayerFormationSet", "current_formation { queue: [3, 1, 2] }", kOnce},
-        {"UserData/HeroSwitch", "data { selected_hero_id: 4 position: 3 }", kOnce},
-        {"UserData/HeroSwitch", "data { selected_hero_id: 4 position: 0 }", kOnce},
-        {"UserData/HeroEquip", "data { hero_id: 1 equipment_id: 6 }", kOnce},
-        {"UserData/HeroEquip", "data { hero_id: 1 equipment_id: 8 }", kOnce,
+        {"Battle/LevelChallenge", "data { level_class_id: 21012 }", [&] { close(21013); }},
+        {"Battle/LevelChallenge", "data { level_class_id: 21009 }", [&] { close(21010); }},
+        {"Battle/LevelChallenge", "data { level_class_id: 21014 }"},
+        {"Battle/LevelBonusDraw", "data { batch_no: 'b' }", [&] { offerCards(); }},
+        {"Battle/LevelClear", "data { level_class_id: 21003 count: 3 }", [&] { level(21003).set_rating(3); }},
+        {"Battle/LevelClear", "data { level_class_id: 21003 count: 10 }", [&] { level(21003).set_rating(3); }},
+        {"Battle/LevelReset", "data { level_class_id: 21005 }", [&] { level(21005).set_times(3); }},
+        {"Battle/ArenaRank", ""},
+        {"UserData/PlayerFormationSet", "current_formation { queue: [3, 1, 2] }"},
+        {"UserData/HeroSwitch", "data { selected_hero_id: 4 position: 3 }"},
+        {"UserData/HeroSwitch", "data { selected_hero_id: 4 position: 0 }"},
+        {"UserData/HeroEquip", "data { hero_id: 1 equipment_id: 6 }"},
+        {"UserData/HeroEquip", "data { hero_id: 1 equipment_id: 8 }",
          [&] {
              wearAndEnhance({6, 7});
          }},
-        {"UserData/HeroEquip", "data { hero_id: 2 equipment_id: 7 }", kOnce,
+        {"UserData/HeroEquip", "data { hero_id: 2 equipment_id: 7 }",
          [&] {
              wearAndEnhance({6, 7, 8});
          }},
-        {"UserData/HeroEquip", "data { hero_id: 1 equipment_id: 6 is_undress: true }", kOnce,
-         [&] { wearAndEnhance({6}); }},
-        {"UserData/HeroInherit", "data { source_hero_id: 4 dest_hero_id: 6 item_class_id: 17003 }", kOnce},
-        {"UserData/HeroSummon", "data { hero_class_id: 1008 }", kOnce},
-        {"UserData/HeroSurmount", "data { hero_id: 1 }", kTwice},
-        {kDraw, "data { type: NEWBIE }", kOnce},
-        {kDraw, "data { type: WARRIOR }", kTwice},
-        {kDraw, kKing, kOnce, [&] { have(kDiamond, 0); }},
-        {kDraw, "data { type: TEN }", kTwice},
-        {kDraw, "data { type: TEN }", kOnce, [&] { have(kDiamond, 2520); }},
-        {"UserData/EquipmentRefine", "data { equipment_id: 6 applied_points: 25 }", kOnce,
-         [&] { wearAndEnhance({6}); }},
-        {"UserData/EquipmentSell", "data { equipment_ids: [1, 2] }", kOnce},
-        {"UserData/EquipmentUpgrade", "equipment_info { equipment_id: 1 }", kTwice},
-        {"UserData/EquipmentUpgrade", "equipment_info { equipment_id: 1 }", kRefused, [&] { heatForge(599); }},
-        {"UserData/EquipmentUpgrade", "equipment_info { equipment_id: 6 }", kTwice, [&] { wearAndEnhance({6}); }},
-        {"UserData/ForgeCooldown", "", kOnce, [&] { heatForge(600); }},
-        {"UserData/FormationRefresh", "", kOnce, [&] { wearAndEnhance({1}); }},
-        {"UserData/SkillEquip", "data { hero_id: 1 skill_id: 12 skill_Index: SecondSkill }", kOnce},
-        {"UserData/SkillUpgrade", "skill_info { skill_id: 8 consumable_skill_ids: [1, 2] }", kOnce},
-        {"UserData/SoulStarUpgrade", "data { soul_type: HEALTH consumed_hero_ids: 4 }", kOnce},
-        {"UserData/SoulStarUpgrade", "data { soul_type: ATTACK consumed_souls { hero_class_id: 1008 quantity: 50 } }",
-         kTwice},
-        {"UserData/PackageOpen", "data { misc_class_id: 5 }", kOnce},
-        {"UserData/PackageOpen", "data { misc_class_id: 17046 }", kTwice},
-        {"UserData/PackageOpen", "data { misc_class_id: 17046 }", kOnce, [&] { have(17046, 1); }},
-        {"UserData/HeroDevelop", "data { hero_id: 1 develop_type: COMMON_ONE }", kTwice},
-        {"UserData/HeroDevelop", "data { hero_id: 1 develop_type: COMMON_ONE }", kOnce, [&] { have(kTrainPotion, 5); }},
-        {"UserData/HeroDevelopConfirm", "data { hero_id: 1 }", kOnce,
+        {"UserData/HeroEquip", "data { hero_id: 1 equipment_id: 6 is_undress: true }", [&] { wearAndEnhance({6}); }},
+        {"UserData/HeroInherit", "data { source_hero_id: 4 dest_hero_id: 6 item_class_id: 17003 }"},
+        {"UserData/HeroSummon", "data { hero_class_id: 1008 }"},
+        {"UserData/HeroSurmount", "data { hero_id: 1 }"},
+        {kDraw, "data { type: NEWBIE }"},
+        {kDraw, "data { type: WARRIOR }"},
+        {kDraw, kKing, [&] { have(kDiamond, 0); }},
+        {kDraw, "data { type: TEN }"},
+        {kDraw, "data { type: TEN }", [&] { have(kDiamond, 2520); }},
+        {"UserData/EquipmentRefine", "data { equipment_id: 6 applied_points: 25 }", [&] { wearAndEnhance({6}); }},
+        {"UserData/EquipmentSell", "data { equipment_ids: [1, 2] }"},
+        {"UserData/EquipmentUpgrade", "equipment_info { equipment_id: 1 }"},
+        {"UserData/EquipmentUpgrade", "equipment_info { equipment_id: 1 }", [&] { heatForge(599); }},
+        {"UserData/EquipmentUpgrade", "equipment_info { equipment_id: 6 }", [&] { wearAndEnhance({6}); }},
+        {"UserData/ForgeCooldown", "", [&] { heatForge(600); }},
+        {"UserData/FormationRefresh", "", [&] { wearAndEnhance({1}); }},
+        {"UserData/SkillEquip", "data { hero_id: 1 skill_id: 12 skill_Index: SecondSkill }"},
+        {"UserData/SkillUpgrade", "skill_info { skill_id: 8 consumable_skill_ids: [1, 2] }"},
+        {"UserData/SoulStarUpgrade", "data { soul_type: HEALTH consumed_hero_ids: 4 }"},
+        {"UserData/SoulStarUpgrade", "data { soul_type: ATTACK consumed_souls { hero_class_id: 1008 quantity: 50 } }"},
+        {"UserData/PackageOpen", "data { misc_class_id: 5 }"},
+        {"UserData/PackageOpen", "data { misc_class_id: 17046 }"},
+        {"UserData/PackageOpen", "data { misc_class_id: 17046 }", [&] { have(17046, 1); }},
+        {"UserData/HeroDevelop", "data { hero_id: 1 develop_type: COMMON_ONE }"},
+        {"UserData/HeroDevelop", "data { hero_id: 1 develop_type: COMMON_ONE }", [&] { have(kTrainPotion, 5); }},
+        {"UserData/HeroDevelopConfirm", "data { hero_id: 1 }",
          [&] { call("UserData/HeroDevelop", "data { hero_id: 1 develop_type: ELABORATE_TEN }"); }},
-        {"UserData/ItemUse", "data { item_class_no: 17007 count: 1 }", kTwice},
-        {"UserData/ItemUse", "data { item_class_no: 17008 count: 2 }", kRefused},
-        {"UserData/ItemUse", "data { item_class_no: 17009 count: 1 }", kTwice},
-        {"UserData/ItemUse", "data { item_class_no: 17014 count: 10 }", kTwice},
-        {"UserData/ItemUse", "data { item_class_no: 17014 count: 1 }", kRefused, [&] { have(17010, 1); }},
-        {"UserData/ItemSell", "data { item_class_id: 17010 item_count: 3 }", kTwice},
-        {"UserData/ItemSell", "data { item_class_id: 2002 item_count: 60 }", kOnce},
-        {"UserData/HeroExpItemUse", "data { records { item_class_no: 17051 count: 2 hero_id: 6 } }", kTwice},
-        {"UserData/OnlineRewardGet", "data { order_no: 1 }", kOnce,
-         [&] { state->mutable_online_reward()->set_ready_at(1); }},
-        {"UserData/DailyTaskBonusGet", "data { active_point: 100 }", kOnce, [&] { doQuests(); }},
-        {"UserData/DrawCardUseNew", "data { misc_class_id: 17043 }", kTwice},
-        {"UserData/DrawCardUseNew", "data { misc_class_id: 17043 }", kOnce, [&] { have(17043, 1); }},
-        {kExchange, "data { times: 1 }", kOnce},
-        {kExchange, "data { times: 5 }", kOnce, [&] { status().set_gold_exchange_times(4); }},
-        {"UserData/SkillSynthesis", "skill_info { skill_class_id: 4006 }", kTwice},
-        {"UserData/EquipmentSynthesis", "equipment_info { equipment_class_id: 2006 }", kOnce},
-        {"UserData/Purchase", "data { item_class_id: 17003 count: 2 instant_consume: false }", kTwice},
-        {"UserData/Purchase", "data { item_class_id: 17007 count: 1 instant_consume: true }", kTwice},
-        {"UserData/Purchase", "data { item_class_id: 17045 count: 1 instant_consume: false }", kRefused},
-        {"UserData/MonthlyCardUse", "", kOnce, [&] { state->set_monthly_card_until(now + 10 * kDay); }},
-        {"Promotion/CodeRedeem", "data { code: 'OLYMPUS' }", kTwice},
-        {"Activity/HolyWineDrink", "", kOnce},
-        {"Activity/SoulSacrifice", "", kTwice},
-        {"Activity/SoulSacrifice", "", kTwice, [&] { call("Activity/SoulSacrifice"); }},
-        {"Activity/CardLottery", "", kTwice, [&] { state->mutable_lottery()->set_day(dayOf(now)); }},
-        {"Activity/GoldenApple", "data { option: Aphrodite golden_apple_count: 10 }", kTwice},
+        {"UserData/ItemUse", "data { item_class_no: 17007 count: 1 }"},
+        {"UserData/ItemUse", "data { item_class_no: 17008 count: 2 }"},
+        {"UserData/ItemUse", "data { item_class_no: 17009 count: 1 }"},
+        {"UserData/ItemUse", "data { item_class_no: 17014 count: 10 }"},
+        {"UserData/ItemUse", "data { item_class_no: 17014 count: 1 }", [&] { have(17010, 1); }},
+        {"UserData/ItemSell", "data { item_class_id: 17010 item_count: 3 }"},
+        {"UserData/ItemSell", "data { item_class_id: 2002 item_count: 60 }"},
+        {"UserData/HeroExpItemUse", "data { records { item_class_no: 17051 count: 2 hero_id: 6 } }"},
+        {"UserData/OnlineRewardGet", "data { order_no: 1 }", [&] { state->mutable_online_reward()->set_ready_at(1); }},
+        {"UserData/DailyTaskBonusGet", "data { active_point: 100 }", [&] { doQuests(); }},
+        {"UserData/DrawCardUseNew", "data { misc_class_id: 17043 }"},
+        {"UserData/DrawCardUseNew", "data { misc_class_id: 17043 }", [&] { have(17043, 1); }},
+        {kExchange, "data { times: 1 }"},
+        {kExchange, "data { times: 5 }", [&] { status().set_gold_exchange_times(4); }},
+        {"UserData/SkillSynthesis", "skill_info { skill_class_id: 4006 }"},
+        {"UserData/EquipmentSynthesis", "equipment_info { equipment_class_id: 2006 }"},
+        {"UserData/Purchase", "data { item_class_id: 17003 count: 2 instant_consume: false }"},
+        {"UserData/Purchase", "data { item_class_id: 17007 count: 1 instant_consume: true }"},
+        {"UserData/Purchase", "data { item_class_id: 17045 count: 1 instant_consume: false }"},
+        {"UserData/MonthlyCardUse", "", [&] { state->set_monthly_card_until(now + 10 * kDay); }},
+        {"Promotion/CodeRedeem", "data { code: 'OLYMPUS' }"},
+        {"Activity/HolyWineDrink", ""},
+        {"Activity/SoulSacrifice", ""},
+        {"Activity/SoulSacrifice", "", [&] { call("Activity/SoulSacrifice"); }},
+        {"Activity/CardLottery", "", [&] { state->mutable_lottery()->set_day(dayOf(now)); }},
+        {"Activity/GoldenApple", "data { option: Aphrodite golden_apple_count: 10 }"},
         {"Activity/GoldenApple",
-         "data { option: Hera golden_apple_count: 0 souls { soul_class_no: 1008 soul_count: 20 } }", kTwice},
-        {"Activity/GoldenAppleLottery", "data { option: Hera }", kOnce, [&] { befriend(85001); }},
-        {"BloodBattle/Fight", "data { difficulty: EASY }", kOnce, [&] { climbBloodBattle(5); }},
-        {"StyxFerry/BoxGain", "", kTwice, [&] { state->mutable_ferry()->set_draws_of_box(5); }},
-        {"StyxFerry/Reach", "", kOnce, [&] { call("StyxFerry/Ferry"); }},
-        {"StyxFerry/BoxOpen", "", kOnce, [&] { landFerry(1); }},
-        {"StyxFerry/BoxOpen", "", kOnce, [&] { landFerry(3); }},
-        {"StyxFerry/Rob", "data { target_id: 150 }", kTwice},
-        {"Market/MarketPurchase", "data { market_type: NormalMarket product_id: 3 }", kOnce},
-        {"Market/MarketPurchase", "data { market_type: NormalMarket product_id: 4 }", kOnce},
-        {"Market/MarketPurchase", "data { market_type: NormalMarket product_id: 6 }", kOnce},
-        {"Market/MarketPurchase", "data { market_type: BlackMarket product_id: 1 }", kOnce},
-        {"Market/MarketReset", "data { market_type: NormalMarket }", kTwice},
-        {"ConditionalCampaign/Challenge", "data { level_class_id: 22001 }", kTwice, [&] { lookAtTrial(3); }},
-        {"ConditionalCampaign/Challenge", "data { level_class_id: 22001 }", kOnce, [&] { lookAtTrial(1); }},
-        {"ConditionalCampaign/Clear", "data { level_class_id: 22001 }", kTwice, [&] { lookAtTrial(3, 3); }},
+         "data { option: Hera golden_apple_count: 0 souls { soul_class_no: 1008 soul_count: 20 } }"},
+        {"Activity/GoldenAppleLottery", "data { option: Hera }", [&] { befriend(85001); }},
+        {"BloodBattle/Fight", "data { difficulty: EASY }", [&] { climbBloodBattle(5); }},
+        {"StyxFerry/BoxGain", "", [&] { state->mutable_ferry()->set_draws_of_box(5); }},
+        {"StyxFerry/Reach", "", [&] { call("StyxFerry/Ferry"); }},
+        {"StyxFerry/BoxOpen", "", [&] { landFerry(1); }},
+        {"StyxFerry/BoxOpen", "", [&] { landFerry(3); }},
+        {"StyxFerry/Rob", "data { target_id: 150 }"},
+        {"Market/MarketPurchase", "data { market_type: NormalMarket product_id: 3 }"},
+        {"Market/MarketPurchase", "data { market_type: NormalMarket product_id: 4 }"},
+        {"Market/MarketPurchase", "data { market_type: NormalMarket product_id: 6 }"},
+        {"Market/MarketPurchase", "data { market_type: BlackMarket product_id: 1 }"},
+        {"Market/MarketReset", "data { market_type: NormalMarket }"},
+        {"ConditionalCampaign/Challenge", "data { level_class_id: 22001 }", [&] { lookAtTrial(3); }},
+        {"ConditionalCampaign/Challenge", "data { level_class_id: 22001 }", [&] { lookAtTrial(1); }},
+        {"ConditionalCampaign/Clear", "data { level_class_id: 22001 }", [&] { lookAtTrial(3, 3); }},
     };
 }
 
-TEST_F(EveryCall, LeavesTheClientInStepWhenItsAnswerWasLost) {
+TEST_F(EveryCall, IsCarriedOutOnceThoughItIsRepeated) {
     forEach([this](const Case& each) {
-        const std::string before = state->player().ShortDebugString();
-        EXPECT_EQ(codeOf(*call(each.path, each.input)), 0);
+        if (std::string(each.path) == kEnter) return;
+        const auto first = call(each.path, each.input, "key");
+        EXPECT_EQ(codeOf(*first), 0);
         const std::string after = state->player().ShortDebugString();
-        EXPECT_NE(after, before);
         now += 5;
-        take(*call(kSync));
-        call("Game/CampaignGet", "data { campaign_id: 20001 }");  // some look first what the next try costs
-        const auto next = call(each.path, each.input);
-        EXPECT_EQ(codeOf(*next) != 0, each.next == kRefused);
-        EXPECT_EQ(state->player().ShortDebugString() != after, each.next == kTwice);
-        take(*next);
+        const auto second = call(each.path, each.input, "key");
+        EXPECT_EQ(state->player().ShortDebugString(), after);
+        take(*second);
         expectInStep();
+        for (Message* const response : {first.get(), second.get()}) eventsOf(*response)->Clear();
+        EXPECT_EQ(first->ShortDebugString(), second->ShortDebugString());
+        account.clear_responses();
+    });
+}
+
+TEST_F(EveryCall, ReachesTheClientWithTheNextResponse) {
+    forEach([this](const Case& each) {
+        call(each.path, each.input);
+        call(kSync);
+        take(*call(kSync));
+        expectInStep();
+        EXPECT_TRUE(eventsOf(*call(kSync))->events().empty());
     });
 }
 
@@ -315,171 +322,6 @@ TEST_F(EveryCall, LeavesTheClientInStepWhenNoAnswerWasLost) {
             expectInStep();
         }
     });
-}
-
-// He has as many sweep tokens as when he asked first, but had more in between.
-TEST_F(EveryCall, TellsAlsoWhatIsAgainAsItWas) {
-    constexpr unsigned kTokens = 17042;
-    const auto sweep = [this] { return call("Battle/LevelClear", "data { level_class_id: 21003 count: 2 }"); };
-    for (const bool isLost : {false, true}) {
-        SCOPED_TRACE(isLost);
-        level(21003).set_rating(3);
-        level(21003).set_times(0);
-        know(state->player());
-        take(*sweep());
-        take(*call("UserData/Purchase", "data { item_class_id: 17042 count: 4 instant_consume: false }"));
-        const auto answer = sweep();
-        level(21003).set_times(100);
-        take(isLost ? *sweep() : *answer);
-        EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kTokens), countItems(state->player(), kTokens));
-    }
-}
-
-// --- After other things
-
-// He has drawn a hero before, and bought something since: only that answer was lost.
-TEST_F(LostAnswers, MakeNoOldDrawANewOne) {
-    have(kDiamond, 600);
-    call(kDraw, kKing);  // the free one
-    EXPECT_EQ(codeOf(*call(kDraw, kKing)), 0);
-    call("UserData/Purchase", "data { item_class_id: 17007 count: 2 instant_consume: false }");
-    const auto refused = call(kDraw, kKing);
-    EXPECT_NE(codeOf(*refused), 0);
-    take(*refused);
-    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kDiamond), countItems(state->player(), kDiamond));
-}
-
-// He does something else, and tries again later on.
-TEST_F(LostAnswers, AreToldWithWhatHeHasByNow) {
-    const struct {
-        const char *path, *input, *otherPath, *otherInput;
-    } cases[] = {
-        {"UserData/EquipmentSell", "data { equipment_ids: 1 }", kExchange, "data { times: 1 }"},
-        {"UserData/HeroEquip", "data { hero_id: 1 equipment_id: 4 }", "UserData/EquipmentUpgrade",
-         "equipment_info { equipment_id: 2 }"},
-        {"UserData/HeroSummon", "data { hero_class_id: 1006 }", "Promotion/CodeRedeem", "data { code: 'OLYMPUS' }"},
-    };
-    have(kDiamond, 600);
-    have(kCoin, 100'000);
-    for (const unsigned equipmentClassId : {2001, 2006, 2007, 2008})
-        giveEquipment(*state->mutable_player(), world.tables, equipmentClassId);
-    for (const int equipmentId : {2, 3})
-        call("UserData/HeroEquip", "data { hero_id: 1 equipment_id: " + std::to_string(equipmentId) + " }");
-    giveSouls(*state->mutable_player(), 1006, 100);
-    for (const auto& [path, input, otherPath, otherInput] : cases) {
-        SCOPED_TRACE(path);
-        complete(*state);
-        know(state->player());
-        call(path, input);
-        take(*call(otherPath, otherInput));
-        const auto answer = call(path, input);
-        EXPECT_EQ(codeOf(*answer), 0);
-        take(*answer);
-        expectInStep();
-    }
-}
-
-// --- Around midnight
-
-TEST_F(LostAnswers, TellANewDayOnceMore) {
-    call("Game/CampaignGet", "data { campaign_id: 20001 }");
-    state->mutable_player()->mutable_campaign()->mutable_chapters(0)->mutable_levels(0)->set_times(3);
-    state->mutable_player()->mutable_status()->set_gold_exchange_times(2);
-    complete(*state);
-    know(state->player());
-    now += kDay;
-    call(kSync);
-    const auto next = call(kSync);
-    for (const auto& event : eventsOf(*next)->events())
-        EXPECT_TRUE(event.diff().type() == Diff::PLAYER_STATUS || event.diff().type() == Diff::PLAYER_LEVEL)
-            << "what he has, another answer may tell better";
-    take(*next);
-    expectInStep();
-    EXPECT_TRUE(eventsOf(*call(kSync))->events().empty());
-}
-
-TEST_F(LostAnswers, MakeNobodyPayTwiceForAnExchange) {
-    const struct {
-        const char* what;
-        unsigned number, syncs, paid;
-    } cases[] = {{"the client counts by the day before", 1, 0, 10},
-                 {"the sync may have been missed", 1, 1, 10},
-                 {"the client knows the new day, and exchanges once more", 1, 2, 20},
-                 {"it would have begun with 1", 2, 2, 10}};
-    for (const auto& [what, number, syncs, paid] : cases) {
-        SCOPED_TRACE(what);
-        now += kDay;
-        call(kEnter);
-        for (unsigned before = 1; before < number; ++before)
-            call(kExchange, "data { times: " + std::to_string(before) + " }");
-        have(kDiamond, 100);
-        complete(*state);
-        know(state->player());
-        const std::string input = "data { times: " + std::to_string(number) + " }";
-        call(kExchange, input);
-        now += kDay;
-        for (unsigned sync = 0; sync < syncs; ++sync) take(*call(kSync));
-        take(*call(kExchange, input));
-        EXPECT_EQ(countItems(state->player(), kDiamond), 100 - paid);
-        expectInStep();
-    }
-}
-
-// --- In the background
-
-// He has exchanged diamonds for coins, whose answer has overtaken the second one about his top-up.
-TEST_F(LostAnswers, TellOfATopUpAloneWhatItHasBrought) {
-    const std::string ask = "data { sync_type_list: ORDER_INFO order_info_list { order_id: 'a' } }";
-    ASSERT_TRUE(hearOfPayment(world, "order_id: 'a' state: PAID pay_id: 2007"));
-    complete(*state);
-    know(state->player());
-    call(kSync, ask);
-    const auto late = call(kSync, ask);
-    take(*call(kExchange, "data { times: 1 }"));
-    take(*late);
-    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kCoin), countItems(state->player(), kCoin));
-    take(*call(kSync, ask));
-    expectInStep();
-}
-
-// The sync that has credited the first one was missed, and the next one credits another.
-TEST_F(LostAnswers, TellOfTwoTopUpsWhatBothHaveBrought) {
-    ASSERT_TRUE(hearOfPayment(world, "order_id: 'a' state: PAID pay_id: 2003"));
-    ASSERT_TRUE(hearOfPayment(world, "order_id: 'b' state: PAID pay_id: 2007"));
-    complete(*state);
-    know(state->player());
-    call(kSync, "data { sync_type_list: ORDER_INFO order_info_list { order_id: 'a' } }");
-    take(*call(kSync,
-               "data { sync_type_list: ORDER_INFO order_info_list { order_id: 'a' } order_info_list { order_id: "
-               "'b' } }"));
-    expectInStep();
-}
-
-// The next one would cost more, so the client does not repeat it.
-TEST_F(LostAnswers, AreToldToWhoeverLooksFirst) {
-    for (const unsigned heroClassId : {1002, 1003}) giveHero(*state->mutable_player(), world.tables, heroClassId);
-    call("Game/CampaignGet", "data { campaign_id: 20001 }");
-    const LevelPlace level = findLevel(*state->mutable_player(), world.tables, 21005);
-    ASSERT_TRUE(level);
-    level.level->set_times(level.row->challenge_threshold());
-    const struct {
-        const char *path, *input, *look, *lookInput;
-    } cases[] = {{"Battle/LevelChallenge", "data { level_class_id: 21005 use_diamond: true }", "Game/CampaignGet",
-                  "data { campaign_id: 20001 }"},
-                 {kDraw, "data { type: WARRIOR }", "UserData/BarPolicy", ""}};
-    for (const auto& [path, input, look, lookInput] : cases) {
-        SCOPED_TRACE(path);
-        have(kDiamond, 100);
-        complete(*state);
-        know(state->player());
-        EXPECT_EQ(codeOf(*call(path, input)), 0);
-        call(look, lookInput);
-        take(*call("UserData/Purchase", "data { item_class_id: 17007 count: 1 instant_consume: false }"));
-        call(kSync);
-        take(*call(kSync));
-        expectInStep();
-        EXPECT_TRUE(eventsOf(*call(kSync))->events().empty()) << "another answer may tell it better by now";
-    }
 }
 
 // Of the day's reward, which he has from the first try on.

@@ -111,7 +111,6 @@ TEST_F(World, CreditsEachPaidOrderOnce) {
         const DataSyncOutput told = ask(order);
         ASSERT_EQ(told.result().order_info_size(), 1) << order;
         EXPECT_EQ(told.result().order_info(0).order_stat(), stat) << order;
-        EXPECT_EQ(told.events().events_size() > 0, stat == SUCCESS) << order << ": also for an answer that was lost";
         EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), diamonds) << order;
         EXPECT_EQ(status.charged_diamond(), charged) << order;
         EXPECT_EQ(status.vip_level(), vip) << order;

@@ -145,38 +145,29 @@ TEST_F(Draw, EndsWhenBothTheCardsAndTheServerAreDone) {
 }
 
 // The next one would cost 280 diamonds.
-TEST_F(Draw, IsNotPaidForWhenTheAnswerToAFreeOneWasLost) {
-    const struct {
-        const char* name;
-        unsigned diamonds;
-        bool isLost;  // else it never arrived
-        const char* taps;
-        bool shows;  // the hero
-        unsigned draws;
-    } cases[] = {{"again", 1000, true, "重试", false, 1},
-                 {"cancel", 1000, true, "取消", false, 1},
-                 {"poor", 279, true, "重试", true, 2},
-                 {"free", 1000, false, "重试", true, 2},
-                 {"free-cancel", 1000, false, "取消", false, 1}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.name);
-        support::server().changePlayer([](sandbox::PlayerState& state) { state.clear_hero_draws(); });
-        setPurse(0, c.diamonds);
-        enter();
-        const std::size_t draws = support::server().count(kDraw);
-        c.isLost ? support::server().loseAnswer(kDraw) : support::server().cut(kDraw);
-        tap(kKing);
-        ASSERT_TRUE(waitFor("重试"));
-        play(0.5);
-        tap(c.taps);
-        ASSERT_TRUE(playUntil([&] { return !isDrawing() && sees("收下") == c.shows; }));
-        play(1);
-        picture(std::string("lost-") + c.name);
-        EXPECT_EQ(sees("收下"), c.shows);
-        EXPECT_EQ(diamonds(), c.diamonds);
-        EXPECT_EQ(support::server().count(kDraw) - draws, c.draws);
-        const auto price = all<DrawCardPanel>(scene<Scene>()).front()->currentPriceForDraw(3);
-        EXPECT_EQ(price, c.isLost || c.shows ? 280u : 0u) << "the card tells what the next one costs";
+TEST_F(Draw, IsDoneOnceWhenTheResponseWasLost) {
+    for (const bool isLost : {true, false}) {  // else the request never arrived
+        for (const std::string decision : {"重试", "取消"}) {
+            SCOPED_TRACE(decision + (isLost ? " after the response" : " after the request"));
+            support::server().changePlayer([](sandbox::PlayerState& state) { state.clear_hero_draws(); });
+            setPurse(0, 1000);
+            enter();
+            isLost ? support::server().loseAnswer(kDraw) : support::server().cut(kDraw);
+            tap(kKing);
+            ASSERT_TRUE(waitFor("重试"));
+            play(0.5);
+            tap(decision);
+            play(1);
+            if (decision == "取消") tap(kKing);  // the card still says that it is free
+            ASSERT_TRUE(waitFor("收下"));
+            EXPECT_EQ(diamonds(), 1000u);
+            support::server().changePlayer([](const sandbox::PlayerState& state) {
+                EXPECT_EQ(sandbox::countItems(state.player(), kDiamond), 1000u);
+                EXPECT_EQ(state.hero_draws().count(), 1u);
+            });
+            const auto price = all<DrawCardPanel>(scene<Scene>()).front()->currentPriceForDraw(3);
+            EXPECT_EQ(price, 280u) << "the card tells what the next one costs";
+        }
     }
 }
 

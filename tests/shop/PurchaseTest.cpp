@@ -78,15 +78,13 @@ TEST_F(Purchase, CountsTheSalePriceEverywhere) {
     EXPECT_TRUE(sees("5")) << "what is left";
 }
 
-TEST_F(Purchase, BringsWhatWasPaidForAndNoMoreThanIsAllowed) {
+TEST_F(Purchase, IsPaidForOnceWhenTheResponseWasLost) {
     const auto have = [](unsigned item) { return user_data::PlayerData::instance().itemQuantityForClassId(item); };
     const struct {
         ShopItemCategory tab;
         const char *name, *answer;
         unsigned item, diamonds, left;
-        const char* told;
-    } cases[] = {{kItems, "传承药水", "确定", 17003, 37, 17, "钱不够"},
-                 {kGiftBags, "新手礼包", "购买", 17045, 100, 90, "你已经买过了"}};
+    } cases[] = {{kItems, "传承药水", "确定", 17003, 37, 17}, {kGiftBags, "新手礼包", "购买", 17045, 100, 90}};
     for (const auto& c : cases) {
         setPurse(0, c.diamonds);
         enter(c.tab);
@@ -97,11 +95,8 @@ TEST_F(Purchase, BringsWhatWasPaidForAndNoMoreThanIsAllowed) {
         ASSERT_TRUE(waitFor("重试"));
         play(0.5);
         tap("重试");
-        ASSERT_TRUE(waitFor(c.told));
-        EXPECT_EQ(have(c.item), before + 1) << "it was bought the first time";
-        play(0.5);
-        tap("取消");
-        play(0.5);
+        ASSERT_TRUE(waitFor("购买成功。"));
+        EXPECT_EQ(have(c.item), before + 1);
         EXPECT_TRUE(sees(std::to_string(c.left)));
     }
 }

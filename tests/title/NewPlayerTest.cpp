@@ -53,7 +53,7 @@ TEST_F(NewPlayer, EntersWhenTheAnswerWasLostAndTheServerIsBusy) {
     tap("确定");
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");
-    ASSERT_TRUE(waitFor("已经有英雄了")) << "no other name would help";
+    ASSERT_TRUE(waitFor("服务器繁忙")) << "he has been created";
     picture("refused");
     tap("重试");
     EXPECT_TRUE(waitFor("登录奖励"));

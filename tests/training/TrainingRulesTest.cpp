@@ -99,10 +99,7 @@ TEST_F(TrainingRules, AnOfferIsKeptUntilItIsAcceptedOrReplaced) {
         EXPECT_EQ(diff.hero_updates(0).status().attack(), change.delta_value()) << "it is added to the hero's";
     }
 
-    const Hero after = hero(id);
-    EXPECT_EQ(accept(id).contact().code(), 0) << "the answer was lost";
-    EXPECT_EQ(hero(id).SerializeAsString(), after.SerializeAsString());
-    EXPECT_NE(after.SerializeAsString(), before.SerializeAsString());
+    EXPECT_NE(hero(id).SerializeAsString(), before.SerializeAsString());
 }
 
 TEST_F(TrainingRules, TrainingIsRefusedWithoutPotionsOrPotential) {
@@ -134,8 +131,6 @@ TEST_F(TrainingRules, InheritanceTakesTheGiverAndWhatHeKnows) {
     EXPECT_TRUE(sandbox::findEquipment(player, armour));
     EXPECT_EQ(player.storage().storage_skill().hidden_skills_size(), int(skills) - 1);
 
-    EXPECT_EQ(inherit(giver, id, sandbox::kInheritPotion).data().SerializeAsString(), answer.data().SerializeAsString())
-        << "the answer was lost";
     EXPECT_NE(inherit(second, id, sandbox::kInheritPotion).contact().code(), 0) << "there was one potion";
 }
 

@@ -13,6 +13,7 @@ void Request::reset() {
     method = kGet;
     tag = 0;
     body.clear();
+    headers.clear();
     resumeOffset = 0;
     responseCallback = nullptr;
     dataSink = nullptr;
@@ -33,6 +34,7 @@ void Response::reset() {
     status = -1;
     result = kNoTransfer;
     body.clear();
+    playerVersion.clear();
 }
 
 bool Response::parseResponseData(google::protobuf::MessageLite& message) const { return pb::parse(body, message); }

@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace google::protobuf {
 class MessageLite;
@@ -31,9 +32,10 @@ public:
 
     std::string url;
     int method = kGet;
-    int tag = 0;            // the owner's own
-    std::string body;       // of a POST
-    long resumeOffset = 0;  // bytes that are already here
+    int tag = 0;                       // the owner's own
+    std::string body;                  // of a POST
+    std::vector<std::string> headers;  // in addition, as "Name: value"
+    long resumeOffset = 0;             // bytes that are already here
     std::function<void(const ResponsePtr&)> responseCallback;
 
     // These run on the worker thread, and may end there: let them hold no engine object.
@@ -61,6 +63,7 @@ public:
     int status = -1;           // of HTTP, once a transfer has succeeded
     int result = kNoTransfer;  // 0: the server has answered, whatever it said
     std::string body;
+    std::string playerVersion;  // the header "Player-Version"
 };
 
 }  // namespace qorv::net::http

@@ -108,6 +108,7 @@ ResponsePtr Connection::Transport::doRequest(RequestPtr owned) const {
     }
     if (request.method == Request::kPost) {
         headers.reset(curl_slist_append(nullptr, "Content-Type: application/octet-stream"));
+        for (const std::string& header : request.headers) curl_slist_append(headers.get(), header.c_str());
         curl_easy_setopt(handle_, CURLOPT_HTTPHEADER, headers.get());
         curl_easy_setopt(handle_, CURLOPT_POST, 1L);
         curl_easy_setopt(handle_, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
@@ -119,6 +120,9 @@ ResponsePtr Connection::Transport::doRequest(RequestPtr owned) const {
         long status = -1;
         curl_easy_getinfo(handle_, CURLINFO_RESPONSE_CODE, &status);
         response->status = int(status);
+        curl_header* version = nullptr;
+        if (curl_easy_header(handle_, "Player-Version", 0, CURLH_HEADER, -1, &version) == CURLHE_OK)
+            response->playerVersion = version->value;
     }
     LOG_INFO("HTTP Finished with code %d HTTP_Code:%d URL:%s", response->result, response->status, request.url.c_str());
     return response;

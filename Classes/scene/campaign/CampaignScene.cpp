@@ -63,7 +63,7 @@ bool Scene::init(const Visit& visit) {
     addChild(gate_.get());
     SoundManager::instance().preloadMusic(kMusic);
 
-    if (CampaignData::get(visit.campaignClassId).isCurrent())
+    if (CampaignData::get(visit.campaignClassId).campaignClassId() != 0)
         campaignQueried();
     else
         invokeQueryCampaign();
@@ -164,7 +164,6 @@ void Scene::onBattleButtonClicked(const LevelPlace& level, bool isSweep) {
 void Scene::invokeLevelChallenge(const LevelPlace& level, bool useDiamond) {
     auto options = toldToAnalytics(level);
     options.eventsFirst = false;
-    if (useDiamond) options.lookFirst = [this](bool triesAgain) { gate_->lookForTries(triesAgain); };
     const auto fight = [this, level](const contract::battle_data::LevelChallenge& answer) {
         gotoBattleScene(level, answer);
     };

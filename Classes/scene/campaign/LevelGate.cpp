@@ -11,7 +11,6 @@
 #include "campaign_data/CampaignData.h"
 #include "net/contract/Battle.h"
 #include "net/contract/Items.h"
-#include "net/contract/Player.h"
 #include "net/contract/Shop.h"
 #include "panel/OpenFeature.h"
 #include "user_data/PlayerData.h"
@@ -51,8 +50,7 @@ std::shared_ptr<user_data::ReplayData> battleAt(const LevelPlace& level,
 void LevelGate::enter(const LevelPlace& level, bool isSweep) {
     level_ = level;
     isSweep_ = isSweep;
-    const bool isClear = !isEnergyUnclear_ && CampaignData::get(level.campaignClassId).isCurrent();
-    isClear ? checkAndEnterBattle() : lookFirst(true);
+    checkAndEnterBattle();
 }
 
 void LevelGate::checkAndEnterBattle() {
@@ -169,9 +167,8 @@ void LevelGate::invokePurchase(std::uint32_t itemClassId, unsigned count, bool i
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, count);
         onBought();
     };
-    panel::ServerCallOptions options{.cancelled = [this] { checkAndEnterBattle(); }};
-    if (itemClassId == kEnergyRecovery) options.lookFirst = [this](bool triesAgain) { lookForEnergy(triesAgain); };
-    callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought, std::move(options), itemClassId, count,
+    callServer<contract::shop_data::Purchase>(this, "PURCHASE_ITEM", bought,
+                                              {.cancelled = [this] { checkAndEnterBattle(); }}, itemClassId, count,
                                               instantConsume);
 }
 
@@ -181,84 +178,17 @@ void LevelGate::invokeItemUse() {
         TalkingDataSdk::instance().itemUseFinished(kEnergyRecovery, 1);
         onBought();
     };
-    const auto lookFirst = [this](bool triesAgain) { lookForEnergy(triesAgain); };
-    callServer<contract::user_data::ItemUse>(this, "USING_ITEM", used, {.lookFirst = lookFirst}, kEnergyRecovery, 1u);
+    callServer<contract::user_data::ItemUse>(this, "USING_ITEM", used, {}, kEnergyRecovery, 1u);
 }
 
 void LevelGate::invokeLevelReset() {
     callServer<contract::battle_data::LevelReset>(
-        this, "RESET_LEVEL", [this](const auto&) { onBought(); },
-        {.lookFirst = [this](bool triesAgain) { lookForTries(triesAgain); }}, level_.levelClassId);
+        this, "RESET_LEVEL", [this](const auto&) { onBought(); }, {}, level_.levelClassId);
 }
 
 void LevelGate::onBought() {
     safeCallFunction(boughtCallback);
     checkAndEnterBattle();
-}
-
-// --- What has become of a failed call. It may have been carried out, only its answer was lost, and the next one costs
-// more. So nothing goes on before the server has told how the player stands.
-
-void LevelGate::lookForTries(bool triesAgain) {
-    CampaignData::get(level_.campaignClassId).markOld();
-    lookFirst(triesAgain);
-}
-
-void LevelGate::lookForEnergy(bool triesAgain) {
-    isEnergyUnclear_ = true;
-    lookFirst(triesAgain);
-}
-
-/// Whoever has given up does not hear that this fails too: his next battle asks again.
-void LevelGate::lookFirst(bool triesAgain) {
-    using contract::campaign_data::CampaignGet;
-    if (CampaignData::get(level_.campaignClassId).isCurrent()) return askForMeans(triesAgain);
-    const auto told = [this, triesAgain](const CampaignGet& answer) {
-        CampaignData::put(answer.campaign());
-        askForMeans(triesAgain);
-    };
-    callServer<CampaignGet>(this, "QUERY_CAMPAIGN", told, {.failed = [triesAgain](const auto&) { return !triesAgain; }},
-                            level_.campaignClassId);
-}
-
-namespace {
-
-/// The next cup's price depends on how many he has drunk today.
-void takeDrunkCups(std::uint32_t drunk) {
-    PlayerData& player = PlayerData::instance();
-    const std::uint32_t known = player.status().holy_water_consumed_times();
-    const std::uint32_t cups = player.itemQuantityForClassId(kEnergyRecovery);
-    // One that he has not heard of was his own, if he had any: else it was bought.
-    if (drunk > known && cups > 0) player.setItemQuantityForClassId(kEnergyRecovery, cups - 1);
-    pb::entity::game::user_data::Player_Status status;
-    status.set_holy_water_consumed_times(drunk);
-    player.updateWithStatus(status);
-}
-
-void takeMeans(const pb::entity::game::user_data::DataSyncOutputData& told) {
-    PlayerData& player = PlayerData::instance();
-    if (told.has_player_info()) player.updateWithInfo(told.player_info());
-    if (told.has_diamond_info()) player.setItemQuantityForClassId(kDiamond, told.diamond_info().current_diamond());
-    for (const auto& item : told.item_use_limitation_info().limitations())
-        if (item.item_class_id() == kEnergyRecovery) takeDrunkCups(item.item_use_limit() - item.item_use_balance());
-}
-
-}  // namespace
-
-void LevelGate::askForMeans(bool triesAgain) {
-    using contract::user_data::DataSync;
-    using pb::entity::game::user_data::DataSyncInputData;
-    const auto told = [this, triesAgain](const DataSync& answer) {
-        const bool wantedEnergy = std::exchange(isEnergyUnclear_, false);
-        takeMeans(answer.result());
-        safeCallFunction(boughtCallback);
-        const auto row = level_.information();
-        const bool isLacking = row && PlayerData::instance().energy().value_ < row->energy_consumption();
-        if (triesAgain || (wantedEnergy && isLacking)) checkAndEnterBattle();
-    };
-    callServer<DataSync>(
-        this, "REFRESHING", told, {.failed = [triesAgain](const auto&) { return !triesAgain; }},
-        DataSyncInputData::PLAYERINFO | DataSyncInputData::DIAMOND | DataSyncInputData::ITEM_USE_LIMITATION);
 }
 
 }  // namespace qorv::scene::campaign

@@ -36,8 +36,6 @@ public:
 
     /// The player has pressed a button of the level.
     void enter(const LevelPlace& level, bool isSweep);
-    /// The call has failed for which he pays beyond the tries of the day.
-    void lookForTries(bool triesAgain);
 
 private:
     /// Looks again at what is lacking now.
@@ -60,14 +58,8 @@ private:
     void invokeLevelReset();
     void onBought();
 
-    // --- What has become of a failed call
-    void lookForEnergy(bool triesAgain);
-    void lookFirst(bool triesAgain);
-    void askForMeans(bool triesAgain);
-
     LevelPlace level_;
     bool isSweep_ = false;
-    bool isEnergyUnclear_ = false;  // the call that should have brought some has failed
     // Made when they are first needed.
     Owned<panel::recover::RecoverPanel> recoverPanel_;
     Owned<panel::conversation::ConversationPanel> conversationPanel_;

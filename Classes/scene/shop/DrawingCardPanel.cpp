@@ -21,16 +21,6 @@ void DrawingCardUi::onEnter() {
 }
 
 void DrawingCardPanel::drawCardWithType(int drawType) {
-    isFree_ = false;
-    invokeHeroDraw(drawType);
-}
-
-void DrawingCardPanel::drawFreeCardWithType(int drawType) {
-    isFree_ = true;
-    invokeHeroDraw(drawType);
-}
-
-void DrawingCardPanel::invokeHeroDraw(int drawType) {
     drawType_ = drawType;
     ask<contract::HeroDraw>(
         [this](const contract::HeroDraw& answer) {
@@ -54,11 +44,10 @@ template <class Contract, class... Args>
 void DrawingCardPanel::ask(std::function<void(const Contract&)> drawn, Args... args) {
     drawResult_ = nullptr;
     barPolicyData_ = nullptr;
-    panel::ServerCallOptions options{.cancelled = [this] { view()->closeWithReason(kCancelled); },
-                                     .isPlaying = [this] { return !view()->hasEntered(); }};
-    if (isFree_)
-        options.lookFirst = [this](bool triesAgain) { view()->closeWithReason(triesAgain ? kTriedAgain : kCancelled); };
-    panel::callServer<Contract>(this, "DRAW_HERO", std::move(drawn), std::move(options), args...);
+    panel::callServer<Contract>(this, "DRAW_HERO", std::move(drawn),
+                                {.cancelled = [this] { view()->closeWithReason(kCancelled); },
+                                 .isPlaying = [this] { return !view()->hasEntered(); }},
+                                args...);
 }
 
 void DrawingCardPanel::finish(const HeroDrawNewOutputData& result) {

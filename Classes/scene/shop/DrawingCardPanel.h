@@ -26,20 +26,16 @@ public:
 class DrawingCardPanel : public control::popup_panel::DefaultPanel<DrawingCardUi, kPopups>,
                          public panel::message_box::MessageBoxContainer {
 public:
-    enum CloseReason { kCancelled = 10, kFinished, kTriedAgain };
+    enum CloseReason { kCancelled = 10, kFinished };
 
     DrawingCardPanel() : MessageBoxContainer(this) {}
     /// A type of HeroDrawType.
     void drawCardWithType(int drawType);
-    /// One that costs nothing, as its card says. After a lost answer the next one may cost: another try sends nothing,
-    /// but closes the popup, for the owner to ask first.
-    void drawFreeCardWithType(int drawType);
     /// An item that draws cards when it is used.
     void useItem(std::uint32_t itemClassId);
 
     // For the owner, once it has closed.
     int drawType() const { return drawType_; }
-    bool isFree() const { return isFree_; }
     /// What was drawn. Null unless it has finished.
     std::shared_ptr<const panel::item_received::Loots> loots() const;
     /// What the next draws cost. Null also after the use of an item.
@@ -48,13 +44,11 @@ public:
     }
 
 private:
-    void invokeHeroDraw(int drawType);
     template <class Contract, class... Args>
     void ask(std::function<void(const Contract&)> drawn, Args... args);
     void finish(const pb::entity::game::user_data::HeroDrawNewOutputData& result);
 
     int drawType_ = 0;
-    bool isFree_ = false;
     std::shared_ptr<const pb::entity::game::user_data::HeroDrawNewOutputData> drawResult_;
     std::shared_ptr<const pb::entity::game::server::BarPolicyOutputData> barPolicyData_;
 };

@@ -138,10 +138,9 @@ void Scene::invokePurchase(std::uint32_t itemClassId, std::uint32_t quantity) {
 
 // --- Heroes
 
-void Scene::invokeBarPolicy(std::function<void()> told) {
-    const auto show = [this, told](const contract::server::BarPolicy& answer) {
+void Scene::invokeBarPolicy() {
+    const auto show = [this](const contract::server::BarPolicy& answer) {
         mainUi_->drawCards().setBarPolicyDataList(answer.result().policy_data());
-        safeCallFunction(told);
     };
     panel::callServer<contract::server::BarPolicy>(this, "GETTING_BAR_POLICY", show,
                                                    {.cancelled = [this] { goBack(); }});
@@ -157,9 +156,7 @@ void Scene::onDrawCardButtonClicked(int drawType) {
     if (!price) return;
     if (PlayerData::instance().itemQuantityForClassId(kDiamond) < *price)
         return showNoEnoughMoneyMessageBox(CurrencyType::DIAMOND);
-    if (*price != 0) return drawHero(drawType);
-    drawingCardPanel_->drawFreeCardWithType(drawType);
-    addChild(drawingCardPanel_.get());
+    drawHero(drawType);
 }
 
 void Scene::drawHero(int drawType) {
@@ -168,21 +165,10 @@ void Scene::drawHero(int drawType) {
 }
 
 void Scene::onDrawingCardPanelClosed(int reason) {
-    if (reason == DrawingCardPanel::kTriedAgain) return invokeBarPolicy([this] { tryFreeDrawAgain(); });
-    // It may have succeeded, and only the answer was lost: then the card is free no more.
-    if (reason == DrawingCardPanel::kCancelled && drawingCardPanel_->isFree()) return invokeBarPolicy();
     if (reason != DrawingCardPanel::kFinished) return;
     mainUi_->drawCards().setBarPolicyDataList(drawingCardPanel_->barPolicyData()->policy_data());
     mainUi_->refresh();
     if (!drawn()->empty()) showReceivedItem();
-}
-
-/// What was shown as free is not paid for. Whoever cannot pay is told instead whom he has drawn.
-void Scene::tryFreeDrawAgain() {
-    const int drawType = drawingCardPanel_->drawType();
-    const std::uint32_t price = mainUi_->drawCards().currentPriceForDraw(drawType).value_or(0);
-    if (price == 0) return onDrawCardButtonClicked(drawType);
-    if (PlayerData::instance().itemQuantityForClassId(kDiamond) < price) drawHero(drawType);
 }
 
 void Scene::showReceivedItem() {

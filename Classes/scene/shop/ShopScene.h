@@ -32,7 +32,6 @@ private:
     void onQuantityInputPanelClosed(int reason);
     void onMoneyExchangePanelClosed(int reason);
     void onDrawingCardPanelClosed(int reason);
-    void tryFreeDrawAgain();
     void onItemReceivedPanelClosed(int reason);
     void showHeroDetailPanel(std::uint32_t heroClassId);
     void goBack();
@@ -42,7 +41,7 @@ private:
     void confirmPurchase(const pb::entity::game::shop_data::ShopItem_Information& item);
     void askForQuantity(const pb::entity::game::shop_data::ShopItem_Information& item);
     void invokePurchase(std::uint32_t itemClassId, std::uint32_t quantity);
-    void invokeBarPolicy(std::function<void()> told = {});
+    void invokeBarPolicy();
 
     Ident returnTo_ = Ident::kTown;
     Owned<DetailPanel> detailPanel_;

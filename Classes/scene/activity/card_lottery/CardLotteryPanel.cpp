@@ -108,7 +108,6 @@ bool CardLotteryPanel::onTouchBegan(const engine::Touch& touch) {
 }
 
 void CardLotteryPanel::playLottery() {
-    if (!knowsFreePlays_) return checkFreePlays(true);
     if (ActivityDataManager::instance().cardLotteryActivity().free_times() > 0) return invokeCardLottery(0);
     isPaymentAgreed_ ? useDiamond() : showDiamondNotice();
 }
@@ -130,29 +129,10 @@ void CardLotteryPanel::useDiamond() {
     invokeCardLottery(cost);
 }
 
-panel::ServerCallOptions CardLotteryPanel::waiting() {
-    return {.began = [this] { state_ = kWaiting; }, .cancelled = [this] { state_ = kIdle; }};
-}
-
 void CardLotteryPanel::invokeCardLottery(unsigned cost) {
     const auto show = [this, cost](const CardLottery& answer) { handleCardLottery(answer, cost); };
-    panel::ServerCallOptions options = waiting();
-    if (cost == 0) options.lookFirst = [this](bool triesAgain) { checkFreePlays(triesAgain); };
-    panel::callServer<CardLottery>(this, "PLAYING_LOTTERY", show, std::move(options));
-}
-
-/// A free one may have succeeded, and only the answer was lost: nobody pays for a play that was shown as free. As long
-/// as this fails too, each touch asks again.
-void CardLotteryPanel::checkFreePlays(bool playsThen) {
-    knowsFreePlays_ = false;
-    const auto told = [this, playsThen](const ActivityRefresh& answer) {
-        knowsFreePlays_ = true;
-        state_ = kIdle;
-        ActivityDataManager::instance().set(answer.result());
-        refresh();
-        if (playsThen && answer.result().card_lottery_activity().free_times() > 0) playLottery();
-    };
-    panel::callServer<ActivityRefresh>(this, "REFRESH_ACTIVITIES", told, waiting());
+    panel::callServer<CardLottery>(this, "PLAYING_LOTTERY", show,
+                                   {.began = [this] { state_ = kWaiting; }, .cancelled = [this] { state_ = kIdle; }});
 }
 
 void CardLotteryPanel::handleCardLottery(const CardLottery& answer, unsigned cost) {

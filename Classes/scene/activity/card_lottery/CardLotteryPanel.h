@@ -92,17 +92,13 @@ private:
     void playLottery();
     void showDiamondNotice();
     void useDiamond();
-    /// For a call: no play begins meanwhile.
-    panel::ServerCallOptions waiting();
     void invokeCardLottery(unsigned cost);
-    void checkFreePlays(bool playsThen);
     void handleCardLottery(const CardLottery& answer, unsigned cost);
     void uncover(const engine::Touch& touch);
     void showResult(float);
     void endPlay();
 
     State state_ = kIdle;
-    bool knowsFreePlays_ = true;    // not after a free one has failed
     bool isPaymentAgreed_ = false;  // for as long as the panel lives
     bool isOnBoard_ = false;        // the finger that is down
     std::array<Mosaic, LotteryMosaicTable::kMosaics> mosaics_;

@@ -157,13 +157,12 @@ void StyxFerryPanel::invokeStyxEnter() {
     callServer<contract::StyxEnter>(this, "REFRESH_ACTIVITIES", show, {.cancelled = giveUp});
 }
 
-/// The boat may be on its way although the answer is lost.
 void StyxFerryPanel::invokeStyxFerry() {
     const auto show = [this](const contract::StyxFerry& answer) {
         take(answer);
         refresh();
     };
-    callServer<contract::StyxFerry>(this, "STYX_FERRYING", show, {.lookFirst = [this](bool) { invokeStyxEnter(); }});
+    callServer<contract::StyxFerry>(this, "STYX_FERRYING", show, {});
 }
 
 void StyxFerryPanel::invokeStyxReach() {
@@ -174,14 +173,12 @@ void StyxFerryPanel::invokeStyxReach() {
     callServer<contract::StyxReach>(this, "STYX_REACHING", show, {});
 }
 
-/// The goods may have changed although the answer is lost, and what is shown as free may cost diamonds by now.
 void StyxFerryPanel::invokeTreasureBoxGain() {
     const auto show = [this](const contract::StyxTreasureBoxGain& answer) {
         StyxDataManager::instance().setGoods(answer.result());
         refresh();
     };
-    callServer<contract::StyxTreasureBoxGain>(this, "REFRESH_GOODS", show,
-                                              {.lookFirst = [this](bool) { invokeStyxEnter(); }});
+    callServer<contract::StyxTreasureBoxGain>(this, "REFRESH_GOODS", show, {});
 }
 
 void StyxFerryPanel::invokeTreasureBoxOpen() {

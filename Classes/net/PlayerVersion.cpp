@@ -1,0 +1,24 @@
+#include "net/PlayerVersion.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace qorv::net {
+
+std::string PlayerVersion::held() const { return std::to_string(playerId_) + ' ' + std::to_string(version_); }
+
+bool PlayerVersion::advance(const std::string& header) {
+    unsigned playerId = 0, from = 0, to = 0;
+    if (std::sscanf(header.c_str(), "%u %u %u", &playerId, &from, &to) != 3) return true;
+    if (from == 0 || playerId_ == 0) {  // the whole player
+        playerId_ = playerId;
+        version_ = to;
+        return true;
+    }
+    if (playerId != playerId_) return true;  // a late response for the previous player
+    const bool isKnown = from < version_ && to <= version_;
+    if (from <= version_) version_ = std::max(version_, to);
+    return !isKnown;
+}
+
+}  // namespace qorv::net

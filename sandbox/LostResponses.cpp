@@ -1,0 +1,62 @@
+#include "sandbox/LostResponses.h"
+
+#include "sandbox/Changes.h"
+#include "sandbox/Operations.h"
+
+namespace sandbox {
+
+using google::protobuf::MessageLite;
+using qorv::pb::entity::game::event_data::EventList;
+
+const KeptResponse* findResponse(const Session& session) {
+    if (session.idempotencyKey.empty() || !session.account) return nullptr;
+    return find(session.account->responses(), &KeptResponse::idempotency_key, session.idempotencyKey);
+}
+
+void keepResponse(Session& session, const MessageLite& output) {
+    constexpr int kMost = 10;  // the client sends one request after the other, but the player may retry later
+    if (session.idempotencyKey.empty() || !session.account) return;
+    auto& responses = *session.account->mutable_responses();
+    if (responses.size() == kMost) responses.DeleteSubrange(0, 1);
+    KeptResponse& kept = *responses.Add();
+    kept.set_idempotency_key(session.idempotencyKey);
+    kept.set_output(output.SerializePartialAsString());
+}
+
+void forgetOldStates(const Session& session) {
+    auto& states = *session.state->mutable_older_states();
+    if (session.clientVersion)
+        eraseIf(states, [&](const OlderState& state) { return state.version() < *session.clientVersion; });
+    else
+        states.Clear();
+}
+
+void tellChanges(Session& session, const Player& before, MessageLite& output) {
+    PlayerState& state = *session.state;
+    auto& olderStates = *state.mutable_older_states();
+    const bool hasMissed = !olderStates.empty();
+    if (!changesBetween(before, state.player()).events().empty()) {
+        OlderState& older = *olderStates.Add();
+        older.set_version(state.version());
+        *older.mutable_player() = before;
+        state.set_version(state.version() + 1);
+    }
+    EventList* const events = eventsOf(output);
+    if (!events) return;
+    session.versions = {olderStates.empty() ? state.version() : olderStates[0].version(), state.version()};
+    if (session.tellsWholePlayer) {
+        session.versions.first = 0;
+        return;
+    }
+
+    // The client may hold any of the older states, since responses can overtake each other. So the response includes
+    // what differs from any of them.
+    EventList changes;
+    for (const OlderState& older : olderStates) changes.MergeFrom(changesBetween(older.player(), state.player()));
+    changes.MergeFrom(*events);  // the model changes first
+    events->Swap(&changes);
+    // Changes of a hero are differences, which would count twice.
+    if (hasMissed) events->MergeFrom(heroesAgain(state.player()));
+}
+
+}  // namespace sandbox
