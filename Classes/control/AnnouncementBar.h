@@ -1,4 +1,4 @@
-// The line of world news at the top of the screen.
+// News ticker at the top of the screen.
 #pragma once
 #include "engine/Text.h"
 #include "net/BackgroundSyncClient.h"
@@ -6,16 +6,18 @@
 
 namespace qorv::control {
 
-/// There is one bar, which goes from scene to scene, so that its text runs on.
+/// Scrolls the server's announcements. There is only one instance: it moves from scene to scene, so that a scene change
+/// doesn't interrupt the text.
 class AnnouncementBar : public LayoutWidget<AnnouncementBar>, private net::BackgroundSyncClient::Delegate {
 public:
     static constexpr auto kClass = "control::AnnouncementBar";
     static constexpr auto kLayout = "interface/%s/common/world_news";
     static void bind(Binding<AnnouncementBar>& b) { b.members({BOUND(messageLabel_)}); }
 
-    /// Null while its layout cannot be loaded.
+    /// Returns null if the layout can't be loaded.
     static AnnouncementBar* instance();
-    /// The bar without a parent, for the caller to show.
+    /// Detaches the bar from its current scene and returns it, so that the caller can add it to another one. Returns
+    /// null if the layout can't be loaded.
     static AnnouncementBar* take();
 
     void onLayoutLoaded();

@@ -1,10 +1,11 @@
-// Numbers made of picture digits. Layouts leave a node where they stand.
+// Numbers drawn with bitmap digits. The layout contains a placeholder node for each number.
 #pragma once
 #include "control/NumberLabels.h"
 
 namespace qorv::control {
 
-/// In the middle of the node. Without its font it shows nothing.
+/// Adds a number label to the placeholder `place`, centred on its origin. If the font can't be loaded, the label stays
+/// blank.
 inline Owned<LabelAtlasWithKerning> numberOn(engine::Node& place, const char* font, unsigned indent = 5) {
     auto* number = createNode<LabelAtlasWithKerning>(font);
     if (!number) number = createNode<LabelAtlasWithKerning>();

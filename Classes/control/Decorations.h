@@ -1,4 +1,5 @@
-// Nodes that only play their layout's timelines, and nodes that report when they are scaled.
+// Small widgets: nodes that play the timelines of their layout, an icon with a label, and nodes that report changes of
+// their scale.
 #pragma once
 #include "engine/Sprite.h"
 #include "engine/Text.h"
@@ -6,7 +7,7 @@
 
 namespace qorv::control {
 
-/// A node whose owner runs its timelines.
+/// Node whose owner starts its timelines.
 class AnimationNode : public LayoutWidget<AnimationNode> {
 public:
     static constexpr auto kClass = "control::AnimationNode";
@@ -18,7 +19,7 @@ public:
     using LayoutWidget::run;
 };
 
-/// Plays "enter" whenever it enters the stage.
+/// Base class of widgets that play their "enter" timeline whenever they enter the stage.
 template <class Self>
 class AutoAnimateImpl : public LayoutWidget<Self> {
 public:
@@ -32,14 +33,13 @@ class AutoAnimateNode : public AutoAnimateImpl<AutoAnimateNode> {
 public:
     static constexpr auto kClass = "control::AutoAnimateNode";
 };
-/// "Connecting", while a waiting box stands.
+/// The animated text "Connecting" of a waiting box.
 class ConnectingLabel : public AutoAnimateImpl<ConnectingLabel> {
 public:
     static constexpr auto kClass = "control::ConnectingLabel";
     static void bind(Binding<ConnectingLabel>& b) { b.embeds<AutoAnimateNode>(); }
 };
 
-/// An icon with a text.
 class IconLabel : public LayoutWidget<IconLabel, engine::Sprite> {
 public:
     static constexpr auto kClass = "control::IconLabel";
@@ -57,7 +57,7 @@ private:
 template <class Self, class Base>
 class UnknownWithScaleChangedCallback : public LayoutWidget<Self, Base> {
 public:
-    /// 0 for x, 1 for y.
+    /// Called when the scale changes. `axis` is 0 for x and 1 for y.
     std::function<void(int axis)> scaleChangedCallback;
 
     void setScaleX(float scale) override {

@@ -26,7 +26,7 @@ void ExperienceBar::show(std::uint32_t experience, std::uint32_t nextLevel) {
     if (bar_) bar_->setPercentage(nextLevel > 0 ? float(experience) / float(nextLevel) * 100 : 0);
     if (!currentLabel_ || !nextLevelLabel_) return;
     nextLevelLabel_->setText("/" + std::to_string(nextLevel));
-    // The "/" follows the number before it.
+    // Keeps the "/" directly behind the current experience, whose width has changed.
     const float before = currentLabel_->contentSize().width;
     currentLabel_->setText(std::to_string(experience));
     const float grown = currentLabel_->contentSize().width - before;

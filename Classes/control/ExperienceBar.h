@@ -1,4 +1,4 @@
-// The player's experience in his level: a bar, and the digits over it.
+// Progress bar that shows the player's experience and the amount needed for the next level.
 #pragma once
 #include <cstdint>
 
@@ -7,7 +7,8 @@
 
 namespace qorv::control {
 
-/// Drives the parts that a view has got from its layout: the bar's picture, and the places of the two figures.
+/// Controls widgets that belong to a view's layout: the sprite of the bar, and the placeholder nodes of the two
+/// numbers.
 class ExperienceBar {
 public:
     void onLayoutLoaded(engine::Sprite* bar, engine::Node* current, engine::Node* nextLevel);

@@ -1,4 +1,5 @@
-// Lists of fragments, of which enough make a new piece of equipment or a new skill.
+// Lists of equipment and skill fragments. The player can assemble a new piece of equipment or a new skill from enough
+// fragments of one kind.
 #pragma once
 #include "control/Icons.h"
 #include "control/tableview/TableList.h"
@@ -7,10 +8,11 @@
 
 namespace qorv::control {
 
-/// What a row reports.
+/// The codes that `itemClickedCallback` receives.
 enum FragmentRowCode { kShowFragment, kAssembleFragment, kSellFragment };
 
-/// Base of the rows: what the stack makes, how many fragments there are, and how many it takes.
+/// Base class of the rows. Shows what the fragments can be assembled into, how many the player has, and how many are
+/// needed.
 template <class SelfClass>
 class FragmentRow : public LayoutWidget<SelfClass, engine::Layer> {
 public:
@@ -41,7 +43,7 @@ protected:
         nameLabel_->setText(made.name());
         qualityIcon_->setQuality(made.quality());
         setLabelForFraction(quantityLabel_.get(), stack.message().quantity(), made.fragment_count());
-        vocationIcon_->setVisible(timelineForVocation(made.vocation()) != nullptr);  // some serve everybody
+        vocationIcon_->setVisible(timelineForVocation(made.vocation()) != nullptr);  // hidden if anyone can use it
         vocationIcon_->setVocation(made.vocation());
         assembleButton_->setEnabled(stack.canAssemble());
     }
@@ -56,8 +58,9 @@ private:
     Owned<engine::Button> assembleButton_;
 };
 
-/// The list, filled from the start. `Self` names its class, and gives the player's stacks in
-/// `static const user_data::RecordList<Data>& stacks()`; `Row` has a `setFragment(const Data&)`.
+/// Base class of the lists. Loads the player's stacks of fragments when the layout has been read. `SelfClass` defines
+/// `kClass` and `static const user_data::RecordList<Data>& stacks()`, which returns the player's stacks. `Row` defines
+/// `setFragment(const Data&)`.
 template <class SelfClass, class Row, class Data>
 class FragmentList : public tableview::SharedRowList<SelfClass, Row, const user_data::RecordList<Data>, kSceneLists> {
 public:
@@ -72,13 +75,14 @@ public:
         tableview::ListLayer::onLayoutLoaded();
         refresh();
     }
-    /// In its order, and in its place.
+    /// Reloads and sorts the player's stacks. Keeps the scroll position.
     void refresh() {
         auto stacks = std::make_shared<user_data::RecordList<Data>>(SelfClass::stacks());
         user_data::sortFragments(*stacks);
         this->renewRows(std::move(stacks));
     }
-    /// Once something was made of them: the stack stays where it stands, unless it is used up.
+    /// Updates the row of a stack after some of its fragments have been used. The rows are only sorted again if the
+    /// stack is used up.
     void refreshForClassId(std::uint32_t classId) {
         for (unsigned index = 0; index < this->rowCount(); ++index) {
             const Stack stack = fragmentForIndex(index);
@@ -86,7 +90,7 @@ public:
             return stack->message().quantity() == 0 ? refresh() : this->refreshRow(index);
         }
     }
-    /// Null behind the end.
+    /// Returns null if `index` is out of range.
     Stack fragmentForIndex(unsigned index) const {
         return index < this->rowCount() ? this->rows()->at(index) : nullptr;
     }

@@ -12,7 +12,7 @@ void GoodsText::showText(const std::string& name, const std::string& description
     const float start = nameLabel_->position().x + nameLabel_->contentSize().width + gap_;
     descriptionLabel_->setPosition({start, descriptionLabel_->position().y});
     const float room = right - gap_ - start;
-    const std::string beginning = utility::Utf8String::beginningOf(description);  // a popup has the rest
+    const std::string beginning = utility::Utf8String::beginningOf(description);  // a popup shows the full text
     descriptionLabel_->setText(room > 0 ? textWithin(room, beginning, descriptionLabel_->font()) : "");
 }
 

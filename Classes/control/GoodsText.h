@@ -1,12 +1,12 @@
-// What a row says of a thing for sale: its name, and behind it the beginning of its description.
+// Text of a list row that offers an item: the item's name, followed by the beginning of its description.
 #pragma once
 #include "engine/Text.h"
 #include "utility/Binding.h"
 
 namespace qorv::control {
 
-/// A further base of such rows. Their layout has a label for each, as far apart as the two are to stand, whatever the
-/// name's length.
+/// Mixin for list rows that offer an item. Binds the layout's name and description labels. The distance between the
+/// positions of the two labels in the layout becomes the gap between the end of the name and the description.
 class GoodsText {
 protected:
     template <class Self>
@@ -14,7 +14,7 @@ protected:
         b.members({{"nameLabel_", &GoodsText::nameLabel_}, {"descriptionLabel_", &GoodsText::descriptionLabel_}});
     }
     void finishText();
-    /// `right` is where the row ends.
+    /// Shows both texts, shortened to end before `right`, the x coordinate of the row's right edge.
     void showText(const std::string& name, const std::string& description, float right);
 
 private:

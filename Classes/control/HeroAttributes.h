@@ -1,4 +1,3 @@
-// The attributes of a hero as plain numbers.
 #pragma once
 #include "engine/Text.h"
 #include "utility/Binding.h"
@@ -9,7 +8,7 @@ class Hero_Status;
 
 namespace qorv::control {
 
-/// A further base of what shows them. Its layout has a label for each, under these names.
+/// Mixin for widgets that show a hero's attributes. Binds the layout's label for each attribute.
 class HeroAttributes {
 protected:
     template <class Self>
@@ -19,7 +18,7 @@ protected:
                    {"defenseLabel_", &HeroAttributes::defenseLabel_},
                    {"intelligenceLabel_", &HeroAttributes::intelligenceLabel_},
                    {"speedLabel_", &HeroAttributes::speedLabel_}});
-        b.optionalMembers({{"manaLabel_", &HeroAttributes::manaLabel_}});  // the gallery shows none
+        b.optionalMembers({{"manaLabel_", &HeroAttributes::manaLabel_}});  // the gallery's layout has none
     }
     void showAttributes(const pb::entity::game::user_data::Hero_Status& status);
 

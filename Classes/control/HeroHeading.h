@@ -1,5 +1,5 @@
-// Who a hero is, wherever he is shown: his picture, his title and name in the colour of his quality, his vocation, and
-// how far he has come.
+// The widgets that identify a hero on all screens: picture, title and name in the colour of the quality, vocation,
+// level and stars.
 #pragma once
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
@@ -11,7 +11,8 @@ class HeroData;
 
 namespace qorv::control {
 
-/// A further base of rows, popups and cards. Their layout places what of it they show, under these names.
+/// Mixin for rows, popups and cards that show a hero. All widgets are optional: a layout contains only those that it
+/// needs.
 class HeroHeading {
 protected:
     template <class Self>
@@ -26,11 +27,11 @@ protected:
     }
     void finishHeading(LevelLabel::Style style = LevelLabel::kNormal);
 
-    /// With his picture of that category of `HeroAvatar`.
+    /// Shows one of the player's heroes. `picture` is a category of `HeroAvatar`.
     void showHeading(const user_data::HeroData& hero, unsigned picture);
-    /// A class of heroes, which has neither level nor stars.
+    /// Shows a hero class. Doesn't change the level and the stars, because a class has none.
     void showHeading(const pb::entity::game::user_data::Hero_Information& row, unsigned picture);
-    /// Anybody; a vocation of 0 shows none.
+    /// Shows any character, for example a monster. A `vocation` of 0 hides the vocation icon.
     void showHeading(const RewardLook& look, int vocation);
     void showGrowth(unsigned level, unsigned surmountLevel);
 

@@ -1,4 +1,4 @@
-// One place of a formation with the hero who stands in it.
+// A formation slot with its hero.
 #pragma once
 #include <memory>
 
@@ -28,22 +28,22 @@ public:
 
     void setMode(Mode mode);
     void setSymbol(int symbol);
-    /// Counted from 0.
+    /// `index` is the position in the formation, starting at 0.
     void setIndex(unsigned index);
-    /// Null: nobody.
+    /// Null clears the slot.
     void setHero(const std::shared_ptr<user_data::HeroData>& hero);
-    /// The one that was set last; null after a fighter.
+    /// The hero passed to `setHero`. Null after `setHeroProtobuf` or `setMember`.
     const std::shared_ptr<user_data::HeroData>& hero() const { return hero_; }
-    /// One of another player. Null: nobody.
+    /// Shows another player's hero. Null clears the slot.
     void setHeroProtobuf(const pb::entity::game::user_data::Hero* hero);
-    /// A fighter of a battle, who may be a monster.
+    /// Shows a participant of a battle, which can be a hero or a monster.
     void setMember(const pb::entity::game::battle_data::Team_Member& member);
 
 private:
     void clicked(int tag);
     void setMonster(std::uint32_t classId);
     void showNobody();
-    /// Heroes alone have a quality, a level and stars.
+    /// Shows or hides the quality, level and stars, which monsters don't have.
     void setGrowthVisible(bool visible);
 
     ShownValue<Mode> mode_{Mode(7)};

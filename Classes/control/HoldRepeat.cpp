@@ -27,7 +27,7 @@ void HoldRepeat::end() {
 }
 
 void HoldRepeat::repeat(float) {
-    const auto once = once_;  // it may end the hold
+    const auto once = once_;  // a copy, because the call may run `end()`
     if (!once() || !once_) return end();
     wait_ = std::max(wait_ - step_, last_);
     scheduleOnce(&HoldRepeat::repeat, wait_);

@@ -1,4 +1,4 @@
-// Does a thing again and again while a finger rests, faster and faster.
+// Repeats an action faster and faster while a finger is held down.
 #pragma once
 #include <functional>
 
@@ -6,14 +6,14 @@
 
 namespace qorv::control {
 
-/// A child of what is held.
+/// The timer of the repetition. Add it as a child to the node that is held.
 class HoldRepeat : public engine::Node {
 public:
-    /// Seconds: the first time comes after `first`, and each further wait is shorter by `step`, down to `last`. That is
-    /// every frame for 0.
+    /// All times are in seconds. The first call happens after `first`. Each following interval is shorter by `step`,
+    /// until it reaches `last`. A `last` of 0 means one call per frame.
     static HoldRepeat* create(float first, float step, float last = 0);
 
-    /// `once` returns whether there may be a next time.
+    /// Calls `once` repeatedly until it returns false or `end()` is called.
     void begin(std::function<bool()> once);
     void end();
 

@@ -28,7 +28,7 @@ void StripIcon::setContentSize(engine::Size size) {
     if (IconStrip* const strip = this->strip()) strip->pack();
 }
 
-/// It stands on the strip's container.
+/// Icons are children of the strip's container, so the strip is the parent's parent.
 IconStrip* StripIcon::strip() const { return parent() ? dynamic_cast<IconStrip*>(parent()->parent()) : nullptr; }
 
 // --- The strip
@@ -51,14 +51,14 @@ void IconStrip::addIcon(StripIcon* icon) {
 void IconStrip::removeIcons() {
     for (const auto& icon : std::exchange(icons_, {})) icon->removeFromParent();
     chosen_ = touched_ = kNone;
-    last_ = {};  // it may come back as another one
+    last_ = {};  // the same icon object may be added again
     isTold_ = true;
     unschedule(&IconStrip::tell);
     pack();
 }
 
-/// Edge to edge, the first one at the left or at the top. What is in sight stays there, as far as the strip still
-/// reaches.
+/// Places the icons edge to edge, starting at the left or at the top. Keeps the scroll position if the new content is
+/// long enough.
 void IconStrip::pack() {
     engine::Size size = isColumn() ? engine::Size{viewSize().width, 0} : engine::Size{0, viewSize().height};
     float& length = isColumn() ? size.height : size.width;
@@ -116,7 +116,7 @@ void IconStrip::tell(float) {
 
 void IconStrip::onEnter() {
     ScrollView::onEnter();
-    if (!isTold_) tellSoon();  // chosen off the stage, or just before it left
+    if (!isTold_) tellSoon();  // selected while off the stage, or just before leaving it
 }
 
 unsigned IconStrip::indexAt(const engine::Touch& touch) const {

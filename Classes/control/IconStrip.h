@@ -1,4 +1,4 @@
-// A row or a column of icons that scrolls, of which one is chosen.
+// A scrolling row or column of icons, one of which is selected.
 #pragma once
 #include <functional>
 #include <vector>
@@ -10,8 +10,8 @@ namespace qorv::control {
 
 class IconStrip;
 
-/// Base of an icon's class, which says its layout. That has the timelines "normal" and "highlight", and "disable" where
-/// there are icons that cannot be chosen. An icon may unfold meanwhile: the others make room for it.
+/// Base class of the icons. A subclass needs a layout with the timelines "normal" and "highlight", and also "disable"
+/// if its icons can be disabled. If a timeline changes the size of an icon, the other icons move to make room for it.
 class StripIcon : public engine::Layer {
 public:
     enum State { kNormal, kHighlight, kDisabled, kNoState };
@@ -27,25 +27,26 @@ private:
     ShownValue<State> state_{kNoState};
 };
 
-/// The chosen icon moves to the middle, and again when it has unfolded. Who taps through several is asked for nothing
-/// yet: the choice is told a moment after the last tap. A locked strip stands still, whatever is tapped.
+/// Scrolls the selected icon to the middle, and again when its timeline has ended, because its size may have changed.
+/// `choiceCallback` is delayed: if the player taps several icons in quick succession, only the last one is reported. A
+/// locked strip doesn't scroll, but its icons can still be selected.
 class IconStrip : public engine::ScrollView {
 public:
     static constexpr unsigned kNone = ~0u;
-    static constexpr float kSeconds = 0.25f;  // of the way to the middle, and until the choice is told
+    static constexpr float kSeconds = 0.25f;  // duration of the scrolling, and default delay of `choiceCallback`
 
     std::function<void(unsigned index)> choiceCallback;
-    /// Until a choice is told; 0: at once.
+    /// Delay of `choiceCallback` in seconds. If it is 0, the callback is called immediately.
     float patience = kSeconds;
 
-    /// A row; a layout makes it a column by `direction=vertical`.
+    /// Creates a row. A layout can change it to a column with `direction=vertical`.
     bool init() override;
-    /// Behind all others. One without a state shows the normal one.
+    /// Appends an icon. If it has no state yet, it gets `kNormal`.
     void addIcon(StripIcon* icon);
     void removeIcons();
     unsigned count() const { return unsigned(icons_.size()); }
     StripIcon* icon(unsigned index) const { return index < count() ? icons_[index].get() : nullptr; }
-    /// Nothing happens for the chosen one, and for one that is disabled or not there.
+    /// Selects an icon. Does nothing if the icon is already selected or disabled. An invalid index is logged.
     void choose(unsigned index);
     unsigned chosen() const { return chosen_; }
     void showInMiddle(const StripIcon& icon, float seconds = kSeconds);
@@ -55,7 +56,7 @@ public:
     void onTouchEnded(const engine::Touch& touch) override;
 
 protected:
-    /// Not told of a disabled one, nor of the chosen one.
+    /// Called when the player taps an icon that is neither disabled nor selected.
     virtual void onIconTapped(unsigned index) { choose(index); }
 
 private:
@@ -70,7 +71,7 @@ private:
     std::vector<engine::Ref<StripIcon>> icons_;
     unsigned chosen_ = kNone;
     unsigned touched_ = kNone;
-    engine::Weak<StripIcon> last_;  // that was chosen or tapped
+    engine::Weak<StripIcon> last_;  // selected or tapped most recently
     bool isTold_ = true;
 };
 

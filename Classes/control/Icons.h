@@ -1,4 +1,4 @@
-// Small pictures that show one value by a timeline of their own layout.
+// Small icons. Each icon shows a value by playing the matching timeline of its layout.
 #pragma once
 #include "control/MaskedSprite.h"
 #include "engine/Sprite.h"
@@ -7,21 +7,22 @@
 
 namespace qorv::control {
 
-/// The letter grade: 1 (D) to 5 (S).
+/// Quality as a letter, from 1 (D) to 5 (S).
 class QualityIcon : public LayoutWidget<QualityIcon> {
 public:
     static constexpr auto kClass = "control::QualityIcon";
     void setQuality(int quality);
-    /// Hidden for a thing that has none.
+    /// Like `setQuality`, but hides the icon if `quality` is 0.
     void showQuality(int quality);
 };
 
-/// The timeline that shows it, in all layouts that tell a quality; "none" for one that there is not.
+/// Returns the name of the timeline for a quality, which is the same in all layouts. Returns "none" for an invalid
+/// quality.
 const char* timelineForQuality(int quality);
-/// Null for one that there is not.
+/// Returns the name of the timeline for a vocation. Returns null for any other value, such as 0.
 const char* timelineForVocation(int vocation);
 
-/// The medal of the first three places; hidden for all others.
+/// Medal for the ranks 1 to 3. Hidden for all other ranks.
 class RankIcon : public LayoutWidget<RankIcon> {
 public:
     static constexpr auto kClass = "control::RankIcon";
@@ -39,7 +40,7 @@ private:
     int type_ = 0;
 };
 
-/// The numbered badge of a place in a list.
+/// Badge with the position of an item in a list, from 1 to 8. `number` is the zero-based index.
 class ItemListNumber : public LayoutWidget<ItemListNumber> {
 public:
     enum State : int { kNormal, kHighlight };
@@ -51,7 +52,7 @@ public:
 
 private:
     unsigned number_ = 0;
-    State state_ = State(3);  // none shown yet
+    State state_ = State(3);  // invalid, so that the first state is always shown
 };
 
 class SuitIcon : public LayoutWidget<SuitIcon> {
@@ -103,7 +104,7 @@ public:
 private:
     Owned<QualityIcon> frame_;
     Owned<engine::Node> iconNode_;
-    Owned<MaskedSprite> picture_;  // made with the first icon
+    Owned<MaskedSprite> picture_;  // created when the first icon is set
 };
 
 /// An icon with name, quality, stars and suit mark.

@@ -25,8 +25,8 @@ constexpr const char* kModes[] = {
     "armor",          "equipment",          "skill",         "hero", "soul", "item", "empty",
     "armor_fragment", "equipment_fragment", "skill_fragment"};
 constexpr unsigned kMaxSkillLevel = 10;
-constexpr unsigned kLargePicture = 1;  // of equipment and skills
-constexpr float kRim = 18;             // on both sides of the name
+constexpr unsigned kLargePicture = 1;  // artwork category of equipment and skills
+constexpr float kRim = 18;             // sum of the margins left and right of the name, in points
 
 }  // namespace
 
@@ -86,7 +86,7 @@ void ItemCard::show(Mode mode, const RewardLook& look) {
     setQuality(std::max(look.quality, 1));
     showPicture(pictureFor(mode), look.picture);
     nameLabel_->setText(look.name);
-    // A long name is written smaller, not beyond the card.
+    // Scales down a name that is wider than the card.
     narrowTo(contentSize().width - kRim, nameLabel_.get());
     complexNameLabel_->setName(look.title, look.name, look.quality);
     if (look.quality != 0) qualityIcon_->setQuality(look.quality);

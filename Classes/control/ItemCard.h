@@ -1,4 +1,4 @@
-// The large card of one thing that the player can own or win.
+// Large card for anything that the player can own or win: a hero, soul, item, piece of equipment, skill or fragment.
 #pragma once
 #include <memory>
 
@@ -34,7 +34,7 @@ public:
     };
     static constexpr auto kClass = "control::ItemCard";
     static void bind(Binding<ItemCard>& b);
-    /// With the flag, heroes look the other way.
+    /// `flip` mirrors the pictures of heroes.
     void onLayoutLoaded(bool flip = false);
 
     void setMode(int mode);
@@ -42,7 +42,7 @@ public:
     void setFirstMet(bool firstMet);
     void setEmpty();
 
-    // By class id. A card is empty for what the tables lack.
+    // Show something by its class id. The card is empty if the game's tables don't contain the id.
     void setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool firstMet);
     void setHeroSoul(std::uint32_t heroClassId, unsigned count, bool firstMet);
     void setItem(std::uint32_t classId, unsigned count, bool firstMet);
@@ -52,7 +52,7 @@ public:
     void setSkillFragment(std::uint32_t classId, unsigned count, bool firstMet);
     void setLooted(const pb::entity::common::Looted& looted);
 
-    // What the player owns.
+    // Show something that the player owns. Null is logged and leaves the card empty.
     void setHero(const std::shared_ptr<user_data::HeroData>& hero);
     void setHeroSoul(const std::shared_ptr<user_data::HeroSoulData>& soul, unsigned count);
     void setItem(const std::shared_ptr<user_data::ItemData>& item, unsigned count);
@@ -62,17 +62,17 @@ public:
     void setSkillFragment(const std::shared_ptr<user_data::SkillFragmentData>& fragment, unsigned count);
 
 private:
-    // False, and an empty card, without a row.
+    // Both functions return false and leave the card empty if `information` is null.
     bool setEquipmentInformation(
         const std::shared_ptr<const pb::entity::game::user_data::Equipment_Information>& information, bool isFragment);
     bool setSkillInformation(const std::shared_ptr<const pb::entity::game::user_data::Skill_Information>& information,
                              bool isFragment);
-    /// All that every kind of thing has. The mode hides what this one lacks.
+    /// Fills the widgets that all modes have in common. The timeline of the mode hides those that it doesn't use.
     void show(Mode mode, const RewardLook& look);
     engine::Sprite* pictureFor(Mode mode) const;
     void setCount(unsigned count);
     void setLevel(unsigned level, unsigned maximum);
-    /// Without a record the card is empty, and a line in the log.
+    /// Returns whether `record` isn't null. If it is null, logs that and clears the card.
     bool isThere(const void* record, const char* kind, const char* function);
 
     Owned<engine::Node> frame1_, frame2_, frame3_;
@@ -86,7 +86,7 @@ private:
     Owned<LevelLabel> levelLabel_;
     Owned<StarRating> rating_;
     Owned<StarNumberRating> surmountRating_;
-    int mode_ = 10;  // none shown yet
+    int mode_ = 10;  // invalid, so that the first mode is always shown
     int quality_ = 1;
 };
 

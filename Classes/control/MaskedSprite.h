@@ -1,13 +1,13 @@
-// A picture seen through the alpha of a mask.
+// Sprite that is masked by the alpha channel of another one.
 #pragma once
 #include "engine/Sprite.h"
 #include "utility/Nodes.h"
 
-/// Draws a snapshot of a picture, as large as the mask and as opaque as picture and mask together. A change of the
-/// picture shows with `changeObject` or `needsLayout`.
+/// Draws a snapshot of a picture, in the size of the mask. The alpha values of picture and mask are multiplied. After
+/// changing the picture itself, call `needsLayout` to update the snapshot.
 class MaskedSprite : public engine::Sprite {
 public:
-    /// The picture stands in the mask's rectangle. Null without a mask.
+    /// The position of `picture` is relative to the lower left corner of the mask. Returns null if there is no mask.
     static MaskedSprite* create(engine::Sprite* mask, engine::Sprite* picture);
     bool initWithMaskSprite(engine::Sprite* mask, engine::Sprite* picture);
 

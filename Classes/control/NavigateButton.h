@@ -1,5 +1,5 @@
-// A door, as the town has them: a button that can be locked, call for attention, and be unlocked before the player's
-// eyes.
+// Button that leads to a feature, for example in the town. It can be locked, show a notification, and play an animation
+// when it is unlocked.
 #pragma once
 #include "engine/Button.h"
 #include "utility/Binding.h"
@@ -17,15 +17,15 @@ public:
     void onLayoutLoaded() { showMode(); }
     Mode mode() const { return mode_; }
     void setMode(Mode mode);
-    /// Under a finger or not; a locked one stays as it is.
+    /// Shows the button as pressed, or restores its previous look. Has no effect on a locked button.
     void setPressed(bool pressed);
-    /// From the locked look to the normal one, then `unlocked` is told.
+    /// Plays the unlock animation, changes the mode to `kNormal`, then calls `unlocked`.
     void unlock(std::function<void()> unlocked);
 
 private:
     void showMode();
     Mode mode_ = kNormal;
-    Mode released_ = kNormal;  // its look without a finger
+    Mode released_ = kNormal;  // mode to restore when the finger is lifted
 };
 
 }  // namespace qorv::control

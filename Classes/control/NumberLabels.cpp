@@ -18,7 +18,7 @@ constexpr const char* kIncrements[] = {"normal", "max", "plus"};
 constexpr const char* kLevelIncrements[] = {"normal", "max", "empty"};
 constexpr const char* kChanges[] = {"normal", "increased", "decreased"};
 
-/// Words of an alphabet stand apart; Chinese ones do not.
+/// Adds a space after the title, except in Chinese.
 std::string beforeName(const std::string& title) {
     const bool isAlphabetic = !title.empty() && static_cast<unsigned char>(title.back()) < 0x80;
     return isAlphabetic ? title + " " : title;
@@ -82,7 +82,7 @@ void LevelLabel::setLevel(unsigned level) {
 }
 
 void LevelLabel::setMaximum(unsigned maximum) {
-    // A reused row may show the same level of another kind of thing.
+    // Needed even if the level stays the same: a recycled row may now show something with another maximum level.
     if (std::exchange(maximum_, maximum) != maximum) refresh();
 }
 
@@ -131,7 +131,7 @@ void PlayerLevel::setLevel(unsigned level) {
     runTimeline(hundreds_.get(), level >= 100 ? digit(level / 100) : "empty");
 }
 
-// --- The rest
+// --- Other labels
 
 void NumberNotification::setNumber(int number) {
     number = std::clamp(number, 0, 99);

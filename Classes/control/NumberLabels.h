@@ -1,4 +1,4 @@
-// Names, levels and numbers.
+// Labels for names, levels, ratings and other values.
 #pragma once
 #include <climits>
 
@@ -7,17 +7,17 @@
 
 namespace qorv::control {
 
-/// Digits from a picture of equal cells, drawn closer together than the cells are wide.
+/// Label with bitmap digits of equal width, which overlap slightly.
 class LabelAtlasWithKerning : public engine::TextLabel {
 public:
     bool init(const std::string& fontFile);
     using TextLabel::init;
-    /// How far neighbours overlap, in points. Counts from the next text on.
+    /// Overlap of neighbouring digits in points. A change takes effect with the next `setText`.
     unsigned indent_ = 5;
     void setText(const std::string& text) override;
 };
 
-/// A level in one of seven styles; at the maximum it shows that instead.
+/// Level in one of seven styles. At the maximum level, the timeline "max" replaces the number.
 class LevelLabel : public LayoutWidget<LevelLabel> {
 public:
     enum Style { kNormal, kDetail, kUpdate, kLargest, kFirst, kSecond, kThird };
@@ -40,19 +40,19 @@ private:
     Owned<engine::TextLabel> largeValue_;
     Style style_ = kNormal;
     Style defaultStyle_ = kNormal;
-    unsigned level_ = UINT_MAX;  // none shown yet
+    unsigned level_ = UINT_MAX;  // no level set yet
     unsigned maximum_ = 150;
     bool highlighted_ = false;
 };
 
-/// A name behind its title, in the colour of its quality. What is too long for the width that the layout gives it loses
-/// the title, then its end.
+/// Title and name in the colour of the quality. If both together are too wide for the layout, the title is left out,
+/// and the name is shortened if necessary.
 class NameLabel : public LayoutWidget<NameLabel> {
 public:
     static constexpr auto kClass = "control::NameLabel";
     static void bind(Binding<NameLabel>& b) { b.members({BOUND(prefixLabel_), BOUND(nameLabel_)}); }
     void onLayoutLoaded() { room_ = contentSize().width; }
-    /// Without a title or a quality.
+    /// Shows a name without title and quality.
     void setName(const std::string& name) { setName("", name, 0); }
     void setName(const std::string& prefix, const std::string& name, int quality);
 
@@ -60,10 +60,10 @@ private:
     Owned<engine::TextLabel> prefixLabel_;
     Owned<engine::TextLabel> nameLabel_;
     ShownValue<int> quality_{-1};
-    float room_ = 0;  // 0: any
+    float room_ = 0;  // maximum width; 0 means unlimited
 };
 
-/// The player's level in three digit pictures.
+/// The player's level, drawn with up to three bitmap digits.
 class PlayerLevel : public LayoutWidget<PlayerLevel> {
 public:
     static constexpr auto kClass = "control::PlayerLevel";
@@ -77,7 +77,7 @@ private:
     Owned<engine::Node> hundreds_;
 };
 
-/// The badge with a count; hidden at 0.
+/// Notification badge with a count. Hidden if the count is 0.
 class NumberNotification : public LayoutWidget<NumberNotification> {
 public:
     static constexpr auto kClass = "control::NumberNotification";
@@ -100,7 +100,7 @@ private:
     unsigned rating_ = 0;
 };
 
-// --- Before and after, on the screens where things grow
+// --- Labels that show a value before and after an upgrade
 
 class IncrementLabel : public LayoutWidget<IncrementLabel> {
 public:
@@ -158,7 +158,7 @@ private:
     Owned<StarNumberRating> ratingTo_;
 };
 
-/// A value and by how much it changes.
+/// A value, and by how much it increases or decreases.
 class ValueChangingLabel : public LayoutWidget<ValueChangingLabel> {
 public:
     enum State { kNormal, kIncreased, kDecreased };

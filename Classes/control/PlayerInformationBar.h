@@ -1,4 +1,4 @@
-// The player's values at the top of the town and of the campaign.
+// Status bar at the top of the town and campaign screens: name, level, experience, energy, morale and currencies.
 #pragma once
 #include "control/Decorations.h"
 #include "control/ExperienceBar.h"
@@ -7,7 +7,7 @@
 
 namespace qorv::control {
 
-/// Follows energy and morale, which grow by themselves; all else is drawn by `refresh`.
+/// Energy and morale recover over time, so they are updated every second. All other values only change with `refresh`.
 class PlayerInformationBar : public LayoutWidget<PlayerInformationBar> {
 public:
     enum Button { kInformation, kEnergy, kMorale, kDiamond, kVip, kCoin };
@@ -27,7 +27,7 @@ public:
         b.embeds<PlayerLevel, VipLabel, AutoAnimateNode, Buttons<kSceneButtons>>();
     }
 
-    /// What a button opens is the owner's choice.
+    /// Called when the player taps a button. `button` is a value of `Button`.
     std::function<void(int button)> buttonCallback;
 
     void onLayoutLoaded();

@@ -1,4 +1,4 @@
-// What a thing costs: its price, or the lower one of a sale with the usual one beside it.
+// Labels for the price of an item. During a sale, they show the sale price and the original price.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -11,8 +11,9 @@ class ShopItem_Information;
 
 namespace qorv::control {
 
-/// A further base of rows, cards and popups. Their layout has the labels and icons of both, under these names, and the
-/// timelines "normal" and "promotion_normal", of which they run the one that `priceTimeline` names.
+/// Mixin for rows, cards and popups that show a price. Binds the labels and icons for the normal, the sale and the
+/// original price. The layout needs the timelines "normal" and "promotion_normal". After setting the price, the
+/// subclass must run the timeline that `priceTimeline` returns.
 class PriceBlock {
 protected:
     template <class Self>
@@ -26,9 +27,9 @@ protected:
         b.template embeds<CurrencyIcon>();
     }
     void finishPrice();
-    /// In the markets, where prices are high: with grouped thousands.
+    /// Shows a price with thousands separators. Used in the markets, where prices are high.
     void showPrice(int currencyType, std::uint32_t price, std::optional<std::uint32_t> salePrice);
-    /// In the shop.
+    /// Shows the price of a shop item, without thousands separators.
     void showPriceOf(const pb::entity::game::shop_data::ShopItem_Information& item);
     bool isOnSale() const { return isOnSale_; }
     const char* priceTimeline() const { return isOnSale_ ? "promotion_normal" : "normal"; }

@@ -1,11 +1,11 @@
-// What the player can spend, where a screen shows it.
 #pragma once
 #include "engine/Text.h"
 #include "utility/Binding.h"
 
 namespace qorv::control {
 
-/// A further base of such screens. Their layout has labels for what counts there, under these names.
+/// Mixin for screens that show the player's currencies. Binds the layout's coin, diamond and tears labels, each of
+/// which is optional.
 class Purse {
 protected:
     template <class Self>
@@ -14,13 +14,13 @@ protected:
                            {"diamondLabel_", &Purse::diamondLabel_},
                            {"tearsLabel_", &Purse::tearsLabel_}});
     }
-    /// On entering, and after each answer.
+    /// Updates the labels. Call it when the screen appears and after each server response that can change the amounts.
     void showPurse();
 
 private:
     Owned<engine::TextLabel> coinLabel_;
     Owned<engine::TextLabel> diamondLabel_;
-    Owned<engine::TextLabel> tearsLabel_;  // that refine equipment
+    Owned<engine::TextLabel> tearsLabel_;  // the currency for refining equipment
 };
 
 }  // namespace qorv::control

@@ -1,4 +1,4 @@
-// A menu that keeps one item chosen: tab bars.
+// Menu in which one item stays selected, used for tab bars.
 #pragma once
 #include "control/TouchPriority.h"
 #include "engine/Button.h"
@@ -10,7 +10,7 @@ class RadioMenu : public LayoutWidget<RadioMenu, engine::Menu> {
 public:
     static constexpr auto kClass = "control::RadioMenu";
 
-    /// Without activating it; null: none is chosen.
+    /// Selects an item without activating it. Null clears the selection.
     void setSelectedItem(engine::MenuItem* item);
 
     bool onTouchBegan(const engine::Touch& touch) override;

@@ -50,9 +50,9 @@ void ScrollBar::setContentPercent(float ratio) {
 
 void ScrollBar::setContentOffsetPercent(float position) {
     if (!shown_ || !thumb_) return;
-    position = !(position < 1) ? 1 : position > 0 ? position : 0;  // what is no number is the bottom
+    position = !(position < 1) ? 1 : position > 0 ? position : 0;  // NaN counts as the bottom
     thumb_->setPosition({thumb_->position().x, topY_ - position * travel_});
-    endFade();  // of an earlier scrolling
+    endFade();  // started by earlier scrolling
     setOpacityForChildren(255);
     scheduleOnce(&ScrollBar::scheduledFadeOut, 1.0f);
 }

@@ -1,4 +1,4 @@
-// The thumb beside a list: dim at rest, bright while the list scrolls.
+// Scroll bar of a list. It is dimmed while the list doesn't scroll.
 #pragma once
 #include "engine/Sprite.h"
 #include "utility/Binding.h"
@@ -11,9 +11,9 @@ public:
     static void bind(Binding<ScrollBar>& b) { b.members({BOUND(progressBar_), BOUND(background_)}); }
 
     void onLayoutLoaded();
-    /// How much of the content the view shows; from 1 on, the bar hides.
+    /// `ratio` is the visible part of the content. The bar is hidden if `ratio` is 1 or more.
     void setContentPercent(float ratio);
-    /// 0: the top of the content.
+    /// `position` is the scroll position, from 0 (top) to 1 (bottom).
     void setContentOffsetPercent(float position);
     void setOpacityForChildren(std::uint8_t opacity);
 

@@ -21,7 +21,7 @@ void ScrollViewWithBar::showPage(engine::Node* page) {
 }
 
 void ScrollViewWithBar::showTop() {
-    const float below = viewSize().height - minOffset().y;  // as high as the content is shown
+    const float below = viewSize().height - minOffset().y;  // height of the content
     if (bar_) bar_->setContentPercent(below > 0 ? viewSize().height / below : 1);
     setOffset({0, minOffset().y});
 }

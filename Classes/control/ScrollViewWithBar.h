@@ -1,20 +1,20 @@
-// A scroll view over a text or a page, with a scroll bar beside it.
+// Vertical scroll view with a scroll bar, for long texts and pages.
 #pragma once
 #include "control/ScrollBar.h"
 #include "control/TouchPriority.h"
 
 namespace qorv::control {
 
-/// Begins at the top whenever it is shown. The bar stands anywhere in the layout.
+/// Scrolls to the top whenever it enters the stage. The scroll bar can be anywhere in the layout.
 class ScrollViewWithBar : public engine::ScrollView {
 public:
     static ScrollViewWithBar* create() { return createNode<ScrollViewWithBar>(); }
     bool init() override;
-    /// Finishes the bar, too.
+    /// Also calls the bar's `onLayoutLoaded()`.
     void setBar(ScrollBar* bar);
-    /// In place of the page before it, which its owner keeps.
+    /// Replaces the current page. The owner must keep a reference to the previous page if it is needed again.
     void showPage(engine::Node* page);
-    /// Measures the content again, which may have grown, and shows its top.
+    /// Scrolls to the top and updates the scroll bar. Call it after changing the content, whose size may differ.
     void showTop();
     void onEnter() override;
 

@@ -17,7 +17,8 @@ public:
     }
 };
 
-/// Gives the sprite's place, and all that timelines do with it, to its replacement. The sprite keeps its picture alone.
+/// Replaces the sprite in its parent and in all timelines. Resets the sprite's own position, colour and opacity,
+/// because the replacement has taken them over.
 template <class T>
 T* takePlace(engine::Sprite* sprite, T* replacement) {
     if (!sprite->parent()) {

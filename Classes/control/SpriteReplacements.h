@@ -1,16 +1,16 @@
-// Layouts hold plain pictures where the client puts what they stand for.
+// Replaces the placeholder sprites of layouts by progress bars and edit boxes.
 #pragma once
 #include "engine/EditBox.h"
 #include "engine/Sprite.h"
 
 namespace qorv::control {
 
-// Both take the sprite's place in its parent, its look, and the timelines that move it. When it has no parent, that is
-// logged, and they stand nowhere either.
+// Both functions return a node that replaces the sprite in its parent, with the same look and timelines. If the sprite
+// has no parent, this is logged, and the returned node has no parent either.
 
-/// The picture of a full bar becomes one that fills from left to right.
+/// Replaces the sprite of a full bar by a progress bar that fills from left to right.
 engine::ProgressBar* replaceByProgressBar(engine::Sprite* sprite);
-/// The picture of a field becomes the ground of one to type into, for up to 255 characters.
+/// Replaces a sprite by an edit box for up to 255 characters. The sprite's picture becomes the background.
 engine::EditBox* replaceByEditBox(engine::Sprite* sprite, int touchPriority);
 
 }  // namespace qorv::control

@@ -1,4 +1,4 @@
-// A bar of tabs: a menu whose items carry their tabs as tags. One of them is always chosen.
+// Tab bar: a menu in which one item is always selected. The tag of each menu item is its value of `Tab`.
 #pragma once
 #include "control/RadioMenu.h"
 #include "utility/Logger.h"
@@ -6,29 +6,31 @@
 
 namespace qorv::control {
 
-/// `Self` names itself, begins with a tab, and lists the handlers of its items:
+/// Base class of tab bars. `Self` defines `kClass`, passes the initial tab to the constructor, and binds a handler name
+/// to each tab:
 ///
 ///     CatalogFilterControl() : Tabs(kFriends) {}
 ///     static void bind(Binding<CatalogFilterControl>& b) { bindTabs(b, {{"onFriendActivated", kFriends}, ...}); }
 ///
-/// In popups `Menu` is a `RadioMenuWithTouchPriority`.
+/// In popups, `Menu` must be a `RadioMenuWithTouchPriority`.
 template <class Self, class Tab, class Menu = RadioMenu>
 class Tabs : public LayoutWidget<Self, engine::Layer> {
 public:
-    /// The log calls the tabs of a switch types, those of all others filters.
+    /// Whether the log calls the tabs "type" instead of "filter".
     static constexpr bool kIsSwitch = false;
-    /// Told when the player has chosen another one.
+    /// Called when the player selects a tab.
     std::function<void(Tab tab)> filterChangedCallback;
 
     void onLayoutLoaded() { choose(tab_); }
     Tab filter() const { return tab_; }
-    /// Nobody is told.
+    /// Selects a tab without calling `filterChangedCallback`.
     void setFilter(Tab tab) {
         if (tab != tab_) choose(tab);
     }
 
 protected:
-    /// Whether the player's touch counts also on the tab that he sees.
+    /// Whether a tap on the tab that is already selected calls `filterChangedCallback`: never, only if it is the first
+    /// tap on the tab bar, or always.
     enum class SameTab { kIgnored, kCountsOnce, kCounts };
     explicit Tabs(Tab first, SameTab sameTab = SameTab::kIgnored) : tab_(first), sameTab_(sameTab) {}
     engine::Node* menu() const { return menu_.get(); }

@@ -1,4 +1,4 @@
-// A field to type into, with a button that empties it.
+// Text field with a button that clears it.
 #pragma once
 #include "control/TouchPriority.h"
 #include "engine/EditBox.h"
@@ -16,7 +16,7 @@ public:
             .embeds<Buttons<kSwallowerPriority>>();
     }
 
-    /// For every change that the player makes.
+    /// Called when the player edits the text, but not when the clear button is tapped.
     std::function<void(const std::string& text)> textChangedCallback;
     engine::EditBox* editBox() const { return editBox_.get(); }
 

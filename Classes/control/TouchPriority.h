@@ -1,5 +1,5 @@
-// Who is asked first about a touch: message boxes, then the tutorial, then popups from the top one down, then the
-// scene. Each modal layer stands one step below the controls that live on it.
+// The order in which nodes receive a touch; lower values come first. Message boxes come first, then the tutorial, then
+// popups from top to bottom, then the scene. Each modal layer comes directly after the controls that it contains.
 #pragma once
 #include <climits>
 
@@ -27,13 +27,13 @@ enum TouchPriority : int {
     kActivityPanels = INT_MIN + 24,
     kSceneButtons = -1,
     kSceneScrollViews = 0,
-    kPlainButtons = 1,  // as the engine makes them
+    kPlainButtons = 1,  // the engine's default
     kSceneLists = 2,
 };
 
 namespace control {
 
-/// A modal layer: it claims every touch that nothing on it wants, and what lies below it waits.
+/// Modal layer. It consumes all touches that its controls don't handle, so that nothing below it can be touched.
 template <int TP>
 class LayerWithTouchPriority : public engine::Layer {
 public:
@@ -49,8 +49,8 @@ public:
 
 using TouchSwallower = LayerWithTouchPriority<kSwallowerPriority>;
 
-/// An engine control at a fixed priority. All priorities share one layout name: the view that loads a layout registers
-/// the one it wants.
+/// Engine control with a fixed touch priority. Layouts use the same class name for all priorities: the view that loads
+/// the layout registers the variant with the priority that it needs.
 template <class Control, int TP>
 class WithTouchPriority : public Control {
 public:
@@ -79,25 +79,25 @@ public:
     }
 };
 
-/// The container of a scroll view that takes taps itself.
+/// Container of a scroll view that handles taps itself.
 class TouchableContainer : public engine::Node {
 public:
     std::function<void(engine::Size)> sizeChangedCallback;
 
     virtual void beginTouch(const engine::Touch& touch) = 0;
-    /// It has not scrolled yet.
+    /// Called when the finger moves, as long as it hasn't started to scroll.
     virtual void moveTouch(const engine::Touch& touch) { (void)touch; }
-    /// The finger scrolls now, or is gone.
+    /// Called when the finger starts to scroll or the touch is cancelled. May be called several times for one touch.
     virtual void cancelTouch() = 0;
-    /// Wherever it was lifted, also after a cancellation.
+    /// Called when the finger is lifted, wherever that happens, and even after `cancelTouch`.
     virtual void endTouch(const engine::Touch& touch) = 0;
     void setContentSize(engine::Size size) override;
 };
 
-/// Hands touches on to its container until the finger scrolls.
+/// Scroll view that forwards touches to its container until the finger starts to scroll.
 class ScrollViewOverTouchableContainer : public engine::ScrollView {
 public:
-    /// Null, with an assertion line, when the container takes no touches.
+    /// Returns null and logs an assertion if the container isn't a `TouchableContainer`.
     TouchableContainer* touchableContainer() const;
     bool onTouchBegan(const engine::Touch& touch) override;
     void onTouchMoved(const engine::Touch& touch) override;
@@ -108,7 +108,8 @@ public:
 template <int TP>
 using ScrollViewWithTouchableContainer = WithTouchPriority<ScrollViewOverTouchableContainer, TP>;
 
-/// A table that remembers where it was touched, so that a row of several icons can tell which one was hit.
+/// Table view that stores the position of the last touch. A row with several icons needs it to find out which one was
+/// tapped.
 class TouchedTableView : public engine::TableView {
 public:
     engine::Point lastTouchLocation_;
@@ -127,13 +128,13 @@ public:
         setDataSource(source);
         return true;
     }
-    /// Empty until its first reload: the source may still be in the making.
+    /// The table is empty until its first `reload()`, because `source` may not be fully constructed yet.
     static TableViewWithTouchPriority* create(engine::TableDataSource* source, engine::Size viewSize) {
         return createNode<TableViewWithTouchPriority>(source, viewSize);
     }
 };
 
-/// The buttons of a layout, for the list of what a class embeds.
+/// Button class to pass to `Binding::embeds`.
 template <int TP>
 using Buttons = ControlButtonWithTouchPriority<TP>;
 

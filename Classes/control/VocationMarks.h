@@ -1,4 +1,5 @@
-// The row of the five hero classes, of which one is lit: whose weapon it is, who may wear or learn a thing.
+// Row of five icons, one for each vocation. Highlights the vocation that can use a weapon, a piece of equipment or a
+// skill.
 #pragma once
 #include <array>
 
@@ -6,10 +7,11 @@
 
 namespace qorv::control {
 
-/// A further base of what shows such a row. Each mark has timelines "normal" and "highlight".
+/// Mixin for widgets that contain a row of vocation icons. Each icon has the timelines "normal" and "highlight".
 class VocationMarks {
 protected:
-    /// The marks' names in the layout, from the soldier's to the hunter's.
+    /// `names` are the member names of the icons in the layout, in the order soldier, mage, assassin, barbarian,
+    /// hunter.
     template <class Self>
     static void bindMarks(Binding<Self>& b, const std::array<const char*, 5>& names) {
         b.members({{names[0], &VocationMarks::soldier_},
@@ -18,7 +20,7 @@ protected:
                    {names[3], &VocationMarks::barbarian_},
                    {names[4], &VocationMarks::hunter_}});
     }
-    /// What is nobody's or everybody's lights none.
+    /// Highlights the icon of `vocation`. A value without an icon, such as 0, highlights none.
     void highlightVocation(int vocation) {
         int each = 0;
         for (const auto* mark : {&soldier_, &mage_, &assassin_, &barbarian_, &hunter_})

@@ -1,4 +1,4 @@
-// Whose a thing is, in lists of what heroes wear and know.
+// Mark in equipment and skill lists that shows which hero uses an item.
 #pragma once
 #include "control/NumberLabels.h"
 
@@ -8,7 +8,7 @@ class HeroData;
 
 namespace qorv::control {
 
-/// A further base of the rows.
+/// Mixin for the rows of equipment and skill lists.
 class WearerMark {
 protected:
     template <class Self>
@@ -17,7 +17,7 @@ protected:
         b.template embeds<NameLabel>();
     }
     void finishWearer() { finishLayout(nameLabel_); }
-    /// Null when nobody in the formation has it.
+    /// Shows the name of the hero who uses the item. Null hides the mark.
     void showWearer(const user_data::HeroData* hero);
 
 private:

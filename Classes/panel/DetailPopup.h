@@ -1,4 +1,5 @@
-// What the popups about a thing of the player have in common: a page to scroll, and the places where more is found.
+// Base class of popups that show the details of a hero, item, piece of equipment or skill: a scrollable page, and a
+// popup that lists where more can be found.
 #pragma once
 #include "control/ScrollViewWithBar.h"
 #include "panel/material_source/MaterialSourcePanel.h"
@@ -6,7 +7,7 @@
 
 namespace qorv::panel {
 
-/// `Page` is the class of what the scroll view holds.
+/// `Page` is the class of the scroll view's content.
 template <class Self, class Page>
 class DetailPopup : public message_box::PopupWithBoxes<Self> {
 protected:
@@ -20,7 +21,7 @@ protected:
         if (panel()) panel()->onLayoutLoaded();
         contentScrollView_->setBar(scrollBar_.get());
     }
-    /// Fills the page by one of its own functions, and shows its top.
+    /// Fills the page by calling its member function `show`, then scrolls to the top.
     template <class Record>
     void showPage(void (Page::*show)(const Record&), const Record& record) {
         if (panel()) (panel()->*show)(record);

@@ -1,4 +1,3 @@
-// An invitation to be friends.
 #pragma once
 #include "net/contract/Friendship.h"
 #include "panel/ServerCall.h"
@@ -6,7 +5,7 @@
 
 namespace qorv::panel {
 
-/// `invited` is told once the other one has got it.
+/// Invites a player to become a friend. Calls `invited` if the request succeeds.
 template <class Screen>
 void inviteFriend(Screen* screen, std::uint32_t playerId, std::function<void()> invited = {}) {
     using net::remote_api::contract::game::friendship::Request;

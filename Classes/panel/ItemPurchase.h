@@ -1,11 +1,11 @@
-// Buying more of an item that the player has run out of.
+// Lets the player buy more of an item that has run out.
 #pragma once
 #include "panel/message_box/MessageBoxContainer.h"
 #include "panel/quantity_input/QuantityInputPanel.h"
 
 namespace qorv::panel {
 
-/// A child of whatever needs the item. It asks whether, and then how many.
+/// Asks the player whether to buy the item, and then how many. Add it as a child to the node that needs the item.
 class ItemPurchase : public engine::Node, public message_box::MessageBoxContainer {
 public:
     ItemPurchase() : MessageBoxContainer(this) {}
@@ -17,7 +17,7 @@ private:
     void askHowMany(std::uint32_t itemClassId);
     void invokePurchase(std::uint32_t itemClassId, std::uint32_t count);
 
-    Owned<quantity_input::QuantityInputPanel> quantityInputPanel_;  // made when it is first needed
+    Owned<quantity_input::QuantityInputPanel> quantityInputPanel_;  // created when first needed
 };
 
 }  // namespace qorv::panel

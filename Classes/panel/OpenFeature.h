@@ -3,7 +3,7 @@
 
 namespace qorv::panel {
 
-/// Whether the feature is open. If not, the player is told what opens it.
+/// Returns whether the player has unlocked the feature. If not, shows a notification that explains how to unlock it.
 bool isFeatureOpen(message_box::MessageBoxContainer& boxes, int feature);
 
 }  // namespace qorv::panel

@@ -30,7 +30,7 @@ message_box::ShownBox tell(const PaymentScreen& screen, const std::string& text,
     return box;
 }
 
-/// That a payment is on its way. It says nothing more once the money is there.
+/// The message that a payment is being processed. It is closed when a payment has been credited.
 message_box::ShownBox requestedBox;
 
 std::string waitingText() {
@@ -39,7 +39,7 @@ std::string waitingText() {
     return text.empty() ? localizedString("CHARGING") : text;
 }
 
-/// The channel knows whole numbers.
+/// Converts a price to an integer, because the channel SDK doesn't accept fractions.
 int wholePrice(float price) { return price > 0 ? int(std::min(price, 1e9f)) : 0; }
 
 void answered(const PaymentScreen& screen, const PaymentOptions& options, bool ok) {
@@ -73,11 +73,12 @@ void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptio
         return;
     }
 
-    global_data::ChargeOptionStorage::instance().add(option);  // by it the order is known as a monthly card's
+    global_data::ChargeOptionStorage::instance().add(option);  // needed later to recognise a monthly card's order
     TalkingDataSdk::instance().contractInvokeBegan(3, kPayCall, nullptr);
     auto* const box = screen.boxes->showWaitingMessageBox(waitingText());
     if (box) box->letGoAfter(kPatience);
-    // The channel may answer within the call, and the screen never does so. A popup that was closed since says nothing.
+    // The SDK may call back before `pay` returns, so the response is handled in the next frame. If the popup has been
+    // closed since the call, it shows no message.
     const auto answer = [screen, options, waiting = message_box::ShownBox(box),
                          stay = screen.node.lock()->arrival()](bool ok) {
         report(ok);

@@ -1,4 +1,4 @@
-// Top-ups: how the player pays for them, and how he learns that they have been credited.
+// Top-ups: payments through the channel SDK, and messages about credited payments.
 #pragma once
 #include "engine/Node.h"
 #include "panel/message_box/MessageBoxContainer.h"
@@ -11,34 +11,34 @@ namespace qorv::panel {
 
 using ChargeOption = pb::entity::game::shop_data::ChargeOptionsOutputData_Information;
 
-/// What a screen may want otherwise.
+/// Optional settings of a payment.
 struct PaymentOptions {
-    /// The channel has taken the payment, and the player has read that it is on its way.
+    /// Called when the channel SDK has accepted the payment and the player has confirmed the message about it.
     std::function<void()> requested = {};
-    bool tellsFailure = true;  // where the host agrees
+    bool tellsFailure = true;  // whether to report a failure; the Java application can also suppress this
 };
 
-/// Whoever shows the boxes, and whose time counts: what comes late waits until it is shown.
+/// The screen that shows the message boxes. A late response is only handled when the screen is on the stage.
 struct PaymentScreen {
     template <class Screen>
     PaymentScreen(Screen* screen) : node(screen), boxes(screen) {}
     engine::Weak<engine::Node> node;
-    message_box::MessageBoxContainer* boxes;  // a part of it
+    message_box::MessageBoxContainer* boxes;  // part of the same object as `node`
 };
 
-/// Pays through the distribution channel. Not so while a payment for the same monthly card is on its way, or with many
-/// days of it left: that the player is told. The channel may answer late, also when the screen has gone, or never.
+/// Pays through the channel SDK. For a monthly card that is valid for more than a week, or whose last payment is still
+/// pending, shows a message instead. The SDK may respond late, even after the screen has been closed, or never.
 void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptions options = {});
 
-/// Tells of each payment that the server has credited, one after the other.
+/// Shows a message for each payment that the server has credited, one after the other.
 class CreditedOrders {
 public:
-    /// The screen holds it.
+    /// `screen` must own this object, because the screen's message boxes call it.
     explicit CreditedOrders(PaymentScreen screen) : screen_(std::move(screen)) {}
 
-    /// Once, after the last of them.
+    /// Called when the player has closed the last message.
     std::function<void()> toldCallback;
-    /// After each data sync.
+    /// Shows the next message, if any. Call it after each data sync.
     void tell();
 
 private:

@@ -1,4 +1,4 @@
-// What the popups about things that heroes wear or know have in common.
+// Base class of the detail popups for equipment and skills.
 #pragma once
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
@@ -8,13 +8,13 @@
 
 namespace qorv::panel {
 
-/// One thing, or the fragments that new ones are made of. The popup's reasons to close begin with these.
+/// The close reasons that the equipment and skill popups share. Each popup continues the enumeration with its own.
 enum PossessionPanelCloseReason { kSeen, kReplace, kUnequip };
 
 template <class Self, class Page>
 class PossessionPopup : public DetailPopup<Self, Page> {
 public:
-    /// Whether a hero has it here, who can take another one or do without.
+    /// Shows or hides the buttons that replace or unequip the item. They only make sense if a hero uses it.
     void setModifiable(bool modifiable) {
         replaceButton_->setVisible(modifiable);
         unequipButton_->setVisible(modifiable);
@@ -40,7 +40,7 @@ protected:
         finishLayout(suitIcon_);
         finishLayout(levelLabel_, control::LevelLabel::kDetail, maxLevel);
     }
-    /// What it has in common with its fragments, of which the player holds so many.
+    /// Shows what an item has in common with its fragments. `fragments` is the number of fragments that the player has.
     template <class Row>
     void showClass(const Row& row, std::uint32_t classId, bool isOfSuit, std::uint32_t fragments) {
         classId_ = classId;
@@ -52,7 +52,8 @@ protected:
     }
     void showLevel(unsigned level) { levelLabel_->setLevel(level); }
     control::SuitIcon* suitIcon() const { return suitIcon_.get(); }
-    /// Null when the player holds none of the fragments any more.
+    /// Closes the popup with `reason` if the player has enough fragments to assemble a new item. Otherwise shows the
+    /// text with the key `tooFew`. Does nothing if `stack` is null, which means that no fragments are left.
     template <class Stack>
     void assemble(const Stack& stack, int reason, const char* tooFew) {
         if (!stack) return;

@@ -34,7 +34,7 @@ std::vector<Failure>& failures() {
     return *all;
 }
 
-/// What has been answered since needs no other try.
+/// Closes the message boxes of earlier failures of the same request, which has now succeeded.
 void forgetFailuresOf(const ServerCall& call) {
     std::erase_if(failures(), [&](const Failure& failure) {
         const bool same = failure.isOf(call);
@@ -45,10 +45,10 @@ void forgetFailuresOf(const ServerCall& call) {
 
 bool isPlaying(const ServerCall& call) { return call.options.isPlaying && call.options.isPlaying(); }
 
-/// Not so a popup that its owner has yet to add, or that was closed.
+/// Returns whether the screen belongs to a scene. False for a popup that hasn't been added yet or was closed.
 bool isOnStage(engine::Node* screen) { return dynamic_cast<engine::Scene*>(screen->branch().back().get()) != nullptr; }
 
-/// Calls in the next frame, whatever becomes of the screens until then.
+/// Calls functions in the next frame, even if the screens that requested it no longer exist.
 class NextFrame : public engine::Object {
 public:
     static void call(std::function<void()> function) {
@@ -69,8 +69,8 @@ bool isOfOlderSession(const ServerCall& call) {
     return contract && contract->isAboutPlayer() && call.session != utility::Session::number();
 }
 
-/// When the screen is shown, and the player has seen what it plays. A covered one goes on when it comes back; for one
-/// that was left since the call, `left` comes instead.
+/// Calls `next` once the screen is visible and its animation has ended. If another scene covers the screen, waits for
+/// its return. If the screen was closed after the request was sent, calls `left` instead.
 void whenReady(const std::shared_ptr<ServerCall>& call, std::function<void()> next, std::function<void()> left = {}) {
     if (isOfOlderSession(*call)) return;
     const auto screen = call->screen.lock();
@@ -143,7 +143,7 @@ void answered(const std::shared_ptr<ServerCall>& call, const Contract& answer) {
         LOG_INFO("Successed!");
     else
         LOG_INFO("%s:%s", answer.error().title().c_str(), answer.error().message().c_str());
-    // A refusal can tell that the login has expired.
+    // The events of a failed response are always processed: they can report that the login has expired.
     const bool eventsFirst = !succeeded || call->options.eventsFirst;
     if (eventsFirst) takeEvents(answer);
 

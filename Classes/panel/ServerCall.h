@@ -1,5 +1,5 @@
-// The server call of a screen: a waiting box, the call, the box away, and then the screen's own step, or a box that
-// offers to send the same call again.
+// Sends a request to the server on behalf of a screen. Shows a waiting box until the response arrives, then passes the
+// response to the screen. If the request fails, a message box offers to retry it.
 #pragma once
 #include <memory>
 
@@ -9,18 +9,21 @@
 
 namespace qorv::panel {
 
-/// What a screen may want otherwise.
+/// Optional settings of a server call.
 struct ServerCallOptions {
-    /// Before each try.
+    /// Called before each attempt.
     std::function<void()> began = {};
-    /// After a failure; without it only a new try is offered.
+    /// Whether the player can cancel after a failure. If not, the message box only offers to retry.
     bool canCancel = true;
     std::function<void()> cancelled = {};
-    /// Told of each failure first. True: the screen has dealt with it, and no box comes.
+    /// Called first after each failure. If it returns true, the screen has handled the failure, and no message box
+    /// appears.
     std::function<bool(const net::remote_api::Error&)> failed = {};
-    /// While it is true, the player watches something: the waiting box and the answer come after it.
+    /// Returns whether the screen is playing an animation. The waiting box and the response are held back until it has
+    /// ended.
     std::function<bool()> isPlaying = {};
-    /// Whether the answer's events change the model before the screen's own step. Else that step hands them on.
+    /// Whether the events in the response are processed before the screen handles the response. If false, the screen
+    /// must process them itself.
     bool eventsFirst = true;
 };
 
@@ -28,27 +31,29 @@ namespace details {
 
 struct ServerCall {
     engine::Weak<engine::Node> screen;
-    message_box::MessageBoxContainer* boxes;  // a part of the screen
+    message_box::MessageBoxContainer* boxes;  // part of the same object as `screen`
     std::string waitingKey;
     ServerCallOptions options;
     std::function<void(const net::remote_api::Contract&)> handle;
     bool needsLogin = true;
 
-    std::weak_ptr<net::remote_api::Contract> contract;  // which holds this
+    std::weak_ptr<net::remote_api::Contract> contract;  // weak, because the contract owns this object
     message_box::ShownBox waitingBox;
     bool isAnswered = false;
     unsigned session = 0;
-    unsigned stay = 0;    // of the popup that has asked
-    std::string content;  // what is asked for
+    unsigned stay = 0;    // the screen's `arrival()` when the request was sent
+    std::string content;  // URL and input, to recognise a repeated request
 };
 void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<net::remote_api::Contract>& contract);
 void answered(const std::shared_ptr<ServerCall>& call, const net::remote_api::Contract& contract);
 
 }  // namespace details
 
-/// `handle` gets the answered contract, with the screen on the stage: one that is covered gets it when it comes back,
-/// and a popup that is not shown yet asks when it is. An answer of an older session, or for a popup that was closed
-/// since, changes at most the player's data. The arguments are the contract's own.
+/// Sends the request `Contract`, which is constructed from `args`, and passes the response to `handle`. If the screen
+/// is a popup that isn't on the stage yet, the request waits until the popup has been added. `handle` is only called
+/// while the screen is visible: if another scene covers it, the response is held back until the screen returns. If the
+/// popup has been closed in the meantime, `handle` isn't called, but the events in the response are still processed.
+/// Responses that belong to an older session are ignored.
 ///
 ///     callServer<contract::friendship::Remove>(this, "REMOVING_FRIEND", [](const auto& answer) { ... }, {}, id);
 template <class Contract, class Screen, class Handler, class... Args>
@@ -67,7 +72,7 @@ void callServer(Screen* screen, const char* waitingKey, Handler handle, ServerCa
                              std::forward<Args>(args)...));
 }
 
-/// The contract is known from the method that takes its answer.
+/// Overload that passes the response to a method of the screen. The method's parameter determines the contract.
 ///
 ///     callServer(this, "REMOVING_FRIEND", &Scene::handleRemoveFriend, {}, friendshipId);
 template <class Screen, class Base, class Contract, class... Args>

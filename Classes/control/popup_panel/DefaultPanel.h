@@ -1,4 +1,4 @@
-// The popup: a modal layer with one view, which reports why it has closed.
+// Base classes of popups. A popup is a modal panel with one view, which reports a reason when it has closed.
 #pragma once
 #include <climits>
 #include <functional>
@@ -10,24 +10,25 @@
 
 namespace qorv::control::popup_panel {
 
-/// What a panel wants of its view.
+/// Interface between a panel and its view. The panel sets the callback, and the view calls it when it has closed.
 class ViewController {
 public:
     virtual ~ViewController() = default;
     std::function<void(int reason)> closeCallback;
 };
 
-/// Of a popup that only its controls close.
+/// Value of `reasonOfAnyTouch` for popups that can only be closed by their controls.
 inline constexpr int kNoReason = INT_MIN;
 
-/// Base of popup views: they enter, are asked to close, leave, and then report the reason. Their controls answer
-/// between entering and leaving alone. A view says its layout (`kLayout`), its class (`kClass`) and its table, in which
-/// buttons that only close it are `codes` for `closeWithReason`. With a `reasonOfAnyTouch`, a touch wherever no control
-/// is closes it too, once it has entered.
+/// Base class of popup views. A view plays its enter timeline, stays open until `closeWithReason` is called, plays its
+/// exit timeline, and then calls `closeCallback` with the reason. Its controls only respond while it is open. `Self`
+/// defines `kLayout`, `kClass` and `bind`. Buttons that only close the popup are bound as `codes` for
+/// `closeWithReason`. If `reasonOfAnyTouch` is set, a touch outside of all controls also closes the popup.
 template <class Self, int reasonOfAnyTouch = kNoReason>
 class PopupView : public LayoutWidget<Self, engine::Layer>, public ViewController {
 public:
-    /// One that is still entering closes as soon as it has entered. One that leaves already keeps its reason.
+    /// Closes the view. If the enter timeline is still playing, the view closes right after it. If the view is already
+    /// closing, the call is ignored.
     void closeWithReason(int reason) {
         if (phase_ == Phase::kEntering) closesAtOnce_ = true, reason_ = reason;
         if (phase_ == Phase::kOpen) leave(reason);
@@ -39,7 +40,7 @@ public:
 
     void onEnter() override {
         LayoutWidget<Self, engine::Layer>::onEnter();
-        if (phase_ == Phase::kLeaving) return leave(reason_);  // its scene was covered meanwhile
+        if (phase_ == Phase::kLeaving) return leave(reason_);  // another scene interrupted the exit timeline
         enter(enterTimeline());
     }
     void onExit() override {
@@ -50,10 +51,10 @@ public:
     }
 
 protected:
-    // Of a view with several looks, each with its own.
+    // Overridden by views that have several looks with different timelines.
     virtual const char* enterTimeline() const { return "enter"; }
     virtual const char* exitTimeline() const { return "exit"; }
-    /// Enters again with another timeline, for what is shown next.
+    /// Plays an enter timeline. A view that is already open can call it to present the next item.
     void enter(const char* timeline) {
         setPhase(Phase::kEntering);
         play(timeline, [this] {
@@ -64,7 +65,8 @@ protected:
     }
     virtual void onEntered() {}
 
-    /// The view's own states. While it enters or leaves, they are put in place beside that.
+    /// Plays a timeline of the subclass. While the enter or exit timeline is playing, the final state of `timeline` is
+    /// applied immediately instead, because only one timeline can play at a time.
     void run(std::string_view timeline, std::function<void()> ended = {}) {
         auto* const player = timelinesOf(this);
         if (phase_ == Phase::kOpen || !player) return play(timeline, std::move(ended));
@@ -85,7 +87,7 @@ private:
         setPhase(Phase::kLeaving);
         play(exitTimeline(), [this] {
             phase_ = Phase::kGone;
-            safeCallFunction(closeCallback, reason_);  // it removes the panel, and with it this view
+            safeCallFunction(closeCallback, reason_);  // removes the panel, which may destroy this view
         });
     }
     void play(std::string_view timeline, std::function<void()> ended) {
@@ -97,19 +99,20 @@ private:
     bool closesAtOnce_ = false;
 };
 
-/// A modal popup over one view. Once the view has closed, the panel leaves its parent, then tells its owner.
+/// Modal popup with one view. When the view has closed, the panel removes itself from its parent, then calls
+/// `closedCallback`.
 template <class View, int TP>
 class DefaultPanel : public LayerWithTouchPriority<TP> {
 public:
     using Ui = std::remove_pointer_t<decltype(View::load())>;
 
-    /// Set by the owner. Nobody is told when the panel is removed without its view having closed.
+    /// Called with the view's close reason. Not called if the panel is removed before its view has closed.
     std::function<void(int reason)> closedCallback;
 
     DefaultPanel() { TRACE_CONSTRUCTION(); }
     ~DefaultPanel() override {
         if (view_) {
-            view_->closeCallback = nullptr;  // somebody may still hold the view
+            view_->closeCallback = nullptr;  // other references may keep the view alive
             view_->removeFromParent();
         }
         TRACE_DESTRUCTION();

@@ -1,4 +1,4 @@
-// Lists whose cells hold several records side by side.
+// Grids: lists that show several records side by side in each cell.
 #pragma once
 #include <array>
 
@@ -6,13 +6,14 @@
 
 namespace qorv::control::tableview {
 
-/// A cell with `kPlaces` layers from left to right. It reports records, not cells.
+/// Cell that shows `kPlaces` records from left to right, each in its own `Layer`. `clickCallback` receives the index of
+/// a record, not of the cell.
 template <class Layer, unsigned kPlaces>
 class GridItem : public Item {
 public:
     static constexpr unsigned kNone = ~0u;
 
-    /// Where the finger was last. Set by the list.
+    /// Returns the position of the last touch. Set by the list.
     std::function<engine::Point()> touchedPlace;
 
     bool init() override {
@@ -32,7 +33,7 @@ public:
     }
     Layer* layer(unsigned place) const { return layers_[place].get(); }
     unsigned recordFor(unsigned place) const { return index() * kPlaces + place; }
-    /// The record that is shown there; `kNone` beside them.
+    /// Returns the index of the record at a position on the stage, or `kNone` if there is none.
     unsigned recordAt(engine::Point world) const {
         for (unsigned place = 0; place < kPlaces; ++place)
             if (layers_[place]->isUnder({world, world, world})) return recordFor(place);
@@ -53,14 +54,14 @@ private:
     std::array<Owned<Layer>, kPlaces> layers_;
 };
 
-/// A whole list view of such cells: `Self` counts its records in `unsigned recordCount() const`, and fills a layer in
-/// `void showRecord(Layer&, unsigned record)`. `itemClickedCallback` is told the record.
+/// Base class of grids. `Self` defines `unsigned recordCount() const`, and `void showRecord(Layer&, unsigned record)`,
+/// which fills a layer. `itemClickedCallback` receives the index of the record.
 template <class Self, class Layer, unsigned kPlaces, int TP>
 class GridList : public LayoutWidget<Self, DefaultView<GridItem<Layer, kPlaces>, TP>> {
 public:
     using Cell = GridItem<Layer, kPlaces>;
 
-    /// Shows a changed record again, if it is on the screen.
+    /// Updates the layer of a record if it is visible.
     void refreshRecord(unsigned record) {
         auto* const cell = static_cast<Cell*>(ListLayer::tableView()->cellAt(record / kPlaces));
         if (cell && record < self().recordCount()) self().showRecord(*cell->layer(record % kPlaces), record);

@@ -1,10 +1,11 @@
-// For lists whose rows take more and more while a finger rests on them.
+// Touch handling for lists whose rows repeat an action while a finger is held down.
 #pragma once
 #include "control/tableview/TableList.h"
 
 namespace qorv::control::tableview {
 
-/// Tells the list of touches: `beginHold(cell)`, `endHold()` when the finger leaves the cell, and `tapped(cell)`.
+/// Forwards touches to the list. Calls `beginHold(cell)` when a finger touches a cell, `endHold()` when the finger is
+/// lifted or leaves the cell, and `tapped(cell)` after a tap.
 template <class List>
 class HoldDelegate : public Delegate {
 public:

@@ -20,7 +20,7 @@ void Item::setOperationMode(OperationMode mode) {
 
 void Item::onEnter() {
     TableCell::onEnter();
-    onStateChanged(state_, state_);  // a recycled cell shows its state again
+    onStateChanged(state_, state_);  // a recycled cell must show its state again
 }
 
 // --- ViewController
@@ -84,7 +84,7 @@ class ClickableDelegate : public Delegate {
 class SingleSelectableDelegate : public Delegate {
     using Delegate::Delegate;
     void onCellTouched(engine::TableView*, engine::TableCell* cell) override {
-        ViewController& list = *controller_;  // a change of the list's mode may be the end of this delegate
+        ViewController& list = *controller_;  // a callback may change the list's mode, which can destroy this delegate
         const unsigned index = cell->index();
         const bool wasSelected = list.selected(index);
         list.clearSelection();
@@ -130,7 +130,7 @@ bool ListLayer::initWithTable(TouchedTableView* table) {
     table_->setBounces(true);
     addChild(table_.get());
     initDelegate();
-    table_->reload();  // its source may have data already
+    table_->reload();  // the source may already have data
     return true;
 }
 
@@ -190,7 +190,7 @@ void ListLayer::onLayoutLoaded() {
 
 void ListLayer::onEnter() {
     Layer::onEnter();
-    table_->setContentSize(contentSize());  // and shows the top of the list
+    table_->setContentSize(contentSize());  // also scrolls to the top
     resetScrollBar();
     safeCallFunction(std::exchange(firstScroll_, {}));
 }

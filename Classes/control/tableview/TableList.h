@@ -1,4 +1,4 @@
-// Lists: recycled cells over an owner's data, a selection, and an optional scroll bar.
+// List views with recycled cells, a selection, and an optional scroll bar.
 #pragma once
 #include <functional>
 #include <memory>
@@ -11,16 +11,16 @@
 
 namespace qorv::control::tableview {
 
-/// How a list takes a touch on a cell.
+/// How a list responds to a tap on a cell.
 enum OperationMode {
-    kList,          // not at all
-    kClickable,     // as a click with code 0
-    kSingleSelect,  // it becomes the selected one; touched again, none is
-    kMultiSelect,   // its selection changes
-    kCustom,        // as the delegate that was set says
+    kList,          // ignores it
+    kClickable,     // reports a click with code 0
+    kSingleSelect,  // selects only this cell, or clears the selection if the cell was selected
+    kMultiSelect,   // selects or deselects the cell
+    kCustom,        // calls the delegate passed to `setCustomDelegate`
 };
 
-/// Base of every cell.
+/// Base class of all cells.
 class Item : public engine::TableCell {
 public:
     enum State { kNormal, kSelected, kHighlighted };
@@ -46,7 +46,7 @@ private:
 
 class Delegate;
 
-/// The selection of a list.
+/// Selection and operation mode of a list.
 class ViewController {
 public:
     virtual ~ViewController() = default;
@@ -57,7 +57,7 @@ public:
     OperationMode operationMode() const { return mode_; }
     void setOperationMode(OperationMode mode);
     void setCustomDelegate(std::shared_ptr<Delegate> delegate);
-    /// 0: none.
+    /// Sets the maximum number of selected cells. 0 means unlimited.
     void setMultiSelectLimitation(unsigned limit) { limit_ = limit; }
     void select(unsigned index);
     void unselect(unsigned index);
@@ -81,7 +81,7 @@ private:
     std::shared_ptr<Delegate> customDelegate_;
 };
 
-/// Interprets touches on cells. Bound to one list.
+/// Handles the touches on the cells of one list.
 class Delegate : public engine::TableDelegate {
 public:
     explicit Delegate(ViewController* controller) : controller_(controller) {}
@@ -93,31 +93,31 @@ protected:
 };
 
 struct DelegateFactory {
-    /// Empty, with a log line, for a mode without one.
+    /// Returns the delegate for the controller's operation mode. Returns null and logs an assertion for `kCustom`.
     static std::shared_ptr<Delegate> delegateForController(ViewController* controller);
 };
 
-/// What all lists do, whatever their cells.
+/// Base class of all lists. It doesn't depend on the type of the cells.
 class ListLayer : public engine::Layer, public ViewController, protected engine::TableDataSource {
 public:
     std::function<void(unsigned index, int code)> itemClickedCallback;
 
-    /// Forgets the selection, and shows the top.
+    /// Reloads the cells, clears the selection and scrolls to the top.
     void reloadData();
-    /// The same, but the player stays where he has scrolled to, if the list is still that long.
+    /// Reloads the cells and clears the selection. Keeps the scroll position if the list is still long enough.
     void reloadInPlace();
     void resetScrollBar();
-    /// Scrolls so that the row stands in the middle; a list that is not shown yet begins there.
+    /// Scrolls a cell to the middle. If the list isn't on the stage yet, it appears with the cell in the middle.
     void verticalCenterForIndex(unsigned index);
     void horizontalCenterForIndex(unsigned index);
-    /// Nothing happens beyond the limits.
+    /// Scrolls to the offset `y`. Does nothing if `y` is out of range.
     void verticalScroll(float y, bool animated);
     engine::Size itemSize();
     TouchedTableView* tableView() const { return table_.get(); }
 
     void onLayoutLoaded();
     void onEnter() override;
-    /// Where the scene is only covered, the player comes back to the same place.
+    /// If the whole scene leaves the stage, saves the scroll position for its return.
     void onExit() override;
     unsigned count() const override;
     void onScrollPercentChanged(float percent) override;
@@ -125,9 +125,10 @@ public:
 protected:
     bool initWithTable(TouchedTableView* table);
     virtual Item* makeItem() const = 0;
-    /// A cell for the row, recycled or new, with its mode and selection.
+    /// Returns a recycled or new cell for the row, with the current operation mode and selection state.
     Item* createItem(unsigned index);
-    /// The owner has taken records away without a reload: that follows in the next frame. No cell until then.
+    /// Called when the table requests a row that no longer exists, because the owner has removed records without a
+    /// reload. Schedules a reload for the next frame and returns null.
     Item* rowIsGone();
 
     void operationModeChanged() override;
@@ -143,12 +144,12 @@ private:
     void centerForIndex(unsigned index, bool vertically, float seconds);
     Owned<TouchedTableView> table_;
     std::shared_ptr<Delegate> delegate_;
-    std::shared_ptr<Delegate> replacedDelegate_;  // it may have changed the mode itself, and still be running
+    std::shared_ptr<Delegate> replacedDelegate_;  // kept alive: it may have caused the change and still be running
     engine::Size itemSize_;
-    std::function<void()> firstScroll_;  // asked for before the list was shown
+    std::function<void()> firstScroll_;  // scrolling to do when the list enters the stage
 };
 
-/// A list whose cells are of the class `Cell`, with its table at the priority `TP`.
+/// List with cells of the class `Cell` and the touch priority `TP`.
 template <class Cell, int TP>
 class DefaultView : public ListLayer {
 public:
@@ -160,8 +161,8 @@ protected:
     Item* makeItem() const override { return createNode<Cell>(); }
 };
 
-/// A cell that shows one layout and hands its states on, to a `Layer` with `setItemState`, `setItemMode` or a
-/// `clickCallback`.
+/// Cell that contains one `Layer`. The layer can define `setItemState` and `setItemMode` to be notified of changes, and
+/// `clickCallback` to report clicks.
 template <class Layer>
 class LayerItem : public Item {
 public:
@@ -187,17 +188,17 @@ private:
     Owned<Layer> layer_;
 };
 
-/// A whole list view: rows of `Layer`, as many as `Self` counts in `unsigned rowCount() const`, each filled by its
-/// `void showRow(Layer&, unsigned index)`. For lists over a store that is there anyway.
+/// Base class of lists that show each row in a `Layer`. `Self` defines `unsigned rowCount() const`, and fills a row in
+/// `void showRow(Layer&, unsigned index)`. Suitable if the data is already stored elsewhere.
 template <class Self, class Layer, int TP>
 class RowList : public LayoutWidget<Self, DefaultView<LayerItem<Layer>, TP>> {
 public:
-    /// Null while it is not on the screen.
+    /// Returns null if the row isn't visible.
     Layer* shownRow(unsigned index) const {
         auto* const item = static_cast<LayerItem<Layer>*>(ListLayer::tableView()->cellAt(index));
         return item ? item->layer() : nullptr;
     }
-    /// Shows a changed row again, if it is on the screen.
+    /// Updates a row if it is visible.
     void refreshRow(unsigned index) {
         Layer* const row = shownRow(index);
         if (row && index < self().rowCount()) self().showRow(*row, index);
@@ -217,8 +218,8 @@ private:
     Self& self() { return *static_cast<Self*>(this); }
 };
 
-/// The same over a list of records that it shares with its owner. `Self` fills a row in
-/// `static void show(Layer&, const Record&)`.
+/// A `RowList` that shares a list of records with its owner. `Self` defines `static void show(Layer&, const Record&)`,
+/// which fills a row.
 template <class Self, class Layer, class Records, int TP>
 class SharedRowList : public RowList<Self, Layer, TP> {
 public:
@@ -226,7 +227,7 @@ public:
         rows_ = std::move(rows);
         this->reloadData();
     }
-    /// What the list holds has changed: it keeps its place.
+    /// Replaces the records, but keeps the scroll position.
     void renewRows(std::shared_ptr<Records> rows) {
         rows_ = std::move(rows);
         this->reloadInPlace();

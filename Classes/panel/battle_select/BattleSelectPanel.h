@@ -1,4 +1,4 @@
-// Where to fight: in the campaign, or in the blood battle.
+// Popup for choosing between the campaign and the blood battle.
 #pragma once
 #include "control/NavigateButton.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -35,7 +35,7 @@ public:
     }
     void onLayoutLoaded();
     void unlockBloodBattle(std::function<void()> unlocked) { bloodBattleButton_->unlock(std::move(unlocked)); }
-    /// What leads to that reason.
+    /// Returns the button that closes the popup with `reason`.
     engine::Node* choice(int reason) const;
 
 private:

@@ -17,10 +17,11 @@ using pb::entity::game::campaign_data::Dialog;
 using user_data::PlayerData;
 using utility::SoundManager;
 
-// Who speaks, by the role of a line. Below the last hero, it is a hero's class.
+// Values and limits of `role_id`, which identifies the speaker of a line. Other values up to `kLastHero` are the class
+// ids of heroes.
 constexpr std::uint32_t kNarrator = 1, kPlayer = 2, kLastHero = 5000, kFirstMonster = 60001, kLastMonster = 90000;
 
-/// 0 for a speaker without a portrait.
+/// Returns the artwork id of the speaker's portrait, or 0 if there is none.
 std::uint32_t avatarOf(std::uint32_t roleId) {
     if (roleId == kPlayer) {
         const auto hero = PlayerData::instance().formation().heroForIndex(0);
@@ -78,7 +79,7 @@ void ConversationUi::setDialogues(const DialogueIds& dialogueIds) {
     next_ = 0;
     nameLabel_->setText("");
     dialogueLabel_->setText("");
-    leftAvatar_->reset();  // the last conversation may have ended before they were gone
+    leftAvatar_->reset();  // the previous conversation may have closed before their exit animations ended
     rightAvatar_->reset();
     if (!dialogueIds_.empty()) return;
     LOG_WARNING("Empty dialogues!");
@@ -95,7 +96,7 @@ void ConversationUi::touched() {
     showNextDialogue();
 }
 
-/// Lines that the table lacks are left out.
+/// Skips lines that the game's tables don't contain.
 void ConversationUi::showNextDialogue() {
     while (next_ < dialogueIds_.size()) {
         const std::uint32_t id = dialogueIds_[next_++];

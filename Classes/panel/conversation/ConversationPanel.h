@@ -1,4 +1,4 @@
-// The story before and after a battle, told line by line: each tap brings the next one.
+// Popup with the dialogue before or after a battle. Each tap shows the next line.
 #pragma once
 #include <google/protobuf/repeated_field.h>
 
@@ -16,14 +16,14 @@ namespace qorv::panel::conversation {
 
 using DialogueIds = google::protobuf::RepeatedField<std::uint32_t>;
 
-/// The portrait on one side. Whoever does not speak steps back.
+/// Portrait on one side of the dialogue. It is dimmed while the character on the other side speaks.
 class Avatar : public LayoutWidget<Avatar> {
 public:
     static constexpr auto kClass = "panel::conversation::Avatar";
     static void bind(Binding<Avatar>& b) { b.members({BOUND(icon_)}); }
     void onLayoutLoaded() { reset(); }
 
-    /// Away at once.
+    /// Hides the portrait immediately, without an animation.
     void reset();
     void speak(std::uint32_t avatarClassId);
     void listen();
@@ -34,7 +34,7 @@ private:
     Owned<engine::Sprite> icon_;
 };
 
-/// The owner sets what is told, then shows the panel; the reason for which it closes is always the same.
+/// The owner calls `setDialogues` and then adds the panel. The close reason is always `kToldAll`.
 class ConversationUi : public control::popup_panel::PopupView<ConversationUi> {
 public:
     enum CloseReason { kToldAll = 10 };
@@ -48,7 +48,7 @@ public:
     void onLayoutLoaded();
 
     void setDialogues(const DialogueIds& dialogueIds);
-    /// Goes on, or closes after the last line.
+    /// Shows the next line, or closes the popup after the last one.
     void touched();
 
 private:

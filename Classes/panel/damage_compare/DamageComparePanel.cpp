@@ -32,7 +32,7 @@ void HeroListItemLayer::setHeroDamageForIndex(const Result_HeroDamage& damage, u
                                               std::uint32_t maximum) {
     number_->setNumber(index);
     surmountRating_->setRating(damage.surmount_level());
-    // The server sends the class of the hero or the monster in this field.
+    // Despite its name, this field contains the class id of the hero or monster.
     const auto fighter = scene::battle::fighterForClassId(damage.avatar_class_id());
     control::showPicture(icon_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
                                           fighter ? fighter->avatarClassId : 0, asset_mgr::HeroAvatar::kList));
@@ -75,7 +75,7 @@ void HeroListView<kSide>::showRow(HeroListItem<kSide>& row, unsigned index) {
     row.setHeroDamageForIndex(damagesOf(*replay_, kSide)[int(index)], index, rowCount(), maximum_);
 }
 
-// --- Both
+// --- Both sides
 
 void DamageCompareUi::bind(Binding<DamageCompareUi>& b) {
     b.members({BOUND(leftHeroListView_), BOUND(rightHeroListView_)});

@@ -1,4 +1,4 @@
-// What each hero of a battle has done, both sides next to each other.
+// Popup that compares how much damage each hero has dealt in a battle. The two sides are shown next to each other.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -28,7 +28,8 @@ public:
         b.embeds<control::StarNumberRating, control::NameLabel, control::ItemListNumber>();
     }
     void onLayoutLoaded();
-    /// His place among so many, and the greatest damage of the whole battle, which fills the bar.
+    /// Shows the hero at position `index` in a team of `count`. `maximum` is the highest damage of all heroes in the
+    /// battle, which corresponds to a full bar.
     void setHeroDamageForIndex(const pb::entity::game::battle_data::Result_HeroDamage& damage, unsigned index,
                                unsigned count, std::uint32_t maximum);
 
@@ -40,11 +41,11 @@ private:
     Owned<engine::Node> pioneerNode_;
     Owned<engine::Node> leaderNode_;
     Owned<engine::Sprite> progressBar_;
-    engine::Ref<engine::ProgressBar> damageBar_;  // in its place
+    engine::Ref<engine::ProgressBar> damageBar_;  // replaces `progressBar_`
     Owned<engine::TextLabel> damageValueLabel_;
 };
 
-/// The row in its side's own layout: the right one mirrors the left one.
+/// Row with the layout of its side. The right layout mirrors the left one.
 template <ViewSide kSide>
 class HeroListItem : public LayoutWidget<HeroListItem<kSide>, HeroListItemLayer> {
 public:
@@ -53,7 +54,7 @@ public:
     using HeroListItemLayer::onLayoutLoaded;
 };
 
-/// The attacker's heroes stand on the left.
+/// List of the heroes on one side. The attacker is on the left.
 template <ViewSide kSide>
 class HeroListView : public control::tableview::RowList<HeroListView<kSide>, HeroListItem<kSide>, kPopupControls> {
 public:

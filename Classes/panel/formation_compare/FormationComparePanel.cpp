@@ -20,7 +20,7 @@ LAYOUT_CLASS(FormationCompareUi);
 void HeroListItemLayer::onLayoutLoaded() {
     finishLayout(outlineItem_, 0);
     outlineItem_->setMode(HeroOutlineItem::kNormal);
-    outlineItem_->setResponsive(false);  // only to look at
+    outlineItem_->setResponsive(false);  // display only, can't be tapped
 }
 
 void HeroListItemLayer::setMemberForIndex(const pb::entity::game::battle_data::Team_Member& member, unsigned index,
@@ -55,7 +55,7 @@ void HeroListView::showRow(HeroListItemLayer& row, unsigned index) {
     row.setMemberForIndex(team().members(int(index)), index, rowCount());
 }
 
-// --- Both
+// --- Both sides
 
 void FormationCompareUi::onLayoutLoaded() {
     finishLayout(friendListView_, HeroListView::kLeft);
@@ -73,7 +73,7 @@ void FormationCompareUi::setReplayData(const std::shared_ptr<const ReplayData>& 
     friendLevelLabel_->setLevel(left.player_level());
     enemyNameLabel_->setText(right.player_name());
     enemyLevelLabel_->setLevel(right.player_level());
-    // Monsters have no commander.
+    // A team of monsters doesn't belong to a player, so it has no player level.
     friendLevelLabel_->setVisible(left.has_player_level());
     enemyLevelLabel_->setVisible(right.has_player_level());
 }

@@ -1,4 +1,4 @@
-// The two teams of a battle as they stood at its beginning, next to each other.
+// Popup that compares the two teams of a battle, as they were at its beginning.
 #pragma once
 #include <memory>
 
@@ -24,7 +24,7 @@ public:
         b.embeds<control::HeroOutlineItem, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
-    /// His place among so many.
+    /// Shows the hero at position `index` in a team of `count`.
     void setMemberForIndex(const pb::entity::game::battle_data::Team_Member& member, unsigned index, unsigned count);
 
 private:

@@ -23,27 +23,27 @@ using user_data::PlayerData;
 using utility::formatText;
 
 constexpr unsigned kSmallPicture = 0;
-constexpr unsigned kLargePicture = 1;  // of equipment and skills
+constexpr unsigned kLargePicture = 1;  // artwork category of equipment and skills
 
-/// An empty row for what the table lacks.
+/// Returns the table row of a class, or an empty row if the table doesn't contain the class.
 template <class Table>
 auto rowOf(std::uint32_t classId) {
     auto row = Table::instance()->informationForClassId(classId);
     return row ? row : std::make_shared<const typename Table::Information>();
 }
 
-/// Without a picture for an empty row.
+/// Returns the look of a table row. If the row is empty, so is the look.
 RewardLook lookOf(const auto& row, unsigned category) {
     return row.avatar_class_id() != 0 ? control::lookOf(row, category) : RewardLook();
 }
 
-/// One of the small pictures with a name beside it.
+/// Shows a small picture and the name next to it.
 void showBeside(engine::Sprite* icon, engine::TextLabel* label, const RewardLook& look) {
     control::showPicture(icon, look.picture);
     label->setText(look.name);
 }
 
-/// Hidden for what anybody can wield.
+/// Shows the icon of a vocation, or hides it if any vocation can use the item.
 void showVocation(control::VocationIcon& icon, int vocation) {
     icon.setVisible(control::timelineForVocation(vocation));
     icon.setVocation(vocation);
@@ -140,7 +140,7 @@ void SkillDetailUi::setClassId(std::uint32_t classId) {
     storeCountLabel_->setText(assembling(SKILL_FRAGMENT, classId, row->fragment_count()));
 }
 
-// --- Whichever it is
+// --- Opening a popup
 
 namespace {
 
@@ -159,7 +159,7 @@ bool show(engine::Node* owner, std::uint32_t classId, int buttons, GalleryCatalo
 
 bool showEquipment(engine::Node* owner, std::uint32_t classId, int buttons) {
     const auto row = EquipmentInfoManager::instance()->informationForClassId(classId);
-    if (!row) return false;  // nobody knows which of the two cards it has
+    if (!row) return false;  // the category in the row is needed to choose the popup
     const bool isWeapon = row->category() == pb::entity::game::user_data::Equipment_Category_WEAPON;
     return (isWeapon ? show<WeaponDetailPanel> : show<EquipmentDetailPanel>)(owner, classId, buttons,
                                                                              scene::gallery::kEquipments);

@@ -1,5 +1,5 @@
-// The cards of the catalogue: what a hero, a piece of equipment or a skill is by its tables, whether the player has one
-// or not.
+// Popups with the details of a hero, piece of equipment or skill. They show the general values from the game's tables,
+// whether or not the player owns one.
 #pragma once
 #include <cstdint>
 
@@ -13,15 +13,16 @@
 namespace qorv::panel::gallery {
 
 enum DetailPanelCloseReason { kExit, kGallery };
-/// The bits of the buttons that a card can have.
+/// Bit mask of the optional buttons of a detail popup.
 enum DetailButton { kNoButtons = 0, kSourceButton = 1, kGalleryButton = 2 };
 
-/// Opens the card of what is offered or won; for souls and fragments that of the whole thing. The way to the gallery is
-/// taken here, too. False, and nothing happens, for what has no card, as items.
+/// Opens the detail popup for a reward or an offer. For souls and fragments, shows the hero, equipment or skill to
+/// which they belong. Also handles the gallery button. Returns false if there is no popup for this kind of thing, for
+/// example for items.
 bool showDetail(engine::Node* owner, const pb::entity::common::Looted& thing, int buttons = kNoButtons);
 
-/// What all cards have. A kind says its layout, lists its fields, and fills them in `setClassId`. What the tables lack
-/// leaves them empty.
+/// Base class of the detail views. A subclass defines its layout, binds its widgets, and fills them in `setClassId`.
+/// The widgets are empty if the game's tables don't contain the class id.
 template <class Self>
 class DetailUi : public control::popup_panel::PopupView<Self> {
 public:
@@ -83,7 +84,7 @@ private:
     Owned<engine::Sprite> talentSkillIcon_;
 };
 
-/// Armour and accessories.
+/// Details of armour and accessories.
 class EquipmentDetailUi : public DetailUi<EquipmentDetailUi> {
 public:
     static constexpr auto kClass = "scene::gallery::EquipmentDetailUi";
@@ -110,7 +111,7 @@ private:
     Owned<engine::Sprite> suitPartIcon1_, suitPartIcon2_, suitSkillIcon_;
 };
 
-/// The same, with who wields it.
+/// Details of weapons. Also shows the weapon's category and the vocation that can use it.
 class WeaponDetailUi : public LayoutWidget<WeaponDetailUi, EquipmentDetailUi> {
 public:
     static constexpr auto kClass = "scene::gallery::WeaponDetailUi";

@@ -1,4 +1,4 @@
-// The help: four pages of text, one for each tab.
+// Help popup with four pages of text, one for each tab.
 #pragma once
 #include <array>
 
@@ -8,7 +8,7 @@
 
 namespace qorv::panel::help {
 
-/// The pages, and the tabs that show them.
+/// The pages. Each value is also the tag of the tab that shows the page.
 enum HelpCatalog { kPlayer = 1, kProp, kHero, kFunction };
 
 class CatalogFilterControl
@@ -35,7 +35,7 @@ public:
                  control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
-    /// With the first page, whichever was read last.
+    /// Always starts with the first page.
     void onEnter() override;
 
 private:

@@ -19,7 +19,7 @@ constexpr const char* kTimelines[2][4] = {
     {"one_super_hero", "one_super_item", "summon_recruit_super", "serial_super"},
 };
 
-/// Of a whole thing, as the player has it; 0 without a record.
+/// Returns the quality of one of the player's records, or 0 if `record` is null.
 template <class Record>
 int qualityOf(const std::shared_ptr<Record>& record) {
     return record ? record->information().quality() : 0;
@@ -29,7 +29,7 @@ int qualityOf(const std::shared_ptr<Record>& record) {
 
 LAYOUT_CLASS(ItemReceivedUi, kTimelines[0], kTimelines[1], "wait_for_tap", "nothing", "exit");
 
-// --- What is shown
+// --- Single rewards
 
 void ItemReceivedUi::begin(ItemReceiveMode mode, int quality) {
     mode_ = mode;
@@ -121,7 +121,7 @@ void ItemReceivedUi::showLootWithMode(const pb::entity::common::Looted& loot, It
     }
 }
 
-// --- A list
+// --- Lists of rewards
 
 void ItemReceivedUi::showLootList(std::shared_ptr<const Loots> loots) {
     loots_ = rewardsToShow(std::move(loots));
@@ -139,7 +139,7 @@ void ItemReceivedUi::close() {
     closeWithReason(kListClosed);
 }
 
-// --- On the stage
+// --- Enter and exit
 
 const char* ItemReceivedUi::enterTimeline() const { return mode_ <= kSerial ? kTimelines[isSuper_][mode_] : "nothing"; }
 const char* ItemReceivedUi::exitTimeline() const { return mode_ <= kSerial ? "exit" : "nothing"; }

@@ -1,5 +1,5 @@
-// Presents what the player has just received on one large card: a single thing with buttons, or one thing after the
-// other. The player's data must have it already.
+// Popup that presents rewards on a large card: either a single reward with buttons, or a list of rewards, one after the
+// other. The rewards must already be part of the player's data.
 #pragma once
 #include <cstdint>
 
@@ -11,19 +11,20 @@
 
 namespace qorv::panel::item_received {
 
-/// How a thing has come, which decides about the buttons.
+/// How the player has received the reward. Determines which buttons are shown.
 enum ItemReceiveMode {
     kOneHero,
     kOneItem,
     kSummonRecruit,
     kSerial,         // a list, without buttons
-    kNothingToShow,  // closes by itself
+    kNothingToShow,  // closes immediately
     kNoMode,
 };
 
 enum PanelCloseReason { kDrawHero = 0, kShowHero = 1, kReceive = 2, kListClosed = 4 };
 
-/// The owner calls one `show` and adds the panel to his scene; the next thing is shown the same way.
+/// The owner calls one of the `show` functions and adds the panel to the scene. To present another reward, the owner
+/// calls a `show` function again.
 class ItemReceivedUi : public control::popup_panel::PopupView<ItemReceivedUi> {
 public:
     static constexpr auto kClass = "panel::item_received::ItemReceivedUi";
@@ -46,18 +47,21 @@ public:
     void showEquipmentFragmentForClassIdWithMode(std::uint32_t classId, std::uint32_t quantity, ItemReceiveMode mode);
     void showSkillFragmentForClassIdWithMode(std::uint32_t classId, std::uint32_t quantity, ItemReceiveMode mode);
     void showItemForClassIdWithMode(std::uint32_t classId, std::uint32_t quantity, ItemReceiveMode mode);
-    /// By its kind. What has no card closes the popup at once.
+    /// Shows a reward of any kind. If there is no card for its kind, the popup closes immediately.
     void showLootWithMode(const pb::entity::common::Looted& loot, ItemReceiveMode mode);
 
-    /// One after the other. A single one stays until a tap, more of them close by themselves.
+    /// Shows rewards one after the other. A single reward stays until the player taps it. A longer list closes
+    /// automatically after the last reward.
     void showLootList(std::shared_ptr<const Loots> loots);
-    /// What was shown last, for an owner who lists it all afterwards; null after a single thing.
+    /// Returns the rewards of the last `showLootList`, so that the owner can list them afterwards. Null if a single
+    /// reward has been shown since.
     const std::shared_ptr<const Loots>& loots() const { return loots_; }
 
-    /// A tap beside the buttons, which counts for a list alone.
+    /// Called when the player taps outside of the buttons. Closes the popup if it shows a list, and does nothing
+    /// otherwise.
     void close();
 
-    /// Told when a single thing is there, with its buttons.
+    /// Called when a single reward and its buttons have appeared.
     std::function<void()> shownCallback;
     engine::Node* receiveButton() const { return receiveButton_.get(); }
 
@@ -88,7 +92,8 @@ public:
     }
 };
 
-/// For the first hero that the player draws: once he stands there, the tutorial points at the way on.
+/// Panel for the first hero that the player draws. Once the hero has appeared, the tutorial points at the receive
+/// button.
 class ItemReceivedPanelWithTutorial_drawHero : public ItemReceivedPanel {
 public:
     bool init() override;

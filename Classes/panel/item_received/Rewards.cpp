@@ -15,7 +15,8 @@ bool canBeShown(const pb::entity::common::Looted& loot) {
            loot.looted_type() != pb::entity::common::FORMATION;
 }
 
-/// The stage alone keeps it. Null: it could not be made.
+/// Adds a popup to `owner`, which then owns it. If `panel` is null, because it couldn't be created, calls `closed`
+/// immediately.
 void addPopup(engine::Node* owner, auto* panel, std::function<void()> closed) {
     if (!panel) return safeCallFunction(closed);
     panel->closedCallback = [closed](int) { safeCallFunction(closed); };
@@ -29,10 +30,10 @@ void showPopup(engine::Node* owner, std::shared_ptr<const Loots> loots, std::fun
     addPopup(owner, panel, std::move(closed));
 }
 
-/// Where the player returns to.
+/// Returns the scene to which the player returns from the reward list.
 scene::Ident identOf(engine::Node* owner) {
     const auto* const scene = dynamic_cast<scene::GameScene*>(owner->branch().back().get());
-    return scene ? scene->ident() : scene::Ident::kRewardList;  // any that is left standing
+    return scene ? scene->ident() : scene::Ident::kRewardList;  // any value except `kTown`, which would be rebuilt
 }
 
 }  // namespace

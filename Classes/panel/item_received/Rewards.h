@@ -1,5 +1,5 @@
-// What the player has received: one thing comes as a card, several come as a list. Every screen that hands something
-// out leaves the choice to this place.
+// Shows rewards that the player has received: a single one on a card, several in a list. All screens that give rewards
+// use these functions.
 #pragma once
 #include <functional>
 #include <memory>
@@ -19,15 +19,17 @@ namespace qorv::panel::item_received {
 
 using Loots = google::protobuf::RepeatedPtrField<pb::entity::common::Looted>;
 
-/// Over the scene or popup that has the answer. Several come in a scene of their own, from which the player returns to
-/// the owner's. False, and nothing happens, when there is nothing to show.
+/// Shows rewards on top of `owner`, which can be a scene or a popup. Several rewards open a scene of their own, from
+/// which the player returns to the scene of `owner`. Returns false if there is nothing to show.
 bool showRewards(engine::Node* owner, const Loots& loots);
-/// The same in popups alone. `closed` is told when the player has seen them.
+/// Like `showRewards`, but always uses a popup. Calls `closed` when the player has closed it. If there is nothing to
+/// show, returns false and doesn't call `closed`.
 bool showRewardsInPopup(engine::Node* owner, const Loots& loots, std::function<void()> closed);
-/// For what is always one thing: its card has a button by which the player takes it.
+/// Shows a single reward on a card with a button to take it.
 void showRewardToTake(engine::Node* owner, const pb::entity::common::Looted& loot, std::function<void()> closed = {});
 
-/// The list without what has neither card nor row: puzzles of skills, and formations. Shared where it holds none.
+/// Returns the rewards without those that can't be shown, which are skill puzzles and formations. If there are none of
+/// these, returns the same list.
 std::shared_ptr<const Loots> rewardsToShow(std::shared_ptr<const Loots> loots);
 
 }  // namespace qorv::panel::item_received

@@ -1,4 +1,4 @@
-// Celebrates the player's new level, and tells what it brings.
+// Popup that announces the player's new level and its rewards.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/Particles.h"
@@ -35,7 +35,7 @@ private:
     Owned<engine::Particles> particleSystem_;
 };
 
-/// Any tap closes it.
+/// A tap anywhere closes the panel.
 class LevelUpPanel : public control::popup_panel::DefaultPanel<LevelUpUi, kPopups> {
 public:
     void setUpgradeData(const pb::entity::game::user_data::PlayerUpgradeEventData& data) {

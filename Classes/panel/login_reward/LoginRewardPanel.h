@@ -1,4 +1,4 @@
-// The rewards for each day of the week on which the player comes back.
+// Popup with the login rewards for each day of a week.
 #pragma once
 #include <memory>
 
@@ -29,7 +29,7 @@ private:
     Owned<control::FragmentIcon> fragmentIcon_;
 };
 
-/// One day.
+/// The rewards of one day.
 class RewardBar : public LayoutWidget<RewardBar, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::login_reward::RewardBar";
@@ -53,7 +53,7 @@ private:
     Owned<RewardIcon> item1_, item2_, item3_, item4_, item5_;
 };
 
-/// Accepting only shows it: the server has given the reward already.
+/// The accept button only updates the display, because the server has already given the reward.
 class LoginRewardUi : public message_box::PopupWithBoxes<LoginRewardUi> {
 public:
     static constexpr auto kClass = "panel::login_reward::LoginRewardUi";
@@ -65,7 +65,7 @@ public:
     }
     void onLayoutLoaded();
     void setRewards(const pb::entity::game::reward_data::RewardLogin& rewards);
-    /// Whether there is a day to accept. Without one, a tap closes the popup.
+    /// Whether there is a reward to accept. If not, a tap anywhere closes the popup.
     bool isWaiting() const { return isWaiting_; }
 
 private:

@@ -28,14 +28,15 @@ bool isOpen(const Source& source) {
     return progress().isLevelEnabled(source.first->chapter_class_id(), source.second->level_class_id());
 }
 
-/// Conditional levels share the tries of their campaign.
+/// Returns how often the level can be played. Conditional levels share the limit of their campaign.
 std::uint32_t mostTries(const Level::Information& level) {
     return level.conditional_type() != 0
                ? user_data::PlayerData::instance().status().conditional_campaign_challenge_times_max()
                : level.challenge_threshold();
 }
 
-/// What the tables tell of the thing; empty, with a line in the log, when they lack it.
+/// Returns the look of a hero, piece of equipment or skill. If the game's tables don't contain it, logs that and
+/// returns an empty look.
 control::RewardLook lookOf(MaterialType type, std::uint32_t classId) {
     using namespace pb::entity::common;
     struct Kind {
@@ -149,7 +150,7 @@ void MaterialSourcePanel::onSourceItemClicked(const Source& source) {
         routes::toCampaignLevel(kMainCampaign, source.first->chapter_class_id(), source.second->level_class_id());
 }
 
-// --- For those who tell of the thing
+// --- SourcePopup
 
 void SourcePopup::show(engine::Node& owner, MaterialType type, std::uint32_t classId) {
     if (!panel_) panel_ = uniqued_from_object(createNode<MaterialSourcePanel>());

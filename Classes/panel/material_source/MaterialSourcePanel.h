@@ -1,4 +1,5 @@
-// Where a hero, a piece of equipment or a skill is to be found: the levels that drop it, with a way to each.
+// Popup that shows where the player can find a hero, a piece of equipment or a skill. Lists the campaign levels that
+// drop it. Tapping a level leads there.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -19,7 +20,7 @@ namespace qorv::panel::material_source {
 
 enum MaterialType { kHeroSoul = 1, kHero, kEquipment, kSkill };
 
-/// A level, with the chapter that it belongs to.
+/// A level and its chapter.
 using Source = std::pair<std::shared_ptr<const pb::entity::game::campaign_data::Chapter_Information>,
                          std::shared_ptr<const pb::entity::game::campaign_data::Level_Information>>;
 using Sources = std::vector<Source>;
@@ -65,9 +66,9 @@ public:
     void onLayoutLoaded();
     void setSourceItemClickedCallback(const std::function<void(const Source&)>& clicked);
 
-    /// The thing alone.
+    /// Shows the picture and the name, without the levels.
     void refresh(MaterialType type, std::uint32_t classId);
-    /// Where it is to be found. Needs the player's progress.
+    /// Shows the levels that drop `classId`. The player's campaign progress must already be loaded.
     void refreshWithClassId(std::uint32_t classId);
 
 private:
@@ -78,13 +79,14 @@ private:
     Owned<ListView> listView_;
 };
 
-/// Over a popup that tells of the thing. The first one of a session asks the server how far the player has come.
+/// Panel that is shown on top of a detail popup. Requests the player's campaign progress from the server if it isn't
+/// loaded yet.
 class MaterialSourcePanel : public control::popup_panel::DefaultPanel<MaterialSourceUi, kSecondPopups>,
                             public message_box::MessageBoxContainer {
 public:
     MaterialSourcePanel() : MessageBoxContainer(this) {}
     bool init() override;
-    /// The owner calls it before he adds the panel.
+    /// Must be called before the panel is added to its parent.
     void refresh(MaterialType type, std::uint32_t classId);
 
 private:
@@ -92,7 +94,7 @@ private:
     void onSourceItemClicked(const Source& source);
 };
 
-/// A part of whatever tells of a thing: makes the panel when it is first wanted, and shows it there.
+/// Member of detail popups that creates the panel when it is first needed and shows it.
 class SourcePopup {
 public:
     void show(engine::Node& owner, MaterialType type, std::uint32_t classId);

@@ -1,4 +1,5 @@
-// The box itself: a modal layer over one layout, which enters, stands open, leaves, and goes back to its pool.
+// Base class of the message boxes: a modal layer with one layout, which plays an enter and an exit animation. Closed
+// boxes return to a pool and are reused.
 #pragma once
 #include "control/TouchPriority.h"
 #include "engine/Timeline.h"
@@ -6,31 +7,32 @@
 
 namespace qorv::panel::message_box {
 
-/// It belongs to whoever showed it. Its answer, or its owner, closes it alone.
+/// Stays open until the player answers it or `remove` is called.
 class MessageBox : public control::LayerWithTouchPriority<kMessageBoxes>, protected engine::TimelineDelegate {
 public:
     static constexpr int kOpenTag = 100001;
-    static constexpr int kCallTag = 100002;      // open, found by its server call alone
-    static constexpr int kClosingTag = -100001;  // no longer found as open
+    static constexpr int kCallTag = 100002;      // open for a server call; ignored by `removeMessageBox`
+    static constexpr int kClosingTag = -100001;  // no longer counts as open
     static constexpr int kZ = 128;
 
     MessageBox() { setTag(kOpenTag); }
 
     void show(engine::Node* parent, int tag = kOpenTag);
-    /// Plays its leaving; one that is on no stage leaves at once.
+    /// Plays the exit animation, then removes the box. Removes it immediately if it isn't on the stage.
     virtual void remove();
-    /// Makes it ready for its next user.
+    /// Clears the box before it returns to its pool.
     virtual void reset() {}
     bool isClosing() const { return tag() == kClosingTag; }
 
     void onEnter() override;
-    /// It goes with its parent's stay on the stage, except for that of a server call.
+    /// Removes the box when its parent leaves the stage. Keeps the box of a server call if the whole scene leaves and
+    /// will return.
     void onExit() override;
 
 protected:
-    /// Takes the layer that the layout has filled. False, with a line in the log, for none.
+    /// Adds the layer that was loaded from the layout. If it is null, logs that and returns false.
     bool takeLayer(engine::Node* layer);
-    /// It has left the stage.
+    /// Called when the box has left the stage, so that the subclass can return it to its pool.
     virtual void onReclaim() = 0;
     virtual void onEnterAnimationFinished() {}
     void onAnimationSequenceCompleted(const std::string& name) override;
@@ -38,15 +40,15 @@ protected:
 private:
     friend class ShownBox;
     engine::Ref<engine::Node> layer_;
-    unsigned showing_ = 0;  // another number once it has been shown anew, or has gone
+    unsigned showing_ = 0;  // changes when the box is shown again or has been removed
 };
 
-/// One showing of a box, for whoever has to find it again: the box itself goes back to its pool, and then to others.
+/// Refers to a box only for as long as it stays open. A pointer isn't enough for that, because closed boxes are reused.
 class ShownBox {
 public:
     ShownBox() = default;
     ShownBox(MessageBox* box) : box_(box), showing_(box ? box->showing_ : 0) {}
-    /// Neither answered nor gone.
+    /// False once the box has been answered or removed.
     bool isOpen() const { return box() != nullptr; }
     void remove() const {
         if (const auto open = box()) open->remove();

@@ -30,7 +30,8 @@ MessageBox* MessageBoxContainer::getMessageBoxFromContainer() const {
 
 namespace {
 
-/// Only those that stand now: the callback of one that leaves may show the next.
+/// Closes all open boxes of a type. Collects them first, because the callback of a closing box may open a new one,
+/// which must stay open.
 template <class Box>
 void removeStanding(const engine::Node& parent) {
     std::vector<ShownBox> standing;
@@ -82,7 +83,7 @@ PurchaseConfirmMessageBox* MessageBoxContainer::showPurchaseConfirmMessageBox() 
     return showBox<PurchaseConfirmMessageBox>("");
 }
 
-// --- Boxes with a purpose
+// --- Boxes for specific situations
 
 void MessageBoxContainer::showRetryMessageBox(const std::string& text, Callback callback, bool showCancel) {
     if (auto* const box = showSystemMessageBox(text))

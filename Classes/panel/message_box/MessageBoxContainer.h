@@ -1,11 +1,12 @@
-// Shows message boxes for whoever takes it as a further base: scenes, popups and views.
+// Mixin for scenes, popups and views that show message boxes.
 #pragma once
 #include "panel/message_box/MessageBoxes.h"
 
 namespace qorv::panel::message_box {
 
-/// Every `show` gives the box that it shows, for the caller to fill, or null when it cannot be made. A caller sets both
-/// buttons and the callback. An answered box closes by itself, and none outlives its parent's stay on the stage.
+/// The functions that return a box return null if it couldn't be created. For a box with buttons, the caller must set
+/// both buttons and the callback. The box closes when the player taps a button. All boxes are removed when their parent
+/// leaves the stage, except those of server calls.
 class MessageBoxContainer : public MessageBoxWithButton {
 public:
     using Callback = MessageBoxWithButtonLayer::Callback;
@@ -13,13 +14,13 @@ public:
     virtual ~MessageBoxContainer() = default;
 
     MessageBox* getMessageBoxFromContainer() const;
-    /// Closes all open ones, except for those of server calls.
+    /// Closes all open boxes except those of server calls.
     void removeMessageBox();
 
     WaitingMessageBox* showWaitingMessageBox(const std::string& text);
-    /// It stays until its call is answered (panel/ServerCall.h).
+    /// Shows a waiting box that stays open until the server has responded. Used by panel/ServerCall.h.
     StaticMessageBoxImpl* showCallMessageBox(const std::string& text);
-    /// In the place of waiting boxes and earlier notifications.
+    /// Shows a short message. It replaces open waiting boxes and earlier notifications.
     NotificationMessageBox* showNotification(const std::string& text);
     ButtonMessageBox* showSystemMessageBox(const std::string& text);
     ButtonMessageBox* showConfirmMessageBox(const std::string& text);
@@ -27,18 +28,20 @@ public:
     ChargeRewardMessageBox* showChargeRewardMessageBox(const std::string& text);
     PurchaseConfirmMessageBox* showPurchaseConfirmMessageBox();
 
-    /// After a failed server call: OK sends it again.
+    /// Offers to retry a failed server call. `callback` receives `kOk` if the player wants to retry.
     void showRetryMessageBox(const std::string& text, Callback callback, bool showCancel);
-    /// With the gifts of the first top-up, while the player has never topped up.
+    /// Offers a top-up because there aren't enough diamonds. If the player has never topped up, also shows the gifts
+    /// for the first top-up.
     void showNoEnoughDiamondMessageBox(const std::string& text, Callback callback);
     void showNoEnoughCoinMessageBox();
-    /// What the purse lacks; for diamonds with the way to the top-up scene, which the player may not want to take.
+    /// Reports that the player doesn't have enough coins or diamonds. For diamonds, it offers to open the top-up scene,
+    /// and calls `cancelled` if the player declines.
     void showNoEnoughMoneyMessageBox(int currencyType, std::function<void()> cancelled = {});
-    /// The login has expired: the answer leads to the title.
+    /// Reports that the login has expired, then returns to the title screen.
     void showLoginExpiredMessageBox();
 
 protected:
-    /// The parent is not owned; mostly it is the owner itself.
+    /// Boxes are added to `parent`, which is usually the object itself. It isn't owned.
     explicit MessageBoxContainer(engine::Node* parent) : boxParent_(parent) {}
 
 private:

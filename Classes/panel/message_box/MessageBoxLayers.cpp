@@ -25,7 +25,7 @@ void StaticMessageBoxLayer::setMessage(const std::string& text) {
 
 // --- OK and Cancel
 
-/// What a server writes may be long. Small letters keep it clear of the buttons.
+/// Uses a smaller font for long texts, such as server messages, so that they don't overlap the buttons.
 void MessageBoxWithButtonLayer::setMessage(const std::string& text) {
     constexpr float kTallest = 84;
     if (!messageLabel_) return;
@@ -40,7 +40,7 @@ void MessageBoxWithButtonLayer::setButton(int button, bool visible, const std::s
     target->setVisible(visible);
     if (visible) target->setTitle(title);
 
-    // An OK alone stands in the middle.
+    // Without a Cancel button, the OK button is centred.
     if (!okButton_ || !cancelButton_) return;
     if (!okPlace_) okPlace_ = okButton_->position();
     const engine::Point middle = (*okPlace_ + cancelButton_->position()) * 0.5f;
@@ -49,7 +49,7 @@ void MessageBoxWithButtonLayer::setButton(int button, bool visible, const std::s
 
 void MessageBoxWithButtonLayer::answer(int button) {
     if (!answers) return;
-    const Callback answered = callback;  // the box may be another one's by then
+    const Callback answered = callback;  // a copy, because closing the box may clear `callback`
     safeCallFunction(closeBox);
     safeCallFunction(answered, Buttons(button));
 }

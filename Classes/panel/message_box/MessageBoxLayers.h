@@ -1,4 +1,4 @@
-// What the layouts of the message boxes are made of.
+// Layout classes of the message boxes.
 #pragma once
 #include <optional>
 
@@ -14,7 +14,7 @@ struct MessageBoxWithButton {
     enum Buttons { kOk, kCancel };
 };
 
-/// Of boxes that only tell something.
+/// Layout of boxes without buttons.
 class StaticMessageBoxLayer : public LayoutWidget<StaticMessageBoxLayer, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::message_box::StaticMessageBoxLayer";
@@ -33,7 +33,7 @@ private:
     Owned<control::AutoAnimateNode> lineIcon3_;
 };
 
-/// Of boxes with OK and Cancel. It answers while its box stands open.
+/// Layout of boxes with an OK and a Cancel button, which only respond while the box is open.
 class MessageBoxWithButtonLayer : public LayoutWidget<MessageBoxWithButtonLayer, engine::Layer>,
                                   public MessageBoxWithButton {
 public:
@@ -49,7 +49,7 @@ public:
     void setMessage(const std::string& text);
     void setButton(int button, bool visible, const std::string& title);
     engine::Node* okButton() const { return okButton_.get(); }
-    /// Once: it closes the box, then tells.
+    /// Closes the box, then calls `callback`. Does nothing if the box has already been closed.
     void answer(int button);
     void reset() { callback = nullptr; }
 
@@ -59,16 +59,16 @@ public:
 
 private:
     Owned<engine::TextLabel> messageLabel_;
-    engine::Ref<engine::Font> messageFont_;  // the layout's
+    engine::Ref<engine::Font> messageFont_;  // original font of the layout
     Owned<engine::Button> okButton_;
     Owned<engine::Button> cancelButton_;
-    std::optional<engine::Point> okPlace_;  // beside the other one
+    std::optional<engine::Point> okPlace_;  // position next to the Cancel button
     Owned<control::AutoAnimateNode> lineIcon1_;
     Owned<control::AutoAnimateNode> lineIcon2_;
     Owned<control::AutoAnimateNode> lineIcon3_;
 };
 
-/// With up to four gifts that come with the first top-up.
+/// Layout with up to four gifts for the first top-up.
 class ChargeRewardMessageBoxLayer : public LayoutWidget<ChargeRewardMessageBoxLayer, MessageBoxWithButtonLayer> {
 public:
     using Base = MessageBoxWithButtonLayer;
@@ -87,7 +87,7 @@ private:
     Owned<engine::Particles> particleSystem_;
 };
 
-/// With the picture and the price of what is bought.
+/// Layout with the picture and price of a purchase.
 class PurchaseConfirmMessageBoxLayer : public LayoutWidget<PurchaseConfirmMessageBoxLayer, MessageBoxWithButtonLayer> {
 public:
     using Base = MessageBoxWithButtonLayer;

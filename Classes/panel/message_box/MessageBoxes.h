@@ -9,7 +9,7 @@
 
 namespace qorv::panel::message_box {
 
-/// The idle boxes of one kind.
+/// Pool of unused boxes of one kind.
 template <class Box>
 class MessageBoxPool : public utility::Singleton<MessageBoxPool<Box>>, utility::NodePool<Box> {
     using Pool = utility::NodePool<Box>;
@@ -33,7 +33,7 @@ public:
     }
 };
 
-/// A kind's own layout, and its way back to its own pool.
+/// Base class of the concrete boxes. Loads the layout of `Self`, and returns closed boxes to the pool of their kind.
 template <class Self, class Impl>
 class PooledMessageBox : public Impl {
 public:
@@ -43,7 +43,7 @@ protected:
     void onReclaim() override { MessageBoxPool<Self>::instance().free(static_cast<Self*>(this)); }
 };
 
-/// Without buttons.
+/// Box without buttons.
 class StaticMessageBoxImpl : public MessageBox {
 public:
     bool initWithLayout(const char* layout);
@@ -53,7 +53,7 @@ private:
     Owned<StaticMessageBoxLayer> messageLayer_;
 };
 
-/// With OK and Cancel. Either closes it.
+/// Box with an OK and a Cancel button. Both close it.
 template <class LayerClass>
 class MessageBoxWithButtonImpl : public MessageBox, public MessageBoxWithButton {
 public:
@@ -68,7 +68,8 @@ public:
     }
     engine::Node* okButton() const { return messageLayer_->okButton(); }
     void setCallback(MessageBoxWithButtonLayer::Callback callback) { messageLayer_->callback = std::move(callback); }
-    /// Both buttons by the keys of their texts, and the callback. Without a `cancelKey` there is only the OK.
+    /// Sets the callback and the titles of both buttons, given by their text keys. If `cancelKey` is null, there is
+    /// only an OK button.
     void setAnswers(const char* okKey, const char* cancelKey, MessageBoxWithButtonLayer::Callback callback) {
         setButton(kOk, true, utility::localizedString(okKey));
         setButton(kCancel, cancelKey, cancelKey ? utility::localizedString(cancelKey) : "");
@@ -89,12 +90,12 @@ protected:
     Owned<LayerClass> messageLayer_;
 };
 
-/// Stands while the server is asked.
+/// Shown while the game waits for a response.
 class WaitingMessageBox : public PooledMessageBox<WaitingMessageBox, StaticMessageBoxImpl> {
 public:
     static constexpr auto kLayout = "interface/%s/message_box_panel/waiting_message_box";
 
-    /// For an answer that may never come: from then on a touch closes it.
+    /// Allows the player to close the box with a tap after `seconds`, in case the response never arrives.
     void letGoAfter(float seconds) { scheduleOnce(&WaitingMessageBox::letGo, seconds); }
     void reset() override;
     void onTouchEnded(const engine::Touch&) override;
@@ -104,11 +105,11 @@ private:
     bool isLetGo_ = false;
 };
 
-/// Leaves by itself, or at a touch.
+/// Disappears after a short time or when it is tapped.
 class NotificationMessageBox : public PooledMessageBox<NotificationMessageBox, StaticMessageBoxImpl> {
 public:
     static constexpr auto kLayout = "interface/%s/message_box_panel/notification_message_box";
-    /// When it begins to leave.
+    /// Called when the box starts to disappear.
     std::function<void()> removedCallback;
 
     void remove() override;
@@ -131,7 +132,7 @@ public:
     bool init() override;
 };
 
-/// A touch anywhere is an OK.
+/// A tap anywhere counts as OK.
 class ConfirmMessageBox : public PooledMessageBox<ConfirmMessageBox, ButtonMessageBox> {
 public:
     static constexpr auto kLayout = "interface/%s/message_box_panel/confirm_message_box";
@@ -149,7 +150,7 @@ public:
     static constexpr auto kLayout = "interface/%s/message_box_panel/charge_reward_message_box";
 };
 
-/// Stands level with popups of the second level, below all other boxes.
+/// Has the touch priority of second-level popups, so all other boxes receive touches first.
 class PurchaseConfirmMessageBox
     : public PooledMessageBox<PurchaseConfirmMessageBox, MessageBoxWithButtonImpl<PurchaseConfirmMessageBoxLayer>> {
 public:

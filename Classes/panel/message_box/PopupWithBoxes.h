@@ -4,7 +4,7 @@
 
 namespace qorv::panel::message_box {
 
-/// Base of popup views that show message boxes over themselves.
+/// Base class of popup views that can show message boxes.
 template <class Self>
 class PopupWithBoxes : public control::popup_panel::PopupView<Self>, public MessageBoxContainer {
 protected:

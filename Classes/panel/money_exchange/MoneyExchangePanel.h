@@ -1,4 +1,4 @@
-// Buys coins for diamonds, at a rate that changes with the exchanges of the day.
+// Popup for buying coins with diamonds. The rate depends on how often the player has exchanged today.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/Text.h"
@@ -11,7 +11,7 @@ class ItemReceivedPanel;
 
 namespace qorv::panel::money_exchange {
 
-/// Of the popup: `kCancel`, or `kCharge` for an owner who then opens the top-up scene.
+/// The popup closes with `kCancel`, or with `kCharge` if the owner should open the top-up scene.
 enum PanelCloseReason { kCancel, kExchange, kCharge };
 
 class MoneyExchangeUi : public control::popup_panel::PopupView<MoneyExchangeUi> {
@@ -25,11 +25,12 @@ public:
         b.codes(&MoneyExchangeUi::closeWithReason, {{"onCancelButtonClicked", kCancel}});
         b.embeds<control::Buttons<kPopupControls>>();
     }
-    /// `kExchange`, or `kCharge` when there are too few diamonds. Nothing can be pressed then until the next `refresh`.
+    /// Called when the player taps OK. `choice` is `kExchange`, or `kCharge` if there aren't enough diamonds. The
+    /// buttons are disabled until the next `refresh`.
     std::function<void(int choice)> okCallback;
 
     void onEnter() override;
-    /// The purse, and the next exchange.
+    /// Shows the player's coins and the rate of the next exchange.
     void refresh();
 
 private:
@@ -45,11 +46,11 @@ private:
     Owned<engine::Button> cancelButton_;
 };
 
-/// Stays open for the next exchange.
+/// Stays open after an exchange, so that the player can repeat it.
 class MoneyExchangePanel : public control::popup_panel::DefaultPanel<MoneyExchangeUi, kPopups>,
                            public message_box::MessageBoxContainer {
 public:
-    /// After each exchange, once the player has seen his coins.
+    /// Called after each exchange, when the player has closed the popup with the received coins.
     std::function<void()> exchangedCallback;
 
     MoneyExchangePanel();

@@ -1,4 +1,4 @@
-// The server's news, item below item. An item can lead to one of the player's storages.
+// Popup with a list of the server's news. An item can have a button that leads to one of the player's storages.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/Sprite.h"
@@ -10,7 +10,7 @@ class Newsboard;
 
 namespace qorv::panel::newsboard {
 
-/// Also the reasons for which the popup closes.
+/// The destination of an item's button. Also the close reason of the popup.
 enum NavigateButton { kNoButton, kEquipmentStorage, kSkillStorage, kHeroStorage };
 
 class NewsItem : public LayoutWidget<NewsItem, engine::Layer> {
@@ -25,7 +25,7 @@ public:
     }
     std::function<void(int)> actionCallback;
 
-    /// It becomes as high as its text and its button need.
+    /// Adapts the height of the item to its text and its button.
     void setNews(const std::string& title, const std::string& content, bool hasButton);
 
 private:
@@ -36,7 +36,7 @@ private:
     Owned<engine::Node> actionButtonNode_;
 };
 
-/// What scrolls.
+/// Content of the scroll view.
 class NewsListPanel : public engine::Layer {
 public:
     std::function<void(int button)> actionCallback;

@@ -13,7 +13,7 @@ using net::remote_api::contract::game::user_data::ItemUse;
 using utility::SoundManager;
 
 constexpr std::uint32_t kFirstBox = 17014;
-constexpr const char* kTimelines[] = {"golden", "silver", "bronze", "wooden"};  // by their classes
+constexpr const char* kTimelines[] = {"golden", "silver", "bronze", "wooden"};  // by class id, from `kFirstBox`
 
 }  // namespace
 

@@ -1,4 +1,4 @@
-// Opens treasure chests: the lid lifts while the server is asked, then the player sees what was in them.
+// Popup that opens treasure chests. Plays an animation during the server request, then shows the contents.
 #pragma once
 #include <cstdint>
 
@@ -10,11 +10,11 @@ namespace qorv::panel::opening_box {
 
 enum PanelCloseReason { kGivenUp = 10, kOpened = 11 };
 
-/// A chest of each kind, which opens.
+/// Opening animation, with a different chest for each kind.
 class OpeningBoxAnimationNode : public LayoutWidget<OpeningBoxAnimationNode> {
 public:
     static constexpr auto kClass = "panel::opening_box::OpeningBoxAnimationNode";
-    /// A kind that there is no picture of has ended at once.
+    /// Calls `finished` when the animation has ended, or immediately if there is none for `classId`.
     void runAnimationForItemClassId(std::uint32_t classId, std::function<void()> finished);
 };
 
@@ -39,7 +39,7 @@ class OpeningBoxPanel : public control::popup_panel::DefaultPanel<OpeningBoxUi, 
                         public message_box::MessageBoxContainer {
 public:
     OpeningBoxPanel() : MessageBoxContainer(this) {}
-    /// So many of one kind at once. The owner calls it before he adds the panel, each time.
+    /// Opens `count` chests of one kind. Must be called each time before the panel is added to its parent.
     void open(std::uint32_t boxClassId, std::uint32_t count);
 
 private:

@@ -18,7 +18,7 @@ namespace {
 
 using Recovering = utility::AutoRecoverValue<std::uint32_t>;
 
-/// The value, then the times until the next point and until all points are back.
+/// Shows a recovering value, the time until the next point, and the time until full recovery.
 void showRecovery(const Recovering& value, std::uint32_t most, engine::TextLabel* now, engine::TextLabel* next,
                   engine::TextLabel* all) {
     const std::uint32_t missing = value.value_ < value.max_ ? value.max_ - value.value_ : 0;

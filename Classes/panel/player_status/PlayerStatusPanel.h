@@ -1,4 +1,4 @@
-// The player's figures in full: experience, team, and how soon energy and morale are back.
+// Popup with the player's detailed status: experience, team, and the time until energy and morale have recovered.
 #pragma once
 #include "control/ExperienceBar.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -8,7 +8,7 @@ namespace qorv::panel::player_status {
 
 enum PlayerStatusCloseReason { kExit, kCharge };
 
-/// Follows the clock by itself.
+/// Updates the recovery times automatically.
 class PlayerStatusUi : public control::popup_panel::PopupView<PlayerStatusUi> {
 public:
     static constexpr auto kClass = "panel::player_status::PlayerStatusUi";

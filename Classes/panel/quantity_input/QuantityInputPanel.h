@@ -1,11 +1,11 @@
-// Asks how many of one thing to buy or sell.
+// Popup that asks how many of an item to buy or sell.
 #pragma once
 #include "control/Icons.h"
 #include "control/popup_panel/DefaultPanel.h"
 
 namespace qorv::panel::quantity_input {
 
-/// The owner reads `quantity` after OK.
+/// After the popup has closed with `kOk`, the owner reads `quantity`.
 class QuantityInputUi : public control::popup_panel::PopupView<QuantityInputUi> {
 public:
     enum Mode { kBuy, kSell };
@@ -24,7 +24,7 @@ public:
         b.embeds<control::CurrencyIcon, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
-    /// At most 8888, also for a maximum of 0.
+    /// `maximum` limits the quantity to at most 8888. A `maximum` of 0 also means 8888.
     void setPanel(const std::string& name, int currencyType, std::uint32_t price, std::uint32_t maximum, Mode mode);
 
     std::uint32_t unitPrice = 0;
@@ -34,7 +34,7 @@ public:
 private:
     void refresh();
     void change(int step);
-    /// A held button steps faster and faster.
+    /// Repeats the step faster and faster while the button is held down.
     template <int kStep>
     void hold(engine::ButtonEvent event);
     template <int kStep>
@@ -54,7 +54,7 @@ public:
     void setPanel(Args&&... args) {
         view()->setPanel(std::forward<Args>(args)...);
     }
-    std::uint32_t itemClassId = 0;  // the owner's: what is being bought
+    std::uint32_t itemClassId = 0;  // stored for the owner; the panel doesn't use it
 };
 
 }  // namespace qorv::panel::quantity_input

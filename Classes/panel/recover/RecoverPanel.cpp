@@ -21,7 +21,7 @@ using utility::localizedString;
 using Status = user_data::schema::Player_Status;
 using Vip = pb::entity::game::user_data::VIP_Information;
 
-/// All in which energy and morale differ.
+/// All differences between energy and morale.
 struct Recovery {
     std::uint32_t item;
     const char *enter, *exit;
@@ -78,7 +78,7 @@ void RecoverUi::refresh() {
     showPrice();
 }
 
-/// The item comes before diamonds.
+/// Diamonds are only offered if the player doesn't have the item.
 void RecoverUi::showPrice() {
     const Recovery& recovery = kRecoveries[type_];
     itemQuantity_ = PlayerData::instance().itemQuantityForClassId(recovery.item);
@@ -94,7 +94,8 @@ void RecoverUi::showPrice() {
         setLabelForNumber(priceLabel_.get(), diamonds, localizedString(recovery.price));
 }
 
-/// Energy is needed for the campaign, morale for battles against players: he is sent to the other.
+/// The campaign costs energy, and battles against other players cost morale. The button leads to the one that the
+/// player can still afford.
 void RecoverUi::go() {
     if (type_ != kEnergy || isFeatureOpen(*this, pb::entity::game::event_data::ARENA)) closeWithReason(kGo);
 }

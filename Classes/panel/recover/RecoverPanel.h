@@ -1,5 +1,5 @@
-// Offers energy or morale to a player who has run out of it: by an item, for diamonds, or by going where none is
-// needed. It only asks; what he chooses is done by the owner.
+// Popup for a player who has run out of energy or morale. Offers to restore it with an item or diamonds, or to play
+// something that doesn't need it. The popup only reports the choice as its close reason; the owner carries it out.
 #pragma once
 #include <cstdint>
 

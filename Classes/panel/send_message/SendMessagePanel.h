@@ -1,4 +1,4 @@
-// One text to type and send: to another player, or to whoever the owner says.
+// Popup for writing a text, either to another player or to a recipient of the owner's choice.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/EditBox.h"
@@ -7,7 +7,7 @@
 
 namespace qorv::panel::send_message {
 
-/// Each showing begins with an empty text, which cannot be sent.
+/// The text is cleared whenever the popup opens. An empty text can't be sent.
 class SendMessageUi : public control::popup_panel::PopupView<SendMessageUi>, private engine::EditBoxDelegate {
 public:
     enum PanelCloseReason { kExit, kSend };
@@ -36,7 +36,7 @@ private:
     Owned<engine::Button> sendButton_;
 };
 
-/// The owner reads `recipientId` and the text after `kSend`.
+/// After the popup has closed with `kSend`, the owner reads `recipientId` and `text()`.
 class SendMessagePanel : public control::popup_panel::DefaultPanel<SendMessageUi, kPopups> {
 public:
     void setRecipients(std::uint32_t playerId, const std::string& name);

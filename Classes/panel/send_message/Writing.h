@@ -1,4 +1,3 @@
-// Writing to another player.
 #pragma once
 #include "net/contract/Player.h"
 #include "panel/ServerCall.h"
@@ -6,7 +5,7 @@
 
 namespace qorv::panel::send_message {
 
-/// Shows the panel over the screen, and sends what the player has written.
+/// Shows the panel on top of the screen. If the player confirms the text, sends it to the server.
 template <class Screen>
 void writeTo(Screen* screen, SendMessagePanel& panel, std::uint32_t playerId, const std::string& name) {
     using net::remote_api::contract::game::user_data::MessageSend;

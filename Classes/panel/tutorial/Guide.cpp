@@ -9,27 +9,28 @@ namespace {
 
 constexpr int kTag = 100003;
 constexpr int kBelowBoxes = message_box::MessageBox::kZ - 1;
-constexpr float kPatience = 3;  // seconds without the control, and without anything that it may wait for
+constexpr float kPatience = 3;  // seconds to wait for the control, not counting the time while a message box is open
 
 engine::Node* sceneOf(engine::Node* node) {
     while (node->parent()) node = node->parent();
     return node;
 }
 
-/// Whether a message box stands over the node: that goes with its answer.
+/// Returns whether a message box covers the node.
 bool isBelowBox(const engine::Node* node, const engine::Node* blocker) {
     while ((node = engine::TouchDispatcher::instance().modalOver(*node, blocker)))
         if (dynamic_cast<const message_box::MessageBox*>(node)) return true;
     return false;
 }
 
-/// Nothing below it answers, except for the box of a popup there.
+/// Blocks all touches below it. If a message box covers the scene, lets them through, because the box of a popup lies
+/// below this layer.
 class Blocker : public control::LayerWithTouchPriority<kTutorials> {
 public:
     bool onTouchBegan(const engine::Touch&) override { return !isBelowBox(sceneOf(this), this); }
 };
 
-/// Where the node stands on the stage; empty while it cannot be seen.
+/// Returns the node's area on the stage, or nothing if the node isn't visible.
 std::optional<engine::Rect> placeOf(engine::Node* node) {
     const engine::Size size = node->contentSize();
     const engine::Point low = node->toWorldSpace({0, 0}), high = node->toWorldSpace({size.width, size.height});
@@ -40,7 +41,8 @@ std::optional<engine::Rect> placeOf(engine::Node* node) {
                         {std::abs(high.x - low.x), std::abs(high.y - low.y)}};
 }
 
-/// What the hand points at in a list: there may be nothing further down.
+/// Returns the area of the first row if the control is a list. The hand points there, because the rest of the list may
+/// be empty.
 std::optional<engine::Rect> firstRowOf(const std::vector<engine::Node*>& controls) {
     const auto* const list =
         controls.empty() ? nullptr : dynamic_cast<const control::tableview::ListLayer*>(controls.front());
@@ -48,7 +50,7 @@ std::optional<engine::Rect> firstRowOf(const std::vector<engine::Node*>& control
     return row ? placeOf(row) : std::nullopt;
 }
 
-/// Empty while one of them is missing.
+/// Returns the areas of all nodes, or an empty list if one of them isn't visible.
 std::vector<engine::Rect> placesOf(const std::vector<engine::Node*>& nodes) {
     std::vector<engine::Rect> places;
     for (engine::Node* const node : nodes) {
@@ -59,7 +61,7 @@ std::vector<engine::Rect> placesOf(const std::vector<engine::Node*>& nodes) {
     return places;
 }
 
-/// Of what stands still; a button that only swells does.
+/// Returns whether the centres of the areas are unchanged. Changes in size are ignored, because some buttons pulsate.
 bool areNear(const std::vector<engine::Rect>& a, const std::vector<engine::Rect>& b) {
     const auto near = [](const engine::Rect& one, const engine::Rect& other) {
         const engine::Point way = one.middle() - other.middle();
@@ -109,7 +111,8 @@ void Guide::end() {
     touched_ = false;
 }
 
-/// Every frame: the control may come with an answer, slide in, or be made anew by its list.
+/// Called in every frame, because the control may appear after a server response, move into place, or be recreated by
+/// its list.
 void Guide::watch(float seconds) {
     const std::vector<engine::Node*> controls = controls_();
     for (engine::Node* const control : controls) hold(control);
@@ -123,7 +126,8 @@ void Guide::watch(float seconds) {
     }
     const engine::Node* const below = standsStill ? controls.front() : sceneOf(this);
     if (standsStill && !engine::TouchDispatcher::instance().modalOver(*below, blocker_.get())) return present(controls);
-    // A box may bring what is missing. A popup is out of the player's reach.
+    // Doesn't count the time while a message box is open, because the player's answer may make the control appear. A
+    // popup doesn't stop the time, because the player can't close it now.
     if (!isBelowBox(below, blocker_.get())) waited_ += seconds;
     if (waited_ > kPatience) end();
 }
@@ -131,7 +135,7 @@ void Guide::watch(float seconds) {
 void Guide::present(const std::vector<engine::Node*>& controls) {
     block(false);
     waited_ = 0;
-    // The view that holds the control holds the step too, below its message boxes.
+    // Adds the step to the view that contains the control, below the view's message boxes.
     engine::Node* view = controls.empty() ? sceneOf(this) : controls.front();
     while (view->parent() && !view->parent()->isModal()) view = view->parent();
     view->addChild(panel_.get());
@@ -146,7 +150,7 @@ void Guide::withdraw() {
         if (const auto view = list.lock()) view->setLocked(false);
 }
 
-/// The lists that hold the control show it, and stand still.
+/// Scrolls the control into view in all scroll views that contain it, and locks them.
 void Guide::hold(engine::Node* control) {
     for (engine::Node* above = control->parent(); above; above = above->parent()) {
         auto* const list = dynamic_cast<engine::ScrollView*>(above);

@@ -1,21 +1,22 @@
-// Holds the tutorial step of a scene: it comes with its control, points at it, and goes with it.
+// Shows the tutorial steps of a scene. A step points at a control, and appears and disappears together with it.
 #pragma once
 #include "engine/ScrollView.h"
 #include "panel/tutorial/TutorialSteps.h"
 
 namespace qorv::panel::tutorial {
 
-/// One step at a time. Until its control is there and stands still, nothing below the message boxes can be touched;
-/// then only the control answers, and the lists that hold it stand still. The step goes when its owner ends it or shows
-/// the next one, when the control does not come, and when it was tapped and that was refused.
+/// Shows one step at a time. At first, the step waits until its control has appeared and stopped moving; until then,
+/// the player can only touch message boxes. Then only the control responds, and the scroll views that contain it are
+/// locked. The step ends when its owner calls `end` or shows another step, when the control doesn't appear within a few
+/// seconds, or when the player has tapped the control but the action was refused.
 class Guide : public engine::Node {
 public:
-    /// The controls that a step points at, as they are now; empty while one of them is not there yet.
+    /// Returns the controls that a step points at. Returns an empty list if one of them doesn't exist yet.
     using Controls = std::function<std::vector<engine::Node*>()>;
 
-    /// That of the node's scene.
+    /// Returns the guide of the node's scene. Creates it if necessary.
     static Guide& of(engine::Node* node);
-    /// What the player has tapped does not happen: his call was given up, or something is missing.
+    /// Ends the step if the player has tapped its control, but the action isn't possible or was cancelled.
     static void refuse();
 
     ~Guide() override;
@@ -31,7 +32,7 @@ public:
             return node ? std::vector{node.get()} : std::vector<engine::Node*>();
         });
     }
-    /// A step that only tells something. `closed` is told after the last tap.
+    /// Shows a step that only consists of messages. Calls `closed` when the player has tapped the last one.
     template <class Ui>
     void tell(std::function<void()> closed = {}) {
         begin<Ui>({}, std::move(closed));
@@ -48,7 +49,7 @@ private:
     void begin(Controls controls, std::function<void()> closed) {
         end();
         auto* const panel = createNode<TutorialPanel<Ui>>();
-        if (!panel) return safeCallFunction(closed);  // without its layout the game goes on without the step
+        if (!panel) return safeCallFunction(closed);  // if the layout is missing, skips the step
         panel->closedCallback = [this, closed](int) {
             end();
             safeCallFunction(closed);
@@ -63,9 +64,9 @@ private:
     void block(bool blocked);
 
     Owned<Panel> panel_;
-    TutorialUi* view_ = nullptr;  // the panel's
+    TutorialUi* view_ = nullptr;  // the view of `panel_`
     Controls controls_;
-    std::vector<engine::Rect> places_;  // of the controls, on the stage
+    std::vector<engine::Rect> places_;  // areas of the controls in stage coordinates
     std::vector<engine::Weak<engine::ScrollView>> held_;
     Owned<Panel> blocker_;
     float waited_ = 0;

@@ -1,4 +1,4 @@
-// Introduces a feature that has just opened: a picture, sparks, and a button.
+// Popup that introduces a newly unlocked feature, with a picture and a particle effect.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/Particles.h"
@@ -17,7 +17,7 @@ public:
         b.handlers({{"onConfirmButtonClicked", &InstructionUi::close}});
         b.embeds<control::Buttons<kPopupControls>>();
     }
-    /// A feature without a picture of its own keeps the layout's.
+    /// Shows the picture of the feature. If it has none, the layout's default picture stays.
     void setFeature(int feature);
     void onEnter() override;
     void onEnterTransitionFinished() override;

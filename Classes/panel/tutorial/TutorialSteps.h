@@ -1,4 +1,4 @@
-// The steps of the tutorial, each a type of its own.
+// The steps of the tutorial. Each step has its own type.
 #pragma once
 #include "panel/tutorial/TutorialUi.h"
 

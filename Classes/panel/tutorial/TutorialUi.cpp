@@ -20,7 +20,7 @@ namespace {
 constexpr float kDarkness = 0.5f;
 constexpr const char* kForeground = "my_come_to_foreground_event";
 
-/// Of a speech box that is still growing: as it will be.
+/// Returns the final area of the speech box, even while its enter animation is still scaling it.
 engine::Rect areaOf(const TutorialDialog& dialog) {
     const engine::Size size = dialog.contentSize();
     return {dialog.position() - engine::Point{size.width / 2, size.height / 2}, size};
@@ -67,7 +67,7 @@ void TutorialUi::onLayoutLoaded(const std::string& key) {
     if (dialog_ && loadMessagesWithKey(key)) putMessage();
 }
 
-// --- Darkness
+// --- The dark overlay
 
 void TutorialUi::createDarknessTexture() {
     if (darkness_) darkness_->removeFromParent();
@@ -78,7 +78,7 @@ void TutorialUi::createDarknessTexture() {
     addChild(darkness_.get(), -1);
     if (auto* const hole = dynamic_cast<TransparentEffectNode*>(transparentSprite_.get())) {
         hole->setDarkness(darkness_.get());
-        transparentSprite_->setZ(-2);  // drawn first
+        transparentSprite_->setZ(-2);  // drawn before the overlay, to cut the hole
     }
 }
 
@@ -107,7 +107,7 @@ void TutorialUi::putMessage() {
     messages_.pop_front();
 }
 
-// --- Entering and leaving
+// --- Enter and exit
 
 void TutorialUi::onEnter() {
     LayoutWidget::onEnter();
@@ -130,12 +130,12 @@ void TutorialUi::close() {
 
 void TutorialUi::onAnimationSequenceCompleted(const std::string& name) {
     if (name != "exit") return;
-    const auto callback = closeCallback;  // it removes the panel, and with it this view
+    const auto callback = closeCallback;  // a copy, because the call removes the panel, which may destroy this view
     safeCallFunction(callback, closeReason_);
 }
 
 void TutorialUi::pointAt(const std::vector<engine::Rect>& places) {
-    constexpr float kSmallest = 30;  // a finger wants it
+    constexpr float kSmallest = 30;  // minimum size for a finger, in points
     constexpr float kRim = 4;
     places_.emplace();
     for (const engine::Rect& place : places) {
@@ -154,8 +154,8 @@ void TutorialUi::pointAt(const std::vector<engine::Rect>& places) {
     if (arrow_) placeHand(places_->front().middle());
 }
 
-/// It comes from above and the left, since the names of things stand below them; where something hides it there, from
-/// the other side.
+/// Places the hand above and to the left of the control, because names are usually below it. If there is no room or the
+/// speech box covers the hand, places it on the opposite side.
 void TutorialUi::placeHand(engine::Point at) {
     constexpr float kRoomForHand = 60, kRoomBeside = 36;
     const engine::Point back{at.x, at.y + kRoomForHand};
@@ -165,11 +165,11 @@ void TutorialUi::placeHand(engine::Point at) {
     arrow_->setRotation(isCut || isCovered ? 0 : 180);
 }
 
-/// Where it hides least of the controls.
+/// Places the speech box where it covers the controls least.
 void TutorialUi::placeDialog() {
     if (dialogPlace_) return dialog_->setPosition(dialogPlace_->position());
     constexpr float kHeights[] = {60, 160, 250};
-    constexpr float kOverTitle = 272;  // below the news
+    constexpr float kOverTitle = 272;  // just below the news ticker
     const float halfBox = dialog_->contentSize().height / 2;
     const auto room = [this](float y) {
         float least = INFINITY;
@@ -182,7 +182,8 @@ void TutorialUi::placeDialog() {
     dialog_->setPosition({contentSize().width / 2, room(*best) < halfBox ? kOverTitle : *best});
 }
 
-/// One for each place: the first by the layout's own picture, the others by copies that stand on it.
+/// Cuts one hole for each control. The layout's picture cuts the first hole. Copies of it, added as its children, cut
+/// the others.
 void TutorialUi::cutHoles(float rim) {
     transparentSprite_->removeAllChildren();
     auto* const picture = dynamic_cast<engine::NineSlice*>(transparentSprite_.get());

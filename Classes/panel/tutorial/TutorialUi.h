@@ -1,5 +1,5 @@
-// One step of the tutorial: darkness over the scene with a hole above what the player is to touch, an arrow, and a
-// speech box whose messages advance with each tap.
+// One step of the tutorial. Darkens the scene except for the controls that the player should touch, points a hand at
+// the first of them, and shows messages in a speech box. Each tap shows the next message.
 #pragma once
 #include <deque>
 #include <optional>
@@ -21,17 +21,17 @@ private:
     Owned<engine::TextLabel> messageLabel_;
 };
 
-/// A picture that is not shown itself: where it is opaque, it cuts the darkness away.
+/// Mixin for a picture that isn't visible itself, but cuts a hole into the dark overlay where the picture is opaque.
 class TransparentEffectNode {
 public:
-    /// The darkness belongs to the view. The hole lies where the picture lies there.
+    /// Sets the dark overlay, which isn't owned. The hole appears where the picture overlaps it.
     void setDarkness(engine::RenderTexture* darkness) { darkness_ = darkness; }
-    /// For the picture itself, and for those that stand on it.
+    /// Sets the blend mode that cuts the hole. Must be called for the picture and for each of its child pictures.
     static void makeCutting(engine::Node& picture);
 
 protected:
     ~TransparentEffectNode() = default;
-    /// `draw` is the way in which the node is drawn without the effect.
+    /// Redraws the overlay with the hole. `draw` draws the node without this effect.
     void cut(const std::function<void(engine::Renderer&)>& draw);
 
 private:
@@ -67,7 +67,7 @@ public:
         b.optionalMembers({BOUND(touchableArea_), BOUND(transparentSprite_), BOUND(arrow_), BOUND(dialogPlace_)});
         b.embeds<TransparentSprite, TransparentSprite9, TutorialDialog, control::Buttons<kTutorialButtons>>();
     }
-    /// The view of the step with that key: "1" to "59", and "55_1".
+    /// Loads the view of a step. The keys are "1" to "59", and "55_1".
     static TutorialUi* uiWithKey(const std::string& key);
 
     TutorialUi();
@@ -75,17 +75,18 @@ public:
     void onLayoutLoaded(const std::string& key);
     void onEnter() override;
 
-    /// Whether a tap has still a message to bring.
+    /// Whether there are messages that haven't been shown yet.
     bool hasMessages() const { return !messages_.empty(); }
     void putMessage();
-    /// Hole, hand and speech box find their places about the controls, given on the stage. Without any, the step only
-    /// tells something. Until then the layout's own places count.
+    /// Moves the hole, the hand and the speech box to the controls. `places` are the areas of the controls in stage
+    /// coordinates. If it is empty, the step only shows messages. Before the first call, the positions from the layout
+    /// apply.
     void pointAt(const std::vector<engine::Rect>& places);
     bool hasTouchableArea() const { return places_ ? !places_->empty() : touchableArea_ != nullptr; }
-    /// True without such an area.
+    /// Returns whether the touch is inside the touchable area. Only meaningful if `hasTouchableArea()` returns true.
     bool insideTouchableArea(const engine::Touch& touch) const;
     void close();
-    /// A touch has gone through to a control.
+    /// Called when a touch was passed through to a control.
     std::function<void()> passedCallback;
 
 private:
@@ -103,22 +104,23 @@ private:
     Owned<engine::Node> transparentSprite_;
     Owned<engine::Node> arrow_;
     Owned<TutorialDialog> dialog_;
-    Owned<engine::Node> dialogPlace_;  // where the layout wants it, whatever the step points at
+    Owned<engine::Node> dialogPlace_;  // fixed position of the speech box; optional
     engine::Ref<engine::RenderTexture> darkness_;
-    std::optional<std::vector<engine::Rect>> places_;  // in the view
+    std::optional<std::vector<engine::Rect>> places_;  // areas of the controls in view coordinates
     std::deque<std::string> messages_;
     int closeReason_ = 0;
     bool entered_ = false;
 };
 
-/// A step's key, as a type of its own, so that a scene holds its steps as distinct members.
+/// Type of the step with a key. It can be used as a template argument: `Guide::show<TutorialUi_step19>(...)`.
 template <char... Key>
 struct TutorialStep : TutorialUi {
     static TutorialUi* load() { return uiWithKey({Key...}); }
 };
 
-/// The popup of one step. Taps bring the messages; then they reach what lies under the hole, or close a step that has
-/// no such place. A step with one stays until its owner removes it.
+/// Panel of one step. Each tap shows the next message. After the last message, taps inside the touchable area are
+/// passed through to the control, and the step stays until its owner removes it. A step without a touchable area closes
+/// at the next tap.
 template <class Ui>
 class TutorialPanel : public control::popup_panel::DefaultPanel<Ui, kTutorials> {
 public:

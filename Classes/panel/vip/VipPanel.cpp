@@ -17,7 +17,7 @@ namespace {
 
 const auto& levels() { return asset_mgr::VipInfoManager::instance()->message().vip_list(); }
 
-/// The icon that the player has looked at last.
+/// The index of the icon that the player has selected last in this session.
 unsigned& chosen() {
     static utility::KeptForSession<unsigned> index;
     return index.get();
@@ -54,7 +54,7 @@ void VipUi::onLayoutLoaded() {
 void VipUi::onEnter() {
     PopupView::onEnter();
     refresh();
-    // A top-up may be credited while the player looks.
+    // A top-up may be credited while the popup is open.
     schedule(&VipUi::followTopUps, 1);
 }
 

@@ -1,4 +1,4 @@
-// What each VIP level gives, and how far the player is from his next one.
+// Popup that describes the benefits of each VIP level and shows the player's progress to the next one.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "control/tableview/TableList.h"
@@ -19,7 +19,7 @@ private:
     Owned<engine::TextLabel> vipLabel_;
 };
 
-/// An icon for each level but 0, which everybody has.
+/// List with an icon for each VIP level from 1.
 class VipIconListView : public control::tableview::RowList<VipIconListView, VipIconListItemLayer, kPopupControls> {
 public:
     static constexpr auto kClass = "scene::charge::VipIconListView";
@@ -55,11 +55,11 @@ private:
     Owned<engine::TextLabel> titleLabel_;
     Owned<engine::TextLabel> descriptionLabel_;
     Owned<engine::TextLabel> currentVipLevelLabel_;
-    Owned<engine::Node> vipUpgradeInfoLabel_;  // with the two that follow
+    Owned<engine::Node> vipUpgradeInfoLabel_;  // contains the next two labels
     Owned<engine::TextLabel> vipChargeMoreLabel_;
     Owned<engine::TextLabel> nextVipLevelLabel_;
     Owned<engine::Sprite> vipProgressBar_;
-    engine::Ref<engine::ProgressBar> bar_;  // in its place
+    engine::Ref<engine::ProgressBar> bar_;  // replaces `vipProgressBar_`
 };
 
 using VipPanel = control::popup_panel::DefaultPanel<VipUi, kPopups>;
