@@ -1,4 +1,5 @@
-// The analytics SDK, which is told how the game is played. Here it only keeps what it was told (Record.h).
+// The analytics SDK, which collects data on how the game is played. This implementation only records its calls
+// (Record.h).
 #pragma once
 #include <map>
 #include <string>
@@ -7,11 +8,11 @@ using EventParameters = std::map<std::string, std::string>;
 
 struct TDTalkingDataGA {
     static std::string getDeviceId();
-    /// The parameters may be null.
+    /// Reports an event. `parameters` may be null.
     static void onEvent(const char* name, const EventParameters* parameters);
 };
 
-/// The player. There is one account at a time, which lives as long as the process.
+/// The player's account. There is only one, which exists as long as the process.
 class TDAccount {
 public:
     static TDAccount* setAccount(const char* id);
@@ -31,7 +32,7 @@ struct TDItem {
     static void onUse(const char* item, int count);
 };
 
-/// Real money.
+/// Purchases with real money.
 struct TDVirtualCurrency {
     static void onChargeRequest(const char* orderId, const char* iapId, double currencyAmount, const char* currencyType,
                                 double virtualCurrencyAmount, const char* paymentType);

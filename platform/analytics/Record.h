@@ -1,12 +1,12 @@
-// What the analytics SDK was told, for tests.
+// Recorded calls of the analytics SDK, for tests.
 #pragma once
 #include <string>
 #include <vector>
 
 namespace analytics {
 
-/// The last calls, oldest first, a line each: the call's name, then its arguments, separated by blanks; an event's
-/// parameters as "key=value". For example "onPurchase 药水 3 20".
+/// Returns the latest calls, oldest first. Each line contains the name of the function and its arguments, separated by
+/// spaces, for example "onPurchase 药水 3 20". Parameters of an event are written as "key=value".
 const std::vector<std::string>& calls();
 void forgetCalls();
 

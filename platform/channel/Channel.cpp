@@ -8,7 +8,7 @@
 namespace channel {
 namespace {
 
-/// Gives the answers of one frame's calls in the next frame.
+/// Sends the simulated responses, in the frame after the call.
 class Answers : public engine::Object {
 public:
     void add(std::function<void()> answer) {
@@ -37,14 +37,15 @@ void answerLater(const std::string& call, void (*tell)(int code, const std::stri
         answers().add([tell, given = answer->second] { tell(given.code, given.message); });
 }
 
-/// The game's servers hear of a payment from the channel too. The device's Java part has the way to them.
+/// Notifies the game's servers of a payment, as the server of a real channel does. The Java application sends the
+/// request.
 void tellServers(const std::string& state) {
     if (script().order.empty()) return;
     engine::callJava("host/ChannelServer", "tellPayment", "(Ljava/lang/String;)V",
                      {"order_id: \"" + script().order + "\" state: " + state});
 }
 
-/// Who pays for what. Left out where the game has not said it.
+/// Returns the product, server and player of a payment as text. Omits those that the game hasn't specified.
 std::string purposeOf(const std::map<std::string, std::string>& product) {
     std::string purpose;
     for (const auto& [name, field] :
@@ -71,7 +72,7 @@ void tellPayment(int code, const std::string& message) {
     if (code >= 1 && code <= 4) tellServers("GIVEN_UP");
     auto& plugins = anysdk::framework::AgentManager::getInstance()->iapPlugins();
     if (plugins.empty() || !plugins.begin()->second.resultListener()) return;
-    const auto info = script().product;  // the listener may start another payment
+    const auto info = script().product;  // a copy: the listener may start another payment
     plugins.begin()->second.resultListener()->onPayResult(code, message, info);
 }
 
@@ -104,7 +105,7 @@ void IapPlugin::payForProduct(const Texts& product) {
     static unsigned orders = 0;
     channel::note("pay");
     script().product = product;
-    // Two runs may pay in the same second.
+    // Two instances of the game may start a payment in the same second, so a counter alone isn't unique.
     script().order = std::to_string(engine::wallTime()) + '-' + std::to_string(++orders) + '-' +
                      std::to_string(engine::randomNumber());
     if (script().numbersAtOnce) script().newestOrder = script().order;

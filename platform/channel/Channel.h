@@ -1,5 +1,5 @@
-// The channel SDK: accounts and payments of whoever distributes the game. Its plug-ins answer later, through listeners,
-// on the main thread.
+// The channel SDK: accounts and payments of the company that distributes the game. Its plug-ins report their results
+// later, by calling listeners on the main thread.
 #pragma once
 #include <map>
 #include <optional>
@@ -20,17 +20,18 @@ protected:
 
 class PayResultListener {
 public:
-    /// `info` is the payment as it was asked for.
+    /// `info` contains the parameters that were passed to `payForProduct`.
     virtual void onPayResult(int code, const std::string& message, const Texts& info) = 0;
 
 protected:
     ~PayResultListener() = default;
 };
 
-/// The channel's accounts. What a channel offers beyond the login goes by names, and may be missing.
+/// Accounts of the channel. Every channel has a login. All other functions are called by name, and may not be
+/// supported.
 class UserPlugin {
 public:
-    /// Not owned.
+    /// The listener is not owned.
     void setActionListener(ActionListener* listener) { listener_ = listener; }
     ActionListener* actionListener() const { return listener_; }
     void login();
@@ -42,14 +43,14 @@ private:
     ActionListener* listener_ = nullptr;
 };
 
-/// One way to pay.
+/// Payment method of the channel.
 class IapPlugin {
 public:
-    /// Not owned.
+    /// The listener is not owned.
     void setResultListener(PayResultListener* listener) { listener_ = listener; }
     PayResultListener* resultListener() const { return listener_; }
     void payForProduct(const Texts& product);
-    /// Of the newest payment that has a number.
+    /// Returns the order number of the latest payment that has one.
     std::string getOrderId() const;
 
 private:
@@ -63,11 +64,11 @@ public:
     void init(const std::string& appKey, const std::string& appSecret, const std::string& privateKey,
               const std::string& loginServer);
     void loadAllPlugins();
-    /// Destroys them; calls under way are never answered.
+    /// Destroys the plug-ins. Calls that are still in progress never report a result.
     void unloadAllPlugins();
     std::string getChannelId() const;
 
-    /// Null when the channel has none.
+    /// Returns null if the channel has no accounts.
     UserPlugin* userPlugin() { return user_ ? &*user_ : nullptr; }
     std::map<std::string, IapPlugin>& iapPlugins() { return iap_; }
 

@@ -1,4 +1,5 @@
-// What the channel SDK answers here, and what it was told. Tests change it; as it stands, everything succeeds.
+// Simulated responses of the channel SDK, and a record of its calls. By default every call succeeds; tests can change
+// that.
 #pragma once
 #include <array>
 #include <map>
@@ -14,34 +15,37 @@ struct Answer {
 };
 
 struct Script {
-    // Read when the plug-ins are loaded.
+    // These two settings are read when the plug-ins are loaded.
     bool hasUserPlugin = true;
     std::vector<std::string> iapPlugins = {"iap"};
 
     std::string channelId = "000000";
     std::string userId = "sandbox-player";
     std::set<std::string> supportedFunctions = {"logout", "accountSwitch", "showToolBar"};
-    /// By the call's name, each given in the next frame. A call without one is never answered.
+    /// Responses by function name. Each is sent in the frame after the call. A function that is not listed here never
+    /// gets a response.
     std::map<std::string, Answer> answers = {
         {"login", {2, ""}}, {"logout", {7, ""}}, {"accountSwitch", {15, ""}}, {"exit", {12, ""}}, {"pay", {0, ""}}};
 
-    /// A payment has its number as soon as it has begun. Else a test sets `newestOrder`, when the game shall know it.
+    /// Whether a payment gets its order number immediately. If false, the game doesn't know the number until a test
+    /// sets `newestOrder`.
     bool numbersAtOnce = true;
     std::string newestOrder;
 
-    // What it was told.
+    // Recorded calls: the arguments of `AgentManager::init`, and the names of all functions called.
     std::array<std::string, 4> settings;
-    std::vector<std::string> calls;  // "login", "pay", "showToolBar 1"
-    /// The payment that is told of next: what was asked for, and its number. The newest, until a test puts an older one
-    /// in its place.
+    std::vector<std::string> calls;  // such as "login", "pay" or "showToolBar 1"
+    /// Parameters and order number of the payment that `tellPayment` reports next. This is the latest payment, unless a
+    /// test sets an older one.
     std::map<std::string, std::string> product;
     std::string order;
 };
 
 Script& script();
 
-/// Tells the client at once of what the player has done in the channel's own pages: for late answers, and those that
-/// nobody has asked for. Of a payment the channel tells the game's servers first.
+/// These functions call the client's listener immediately, as if the player had done something on the channel's own
+/// pages. Tests use them for late responses, and for results that the client hasn't requested. Before a payment is
+/// reported to the client, the game's servers are notified.
 void tellAction(int code, const std::string& message = "");
 void tellPayment(int code, const std::string& message = "");
 

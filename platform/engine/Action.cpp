@@ -31,7 +31,7 @@ void Action::advance(float seconds) {
     const unsigned run = runs_;
     elapsed_ += seconds;
     apply(*node, seconds_ > 0 ? std::min(elapsed_ / seconds_, 1.0f) : 1.0f);
-    if (run == runs_ && isDone()) node->stopAction(this);  // or else its own call has stopped it or run it again
+    if (run == runs_ && isDone()) node->stopAction(this);  // unless `apply` has stopped or restarted the action
 }
 
 namespace {
@@ -68,13 +68,13 @@ public:
     Shake(float seconds, float width) : Action(seconds), width_(width) {}
 
 private:
-    void start(Node&) override { shown_ = {}; }  // the last node may have died while it shook
+    void start(Node&) override { shown_ = {}; }  // the previous node may have been destroyed during the shake
     void apply(Node& node, float) override {
         const auto offset = [&] { return width_ * (float(randomNumber() % 2001) / 1000 - 1); };
         moveTo(node, {offset(), offset()});
     }
     void ended(Node& node) override { moveTo(node, {}); }
-    /// Others may shake the node too.
+    /// Replaces only this action's part of the offset, because other actions may shake the node at the same time.
     void moveTo(Node& node, Point offset) {
         node.setShift(node.shift() + offset - shown_);
         shown_ = offset;
@@ -90,7 +90,7 @@ public:
 private:
     void apply(Node&, float progress) override {
         if (progress < 1 || !function_) return;
-        const auto function = function_;  // the action can be run again from inside it
+        const auto function = function_;  // a copy: the function may run this action again
         function();
     }
     std::function<void()> function_;

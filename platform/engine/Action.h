@@ -1,4 +1,4 @@
-// What a node can do by itself over time (a scroll view's container also scrolls). All else moves by timelines.
+// Actions: simple animations of a node. All other animations are timelines (Timeline.h).
 #pragma once
 #include <functional>
 
@@ -8,8 +8,8 @@ namespace engine {
 
 class Node;
 
-/// Runs on one node at a time, on its time: scaled, and standing still while the node is off the stage. It can be run
-/// again after it has ended, also from its own call.
+/// Animation that runs on one node at a time. It uses scaled time and pauses while the node is off screen. After it has
+/// ended, it can be run again, even from its own callback.
 class Action : public Object {
 public:
     explicit Action(float seconds) : seconds_(seconds) {}
@@ -17,9 +17,9 @@ public:
 
 protected:
     virtual void start(Node& node) { (void)node; }
-    /// `progress` runs from 0 to 1 and ends with exactly 1.
+    /// Applies the animation to the node. `progress` goes from 0 to 1; the last call always gets exactly 1.
     virtual void apply(Node& node, float progress) = 0;
-    /// It has been stopped or has ended: what must not stay is put right here.
+    /// Called when the action has ended or was stopped. Restores temporary changes, such as the node's visibility.
     virtual void ended(Node& node) { (void)node; }
 
 private:
@@ -34,12 +34,12 @@ private:
     unsigned runs_ = 0;
 };
 
-// Each comes autoreleased, ready for `Node::runAction`.
+// These functions create autoreleased actions for `Node::runAction`.
 Action* fadeTo(float seconds, unsigned char opacity);
-/// Stopped early, it leaves the node as visible as it was.
+/// Blinks the given number of times, then restores the node's visibility, even if the action is stopped early.
 Action* blink(float seconds, int times);
-/// Shakes about the node's place, wherever timelines and others move that meanwhile, and leaves it there, also when it
-/// is stopped early. An infinite time shakes until then.
+/// Shakes the node around its position, by up to `width` points. Timelines and other code can move the node at the same
+/// time. An infinite duration shakes the node until the action is stopped.
 Action* shake(float seconds, float width);
 Action* callAfter(float seconds, std::function<void()> function);
 

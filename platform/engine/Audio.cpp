@@ -33,13 +33,13 @@ void Audio::playMusic(const std::string& file, bool loops) {
     tell([=](SoundCard& card) { card.music.play({file, loops}); });
 }
 
-/// Music is read while it plays, so there is nothing to do beforehand.
+/// Only marks the file as loaded. Music is read during playback, so there is nothing to load in advance.
 void Audio::preloadMusic(const std::string& file) { loaded_.insert(file); }
 
 void Audio::stopMusic() {
     music_.clear();
     tell([](SoundCard& card) { card.music.stop(); });
-    resumeMusic();  // a game may end in the background, and the next one begins with music
+    resumeMusic();  // the game may end while it is paused; the next game must not start silently
 }
 
 void Audio::pauseMusic() {

@@ -1,4 +1,4 @@
-// Music and sound effects. A missing file is silent.
+// Music and sound effects. Missing files are silently ignored.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -10,25 +10,26 @@ namespace engine {
 
 class SoundCard;
 
-/// Keeps the state of what is asked for, and passes it on to whoever plays it.
+/// Keeps track of the music and sound effects that the game has requested, and passes the requests to an output.
 class Audio {
 public:
     static Audio& instance();
 
-    /// Is told what to do on a sound card, which it may do later and on another thread. Without one all is silent.
+    /// Receives a function for each request. The output calls it with the sound card, possibly later and on another
+    /// thread. Without an output, the game is silent.
     using Output = std::function<void(std::function<void(SoundCard&)>)>;
     void setOutput(Output output) { output_ = std::move(output); }
 
     void playMusic(const std::string& file, bool loops);
     void preloadMusic(const std::string& file);
-    /// Its data stays loaded.
+    /// Stops the music. Its file stays loaded.
     void stopMusic();
-    /// Also what is played before it is resumed.
+    /// Pauses the music until `resumeMusic` is called. Music that is started in the meantime is paused, too.
     void pauseMusic();
     void resumeMusic();
     bool isMusicPlaying() const { return !music_.empty() && !musicPaused_; }
 
-    /// The same effect sounds once in a frame.
+    /// Plays a sound effect. If the same effect is requested several times in one frame, it is played only once.
     void playEffect(const std::string& file);
     void preloadEffect(const std::string& file);
     void unloadEffect(const std::string& file);
@@ -36,7 +37,7 @@ public:
     void pauseEffects();
     void resumeEffects();
 
-    // What tests look at.
+    // State that tests check.
     const std::string& music() const { return music_; }
     bool musicLoops() const { return musicLoops_; }
     bool areEffectsPaused() const { return effectsPaused_; }
@@ -53,9 +54,9 @@ private:
     bool musicLoops_ = false;
     bool musicPaused_ = false;
     bool effectsPaused_ = false;
-    std::vector<std::string> playedEffects_;  // the last ones only
+    std::vector<std::string> playedEffects_;  // only the latest ones
     std::set<std::string> loaded_;
-    std::int64_t frame_ = -1;  // by its time
+    std::int64_t frame_ = -1;  // time of the frame in which the last effect was played
     std::set<std::string> effectsOfFrame_;
 };
 

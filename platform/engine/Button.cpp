@@ -10,8 +10,8 @@ namespace engine {
 namespace {
 
 constexpr int kControlPriority = 1;
-constexpr float kFinger = 30;          // points of the stage that a finger needs
-constexpr std::uint8_t kDimmed = 128;  // a disabled control without a picture of its own for it
+constexpr float kFinger = 30;          // minimum size of a touch area, in points
+constexpr std::uint8_t kDimmed = 128;  // opacity of a disabled control without a separate image for this state
 
 constexpr std::pair<std::string_view, ButtonState> kFrames[] = {{"frame", ButtonState::kNormal},
                                                                 {"frame_highlighted", ButtonState::kHighlighted},
@@ -29,20 +29,20 @@ const ButtonState* stateFor(const Table& table, std::string_view name) {
     return nullptr;
 }
 
-// --- Where a finger hits a control. Small ones reach beyond their edges, and so over each other: the nearest one
-// counts.
+// --- Hit test. The touch areas of small controls are larger than the controls, and may overlap. The nearest control
+// gets the touch.
 
-/// From the nearest point of the node's rectangle, in points of the stage.
+/// Returns the distance of a point from the node's rectangle, in points of the stage.
 float distance(const Node& node, Point place) {
     const Point local = node.toNodeSpace(place);
     const Size size = node.contentSize();
     const Point nearest{std::clamp(local.x, 0.0f, size.width), std::clamp(local.y, 0.0f, size.height)};
-    if (nearest == local) return 0;  // exactly, whatever the way there and back rounds
+    if (nearest == local) return 0;  // avoids rounding errors of the conversion below
     const Point way = node.toWorldSpace(nearest) - place;
     return std::hypot(way.x, way.y);
 }
 
-/// How far beyond its edges it takes a finger.
+/// Returns how far the node's touch area extends beyond its edges, in points of the stage.
 float reach(const Node& node) {
     const Point corner = node.toWorldSpace({0, 0});
     const auto length = [&](Point end) {
@@ -57,7 +57,7 @@ bool isWithinReach(const Node& node, const Touch& touch) {
     return node.canBeTouchedAt(touch.location) && distance(node, touch.location) <= reach(node);
 }
 
-/// Below the node, which is all that can be asked with the button.
+/// Whether the subtree of `node` contains a button that is nearer to the point than the button `than`.
 bool hasNearerButton(const Node& node, const Button& than, Point place) {
     return std::any_of(node.children().begin(), node.children().end(), [&](const Node* child) {
         const auto* const other = dynamic_cast<const Button*>(child);
@@ -67,7 +67,7 @@ bool hasNearerButton(const Node& node, const Button& than, Point place) {
     });
 }
 
-/// The nearest layer around it that takes touches itself, such as a popup; else the scene.
+/// Returns the nearest ancestor that accepts touches, such as a popup, or the scene if there is none.
 const Node& groundOf(const Node& button) {
     const Node* ground = button.parent();
     while (ground->parent() && !ground->isTouchEnabled()) ground = ground->parent();
@@ -153,7 +153,7 @@ void Button::refresh() {
 
 void Button::send(ButtonEvent event) {
     const Ref<Button> alive(this);
-    const std::vector<Handler> told = handlers_;  // a handler may add others, or be the end of the button
+    const std::vector<Handler> told = handlers_;  // a copy: a handler may add others or destroy the button
     for (const Handler& handler : told)
         if (handler.mask & unsigned(event)) handler.call(this, event);
 }
@@ -177,7 +177,8 @@ bool Button::setLayoutProperty(std::string_view name, const LayoutValue& value) 
     return Node::setLayoutProperty(name, value);
 }
 
-/// Disabled or hidden under the finger, it ends its touch as if the finger had left it.
+/// Whether the finger is on the button. If the button is disabled or hidden during a touch, it behaves as if the finger
+/// had left it.
 bool Button::isInside(const Touch& touch) const { return enabled_ && isWithinReach(*this, touch); }
 
 bool Button::onTouchBegan(const Touch& touch) {

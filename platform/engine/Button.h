@@ -1,4 +1,4 @@
-// What is pressed: buttons, and menus with their items.
+// Buttons, and menus with their items.
 #pragma once
 #include <array>
 #include <string>
@@ -14,7 +14,7 @@ class Sprite;
 class SpriteFrame;
 class TextLabel;
 
-/// The values are bits of a handler's mask.
+/// Events of a button. The values are bits, so that they can be combined in the event mask of a handler.
 enum class ButtonEvent : unsigned {
     kDown = 1,
     kDragIn = 2,
@@ -29,8 +29,9 @@ inline constexpr unsigned kAllButtonEvents = 63;
 
 enum class ButtonState { kNormal, kHighlighted, kDisabled, kSelected };
 
-/// A button with a title and a picture for each state. A state without one shows the normal one. Touch priority 1.
-/// However small it is drawn, it takes a finger that comes within the 30 points that a finger needs; so do menu items.
+/// Button with a title and an image for each state. A state without its own title or image uses those of the normal
+/// state. The touch priority is 1. Even if a button is very small, its touch area is at least 30 points wide and high.
+/// The same applies to menu items.
 class Button : public Node {
 public:
     static Button* create();
@@ -49,7 +50,7 @@ public:
     void setSelected(bool selected);
     bool isHighlighted() const { return highlighted_; }
     ButtonState state() const;
-    /// Calls the handlers whose mask has the event, as a finger would.
+    /// Calls all handlers whose mask contains the event, as if the player had touched the button.
     void send(ButtonEvent event);
 
     void setContentSize(Size size) override;
@@ -83,7 +84,7 @@ private:
     bool pressed_ = false;
 };
 
-/// One entry of a menu, shown by a picture for each state.
+/// Item of a menu, with an image for each state.
 class MenuItem : public Node {
 public:
     static MenuItem* create();
@@ -91,7 +92,7 @@ public:
     bool init() override;
 
     void setHandler(MenuHandler handler) { handler_ = std::move(handler); }
-    /// Calls the handler.
+    /// Calls the handler, if the item is enabled.
     void activate();
     bool isEnabled() const { return enabled_; }
     void setEnabled(bool enabled);
@@ -114,8 +115,8 @@ private:
     bool selected_ = false;
 };
 
-/// Gives one finger to its items: the item under it is shown selected, and activated where it is released.
-/// Touch priority 1.
+/// Layer that handles the touches of its menu items. The item under the finger is selected, and activated when the
+/// finger is lifted. The touch priority is 1.
 class Menu : public Layer {
 public:
     static Menu* create();
@@ -130,12 +131,12 @@ public:
 
 protected:
     Menu();
-    /// The enabled, visible item there; null when there is none.
+    /// Returns the enabled and visible item at the touch, or null if there is none.
     MenuItem* itemAt(const Touch& touch) const;
 
 private:
     void track(MenuItem* item);
-    Ref<MenuItem> tracked_;  // under the finger
+    Ref<MenuItem> tracked_;  // item under the finger
 };
 
 }  // namespace engine

@@ -11,7 +11,7 @@ struct Sources {
     std::function<std::int64_t()> monotonic;
     std::function<std::chrono::system_clock::time_point()> wall;
     std::function<long()> random;
-    double stepped = 0;  // milliseconds that `Director::step` has played
+    double stepped = 0;  // total time passed to `Director::step`, in milliseconds
 };
 
 Sources& sources() {

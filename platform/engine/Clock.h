@@ -1,4 +1,4 @@
-// The clocks and the random source of the whole client. Tests replace them.
+// Clocks and random number generator of the client. Tests can replace them.
 #pragma once
 #include <chrono>
 #include <cstdint>
@@ -7,20 +7,20 @@
 
 namespace engine {
 
-/// Milliseconds that never run backwards. They move with `Director::step` until a host sets a real clock.
+/// Monotonic time in milliseconds. It advances with `Director::step`, unless `setMonotonicClock` has set a real clock.
 std::int64_t monotonicMilliseconds();
 
 /// The device's wall clock.
 std::chrono::system_clock::time_point wallClock();
 std::time_t wallTime();
-/// The wall clock broken down in the device's time zone.
+/// Converts a time, by default the current one, to the device's time zone.
 std::tm localTime();
 std::tm localTime(std::time_t time);
 
-/// A number from 0 to 2^31 - 1.
+/// Returns a random number from 0 to 2^31 - 1.
 long randomNumber();
 
-/// An empty function brings the real source back.
+/// These functions replace the clocks and the random number generator. An empty function restores the default one.
 void setMonotonicClock(std::function<std::int64_t()> source);
 void setWallClock(std::function<std::chrono::system_clock::time_point()> source);
 void setRandomSource(std::function<long()> source);

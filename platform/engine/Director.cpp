@@ -11,8 +11,8 @@
 
 namespace engine {
 namespace {
-/// What scaled time and fades advance in one frame at most. Above what effects at four times the speed need at twenty
-/// frames a second, so that they keep up with whoever follows the clock.
+/// The longest time by which scaled time and fades advance in one frame, in seconds. At 20 frames per second and four
+/// times the speed, a frame takes exactly this long, so effects stay in sync with code that uses the clock.
 constexpr double kLongestStep = 0.2;
 }  // namespace
 
@@ -25,12 +25,12 @@ bool Scene::init() {
 
 struct Director::State {
     std::vector<Ref<Scene>> stack;
-    std::vector<Ref<Scene>> wanted;  // the stack once the due change has been made
+    std::vector<Ref<Scene>> wanted;  // the stack after all pending scene changes
     bool changeDue = false;
     float fadeWanted = 0;
 
     Ref<Scene> running;
-    Ref<Scene> leaving;  // while a fade runs
+    Ref<Scene> leaving;  // the old scene during a fade
     float fadeSeconds = 0;
     double fadeElapsed = 0;
 
@@ -38,7 +38,7 @@ struct Director::State {
     bool ended = false;
     bool paused = false;
     std::int64_t pausedAt = 0;
-    double secondsAway = 0;  // that the next step tells
+    double secondsAway = 0;  // length of the last pause, which is added to the next step
 };
 
 Director::Director() : state_(new State) {}
@@ -48,7 +48,7 @@ Director& Director::instance() {
     return *director;
 }
 
-// --- The stack of scenes. Every request changes the wanted stack; the step makes one change out of them.
+// --- Scene stack. Requests only change `wanted`; the next `step` then performs a single scene change.
 
 void Director::run(Scene* scene) {
     state_->ended = state_->paused = false;
@@ -61,7 +61,7 @@ void Director::replace(Scene* scene, float fadeSeconds) {
         ASSERTION_LINE();
         return;
     }
-    const Ref<Scene> alive(scene);  // which the stack alone may hold
+    const Ref<Scene> alive(scene);  // the stack may have the only reference to it
     const Ref<Scene> top = state_->wanted.empty() ? Ref<Scene>() : state_->wanted.back();
     std::erase(state_->wanted, top);
     push(scene, fadeSeconds);
@@ -73,7 +73,7 @@ void Director::push(Scene* scene, float fadeSeconds) {
         return;
     }
     const Ref<Scene> alive(scene);
-    std::erase(state_->wanted, scene);  // a scene stands on the stage once
+    std::erase(state_->wanted, scene);  // a scene can only be once on the stack
     state_->wanted.emplace_back(scene);
     requestChange(fadeSeconds);
 }
@@ -166,7 +166,7 @@ void Director::step(double seconds) {
 
 void Director::draw() const {
     if (!state_->leaving) return drawFrame(state_->running.get(), 0);
-    // The old scene darkens, then the new one lights up.
+    // The old scene fades to black, then the new one fades in.
     const float progress = float(state_->fadeElapsed / state_->fadeSeconds);
     if (progress < 0.5f)
         drawFrame(state_->leaving.get(), progress * 2);

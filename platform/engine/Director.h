@@ -1,22 +1,23 @@
-// The frame loop and the stack of scenes.
+// The frame loop and the scene stack.
 #pragma once
 #include "engine/Geometry.h"
 #include "engine/Node.h"
 
 namespace engine {
 
-/// The root of what is shown. As large as the stage.
+/// Root node of a screen. It has the size of the stage.
 class Scene : public Node {
 public:
     static Scene* create();
     bool init() override;
 };
 
-/// Moves the game and owns the stack of scenes.
+/// Runs the frame loop and owns the scene stack.
 ///
-/// Changes of scene take effect after the current callback has returned; of several in one frame, what was asked last
-/// ends on top. Replace touches only the top of the stack. With a fade the new scene enters, the old one exits, then
-/// the new one's transition has finished; without: old exits, new enters, finished.
+/// Scene changes take effect after the current callback has returned. If there are several requests in one frame, the
+/// scene requested last is on top. `replace` only affects the top of the stack. With a fade, the new scene enters, the
+/// old one exits, and then `onEnterTransitionFinished` is called on the new one. Without a fade, the old scene exits
+/// first.
 class Director {
 public:
     static Director& instance();
@@ -25,33 +26,34 @@ public:
     static constexpr float kPixelsPerPoint = 2;
     static constexpr float kPointsPerInch = 160;
 
-    /// The first scene of a game, also of a further one in the same process.
+    /// Starts a game with its first scene. Can be called again to start another game in the same process.
     void run(Scene* scene);
     void replace(Scene* scene, float fadeSeconds = 0);
     void push(Scene* scene, float fadeSeconds = 0);
     void pop();
     void popToRoot();
-    /// Ends the game loop: no scene runs afterwards, and `hasEnded` tells the host.
+    /// Ends the game: removes all scenes. The host checks `hasEnded` and stops its loop.
     void end();
     bool hasEnded() const;
 
-    /// The incoming scene itself while a fade runs; null before the first one.
+    /// Returns the scene on screen: during a fade the new one, and null before the first one.
     Scene* runningScene() const;
-    /// Whether the node's scene is the one that is shown once the due changes have been made.
+    /// Whether the node belongs to the scene that will be on top after all pending scene changes.
     bool isOnTop(const Node* node) const;
-    /// A change of scene is due or fading.
+    /// Whether a scene change is pending or a fade is in progress.
     bool isChangingScene() const;
 
-    /// One frame: timers, actions and timelines, a due scene change, drawing, then the frame's autoreleased objects.
-    /// After a slow frame scaled time and fades advance by 0.2 s alone, so that what has begun in it is seen.
+    /// Runs one frame: timers, actions and timelines, a pending scene change, drawing, and the release of autoreleased
+    /// objects. In a slow frame, scaled time and fades advance by only 0.2 seconds. Otherwise, animations that begin in
+    /// that frame could end before the player sees them.
     void step(double seconds);
 
-    /// Speeds up the timers, updates, actions and timelines of nodes. Other objects' timers get real seconds.
+    /// Sets the speed of the timers, updates, actions and timelines of nodes. Timers of other objects use real time.
     void setTimeScale(float scale);
     float timeScale() const;
 
-    /// While the application is in the background, `step` does nothing. Afterwards unscaled timers are told the whole
-    /// time away, scaled ones a single frame.
+    /// Pauses the game while the application is in the background: `step` does nothing. After `resume`, timers that use
+    /// real time get the whole length of the pause, and timers that use scaled time only a single frame.
     void pause();
     void resume();
 

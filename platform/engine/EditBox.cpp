@@ -9,7 +9,7 @@ namespace engine {
 namespace {
 
 constexpr float kMargin = 6;
-constexpr float kWrapsFrom = 40;  // points of height
+constexpr float kWrapsFrom = 40;  // minimum height of a field that wraps its text, in points
 constexpr Color kPlaceholderColor{166, 166, 166};
 constexpr char32_t kCursor = U'|';
 
@@ -97,7 +97,7 @@ void EditBox::refresh() {
 void EditBox::edit(const std::string& text) {
     const std::string before = text_;
     setText(text);
-    const std::string now = text_;  // the delegate may set another
+    const std::string now = text_;  // a copy: the delegate may change the text
     if (now != before) tell(this, delegate_, &EditBoxDelegate::onTextChanged, this, now);
 }
 
@@ -107,7 +107,8 @@ void EditBox::focus() {
     if (focused() == this) return;
     if (const Ref<EditBox> other = focusedBox().lock()) other->endEditing();
     focusedBox() = this;
-    // Asked first now: a tap on a button ends the typing before the button acts on what was typed.
+    // While it has the focus, the field receives touches before all other nodes. If the player taps a button, the field
+    // therefore reports the end of editing before the button's handler uses the text.
     restingPriority_ = touchPriority();
     setTouchPriority(INT_MIN);
     refresh();
@@ -130,7 +131,7 @@ void EditBox::type(const std::string& text) {
     const Ref<EditBox> box = focusedBox().lock();
     if (!box) return;
     std::u32string typed = decodeUtf8(text);
-    std::erase_if(typed, [](char32_t c) { return c < U' ' || c == 0x7F; });  // a pasted line break or tab
+    std::erase_if(typed, [](char32_t c) { return c < U' ' || c == 0x7F; });  // such as a pasted line break
     box->edit(box->text_ + encodeUtf8(typed));
 }
 

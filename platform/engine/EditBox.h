@@ -1,4 +1,4 @@
-// A field that the player types into.
+// Text field for keyboard input.
 #pragma once
 #include <string>
 
@@ -10,7 +10,7 @@ class EditBox;
 class NineSlice;
 class TextLabel;
 
-/// Told only of what the player does.
+/// Only called for input by the player, not when the program changes the text.
 class EditBoxDelegate {
 public:
     virtual void onTextChanged(EditBox* box, const std::string& text) { (void)box, (void)text; }
@@ -21,8 +21,9 @@ protected:
     ~EditBoxDelegate() = default;
 };
 
-/// A tap gives it the keyboard, which the host then types into; a tap elsewhere, or return, ends it. A box that is high
-/// enough wraps its lines; what does not fit is cut at the front, so that the player sees what he types.
+/// Text field. It gets the keyboard when the player taps it, and loses it after return or a tap elsewhere. A field that
+/// is high enough wraps its text. If the text doesn't fit, its beginning is cut off, so that the player sees the end
+/// while typing.
 class EditBox : public Node {
 public:
     static EditBox* create(Size size, NineSlice* background = nullptr);
@@ -31,12 +32,12 @@ public:
     const std::string& text() const { return text_; }
     void setText(const std::string& text);
     void setPlaceholder(const std::string& text);
-    /// Characters, not bytes. What is longer is cut. 0: no limit.
+    /// Sets the maximum length in characters, not bytes. Longer text is cut off. 0 means no limit.
     void setMaxLength(unsigned characters);
-    /// Not owned. Set it to null before the delegate dies.
+    /// The delegate is not owned. Set it to null before the delegate is destroyed.
     void setDelegate(EditBoxDelegate* delegate) { delegate_ = delegate; }
 
-    // The device's keyboard, which writes to the box that has the focus.
+    // Keyboard input. The text field that has the focus receives it.
     static EditBox* focused();
     void focus();
     void endEditing();
@@ -59,7 +60,7 @@ private:
     std::string text_;
     std::string placeholder_;
     unsigned maxLength_ = 0;
-    int restingPriority_ = 0;  // of its touches, while it has the keyboard
+    int restingPriority_ = 0;  // touch priority that is restored when the field loses the focus
     EditBoxDelegate* delegate_ = nullptr;
     Ref<TextLabel> label_;
 };

@@ -18,7 +18,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Begins the paths of what lies in the package. No folder of the device has this name.
+/// Prefix for the paths of packaged files. No folder on the device has this name.
 constexpr std::string_view kPackage = "package:";
 
 std::string withSlash(std::string folder) {
@@ -26,14 +26,14 @@ std::string withSlash(std::string folder) {
     return folder;
 }
 
-/// From the root, so that its files are told from packaged ones.
+/// Returns the absolute path of a folder, ending in "/". Relative paths are reserved for packaged files.
 std::string wholePath(const std::string& folder) {
     std::error_code error;
     const fs::path path = fs::absolute(folder, error);
     return withSlash(error ? folder : path.lexically_normal().string());
 }
 
-/// A name from a layout or a table may not lead out of the package.
+/// Whether a name refers to a file inside the package. Names in layouts and tables must not lead out of it.
 bool staysInside(const std::string& name) {
     const fs::path path(name);
     return path.is_relative() && std::find(path.begin(), path.end(), "..") == path.end();
@@ -48,7 +48,7 @@ std::optional<std::string> readWhole(const std::string& path) {
     file.seekg(0);
     file.read(bytes.data(), std::streamsize(bytes.size()));
     if (file.bad()) return std::nullopt;
-    bytes.resize(std::size_t(file.gcount()));  // it may have been cut meanwhile
+    bytes.resize(std::size_t(file.gcount()));  // the file may have been truncated in the meantime
     return bytes;
 }
 
@@ -59,9 +59,9 @@ struct Files::State {
     std::vector<std::string> searchPaths;
     std::string packageRoot = wholePath(".");
     std::string writableFolder = wholePath(".");
-    std::vector<std::function<void()>> caches;  // each forgets what it has read
+    std::vector<std::function<void()>> caches;  // functions that clear the caches
 
-    /// Where a path of either kind lies on this machine.
+    /// Returns where a file is on the disk. The path is either a path on the device or that of a packaged file.
     std::string onDisk(const std::string& path) const {
         if (!path.starts_with(kPackage)) return path;
         const std::string name = path.substr(kPackage.size());
@@ -96,7 +96,7 @@ std::string Files::fullPath(const std::string& name) const {
     if (name.empty() || name.front() == '/' || name.starts_with(kPackage)) return name;
     if (staysInside(name)) {
         std::vector<std::string> folders = searchPaths();
-        folders.emplace_back();  // the package's root
+        folders.emplace_back();  // the root of the package
         for (const std::string& folder : folders) {
             const std::string path = folder.starts_with('/') ? folder + name : std::string(kPackage) + folder + name;
             if (state_->exists(path)) return path;
@@ -128,7 +128,7 @@ std::vector<std::string> Files::packagedFiles(const std::string& folder) const {
 }
 
 void Files::contentChanged() {
-    const auto told = state_->caches;  // one may be the first use of another
+    const auto told = state_->caches;  // a copy: one of the functions may register another
     for (const auto& forget : told) forget();
 }
 
@@ -155,7 +155,7 @@ bool replace(const std::string& path, std::string_view bytes, bool ownerOnly, bo
     const std::string fresh = path + ".new";
     const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, ownerOnly ? 0600 : 0644);
     if (file < 0) return false;
-    bool written = !ownerOnly || fchmod(file, 0600) == 0;  // it may be left from an interrupted write
+    bool written = !ownerOnly || fchmod(file, 0600) == 0;  // the file may be left over from an interrupted write
     while (written && !bytes.empty()) {
         const ssize_t count = write(file, bytes.data(), bytes.size());
         if (count > 0)

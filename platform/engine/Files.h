@@ -1,4 +1,4 @@
-// The device's files: search paths, the package, and the application's own folder.
+// File access: search paths, packaged files, and the application's writable folder.
 #pragma once
 #include <functional>
 #include <optional>
@@ -8,31 +8,33 @@
 
 namespace engine {
 
-/// Finds and reads files. Reading is safe from any thread; no look-up is remembered, since a file that was just written
-/// hides the packaged one at once.
+/// Finds and reads files. Reading is thread-safe. Look-ups are not cached, because a newly written file replaces the
+/// packaged file of the same name immediately.
 class Files {
 public:
     static Files& instance();
 
-    /// Tried in order, then the packaged root. A relative one lies inside the package.
+    /// Sets the folders that are searched, in this order, before the root of the package. A relative path is a folder
+    /// in the package.
     void setSearchPaths(std::vector<std::string> paths);
     std::vector<std::string> searchPaths() const;
 
-    /// Where a name is found: a path of the device, or one inside the package, which is no file of the device and which
-    /// only this class can open. The name itself when it is found nowhere.
+    /// Returns the path of a file, or `name` itself if the file doesn't exist. If the file is in the package, the path
+    /// is not a path on the device, and only this class can open it.
     std::string fullPath(const std::string& name) const;
     bool exists(const std::string& name) const;
-    /// The whole file. Missing and empty are two results.
+    /// Returns the content of a file, or an empty result if the file doesn't exist.
     std::optional<std::string> read(const std::string& name) const;
-    /// All files of the package below a folder of it, by their names there.
+    /// Returns all packaged files in a folder and its subfolders, as paths relative to that folder.
     std::vector<std::string> packagedFiles(const std::string& folder) const;
 
-    /// Some files have been replaced, as a content update does it: every cache forgets what it has read of them.
+    /// Called after files were replaced, for example by a content update. Clears all caches of file contents.
     void contentChanged();
-    /// Main thread only. Told for as long as the process lives.
+    /// Registers a function that clears a cache when the content has changed. It can't be unregistered. Main thread
+    /// only.
     void whenContentChanges(std::function<void()> forget);
 
-    /// Ends in "/". The application's own, kept until it is removed from the device.
+    /// The application's own folder, ending in "/". Its files are kept until the application is uninstalled.
     std::string writableFolder() const;
 
     // Set by the host before the game starts, and by tests.
@@ -46,14 +48,14 @@ private:
     State* state_;
 };
 
-/// Puts a file in the place of an older one, whole or not at all: it is written beside it, brought to the disk, and
-/// renamed.
+/// Writes a file atomically: writes a temporary file, syncs it to the disk, and renames it.
 bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly = false);
-/// The same, but the disk has it only after `syncDiskOf`: waiting for each of a thousand files takes seconds.
+/// Writes a file atomically, but doesn't sync it to the disk: syncing each of a thousand files would take seconds. Call
+/// `syncDiskOf` after the last file.
 bool replaceOneOfMany(const std::string& path, std::string_view bytes);
-/// Brings the name itself to the disk: without it, an empty battery may bring the older file back.
+/// Syncs the folder that contains the file. Otherwise a power failure could undo the renaming and restore the old file.
 void syncFolderOf(const std::string& path);
-/// Brings all that was written to the disk on which the path lies.
+/// Syncs the whole file system that contains the path.
 bool syncDiskOf(const std::string& path);
 
 }  // namespace engine

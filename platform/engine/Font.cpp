@@ -20,21 +20,21 @@
 namespace engine {
 namespace {
 
-constexpr int kPageSize = 1024;  // pixels of a glyph picture's side
-/// Where a font stands on the devices that we know, for a description that is missing.
+constexpr int kPageSize = 1024;  // width and height of a glyph texture, in pixels
+/// System font that is used if the package doesn't describe a default font.
 constexpr const char* kUsualFontFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
 constexpr const char* kUsualFont = "font/main.font";
 constexpr float kUsualSize = 14;
 constexpr float kLargestSize = 400;
 
-/// A picture that glyphs are written into as they are needed. All fonts share them, so that texts of any size go out
-/// together.
+/// Texture to which glyphs are added as they are needed. All fonts share these textures, so that texts in different
+/// sizes can be drawn with a single call.
 struct Page {
     Ref<Texture> texture;
     int x = 1, y = 1, rowHeight = 0;
 
     Page() : texture(Texture::createMask(kPageSize, kPageSize)) { texture->source().isSharp = true; }
-    /// Whether a glyph finds room at x, y.
+    /// Reserves space for a glyph at `x`, `y`. Returns false if the texture is full.
     bool reserve(int width, int height) {
         if (x + width + 1 > kPageSize) {
             x = 1;
@@ -57,10 +57,11 @@ struct Page {
     }
 };
 
-/// What is read of the content, and drawn from it. Fonts keep their own share of it.
+/// Cached fonts, font files and glyph textures. The cache is cleared when the content changes. Fonts that are still in
+/// use keep the files and textures that they need.
 struct Kept {
     std::map<std::pair<std::string, float>, Ref<Font>> fonts;
-    std::map<std::string, std::shared_ptr<const std::string>> files;  // that faces are read from
+    std::map<std::string, std::shared_ptr<const std::string>> files;  // content of the font files by path
     std::vector<Page> pages;
 };
 
@@ -90,7 +91,7 @@ void reportMissing(char32_t character) {
     writeSystemLog(LogLevel::kWarning, "font", line);
 }
 
-/// A font file at a size. The file's bytes are shared.
+/// Font file that is opened at a certain size. All sizes share the content of the file.
 struct Face {
     std::shared_ptr<const std::string> bytes;
     FT_Face face = nullptr;
@@ -112,10 +113,11 @@ Face openFace(const std::string& path) {
     return result;
 }
 
-/// The first file gives the measures of a line; the next ones are opened when a character is missing.
+/// Font that consists of one or more font files. The first file determines the line height. The others are only opened
+/// if a character is missing.
 class ScalableFont : public Font {
 public:
-    /// Null when none of the files can be read.
+    /// Returns null if none of the files can be read.
     static Font* open(std::vector<std::string> files, float size) {
         auto font = std::unique_ptr<ScalableFont>(new ScalableFont(std::move(files), size));
         return font->openNext() ? font.release() : nullptr;
@@ -148,7 +150,8 @@ private:
         return false;
     }
 
-    /// What no file has shows the first one's box.
+    /// Finds the file that contains a character. If there is none, returns the first file's symbol for missing
+    /// characters.
     std::pair<FT_Face, FT_UInt> find(char32_t character) {
         for (std::size_t i = 0; i < faces_.size() || openNext(); ++i)
             if (const FT_UInt index = FT_Get_Char_Index(faces_[i].face, character)) return {faces_[i].face, index};
@@ -166,7 +169,7 @@ private:
         if (width == 0 || height == 0 || width + 2 > kPageSize || height + 2 > kPageSize) return glyph;
         Page& page = pageFor(width, height);
         constexpr float kScale = 1 / Director::kPixelsPerPoint;
-        constexpr float kEdge = 0.5f;  // pixels around it, in which a scaled glyph fades out
+        constexpr float kEdge = 0.5f;  // transparent pixels around the glyph, which smooth the edges of a scaled text
         const Rect place = page.write(slot->bitmap);
         const Size size{place.size.width + 2 * kEdge, place.size.height + 2 * kEdge};
         if (pages_.empty() || pages_.back() != page.texture) pages_.push_back(page.texture);
@@ -181,12 +184,13 @@ private:
     std::size_t nextFile_ = 0;
     float size_;
     std::vector<Face> faces_;
-    std::vector<Ref<Texture>> pages_;  // that its glyphs stand in
+    std::vector<Ref<Texture>> pages_;  // textures that contain the glyphs
     std::unordered_map<char32_t, Glyph> glyphs_;
 };
 
-/// A picture of equal cells, in rows from the upper left. Characters are counted modulo 256; one that the picture has
-/// no cell for takes its place and shows nothing.
+/// Font that consists of an image with equal cells, in rows from the upper left. The first cell shows the character
+/// `first`, and character codes wrap around after 256. A character without a cell is invisible, but as wide as the
+/// others.
 class CellFont : public Font {
 public:
     CellFont(Texture* texture, int width, int height, char first)

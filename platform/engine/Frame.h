@@ -1,11 +1,12 @@
-// What the director asks of the drawing side.
+// Interface between the director and the graphics code.
 #pragma once
 
 namespace engine {
 
 class Scene;
 
-/// Draws one frame: a scene, under a black curtain of that opacity (0 to 1). Nothing happens while no graphics run.
+/// Draws one frame: `scene`, covered by a black layer with the opacity `curtain` (0 to 1). Does nothing while graphics
+/// are not running.
 void drawFrame(Scene* scene, float curtain);
 
 }  // namespace engine

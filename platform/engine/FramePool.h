@@ -1,9 +1,10 @@
-// The references that objects have handed to the frame.
+// Objects that were autoreleased during the current frame.
 #pragma once
 
 namespace engine {
 
-/// Drops them. The director does so at the end of each step; tests without frames may too.
+/// Releases all objects that `Object::autorelease` has collected. The director calls this function at the end of each
+/// frame. Tests that don't run frames may call it directly.
 void drainFramePool();
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// Points, sizes, rectangles, colours and transforms. Lengths are points of the stage, y grows upwards.
+// Points, sizes, rectangles, colours and transforms. Lengths are in points of the stage, and y points up.
 #pragma once
 #include <cstdint>
 
@@ -25,7 +25,7 @@ struct Rect {
     float right() const { return origin.x + size.width; }
     float top() const { return origin.y + size.height; }
     Point middle() const { return {origin.x + size.width / 2, origin.y + size.height / 2}; }
-    /// Edges included.
+    /// Whether the point is inside the rectangle or on its edge.
     bool contains(Point p) const { return p.x >= origin.x && p.x <= right() && p.y >= origin.y && p.y <= top(); }
     friend bool operator==(const Rect&, const Rect&) = default;
 };
@@ -37,19 +37,19 @@ struct Color {
     friend bool operator==(const Color&, const Color&) = default;
 };
 
-/// x' = a x + c y + tx, y' = b x + d y + ty
+/// Affine transform: x' = a x + c y + tx, y' = b x + d y + ty.
 struct Transform {
     float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
 
     Point apply(Point p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
-    /// First `inner`, then this.
+    /// Combines two transforms. `inner` is applied first.
     Transform operator*(const Transform& inner) const {
         return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
                 b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
     }
-    /// How much larger an area becomes; 0 when all ends in one line or point.
+    /// Returns the factor by which the transform scales areas. 0 if it reduces everything to a line or point.
     float determinant() const { return a * d - b * c; }
-    /// All zero for a transform that cannot be inverted.
+    /// Returns the inverse transform. All its values are 0 if there is no inverse.
     Transform inverse() const {
         if (determinant() == 0) return {0, 0, 0, 0, 0, 0};
         const float f = 1 / determinant();

@@ -1,4 +1,4 @@
-// The screen: an off-screen surface that any frame can be saved from. The game runs without it too.
+// Graphics output to an off-screen surface. Each frame can be saved as a PNG file. The game also runs without graphics.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -8,20 +8,21 @@ namespace engine {
 
 class Graphics {
 public:
-    /// Width and height in pixels. From then on, frames are drawn. False when the device has no graphics.
+    /// Creates a surface with this size in pixels. From then on, frames are drawn. Returns false if the device doesn't
+    /// support OpenGL ES 2.
     static bool start(int width = 960, int height = 640);
     static bool isRunning();
-    /// What the device does to us when it likes: everything in the graphics memory is gone. The next `restore` makes a
-    /// new context; textures, shaders and fonts load again as they are drawn.
+    /// Destroys the graphics context and everything in graphics memory, as a device may do at any time. `restore`
+    /// creates a new context; textures, shaders and fonts are loaded again when they are next drawn.
     static void loseContext();
     static void restore(int width = 960, int height = 640);
 
     static int width();
     static int height();
-    /// The last frame: RGBA, top row first.
+    /// Returns the pixels of the last frame as RGBA, top row first.
     static std::vector<std::uint8_t> pixels();
     static bool savePng(const std::string& path);
-    /// Draw calls of the last frame.
+    /// Returns the number of draw calls in the last frame.
     static int drawCalls();
 };
 

@@ -15,7 +15,8 @@ constexpr int kLargestSide = 4096;
 constexpr std::string_view kPngMagic = "\x89PNG\r\n\x1a\n";
 constexpr std::string_view kPackedMagic = "QTX1";
 
-// A packed texture: magic, kind, width and height, then for an encrypted one nonce and tag, then the deflated pixels.
+// Header of a packed texture. In an encrypted texture, it is followed by a nonce and an authentication tag. The rest of
+// the file contains the compressed pixels.
 struct PackedHeader {
     char magic[4];
     std::uint32_t encrypted;
@@ -33,7 +34,8 @@ using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 const unsigned char* raw(const std::string_view& bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
 unsigned char* raw(std::string& bytes) { return reinterpret_cast<unsigned char*>(bytes.data()); }
 
-/// Nonce, tag and the encrypted bytes; the header is part of what the tag vouches for. Empty when the device fails.
+/// Encrypts data with AES-128-GCM. Returns the nonce, the authentication tag and the encrypted data, or an empty string
+/// if that fails. The tag also protects the header from changes.
 std::string encrypted(std::string_view header, const std::string& plain, const TextureKey& key) {
     std::string result(kNonceLength + kTagLength + plain.size(), '\0');
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
@@ -66,11 +68,11 @@ std::optional<std::string> decrypted(std::string_view header, std::string_view b
     return genuine ? std::optional(std::move(plain)) : std::nullopt;
 }
 
-/// A packed texture with its pixels still deflated.
+/// Packed texture that has been decrypted, but whose pixels are still compressed.
 struct Opened {
     ImageSize size;
-    std::string plain;         // of an encrypted one
-    std::string_view inPlace;  // of any other
+    std::string plain;         // data of an encrypted texture
+    std::string_view inPlace;  // data of an unencrypted texture, which is not copied
     std::string_view deflated() const { return inPlace.empty() ? std::string_view(plain) : inPlace; }
 };
 
@@ -158,7 +160,9 @@ std::optional<ImageSize> checkImage(std::string_view bytes, const TextureKey& ke
 
 namespace {
 
-/// Each byte in fewer bits, rounded up at as many places of sixteen as it lies above the lower value.
+/// Returns lookup tables that reduce a byte to `Bits` bits. Ordered dithering hides the lost precision: there is one
+/// table for each position in a block of 4 x 4 pixels, and the closer a byte is to the next higher value, the more of
+/// these tables round it up.
 template <int Bits>
 constexpr auto roundedBytes() {
     constexpr int kMost = (1 << Bits) - 1;

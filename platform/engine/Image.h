@@ -1,4 +1,4 @@
-// Pixels of pictures: PNG, and the packed form in which the package holds most of them.
+// Image files: PNG, and the packed texture format that most packaged images use.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -9,7 +9,7 @@
 
 namespace engine {
 
-/// RGBA, top row first, not premultiplied.
+/// Uncompressed image: RGBA, top row first. The colours are not premultiplied by their alpha.
 struct Image {
     int width = 0;
     int height = 0;
@@ -20,21 +20,24 @@ struct ImageSize {
     int height;
 };
 
-/// Four 32-bit parts; all zero: no encryption.
+/// Encryption key of packed textures, as four 32-bit numbers. All zeros means no encryption.
 using TextureKey = std::array<std::uint32_t, 4>;
 
-/// Deflated, and with a key encrypted. Readable by `decodeImage` alone. Empty when it cannot be encrypted.
+/// Encodes an image as a packed texture. It is compressed and, unless the key is all zeros, encrypted. Returns an empty
+/// string if the encryption fails.
 std::string packTexture(const Image& image, const TextureKey& key);
 std::string encodePng(const Image& image);
 
-/// Tells the kind by the content. Empty for damaged, foreign and unreasonably large pictures.
+/// Decodes a PNG file or packed texture; the content determines which of them it is. Returns an empty result for
+/// damaged data, other formats and very large images.
 std::optional<Image> decodeImage(std::string_view bytes, const TextureKey& key);
-/// The size of a picture that `decodeImage` can read. Of an encrypted one only the seal is checked, which is much
-/// cheaper.
+/// Returns the size of an image if `decodeImage` can read it. For an encrypted texture only the authentication tag is
+/// verified, which is much faster than decoding the pixels.
 std::optional<ImageSize> checkImage(std::string_view bytes, const TextureKey& key);
 
-/// The pixels of an opaque picture in 5, 6 and 5 bits, which look the same in half the memory. Empty for any other:
-/// with four bits for each colour and the opacity, soft shades show as bands or as grain.
+/// Converts an opaque image to 16-bit colours (RGB565). They look the same but need only half the memory. Returns an
+/// empty vector for an image with transparency: it would have only 4 bits per channel, and gradients would show bands
+/// or grain.
 std::vector<std::uint16_t> withoutOpacity(const Image& image);
 
 }  // namespace engine

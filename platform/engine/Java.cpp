@@ -24,7 +24,7 @@ std::optional<JavaValue> callJava(const std::string& className, const std::strin
 std::optional<JavaValue> callJavaObject(const JavaObject& object, const std::string& className,
                                         const std::string& method, const std::string& signature,
                                         const std::vector<JavaValue>& arguments) {
-    const std::shared_ptr<JavaSeam> current = seam();  // kept while it calls
+    const std::shared_ptr<JavaSeam> current = seam();  // a copy keeps the object alive during the call
     return current ? current->call(object, className, method, signature, arguments) : std::nullopt;
 }
 

@@ -1,4 +1,4 @@
-// The one seam to the Java application: class, method, signature.
+// Calls to the Java application, by class name, method name and signature.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -11,16 +11,17 @@
 
 namespace engine {
 
-/// A Java object that the native side holds; dropped with its last copy, on any thread.
+/// Reference to a Java object. The object is released when the last copy is destroyed, on any thread.
 using JavaObject = std::shared_ptr<void>;
-/// Nothing for void and for null. Texts are UTF-8 here; boolean and int both arrive as int.
+/// Argument or result of a Java call. `std::monostate` stands for void and null, `std::int32_t` for both int and
+/// boolean. Strings are UTF-8.
 using JavaValue = std::variant<std::monostate, std::int32_t, std::int64_t, double, std::string, JavaObject>;
 
 class JavaSeam {
 public:
     virtual ~JavaSeam() = default;
-    /// Calls a static method, or with an `object` one of its own. Empty when class or method is missing, or when the
-    /// call left an exception, which is cleared.
+    /// Calls a static method, or a method of `object` if that isn't null. Returns an empty result if the class or
+    /// method doesn't exist or the call throws an exception. The exception is cleared.
     virtual std::optional<JavaValue> call(const JavaObject& object, const std::string& className,
                                           const std::string& method, const std::string& signature,
                                           const std::vector<JavaValue>& arguments) = 0;
@@ -32,10 +33,10 @@ std::optional<JavaValue> callJavaObject(const JavaObject& object, const std::str
                                         const std::string& method, const std::string& signature,
                                         const std::vector<JavaValue>& arguments = {});
 
-/// Without a seam every method is missing.
+/// Sets the object that carries out the calls. Without one, every call fails as if its method didn't exist.
 void setJavaSeam(std::shared_ptr<JavaSeam> seam);
 
-/// Stands in for the Java application in tests. What is not in the table is missing.
+/// Replaces the Java application in tests. Calls to methods that are not registered here fail.
 class JavaTable : public JavaSeam {
 public:
     using Method = std::function<std::optional<JavaValue>(const std::vector<JavaValue>& arguments)>;
@@ -43,14 +44,14 @@ public:
     void setResult(const std::string& className, const std::string& method, const std::string& signature,
                    JavaValue result);
     void remove(const std::string& className, const std::string& method);
-    /// "class.method" of every call that found its method.
+    /// Returns all successful calls as "class.method".
     const std::vector<std::string>& calls() const { return calls_; }
 
     std::optional<JavaValue> call(const JavaObject& object, const std::string& className, const std::string& method,
                                   const std::string& signature, const std::vector<JavaValue>& arguments) override;
 
 private:
-    std::map<std::string, Method> methods_;  // by class, method and signature
+    std::map<std::string, Method> methods_;  // the key contains class, method and signature
     std::vector<std::string> calls_;
 };
 

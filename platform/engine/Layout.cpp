@@ -19,7 +19,7 @@
 
 namespace engine {
 
-// --- Values
+// --- Property values
 
 std::optional<float> LayoutValue::number() const {
     const auto n = numbersFrom(text_, 1);
@@ -68,7 +68,7 @@ std::optional<Color> LayoutValue::color() const {
     return Color{std::uint8_t(value >> 16), std::uint8_t(value >> 8), std::uint8_t(value)};
 }
 
-// --- Classes
+// --- Node classes
 
 struct LoaderLibrary::State {
     std::unordered_map<std::string, Create> client;
@@ -115,12 +115,14 @@ Node* LoaderLibrary::make(std::string_view className) const {
     return own == engineClasses().end() ? nullptr : own->second();
 }
 
-// --- Reading
+// --- Loading
 
 namespace {
 
 constexpr std::size_t kDeepestNesting = 16;
-constexpr std::size_t kLargest = 1 << 20;  // bytes: few files that nest each other can ask for any number of nodes
+/// Maximum size of a layout in bytes, including nested files. Without a limit, a few files that contain each other many
+/// times could create any number of nodes.
+constexpr std::size_t kLargest = 1 << 20;
 
 constexpr std::pair<std::string_view, ButtonEvent> kEvents[] = {
     {"down", ButtonEvent::kDown},          {"drag_in", ButtonEvent::kDragIn},       {"drag_out", ButtonEvent::kDragOut},
@@ -153,15 +155,15 @@ std::vector<std::string_view> split(std::string_view text, char separator) {
     return parts;
 }
 
-/// What the readers of a file and of those nested in it share.
+/// Data shared by the readers of a layout file and of all files nested in it.
 struct Load {
     const LoaderLibrary& library;
-    std::vector<std::string> files = {};  // being read, the innermost last
-    std::vector<Node*> roots = {};        // around the current node, the nearest last
+    std::vector<std::string> files = {};  // files that are being read; the innermost is last
+    std::vector<Node*> roots = {};        // root nodes around the current node; the nearest is last
     std::size_t bytes = 0;
 };
 
-/// Builds the nodes of one file. Nested files get a reader of their own.
+/// Creates the nodes of one file. Each nested file has its own reader.
 class Reader {
 public:
     Reader(Load& load, std::string path)
@@ -192,7 +194,7 @@ public:
 private:
     struct Named {
         Node* node;
-        std::size_t distance;  // in roots
+        std::size_t distance;  // number of root nodes between the name and the node
     };
     using Names = std::unordered_map<std::string, Named>;
 
@@ -230,7 +232,7 @@ private:
     }
 
     Node* readNested(const LayoutLine& line, const std::string& path) {
-        if (load_.bytes > kLargest) return nullptr;  // told already
+        if (load_.bytes > kLargest) return nullptr;  // already logged
         const auto& files = load_.files;
         const bool holdsItself = std::find(files.begin(), files.end(), path) != files.end();
         if (holdsItself || files.size() >= kDeepestNesting) {
@@ -252,7 +254,7 @@ private:
         return nullptr;
     }
 
-    /// Hands the node to the roots around it, and its handler from them.
+    /// Binds the node to a member and connects its handler, if the line names them. The enclosing roots provide both.
     void giveName(Node* node, const LayoutLine& line) {
         const std::string* const member = property(line, "member");
         if (const std::string* const id = property(line, "id")) remember(*id, node);
@@ -267,8 +269,8 @@ private:
         if (const std::string* const handler = property(line, "on")) giveHandler(node, line, *handler);
     }
 
-    /// Each root around the node can animate it by its name. What belongs to a widget inside gives way to the root's
-    /// own.
+    /// Makes the node's name available to the timelines of all enclosing roots. If a root contains several nodes with
+    /// the same name, the node that is nested in the fewest other roots is used.
     void remember(const std::string& name, Node* node) {
         for (std::size_t i = 0; i < scopes_.size(); ++i) {
             const Named named{node, scopes_.size() - i};
@@ -411,7 +413,7 @@ private:
     const LoaderLibrary& library_;
     std::vector<Node*>& roots_;
     std::string path_;
-    std::vector<Names> scopes_;  // names below each of this file's roots
+    std::vector<Names> scopes_;  // named nodes in each enclosing root of this file
 };
 
 }  // namespace

@@ -1,4 +1,5 @@
-// Layout files: a tree of nodes with class names, members, handlers and timelines. LAYOUTS.md tells the format.
+// Layout files. Each describes a tree of nodes with class names, members, handlers and timelines. LAYOUTS.md explains
+// the format.
 #pragma once
 #include <functional>
 #include <memory>
@@ -17,7 +18,8 @@ enum class ButtonEvent : unsigned;
 using ButtonHandler = std::function<void(Node* sender, ButtonEvent event)>;
 using MenuHandler = std::function<void(Node* sender)>;
 
-/// Implemented by a layout root that wants its members. True: taken, and no root further out is asked.
+/// Implemented by layout roots that have members for nodes of the layout. `onBindLayoutMember` returns true if the root
+/// has stored the node. Otherwise the next enclosing root is called.
 class MemberBinder {
 public:
     virtual bool onBindLayoutMember(Node* target, const std::string& name, Node* node) = 0;
@@ -26,7 +28,8 @@ protected:
     ~MemberBinder() = default;
 };
 
-/// Implemented by a layout root that has handlers. An empty function: not its own; the next root further out is asked.
+/// Implemented by layout roots that have handlers for buttons and menu items. If a root returns an empty function, the
+/// next enclosing root is called.
 class HandlerResolver {
 public:
     virtual ButtonHandler onResolveButtonAction(Node* target, const std::string& name) = 0;
@@ -36,15 +39,15 @@ protected:
     ~HandlerResolver() = default;
 };
 
-/// One value of a layout file, with the readings that a property may want. Each is empty when the text is no such
-/// thing.
+/// Value of a property in a layout file. Each conversion returns an empty result if the text doesn't have the required
+/// format.
 class LayoutValue {
 public:
     explicit LayoutValue(std::string text) : text_(std::move(text)) {}
     const std::string& text() const { return text_; }
     std::optional<float> number() const;
-    std::optional<int> integer() const;  // also INT_MIN+15
-    std::optional<bool> flag() const;    // yes, no
+    std::optional<int> integer() const;  // 15 or INT_MIN+15
+    std::optional<bool> flag() const;    // yes or no
     std::optional<Point> point() const;  // 12,34
     std::optional<Size> size() const;    // 480x320
     std::optional<Rect> rect() const;    // 12,34,480x320
@@ -54,19 +57,21 @@ private:
     std::string text_;
 };
 
-/// Class names and what makes their nodes. New for each load, it knows the engine's own classes.
+/// Maps the class names of layout files to functions that create the nodes. The engine's own classes are always
+/// included. The client creates a new library for each layout that it loads.
 class LoaderLibrary {
 public:
     using Create = std::function<Node*()>;
 
     LoaderLibrary();
     ~LoaderLibrary();
-    /// The first loader under a name wins: the client reads one file with different priorities or root classes.
+    /// Registers a class of the client. If the name is already registered, the earlier function is kept. A caller can
+    /// therefore override a class, for example with other touch priorities, by registering its own function first.
     void add(std::string_view className, Create create);
-    /// Null for an unknown name, and when the class's own creation failed.
+    /// Creates a node. Returns null if the class is unknown or the node can't be created.
     Node* make(std::string_view className) const;
     bool knows(std::string_view className) const;
-    /// Registered by the client, not the engine's own.
+    /// Whether the client has registered this class. False for the engine's own classes.
     bool isClient(std::string_view className) const;
 
 private:
@@ -74,8 +79,8 @@ private:
     std::unique_ptr<State> state_;
 };
 
-/// Reads the layout of that name (a path without extension) through the search paths. Null for a missing file, quietly,
-/// and for a broken one, with its place reported. The root comes autoreleased, its members bound.
+/// Loads the layout `path` (without extension) from the search paths. Returns an autoreleased root node whose members
+/// are bound. Returns null if the file is missing or invalid; only an invalid file is logged.
 Node* loadLayout(const std::string& path, const LoaderLibrary& library);
 
 }  // namespace engine

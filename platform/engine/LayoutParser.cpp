@@ -5,8 +5,8 @@ namespace {
 
 constexpr std::size_t kDeepest = 64;
 
-/// Cuts the next word off a line, with its quotes resolved; empty at the end of the line or at a comment. `quoted`
-/// stays true when the last quote is missing.
+/// Removes the next word from the line, and returns it without its quotes. Returns an empty string at the end of the
+/// line or at a comment. `quoted` stays true if the closing quote is missing.
 std::string nextWord(std::string_view& rest, bool& quoted) {
     while (!rest.empty() && (rest.front() == ' ' || rest.front() == '\t' || rest.front() == '\r'))
         rest.remove_prefix(1);
@@ -35,9 +35,9 @@ std::string nextWord(std::string_view& rest, bool& quoted) {
 
 std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::string>& problems) {
     std::vector<LayoutLine> top;
-    std::vector<std::vector<LayoutLine>*> levels = {&top};  // where a line of each depth goes
+    std::vector<std::vector<LayoutLine>*> levels = {&top};  // the list to which a line of each depth is added
     const auto problem = [&](int line, const char* what) { problems.push_back(std::to_string(line) + ": " + what); };
-    std::size_t broken = std::string::npos;  // where the last line that was left out began
+    std::size_t broken = std::string::npos;  // indentation of the last line that was skipped
     int number = 0;
     while (!text.empty()) {
         ++number;
@@ -47,7 +47,7 @@ std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::stri
 
         const std::size_t begin = rest.find_first_not_of(" \t\r");
         if (begin == std::string_view::npos || rest[begin] == '#') continue;
-        if (begin > broken) continue;  // what stands under it goes with it
+        if (begin > broken) continue;  // lines below a skipped line are skipped, too
         broken = begin;
         const std::size_t depth = begin / 2;
         if (begin % 2 != 0 || rest.find_first_not_of(' ') != begin || depth >= levels.size() || depth > kDeepest) {

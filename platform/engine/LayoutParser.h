@@ -1,4 +1,4 @@
-// Reads a layout file as a tree of lines. What they mean is the reader's business.
+// Parses a layout file into a tree of lines. Layout.cpp interprets the lines and creates the nodes.
 #pragma once
 #include <string>
 #include <string_view>
@@ -7,16 +7,17 @@
 
 namespace engine {
 
-/// One line: its first word, and the rest as names with values.
+/// One line of a layout file, split into words, with the lines that are indented below it.
 struct LayoutLine {
     int number = 0;
-    std::vector<std::string> words;  // without "="
+    std::vector<std::string> words;  // all words that are not properties
     std::vector<std::pair<std::string, std::string>> properties;
-    std::vector<LayoutLine> children;  // indented under it
+    std::vector<LayoutLine> children;  // the lines that are indented below this one
 };
 
-/// The lines that stand at the left edge. What cannot be read is told, with its line number, and left out with all
-/// that stands under it.
+/// Returns the lines without indentation; each contains the lines that are indented below it. Every error is added to
+/// `problems` with its line number. A line that can't be parsed is skipped, together with the lines that are indented
+/// below it.
 std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::string>& problems);
 
 }  // namespace engine

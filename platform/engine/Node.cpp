@@ -23,7 +23,8 @@ Node* Node::create() { return initialized(new Node); }
 Node::Node() = default;
 
 Node::~Node() {
-    // All parted first: what a child's end sets off must not meet a half-destroyed parent.
+    // Detach all children before releasing any of them. Code that runs when a child is destroyed could otherwise access
+    // this half-destroyed parent.
     const std::vector<Node*> orphans = std::exchange(children_, {});
     for (Node* child : orphans) child->parent_ = nullptr;
     for (Node* child : orphans) child->release();
@@ -31,7 +32,7 @@ Node::~Node() {
 
 bool Node::init() { return true; }
 
-// --- The tree
+// --- Parent and children
 
 void Node::addChild(Node* child) { attach(child); }
 
@@ -56,8 +57,8 @@ void Node::attach(Node* child) {
     welcome(child);
 }
 
-/// Brings a child to where its parent is: on the stage, and as far as the scene's transition. One that is still leaving
-/// its last place follows when it has left.
+/// Lets a child enter the screen if its parent is there, and finish its transition if the parent has. If the child's
+/// `onExit` is still running, this function is called again when it has returned.
 void Node::welcome(Node* child) {
     if (!running_ || leaving_ || child->leaving_) return;
     const Ref<Node> alive(this), childAlive(child);
@@ -129,7 +130,7 @@ void Node::removeChildAnd(Node* child, bool cleanup) {
     const Ref<Node> alive(this), childAlive(child);
     const unsigned arrival = child->arrival_;
     child->leave();
-    if (child->parent_ != this || child->arrival_ != arrival) return;  // its own hook has removed or moved it
+    if (child->parent_ != this || child->arrival_ != arrival) return;  // `onExit` has removed or moved it
     if (cleanup) child->cleanup();
     std::erase(children_, child);
     child->parent_ = nullptr;
@@ -170,7 +171,7 @@ void Node::setZ(int z) {
     if (parent_) parent_->childrenSorted_ = false;
 }
 
-// --- Place and look
+// --- Position and appearance
 
 void Node::setPosition(Point position) {
     position_ = position;
@@ -217,7 +218,7 @@ DrawEffects& Node::effects() {
     return *effects_;
 }
 
-// --- Spaces
+// --- Coordinates
 
 const Transform& Node::toParent() const {
     if (transformKnown_) return toParent_;
@@ -268,15 +269,15 @@ bool Node::isBelow(const Node& other) const {
         for (; node; node = node->parent_) nodes.push_back(node);
         return nodes;
     };
-    // From the root down to where the two part.
+    // Find the first difference between the two lists of ancestors, starting from the root.
     const std::vector<const Node*> mine = line(this), others = line(&other);
     const auto [own, its] = std::mismatch(mine.rbegin(), mine.rend(), others.rbegin(), others.rend());
-    if (its == others.rend()) return own != mine.rend() && (*own)->z_ < 0;  // the other one holds this one
+    if (its == others.rend()) return own != mine.rend() && (*own)->z_ < 0;  // the other node is an ancestor of this one
     if (own == mine.rend()) return (*its)->z_ >= 0;
     return comesBefore(*own, *its);
 }
 
-// --- Hooks. Any of them may remove, move or add nodes, this one and its parents included.
+// --- Lifecycle events. Each of them may add, move or remove any node, including this one and its parents.
 
 void Node::enter() {
     if (running_) return;
@@ -402,7 +403,7 @@ void Node::onBackKey() {}
 // --- Layouts
 
 bool Node::setLayoutProperty(std::string_view name, const LayoutValue& value) {
-    /// Hands the value to its setter when it can be read as what the property wants.
+    /// Calls the setter if the value could be converted to the required type.
     const auto set = [](const auto& read, const auto& setter) {
         if (read) setter(*read);
         return read.has_value();

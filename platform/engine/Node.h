@@ -1,4 +1,3 @@
-// The node: one thing on the stage, with its children.
 #pragma once
 #include <memory>
 #include <string>
@@ -18,7 +17,8 @@ class Renderer;
 class SpriteFrame;
 struct DrawEffects;
 
-/// Children are drawn by z, then by arrival; those of negative z before the node itself.
+/// Base class of everything on screen. Children are drawn in the order of their z value, and at equal z in the order in
+/// which they were added. Children with a negative z are drawn before the node itself.
 class Node : public Object {
 public:
     static constexpr int kNoTag = -1;
@@ -26,50 +26,53 @@ public:
     static Node* create();
     Node();
     ~Node() override;
-    /// Called once, by `create` and by the client's `createNode`. False: the node is dropped.
+    /// Initialises the node. Called once, by `create` or by the client's `createNode`. If it returns false, the node is
+    /// destroyed.
     virtual bool init();
 
-    // --- The tree
+    // --- Parent and children
 
-    /// A child that has a parent already, one that holds this node, or none at all: an assertion line, and nothing
-    /// changes.
+    /// Adds a child. If `child` is null, already has a parent, or contains this node, only an assertion line is logged.
     void addChild(Node* child);
     void addChild(Node* child, int z);
-    /// Ends the subtree's actions, timelines and timers. All else stays: the node can be added again.
+    /// Removes the node from its parent, and stops the actions, timelines and timers of its subtree. Its other state is
+    /// kept, and it can be added again.
     void removeFromParent();
     void removeChild(Node* child);
     void removeAllChildren();
-    /// Only pauses the subtree's actions, timelines and timers.
+    /// Removes the node from its parent, but only pauses the actions, timelines and timers of its subtree.
     void detachFromParent();
-    /// Gives all that the layout says of this node to one without a parent: its place among its siblings and on the
-    /// stage, its look, and the timelines that move it. This node is removed.
+    /// Replaces this node by one that has no parent. The other node takes over everything that the layout file
+    /// specifies: position, drawing order, appearance, and the timelines that animate it.
     void replaceBy(Node* other);
 
     Node* parent() const { return parent_; }
-    /// The node and all above it.
+    /// Returns the node and all its ancestors.
     std::vector<Ref<Node>> branch();
-    /// In drawing order. Copy it before calling anything that may change the tree.
+    /// Returns the children in drawing order. Copy the list before calling anything that may change the tree.
     const std::vector<Node*>& children() const;
     Node* childWithTag(int tag) const;
     int tag() const { return tag_; }
     void setTag(int tag) { tag_ = tag; }
     int z() const { return z_; }
     void setZ(int z);
-    /// On the stage: the scene above it is running.
+    /// Whether the node is on screen: it belongs to a running scene.
     bool isRunning() const { return running_; }
-    /// For `onExit`: the whole scene leaves the stage, and this node stands in it when it comes back.
+    /// For use in `onExit`: whether the whole scene leaves the screen, and not only this node. If so, the node is still
+    /// there when the scene returns.
     bool leavesWithScene() const;
-    /// Another number each time that the node, or one that holds it, gets a parent.
+    /// Returns a number that changes each time the node or one of its ancestors is added to a parent.
     unsigned arrival() const;
 
-    // --- Place and look
+    // --- Position and appearance
 
     Point position() const { return position_; }
     void setPosition(Point position);
-    /// How far from its position it stands for the moment, as while it shakes.
+    /// Temporary offset from the position, for example during a shake.
     Point shift() const { return shift_; }
     void setShift(Point shift);
-    /// The point of the node that stands at its position, and about which it turns and grows: (0, 0) is the lower left.
+    /// The point of the node that is placed at its position: (0, 0) is the lower left, (1, 1) the upper right. The node
+    /// rotates and scales around this point.
     Point anchor() const { return anchor_; }
     void setAnchor(Point anchor);
     Size contentSize() const { return contentSize_; }
@@ -79,45 +82,47 @@ public:
     virtual void setScaleX(float scale);
     virtual void setScaleY(float scale);
     void setScale(float scale);
-    /// Degrees, clockwise.
+    /// Rotation in degrees, clockwise.
     float rotation() const { return rotation_; }
     void setRotation(float degrees);
     bool isVisible() const { return visible_; }
     void setVisible(bool visible) { visible_ = visible; }
-    /// Opacity and colour reach the children.
+    /// Opacity and colour also apply to the children.
     std::uint8_t opacity() const { return opacity_; }
     void setOpacity(std::uint8_t opacity) { opacity_ = opacity; }
     Color color() const { return color_; }
     void setColor(Color color) { color_ = color; }
-    /// How it is drawn, where that differs from the plain way (Renderer.h). Made on first use.
+    /// Returns the render state: shader, textures and blending (Renderer.h). It is created on first use.
     DrawEffects& effects();
     const DrawEffects* effectsIfAny() const { return effects_.get(); }
 
-    // --- Spaces
+    // --- Coordinates
 
-    /// In the parent's space.
+    /// Returns the rectangle that the node covers, in the parent's coordinates.
     Rect boundingBox() const;
     Point toNodeSpace(Point world) const;
     Point toWorldSpace(Point local) const;
     Point toNodeSpace(const Touch& touch) const { return toNodeSpace(touch.location); }
     const Transform& toParent() const;
     Transform toWorld() const;
-    /// On the stage, visible with all above it, not shrunk to nothing, and not clipped away there by a scroll view.
+    /// Whether the player can touch the node at this point. The node must be on screen, visible and not scaled to 0,
+    /// and no scroll view may clip the point.
     bool canBeTouchedAt(Point world) const;
-    /// The touch lies within its content size, and can reach it there.
+    /// Whether a touch hits the node: it is within the content size, and the node can be touched there.
     bool isUnder(const Touch& touch) const;
-    /// Where the node's children can be touched and seen, in its own space; true: everywhere.
+    /// Whether the node's children can be seen and touched at a point in its coordinates. Only scroll views restrict
+    /// this.
     virtual bool showsChildrenAt(Point local) const;
-    /// Both on one stage: the other one is drawn over this one.
+    /// Whether the other node is drawn above this one. Both must be in the same scene.
     bool isBelow(const Node& other) const;
 
-    // --- Hooks. An override calls its base first.
+    // --- Lifecycle events. Overrides must call the base class first.
 
     virtual void onEnter();
     virtual void onEnterTransitionFinished();
     virtual void onExit();
 
-    // --- Time
+    // --- Timers and actions
 
     template <class Self>
     void schedule(void (Self::*method)(float), float interval = 0) {
@@ -131,12 +136,13 @@ public:
     void unschedule(void (Self::*method)(float)) {
         Scheduler::instance().unschedule(this, method);
     }
-    /// From its start, also when it runs already, here or elsewhere.
+    /// Starts an action from its beginning. If it is already running, on this or another node, it is stopped there
+    /// first.
     void runAction(Action* action);
     void stopAction(Action* action);
     void stopAllActions();
 
-    // --- Touches. Kept across leaving and entering the stage.
+    // --- Touch input. The settings are kept while the node is off screen.
 
     void setTouchEnabled(bool enabled);
     bool isTouchEnabled() const { return touchEnabled_; }
@@ -144,13 +150,13 @@ public:
     int touchPriority() const { return touchPriority_; }
     void setSwallowsTouches(bool swallows);
     void setBackKeyEnabled(bool enabled);
-    /// Popups and message boxes: what is drawn below a modal node hears only of touches that nobody above has claimed,
-    /// whatever the priorities.
+    /// Makes the node modal, as needed for popups and message boxes. Nodes drawn below it only receive touches that no
+    /// node above has claimed, regardless of their priorities.
     void setModal(bool modal);
     bool isModal() const { return modal_; }
-    /// False: the node and all below it can be seen, but not touched.
+    /// If false, the node and its subtree stay visible but ignore touches.
     void setResponsive(bool responsive) { responsive_ = responsive; }
-    /// True claims the touch.
+    /// Returns true to claim the touch.
     virtual bool onTouchBegan(const Touch& touch);
     virtual void onTouchMoved(const Touch& touch);
     virtual void onTouchEnded(const Touch& touch);
@@ -159,26 +165,28 @@ public:
 
     // --- Layouts
 
-    /// A layout root holds its timeline player here.
+    /// Additional object that the node owns. A layout root stores its timeline player here.
     Object* userObject() const { return userObject_.get(); }
     void setUserObject(Object* object) { userObject_ = object; }
-    /// Takes one property of a layout file; false when the node has none of that name, or it does not fit.
+    /// Sets a property from a layout file. Returns false if the node doesn't have this property or the value is
+    /// invalid.
     virtual bool setLayoutProperty(std::string_view name, const LayoutValue& value);
-    /// Shows a picture, as layouts and timelines ask for it; false when the node has no place for one.
+    /// Shows a frame that a layout or timeline has set. Returns false if the node can't show frames.
     virtual bool setLayoutFrame(SpriteFrame* frame);
-    /// Takes a child of the layout file.
+    /// Adds a child that a layout file contains.
     virtual void addLayoutChild(Node* child) { addChild(child); }
 
     // --- Drawing
 
-    /// The node with its children.
+    /// Draws the node and its children.
     virtual void visit(Renderer& renderer);
-    /// The node alone, in its own space.
+    /// Draws only the node itself, in its own coordinates.
     virtual void draw(Renderer& renderer);
 
 private:
     friend class Director;
-    // Each calls its hook, once, and keeps the node alive meanwhile.
+    // These functions call `onEnter`, `onEnterTransitionFinished` and `onExit`, unless that has already happened. They
+    // keep the node alive until the call returns.
     void enter();
     void finishEntering();
     void leave();
@@ -190,12 +198,12 @@ private:
     static bool comesBefore(const Node* a, const Node* b);
 
     Node* parent_ = nullptr;
-    mutable std::vector<Node*> children_;  // one reference each
+    mutable std::vector<Node*> children_;  // the node owns one reference to each
     mutable bool childrenSorted_ = true;
     mutable bool transformKnown_ = false;
     bool visible_ = true;
     bool running_ = false;
-    bool leaving_ = false;  // `onExit` is under way
+    bool leaving_ = false;  // `onExit` is running
     bool transitionFinished_ = false;
     bool touchEnabled_ = false;
     bool swallowsTouches_ = true;
@@ -207,7 +215,7 @@ private:
     int z_ = 0;
     int tag_ = kNoTag;
     int touchPriority_ = 0;
-    unsigned arrival_ = 0;  // another one after each `addChild`
+    unsigned arrival_ = 0;  // changes with each `addChild`
     Point position_;
     Point shift_;
     Point anchor_;
@@ -221,18 +229,18 @@ private:
     std::vector<Ref<Action>> actions_;
 };
 
-/// Calls a method of a node's delegate, if there is one. It may end itself there, so these are kept alive until its
-/// method has returned: the node and all above it, of which the delegate mostly is one, and a delegate that shows that
-/// it is an object.
+/// Calls a method of a node's delegate, if it isn't null. The call may remove the node from the screen. To prevent that
+/// the node or the delegate is destroyed during the call, references are kept to the node, to its ancestors (the
+/// delegate is usually one of them), and to the delegate if it is an `Object`.
 template <class Delegate, class Base, class... Parameters, class... Args>
 void tell(Node* node, Delegate* delegate, void (Base::*method)(Parameters...), Args&&... args) {
     if (!delegate) return;
     const std::vector<Ref<Node>> branch = node->branch();
-    const Ref<Object> alive(dynamic_cast<Object*>(delegate));  // null where it is a private base
+    const Ref<Object> alive(dynamic_cast<Object*>(delegate));  // null if `Object` is a private base class
     (delegate->*method)(std::forward<Args>(args)...);
 }
 
-/// A node as large as the stage, which can be made to take touches.
+/// Node with the size of the stage.
 class Layer : public Node {
 public:
     static Layer* create();

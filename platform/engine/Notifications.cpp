@@ -11,7 +11,8 @@ namespace {
 struct Entry {
     Weak<Object> target;
     const Object* address;
-    std::shared_ptr<Notifications::Observer> observer;  // compared to tell whether it still counts
+    // The pointer also identifies the registration: `post` compares it to find out whether the observer was removed.
+    std::shared_ptr<Notifications::Observer> observer;
 };
 
 }  // namespace
@@ -35,7 +36,8 @@ void Notifications::add(Object* target, const std::string& name, Observer observ
 void Notifications::remove(Object* target, const std::string& name) {
     const auto entries = state_->observers.find(name);
     if (entries == state_->observers.end()) return;
-    // They die after the list is whole again: what an observer holds may itself remove observers when it ends.
+    // Destroy the removed entries only after the list has been updated. Destroying the objects that an observer holds
+    // may remove further observers.
     std::vector<Entry> kept, gone;
     for (Entry& entry : std::exchange(entries->second, {}))
         (entry.address == target || !entry.target ? gone : kept).push_back(std::move(entry));
@@ -45,7 +47,7 @@ void Notifications::remove(Object* target, const std::string& name) {
 void Notifications::post(const std::string& name, Object* sender) {
     const auto entries = state_->observers.find(name);
     if (entries == state_->observers.end()) return;
-    const std::vector<Entry> told = entries->second;  // observers come and go while they are told
+    const std::vector<Entry> told = entries->second;  // a copy: observers may add or remove others
     const Ref<Object> alive(sender);
     for (const Entry& entry : told) {
         const Ref<Object> target = entry.target.lock();

@@ -1,4 +1,4 @@
-// Named notices between parts that do not know each other.
+// Named notifications between parts of the program that don't depend on each other.
 #pragma once
 #include <functional>
 #include <string>
@@ -7,13 +7,14 @@
 
 namespace engine {
 
-/// An observer that dies is forgotten. Observers added or removed during a notice count from the next one.
+/// Notification centre. Observers are removed automatically when their target is destroyed. An observer that is added
+/// while a notification is being sent only receives later ones; a removed observer is no longer called.
 class Notifications {
 public:
     static Notifications& instance();
 
     using Observer = std::function<void(Object* sender)>;
-    /// One observer a name and target; the later one counts.
+    /// Registers an observer. It replaces an earlier observer with the same target and name.
     void add(Object* target, const std::string& name, Observer observer);
     void remove(Object* target, const std::string& name);
     void post(const std::string& name, Object* sender = nullptr);

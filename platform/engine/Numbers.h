@@ -1,4 +1,5 @@
-// Numbers as texts, alike on every device: the C library reads and writes decimal commas where the country does.
+// Conversion between numbers and text, independent of the locale. The functions of the C library use a decimal comma in
+// some countries.
 #pragma once
 #include <charconv>
 #include <cmath>
@@ -9,7 +10,7 @@
 
 namespace engine {
 
-/// The text as a decimal number; empty when it is none, or has anything else in it.
+/// Parses the whole text as a decimal number. Returns an empty result if the text contains anything else.
 template <class Number>
 std::optional<Number> numberFrom(std::string_view text) {
     Number number{};
@@ -18,7 +19,7 @@ std::optional<Number> numberFrom(std::string_view text) {
     return number;
 }
 
-/// The numbers of a text like "12,34"; empty when it is not exactly `count` of them, all finite.
+/// Parses a list of numbers such as "12,34". Returns an empty vector unless it contains exactly `count` finite numbers.
 inline std::vector<float> numbersFrom(std::string_view text, std::size_t count, char separator = ',') {
     std::vector<float> result;
     const char* at = text.data();
@@ -35,9 +36,9 @@ inline std::vector<float> numbersFrom(std::string_view text, std::size_t count, 
     return result.size() == count ? result : std::vector<float>();
 }
 
-/// Rounded to that many decimals.
+/// Formats a number, rounded to the given number of decimal places.
 inline std::string withDecimals(double number, int decimals) {
-    constexpr std::size_t kLongest = 320;  // without them
+    constexpr std::size_t kLongest = 320;  // enough for the digits before the decimal point
     std::string text(kLongest + std::size_t(decimals), '\0');
     char* const end = text.data() + text.size();
     text.resize(

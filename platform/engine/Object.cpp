@@ -8,7 +8,7 @@ namespace engine {
 namespace {
 
 std::vector<Object*>& autoreleased() {
-    static auto* const objects = new std::vector<Object*>;  // outlives the client's static owners
+    static auto* const objects = new std::vector<Object*>;  // the client's static objects may use it at exit
     return *objects;
 }
 
@@ -16,8 +16,8 @@ std::vector<Object*>& autoreleased() {
 
 void Object::release() noexcept {
     if (--references_ > 0) return;
-    life_.reset();          // first, so that no destructor below finds the dying object by its token
-    references_ = 1 << 30;  // a destructor may still retain and release
+    life_.reset();          // first, so that the lifetime token expires before any destructor runs
+    references_ = 1 << 30;  // a destructor may still call `retain` and `release`
     delete this;
 }
 
@@ -29,7 +29,7 @@ std::weak_ptr<Object* const> Object::lifeToken() const {
 }
 
 void drainFramePool() {
-    // What dies here may hand over further objects: those wait for the next frame's end.
+    // Destructors may autorelease further objects. Those are released at the end of the next frame.
     std::vector<Object*> ended;
     ended.swap(autoreleased());
     for (Object* object : ended) object->release();

@@ -1,4 +1,4 @@
-// The counted base of everything that the engine and the client share, its owners, and its life tokens.
+// Reference-counted base class for engine and client objects, with its smart pointers and lifetime tokens.
 #pragma once
 #include <functional>
 #include <memory>
@@ -7,8 +7,8 @@
 
 namespace engine {
 
-/// An object with a count of references: 1 at construction, destroyed by the last `release`.
-/// Main thread only. A life token may be copied and dropped on any thread, but asked only on the main one.
+/// Reference-counted object. The count is 1 after construction, and the last `release` destroys the object. Main thread
+/// only. Lifetime tokens can be copied and destroyed on any thread, but only checked on the main thread.
 class Object {
 public:
     Object() = default;
@@ -17,11 +17,12 @@ public:
 
     void retain() noexcept { ++references_; }
     void release() noexcept;
-    /// Hands one reference to the frame, which drops it when it ends.
+    /// Releases one reference at the end of the current frame.
     void autorelease();
     int referenceCount() const noexcept { return references_; }
 
-    /// Expires when the object begins to die, before any destructor runs.
+    /// Returns a lifetime token: a weak pointer that expires when the object is about to be destroyed, before any
+    /// destructor runs.
     std::weak_ptr<Object* const> lifeToken() const;
 
 protected:
@@ -32,7 +33,7 @@ private:
     mutable std::shared_ptr<Object* const> life_;
 };
 
-/// A counted owner. It takes a reference of its own; `adopt` takes over the caller's.
+/// Smart pointer that owns a reference. The constructor adds a reference; `adopt` takes over one that the caller owns.
 template <class T>
 class Ref {
 public:
@@ -69,7 +70,7 @@ private:
     T* object_ = nullptr;
 };
 
-/// Knows an object without keeping it alive.
+/// Weak reference to an object: it doesn't keep the object alive.
 template <class T>
 class Weak {
 public:
@@ -77,7 +78,7 @@ public:
     Weak(T* object) : object_(object) {
         if (object) token_ = object->lifeToken();
     }
-    /// The object with a reference of its own, or empty once it is gone.
+    /// Returns an owning reference, or an empty one if the object has been destroyed.
     Ref<T> lock() const { return token_.expired() ? Ref<T>() : Ref<T>(object_); }
     explicit operator bool() const { return !token_.expired(); }
 
@@ -86,7 +87,7 @@ private:
     std::weak_ptr<Object* const> token_;
 };
 
-/// Initialises a new object with the arguments. It belongs to the frame then. Null when its `init` fails.
+/// Calls `init` on a new object and autoreleases it. If `init` fails, destroys the object and returns null.
 template <class T, class... Args>
 T* initialized(T* object, Args&&... args) {
     if (!object->init(std::forward<Args>(args)...)) {
@@ -97,8 +98,8 @@ T* initialized(T* object, Args&&... args) {
     return object;
 }
 
-/// Binds a method to an object that may be gone when the call comes: then nothing happens, and the result is the
-/// default one. The object is kept alive until its method has returned.
+/// Returns a callback that calls a method of `object`. Once the object has been destroyed, the callback does nothing
+/// and returns a default value. The object is kept alive until the method returns.
 template <class T, class Base, class Result, class... Args>
 requires std::is_base_of_v<Base, T>
 auto bindAlive(T* object, Result (Base::*method)(Args...)) {
@@ -108,7 +109,8 @@ auto bindAlive(T* object, Result (Base::*method)(Args...)) {
     };
 }
 
-/// The same for a function object, mostly a lambda that holds `this`.
+/// Returns a callback that calls `function`, usually a lambda that captures `this`. Once `object` has been destroyed,
+/// the callback does nothing and returns a default value.
 template <class T, class Function>
 requires(!std::is_member_function_pointer_v<Function>) auto bindAlive(T* object, Function function) {
     return [weak = Weak<T>(object), function = std::move(function)]<class... Args>(Args&&... args) {

@@ -31,7 +31,7 @@ struct Particles::State {
     float startSize = 8, endSize = 0;
     Color startColor, endColor;
     std::vector<Particle> flying;
-    float owed = 0;  // parts of a particle
+    float owed = 0;  // fraction of a particle, carried over to the next frame
     bool active = true;
 };
 

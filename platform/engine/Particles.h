@@ -1,4 +1,3 @@
-// Sparks, dust and glitter.
 #pragma once
 #include <memory>
 
@@ -7,23 +6,23 @@
 
 namespace engine {
 
-/// Throws out pictures that fly, fade and vanish. Runs from its first entering until it is stopped. What flies vanishes
-/// when the node leaves the stage, so that an effect that is used again begins empty.
+/// Particle system for sparks, dust and glitter. It emits particles from the first time that it is on screen until it
+/// is stopped. When the node leaves the screen, all particles are removed, so that a reused effect starts empty.
 class Particles : public Node {
 public:
     static Particles* create();
     ~Particles() override;
     bool init() override;
 
-    /// Forgets all that fly and begins anew.
+    /// Removes all particles and starts emitting again.
     void reset();
     void start();
-    /// Throws out no more; what flies goes on to its end.
+    /// Stops emitting. Existing particles stay until the end of their life.
     void stop();
-    /// Throws out at once what a second would, also while it is stopped.
+    /// Emits as many particles at once as it normally emits in a second, even while it is stopped.
     void burst();
     bool isActive() const;
-    /// Particles a second.
+    /// Emission rate in particles per second.
     void setRate(float rate);
     float rate() const;
     std::size_t count() const;

@@ -7,11 +7,12 @@
 
 namespace engine {
 
-/// Belongs to the texture too: whoever shows it needs no render texture to have it painted again.
+/// Data that is needed to draw the content again. The texture shares it, and can therefore be restored even if the
+/// `RenderTexture` no longer exists.
 struct RenderTexture::State {
     Texture* texture;
     std::array<float, 4> background = {0, 0, 0, 0};
-    std::vector<Ref<Node>> painted = {};  // since the last clear: painted again after a lost context
+    std::vector<Ref<Node>> painted = {};  // drawn since the last `clear`, and again after a lost graphics context
 
     void repaint() {
         Renderer* const renderer = Renderer::current();
@@ -39,7 +40,7 @@ RenderTexture* RenderTexture::create(int width, int height) {
 }
 
 void RenderTexture::clear(Color color, float alpha) {
-    const float light = alpha / 255;  // painted pictures hold colours multiplied by their alpha
+    const float light = alpha / 255;  // the colours of render textures are premultiplied by their alpha
     state_->background = {float(color.r) * light, float(color.g) * light, float(color.b) * light, alpha};
     state_->painted.clear();
     state_->repaint();
@@ -47,7 +48,7 @@ void RenderTexture::clear(Color color, float alpha) {
 
 void RenderTexture::paint(Node* node) {
     paint([node](Renderer& renderer) { node->visit(renderer); });
-    std::erase(state_->painted, node);  // once is enough: it is painted again as it looks then
+    std::erase(state_->painted, node);  // one entry is enough, since the node is drawn again in its current state
     state_->painted.emplace_back(node);
 }
 

@@ -1,4 +1,4 @@
-// What nodes draw with. Only the engine makes one, and only while graphics run.
+// Interface with which nodes draw themselves. The engine creates the renderer, and only while graphics are running.
 #pragma once
 #include <array>
 #include <map>
@@ -15,28 +15,28 @@ namespace engine {
 
 class Node;
 
-/// A program of the client, kept as its two sources and built again after a lost context. The colours of a render
-/// texture reach it multiplied by their alpha, those of any other picture as they are, and texts in white.
+/// Shader program of the client. It keeps its source code, and is compiled again after the graphics context was lost.
+/// Colours from a render texture are premultiplied by their alpha; colours from an image are not. Text is white.
 class Shader : public Object {
 public:
-    /// Attributes: a_position, a_color, a_texCoord; uniforms: u_matrix, u_texture, and the effects' further textures.
-    /// An empty vertex source takes the engine's own.
+    /// Attributes: a_position, a_color, a_texCoord. Uniforms: u_matrix, u_texture, and one for each additional texture
+    /// of the effects. An empty vertex source selects the engine's own vertex shader.
     static Shader* create(std::string vertexSource, std::string fragmentSource);
     ~Shader() override;
-    /// False once it was tried and did not compile; then the engine's own program draws instead.
+    /// Returns false after the program has failed to compile. The engine's own program is then used instead.
     bool works() const { return !program.failed; }
 
     const std::string& vertexSource() const { return vertexSource_; }
     const std::string& fragmentSource() const { return fragmentSource_; }
 
-    // The drawing side's.
+    // Compiled programs. Only the renderer uses them.
     struct Program {
         unsigned name = 0;
-        unsigned generation = 0;  // of the graphics context that it belongs to
+        unsigned generation = 0;  // of the graphics context that the program belongs to
         bool failed = false;
     };
     mutable Program program;
-    mutable Program maskProgram;  // the same for textures of one byte a pixel
+    mutable Program maskProgram;  // variant for textures with one byte per pixel
 
 private:
     Shader(std::string vertexSource, std::string fragmentSource)
@@ -51,13 +51,13 @@ struct Blend {
     BlendFactor destination = BlendFactor::kOneMinusSourceAlpha;
     friend bool operator==(const Blend&, const Blend&) = default;
 };
-/// Adds light to what is below: glows, sparks, flashes.
+/// Adds the colour to the background, as needed for glows, sparks and flashes.
 inline constexpr Blend kAdditive{BlendFactor::kSourceAlpha, BlendFactor::kOne};
 
-/// How a node is drawn, where that differs from the plain way. Reaches the children that have no effects of their own.
+/// Render state of a node, if it differs from the default. Children without their own effects inherit it.
 struct DrawEffects {
-    Ref<Shader> shader;                                         // null: the engine's own
-    std::map<std::string, Ref<Texture>, std::less<>> textures;  // further textures, by uniform name
+    Ref<Shader> shader;                                         // null: the engine's own shader
+    std::map<std::string, Ref<Texture>, std::less<>> textures;  // additional textures by uniform name
     Blend blend;
     bool writesColor = true;
     bool writesAlpha = true;
@@ -65,40 +65,40 @@ struct DrawEffects {
 };
 
 struct Corner {
-    Point position;  // in the node's space
-    Point texture;   // 0 to 1, from the upper left
+    Point position;  // in the node's coordinates
+    Point texture;   // from 0 to 1; (0, 0) is the upper left
 };
-/// Lower left, lower right, upper left, upper right.
+/// Rectangle to be drawn. Its corners are in the order lower left, lower right, upper left, upper right.
 struct Quad {
     Corner corners[4];
     Color color;
     std::uint8_t opacity = 255;
 };
 
-/// Collects quads and sends those that share texture and effects in one call.
+/// Collects quads, and draws those with the same texture and effects in a single call.
 class Renderer {
 public:
     virtual ~Renderer() = default;
 
-    /// Enters a node: its transform, opacity, colour and effects count for all that is drawn until `pop`.
+    /// Begins drawing a node. Its transform, opacity, colour and effects apply to everything that is drawn until `pop`.
     virtual void push(const Node& node) = 0;
     virtual void pop() = 0;
-    /// Only what lies in this rectangle of the current node is drawn until `endClip`.
+    /// Clips everything that is drawn until `endClip` to a rectangle of the current node.
     virtual void beginClip(const Rect& rect) = 0;
     virtual void endClip() = 0;
 
-    /// A null texture draws plain colour.
+    /// Draws quads with a texture. If the texture is null, they are filled with their colour.
     virtual void draw(Texture* texture, std::span<const Quad> quads) = 0;
 
-    /// All until `endTarget` goes into a texture that was made for it, from a fresh state: no transform, no clip. With
-    /// a colour it is cleared first.
+    /// Draws into a render texture until `endTarget`. Transforms and clipping that were set before don't apply there.
+    /// If `clear` has a colour, the texture is filled with it first.
     virtual void beginTarget(Texture& target, const std::optional<std::array<float, 4>>& clear) = 0;
     virtual void endTarget() = 0;
 
-    /// Brings a texture's pixels to the graphics memory now, in place of with its first drawing.
+    /// Uploads the pixels of a texture to graphics memory now, instead of when it is first drawn.
     virtual void prepare(Texture& texture) = 0;
 
-    /// Null while no graphics run.
+    /// Returns the renderer, or null while graphics are not running.
     static Renderer* current();
 };
 

@@ -16,9 +16,9 @@ struct Timer {
     std::function<void(float)> call;
     double interval;
     bool repeats;
-    double last;  // when it was called last, or added
+    double last;  // time of the last call, or of scheduling
     double due;
-    unsigned frame;  // in which it must not be called
+    unsigned frame;  // the timer is not called in the frame with this number
     bool ended = false;
 };
 
@@ -31,13 +31,13 @@ struct Target {
     Object* object;
     std::weak_ptr<Object* const> life;
     bool isNode;
-    Weak<Node> clock;  // whose time counts; none: real time
+    Weak<Node> clock;  // node whose time is used; empty for real time
     bool scaled;
     bool paused = false;
     std::shared_ptr<Wake> wake = {};
     std::vector<Timer> timers = {};
-    double now = 0;        // the seconds that it has lived
-    unsigned movedIn = 0;  // frame
+    double now = 0;        // in seconds; doesn't advance during pauses
+    unsigned movedIn = 0;  // last frame in which `now` advanced
 
     bool moves() const {
         if (paused) return false;
@@ -46,24 +46,25 @@ struct Target {
         return node && node->isRunning();
     }
     bool follows() const { return scaled && !isNode; }
-    /// A pause, a clock or a wake flag outlives the timers.
+    /// Whether the entry can be deleted. It is kept even without timers if it stores a pause, a wake flag, or the node
+    /// that an object follows.
     bool isIdle() const { return timers.empty() && isNode && !paused && !wake; }
 };
 
-constexpr double kRounding = 1e-6;  // sixty sixtieths of a second are one second
+constexpr double kRounding = 1e-6;  // for rounding errors: 60 frames of 1/60 second count as one second
 
 }  // namespace
 
 struct Scheduler::State {
     std::unordered_map<const Object*, std::shared_ptr<Target>> byObject;
-    std::vector<std::shared_ptr<Target>> inOrder;  // of arrival
+    std::vector<std::shared_ptr<Target>> inOrder;  // in which they were added
     unsigned frame = 0;
     bool advancing = false;
-    bool hasEnded = false;  // a timer or a target
+    bool hasEnded = false;  // whether there are timers or targets to delete
 
     std::shared_ptr<Target> find(const Object* object) const {
         const auto place = byObject.find(object);
-        // An address can be used again after its object has died.
+        // The object may have been destroyed, and a new one created at the same address.
         return place != byObject.end() && !place->second->life.expired() ? place->second : nullptr;
     }
     Target& targetFor(Object* object) {
@@ -92,7 +93,8 @@ void Scheduler::add(Object* object, const Key& key, std::function<void(float)> c
     const unsigned thisFrame = state_->advancing ? state_->frame : 0;
     for (Timer& timer : target.timers) {
         if (timer.ended || timer.key != key) continue;
-        // One that is due already stays so: who schedules it anew in each frame does not hold it up.
+        // A timer that is already due can still be called in this frame. Otherwise, code that schedules it again in
+        // every frame would delay it forever.
         if (timer.due > target.now + kRounding) timer.frame = thisFrame;
         if (!repeats || !timer.repeats) timer.last = target.now;
         timer.interval = interval;
@@ -138,7 +140,8 @@ std::shared_ptr<WakeFlag> Scheduler::wakeFlag(Object* object) {
 void Scheduler::advance(double realSeconds, double scaledSeconds) {
     ++state_->frame;
     state_->advancing = true;
-    // Time first, calls later: so a timer that is set in this frame counts from its end, whoever sets it.
+    // Advance the time of all targets before calling any timer. A timer that is scheduled by one of the calls is
+    // therefore measured from the end of this frame, whatever its target is.
     for (const std::shared_ptr<Target>& target : state_->inOrder) {
         if (target->wake && target->wake->raised.exchange(false)) target->paused = false;
         if (target->life.expired()) state_->hasEnded = true;
@@ -147,7 +150,7 @@ void Scheduler::advance(double realSeconds, double scaledSeconds) {
         target->movedIn = state_->frame;
     }
     for (const bool follows : {false, true}) {
-        // By index: calls add targets, whose turn comes in the next frame.
+        // Iterate by index, since calls may add targets. Those are first called in the next frame.
         const std::size_t targets = state_->inOrder.size();
         for (std::size_t t = 0; t < targets; ++t) {
             const std::shared_ptr<Target> target = state_->inOrder[t];
@@ -168,9 +171,9 @@ void Scheduler::State::call(Target& target) {
         const double told = target.now - timer.last;
         timer.last = target.now;
         timer.due += timer.interval;
-        if (timer.due <= target.now + kRounding) timer.due = target.now + timer.interval;  // late: once is enough
+        if (timer.due <= target.now + kRounding) timer.due = target.now + timer.interval;  // skips missed calls
         if (!timer.repeats) end(timer);
-        const auto call = timer.call;  // it may add timers, which moves this one
+        const auto call = timer.call;  // a copy: the call may add timers, which moves this one in memory
         call(float(told));
     }
 }

@@ -11,20 +11,20 @@ namespace engine {
 
 class Node;
 
-/// Wakes a paused timer target from any thread; it counts from the next frame on.
+/// Flag that resumes a paused timer target, in the next frame. Any thread can set it.
 class WakeFlag {
 public:
     virtual ~WakeFlag() = default;
     virtual void wake() noexcept = 0;
 };
 
-/// Calls methods of objects as time goes by: per frame, repeatedly, or once.
+/// Calls methods of objects: in every frame, at regular intervals, or once.
 ///
-/// The first call comes after one interval, later ones at most once a frame, each told all the seconds since the last.
-/// Interval 0 is the next frame, never this one. Scheduling the same method again changes its interval, counted from
-/// its last call, also from inside that call; `scheduleOnce` counts from now. A target that dies loses its timers.
-/// Nodes' timers run on scaled time and stand still while the node is off the stage; those of other objects get real
-/// seconds.
+/// The first call comes after one interval. A method is called at most once per frame, with the seconds since its last
+/// call. An interval of 0 means every frame, beginning with the next one. Scheduling a method again changes its
+/// interval, which is measured from the last call; this also works during that call. `scheduleOnce` measures the delay
+/// from now. When a target is destroyed, its timers are removed. Timers of nodes use scaled time and pause while the
+/// node is off screen. Timers of other objects use real time.
 class Scheduler {
 public:
     static Scheduler& instance();
@@ -47,19 +47,20 @@ public:
     }
     void unscheduleAll(Object* target);
 
-    /// Gives an object that is no node the time of one: scaled, and standing still while that node is off the stage.
-    /// Such objects (actions, timelines) are called after all others.
+    /// Lets the timers of an object that isn't a node follow a node: they use scaled time and pause while the node is
+    /// off screen. Actions and timelines use this. Their timers are called after all others.
     void followNode(Object* target, Node* node);
 
-    /// A paused target's timers stand still. Nodes need it not: theirs stop while they are off the stage.
+    /// Pauses all timers of a target. Not needed for nodes, whose timers pause automatically while the node is off
+    /// screen.
     void pause(Object* target);
     void resume(Object* target);
     std::shared_ptr<WakeFlag> wakeFlag(Object* target);
 
-    /// Called by the director alone.
+    /// Called once per frame, only by the director.
     void advance(double realSeconds, double scaledSeconds);
 
-    /// Identifies a method within its target.
+    /// Identifies a method among the timers of a target.
     using Key = std::array<unsigned char, 2 * sizeof(void*)>;
 
 private:

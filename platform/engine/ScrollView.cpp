@@ -13,18 +13,20 @@ namespace engine {
 namespace {
 
 constexpr float kDragDistance = 7.0f / 160 * Director::kPointsPerInch;
-constexpr float kStretch = 0.5f;    // how far the content follows the finger beyond the limits
-constexpr float kStandsStill = 10;  // points a second
-constexpr float kFarEnough = 0.5f;  // points from the limit, where a bounce ends
-constexpr int kRest = 100;          // milliseconds without a move, after which a lifted finger throws nothing
-// What is left after a second: of the speed within the limits and beyond them, and of the way back.
+constexpr float kStretch = 0.5f;    // beyond the limits, the content moves by this fraction of the finger's movement
+constexpr float kStandsStill = 10;  // in points per second; slower content stops
+constexpr float kFarEnough = 0.5f;  // in points; a bounce ends at this distance from the limit
+// In milliseconds. If the finger rests for longer before it is lifted, the content doesn't continue to scroll.
+constexpr int kRest = 100;
+// Fraction that is left after one second: of the speed within the limits, of the speed beyond them, and of the distance
+// to the limit during a bounce.
 constexpr float kSlowing = 0.05f;
 constexpr float kSlowingBeyond = 1e-9f;
 constexpr float kDrawnBack = 1e-5f;
 
 }  // namespace
 
-/// Moves a container to an offset. It belongs to the container, so that stopping its actions ends the scrolling.
+/// Action that scrolls to an offset. It runs on the container, so stopping the container's actions ends the scrolling.
 class ScrollAction : public Action {
 public:
     ScrollAction(ScrollView* view, Point to, float seconds) : Action(seconds), view_(view), to_(to) {}
@@ -66,7 +68,7 @@ void ScrollView::setContainer(Node* container) {
     if (!container) return;
     container->setAnchor({0, 0});
     addChild(container);
-    container->setPosition(clamped({0, minOffset().y}));  // its top and its left
+    container->setPosition(clamped({0, minOffset().y}));  // the upper left corner of the content
 }
 
 Point ScrollView::offset() const { return container_ ? container_->position() : Point(); }
@@ -80,7 +82,8 @@ Point ScrollView::minOffset() const {
 Point ScrollView::maxOffset() const { return {0, 0}; }
 
 Point ScrollView::clamped(Point offset) const {
-    // Short content stands at the left and at the top: there the lower limit is above the upper one, and counts.
+    // If the content is smaller than the view, the lower limit is greater than the upper one. The content is then
+    // aligned to the left and to the top.
     const Point low = minOffset(), high = maxOffset();
     return {low.x > high.x ? high.x : std::clamp(offset.x, low.x, high.x), std::max(low.y, std::min(offset.y, high.y))};
 }
@@ -136,7 +139,7 @@ void ScrollView::visit(Renderer& renderer) {
     renderer.pop();
 }
 
-// --- The finger
+// --- Touch input
 
 bool ScrollView::onTouchBegan(const Touch& touch) {
     if (!isUnder(touch)) return false;
@@ -165,7 +168,7 @@ void ScrollView::onTouchMoved(const Touch& touch) {
     const Point whole = allowed(touch.location - touch.start);
     if (!touchMoved_ && !isFar(whole)) return;
     const Point here = toNodeSpace(touch.location);
-    // The first move has no jump: only what goes beyond the drag distance counts.
+    // Subtract the drag distance from the first movement. Otherwise the content would jump by this distance.
     const Point way =
         touchMoved_ ? allowed(here - toNodeSpace(touch.previous))
                     : allowed(here - toNodeSpace(touch.start)) * (1 - kDragDistance / std::hypot(whole.x, whole.y));
@@ -177,7 +180,7 @@ void ScrollView::onTouchMoved(const Touch& touch) {
     lastMove_ = now;
 
     const Point inside = clamped(offset());
-    const Point finger = inside + (offset() - inside) * (1 / kStretch) + way;  // without limits
+    const Point finger = inside + (offset() - inside) * (1 / kStretch) + way;  // the offset if there were no limits
     const Point limited = clamped(finger);
     const Point next = bounces_ ? limited + (finger - limited) * kStretch : limited;
     if (next != offset()) moveContainer(next);
@@ -197,7 +200,7 @@ void ScrollView::onTouchCancelled(const Touch& touch) {
 
 void ScrollView::onEnter() {
     Node::onEnter();
-    // It may have left in the middle of a bounce.
+    // The view may have left the screen during a bounce.
     if (container_ && clamped(offset()) != offset()) moveContainer(clamped(offset()));
 }
 

@@ -1,4 +1,4 @@
-// Views larger than their window: scroll views, and tables of recycled cells.
+// Scroll views, and tables that reuse their cells.
 #pragma once
 #include <memory>
 #include <vector>
@@ -14,16 +14,17 @@ enum class ScrollDirection { kHorizontal, kVertical, kBoth };
 
 class ScrollDelegate {
 public:
-    /// For every change of the offset, whoever made it.
+    /// Called for every change of the scroll offset, whether by the player or by the program.
     virtual void onScrolled(ScrollView* view) { (void)view; }
 
 protected:
     ~ScrollDelegate() = default;
 };
 
-/// A window onto a container. The offset is the container's position: at most 0, at least the view's size less the
-/// content's, so that short content stands at the top of a vertical view and at the left of a horizontal one.
-/// A finger drags it once it has moved 7/160 inch; then it bounces and slows down.
+/// View that shows a part of a larger node, its container. The scroll offset is the position of the container. It
+/// ranges from the view size minus the content size up to 0. Content that is smaller than the view is aligned to the
+/// top of a vertical view and to the left of a horizontal one. The player can drag the content after moving the finger
+/// by 7/160 inch. When released, it slows down, and bounces back at the limits.
 class ScrollView : public Node {
 public:
     static ScrollView* create();
@@ -32,7 +33,7 @@ public:
     bool init() override;
 
     Size viewSize() const { return contentSize(); }
-    /// Its size is read whenever it is needed.
+    /// The node that is scrolled. Its size may change at any time, since it is read whenever it is needed.
     Node* container() const { return container_.get(); }
     void setContainer(Node* container);
     void setDirection(ScrollDirection direction) { direction_ = direction; }
@@ -44,18 +45,19 @@ public:
     Point offset() const;
     Point minOffset() const;
     Point maxOffset() const;
-    /// Kept within the limits. Over a time it is an action of the container: stop that container's actions to end it.
+    /// Sets the offset, clamped to its limits. If `seconds` is above 0, an action of the container scrolls there. To
+    /// stop scrolling, stop the container's actions.
     void setOffset(Point offset, float seconds = 0);
-    /// Locked, a finger scrolls nothing; taps still reach what is in the view.
+    /// Locks the view: the player can't scroll it, but can still tap nodes inside it.
     void setLocked(bool locked) { locked_ = locked; }
     bool isLocked() const { return locked_; }
-    /// The least scrolling that brings the place into the window, where the content reaches that far.
+    /// Scrolls just far enough to make a rectangle of the container visible, if the content allows that.
     void show(Rect inContainer, float seconds = 0);
-    /// A finger is down.
+    /// Whether a finger is touching the view.
     bool isDragging() const { return dragging_; }
-    /// The finger that is down has moved far enough to scroll.
+    /// Whether the current touch has moved far enough to scroll.
     bool hasTouchMoved() const { return touchMoved_; }
-    /// A finger that is down on something in the view has moved so far that it is to scroll instead.
+    /// Whether a touch that began on a control in the view has moved so far that it should scroll the view instead.
     bool wantsDrag(const Touch& touch) const;
 
     bool showsChildrenAt(Point local) const override;
@@ -71,9 +73,9 @@ public:
 
 protected:
     ScrollView();
-    /// What a finger moves without meaning to is less.
+    /// Whether a movement is long enough to be a drag. Fingers also move a little during a tap.
     static bool isFar(Point way);
-    /// Places the container without limits and reports it.
+    /// Sets the position of the container without checking the limits, and calls the delegate.
     virtual void moveContainer(Point offset);
 
 private:
@@ -89,11 +91,11 @@ private:
     bool locked_ = false;
     bool dragging_ = false;
     bool touchMoved_ = false;
-    Point speed_;  // points a second
+    Point speed_;  // in points per second
     std::int64_t lastMove_ = 0;
 };
 
-/// One row of a table. It is given to other rows when it has left the window.
+/// Row of a table. When it has left the visible area, it is reused for another row.
 class TableCell : public Node {
 public:
     static constexpr unsigned kNoIndex = ~0u;
@@ -109,7 +111,7 @@ public:
     virtual Size cellSize(TableView* table, unsigned index) = 0;
     virtual unsigned numberOfCells(TableView* table) = 0;
     virtual TableCell* cellAtIndex(TableView* table, unsigned index) = 0;
-    /// All cells are as large as the first one; then the table's cost does not grow with their number.
+    /// Whether all cells have the size of the first one. If so, the table doesn't have to read the size of every cell.
     virtual bool hasEqualCells(TableView* table) {
         (void)table;
         return true;
@@ -131,29 +133,29 @@ protected:
 
 enum class FillOrder { kTopDown, kBottomUp };
 
-/// A list of cells of which only the visible ones exist. It asks its source for their number at a reload, and shows the
-/// top again then.
+/// List that only creates the visible cells. `reload` reads the number of cells from the data source and scrolls to the
+/// top.
 ///
-/// On a finger's touch the cell under it is highlighted. A drag unhighlights it, and so does a finger that leaves it,
-/// also sideways; a tap unhighlights it, then reports it touched. However a touch ends, its cell is unhighlighted.
-/// While the table is locked, a finger lets go of its cell only at the end.
+/// The cell under the finger is highlighted when a touch begins. It is unhighlighted when the player scrolls, moves the
+/// finger off the cell, or ends the touch in any way. After a tap, `onCellTouched` is called next. While the table is
+/// locked, the cell stays highlighted until the touch ends.
 class TableView : public ScrollView {
 public:
     static TableView* create(TableDataSource* source, Size viewSize);
     ~TableView() override;
     bool initWithViewSize(Size viewSize);
 
-    /// Neither is owned.
+    /// The data source and the delegate are not owned.
     void setDataSource(TableDataSource* source) { source_ = source; }
     void setTableDelegate(TableDelegate* delegate);
     void setFillOrder(FillOrder order);
 
     void reload();
-    /// A cell to fill anew, or null: then make one.
+    /// Returns an unused cell that the data source can fill, or null if it has to create a new one.
     TableCell* takeRecycledCell();
-    /// Null when it is not visible.
+    /// Returns the cell with this index, or null if it isn't visible.
     TableCell* cellAt(unsigned index) const;
-    /// The lower left corner of a cell in the container.
+    /// Returns the position of a cell's lower left corner in the container.
     Point cellOffset(unsigned index) const;
 
     void setContentSize(Size size) override;

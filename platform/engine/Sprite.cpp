@@ -10,7 +10,8 @@
 namespace engine {
 namespace {
 
-/// A part of a frame, from `from` to `to` (0 to 1, from its lower left), drawn into a rectangle of the node.
+/// Returns a quad that draws a part of a frame into the rectangle `place` of a node. `from` and `to` are opposite
+/// corners of that part: (0, 0) is the lower left of the frame, (1, 1) the upper right.
 Quad part(const SpriteFrame& frame, Point from, Point to, Rect place) {
     const Size whole = frame.texture()->contentSize();
     const Rect& rect = frame.rect();
@@ -109,7 +110,7 @@ void NineSlice::draw(Renderer& renderer) {
     const auto inset = [&](int i, float side) { return insets_[i] >= 0 ? std::min(insets_[i], side / 2) : side / 3; };
     const float left = inset(0, picture.width), right = inset(2, picture.width);
     const float top = inset(1, picture.height), bottom = inset(3, picture.height);
-    // Corners give way where the node is smaller than both together.
+    // Shrink the corners if the node is too small for them.
     const float narrow = std::min(1.0f, size.width / std::max(left + right, 0.001f));
     const float low = std::min(1.0f, size.height / std::max(top + bottom, 0.001f));
     const float xs[] = {0, left * narrow, size.width - right * narrow, size.width};
@@ -146,7 +147,7 @@ bool ProgressBar::setLayoutFrame(SpriteFrame* frame) {
 void ProgressBar::draw(Renderer& renderer) {
     if (!sprite_->frame() || percentage_ == 0) return;
     const float shown = percentage_ / 100;
-    /// The visible span of one direction, about the midpoint and within the sprite.
+    /// Returns the visible range in one direction, as fractions of the sprite's size.
     const auto span = [&](float middle, float rate) {
         const float length = 1 - rate + rate * shown;
         const float from = std::clamp(middle - length / 2, 0.0f, 1 - length);

@@ -1,4 +1,4 @@
-// Nodes that show pictures.
+// Nodes that show images: sprites, nine-slices, progress bars and render textures.
 #pragma once
 #include <functional>
 
@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// Shows one frame, and is as large as it. Anchored at its centre.
+/// Node that shows a single frame, and takes its size. The anchor is the centre.
 class Sprite : public Node {
 public:
     static Sprite* create();
@@ -16,7 +16,7 @@ public:
     bool init() override;
 
     SpriteFrame* frame() const { return frame_.get(); }
-    /// Null shows nothing and keeps the size.
+    /// Sets the frame. Null shows nothing, but keeps the size.
     void setFrame(SpriteFrame* frame);
     Texture* texture() const { return frame_ ? frame_->texture() : nullptr; }
     void setTexture(Texture* texture);
@@ -35,7 +35,7 @@ private:
     bool flippedY_ = false;
 };
 
-/// A frame whose corners keep their size while its middle stretches to the node's content size.
+/// Node that stretches a frame to its content size. The corners of the frame keep their size.
 class NineSlice : public Node {
 public:
     static NineSlice* create();
@@ -44,7 +44,7 @@ public:
 
     SpriteFrame* frame() const { return frame_.get(); }
     void setFrame(SpriteFrame* frame);
-    /// Widths of the corners in points; by default a third of the frame.
+    /// Sets the size of the corners in points. By default, each takes up a third of the frame.
     void setInsets(float left, float top, float right, float bottom);
 
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
@@ -56,17 +56,18 @@ private:
     float insets_[4] = {-1, -1, -1, -1};
 };
 
-/// Shows a part of a sprite, as a bar. The sprite is no child; the bar is as large as it, and tinted as it and itself.
+/// Bar that shows a part of a sprite. The sprite is not a child of the bar. The bar takes over its size, and combines
+/// the colour and opacity of the sprite with its own.
 class ProgressBar : public Node {
 public:
     static ProgressBar* create(Sprite* sprite);
 
-    /// Kept in 0 to 100; what is no number is 0.
+    /// From 0 to 100. Other values are clamped, and NaN becomes 0.
     float percentage() const { return percentage_; }
     void setPercentage(float percentage);
-    /// From where it grows: (0, 1) is the upper left.
+    /// Sets the point from which the bar grows: (0, 1) is the upper left corner.
     void setMidpoint(Point midpoint) { midpoint_ = midpoint; }
-    /// In which directions it grows: (0, 1) is only upright.
+    /// Sets the directions in which the bar grows: (0, 1) is only vertical.
     void setChangeRate(Point rate) { changeRate_ = rate; }
     Sprite* sprite() const { return sprite_.get(); }
 
@@ -81,20 +82,21 @@ private:
     Point changeRate_{1, 0};
 };
 
-/// A picture that nodes are drawn into. A node painted there uses its own transform only. As a child of a node it shows
-/// its picture, centred at its position.
+/// Texture into which nodes can be drawn. A node drawn there only uses its own transform, not those of its parents. As
+/// a node itself, a render texture shows its image, centred at its position.
 class RenderTexture : public Node {
 public:
-    /// In points. Null when the size is empty.
+    /// Creates a render texture with a size in points. Returns null if the width or height is 0.
     static RenderTexture* create(int width, int height);
     ~RenderTexture() override;
 
     void clear(Color color, float alpha);
-    /// Draws the node with its children now, and again after a lost context. Without graphics nothing happens.
+    /// Draws the node and its children into the texture. They are drawn again if the graphics context is lost.
     void paint(Node* node);
-    /// The same for drawing of one's own, while a frame is drawn; not repeated after a lost context.
+    /// Calls a function that draws into the texture. The drawing is not repeated after a lost graphics context. Does
+    /// nothing without graphics.
     void paint(const std::function<void(Renderer&)>& drawing);
-    /// Upright, like any picture.
+    /// Returns the texture. Like any other image, it has its top row first.
     Texture* texture() const;
 
     void draw(Renderer& renderer) override;

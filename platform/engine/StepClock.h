@@ -1,9 +1,9 @@
-// The clock that moves with the frames, where no real one is set.
+// Clock that advances with the frames. The engine uses it unless a real monotonic clock is set (Clock.h).
 #pragma once
 
 namespace engine {
 
-/// Called by the director alone.
+/// Advances the frame clock. Only the director calls this function.
 void advanceStepClock(double seconds);
 
 }  // namespace engine

@@ -20,7 +20,7 @@ std::string pathOf(const char* name) { return Files::instance().writableFolder()
 
 void append(std::string& bytes, const std::string& text) { bytes += std::to_string(text.size()) + ':' + text; }
 
-/// Reads one "length:text"; false when the rest is no such thing.
+/// Reads one entry of the form "length:text" and removes it from `bytes`. Returns false if there is no valid entry.
 bool take(std::string_view& bytes, std::string& text) {
     std::size_t length = 0;
     const auto [end, error] = std::from_chars(bytes.data(), bytes.data() + bytes.size(), length);
@@ -95,7 +95,7 @@ void KeyValueStore::setInteger(const std::string& key, int value) { setText(key,
 void KeyValueStore::setFlag(const std::string& key, bool value) { setInteger(key, value); }
 
 bool KeyValueStore::flush() {
-    state_->all();  // or a flush before the first look would empty them
+    state_->all();  // loads the settings: otherwise, saving would replace them by an empty file
     const bool saved = state_->save();
     if (!saved) writeSystemLog(LogLevel::kError, "storage", "the settings could not be saved");
     return saved;
@@ -115,7 +115,7 @@ std::string deviceSecret() {
     const std::string path = pathOf(kSecretFile);
     const auto known = Files::instance().read(path);
     if (known && known->size() == kSecretLength) return *known;
-    if (!known && Files::instance().exists(path)) return "";  // a new one would lose what the old one protects
+    if (!known && Files::instance().exists(path)) return "";  // with a new secret, existing data could not be decrypted
     std::random_device source;
     std::string secret;
     while (secret.size() < kSecretLength) secret += char(source());

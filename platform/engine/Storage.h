@@ -1,11 +1,11 @@
-// What the device keeps of the application: its settings, and one secret.
+// Data that the application stores on the device: its settings and a secret.
 #pragma once
 #include <string>
 
 namespace engine {
 
-/// Settings by key, written to the device by `flush`, whole or not at all. Main thread only. A damaged file is kept
-/// under another name, and what can be read of it stays.
+/// Settings as key-value pairs. `flush` writes all of them to the device atomically. If the file is damaged, it is
+/// renamed, and the settings that could still be read are kept. Main thread only.
 class KeyValueStore {
 public:
     static KeyValueStore& instance();
@@ -26,11 +26,11 @@ private:
     State* state_;
 };
 
-/// 32 random bytes, made at first use and readable by the application alone. They lie outside the settings. Empty when
-/// the device cannot keep them.
+/// Returns a secret of 32 random bytes. It is created on first use and stored separately from the settings, in a file
+/// that only the application can read. Returns an empty string if the secret can't be stored or read.
 std::string deviceSecret();
 
-/// The language that the player has chosen for the device, as two letters: "en". Set by the host, and by tests.
+/// The language selected on the device, as a two-letter code such as "en". Set by the host and by tests.
 std::string deviceLanguage();
 void setDeviceLanguage(std::string language);
 

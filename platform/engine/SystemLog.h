@@ -1,4 +1,4 @@
-// The device's log. Any thread may write to it; tests read it.
+// System log of the device. It is thread-safe, and tests can read its lines.
 #pragma once
 #include <string>
 #include <string_view>
@@ -9,13 +9,14 @@ namespace engine {
 enum class LogLevel { kDebug, kInfo, kWarning, kError };
 
 void writeSystemLog(LogLevel level, std::string_view tag, std::string_view text);
-/// The last lines, oldest first, without level and tag.
+/// Returns the latest lines, oldest first, without their level and tag.
 std::vector<std::string> systemLogLines();
 void clearSystemLog();
-/// Whether lines also go to the standard error output; off at first, unless QORV_LOG is set.
+/// Sets whether lines are also written to the standard error output. By default they are if the environment variable
+/// QORV_LOG is set.
 void setSystemLogEcho(bool echo);
 
-/// A broken precondition: an error line "%s function:%s line:%d"; the program goes on.
+/// Logs a failed precondition as an error: "FILE function:FUNCTION line:LINE". The program continues.
 void writeAssertionLine(const char* file, const char* function, int line);
 
 }  // namespace engine

@@ -8,19 +8,19 @@
 
 namespace engine {
 namespace {
-constexpr std::size_t kIdleKept = 64;  // a source may make new cells each time
+constexpr std::size_t kIdleKept = 64;  // limits the unused cells, in case the data source never reuses them
 }
 
 struct TableView::Cells {
-    /// Where each cell begins along the direction, counted from the first; one more than there are cells. Empty while
-    /// all have the same length.
+    /// Start of each cell in the scroll direction, measured from the first cell, followed by the end of the last cell.
+    /// Empty if all cells have the same length.
     std::vector<float> starts;
-    float length = 0;  // of every cell, when they are equal
+    float length = 0;  // of each cell, if all have the same length
     unsigned count = 0;
     std::map<unsigned, Ref<TableCell>> visible;
     std::vector<Ref<TableCell>> idle;
     Weak<TableCell> touched;
-    unsigned changes = 0;  // tells a loop over the cells that a callback has shown others meanwhile
+    unsigned changes = 0;  // increases when the visible cells change
 
     float startOf(unsigned index) const {
         return starts.empty() ? length * float(index) : starts[std::min(index, count)];
@@ -103,7 +103,7 @@ TableCell* TableView::takeRecycledCell() {
     const Ref<TableCell> cell = cells_->idle.back();
     cells_->idle.pop_back();
     cell->retain();
-    cell->autorelease();  // it lives until the frame's end, or for as long as the table takes it back
+    cell->autorelease();  // keeps the cell alive until the data source has returned it to the table
     return cell.get();
 }
 
@@ -128,7 +128,7 @@ void TableView::showCells() {
     if (!source_ || cells_->count == 0) return;
     const bool vertical = direction() != ScrollDirection::kHorizontal;
     const float window = vertical ? viewSize().height : viewSize().width;
-    // The window's lower or left edge in the content, then counted from the first cell.
+    // Start of the visible range, measured from the first cell.
     float from = vertical ? -offset().y : -offset().x;
     if (vertical && fillOrder_ == FillOrder::kTopDown) from = container()->contentSize().height - from - window;
     const unsigned first = cells_->indexAt(from), last = cells_->indexAt(from + window);
@@ -141,7 +141,7 @@ void TableView::showCells() {
         return true;
     });
     for (const Ref<TableCell>& cell : left) recycle(cell);
-    // A callback may scroll or reload the table: then that has shown the cells.
+    // If a callback scrolls or reloads the table, that call has already updated the cells, and this loop stops.
     for (unsigned index = first; index <= last && change == cells_->changes; ++index) {
         if (cells_->visible.contains(index)) continue;
         const Ref<TableCell> cell = source_->cellAtIndex(this, index);
@@ -163,7 +163,7 @@ void TableView::setContentSize(Size size) {
     if (source_) reload();
 }
 
-// --- The finger
+// --- Touch input
 
 void TableView::forgetTouchedCell() {
     const auto cell = std::exchange(cells_->touched, {}).lock();
@@ -171,7 +171,7 @@ void TableView::forgetTouchedCell() {
 }
 
 bool TableView::onTouchBegan(const Touch& touch) {
-    forgetTouchedCell();  // of a touch whose end was never told
+    forgetTouchedCell();  // in case the previous touch was never ended
     if (!ScrollView::onTouchBegan(touch)) return false;
     const auto under = std::find_if(cells_->visible.begin(), cells_->visible.end(), [&](const auto& entry) {
         return Rect{{0, 0}, entry.second->contentSize()}.contains(entry.second->toNodeSpace(touch));

@@ -10,8 +10,8 @@
 namespace engine {
 namespace {
 
-/// Chinese breaks before and after any character, but no line begins with what closes a sentence or a quotation, or
-/// ends with what opens one. All else breaks at blanks, which stay at the end of their line.
+/// Whether a line can break between two characters. Chinese text can break anywhere, but not before closing punctuation
+/// and not after opening punctuation. Other text only breaks at spaces.
 bool canBreakBetween(char32_t before, char32_t after) {
     constexpr std::u32string_view kClosing = U"。，、；：？！）》」』】”’…·%,.!?:;)", kOpening = U"（《「『【“‘(";
     constexpr auto isChinese = [](char32_t c) { return c >= 0x2E80; };
@@ -78,11 +78,11 @@ void TextLabel::arrange() {
     if (!font_) return;
 
     struct Line {
-        std::size_t begin, end;  // in `placed_`
+        std::size_t begin, end;  // indices in `placed_`
         float width;
     };
     std::vector<Line> lines = {{0, 0, 0}};
-    std::size_t breakAt = 0;  // where the current line can end
+    std::size_t breakAt = 0;  // last position at which the current line can break
     float widthAtBreak = 0, pen = 0;
     const auto endLine = [&](std::size_t next, float width) {
         lines.back().end = next;
@@ -107,7 +107,7 @@ void TextLabel::arrange() {
         placed_.push_back({{pen, 0}, character});
         pen += advance;
         if (wrapWidth_ <= 0 || pen <= wrapWidth_ || first || character == U' ') continue;
-        // What follows the last place to break goes to a new line; a single long word breaks where it must.
+        // Move everything after the last possible break to a new line. A single word that is too long is split.
         const bool breaks = breakAt > lines.back().begin;
         std::size_t next = breaks ? breakAt : placed_.size() - 1;
         endLine(next, breaks ? widthAtBreak : placed_[next].pen.x);

@@ -1,4 +1,4 @@
-// Text on the stage, with its size known at once and without a screen.
+// Fonts and text labels. The size of a text is known immediately, even without graphics.
 #pragma once
 #include <optional>
 #include <string>
@@ -12,34 +12,36 @@ namespace engine {
 
 enum class TextAlign { kLeft, kCenter, kRight };
 
-/// A font at a size. Its description file tells what it is, a line each:
-///   scalable PATH...                       font files; the next ones have what the first lacks
-///   cells PICTURE WIDTHxHEIGHT FIRST       equal cells from the character FIRST on, in pixels
+/// Font with a certain size. A description file defines the font, in one of two formats:
+///   scalable PATH...                   font files; each provides the characters that the previous ones don't have
+///   cells PICTURE WIDTHxHEIGHT FIRST   image with cells of equal size in pixels, for the characters from FIRST on
 class Font : public Object {
 public:
-    /// Shared by all that ask for the same. Null, with a line in the system log, when it cannot be read. No path means
-    /// the usual font, no size the usual one.
+    /// Returns a font, shared by all callers that request the same one. An empty path stands for the default font, and
+    /// a size of 0 for the default size. Returns null and logs an error if the font can't be read.
     static Font* load(const std::string& path, float size);
 
-    /// Where a character stands in a picture, in pixels, and how it is placed, in points.
+    /// Image and measurements of a character. `source` is its rectangle in the texture, in pixels. The other values are
+    /// in points.
     struct Glyph {
-        Texture* texture = nullptr;  // null for what has no picture, such as a blank
+        Texture* texture = nullptr;  // null for a character without an image, such as a space
         Rect source;
-        Point offset;  // of its lower left corner from the pen
+        Point offset;  // from the pen position to the lower left corner
         Size size;
         float advance = 0;
     };
     virtual const Glyph& glyph(char32_t character) = 0;
     virtual float lineHeight() const = 0;
-    /// From the lower edge of a line up to the pen.
+    /// Distance from the bottom of a line up to its baseline.
     virtual float descent() const = 0;
 };
 
-/// The characters of a text; what is no UTF-8 becomes U+FFFD.
+/// Converts UTF-8 to characters. An invalid sequence becomes U+FFFD.
 std::u32string decodeUtf8(std::string_view text);
 std::string encodeUtf8(std::u32string_view text);
 
-/// UTF-8 text, up to its first NUL. The content size follows the text at once. Anchored at its centre.
+/// Label that shows UTF-8 text, up to the first NUL character. Its content size is updated as soon as the text changes.
+/// The anchor is its centre.
 class TextLabel : public Node {
 public:
     static TextLabel* create();
@@ -51,12 +53,12 @@ public:
     virtual void setText(const std::string& text);
     void setFont(Font* font);
     Font* font() const { return font_.get(); }
-    /// Wraps at this width; 0: one line, as wide as it needs.
+    /// Sets the width at which the text wraps. 0 means that it doesn't wrap.
     void setWrapWidth(float width);
     void setAlign(TextAlign align);
-    /// Added between neighbouring characters; negative draws them closer together.
+    /// Sets the additional space between characters. A negative value moves them closer together.
     void setLetterSpacing(float points);
-    /// A thin line around each character, so that it can be read on pictures.
+    /// Draws a thin outline around each character, so that the text is readable on top of images.
     void setOutline(Color color);
 
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
@@ -73,7 +75,7 @@ private:
     };
     std::string text_;
     Ref<Font> font_;
-    std::string fontPath_;  // from the layout
+    std::string fontPath_;  // set by the layout file
     float fontSize_ = 0;
     float wrapWidth_ = 0;
     float letterSpacing_ = 0;

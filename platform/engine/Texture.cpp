@@ -140,7 +140,9 @@ void TextureCache::readAfresh() {
             frame->rect_ = now->rect_;
             state_->frames[name] = frame;
         } else {
-            // Its place in a shared picture may be another's: after a lost context it shows nothing.
+            // The new content doesn't contain this frame any more, and its place in the atlas may now show another
+            // image. The texture must therefore not be loaded again: after a lost graphics context, the frame is
+            // transparent.
             frame->texture()->source().path.clear();
             frame->texture()->source().image = {1, 1, std::vector<std::uint8_t>(4)};
         }

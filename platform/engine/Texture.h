@@ -1,4 +1,4 @@
-// Pictures: textures, the frames cut out of them, and the caches that find both by name.
+// Textures, the frames in them, and the cache that finds both by name.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -13,18 +13,18 @@
 
 namespace engine {
 
-/// A picture that can be drawn. Its size is known at once; its pixels go to the graphics memory when it is first drawn,
-/// and again after a lost context. Works without graphics.
+/// Image that can be drawn. Its size is known immediately. Its pixels are uploaded to graphics memory when it is first
+/// drawn, and again after the graphics context was lost. Textures can also be used without graphics.
 class Texture : public Object {
 public:
-    /// RGBA, top row first, not premultiplied.
+    /// Creates a texture from RGBA pixels, top row first. The colours are not premultiplied by their alpha.
     static Texture* createFromPixels(int width, int height, std::vector<std::uint8_t> pixels);
-    /// White all over, as opaque as its one byte a pixel says: not at all, at first.
+    /// Creates a white texture that only stores the opacity, with one byte per pixel. It is fully transparent at first.
     static Texture* createMask(int width, int height);
 
     int pixelWidth() const { return pixelWidth_; }
     int pixelHeight() const { return pixelHeight_; }
-    /// In points: two pixels to a point.
+    /// Size in points. One point is two pixels.
     Size contentSize() const;
 
     struct Source;
@@ -40,11 +40,11 @@ private:
     std::unique_ptr<Source> source_;
 };
 
-/// A rectangle of a texture, in points from its upper left corner.
+/// Rectangular part of a texture, in points from the texture's upper left corner.
 class SpriteFrame : public Object {
 public:
     static SpriteFrame* create(Texture* texture, Rect rect);
-    /// The whole texture.
+    /// Creates a frame that covers the whole texture.
     static SpriteFrame* create(Texture* texture);
     Texture* texture() const { return texture_.get(); }
     const Rect& rect() const { return rect_; }
@@ -56,22 +56,22 @@ private:
     Rect rect_;
 };
 
-/// Finds textures and frames by the name of their file. It keeps what somebody else holds; `dropUnused` forgets the
-/// rest. After a change of the content, frames that somebody holds show the new pictures of their names.
+/// Cache of textures and frames, by file name. `dropUnused` removes those that are only referenced by the cache. After
+/// a content update, frames that are still in use show the new images.
 class TextureCache {
 public:
     static TextureCache& instance();
 
-    /// PNG files and packed textures, whatever the name ends in. Null, with a line in the system log, when it is no
-    /// picture.
+    /// Returns the texture of a PNG file or packed texture. The file extension doesn't matter. Returns null and logs an
+    /// error if the file is missing or isn't an image.
     Texture* texture(const std::string& path);
-    /// A part of a shared picture by its own name ("ui/button.png"), else the whole picture file of that name. The
-    /// parts stand in "textures/atlas.txt": a line "picture PATH", then a line "NAME X Y WIDTH HEIGHT" in pixels for
-    /// each.
+    /// Returns a part of an atlas, such as "ui/button.png", or else the whole image file with this name.
+    /// "textures/atlas.txt" lists the parts: a line "picture PATH" for each atlas image, followed by a line "NAME X Y
+    /// WIDTH HEIGHT" (in pixels) for each part of it.
     SpriteFrame* frame(const std::string& name);
     void dropUnused();
-    /// Decodes and uploads all that somebody holds, in place of each picture in the first frame that draws it. A scene
-    /// calls it once it has loaded its layouts and holds what it shows later. Nothing happens without graphics.
+    /// Decodes and uploads all textures that are in use, so that this doesn't delay the first frame that draws them. A
+    /// scene calls this function after it has loaded its layouts. Does nothing without graphics.
     void prepare();
     std::size_t count() const;
 

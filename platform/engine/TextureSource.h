@@ -1,4 +1,4 @@
-// Where a texture's pixels come from, and where they are in the graphics memory. The drawing side's view of a texture.
+// Internal data of a texture: where its pixels come from, and its OpenGL objects.
 #pragma once
 #include <algorithm>
 #include <functional>
@@ -10,16 +10,17 @@
 namespace engine {
 
 struct Texture::Source {
-    // One of three.
-    std::string path;               // read for each graphics context
-    Image image;                    // made by the program
-    std::function<void()> repaint;  // draws a render texture's picture anew
+    // The source of the pixels. Exactly one of these three is set.
+    std::string path;               // image file; read again for each graphics context
+    Image image;                    // pixels created by the program
+    std::function<void()> repaint;  // draws the content of a render texture again
 
-    bool isMask = false;  // the image has one byte a pixel
-    /// Glyphs: where they are neither turned nor stretched, their pixels fall on those of the screen.
+    bool isMask = false;  // `image` has one byte per pixel: its opacity
+    /// Whether the texture is aligned to whole screen pixels when it is drawn without rotation or scaling. Set for
+    /// glyphs, which would otherwise look blurred.
     bool isSharp = false;
 
-    // Rows of `image` that the graphics memory lacks.
+    // Range of rows in `image` that have changed since they were uploaded to graphics memory.
     int changedFrom = 0;
     int changedTo = 0;
     void changeRows(int from, int to) {
@@ -27,13 +28,13 @@ struct Texture::Source {
         changedTo = std::max(changedTo, to);
     }
 
-    // The drawing side's.
+    // OpenGL names of the texture and its frame buffer. Only the renderer uses them.
     unsigned name = 0;
     unsigned frameBuffer = 0;
-    unsigned generation = 0;  // of the graphics context that the names belong to
+    unsigned generation = 0;  // of the graphics context in which they were created
 };
 
-/// Give back what is held in the graphics memory, if that context still lives.
+/// Delete a texture or shader program from graphics memory. They do nothing if its graphics context no longer exists.
 void forgetTexture(unsigned name, unsigned frameBuffer, unsigned generation);
 void forgetProgram(unsigned name, unsigned generation);
 

@@ -46,19 +46,19 @@ void apply(Node& node, TrackProperty property, const float (&v)[3]) {
             return node.setColor({byte(v[0]), byte(v[1]), byte(v[2])});
         case TrackProperty::kFrame:
         case TrackProperty::kParticles:
-            return;  // these have no values between their key frames
+            return;  // not interpolated; `show` sets them
     }
 }
 
-/// The last key frame that the time has reached; before all of them, the first.
+/// Returns the last key frame up to this time, or the first one if the time is before all of them.
 const KeyFrame& reached(const Track& track, float time) {
     const auto next =
         std::find_if(track.keys.begin(), track.keys.end(), [&](const auto& key) { return key.time > time; });
     return next == track.keys.begin() ? *next : *std::prev(next);
 }
 
-/// Each order is given once, however many lie between two steps. When a timeline begins or is settled, bursts of an
-/// earlier moment are over.
+/// Carries out the particle commands of all key frames after `last` and up to `time`. If the timeline has only just
+/// been started or moved to its end (`last` is negative), earlier bursts are skipped.
 void order(Particles& particles, const Track& track, float time, float last) {
     for (const KeyFrame& key : track.keys) {
         if (key.time <= last || key.time > time) continue;
@@ -68,7 +68,8 @@ void order(Particles& particles, const Track& track, float time, float last) {
     }
 }
 
-/// Puts in place what the track shows at a time. `last` is the time shown before, negative for none.
+/// Applies the state that the track has at this time. `last` is the time that was applied before, or negative if there
+/// is none.
 void show(const Track& track, float time, float last) {
     const Ref<Node> node = track.node.lock();
     if (!node) return;
@@ -97,12 +98,13 @@ struct TimelinePlayer::State {
     std::vector<Timeline> timelines;
     TimelineDelegate* delegate = nullptr;
     std::string running;
-    const Timeline* timeline = nullptr;  // null for an unknown name, which ends at once
+    const Timeline* timeline = nullptr;  // null for an unknown name, which ends immediately
     std::function<void()> ended;
     float time = 0;
-    unsigned changes = 0;  // tells whether another one was started meanwhile, or this one stopped
+    unsigned changes = 0;  // increases when a timeline is started or stopped
 
-    /// Setters are the client's, too: they may run another timeline, which ends the showing of this one.
+    /// Applies the state of the running timeline. Stops if another timeline is started, which can happen in a setter
+    /// that the client has overridden.
     void show(float last) {
         const unsigned before = changes;
         if (!timeline) return;
@@ -136,7 +138,8 @@ void TimelinePlayer::run(std::string_view name, std::function<void()> ended) {
     state_->time = 0;
     if (!state_->timeline)
         writeSystemLog(LogLevel::kWarning, "timeline", "No timeline named \"" + state_->running + '"');
-    // Anew, so that the first step comes in a later frame also when this one is inside a step.
+    // Remove the old timer first. Otherwise the first call could still come in the current frame, if `run` is called by
+    // another timer.
     Scheduler::instance().unschedule(this, &TimelinePlayer::advance);
     Scheduler::instance().schedule(this, &TimelinePlayer::advance);
     state_->show(-1);
@@ -161,7 +164,8 @@ void TimelinePlayer::advance(float seconds) {
     if (root) tell(root.get(), state_->delegate, &TimelineDelegate::onAnimationSequenceCompleted, name);
     if (next.empty() || state_->changes != stopped) return;
     run(next);
-    // The rest of the frame is the next one's, or a loop would last longer than it says.
+    // Use the remaining time of this frame for the next timeline. Otherwise each repetition of a loop would be slightly
+    // too long.
     if (!state_->timeline || state_->changes != stopped + 1) return;
     state_->time = std::min(beyond, state_->timeline->length);
     state_->show(0);

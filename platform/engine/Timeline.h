@@ -1,4 +1,4 @@
-// Named timelines of a layout, and the player that runs one of them at a time.
+// Timelines: named animations of a layout, and the player that runs them.
 #pragma once
 #include <functional>
 #include <memory>
@@ -25,51 +25,53 @@ enum class Easing { kLinear, kIn, kOut, kInOut, kHold };
 
 struct KeyFrame {
     float time = 0;
-    float values[3] = {};  // as many as the property has
+    float values[3] = {};  // as many as the property needs
     Easing easing = Easing::kLinear;
-    Ref<SpriteFrame> picture = {};  // kFrame only
-    ParticleOrder order = {};       // kParticles only
+    Ref<SpriteFrame> picture = {};  // only for kFrame
+    ParticleOrder order = {};       // only for kParticles
 };
 struct Track {
     Weak<Node> node;
     TrackProperty property;
-    std::vector<KeyFrame> keys;  // by time, at least one
+    std::vector<KeyFrame> keys;  // sorted by time, never empty
 };
 struct Timeline {
     std::string name;
-    std::string next;  // started when this one ends
+    std::string next;  // timeline that starts when this one ends, if any
     float length = 0;
     std::vector<Track> tracks;
 };
 
-/// Plays the timelines of one layout root.
+/// Plays the timelines of a layout root, one at a time.
 ///
-/// `run` puts the first key frames in place before it returns, on or off the stage. The end is reported to the
-/// delegate in a later frame, never from inside `run`; a replaced timeline reports nothing. An unknown name is logged
-/// and reports its end in the next frame, so that what waits for it goes on. Off the stage, time stands still.
+/// `run` applies the first key frames before it returns, even if the root is off screen. When a timeline ends, the
+/// delegate is called in a later frame, never inside `run`. The end of a replaced timeline is not reported. An unknown
+/// name is logged, and its end is reported in the next frame, so that code that waits for the end can continue.
+/// Timelines pause while the root is off screen.
 class TimelinePlayer : public Object {
 public:
-    /// The root holds the player, not the other way round.
+    /// The root owns the player, and the player only keeps a weak reference to the root.
     TimelinePlayer(Node* root, std::vector<Timeline> timelines);
     ~TimelinePlayer() override;
 
-    /// `ended` is told before the delegate; nobody is when another timeline takes its place.
+    /// Starts a timeline. When it ends, `ended` is called before the delegate. If another timeline replaces it, neither
+    /// is called.
     void run(std::string_view name, std::function<void()> ended = {});
-    /// Puts in place at once what a timeline ends with. The one that runs goes on.
+    /// Applies the final state of a timeline immediately. The running timeline continues.
     void settle(std::string_view name);
-    /// Stops in place, without a report.
+    /// Stops the running timeline in its current state. Its end is not reported.
     void stop();
     void pause();
     void resume();
     bool has(std::string_view name) const;
-    /// What runs now; empty when nothing does.
+    /// Returns the name of the running timeline, or an empty string if there is none.
     const std::string& runningTimeline() const;
     std::vector<std::string> names() const;
 
-    /// From now on the timelines move another node in place of this one.
+    /// Lets the timelines animate `other` instead of `old`.
     void moveInstead(const Node& old, Node& other);
 
-    /// Not owned. Set it to null before the delegate dies.
+    /// The delegate is not owned. Set it to null before the delegate is destroyed.
     void setDelegate(TimelineDelegate* delegate);
     TimelineDelegate* delegate() const;
 

@@ -10,23 +10,23 @@ namespace engine {
 namespace {
 
 struct Handler {
-    Node* node;  // on the stage, and so alive
+    Node* node;  // on screen, and therefore alive
     int priority;
     bool swallows;
-    unsigned registration;  // another one each time that the node comes
+    unsigned registration;  // changes each time the node is added
 };
 
 }  // namespace
 
 struct TouchDispatcher::State {
-    std::vector<Handler> handlers;  // as they are asked
+    std::vector<Handler> handlers;  // sorted by priority
     std::vector<Node*> backKeys;
     std::vector<Node*> modals;
-    std::vector<Node*> claimers;  // some of the handlers
+    std::vector<Node*> claimers;  // handlers that have claimed the current touch
     unsigned registrations = 0;
     bool down = false;
     bool delivering = false;
-    bool cancelDue = false;  // a modal node has come while the touch was being delivered
+    bool cancelDue = false;  // a modal node was added during the dispatch of a touch event
     Touch touch;
 
     std::vector<Handler>::iterator find(const Node* node) {
@@ -46,7 +46,7 @@ struct TouchDispatcher::State {
     void finishDelivery() {
         if (std::exchange(cancelDue, false) && down) end(&Node::onTouchCancelled);
     }
-    /// As they are asked.
+    /// Returns the handlers in the order in which they are called. Those covered by fewer modal nodes come first.
     std::vector<Handler> inTurn() const {
         if (modals.empty()) return handlers;
         std::vector<std::pair<long, Handler>> covered;
@@ -60,7 +60,8 @@ struct TouchDispatcher::State {
         for (const auto& [count, handler] : covered) turn.push_back(handler);
         return turn;
     }
-    /// A finger that drags a control along a scroll view scrolls it: the control lets go.
+    /// If the finger drags a control along a scroll view, cancels the control's touch and lets the scroll view continue
+    /// it.
     void letScroll() {
         if (claimers.size() != 1 || dynamic_cast<ScrollView*>(claimers.front())) return;
         for (Node* above = claimers.front()->parent(); above; above = above->parent()) {
@@ -83,7 +84,7 @@ struct TouchDispatcher::State {
         touch.previous = touch.location;
         touch.location = location;
     }
-    /// Whoever is called may remove any of them.
+    /// Keeps the nodes alive during the calls, since each call may remove any of them.
     static std::vector<Ref<Node>> held(const std::vector<Node*>& nodes) { return {nodes.begin(), nodes.end()}; }
 };
 
@@ -99,7 +100,7 @@ void TouchDispatcher::add(Node* node, int priority, bool swallows) {
     const bool isNew = known == state_->handlers.end();
     const unsigned registration = isNew ? ++state_->registrations : known->registration;
     if (!isNew) state_->handlers.erase(known);
-    // Before its equals: the one registered last is asked first.
+    // Insert the node before others of the same priority, because the node registered last is called first.
     const auto place = std::lower_bound(state_->handlers.begin(), state_->handlers.end(), priority,
                                         [](const Handler& handler, int wanted) { return handler.priority < wanted; });
     state_->handlers.insert(place, {node, priority, swallows, registration});

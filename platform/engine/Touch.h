@@ -1,4 +1,4 @@
-// One finger on the stage, and the order in which nodes are asked about it.
+// Touch input: the touch of a finger, and the dispatcher that passes it to the nodes.
 #pragma once
 #include "engine/Geometry.h"
 
@@ -6,36 +6,42 @@ namespace engine {
 
 class Node;
 
-/// Places are in stage points.
+/// Positions of a finger in stage coordinates: the current and previous one, and where the touch began.
 struct Touch {
     Point location;
     Point previous;
     Point start;
 };
 
-/// Asks the entered nodes that take touches. A modal node and what is drawn over it come before all that is drawn below
-/// it; where as many modal nodes lie above, the lowest priority comes first, and at equal priority the one registered
-/// last.
+/// Passes touches to the nodes on screen that have touch input enabled.
 ///
-/// A node that claims a touch gets the rest of it, alone. A claim with swallowing ends the round. What is added during
-/// a round is asked from the next one on; what is removed is asked no more, and a removed claimer gets nothing more,
-/// also when it comes back. A control in a scroll view lets go of a finger that begins to drag the view. The touch
-/// under way is cancelled when a modal node comes and when the scene changes; while a change is due or fading, none is
-/// delivered.
+/// A modal node and everything drawn above it are called before the nodes drawn below it. Among nodes that are covered
+/// by the same number of modal nodes, the one with the lowest priority value is called first; at equal priority, the
+/// one that was registered last.
+///
+/// Only a node that claims a touch receives its further events. If that node swallows touches, no other nodes are
+/// called. A node that is added while a touch is being dispatched is called from the next touch on. A removed node gets
+/// no further events of the current touch, even if it is added again.
+///
+/// If the finger moves far enough to scroll, a scroll view takes over the touch from a control inside it. The current
+/// touch is cancelled when a modal node is added and when the scene changes. While a scene change is pending or fading,
+/// no touches are delivered.
 class TouchDispatcher {
 public:
     static TouchDispatcher& instance();
 
-    // The device's side, and that of tests. Only one finger counts: a second `began` is ignored until the first ended.
+    // Called by the device and by tests. Only one finger is supported: `began` is ignored until the previous touch has
+    // ended.
     void began(Point location);
     void moved(Point location);
     void ended(Point location);
     void cancelled();
-    /// The back key reaches every entered node that asked for it.
+    /// Calls every node on screen that has the back key enabled.
     void backKey();
 
-    // The nodes' side; `Node` calls these when it enters and leaves the stage.
-    /// A node that is there already takes its new place; what it has claimed stays its own.
+    // Called by `Node` when it enters or leaves the screen.
+    /// Registers a node, or changes the priority of a registered one. The node keeps a touch that it has already
+    /// claimed.
     void add(Node* node, int priority, bool swallows);
     void remove(Node* node);
     void addBackKey(Node* node);
@@ -43,7 +49,7 @@ public:
     void addModal(Node* node);
     void removeModal(Node* node);
 
-    /// A modal node that is drawn over this one, other than `besides`; null when there is none.
+    /// Returns a modal node, other than `besides`, that is drawn above `node`. Returns null if there is none.
     Node* modalOver(const Node& node, const Node* besides = nullptr) const;
 
 private:

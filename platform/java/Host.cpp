@@ -28,7 +28,7 @@ struct Host {
     Posted posted;
     std::unique_ptr<HostedApplication> (*create)() = nullptr;
     std::unique_ptr<HostedApplication> application;
-    /// The host's time, which both clocks follow, so that it can play ten minutes at once.
+    /// Time of the host, which both clocks use. The host can therefore run the game faster than in real time.
     std::atomic<std::int64_t> milliseconds = 0;
     std::chrono::system_clock::time_point startedAt;
     double seconds = 0;
@@ -48,7 +48,7 @@ void runPosted() {
     for (const auto& task : tasks) task();
 }
 
-// --- The native methods of host.Renderer
+// --- Native methods of the Java class host.Renderer
 
 void setDevice(JNIEnv* env, jclass, jstring packageFolder, jstring ownFolder, jstring language) {
     Files::instance().setPackageRoot(fromJavaText(env, packageFolder));
@@ -58,7 +58,8 @@ void setDevice(JNIEnv* env, jclass, jstring packageFolder, jstring ownFolder, js
 
 void turnSoundOn(JNIEnv*, jclass) { startSound(); }
 
-/// There is a new surface. What an earlier one held is gone.
+/// Called when a surface has been created. The first call starts the game. After later calls, everything in graphics
+/// memory must be loaded again.
 jboolean surfaceCreated(JNIEnv*, jclass, jint width, jint height) {
     Host& h = host();
     runPosted();
@@ -76,7 +77,8 @@ jboolean surfaceCreated(JNIEnv*, jclass, jint width, jint height) {
     return h.application->applicationDidFinishLaunching();
 }
 
-/// Also while the game is in the background, where only time passes. False once it has ended.
+/// Runs a frame, up to the given time since the start. While the game is in the background, only the clocks advance.
+/// Returns false once the game has ended.
 jboolean frame(JNIEnv*, jclass, jdouble seconds) {
     Host& h = host();
     const double passed = seconds - h.seconds;
@@ -99,7 +101,7 @@ void destroyed(JNIEnv*, jclass) {
     runPosted();
     host().application.reset();
     endSound();
-    // A further game in this process has a surface and a time of its own.
+    // If the same process starts another game, that game gets a new surface and its time begins at 0.
     Graphics::loseContext();
     host().seconds = 0;
 }
@@ -112,7 +114,7 @@ void type(JNIEnv* env, jclass, jstring text) { EditBox::type(fromJavaText(env, t
 void typeBackspace(JNIEnv*, jclass) { EditBox::typeBackspace(); }
 void typeReturn(JNIEnv*, jclass) { EditBox::typeReturn(); }
 
-/// The middle of a text that can be seen, or null.
+/// Returns the centre of a visible text, or null if the text isn't visible.
 jfloatArray find(JNIEnv* env, jclass, jstring text) {
     const TextLabel* const label = findShownText(fromJavaText(env, text));
     const jfloatArray result = label ? env->NewFloatArray(2) : nullptr;
@@ -125,7 +127,7 @@ jfloatArray find(JNIEnv* env, jclass, jstring text) {
 
 jboolean savePicture(JNIEnv* env, jclass, jstring path) { return Graphics::savePng(fromJavaText(env, path)); }
 
-/// The last frame as 0xRRGGBB, top row first.
+/// Copies the pixels of the last frame, as 0xRRGGBB with the top row first.
 void readPixels(JNIEnv* env, jclass, jintArray target) {
     const std::vector<std::uint8_t> bytes = Graphics::pixels();
     std::vector<jint> colours(bytes.size() / 4);

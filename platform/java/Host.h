@@ -1,5 +1,5 @@
-// How the Java application runs the game. It loads the client's library, whose JNI_OnLoad tells here what there is to
-// run; then it drives the frames through the native methods of its class `host.Renderer`.
+// Interface between the Java application and the game. The Java application loads the client's library, whose
+// JNI_OnLoad function calls `loadedByHost`. It then runs the game with the native methods of its class `host.Renderer`.
 #pragma once
 #include <functional>
 #include <memory>
@@ -8,23 +8,25 @@ struct JavaVM_;
 
 namespace engine {
 
-/// The game's life as the device lives it. All of it on the game's thread.
+/// Receives the lifecycle events of the application. All methods are called on the game's thread.
 class HostedApplication {
 public:
     virtual ~HostedApplication() = default;
-    /// Once, when there is a surface to draw on. Shows the first scene; false when there is none.
+    /// Called once, when there is a surface to draw on. Shows the first scene. Returns false if there is no scene to
+    /// show.
     virtual bool applicationDidFinishLaunching() = 0;
     virtual void applicationDidEnterBackground() = 0;
     virtual void applicationWillEnterForeground() = 0;
-    /// The surface was made anew, and all pictures with it.
+    /// Called after the surface was created again. All textures in graphics memory were lost.
     virtual void graphicsRestored() = 0;
 };
 
-/// For the library's JNI_OnLoad, which returns the result. From then on Java can be called. `create` is called once,
-/// when the game starts.
+/// Called by the library's JNI_OnLoad function, which returns the result to Java. Afterwards, native code can call
+/// Java. `create` is called when the game starts.
 int loadedByHost(JavaVM_* machine, std::unique_ptr<HostedApplication> (*create)());
 
-/// Any thread may call. Tasks run in order on the game's thread, before its next frame or step of life.
+/// Runs a task on the game's thread, before the next frame or lifecycle event. Tasks run in the order in which they
+/// were posted. Thread-safe.
 void postToGame(std::function<void()> task);
 
 }  // namespace engine

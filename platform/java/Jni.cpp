@@ -13,7 +13,8 @@ namespace {
 constexpr std::string_view kTextType = "Ljava/lang/String;";
 constexpr char32_t kNoCharacter = 0xFFFD;
 
-/// The types of a signature's arguments, then that of its result. Empty when it is none.
+/// Returns the types of a method's arguments, followed by the type of its result. Returns an empty list if the
+/// signature is invalid.
 std::vector<std::string_view> typesOf(std::string_view signature) {
     std::vector<std::string_view> types;
     const std::size_t close = signature.find(')');
@@ -28,7 +29,7 @@ std::vector<std::string_view> typesOf(std::string_view signature) {
     return types;
 }
 
-/// Clears the pending exception.
+/// Clears the pending exception and writes it to the system log.
 void reportException(JNIEnv* env, const std::string& call) {
     const jthrowable thrown = env->ExceptionOccurred();
     env->ExceptionClear();
@@ -46,7 +47,8 @@ void reportException(JNIEnv* env, const std::string& call) {
 JNIEnv* jniEnvironment(JavaVM* machine) {
     void* env = nullptr;
     if (machine->GetEnv(&env, JNI_VERSION_1_4) == JNI_OK) return static_cast<JNIEnv*>(env);
-    // A key of the thread, since its destructor runs after those of the thread's own variables, which may hold objects.
+    // Detach the thread in the destructor of a pthread key. It runs after the destructors of thread-local variables,
+    // which may still release Java objects.
     static const pthread_key_t attached = [] {
         pthread_key_t key;
         pthread_key_create(&key, [](void* vm) { static_cast<JavaVM*>(vm)->DetachCurrentThread(); });
@@ -87,7 +89,7 @@ JniSeam::JniSeam(JavaVM* machine, jclass application) : machine_(machine) {
     const jclass classType = env->FindClass("java/lang/Class");
     const jmethodID getLoader = env->GetMethodID(classType, "getClassLoader", "()Ljava/lang/ClassLoader;");
     const jobject loader = env->CallObjectMethod(application, getLoader);
-    if (env->ExceptionCheck()) env->ExceptionClear();  // no loader: no class will be found
+    if (env->ExceptionCheck()) env->ExceptionClear();  // without a class loader, no class is found
     const jclass loaderType = env->FindClass("java/lang/ClassLoader");
     loadClass_ = env->GetMethodID(loaderType, "loadClass", "(Ljava/lang/String;)Ljava/lang/Class;");
     loader_ = hold(env, loader);
@@ -129,7 +131,7 @@ std::optional<JavaValue> JniSeam::callInFrame(JNIEnv* env, jobject object, const
     return std::nullopt;
 }
 
-// --- Look-up
+// --- Classes and methods
 
 JavaObject JniSeam::hold(JNIEnv* env, jobject object) const {
     return {env->NewGlobalRef(object), [machine = machine_](void* held) {
@@ -170,7 +172,7 @@ std::optional<JniSeam::Method> JniSeam::findMethod(JNIEnv* env, bool isStatic, c
     return methods_.insert_or_assign(key, Method{owner, id}).first->second;
 }
 
-// --- Values
+// --- Arguments and results
 
 std::optional<jvalue> JniSeam::toJava(JNIEnv* env, std::string_view type, const JavaValue& value) {
     jvalue result{};

@@ -1,4 +1,4 @@
-// Java as it is on a device: the seam over a virtual machine, and what native methods need.
+// Calls to Java through JNI, and helper functions for native methods.
 #pragma once
 #include <jni.h>
 
@@ -11,19 +11,23 @@
 
 namespace engine {
 
-/// The current thread's own, so never keep it. A thread that Java has not started is attached until it ends. Null when
-/// the machine is gone.
+/// Returns the JNI environment of the current thread. Never store it, since each thread has its own. A thread that Java
+/// hasn't started is attached to the Java virtual machine until the thread ends. Returns null if the virtual machine no
+/// longer exists.
 JNIEnv* jniEnvironment(JavaVM* machine);
 
-// Texts go through UTF-16: what JNI calls UTF-8 breaks an emoji. What is no character becomes U+FFFD.
+// Strings are converted through UTF-16, because JNI uses a modified UTF-8 that encodes emoji differently. Invalid
+// characters become U+FFFD.
 jstring toJavaText(JNIEnv* env, std::string_view text);
-/// Empty for null.
+/// Returns an empty string for null.
 std::string fromJavaText(JNIEnv* env, jstring text);
 
-/// Any thread may call. Every class and method is looked up once. What Java threw goes to the system log.
+/// Calls Java through JNI. Thread-safe. Each class and method is looked up only once. Exceptions that Java throws are
+/// written to the system log.
 class JniSeam : public JavaSeam {
 public:
-    /// Classes are found as `application` finds them: a thread that was attached knows only those of the system.
+    /// Uses the class loader of `application` to find classes. The default class loader of an attached thread only
+    /// finds system classes.
     JniSeam(JavaVM* machine, jclass application);
 
     std::optional<JavaValue> call(const JavaObject& object, const std::string& className, const std::string& method,
@@ -34,7 +38,8 @@ private:
         JavaObject owner;
         jmethodID id;
     };
-    // Within the caller's frame of local references. Null or empty, often with an exception, when it cannot be done.
+    // These functions need a JNI local frame, which deletes their local references. On failure they return null or an
+    // empty result, often with a pending Java exception.
     JavaObject hold(JNIEnv* env, jobject object) const;
     JavaObject findClass(JNIEnv* env, std::string name);
     std::optional<Method> findMethod(JNIEnv* env, bool isStatic, const std::string& className,
@@ -49,9 +54,9 @@ private:
     JavaVM* machine_;
     JavaObject loader_;
     jmethodID loadClass_ = nullptr;
-    std::mutex mutex_;  // the maps
+    std::mutex mutex_;  // protects the maps
     std::map<std::string, JavaObject> classes_;
-    std::map<std::string, Method> methods_;  // by kind, class, method and signature
+    std::map<std::string, Method> methods_;  // the key contains "static" (if it is), class, method and signature
 };
 
 }  // namespace engine

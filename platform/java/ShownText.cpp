@@ -13,8 +13,8 @@
 namespace engine {
 namespace {
 
-/// How much of what lies below a point of the frame it hides, from 0 to 1. `at` is that point, from 0,0 (lower left) to
-/// 1,1.
+/// Returns the opacity of a frame at a point, from 0 to 1. `at` is relative to the frame: (0, 0) is the lower left, (1,
+/// 1) the upper right.
 float opacityOf(const SpriteFrame& frame, Point at) {
     static std::map<std::string, Image> files;
     const Texture::Source& source = frame.texture()->source();
@@ -29,11 +29,12 @@ float opacityOf(const SpriteFrame& frame, Point at) {
     const Rect& rect = frame.rect();
     const int x = int((rect.origin.x + at.x * rect.size.width) * Director::kPixelsPerPoint);
     const int y = int((rect.origin.y + (1 - at.y) * rect.size.height) * Director::kPixelsPerPoint);
-    if (x < 0 || x >= image->width || y < 0 || y >= image->height) return 0;  // also what is painted anew each time
+    // Render textures don't keep their pixels in memory, and count as transparent.
+    if (x < 0 || x >= image->width || y < 0 || y >= image->height) return 0;
     return float(image->pixels[(std::size_t(y) * image->width + x) * 4 + 3]) / 255;
 }
 
-/// A picture hides the point, at least half.
+/// Whether the node shows an image that covers the point with an opacity above 0.5.
 bool hides(const Node& node, Point world, float opacity) {
     const auto* const sprite = dynamic_cast<const Sprite*>(&node);
     const auto* const slice = dynamic_cast<const NineSlice*>(&node);
@@ -43,14 +44,14 @@ bool hides(const Node& node, Point world, float opacity) {
     const DrawEffects* const effects = node.effectsIfAny();
     if (effects && !effects->writesColor) return false;
     if (!frame || !Rect{{0, 0}, size}.contains(local)) return false;
-    // The middle of a nine-slice is stretched over most of it.
+    // For a nine-slice, use the centre of the image, which is stretched over most of the node.
     const Point at = sprite ? Point{local.x / size.width, local.y / size.height} : Point{0.5f, 0.5f};
     return opacityOf(*frame, at) * opacity > 0.5f;
 }
 
 enum class Seen { kNothing, kLabel, kCover };
 
-/// What an eye meets first that looks from above at a point of the label.
+/// Returns what the player sees at a point of the screen: the label, an image that covers it, or neither of them.
 Seen look(const Node& node, Point world, const TextLabel& label, float opacity = 1) {
     opacity *= float(node.opacity()) / 255;
     if (!node.isVisible() || opacity == 0) return Seen::kNothing;
@@ -63,7 +64,7 @@ Seen look(const Node& node, Point world, const TextLabel& label, float opacity =
     return hides(node, world, opacity) ? Seen::kCover : Seen::kNothing;
 }
 
-/// Topmost first.
+/// Collects the visible labels that contain the text, topmost first.
 void collect(Node& node, const std::string& text, std::vector<TextLabel*>& found) {
     const auto& children = node.children();
     for (auto child = children.rbegin(); child != children.rend(); ++child)

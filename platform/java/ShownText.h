@@ -1,4 +1,4 @@
-// For players who are no people: the host's scripts, and tests.
+// Finds texts on screen, for scripts and tests that play the game.
 #pragma once
 #include <string>
 
@@ -7,11 +7,11 @@ namespace engine {
 class Node;
 class TextLabel;
 
-/// The label of the running scene that shows the text where a player can see it: neither clipped away by a list nor
-/// covered by a picture or a popup. One that says only this comes before one that contains it, then the topmost. Null
-/// when there is none.
+/// Returns the label that shows the text in the running scene, or null if there is none. The player must be able to see
+/// the label: it is neither clipped by a list nor covered by an image or a popup. If several labels contain the text,
+/// one that contains nothing else is preferred, then the topmost one.
 TextLabel* findShownText(const std::string& text);
-/// The same within one node, whatever covers that.
+/// Searches only in `root` and its children. Nodes outside of `root` are ignored, even if they cover the text.
 TextLabel* findShownText(Node* root, const std::string& text);
 
 }  // namespace engine

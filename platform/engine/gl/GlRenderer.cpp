@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t kMostQuads = 4096;  // of one call
+constexpr std::size_t kMostQuads = 4096;  // maximum per draw call
 constexpr GLuint kPosition = 0, kColor = 1, kTexCoord = 2;
 
 constexpr const char* kVertexSource = R"(
@@ -32,7 +32,8 @@ varying vec2 v_texCoord;
 uniform sampler2D u_texture;
 void main() { gl_FragColor = v_color * texture2D(u_texture, v_texCoord); })";
 
-/// Put before any fragment source, it lets that read a texture of one byte a pixel as white of that opacity.
+/// Inserted before a fragment shader to draw a texture with one byte per pixel. The shader then reads white pixels with
+/// this byte as their opacity.
 constexpr const char* kMaskReader = R"(
 lowp vec4 readMask(sampler2D mask, mediump vec2 place) { return vec4(1.0, 1.0, 1.0, texture2D(mask, place).a); }
 #define texture2D readMask
@@ -61,13 +62,14 @@ const DrawEffects& plainEffects() {
     return plain;
 }
 
-/// Glows of a scene go out together, though each has effects of its own.
+/// Compares the values, not only the pointers. Nodes with equal effects, such as all glows of a scene, can then be
+/// drawn in one call.
 bool isSame(const DrawEffects* a, const DrawEffects* b) {
     return a == b || (a ? *a : plainEffects()) == (b ? *b : plainEffects());
 }
 
-/// Painting leaves colours multiplied by their alpha. The engine's own program shows them so; a client's gets the
-/// colours of its node as they are.
+/// Whether to premultiply the node's colour by its alpha, as in the pixels of a render texture. Shaders and blend modes
+/// of the client get the node's colour unchanged.
 bool isMultiplied(const Texture& texture, const DrawEffects& effects) {
     return texture.source().repaint && !effects.shader && effects.blend == Blend();
 }
@@ -113,7 +115,7 @@ void GlRenderer::endFrame(float curtain) {
     glFlush();
 }
 
-// --- The state of the node being drawn
+// --- State of the current node
 
 void GlRenderer::push(const Node& node) {
     Look look = targets_.back().looks.back();
@@ -212,12 +214,14 @@ Transform GlRenderer::transformFor(const Texture& texture) const {
 
 void GlRenderer::flush() {
     if (vertices_.empty()) return;
-    // A render texture that is used for the first time in this context paints itself now: keep what is collected here.
+    // Move the collected vertices to local variables. If a render texture is used for the first time, `nameOf` draws
+    // its content, which collects other vertices.
     std::vector<Vertex> vertices = std::exchange(vertices_, {});
     Texture& texture = *std::exchange(texture_, nullptr);
     const DrawEffects& effects = effects_ ? *effects_ : plainEffects();
     effects_ = nullptr;
-    // All at once, before anything is chosen for this call: each may have to be loaded or painted first.
+    // Load all textures before setting the state of this draw call. Loading or drawing a texture changes the OpenGL
+    // state.
     const GLuint name = nameOf(texture);
     for (const auto& [uniform, further] : effects.textures)
         if (further) nameOf(*further);
@@ -242,13 +246,14 @@ void GlRenderer::flush() {
     ++drawCalls_;
     if (!effects.writesColor || !effects.writesAlpha) glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     vertices.clear();
-    vertices_ = std::move(vertices);  // with its memory
+    vertices_ = std::move(vertices);  // reuses the allocated memory
 }
 
 void GlRenderer::useEffects(const DrawEffects& effects, GLuint program, bool multiplied) {
     const GLenum source = multiplied ? GL_ONE : factor(effects.blend.source);
     const GLenum destination = factor(effects.blend.destination);
-    // What is drawn over nothing stays as opaque as it is, and the screen stays opaque whatever is drawn.
+    // Calculate the alpha value separately. On a transparent background, a node keeps its own opacity, and the screen
+    // always stays opaque.
     if (effects.blend == Blend() || targets_.size() == 1)
         glBlendFuncSeparate(source, destination, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     else
@@ -287,7 +292,7 @@ GLuint GlRenderer::nameOf(Texture& texture) {
     return source.name;
 }
 
-/// Fills a new texture.
+/// Uploads the pixels of a new texture.
 void GlRenderer::upload(Texture& texture) {
     Texture::Source& source = texture.source();
     glBindTexture(GL_TEXTURE_2D, source.name);

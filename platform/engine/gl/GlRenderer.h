@@ -1,4 +1,4 @@
-// Draws with OpenGL ES 2.
+// Renderer that uses OpenGL ES 2.
 #pragma once
 #include <GLES2/gl2.h>
 
@@ -11,7 +11,7 @@ namespace engine {
 
 class GlRenderer : public Renderer {
 public:
-    /// Needs a current context. `generation` tells it from those before it.
+    /// Needs a current OpenGL context. `generation` is a number that identifies this context.
     GlRenderer(unsigned generation, int width, int height);
 
     void beginFrame();
@@ -33,7 +33,7 @@ private:
         float x, y, u, v;
         std::uint8_t color[4];
     };
-    /// What counts for the node being drawn.
+    /// Transform, colours and effects of the node being drawn, combined with those of its ancestors.
     struct Look {
         Transform transform;
         float opacity = 1;
@@ -47,7 +47,7 @@ private:
         unsigned frameBuffer;
         int width, height;  // in pixels
         Size size;          // in points
-        bool flipped;       // pictures keep their top row first
+        bool flipped;       // whether y is inverted, since textures store their top row first
         std::vector<Look> looks;
         std::vector<Clip> clips;
     };
@@ -60,14 +60,14 @@ private:
     GLuint build(const std::string& vertexSource, const std::string& fragmentSource, bool& failed);
     void useEffects(const DrawEffects& effects, GLuint program, bool multiplied);
     void upload(Texture& texture);
-    /// The transform of the node being drawn; for sharp textures moved to whole pixels.
+    /// Returns the transform of the node being drawn. For sharp textures it is aligned to whole pixels.
     Transform transformFor(const Texture& texture) const;
 
     unsigned generation_;
-    std::vector<Target> targets_;  // the screen, then those being painted
+    std::vector<Target> targets_;  // the screen, then the render textures being drawn
     std::vector<Vertex> vertices_;
     std::vector<std::uint16_t> indices_;
-    Texture* texture_ = nullptr;  // of the vertices collected
+    Texture* texture_ = nullptr;  // texture of the collected vertices
     const DrawEffects* effects_ = nullptr;
     GLuint plainProgram_ = 0;
     GLuint plainMaskProgram_ = 0;

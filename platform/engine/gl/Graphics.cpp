@@ -17,7 +17,8 @@
 namespace engine {
 namespace {
 
-/// One display for the process. It is never terminated, since the driver keeps what a leak check would report.
+/// Display and graphics context of the process. The display is never terminated: the driver would not free all its
+/// memory, and leak checkers would report that.
 struct Screen {
     EGLDisplay display = EGL_NO_DISPLAY;
     EGLConfig config = nullptr;

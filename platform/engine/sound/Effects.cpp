@@ -23,9 +23,9 @@ bool isFree(ALuint voice) {
     return state == AL_INITIAL || state == AL_STOPPED;
 }
 
-/// 0 when it cannot be played.
+/// Returns an OpenAL buffer with the content of a sound file, or 0 if it can't be played.
 ALuint makeBuffer(const std::string& name) {
-    if (!alcGetCurrentContext()) return 0;  // no card
+    if (!alcGetCurrentContext()) return 0;  // there is no sound card
     const auto file = SoundFile::open(name);
     if (!file) return 0;
     std::vector<float> all, part(std::size_t(file->rate()) * 2);
@@ -42,7 +42,7 @@ ALuint makeBuffer(const std::string& name) {
 
 Effects::Effects() { alGenSources(ALsizei(voices_.size()), voices_.data()); }
 
-// --- What is loaded
+// --- Loading
 
 void Effects::load(const std::string& file) {
     if (!loaded_.contains(file)) loaded_[file] = makeBuffer(file);
@@ -63,11 +63,11 @@ void Effects::forgetUnloaded() {
     alGetError();
     std::erase_if(unloaded_, [](ALuint buffer) {
         alDeleteBuffers(1, &buffer);
-        return alGetError() == AL_NO_ERROR;  // else it still sounds
+        return alGetError() == AL_NO_ERROR;  // fails while the buffer is being played
     });
 }
 
-// --- What is heard
+// --- Playback
 
 void Effects::play(const std::string& file) {
     load(file);
@@ -98,7 +98,8 @@ void Effects::resume() {
     }
 }
 
-/// A sound that is cut clicks, so its volume goes first.
+/// Mutes all sounds now, and stops or pauses them in the next `advance`. Without muting them first, there would be a
+/// click.
 void Effects::silence(void (*then)(int count, const unsigned* voices)) {
     advance();
     for (const ALuint voice : voices_) alSourcef(voice, AL_GAIN, 0);

@@ -1,4 +1,3 @@
-// The short sounds, which overlap.
 #pragma once
 #include <array>
 #include <chrono>
@@ -8,18 +7,20 @@
 
 namespace engine {
 
-/// An effect is read as a whole, when it is loaded or first played, and kept until it is unloaded.
+/// Plays short sound effects, which can overlap. An effect is decoded completely when it is loaded or first played, and
+/// stays in memory until it is unloaded.
 class Effects {
 public:
-    /// Needs a current sound card, as all here does. Whatever the card has goes with it.
+    /// The constructor and all methods need a current OpenAL context. Destroying the context also destroys the sources
+    /// and buffers of this object.
     Effects();
 
     void load(const std::string& file);
-    /// What sounds is heard to its end.
+    /// Unloads an effect. If it is being played, it continues to its end.
     void unload(const std::string& file);
     void unloadAll();
 
-    /// While they are paused, none begins.
+    /// Plays an effect, unless the effects are paused.
     void play(const std::string& file);
     void stop();
     void pause();
@@ -27,18 +28,18 @@ public:
     bool arePaused() const { return isPaused_; }
 
     void advance();
-    /// After which `advance` is due, if nothing else happens.
+    /// Returns how long the caller can wait before it calls `advance` again, if nothing else happens.
     std::chrono::milliseconds rest() const;
 
 private:
     void silence(void (*then)(int count, const unsigned* voices));
     void forgetUnloaded();
 
-    std::array<unsigned, 12> voices_{};       // what began first stands first
-    std::map<std::string, unsigned> loaded_;  // buffers; 0 for what cannot be played
-    std::vector<unsigned> unloaded_;          // buffers that may still sound
+    std::array<unsigned, 12> voices_{};       // OpenAL sources, in the order in which they were last used
+    std::map<std::string, unsigned> loaded_;  // buffer of each file; 0 if it can't be played
+    std::vector<unsigned> unloaded_;          // buffers that may still be playing
     bool isPaused_ = false;
-    void (*due_)(int count, const unsigned* voices) = nullptr;  // for voices that are silent by now
+    void (*due_)(int count, const unsigned* voices) = nullptr;  // stops or pauses the sources after they were muted
 };
 
 }  // namespace engine

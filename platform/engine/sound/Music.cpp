@@ -10,14 +10,15 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// Seconds. Together less than half a second; the first note comes after a tenth.
+// Length of the fades in seconds. The fade-in doesn't affect the first note, because every piece begins with 0.1
+// seconds of silence.
 constexpr float kFadeIn = 0.1f;
 constexpr float kFadeOut = 0.3f;
-/// For what shall be silent at once: a sound that is cut clicks.
+/// Length of the fade-out when the music is stopped or paused. A sound that ends abruptly causes a click.
 constexpr float kStop = 0.1f;
 
-constexpr auto kStep = 20ms;   // of a fade; the card makes a slope of it
-constexpr auto kPart = 250ms;  // of the music, in each buffer
+constexpr auto kStep = 20ms;   // interval of volume changes during a fade
+constexpr auto kPart = 250ms;  // length of the music in each buffer
 
 }  // namespace
 
@@ -81,7 +82,7 @@ void Music::feed() {
     if (!isRunning()) alSourcePlay(source_);
 }
 
-/// Goes on at the beginning where it ends.
+/// Decodes the next part of the music. If the music loops, it continues at the beginning of the file.
 std::vector<float> Music::nextPart() {
     std::vector<float> part(std::size_t(file_->rate() * kPart / 1s) * 2);
     std::size_t length = 0;

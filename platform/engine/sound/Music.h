@@ -1,4 +1,3 @@
-// The music: one piece at a time, read while it plays.
 #pragma once
 #include <array>
 #include <chrono>
@@ -12,30 +11,32 @@
 
 namespace engine {
 
-/// What it shall play and what it plays are two things. While they differ, or while it is paused, its volume falls;
-/// once it is silent, the next piece begins. So every change of mind on the way is heard as a change of volume alone.
-/// What loops goes on where it was left: most scenes last shorter than their music, whose beginning alone would be
-/// heard.
+/// Plays one piece of music at a time, and decodes it during playback.
+///
+/// To change the music, the volume of the current piece is reduced to 0 before the next one begins. If the game changes
+/// its mind in the meantime, only the volume changes. A piece that loops continues where it was interrupted: most
+/// scenes are shorter than their music, and the player would only ever hear the beginning.
 class Music {
 public:
     struct Piece {
-        std::string file;  // empty: none
+        std::string file;  // empty for no music
         bool loops = false;
         bool operator==(const Piece&) const = default;
     };
 
-    /// Needs a current sound card, as all here does. Whatever the card has goes with it.
+    /// The constructor and all methods need a current OpenAL context. Destroying the context also destroys the source
+    /// and buffers of this object.
     Music();
 
     void play(const Piece& piece) { wanted_ = piece; }
     void stop() { wanted_ = {}; }
     void pause() { isPaused_ = true; }
     void resume() { isPaused_ = false; }
-    /// What an earlier sound card was to play.
+    /// Takes over the state of the object that was used with an earlier sound card.
     void takeOver(const Music& earlier);
 
     void advance(float seconds);
-    /// After which `advance` is due, if nothing else happens.
+    /// Returns how long the caller can wait before it calls `advance` again, if nothing else happens.
     std::chrono::milliseconds rest() const;
 
 private:
@@ -46,13 +47,13 @@ private:
     std::vector<float> nextPart();
 
     Piece wanted_, playing_;
-    std::map<std::string, std::int64_t> positions_;  // in the files
+    std::map<std::string, std::int64_t> positions_;  // playback position in each file, in frames
     bool isPaused_ = false;
     float volume_ = 0;
-    std::unique_ptr<SoundFile> file_;  // null when nothing plays
+    std::unique_ptr<SoundFile> file_;  // null if no music is playing
     unsigned source_ = 0;
     std::array<unsigned, 4> buffers_{};
-    std::vector<unsigned> idle_;  // buffers without music
+    std::vector<unsigned> idle_;  // buffers that are not queued
 };
 
 }  // namespace engine

@@ -7,7 +7,8 @@
 namespace engine {
 
 SoundCard::Device::Device(ALCdevice* opened, std::vector<ALCint> attributes) : device(opened) {
-    // Many sounds together are turned down instead of cut off, and stereo stays as it was written.
+    // Enable the limiter, so that many simultaneous sounds don't cause distortion. Disable HRTF, which would change the
+    // stereo sound.
     attributes.insert(attributes.end(), {ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, ALC_HRTF_SOFT, ALC_FALSE, 0});
     context = alcCreateContext(device, attributes.data());
     alcMakeContextCurrent(context);

@@ -1,4 +1,3 @@
-// The device that music and effects are played on.
 #pragma once
 #include <AL/alc.h>
 
@@ -10,29 +9,29 @@
 
 namespace engine {
 
-/// One at a time is heard, and one thread uses it.
+/// Sound card that plays music and effects. There can only be one active instance, and only one thread may use it.
 class SoundCard {
     struct Device {
         Device(ALCdevice* opened, std::vector<ALCint> attributes);
         ~Device();
         ALCdevice* device;
         ALCcontext* context;
-    } device_;  // first: music and effects need it from their beginning
+    } device_;  // first, since `music` and `effects` need it when they are constructed
 
 public:
-    /// The machine's own. Null when there is none.
+    /// Opens the default sound card of the machine. Returns null if there is none.
     static std::unique_ptr<SoundCard> open();
-    /// Owns the device from now on. The attributes are those of its context, without the 0 at their end. Without a
-    /// device it reads no file, and only knows what another card can take over.
+    /// Takes ownership of the device. `attributes` configure its OpenAL context, without the 0 that ends the list. If
+    /// the device is null, nothing is played; the object only keeps the state for another sound card.
     explicit SoundCard(ALCdevice* device, std::vector<ALCint> attributes = {});
 
-    /// False once it has been pulled out.
+    /// Returns false if there is no sound card or it has been disconnected.
     bool isConnected() const;
-    /// Plays what this one should.
+    /// Continues the music of an earlier sound card.
     void takeOver(const SoundCard& earlier);
 
     void advance(float seconds);
-    /// After which `advance` is due, if nothing else happens.
+    /// Returns how long the caller can wait before it calls `advance` again, if nothing else happens.
     std::chrono::milliseconds rest() const;
 
     Music music;

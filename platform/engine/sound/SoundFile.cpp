@@ -18,7 +18,7 @@ void report(const std::string& name, const std::string& fault) {
     if (reported.insert(name).second) writeSystemLog(LogLevel::kWarning, "sound", name + " is silent: " + fault);
 }
 
-/// The bytes of a file, as the decoder reads them.
+/// Content of a sound file in memory. The decoder reads it with these functions.
 struct Memory {
     std::string bytes;
     sf_count_t at = 0;
@@ -42,7 +42,7 @@ SF_VIRTUAL_IO kFromMemory = {
     [](void* memory) { return in(memory).size(); },
     [](sf_count_t offset, int from, void* memory) { return in(memory).seek(offset, from); },
     [](void* target, sf_count_t count, void* memory) { return in(memory).read(target, count); },
-    nullptr,  // nothing is written
+    nullptr,  // for writing, which is not needed
     [](void* memory) { return in(memory).at; },
 };
 

@@ -1,4 +1,3 @@
-// A file of sound, read piece by piece.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -7,25 +6,25 @@
 
 namespace engine {
 
-/// What cannot be played leaves one line in the log, however often it is asked for.
+/// Reads a sound file piece by piece. If a file can't be played, that is logged only once.
 class SoundFile {
 public:
-    /// Null when it is missing, or no sound.
+    /// Returns null if the file is missing or isn't a sound file.
     static std::unique_ptr<SoundFile> open(const std::string& name);
     ~SoundFile();
 
-    /// Frames in a second.
+    /// Returns the sample rate, in frames per second.
     int rate() const;
-    /// The next frames, each a left and a right value, whatever the file holds. Returns the count of values: 0 at the
-    /// end.
+    /// Reads the next frames in stereo: a left and a right value for each frame. Mono files are converted. Returns the
+    /// number of values, which is 0 at the end of the file.
     std::size_t read(std::span<float> values);
-    /// How many frames lie before the next one.
+    /// Returns the index of the next frame.
     std::int64_t position() const;
-    /// There the next frame is read, if it has so many.
+    /// Continues reading at this frame. Does nothing if the file is shorter.
     void moveTo(std::int64_t position);
-    /// Back to its first frame. False when there is nothing to play again.
+    /// Continues reading at the first frame. Returns false if the file is damaged or has no frames.
     bool rewind();
-    /// It ends earlier than it says. Known at that end.
+    /// Whether the file is shorter than its header says. This is only known after the end has been reached.
     bool isDamaged() const;
 
 private:

@@ -33,22 +33,23 @@ Player& player() {
 
 void ignoreMessage(const char*, int, const char*, int, const char*, ...) {}
 
-/// The system's library of sound tells the terminal what it has looked for in vain.
+/// Suppresses the messages that the system's sound library prints to the terminal when it doesn't find a sound card.
 void quietSystem() {
     using SetHandler = int (*)(decltype(&ignoreMessage));
     if (const auto set = reinterpret_cast<SetHandler>(dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler")))
         set(ignoreMessage);
 }
 
-/// After which the machine is asked again for a card, which takes it some milliseconds.
+/// Interval for checking whether there is a sound card now. Each check takes some milliseconds.
 constexpr auto kLookAgain = 5s;
 
-/// The system's library of sound never hears of a card that came after it has looked for them.
+/// Clears the configuration that the system's sound library has cached. Otherwise it doesn't find sound cards that were
+/// connected later.
 void forgetCards() {
     if (const auto forget = reinterpret_cast<int (*)()>(dlsym(RTLD_DEFAULT, "snd_config_update_free_global"))) forget();
 }
 
-/// The machine's present card in place of one that has been pulled out, or was never there.
+/// Opens the machine's current sound card, if there is one, and replaces a card that was disconnected or never existed.
 void replaceLost(std::unique_ptr<SoundCard>& card) {
     forgetCards();
     auto present = SoundCard::open();
@@ -93,7 +94,7 @@ void post(Task task) {
     p.changed.notify_one();
 }
 
-/// Any thread may call.
+/// Ends the sound thread and waits for it. Thread-safe.
 void stop() {
     Player& p = player();
     std::thread ending;
@@ -110,7 +111,7 @@ void stop() {
 
 void startSound() {
     endSound();
-    // The libraries of sound clean up at the end of the process, whoever still uses them.
+    // End the thread before the sound libraries free their data at exit.
     [[maybe_unused]] static const int registered = std::atexit(stop);
     player().isPlaying = true;
     player().thread = std::thread(play);

@@ -1,13 +1,13 @@
-// Lets the game be heard.
+// Thread that plays the sound of the game.
 #pragma once
 
 namespace engine {
 
-/// What `Audio` is asked for is played on the machine's sound card from now on, by a thread of its own, so that no
-/// frame waits for a file or for the card. Where there is no card, nothing is read and nothing is said, until there
-/// is one.
+/// Starts the sound thread. It plays the music and effects of `Audio` on the machine's sound card, so that no frame has
+/// to wait for a file or for the sound card. Without a sound card, the thread reads no files and logs nothing, but
+/// checks regularly whether there is one.
 void startSound();
-/// All is silent at once.
+/// Stops all sound and ends the thread.
 void endSound();
 
 }  // namespace engine

@@ -5,11 +5,13 @@ import java.net.HttpURLConnection;
 import java.net.URI;
 import java.nio.charset.StandardCharsets;
 
-/** The channel's own server, which tells the game's servers what becomes of a payment. */
+/** The channel's own server, which notifies the game's servers of payments. */
 public final class ChannelServer {
     private ChannelServer() {}
 
-    /** Before the game hears of it: its next question is about this payment. */
+    /**
+     * Must be called before the game gets the result of the payment, because the game then asks its servers about it.
+     */
     public static void tellPayment(String payment) throws IOException {
         final URI address = URI.create(Device.gateway().orElseThrow()).resolve("/channel/payment");
         final HttpURLConnection connection = (HttpURLConnection) address.toURL().openConnection();

@@ -7,7 +7,7 @@ import java.nio.file.Path;
 import java.util.Optional;
 import java.util.UUID;
 
-/** The device that the game believes to run on. Any thread may ask. */
+/** The simulated device on which the game runs. Thread-safe. */
 public final class Device {
     private static Path folder;
     private static Optional<String> gateway;
@@ -15,21 +15,21 @@ public final class Device {
     private Device() {}
 
     static void start(Path folder, Optional<String> gateway) throws IOException {
-        // As the game's installation leaves it.
+        // The installation of the game would create these folders.
         Files.createDirectories(folder.resolve(".com.kestovia.tovas/library"));
         Files.createDirectories(folder.resolve("own"));
         Device.folder = folder.toRealPath();
         Device.gateway = gateway;
     }
 
-    /** All that stays on the device from one run to the next. */
+    /** The folder for everything that the device keeps between runs. */
     public static Path folder() { return folder; }
-    /** The game's own part of it, which no other application reads. */
+    /** The game's private folder, which other applications can't read. */
     static Path ownFolder() { return folder.resolve("own"); }
-    /** The address of the servers, when the host was given one. */
+    /** The address of the game's servers, if the host was started with one. */
     public static Optional<String> gateway() { return gateway; }
 
-    /** The same in each run: guest accounts hang on it. */
+    /** Returns the device id. It stays the same in every run, because guest accounts belong to it. */
     public static synchronized String id() {
         try {
             final Path file = folder.resolve("device-id");
@@ -40,6 +40,6 @@ public final class Device {
         }
     }
 
-    /** What a phone would show the player outside the game. */
+    /** Prints what a phone would show the player outside the game. */
     public static void tell(String line) { System.out.println(line); }
 }

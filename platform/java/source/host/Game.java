@@ -4,11 +4,11 @@ import com.kestovia.tovas_anysdk.tovas;
 import java.util.Queue;
 import java.util.concurrent.ConcurrentLinkedQueue;
 
-/** The game's loop, on its one thread. */
+/** The game loop. It runs on a single thread, the game's thread. */
 final class Game {
     private static final double FRAME = 1.0 / 30; // seconds
 
-    /** Whoever looks at the game: told on the game's thread after each frame. */
+    /** Displays the game. The method is called on the game's thread after each frame. */
     interface Viewer {
         void frameDrawn();
     }
@@ -20,16 +20,18 @@ final class Game {
     private boolean inBackground;
     private boolean ending;
 
-    /** A fast game plays frame after frame without waiting for the clock. */
+    /** If `fast` is true, frames follow each other without waiting for the clock. */
     Game(Script script, boolean fast) {
         this.script = script;
         this.fast = fast;
     }
 
-    /** Runs it on the game's thread before the next frame. Any thread may call. */
+    /** Runs an event on the game's thread, before the next frame. Thread-safe. */
     void post(Runnable event) { events.add(event); }
 
-    /** Until the game, the script or the player ends it. False when it could not start. */
+    /**
+     * Runs the game until the game itself, the script or the player ends it. Returns false if the game could not start.
+     */
     boolean run(Viewer viewer) throws InterruptedException {
         tovas.created();
         if (!Renderer.surfaceCreated(Renderer.WIDTH, Renderer.HEIGHT)) return false;

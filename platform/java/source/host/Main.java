@@ -6,7 +6,7 @@ import java.util.Map;
 import java.util.Optional;
 import java.util.Set;
 
-/** Runs the game on this machine as a phone would. */
+/** Runs the game on this machine instead of a phone. */
 public final class Main {
     private static final String USAGE = """
             java -jar java_host.jar --library FILE --package FOLDER --device FOLDER [options]
@@ -23,7 +23,7 @@ public final class Main {
     private static final Set<String> FLAGS = Set.of("--headless", "--fast");
     private static final Set<String> VALUES =
             Set.of("--library", "--package", "--device", "--gateway", "--language", "--script", "--pictures");
-    private static final long STACK = 8 << 20; // bytes, as native code expects of a main thread
+    private static final long STACK = 8 << 20; // in bytes; native code expects the stack size of a main thread
 
     private final Map<String, String> options = new HashMap<>();
     private int status = 1;
@@ -32,7 +32,7 @@ public final class Main {
 
     public static void main(String[] arguments) { System.exit(run(arguments)); }
 
-    /** The exit status: 0, 1 for a failure, 2 for what cannot be understood. */
+    /** Returns the exit status: 0 for success, 1 for a failure, 2 for invalid arguments. */
     public static int run(String[] arguments) {
         final Main main = new Main();
         try {
@@ -81,13 +81,16 @@ public final class Main {
         }
     }
 
-    /** A game that nobody sees is heard when the environment names where to. */
+    /** Whether to turn on the sound. Without a window, that is only done if the environment names a sound driver. */
     private boolean isHeard() {
         return !options.containsKey("--fast")
                 && (!options.containsKey("--headless") || System.getenv("ALSOFT_DRIVERS") != null);
     }
 
-    /** A window where there can be one; else it is over once the script is done. Null when there is neither. */
+    /**
+     * Returns a window, if one can be shown. Otherwise returns a viewer that ends the game after the script, or null if
+     * there is no script.
+     */
     private Game.Viewer viewer(Game game, Script script) {
         if (!options.containsKey("--headless")) {
             try {

@@ -1,18 +1,23 @@
 package host;
 
-/** The game, as its library offers it. Points are those of the stage: 480 x 320, from the lower left. */
+/**
+ * Native methods of the game's library. Coordinates are in points of the stage (480 x 320), from the lower left corner.
+ */
 final class Renderer {
     static final int WIDTH = 960, HEIGHT = 640; // pixels
 
     private Renderer() {}
 
     static native void setDevice(String packageFolder, String ownFolder, String language);
-    /** Without it the game is silent, as it is without a sound card. It ends with the game. */
+    /** Turns on the sound, which ends with the game. Without this call or a sound card, the game is silent. */
     static native void turnSoundOn();
 
-    /** The first time it starts the game. Later ones tell that all graphics were lost. False: nothing can be shown. */
+    /**
+     * The first call starts the game. Later calls tell it that everything in graphics memory was lost. Returns false if
+     * nothing can be drawn.
+     */
     static native boolean surfaceCreated(int width, int height);
-    /** Plays up to a time since the start. False once the game has ended. */
+    /** Runs a frame, up to the given time since the start. Returns false once the game has ended. */
     static native boolean frame(double seconds);
     static native void enterBackground();
     static native void enterForeground();
@@ -26,9 +31,9 @@ final class Renderer {
     static native void typeBackspace();
     static native void typeReturn();
 
-    /** The middle of a text on the screen: x and y. Null when the player cannot see it. */
+    /** Returns the centre of a text on screen as x and y, or null if the player can't see the text. */
     static native float[] find(String text);
     static native boolean savePicture(String path);
-    /** The last frame as 0xRRGGBB. */
+    /** Copies the pixels of the last frame, as 0xRRGGBB. */
     static native void readPixels(int[] pixels);
 }

@@ -9,11 +9,14 @@ import java.util.List;
 import java.util.Map;
 import java.util.regex.Pattern;
 
-/** A player who follows a text; "./play -h" lists its commands. They follow each other at once, unless one waits. */
+/**
+ * Plays the game as a script file specifies. "./play -h" lists the commands. They are carried out without a pause,
+ * except for those that wait.
+ */
 final class Script {
     private enum Kind { NOTHING, SECONDS, POINT, TEXT, PLACE }
 
-    /** Numbers are null where the command has a text. */
+    /** A command with its argument: `numbers` if they are not null, otherwise `text`. */
     private record Step(String command, String text, float[] numbers) {}
 
     private static final Map<String, Kind> COMMANDS = Map.ofEntries(Map.entry("wait", Kind.SECONDS),
@@ -23,7 +26,8 @@ final class Script {
             Map.entry("page", Kind.TEXT), Map.entry("background", Kind.NOTHING), Map.entry("foreground", Kind.NOTHING),
             Map.entry("lose-context", Kind.NOTHING), Map.entry("quit", Kind.NOTHING));
     private static final Pattern POINT = Pattern.compile("-?[0-9.]+\\s+-?[0-9.]+");
-    private static final long PATIENCE = 200_000_000_000L; // nanoseconds of the real clock, since servers answer by it
+    // In nanoseconds. Real time is used, because the servers also respond in real time.
+    private static final long PATIENCE = 200_000_000_000L;
 
     private final List<Step> steps = new ArrayList<>();
     private final Path pictures;
@@ -34,10 +38,10 @@ final class Script {
     private boolean done;
     private boolean failed;
 
-    /** Nobody plays. */
+    /** An empty script, for a game that the player controls. */
     Script() { pictures = Path.of(""); }
 
-    /** Throws when a line says nothing that it knows, so that nothing is played by halves. */
+    /** Reads a script file. Throws an exception if any line is invalid, so that no script is played only in part. */
     Script(Path file, Path pictures) throws IOException {
         this.pictures = pictures;
         final List<String> lines = Files.readAllLines(file);
@@ -67,7 +71,7 @@ final class Script {
         }
         if (!hasNumbers) {
             steps.add(new Step("see", text, null));
-            steps.add(pause(0.5f)); // what has just come may not take touches yet
+            steps.add(pause(0.5f)); // a node that has just appeared may not accept touches yet
         }
         steps.add(new Step("touch", text, step.numbers));
         steps.add(pause(0.1f));
@@ -83,11 +87,11 @@ final class Script {
         return numbers;
     }
 
-    /** Nothing is left to do. */
+    /** Whether all commands have been carried out. */
     boolean isDone() { return done; }
     boolean hasFailed() { return failed; }
 
-    /** Does what is due. A script that has come to its end leaves the game to whoever looks at it. */
+    /** Carries out the commands that are due. After the last one, the game continues until the caller ends it. */
     void play(Game game, double now) {
         while (next < steps.size() && now >= dueAt) {
             final Step step = steps.get(next);
@@ -145,7 +149,7 @@ final class Script {
         try {
             Files.createDirectories(path.toAbsolutePath().getParent());
         } catch (IOException failure) {
-            // Then it cannot be saved either.
+            // The file can't be saved either, and that is reported below.
         }
         return Renderer.savePicture(path.toString());
     }

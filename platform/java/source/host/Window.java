@@ -14,7 +14,7 @@ import javax.swing.JFrame;
 import javax.swing.JPanel;
 import javax.swing.SwingUtilities;
 
-/** Shows the frames. The mouse is the finger, Escape the back key, and the keyboard types. */
+/** Window that shows the frames. The mouse acts as a finger, Escape as the back key, and the keyboard types text. */
 final class Window extends JPanel implements Game.Viewer {
     private static final long serialVersionUID = 1;
     private static final float STAGE_WIDTH = 480, STAGE_HEIGHT = 320;
@@ -27,7 +27,7 @@ final class Window extends JPanel implements Game.Viewer {
     private final transient BufferedImage image =
             new BufferedImage(Renderer.WIDTH, Renderer.HEIGHT, BufferedImage.TYPE_INT_RGB);
     private final int[] pixels = ((DataBufferInt) image.getRaster().getDataBuffer()).getData();
-    private char firstHalf; // of a character that comes in two
+    private char firstHalf; // of a character that consists of two UTF-16 units
 
     private Window(Game game) {
         this.game = game;
@@ -45,7 +45,10 @@ final class Window extends JPanel implements Game.Viewer {
         });
     }
 
-    /** Throws where there is no display, or a Java without windows. */
+    /**
+     * Opens the window. Throws an exception if there is no display, or if this Java installation doesn't support
+     * windows.
+     */
     static Window open(Game game) throws Exception {
         final Window[] window = new Window[1];
         SwingUtilities.invokeAndWait(() -> {

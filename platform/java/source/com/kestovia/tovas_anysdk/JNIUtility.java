@@ -2,7 +2,7 @@ package com.kestovia.tovas_anysdk;
 
 import host.Device;
 
-/** What the game asks about the device, and what it wants done there. All is called by name from the native side. */
+/** Information about the device, and functions of the device. The native code calls these methods by name. */
 public final class JNIUtility {
     private JNIUtility() {}
 
@@ -13,7 +13,7 @@ public final class JNIUtility {
     public static String getDeviceSystemVersion() { return System.getProperty("os.version"); }
     public static String getHardwareName() { return System.getProperty("os.arch"); }
 
-    // It has no telephone, and shows its network address to nobody.
+    // The simulated device has no telephone, and doesn't disclose its network address.
     public static String getWifiMacAddress() { return ""; }
     public static String getImei() { return ""; }
     public static String getImsi() { return ""; }
@@ -22,7 +22,7 @@ public final class JNIUtility {
     public static int getVersionMinor() { return 0; }
     public static int getVersionBuild() { return 0; }
 
-    // The distribution channel.
+    // Settings of the distribution channel.
     public static int getChannelId() { return 0; }
     public static String getAccountDisplayString() { return ""; }
     public static String getLoginFailedNotification() { return ""; }
@@ -30,7 +30,10 @@ public final class JNIUtility {
     public static int getShowContactInfo() { return 1; }
     public static int getShowPaymentFailedNotification() { return 1; }
 
-    /** Without an address of its own this call fails, and the game takes the one of its configuration. */
+    /**
+     * Throws an exception if the host was started without an address. The game then uses the address in its
+     * configuration.
+     */
     public static String getGatewayServerUrl() { return Device.gateway().orElseThrow(); }
 
     public static void openUrl(String url) { Device.tell("browser: " + url); }

@@ -2,11 +2,11 @@ package com.kestovia.tovas_anysdk;
 
 import host.Device;
 
-/** What the device will remind the player of. */
+/** Notifications that the device shows later, to remind the player of the game. */
 public final class LocalNotification {
     private LocalNotification() {}
 
-    /** Repeats every so many milliseconds; 0: never. */
+    /** `repeat` is the interval of further notifications in milliseconds; 0 means that there are none. */
     public static void scheduleNotification(String text, int delayMilliseconds, int repeat, int id) {
         Device.tell("notification " + id + " in " + delayMilliseconds / 1000 + " s"
                 + (repeat > 0 ? ", then every " + repeat / 1000 + " s" : "") + ": " + text);

@@ -2,7 +2,9 @@ package com.kestovia.tovas_anysdk;
 
 import host.Device;
 
-/** The activity: the game's window on the device. Everything runs on the game's thread. */
+/**
+ * The application's activity, which represents its window on the device. All methods are called on the game's thread.
+ */
 public final class tovas {
     private static final tovas activity = new tovas();
     private static boolean finishing;
@@ -11,20 +13,20 @@ public final class tovas {
 
     public static Object getJavaActivity() { return activity; }
 
-    /** The game wants to be closed. */
+    /** Called when the game requests to be closed. */
     static void finish() { finishing = true; }
     public static boolean isFinishing() { return finishing; }
 
-    // Its life, told to the native side. The renderer is told by the host itself.
+    // Lifecycle events, which are passed to the native code. The host itself passes them to `Renderer`.
     public static void created() { activity.nativeInitPlugins(); }
-    /** By now a phone's push service has told its id for this device. */
+    /** Also passes on the push id, which the push service of a real phone would have sent by now. */
     public static void started() { activity.onPushIdReceived(Device.id()); }
     public static void paused() { activity.nativePause(); }
     public static void destroyed() {
         activity.nativeDestroy();
         activity.nativeUnLoadPlugins();
     }
-    /** What the page of the web view asks for. */
+    /** Handles a request from a page in the web view. */
     public static void pageRequested(String request) {
         Device.tell("page: " + request + (activity.onRequest(request) ? " goes on" : " is dealt with"));
     }
