@@ -68,7 +68,8 @@ public:
     Shake(float seconds, float width) : Action(seconds), width_(width) {}
 
 private:
-    void start(Node&) override { shown_ = {}; }  // the previous node may have been destroyed during the shake
+    // Reset the offset. If the previous node was destroyed during the shake, `ended` was not called.
+    void start(Node&) override { shown_ = {}; }
     void apply(Node& node, float) override {
         const auto offset = [&] { return width_ * (float(randomNumber() % 2001) / 1000 - 1); };
         moveTo(node, {offset(), offset()});

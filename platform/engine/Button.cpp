@@ -32,7 +32,7 @@ const ButtonState* stateFor(const Table& table, std::string_view name) {
 // --- Hit test. The touch areas of small controls are larger than the controls, and may overlap. The nearest control
 // gets the touch.
 
-/// Returns the distance of a point from the node's rectangle, in points of the stage.
+/// Returns the distance of a point from the node's rectangle, in points on the screen.
 float distance(const Node& node, Point place) {
     const Point local = node.toNodeSpace(place);
     const Size size = node.contentSize();
@@ -42,7 +42,7 @@ float distance(const Node& node, Point place) {
     return std::hypot(way.x, way.y);
 }
 
-/// Returns how far the node's touch area extends beyond its edges, in points of the stage.
+/// Returns how far the node's touch area extends beyond its edges, in points on the screen.
 float reach(const Node& node) {
     const Point corner = node.toWorldSpace({0, 0});
     const auto length = [&](Point end) {

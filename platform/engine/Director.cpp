@@ -11,8 +11,8 @@
 
 namespace engine {
 namespace {
-/// The longest time by which scaled time and fades advance in one frame, in seconds. At 20 frames per second and four
-/// times the speed, a frame takes exactly this long, so effects stay in sync with code that uses the clock.
+/// The longest time, in seconds, by which scaled time and fades advance in one frame. It is long enough for four times
+/// the speed at 20 frames per second. With a lower limit, effects would fall behind code that uses the clock.
 constexpr double kLongestStep = 0.2;
 }  // namespace
 

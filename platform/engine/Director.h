@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Root node of a screen. It has the size of the stage.
+/// Root node of everything on screen. It is as large as the screen: 480 x 320 points.
 class Scene : public Node {
 public:
     static Scene* create();
@@ -22,6 +22,7 @@ class Director {
 public:
     static Director& instance();
 
+    /// Size of the screen in points. The picture is stretched to the size of the window.
     static constexpr Size kStage{480, 320};
     static constexpr float kPixelsPerPoint = 2;
     static constexpr float kPointsPerInch = 160;
@@ -36,7 +37,7 @@ public:
     void end();
     bool hasEnded() const;
 
-    /// Returns the scene on screen: during a fade the new one, and null before the first one.
+    /// Returns the scene on screen. During a fade, this is the new scene. Returns null before the first scene.
     Scene* runningScene() const;
     /// Whether the node belongs to the scene that will be on top after all pending scene changes.
     bool isOnTop(const Node* node) const;

@@ -131,7 +131,8 @@ void EditBox::type(const std::string& text) {
     const Ref<EditBox> box = focusedBox().lock();
     if (!box) return;
     std::u32string typed = decodeUtf8(text);
-    std::erase_if(typed, [](char32_t c) { return c < U' ' || c == 0x7F; });  // such as a pasted line break
+    // Remove control characters, such as a pasted line break.
+    std::erase_if(typed, [](char32_t c) { return c < U' ' || c == 0x7F; });
     box->edit(box->text_ + encodeUtf8(typed));
 }
 

@@ -10,7 +10,7 @@ class EditBox;
 class NineSlice;
 class TextLabel;
 
-/// Only called for input by the player, not when the program changes the text.
+/// Receives the player's input. It is not called when the program changes the text.
 class EditBoxDelegate {
 public:
     virtual void onTextChanged(EditBox* box, const std::string& text) { (void)box, (void)text; }

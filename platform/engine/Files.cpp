@@ -155,7 +155,8 @@ bool replace(const std::string& path, std::string_view bytes, bool ownerOnly, bo
     const std::string fresh = path + ".new";
     const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, ownerOnly ? 0600 : 0644);
     if (file < 0) return false;
-    bool written = !ownerOnly || fchmod(file, 0600) == 0;  // the file may be left over from an interrupted write
+    // Also set the permissions of a temporary file that is left over from an interrupted write.
+    bool written = !ownerOnly || fchmod(file, 0600) == 0;
     while (written && !bytes.empty()) {
         const ssize_t count = write(file, bytes.data(), bytes.size());
         if (count > 0)

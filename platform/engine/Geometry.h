@@ -1,4 +1,4 @@
-// Points, sizes, rectangles, colours and transforms. Lengths are in points of the stage, and y points up.
+// Points, sizes, rectangles, colours and transforms. Lengths are in points, and the y axis points up.
 #pragma once
 #include <cstdint>
 

@@ -44,7 +44,7 @@ public:
     void setResult(const std::string& className, const std::string& method, const std::string& signature,
                    JavaValue result);
     void remove(const std::string& className, const std::string& method);
-    /// Returns all successful calls as "class.method".
+    /// Returns the calls that were made, as "class.method". Calls of missing methods are not included.
     const std::vector<std::string>& calls() const { return calls_; }
 
     std::optional<JavaValue> call(const JavaObject& object, const std::string& className, const std::string& method,

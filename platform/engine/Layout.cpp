@@ -121,7 +121,7 @@ namespace {
 
 constexpr std::size_t kDeepestNesting = 16;
 /// Maximum size of a layout in bytes, including nested files. Without a limit, a few files that contain each other many
-/// times could create any number of nodes.
+/// times could create a huge number of nodes.
 constexpr std::size_t kLargest = 1 << 20;
 
 constexpr std::pair<std::string_view, ButtonEvent> kEvents[] = {
@@ -194,7 +194,7 @@ public:
 private:
     struct Named {
         Node* node;
-        std::size_t distance;  // number of root nodes between the name and the node
+        std::size_t distance;  // nesting depth of the node, counted in root nodes
     };
     using Names = std::unordered_map<std::string, Named>;
 
@@ -254,7 +254,8 @@ private:
         return nullptr;
     }
 
-    /// Binds the node to a member and connects its handler, if the line names them. The enclosing roots provide both.
+    /// If the line names a member, passes the node to the enclosing root that has this member. If the line names a
+    /// handler, gets the handler from an enclosing root and connects it.
     void giveName(Node* node, const LayoutLine& line) {
         const std::string* const member = property(line, "member");
         if (const std::string* const id = property(line, "id")) remember(*id, node);

@@ -46,12 +46,12 @@ public:
     explicit LayoutValue(std::string text) : text_(std::move(text)) {}
     const std::string& text() const { return text_; }
     std::optional<float> number() const;
-    std::optional<int> integer() const;  // 15 or INT_MIN+15
-    std::optional<bool> flag() const;    // yes or no
-    std::optional<Point> point() const;  // 12,34
-    std::optional<Size> size() const;    // 480x320
-    std::optional<Rect> rect() const;    // 12,34,480x320
-    std::optional<Color> color() const;  // #ffcc00
+    std::optional<int> integer() const;  // format: 15 or INT_MIN+15
+    std::optional<bool> flag() const;    // format: yes or no
+    std::optional<Point> point() const;  // format: 12,34
+    std::optional<Size> size() const;    // format: 480x320
+    std::optional<Rect> rect() const;    // format: 12,34,480x320
+    std::optional<Color> color() const;  // format: #ffcc00
 
 private:
     std::string text_;

@@ -57,8 +57,8 @@ void Node::attach(Node* child) {
     welcome(child);
 }
 
-/// Lets a child enter the screen if its parent is there, and finish its transition if the parent has. If the child's
-/// `onExit` is still running, this function is called again when it has returned.
+/// Calls the child's `onEnter` if this node is on screen, and `onEnterTransitionFinished` if this node's transition has
+/// finished. Does nothing while the child's `onExit` is still running; `leave` then calls this function again.
 void Node::welcome(Node* child) {
     if (!running_ || leaving_ || child->leaving_) return;
     const Ref<Node> alive(this), childAlive(child);
@@ -351,7 +351,7 @@ void Node::stopAllActions() {
     for (const Ref<Action>& action : std::exchange(actions_, {})) action->end();
 }
 
-// --- Touches
+// --- Touch input
 
 void Node::setTouchEnabled(bool enabled) {
     if (touchEnabled_ == enabled) return;

@@ -32,7 +32,8 @@ public:
 
     // --- Parent and children
 
-    /// Adds a child. If `child` is null, already has a parent, or contains this node, only an assertion line is logged.
+    /// Adds a child. If `child` is null, already has a parent, or contains this node, nothing changes and an error is
+    /// logged.
     void addChild(Node* child);
     void addChild(Node* child, int z);
     /// Removes the node from its parent, and stops the actions, timelines and timers of its subtree. Its other state is
@@ -171,7 +172,7 @@ public:
     /// Sets a property from a layout file. Returns false if the node doesn't have this property or the value is
     /// invalid.
     virtual bool setLayoutProperty(std::string_view name, const LayoutValue& value);
-    /// Shows a frame that a layout or timeline has set. Returns false if the node can't show frames.
+    /// Shows an image that a layout or timeline has set. Returns false if the node can't show images.
     virtual bool setLayoutFrame(SpriteFrame* frame);
     /// Adds a child that a layout file contains.
     virtual void addLayoutChild(Node* child) { addChild(child); }
@@ -185,7 +186,7 @@ public:
 
 private:
     friend class Director;
-    // These functions call `onEnter`, `onEnterTransitionFinished` and `onExit`, unless that has already happened. They
+    // These functions call `onEnter`, `onEnterTransitionFinished` and `onExit`, unless that has already been done. They
     // keep the node alive until the call returns.
     void enter();
     void finishEntering();
@@ -229,9 +230,9 @@ private:
     std::vector<Ref<Action>> actions_;
 };
 
-/// Calls a method of a node's delegate, if it isn't null. The call may remove the node from the screen. To prevent that
-/// the node or the delegate is destroyed during the call, references are kept to the node, to its ancestors (the
-/// delegate is usually one of them), and to the delegate if it is an `Object`.
+/// Calls a method of a node's delegate, if it isn't null. The method may remove the node from the screen. To keep the
+/// node and the delegate alive until the method returns, this function holds references to the node, to its ancestors
+/// (the delegate is usually one of them), and to the delegate if it is an `Object`.
 template <class Delegate, class Base, class... Parameters, class... Args>
 void tell(Node* node, Delegate* delegate, void (Base::*method)(Parameters...), Args&&... args) {
     if (!delegate) return;
@@ -240,7 +241,7 @@ void tell(Node* node, Delegate* delegate, void (Base::*method)(Parameters...), A
     (delegate->*method)(std::forward<Args>(args)...);
 }
 
-/// Node with the size of the stage.
+/// Node as large as the screen: 480 x 320 points.
 class Layer : public Node {
 public:
     static Layer* create();

@@ -8,7 +8,8 @@ namespace engine {
 namespace {
 
 std::vector<Object*>& autoreleased() {
-    static auto* const objects = new std::vector<Object*>;  // the client's static objects may use it at exit
+    // Never destroyed, because the client's static objects may still use it at exit.
+    static auto* const objects = new std::vector<Object*>;
     return *objects;
 }
 

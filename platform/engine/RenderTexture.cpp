@@ -7,8 +7,8 @@
 
 namespace engine {
 
-/// Data that is needed to draw the content again. The texture shares it, and can therefore be restored even if the
-/// `RenderTexture` no longer exists.
+/// Data for drawing the content again after a lost graphics context. The texture shares this data, so its content can
+/// be restored even if the `RenderTexture` no longer exists.
 struct RenderTexture::State {
     Texture* texture;
     std::array<float, 4> background = {0, 0, 0, 0};

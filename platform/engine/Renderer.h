@@ -1,4 +1,4 @@
-// Interface with which nodes draw themselves. The engine creates the renderer, and only while graphics are running.
+// Interface that nodes use to draw themselves. It is only available while graphics are running.
 #pragma once
 #include <array>
 #include <map>
@@ -16,7 +16,8 @@ namespace engine {
 class Node;
 
 /// Shader program of the client. It keeps its source code, and is compiled again after the graphics context was lost.
-/// Colours from a render texture are premultiplied by their alpha; colours from an image are not. Text is white.
+/// The colours that it reads from a render texture are premultiplied by their alpha; those of an image are not.
+/// Characters of a text are white.
 class Shader : public Object {
 public:
     /// Attributes: a_position, a_color, a_texCoord. Uniforms: u_matrix, u_texture, and one for each additional texture
@@ -32,7 +33,7 @@ public:
     // Compiled programs. Only the renderer uses them.
     struct Program {
         unsigned name = 0;
-        unsigned generation = 0;  // of the graphics context that the program belongs to
+        unsigned generation = 0;  // number of the graphics context that the program belongs to
         bool failed = false;
     };
     mutable Program program;
@@ -51,7 +52,7 @@ struct Blend {
     BlendFactor destination = BlendFactor::kOneMinusSourceAlpha;
     friend bool operator==(const Blend&, const Blend&) = default;
 };
-/// Adds the colour to the background, as needed for glows, sparks and flashes.
+/// Blend mode that adds the colour to the background, as needed for glows, sparks and flashes.
 inline constexpr Blend kAdditive{BlendFactor::kSourceAlpha, BlendFactor::kOne};
 
 /// Render state of a node, if it differs from the default. Children without their own effects inherit it.

@@ -57,7 +57,7 @@ constexpr double kRounding = 1e-6;  // for rounding errors: 60 frames of 1/60 se
 
 struct Scheduler::State {
     std::unordered_map<const Object*, std::shared_ptr<Target>> byObject;
-    std::vector<std::shared_ptr<Target>> inOrder;  // in which they were added
+    std::vector<std::shared_ptr<Target>> inOrder;  // in the order in which they were added
     unsigned frame = 0;
     bool advancing = false;
     bool hasEnded = false;  // whether there are timers or targets to delete

@@ -16,10 +16,10 @@ constexpr float kDragDistance = 7.0f / 160 * Director::kPointsPerInch;
 constexpr float kStretch = 0.5f;    // beyond the limits, the content moves by this fraction of the finger's movement
 constexpr float kStandsStill = 10;  // in points per second; slower content stops
 constexpr float kFarEnough = 0.5f;  // in points; a bounce ends at this distance from the limit
-// In milliseconds. If the finger rests for longer before it is lifted, the content doesn't continue to scroll.
+// Time in milliseconds. If the finger rests for longer before it is lifted, the content doesn't continue to scroll.
 constexpr int kRest = 100;
-// Fraction that is left after one second: of the speed within the limits, of the speed beyond them, and of the distance
-// to the limit during a bounce.
+// Fractions that are left after one second: of the speed within the limits, of the speed beyond them, and of the
+// distance to the limit during a bounce.
 constexpr float kSlowing = 0.05f;
 constexpr float kSlowingBeyond = 1e-9f;
 constexpr float kDrawnBack = 1e-5f;

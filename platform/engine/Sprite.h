@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// Node that shows a single frame, and takes its size. The anchor is the centre.
+/// Node that shows an image, and takes its size. The anchor is the centre.
 class Sprite : public Node {
 public:
     static Sprite* create();
@@ -16,7 +16,7 @@ public:
     bool init() override;
 
     SpriteFrame* frame() const { return frame_.get(); }
-    /// Sets the frame. Null shows nothing, but keeps the size.
+    /// Sets the image, and the size of the node to that of the image. Null shows nothing, but keeps the size.
     void setFrame(SpriteFrame* frame);
     Texture* texture() const { return frame_ ? frame_->texture() : nullptr; }
     void setTexture(Texture* texture);
@@ -35,7 +35,7 @@ private:
     bool flippedY_ = false;
 };
 
-/// Node that stretches a frame to its content size. The corners of the frame keep their size.
+/// Node that stretches an image to its content size. The corners of the image are not stretched.
 class NineSlice : public Node {
 public:
     static NineSlice* create();
@@ -44,7 +44,8 @@ public:
 
     SpriteFrame* frame() const { return frame_.get(); }
     void setFrame(SpriteFrame* frame);
-    /// Sets the size of the corners in points. By default, each takes up a third of the frame.
+    /// Sets the size of the corners, which are not stretched, in points. By default, a corner is a third as wide and as
+    /// high as the image.
     void setInsets(float left, float top, float right, float bottom);
 
     bool setLayoutProperty(std::string_view name, const LayoutValue& value) override;
@@ -67,7 +68,7 @@ public:
     void setPercentage(float percentage);
     /// Sets the point from which the bar grows: (0, 1) is the upper left corner.
     void setMidpoint(Point midpoint) { midpoint_ = midpoint; }
-    /// Sets the directions in which the bar grows: (0, 1) is only vertical.
+    /// Sets the directions in which the bar grows: (1, 0) is horizontal, (0, 1) vertical.
     void setChangeRate(Point rate) { changeRate_ = rate; }
     Sprite* sprite() const { return sprite_.get(); }
 

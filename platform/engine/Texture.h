@@ -1,4 +1,4 @@
-// Textures, the frames in them, and the cache that finds both by name.
+// Textures, frames (rectangular parts of textures), and the cache that finds both by name.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -65,9 +65,10 @@ public:
     /// Returns the texture of a PNG file or packed texture. The file extension doesn't matter. Returns null and logs an
     /// error if the file is missing or isn't an image.
     Texture* texture(const std::string& path);
-    /// Returns a part of an atlas, such as "ui/button.png", or else the whole image file with this name.
-    /// "textures/atlas.txt" lists the parts: a line "picture PATH" for each atlas image, followed by a line "NAME X Y
-    /// WIDTH HEIGHT" (in pixels) for each part of it.
+    /// Returns a part of an atlas, such as "ui/button.png", or else the whole image file with this name. The parts are
+    /// listed in "textures/atlas.txt":
+    ///   picture PATH            an atlas image, whose parts follow
+    ///   NAME X Y WIDTH HEIGHT   a part of the image, in pixels
     SpriteFrame* frame(const std::string& name);
     void dropUnused();
     /// Decodes and uploads all textures that are in use, so that this doesn't delay the first frame that draws them. A

@@ -31,7 +31,7 @@ struct Texture::Source {
     // OpenGL names of the texture and its frame buffer. Only the renderer uses them.
     unsigned name = 0;
     unsigned frameBuffer = 0;
-    unsigned generation = 0;  // of the graphics context in which they were created
+    unsigned generation = 0;  // number of the graphics context in which these objects were created
 };
 
 /// Delete a texture or shader program from graphics memory. They do nothing if its graphics context no longer exists.

@@ -60,8 +60,8 @@ struct TouchDispatcher::State {
         for (const auto& [count, handler] : covered) turn.push_back(handler);
         return turn;
     }
-    /// If the finger drags a control along a scroll view, cancels the control's touch and lets the scroll view continue
-    /// it.
+    /// Lets a scroll view take over the touch of a control inside it, if the finger has moved far enough to scroll. The
+    /// control's touch is cancelled.
     void letScroll() {
         if (claimers.size() != 1 || dynamic_cast<ScrollView*>(claimers.front())) return;
         for (Node* above = claimers.front()->parent(); above; above = above->parent()) {

@@ -6,7 +6,7 @@ namespace engine {
 
 class Node;
 
-/// Positions of a finger in stage coordinates: the current and previous one, and where the touch began.
+/// Positions of the finger in points on the screen: now, at the previous event, and where the touch began.
 struct Touch {
     Point location;
     Point previous;
@@ -39,7 +39,7 @@ public:
     /// Calls every node on screen that has the back key enabled.
     void backKey();
 
-    // Called by `Node` when it enters or leaves the screen.
+    // Called by `Node` when it enters or leaves the screen, and when its touch settings change.
     /// Registers a node, or changes the priority of a registered one. The node keeps a touch that it has already
     /// claimed.
     void add(Node* node, int priority, bool swallows);

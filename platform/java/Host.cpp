@@ -28,7 +28,8 @@ struct Host {
     Posted posted;
     std::unique_ptr<HostedApplication> (*create)() = nullptr;
     std::unique_ptr<HostedApplication> application;
-    /// Time of the host, which both clocks use. The host can therefore run the game faster than in real time.
+    /// Time since the start, in milliseconds, as passed to `frame`. Both clocks use it, so the game can run faster than
+    /// real time.
     std::atomic<std::int64_t> milliseconds = 0;
     std::chrono::system_clock::time_point startedAt;
     double seconds = 0;

@@ -56,7 +56,7 @@ private:
     jmethodID loadClass_ = nullptr;
     std::mutex mutex_;  // protects the maps
     std::map<std::string, JavaObject> classes_;
-    std::map<std::string, Method> methods_;  // the key contains "static" (if it is), class, method and signature
+    std::map<std::string, Method> methods_;  // key: "static" for static methods, then class, method and signature
 };
 
 }  // namespace engine

@@ -13,8 +13,8 @@
 namespace engine {
 namespace {
 
-/// Returns the opacity of a frame at a point, from 0 to 1. `at` is relative to the frame: (0, 0) is the lower left, (1,
-/// 1) the upper right.
+/// Returns the opacity of a frame at a point, from 0 to 1. `at` is relative to the frame's size, from the lower left
+/// corner.
 float opacityOf(const SpriteFrame& frame, Point at) {
     static std::map<std::string, Image> files;
     const Texture::Source& source = frame.texture()->source();

@@ -1,4 +1,4 @@
-// Finds texts on screen, for scripts and tests that play the game.
+// Finds text on screen, for scripts and tests that play the game.
 #pragma once
 #include <string>
 

@@ -28,7 +28,7 @@ public:
     bool arePaused() const { return isPaused_; }
 
     void advance();
-    /// Returns how long the caller can wait before it calls `advance` again, if nothing else happens.
+    /// Returns how long the caller can wait before it has to call `advance` again, if it calls no other method before.
     std::chrono::milliseconds rest() const;
 
 private:

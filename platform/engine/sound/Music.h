@@ -13,9 +13,9 @@ namespace engine {
 
 /// Plays one piece of music at a time, and decodes it during playback.
 ///
-/// To change the music, the volume of the current piece is reduced to 0 before the next one begins. If the game changes
-/// its mind in the meantime, only the volume changes. A piece that loops continues where it was interrupted: most
-/// scenes are shorter than their music, and the player would only ever hear the beginning.
+/// To change the music, the current piece fades out before the next one begins. If the current piece is requested again
+/// during the fade, it continues and becomes louder again. A piece that loops continues where it was interrupted. Most
+/// scenes are shorter than their music, so the player would otherwise only hear its beginning.
 class Music {
 public:
     struct Piece {
@@ -36,7 +36,7 @@ public:
     void takeOver(const Music& earlier);
 
     void advance(float seconds);
-    /// Returns how long the caller can wait before it calls `advance` again, if nothing else happens.
+    /// Returns how long the caller can wait before it has to call `advance` again, if it calls no other method before.
     std::chrono::milliseconds rest() const;
 
 private:

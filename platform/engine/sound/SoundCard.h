@@ -31,7 +31,7 @@ public:
     void takeOver(const SoundCard& earlier);
 
     void advance(float seconds);
-    /// Returns how long the caller can wait before it calls `advance` again, if nothing else happens.
+    /// Returns how long the caller can wait before it has to call `advance` again, if it calls no other method before.
     std::chrono::milliseconds rest() const;
 
     Music music;
