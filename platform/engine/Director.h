@@ -53,8 +53,9 @@ public:
     void setTimeScale(float scale);
     float timeScale() const;
 
-    /// Pauses the game while the application is in the background: `step` does nothing. After `resume`, timers that use
-    /// real time get the whole length of the pause, and timers that use scaled time only a single frame.
+    /// Pauses the game while the application is in the background: `step` then only advances the clock. After `resume`,
+    /// timers that use real time get the whole length of the pause, and timers that use scaled time only a single
+    /// frame.
     void pause();
     void resume();
 

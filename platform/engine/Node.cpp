@@ -400,7 +400,7 @@ void Node::onTouchEnded(const Touch&) {}
 void Node::onTouchCancelled(const Touch&) {}
 void Node::onBackKey() {}
 
-// --- Layouts
+// --- Layout files
 
 bool Node::setLayoutProperty(std::string_view name, const LayoutValue& value) {
     /// Calls the setter if the value could be converted to the required type.

@@ -164,7 +164,7 @@ public:
     virtual void onTouchCancelled(const Touch& touch);
     virtual void onBackKey();
 
-    // --- Layouts
+    // --- Layout files
 
     /// Additional object that the node owns. A layout root stores its timeline player here.
     Object* userObject() const { return userObject_.get(); }

@@ -65,7 +65,7 @@ public:
 
 private:
     Scheduler();
-    ~Scheduler() = delete;  // lives as long as the process
+    ~Scheduler() = delete;  // the only instance is never destroyed
     template <class Method>
     static Key key(Method method) {
         static_assert(sizeof method <= sizeof(Key));
