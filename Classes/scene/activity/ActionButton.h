@@ -1,10 +1,10 @@
-// The small button by which an activity's reward is taken.
 #pragma once
 #include "control/TouchPriority.h"
 
 namespace qorv::scene::activity {
 
-/// A view has several of them, and tells them apart by their index.
+/// Small button of an activity panel, for example to collect a reward. A view can contain several; each one reports its
+/// index when it is clicked.
 class ActionButton : public LayoutWidget<ActionButton> {
 public:
     using ClickedCallback = std::function<void(unsigned index)>;
@@ -17,7 +17,7 @@ public:
     void onLayoutLoaded(unsigned index, ClickedCallback clicked);
     void onEnter() override;
 
-    /// What is not available stands there as taken, and does not answer.
+    /// Enables or disables the button and updates its text.
     void setAvailable(bool available);
     bool isAvailable() const { return isAvailable_; }
 

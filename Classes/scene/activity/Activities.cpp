@@ -30,7 +30,7 @@ std::uint32_t todo(const Data& data) {
 std::uint32_t freePlays(const Data& data) { return data.cardLotteryActivity().free_times(); }
 std::uint32_t nothing(const Data&) { return 0; }
 
-/// Made with the arguments, if it wants any.
+/// Creates a panel. `kArguments` are passed to its `init`.
 template <class Panel, auto... kArguments>
 engine::Node* panel(const Activity::ClosedCallback& closed) {
     auto* const panel = createNode<Panel>(kArguments...);

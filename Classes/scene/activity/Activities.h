@@ -1,4 +1,4 @@
-// The one list of the activities: when each is open, what its badge counts, and which panel it has.
+// Table of all activities: when each one is unlocked, what number its badge shows, and how its panel is created.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -15,17 +15,18 @@ struct Activity {
     using CreatePanel = engine::Node* (*)(const ClosedCallback& closed);
 
     std::uint32_t id;
-    const char* nameKey;  // null: it has no tile
-    int feature;          // 0: always open
+    const char* nameKey;  // null if the activity has no tile in the hub
+    int feature;          // feature that unlocks the activity; 0 if it is always unlocked
     std::uint32_t (*todoCount)(const ActivityDataManager& data);
     CreatePanel createPanel;
 };
 
-/// Null for one that the client does not know.
+/// Returns null if the id is unknown.
 const Activity* activityForId(std::uint32_t id);
-/// The player has reached its level.
+/// Returns whether the player has unlocked the activity. An unknown activity counts as unlocked.
 bool isActivityEnabled(std::uint32_t id);
-/// From the server's last word; 0 for what has no badge.
+/// Returns the badge number of an activity according to the latest server data, limited to 99. Returns 0 if the
+/// activity has no badge.
 int notificationNumberForActivity(std::uint32_t id);
 
 }  // namespace qorv::scene::activity

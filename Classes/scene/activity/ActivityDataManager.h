@@ -1,5 +1,3 @@
-// What runs in the activity hub, and the state of each activity: the hub fills it, the panels read it and write their
-// own record back before they close.
 #pragma once
 #include "Entity/Game/Activity/ActivityRefreshData.pb.h"
 #include "utility/LastAnswer.h"
@@ -11,7 +9,9 @@ namespace golden_apple {
 enum class Godness { kHera, kAthena, kAphrodite };
 }
 
-/// It lives as long as one hub. Before the first answer every record reads as its defaults, and nothing is written.
+/// Latest server data about all activities. The activity hub stores the server's response here. Each panel reads the
+/// state of its activity, and updates it after its own server calls. Before the first response, the getters return
+/// default values and the setters do nothing. The hub clears the data when it closes.
 class ActivityDataManager : public utility::Singleton<ActivityDataManager>,
                             public utility::LastAnswer<pb::entity::game::activity::ActivityRefreshOutputData> {
 public:
@@ -36,7 +36,7 @@ public:
     const Campaign& vocationCampaignActivity() const { return dataOrDefault().vocation_campaign_activity(); }
     const Campaign& expeditionCampaignActivity() const { return dataOrDefault().expedition_activity(); }
 
-    /// The defaults for one that the server does not name.
+    /// Returns default values if the server's response doesn't contain the goddess.
     const GoldenAppleProgress& goldenAppleProgressForGodness(golden_apple::Godness godness) const {
         for (const GoldenAppleProgress& progress : goldenAppleActivity().progress_list())
             if (progress.option() == pb::entity::game::activity::Hera + int(godness)) return progress;

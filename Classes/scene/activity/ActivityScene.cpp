@@ -21,7 +21,8 @@ using panel::tutorial::Guide;
 
 namespace {
 
-/// It begins a minute late, for a server whose clock is behind.
+/// Returns the current day of the year. Each day starts one minute late, so that a server whose clock is slightly
+/// behind has also started the new day.
 int today() { return engine::localTime(engine::wallTime() - 60).tm_yday; }
 
 }  // namespace
@@ -63,13 +64,13 @@ void Scene::onExit() {
 
 void Scene::goBack() { routes::toTown(); }
 
-/// A new day brings its own to whoever has stayed.
+/// Called after each background sync. Reloads the activities if a new day has begun while the hub is open.
 void Scene::onDataSynchronized(const net::BackgroundSyncClient::Answer&) {
     if (dayOfActivities_ != today()) askForActivities();
     creditedOrders_.tell();
 }
 
-// --- What runs
+// --- List of activities
 
 void Scene::askForActivities() {
     dayOfActivities_ = today();
@@ -83,7 +84,7 @@ void Scene::askForActivities() {
     panel::callServer<ActivityRefresh>(this, "REFRESH_ACTIVITIES", show, {.cancelled = [this] { goBack(); }});
 }
 
-/// In the server's order, without what this client has no tile for.
+/// Shows the activities in the order of the server's response, except those that this client doesn't support.
 void Scene::showActivities() {
     const auto data = ActivityDataManager::instance().data();
     LOG_INFO("Successed with %u activities", unsigned(data->activity_ids_size()));
@@ -112,7 +113,7 @@ void Scene::showFocus() {
 // --- Panels
 
 void Scene::onItemClicked(const ActivityTableItem& item) {
-    // A locked tile may have opened since: the player rises in the hub, too.
+    // The activity may have been unlocked since its tile was drawn, because the player can gain levels in the hub.
     if (isActivityEnabled(item.activityId())) return openPanel(item.activityId());
     const auto* const activity = activityForId(item.activityId());
     if (activity) showNotification(asset_mgr::FeatureManager::instance()->warningForFeature(activity->feature));
@@ -147,7 +148,7 @@ engine::Node* Scene::createActivityPanel(std::uint32_t activityId, std::function
 void Scene::onPanelClosed(std::uint32_t activityId) {
     if (activityId == focus_) {
         focus_ = 0;
-        if (activityId == kStyxFerry) askForActivities();  // a robbery may have changed them
+        if (activityId == kStyxFerry) askForActivities();  // a robbery may have changed the activities
     }
     for (ActivityTableItem* const item : mainUi_->table().items())
         item->setNotificationNumber(notificationNumberForActivity(item->activityId()));
@@ -159,7 +160,7 @@ void Scene::refreshOpenPanels() {
             open->refresh();
 }
 
-// --- With the tutorial
+// --- Tutorial
 
 bool SceneWithTutorial::init() {
     if (!Scene::init()) return false;
@@ -182,7 +183,8 @@ engine::Node* SceneWithTutorial::createActivityPanel(std::uint32_t activityId, s
     return panel;
 }
 
-/// From the second time on the gifts are taken without a lesson.
+/// Deletes the tutorial version of the level gift panel when it has closed for the first time. The next visit creates
+/// the normal panel.
 void SceneWithTutorial::onPanelClosed(std::uint32_t activityId) {
     Scene::onPanelClosed(activityId);
     if (activityId == kLevelGifts && !std::exchange(isTaught_, true)) forgetPanel(activityId);

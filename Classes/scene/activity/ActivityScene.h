@@ -1,4 +1,4 @@
-// The activity hub: what runs today, and where something waits for the player. Each activity has a panel over it.
+// The activity hub: a scene that shows a tile for each current activity. A tap on a tile opens the activity's panel.
 #pragma once
 #include <map>
 
@@ -14,17 +14,19 @@ public:
     Scene();
     ~Scene() override;
     bool init() override { return init(0, false); }
-    /// With an activity that the player comes for: its panel opens at once, or only its tile moves into the middle.
+    /// Opens the hub for the activity `focus`. If `focusOnly` is true, the hub only scrolls to the activity's tile.
+    /// Otherwise, it also opens the activity's panel. A `focus` of 0 means no activity.
     bool init(std::uint32_t focus, bool focusOnly);
     void onEnter() override;
     void onExit() override;
 
 protected:
-    /// Null for what cannot be made.
+    /// Returns null if the activity is unknown or its panel can't be created. `closed` is called when the panel has
+    /// closed.
     virtual engine::Node* createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> closed);
     virtual void onItemClicked(const ActivityTableItem& item);
     virtual void onPanelClosed(std::uint32_t activityId);
-    /// The next tap makes a new one.
+    /// Deletes the panel of an activity. The next tap on the activity's tile creates a new one.
     void forgetPanel(std::uint32_t activityId) { panels_.erase(activityId); }
 
 private:
@@ -37,14 +39,14 @@ private:
     void showFocus();
     void onDataSynchronized(const net::BackgroundSyncClient::Answer&) override;
 
-    std::uint32_t focus_ = 0;  // until its panel has closed, or its tile was found
+    std::uint32_t focus_ = 0;  // activity to focus; reset to 0 when its tile was found or its panel has closed
     bool focusOnly_ = false;
-    int dayOfActivities_ = 0;                              // when they were asked for
-    std::map<std::uint32_t, Owned<engine::Node>> panels_;  // each with its state, as long as the hub
+    int dayOfActivities_ = 0;                              // day of the year when the activities were last requested
+    std::map<std::uint32_t, Owned<engine::Node>> panels_;  // by activity; kept until the hub closes
     panel::CreditedOrders creditedOrders_{this};
 };
 
-/// The first visit: the player is led to the gift that waits for him.
+/// Version of the hub for the player's first visit. A tutorial guides the player to the level gifts.
 class SceneWithTutorial : public Scene {
 public:
     bool init() override;

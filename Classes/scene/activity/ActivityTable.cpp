@@ -7,7 +7,7 @@
 namespace qorv::scene::activity {
 
 namespace {
-constexpr const char* kTimelines[] = {"normal", "closed", "locked"};  // by status
+constexpr const char* kTimelines[] = {"normal", "closed", "locked"};  // indexed by `Status`
 constexpr const char* kPressed = "highlight";
 }  // namespace
 
@@ -16,7 +16,7 @@ LAYOUT_CLASS(ActivityTablePanel);
 LAYOUT_CLASS(ActivityTableScrollView);
 LAYOUT_CLASS(MainUi);
 
-// --- A tile
+// --- ActivityTableItem
 
 void ActivityTableItem::show(const ActivityState& activity) {
     activityId_ = activity.activityId;
@@ -42,7 +42,7 @@ void ActivityTableItem::setPressed(bool pressed) {
     if (status_ == kOpen) run(pressed ? kPressed : kTimelines[kOpen]);
 }
 
-// --- All of them
+// --- ActivityTablePanel and ActivityTableScrollView
 
 void ActivityTablePanel::onLayoutLoaded() {
     for (ActivityTableItem* const item : items()) item->onLayoutLoaded();
@@ -64,7 +64,7 @@ void ActivityTablePanel::show(const std::vector<ActivityState>& activities) {
     const auto items = this->items();
     for (std::size_t slot = 0; slot < kTiles; ++slot)
         slot < activities.size() ? items[slot]->show(activities[slot]) : items[slot]->clear();
-    if (touched_ && touched_->activityId() != touched) touched_ = nullptr;  // not what the finger wants
+    if (touched_ && touched_->activityId() != touched) touched_ = nullptr;  // the tile now shows another activity
 }
 
 void ActivityTablePanel::beginTouch(const engine::Touch& touch) {
@@ -96,7 +96,7 @@ void ActivityTableScrollView::showInMiddle(const ActivityTableItem& item) {
     if (!isLocked()) setOffset({viewSize().width / 2 - item.boundingBox().middle().x, 0}, kSeconds);
 }
 
-// --- The view
+// --- MainUi
 
 void MainUi::onLayoutLoaded() {
     finishLayout(tablePanel_);

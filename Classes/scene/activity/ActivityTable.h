@@ -1,4 +1,4 @@
-// The strip of tiles in the activity hub, one for each activity that runs.
+// The tiles of the activity hub, and the scroll view that contains them.
 #pragma once
 #include <array>
 #include <vector>
@@ -9,12 +9,12 @@
 
 namespace qorv::scene::activity {
 
-/// What a tile shows.
+/// Display data of a tile.
 struct ActivityState {
     std::uint32_t activityId;
     const char* nameKey;
-    bool isLocked;  // until the player has reached its level
-    int todoCount;  // the badge
+    bool isLocked;  // whether the player hasn't unlocked the activity yet
+    int todoCount;  // number on the badge
 };
 
 class ActivityTableItem : public LayoutWidget<ActivityTableItem> {
@@ -32,11 +32,11 @@ public:
     void show(const ActivityState& activity);
     void clear();
     void setNotificationNumber(int todoCount) { numberNotification_->setNumber(todoCount); }
-    /// An open one swells under a finger.
+    /// Enlarges the tile while a finger touches it. Has no effect on locked and empty tiles.
     void setPressed(bool pressed);
 
     Status status() const { return status_; }
-    /// 0: empty.
+    /// Returns 0 if the tile is empty.
     std::uint32_t activityId() const { return activityId_; }
 
 private:
@@ -44,12 +44,13 @@ private:
 
     std::uint32_t activityId_ = 0;
     Status status_ = kEmpty;
-    Owned<engine::Sprite> icon1_, icon2_, icon3_, icon4_;  // the banner, as its states want it
+    /// All show the banner. The status determines which of them are visible.
+    Owned<engine::Sprite> icon1_, icon2_, icon3_, icon4_;
     Owned<engine::TextLabel> nameLabel_;
     Owned<control::NumberNotification> numberNotification_;
 };
 
-/// The tiles stand where the layout puts them. Those that no activity needs are empty.
+/// Container with a fixed number of tiles. Tiles without an activity are shown as empty.
 class ActivityTablePanel : public LayoutWidget<ActivityTablePanel, control::TouchableContainer> {
 public:
     static constexpr unsigned kTiles = 12;
@@ -60,13 +61,13 @@ public:
                    BOUND(item7_), BOUND(item8_), BOUND(item9_), BOUND(item10_), BOUND(item11_), BOUND(item12_)});
         b.embeds<ActivityTableItem>();
     }
-    /// Also for a locked one: the owner says why.
+    /// Called when the player taps a tile, even if its activity is locked.
     std::function<void(const ActivityTableItem& item)> itemClickedCallback;
 
     void onLayoutLoaded();
     void show(const std::vector<ActivityState>& activities);
     std::array<ActivityTableItem*, kTiles> items() const;
-    /// Null when the activity has none.
+    /// Returns null if the activity has no tile.
     ActivityTableItem* itemOf(std::uint32_t activityId) const;
 
     void beginTouch(const engine::Touch& touch) override;
@@ -77,12 +78,12 @@ public:
 private:
     void letGo();
 
-    ActivityTableItem* touched_ = nullptr;  // one of these
+    ActivityTableItem* touched_ = nullptr;  // tile that the player is touching; null if none
     Owned<ActivityTableItem> item1_, item2_, item3_, item4_, item5_, item6_, item7_, item8_, item9_, item10_, item11_,
         item12_;
 };
 
-/// The tile that is tapped moves to the middle.
+/// Scroll view of the tiles.
 class ActivityTableScrollView
     : public LayoutWidget<ActivityTableScrollView, control::ScrollViewWithTouchableContainer<kSceneScrollViews>> {
 public:
@@ -103,13 +104,13 @@ public:
     std::function<void(const ActivityTableItem& item)> itemClickedCallback;
 
     void onLayoutLoaded();
-    /// False when the activity has no tile.
+    /// Scrolls to the tile of an activity. Returns false if the activity has no tile.
     bool focusActivity(std::uint32_t activityId);
     ActivityTablePanel& table() const { return *tablePanel_; }
 
 private:
     Owned<ActivityTableScrollView> activityScrollView_;
-    Owned<ActivityTablePanel> tablePanel_;  // what it scrolls
+    Owned<ActivityTablePanel> tablePanel_;  // content of the scroll view
 };
 
 }  // namespace qorv::scene::activity

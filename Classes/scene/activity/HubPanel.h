@@ -1,23 +1,24 @@
-// The base of the activity hub's panels.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "panel/message_box/MessageBoxContainer.h"
 
 namespace qorv::scene::activity {
 
-/// What the hub asks of each panel.
+/// Interface through which the activity hub updates its panels.
 class Refreshed {
 public:
     virtual ~Refreshed() = default;
-    /// Reads purse and caches anew. Asked whenever the panel is shown, also when it comes back from under another
-    /// scene, and when the hub has heard news while it stands open, as after a top-up.
+    /// Updates the displayed data, for example the player's currencies. Called whenever the panel appears, and when the
+    /// hub has received new data while the panel is open.
     virtual void refresh() = 0;
-    /// Before it is shown to a player whose battle has led away from it: for him it was open all the time.
+    /// Called before the hub reopens the panel for a player who returns from a battle that was started there. The panel
+    /// can then look as if it had stayed open.
     virtual void comeBack() {}
 };
 
-/// Made at the first tap of its tile and kept as long as the hub, with its state. What its calls have changed it writes
-/// into the `ActivityDataManager`, from which the hub reads the badges once the panel has closed.
+/// Base class of the panels that the activity hub opens. A panel is created when the player first taps its tile, and
+/// keeps its state until the hub closes. After its server calls, it stores the new state of its activity in the
+/// `ActivityDataManager`. When the panel closes, the hub updates the badges from that data.
 template <class Ui>
 class HubPanel : public control::popup_panel::DefaultPanel<Ui, kActivityPanels>,
                  public panel::message_box::MessageBoxContainer,

@@ -18,7 +18,7 @@ constexpr const char* kLabelTimelines[] = {
 enum Number { kGain, kLoss, kCriticalLoss, kNoNumber };
 constexpr struct {
     const char* font;
-    unsigned indent;  // wider digits stand in wider cells
+    unsigned indent;  // overlap of neighbouring digits in points
 } kNumbers[] = {{"font/num_07.fnt", 6}, {"font/num_06.fnt", 6}, {"font/num_15.fnt", 9}};
 
 struct LabelLook {
@@ -45,7 +45,7 @@ LabelLook lookOf(const Label& label) {
     }
 }
 
-/// The one that a vocation has the better of; 0 for none.
+/// Returns the hero class over which `vocation` has the advantage, or 0 if there is none.
 int restrainedBy(int vocation) {
     using namespace pb::entity::common;
     switch (vocation) {

@@ -1,4 +1,4 @@
-// The texts of a battle: what floats up from a hero, the name of a skill, and who has the better of whom.
+// Labels of the battle scene: effects on a hero, skill names, and the advantage of one hero's class over the other's.
 #pragma once
 #include <array>
 
@@ -15,12 +15,12 @@ namespace qorv::scene::battle {
 
 using Label = pb::entity::game::battle_data::Action_AddVisualEffectData_Label;
 
-/// A word, an amount, or both, as the label's type wants it.
+/// Label for an effect on a hero. Depending on the effect, it shows a word, an amount, or both.
 class EffectLabel : public LayoutWidget<EffectLabel> {
 public:
     static constexpr auto kClass = "scene::battle::EffectLabel";
     static void bind(Binding<EffectLabel>& b) { b.members({BOUND(textNode_)}); }
-    /// False without the fonts.
+    /// Returns false if a font can't be loaded.
     bool init() override;
     void onLayoutLoaded();
     void setLabel(const Label& label);
@@ -28,7 +28,7 @@ public:
 
 private:
     Owned<engine::Node> textNode_;
-    std::array<Owned<control::LabelAtlasWithKerning>, 3> numbers_;  // gain, loss, critical loss
+    std::array<Owned<control::LabelAtlasWithKerning>, 3> numbers_;  // for gains, losses and critical losses
     const char* timeline_ = "attack_buff";
 };
 
@@ -45,7 +45,8 @@ private:
     Owned<EffectLabel> label_;
 };
 
-/// Flies in from the side of the hero who uses the skill; from the left for the centre.
+/// Label with the name of a skill. It flies in from the side of the hero who uses the skill, or from the left for
+/// `Side::kCenter`.
 class SkillNameLabel : public PlayedOnce<SkillNameLabel, LayoutWidget<SkillNameLabel>> {
 public:
     static constexpr auto kClass = "scene::battle::SkillNameLabel";
@@ -59,7 +60,8 @@ private:
     Side side_ = Side::kLeft;
 };
 
-/// The vocations that face each other. Each has the better of exactly one other.
+/// Shows the classes of the two opposing heroes, such as soldier or mage, and which of them has the advantage. Each
+/// class has an advantage over exactly one other class.
 class RestrainLabel : public LayoutWidget<RestrainLabel> {
 public:
     static constexpr auto kClass = "scene::battle::RestrainLabel";
@@ -67,7 +69,7 @@ public:
         b.members({BOUND(leftVocationIcon_), BOUND(rightVocationIcon_)}).embeds<control::VocationIcon>();
     }
     void onLayoutLoaded();
-    /// 0 for nobody.
+    /// Sets the class of the hero on one side. 0 means that there is no hero.
     void setVocation(Side side, int vocation);
 
 private:

@@ -62,7 +62,7 @@ void Scene::onButtonClicked(int button) {
 }
 
 void Scene::accelerate() {
-    if (!panel::isFeatureOpen(*this, pb::entity::game::event_data::ARENA)) return;  // speed opens with it
+    if (!panel::isFeatureOpen(*this, pb::entity::game::event_data::ARENA)) return;  // unlocked with the arena
     level_ = (level_ + 1) % std::size(kSpeeds);
     mainUi_->setAccelerateButton(level_ == 0 ? utility::localizedString("ACCELERATE")
                                              : utility::formatText("ACCELERATE_%u", kSpeeds[level_]));
@@ -79,7 +79,7 @@ void Scene::gotoResultScene() {
     if (!battle_) return;
     replayManager_->stop();
     const auto battle = std::exchange(battle_, nullptr);
-    // The lessons go on with results of their own, whatever was fought.
+    // A tutorial battle always continues in the normal result scene, which shows the next tutorial step.
     if (battle->type == user_data::ReplayData::kBloodBattle && way_->lesson == Lesson::kNone)
         routes::toBloodBattleResult(*way_, battle);
     else
@@ -90,7 +90,7 @@ void Scene::gotoResultScene() {
 
 void qorv::routes::toBattle(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle) {
     using scene::loading::Scene;
-    const bool showsAdvert = std::exchange(way.showsAdvert, false);  // not again when he replays it
+    const bool showsAdvert = std::exchange(way.showsAdvert, false);  // not shown again if the player replays the battle
     Scene* const loading = Scene::create<scene::battle::Scene>(way, battle);
     if (loading && showsAdvert) loading->showAdImage(true);
     utility::SceneSwitcher::replace(loading);

@@ -1,4 +1,4 @@
-// Shows a battle that the server has fought, and hands it over to its result.
+// Scene that replays a battle whose result the server has already determined, then opens the result scene.
 #pragma once
 #include <optional>
 
@@ -28,13 +28,14 @@ private:
     void onButtonClicked(int button);
     void accelerate();
     void applySpeed();
-    /// Once, whoever asks first: the end of the battle, or the player.
+    /// Opens the result scene when the battle has ended or the player skips the rest of it. Further calls have no
+    /// effect.
     void gotoResultScene();
 
     std::optional<Way> way_;
     std::shared_ptr<user_data::ReplayData> battle_;
     std::optional<ReplayManager> replayManager_;
-    unsigned level_ = 0;  // of the speed
+    unsigned level_ = 0;  // index of the playback speed
 };
 
 }  // namespace qorv::scene::battle

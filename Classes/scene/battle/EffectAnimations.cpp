@@ -10,7 +10,7 @@ namespace {
 std::string pathOf(std::uint32_t id, const char* name) {
     return "%s/effect/interface/" + std::to_string(id) + "/" + name;
 }
-/// Null when there is none of that name.
+/// Returns null if the effect has no layout with this name.
 engine::Node* loadEffect(std::uint32_t id, const char* name) {
     return utility::IoKit::loadLocalizedNode(pathOf(id, name), {}, {});
 }

@@ -1,4 +1,4 @@
-// Hits, spells and the like: short animations, each a layout of its own.
+// Visual effects of a battle, such as hits and spells. Each effect is a short animation with its own layout.
 #pragma once
 #include <map>
 
@@ -9,7 +9,8 @@
 
 namespace qorv::scene::battle {
 
-/// An effect for one side. Without a layout for the right side or the centre it shows the left one mirrored.
+/// Effect for one side of the battle. If an effect has no separate layout for the right side and the centre, the layout
+/// of the left side is mirrored.
 class AnimationNode : public PlayedOnce<AnimationNode, engine::Node> {
 public:
     using Node::init;
@@ -23,9 +24,9 @@ private:
 class AnimationNodePool {
 public:
     ~AnimationNodePool();
-    /// Null when the effect has no layout.
+    /// Returns an effect that is ready to be shown, or null if the effect has no layout.
     engine::Ref<AnimationNode> animationWithId(std::uint32_t id, Side side) { return poolOf(id, side).alloc(); }
-    /// Afterwards the first showing reads no file.
+    /// Loads an effect in advance, so that no files are read when it is shown for the first time.
     void preload(std::uint32_t id, Side side);
     std::size_t idle(std::uint32_t id, Side side) { return poolOf(id, side).idle(); }
 

@@ -1,4 +1,3 @@
-// What the tables tell of one who fights: a hero, or a monster.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -16,7 +15,8 @@ struct Fighter {
     std::uint32_t avatarClassId = 0;
 };
 
-/// Heroes and monsters have numbers of their own. Empty for one that the tables lack.
+/// Looks up a hero or a monster in the game's tables. The ids of heroes and monsters don't overlap. Returns nothing if
+/// the tables don't contain the id.
 std::optional<Fighter> fighterForClassId(std::uint32_t classId);
 
 }  // namespace qorv::scene::battle

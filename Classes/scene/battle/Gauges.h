@@ -1,4 +1,4 @@
-// Health and mana of a side's active hero, and the fury of his team.
+// Gauges of a battle: health and mana of the active hero on each side, and the fury of each team.
 #pragma once
 #include "engine/Action.h"
 #include "engine/Sprite.h"
@@ -6,13 +6,15 @@
 
 namespace qorv::scene::battle {
 
-/// Sums of a battle can leave their bounds; only what is shown is limited. What is not quite empty stays visible.
+/// Returns `value` as a percentage of `maximum` for display in a gauge. The values can exceed their limits during a
+/// battle, so the result is clamped. For positive values it is at least 1, so that the gauge doesn't look empty.
 float percentOf(std::int64_t value, std::int64_t maximum);
 
-/// A bar that falls slowly and rises at once.
+/// Bar that decreases gradually, but increases immediately.
 class Gauge {
 public:
-    /// Takes the place of the picture of a full bar, and fills from that side of it.
+    /// Replaces `picture`, the sprite of a full bar, with the actual bar. `from` is the end from which the bar fills:
+    /// (0, 0) means left, (1, 0) means right.
     void replace(engine::Sprite* picture, engine::Point from);
     void moveTo(float percent) { target_ = percent; }
     void jumpTo(float percent);
@@ -35,12 +37,12 @@ public:
     Gauge mana;
 
 protected:
-    /// From where both bars fill.
+    /// Returns the end from which the bars fill: (0, 0) means left, (1, 0) means right.
     virtual engine::Point corner() const { return {0, 0}; }
 
 private:
     void update(float seconds);
-    Owned<engine::Sprite> healthProgressBar_;  // the pictures of full ones
+    Owned<engine::Sprite> healthProgressBar_;  // sprites of full bars; replaced when the layout has been loaded
     Owned<engine::Sprite> manaProgressBar_;
 };
 
@@ -57,7 +59,8 @@ protected:
     engine::Point corner() const override { return {1, 0}; }
 };
 
-/// Rises slowly and falls at once. It lights up as it fills, and its word shakes while it is full.
+/// Gauge that increases gradually, but decreases immediately. It glows brighter as it fills, and its text shakes while
+/// it is full.
 class FuryGaugeControl : public LayoutWidget<FuryGaugeControl> {
 public:
     static constexpr auto kClass = "scene::battle::FuryGaugeControl";
@@ -76,10 +79,10 @@ private:
 
     Owned<engine::Sprite> lightEffect1_;
     Owned<engine::Sprite> lightEffect2_;
-    Owned<engine::Sprite> progressBar_;  // the picture of a full one
+    Owned<engine::Sprite> progressBar_;  // sprite of a full bar; replaced by `bar_`
     Owned<engine::Node> wordNode_;
     Owned<engine::ProgressBar> bar_;
-    engine::Ref<engine::Action> shake_;  // while it shakes
+    engine::Ref<engine::Action> shake_;  // null while the text isn't shaking
     float target_ = 0;
     float shown_ = 0;
 };

@@ -14,7 +14,8 @@ LAYOUT_CLASS(MainUi);
 
 namespace {
 
-/// A row for what one side has of each kind.
+/// Binds the layout node `name` to a member that `MainUi` inherits from `SideView` through `Base`. `Base` is `LeftSide`
+/// or `RightSide`.
 template <class Base, class T>
 Binding<MainUi>::Member row(const char* name, Owned<T> SideView::*member) {
     return {name, static_cast<Owned<T> Base::*>(member)};

@@ -1,4 +1,4 @@
-// What the player sees of a battle: both sides, who has the better of whom, and the buttons.
+// View of a battle: the two sides, the advantage of one hero's class over the other's, and the buttons.
 #pragma once
 #include "scene/battle/SideView.h"
 
@@ -8,7 +8,7 @@ class Replay;
 
 namespace qorv::scene::battle {
 
-// Two bases of different types: so the layout can fill the members of each.
+// Two separate types, so that `MainUi` can inherit from `SideView` twice and bind the layout's nodes for each side.
 struct LeftSide : SideView {};
 struct RightSide : SideView {};
 
@@ -40,9 +40,9 @@ public:
     void addSkillNameLabel(SkillNameLabel* label) override;
 
 private:
-    /// Null for the centre.
+    /// Returns null for `Side::kCenter`.
     SideView* viewOf(Side side);
-    /// Null also when the side has no such member.
+    /// Also returns null if the side has no hero with this index.
     SideView* viewOf(Side side, std::int64_t index);
 
     Owned<engine::Sprite> scene_;

@@ -5,7 +5,8 @@
 
 namespace qorv::scene::battle {
 
-/// For nodes that play once, leave, and are used again: tells whoever lent it that it has left.
+/// Base class of pooled nodes that play one animation and then leave the stage. When the node has left, it calls
+/// `finishedCallback`, so that the pool can reuse it.
 template <class Self, class Base>
 class PlayedOnce : public Base {
 public:

@@ -31,7 +31,7 @@ LAYOUT_CLASS(LotteryMosaic, kMosaicTimelines);
 LAYOUT_CLASS(LotteryMosaicTable);
 LAYOUT_CLASS(CardLotteryUi);
 
-// --- The board
+// --- LotteryMosaic and LotteryMosaicTable
 
 void LotteryMosaic::setValue(unsigned diamonds) {
     const std::string wanted = std::to_string(diamonds);
@@ -63,7 +63,7 @@ unsigned LotteryMosaicTable::indexAt(const engine::Touch& touch) const {
                     all.begin());
 }
 
-// --- The view
+// --- CardLotteryUi
 
 void CardLotteryUi::onLayoutLoaded() {
     finishLayout(mosaicTable_);
@@ -73,11 +73,12 @@ void CardLotteryUi::onLayoutLoaded() {
 void CardLotteryUi::showFreeTimes(unsigned times) { setLabel(freeTimesLabel_.get(), times); }
 void CardLotteryUi::showDiamonds(unsigned diamonds) { setLabelForNumber(diamondLabel_.get(), diamonds); }
 
-// --- What the panel shows
+// --- CardLotteryPanel
 
 void CardLotteryPanel::onEnter() {
     HubPanel::onEnter();
-    if (state_ == kIdle || state_ == kWaiting) endPlay();  // a play that was covered goes on
+    // If another scene interrupted the player while uncovering the cards, the game continues.
+    if (state_ == kIdle || state_ == kWaiting) endPlay();
 }
 
 void CardLotteryPanel::refresh() {
@@ -86,7 +87,7 @@ void CardLotteryPanel::refresh() {
     view()->showDiamonds(shownDiamonds_);
 }
 
-/// All is as before a play.
+/// Ends the game: covers all cards, and shows the exit button and the player's actual number of diamonds.
 void CardLotteryPanel::endPlay() {
     state_ = kIdle;
     withheld_ = 0;
@@ -95,7 +96,7 @@ void CardLotteryPanel::endPlay() {
     view()->showExitButton(true);
 }
 
-// --- A play
+// --- Course of a game
 
 bool CardLotteryPanel::onTouchBegan(const engine::Touch& touch) {
     if (!view()->hasEntered()) return true;
@@ -142,7 +143,7 @@ void CardLotteryPanel::handleCardLottery(const CardLottery& answer, unsigned cos
     mosaics_ = {};
     const int drawn = std::min(play.cards_size(), int(mosaics_.size()));
     for (int i = 0; i < drawn; ++i) mosaics_[std::size_t(i)].diamonds = unsigned(play.cards(i));
-    // What was won belongs to the player already, but he has not seen it.
+    // The server has already credited the prize, but it must not be shown before the player has uncovered the cards.
     withheld_ = int(diamondsOfPlayer()) - int(shownDiamonds_ - std::min(cost, shownDiamonds_));
     refresh();
     view()->board().reset();

@@ -1,4 +1,5 @@
-// The card lottery: nine covered cards, each with its diamonds. The server draws, the player uncovers.
+// The card lottery activity. The player uncovers nine cards, each of which shows an amount of diamonds. The server
+// determines the cards and the prize.
 #pragma once
 #include <array>
 
@@ -17,7 +18,8 @@ class LotteryMosaic : public LayoutWidget<LotteryMosaic> {
 public:
     static constexpr auto kClass = "scene::activity::card_lottery::LotteryMosaic";
     void onLayoutLoaded() { setValue(0); }
-    /// An amount of diamonds; any other number leaves it covered.
+    /// Uncovers the card and shows the amount. If the layout has no picture for the amount, for example for 0, covers
+    /// the card.
     void setValue(unsigned diamonds);
 
 private:
@@ -38,7 +40,7 @@ public:
     void onLayoutLoaded();
     void reset();
     void setMosaicValueForIndex(unsigned index, unsigned diamonds);
-    /// `kNone` beside them.
+    /// Returns the index of the touched card, or `kNone`.
     unsigned indexAt(const engine::Touch& touch) const;
 
 private:
@@ -69,12 +71,13 @@ private:
     Owned<engine::Node> exitButton_;
 };
 
-/// Any touch beside the exit starts a play: a free one while there are some, then one for diamonds, which is asked
-/// about once. A finger that slides over the board uncovers every card on its way.
+/// Panel of the card lottery. A touch anywhere except on the exit button starts a game. When no free games are left, a
+/// game costs diamonds; the player only has to confirm this once. The player can uncover several cards by sliding a
+/// finger across them.
 class CardLotteryPanel : public HubPanel<CardLotteryUi> {
 public:
     void onEnter() override;
-    /// The board stays as it is.
+    /// Updates the number of free games and the player's diamonds, but not the cards.
     void refresh() override;
 
     bool onTouchBegan(const engine::Touch& touch) override;
@@ -99,12 +102,12 @@ private:
     void endPlay();
 
     State state_ = kIdle;
-    bool isPaymentAgreed_ = false;  // for as long as the panel lives
-    bool isOnBoard_ = false;        // the finger that is down
+    bool isPaymentAgreed_ = false;  // whether the player has agreed to pay with diamonds
+    bool isOnBoard_ = false;        // whether the current touch began on the cards
     std::array<Mosaic, LotteryMosaicTable::kMosaics> mosaics_;
     unsigned winAmount_ = 0;
     unsigned shownDiamonds_ = 0;
-    int withheld_ = 0;  // of the purse, which holds already what the cards still cover
+    int withheld_ = 0;  // diamonds that are already credited, but not shown until the game has ended
 };
 
 }  // namespace qorv::scene::activity::card_lottery

@@ -22,7 +22,8 @@ using panel::callServer;
 
 namespace {
 
-constexpr std::uint32_t kCampaignClassId = 20002;  // of whichever was asked for last
+// The server uses this id for whichever small campaign was requested last.
+constexpr std::uint32_t kCampaignClassId = 20002;
 
 struct Kind {
     std::uint32_t activityId;
@@ -37,7 +38,8 @@ const Kind kKinds[] = {
      &ActivityDataManager::setExpeditionCampaignActivity},
 };
 
-/// In none of them more waits than the player has tries for. A sweep's answer does not tell.
+/// Limits the badge number of each campaign to the player's remaining attempts. Needed after a sweep, because the
+/// response to a sweep doesn't contain the new badge numbers.
 void limitBadges() {
     auto& data = ActivityDataManager::instance();
     const std::uint32_t tries = user_data::PlayerData::instance().status().conditional_campaign_challenge_times_left();
@@ -48,7 +50,8 @@ void limitBadges() {
     }
 }
 
-/// The first of them is the ferry's.
+/// Returns the target of the result scene's exit button. `kActivityBattleFirst` stands for the Styx ferry, and is
+/// followed by the small campaigns in the order of `CompactCampaignType`.
 Ident returnFor(CompactCampaignType type) { return Ident(int(Ident::kActivityBattleFirst) + 1 + int(type)); }
 
 }  // namespace
@@ -87,7 +90,8 @@ void CompactCampaignPanel::onEnter() {
     invokeCampaignInfo();
 }
 
-/// Until the next visit, another campaign may sell as the same type of market.
+/// Clears the market. Another campaign may use the same market type before the next visit, and a purchase would then go
+/// to that campaign's market.
 void CompactCampaignPanel::onClosed(int reason) {
     counter_->close(view()->goods());
     HubPanel::onClosed(reason);
@@ -98,12 +102,13 @@ void CompactCampaignPanel::onButtonClicked(int button) {
     if (button == CompactCampaignUi::kResetMarket) counter_->askForReset();
 }
 
-/// The tables may hold the levels of another campaign by now.
+/// Opens the level, or reloads the campaign if the level no longer exists. All small campaigns are stored under the
+/// same id, so another campaign may have replaced the levels.
 void CompactCampaignPanel::onBattleButtonClicked(const LevelPlace& level, bool isSweep) {
     level.exists() ? gate_->enter(level, isSweep) : invokeCampaignInfo();
 }
 
-// --- What the server is asked
+// --- Server calls
 
 void CompactCampaignPanel::invokeCampaignInfo() {
     const auto show = [this](const contract::CampaignInfo& answer) {
@@ -144,7 +149,7 @@ void CompactCampaignPanel::invokeCampaignClear(const LevelPlace& level) {
                                         level.levelClassId);
 }
 
-// --- The rules
+// --- RuleUi
 
 LAYOUT_CLASS(RuleUi, "enter", "exit");
 

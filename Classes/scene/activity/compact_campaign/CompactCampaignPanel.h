@@ -1,5 +1,5 @@
-// The small campaigns of the activity hub. They differ in their levels, markets and rankings, and share the player's
-// tries.
+// Panel of the small campaigns in the activity hub. Each campaign has its own levels, market and rankings. The player's
+// remaining attempts are shared by all of them.
 #pragma once
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/compact_campaign/CompactCampaignUi.h"

@@ -54,7 +54,7 @@ void CompactCampaignUi::refreshMarket(const std::shared_ptr<const Market>& marke
     marketListView_->refresh(market);
 }
 
-// --- The rankings
+// --- Rankings
 
 void CompactCampaignUi::refreshRanking(const Ranks& players, const Ranks& heroes) {
     players_ = std::make_shared<const Ranks>(players);
@@ -67,7 +67,7 @@ void CompactCampaignUi::switchRanking() {
     refreshRankingPanel();
 }
 
-/// The button tells of the other one.
+/// Shows the selected ranking. The button that switches to the other ranking shows that ranking's name.
 void CompactCampaignUi::refreshRankingPanel() {
     switchArenaButton_->setTitle(utility::localizedString(showsHeroes_ ? "PLAYER_RANKING" : "HERO_RANKING"));
     arenaListView_->refreshWithRecordList(showsHeroes_ ? heroes_ : players_);
@@ -75,7 +75,8 @@ void CompactCampaignUi::refreshRankingPanel() {
 
 // --- Tabs
 
-/// The last one that was tapped moves in.
+/// Moves the current tab out, then the new one in. If the player taps yet another tab in the meantime, that one moves
+/// in.
 void CompactCampaignUi::setFilter(CompactCampaignCatalog catalog) {
     constexpr const char* kMoveOut[] = {"", "campaign_move_out", "market_move_out", "arena_move_out"};
     static constexpr const char* kMoveIn[] = {"", "campaign_move_in", "market_move_in", "arena_move_in"};

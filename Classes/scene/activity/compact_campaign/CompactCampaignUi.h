@@ -1,4 +1,4 @@
-// The view of the small campaigns of the activity hub: their levels, their market and their rankings.
+// View of a small campaign in the activity hub, with one tab each for its levels, its market and its rankings.
 #pragma once
 #include "control/Decorations.h"
 #include "control/Icons.h"
@@ -12,7 +12,7 @@ namespace qorv::scene::activity::compact_campaign {
 
 enum CompactCampaignType { kRace, kVocation, kExpedition };
 
-/// The tabs.
+/// Tabs of the view.
 enum CompactCampaignCatalog { kCampaign = 1, kMarket, kArena };
 
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, CompactCampaignCatalog,
@@ -49,9 +49,9 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
     void setType(CompactCampaignType type);
-    /// The player's own values.
+    /// Updates the player's currency and remaining attempts, and the state of the levels.
     void refresh();
-    /// Its levels anew, from tables and progress.
+    /// Rebuilds the list of levels, and scrolls to the last available one.
     void showLevels(std::uint32_t campaignClassId);
     void refreshMarket(const std::shared_ptr<const Market>& market);
     void refreshRanking(const Ranks& players, const Ranks& heroes);

@@ -1,4 +1,4 @@
-// The rules of a small campaign, as the server tells them.
+// Popup with the rules of a small campaign. The server provides the text.
 #pragma once
 #include "control/ScrollViewWithBar.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -14,7 +14,7 @@ public:
         b.codes(&RuleUi::closeWithReason, {{"onExitButtonClicked", 0}});
         b.embeds<control::ScrollViewWithBarAndTouchPriority<kPopupControls>, control::Buttons<kPopupControls>>();
     }
-    /// From its top.
+    /// Sets the text and scrolls to its top.
     void setRule(const std::string& text);
 
 private:

@@ -9,7 +9,7 @@ LAYOUT_CLASS(FriendshipGaugeControl);
 
 int optionOf(Godness godness) { return pb::entity::game::activity::Hera + int(godness); }
 
-// --- The heart
+// --- HeartIcon
 
 void HeartIcon::setPercent(float percent) {
     percent_ = percent;
@@ -26,12 +26,12 @@ void HeartIcon::onEnter() {
 
 void HeartIcon::lightUp() { lightEffect_->setOpacity(FriendshipGaugeControl::lightOpacityFromPercent(percent_)); }
 
-// --- The gauge
+// --- FriendshipGaugeControl
 
 void FriendshipGaugeControl::onLayoutLoaded() {
     currentLabel_ = control::numberOn(*currentLabelNode_, "font/num_08.plist", 0);
     totalLabel_ = control::numberOn(*totalLabelNode_, "font/num_08.plist", 0);
-    currentLabel_->setAnchor({1, 0.5f});  // close to the stroke between them
+    currentLabel_->setAnchor({1, 0.5f});  // right-aligned, next to the slash between the numbers
     totalLabel_->setAnchor({0, 0.5f});
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
     bar_->setChangeRate({0, 1});
@@ -52,7 +52,7 @@ std::uint8_t FriendshipGaugeControl::lightOpacityFromPercent(float percent) {
     return std::uint8_t(std::clamp(percent * 1.11111f * 0.01f * 255, 0.0f, 255.0f));
 }
 
-// --- The sparks
+// --- Sparks
 
 void Sparks::restartSparks() {
     particleSystem1_->reset();

@@ -1,4 +1,4 @@
-// How fond a goddess is of the player: a bar that fills, with a heart.
+// Widgets that show how much a goddess likes the player: a gauge, a heart and sparks.
 #pragma once
 #include "Entity/Game/Activity/ActivityRefreshData.pb.h"
 #include "control/AtlasNumber.h"
@@ -10,7 +10,7 @@ namespace qorv::scene::activity::golden_apple {
 
 using Progress = pb::entity::game::activity::GoldenAppleProgress;
 
-/// What the server calls her.
+/// Returns the value of `GoldenAppleOption` that stands for the goddess in server calls.
 int optionOf(Godness godness);
 
 class HeartIcon : public LayoutWidget<HeartIcon> {
@@ -18,7 +18,7 @@ public:
     static constexpr auto kClass = "scene::activity::golden_apple::HeartIcon";
     static void bind(Binding<HeartIcon>& b) { b.members({BOUND(lightEffect_)}); }
     void setPercent(float percent);
-    /// Where a shown one stopped in the middle, it stands as it should.
+    /// Restores the current state, because the icon may have left the stage in the middle of a timeline.
     void onEnter() override;
 
 private:
@@ -37,7 +37,7 @@ public:
     }
     void onLayoutLoaded();
     void setValue(std::uint32_t current, std::uint32_t total);
-    /// Full at 255.
+    /// Returns the opacity of the light effect, from 0 to 255. It reaches its maximum at about 90 percent.
     static std::uint8_t lightOpacityFromPercent(float percent);
 
 private:
@@ -49,7 +49,7 @@ private:
     Owned<HeartIcon> heartIcon_;
 };
 
-/// Two swarms of sparks, the livelier the fonder she is. A further base of what shows her.
+/// Mixin for widgets that show a goddess. Two particle systems emit more sparks the more she likes the player.
 class Sparks {
 protected:
     template <class Self>

@@ -1,4 +1,4 @@
-// The rankings of the golden apple, this week's and last week's. The server is asked anew after some minutes.
+// Cache of the golden apple activity's rankings for this week and last week. A ranking expires after a few minutes.
 #pragma once
 #include <array>
 
@@ -18,7 +18,8 @@ public:
         slots_[week].ranking.set(ranking);
         slots_[week].storedAt = engine::wallTime();
     }
-    /// A clock that was set back counts as fresh.
+    /// Returns whether the ranking is cached and hasn't expired. If the device's clock has been set back, it counts as
+    /// not expired.
     bool valid(Type week) const {
         constexpr std::time_t kGoodFor = 6 * 60;  // seconds
         return slots_[week].ranking.valid() && engine::wallTime() - slots_[week].storedAt < kGoodFor;
@@ -26,7 +27,7 @@ public:
     void clear() {
         for (Slot& slot : slots_) slot.ranking.clear();
     }
-    /// Null before the first answer.
+    /// Returns null before the first response.
     std::shared_ptr<const Data> data(Type week) const { return slots_[week].ranking.data(); }
 
 private:

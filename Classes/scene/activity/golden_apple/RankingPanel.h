@@ -1,4 +1,4 @@
-// Who has won the most hearts: this week, and last week.
+// Popup with the rankings of the golden apple activity: the players with the most hearts, this week and last week.
 #pragma once
 #include "control/Tabs.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -8,7 +8,7 @@
 
 namespace qorv::scene::activity::golden_apple {
 
-/// The tabs.
+/// Tabs of the popup.
 enum RankingCatalog { kCurrentWeek = 1, kPreviousWeek };
 
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, RankingCatalog,
@@ -37,7 +37,7 @@ private:
     Owned<engine::TextLabel> heartLabel_;
 };
 
-/// Of what the server told last, while that is fresh.
+/// List of the ranked players. The list is empty if the ranking isn't cached or has expired.
 class PlayerListView : public control::tableview::RowList<PlayerListView, PlayerListItemLayer, kActivityPopupControls> {
 public:
     static constexpr auto kClass = "scene::activity::golden_apple::PlayerListView";
@@ -82,7 +82,7 @@ public:
     void onEnter() override;
 
 private:
-    /// Asks the server unless it has told lately.
+    /// Requests the ranking of the selected week, unless it is cached and hasn't expired.
     void askForRanking();
 };
 

@@ -23,12 +23,12 @@ std::uint32_t applesHeld() { return PlayerData::instance().itemQuantityForClassI
 
 }  // namespace
 
-// --- The view
+// --- SacrificeUi
 
 void SacrificeUi::onLayoutLoaded() {
     finishLayout(friendshipGauge_);
     giftLabel_ = control::numberOn(*giftLabelNode_, "font/num_08.plist", 0);
-    giftLabel_->setAnchor({0, 0.5f});  // it follows an "x"
+    giftLabel_->setAnchor({0, 0.5f});  // left-aligned, after the multiplication sign
 }
 
 void SacrificeUi::onEnter() {
@@ -64,7 +64,7 @@ void SacrificeUi::refresh() {
     setLabel(appleQuantityLabel_.get(), applesHeld(), "x");
 }
 
-// --- The panel
+// --- SacrificePanel
 
 bool SacrificePanel::init() {
     if (!DefaultPanel::init()) return false;

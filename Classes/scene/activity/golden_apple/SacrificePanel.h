@@ -1,4 +1,4 @@
-// What the player gives to a goddess: golden apples and souls. She thanks with gifts to be drawn.
+// Popup in which the player offers golden apples and souls to a goddess, and opens the gifts received in return.
 #pragma once
 #include "control/Decorations.h"
 #include "panel/ItemPurchase.h"
@@ -34,7 +34,7 @@ public:
     void refresh();
 
 private:
-    /// Each shows what she takes.
+    /// Returns the enter timeline of the selected goddess. It shows only the offerings that she accepts.
     const char* enterTimeline() const override;
 
     Godness godness_ = Godness::kHera;

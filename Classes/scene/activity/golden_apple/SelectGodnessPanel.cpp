@@ -9,7 +9,7 @@ LAYOUT_CLASS(GodnessCard, "hera", "athena", "venus");
 LAYOUT_CLASS(SelectGodnessUi, "enter", "exit");
 LAYOUT_CLASS(InstructionUi, "enter", "exit");
 
-// --- A goddess
+// --- GodnessCard
 
 void GodnessCard::onLayoutLoaded(Godness godness) {
     constexpr const char* kTimelines[] = {"hera", "athena", "venus"};
@@ -31,7 +31,7 @@ void GodnessCard::refresh() {
     showSparks(progress);
 }
 
-// --- The view
+// --- SelectGodnessUi
 
 void SelectGodnessUi::onLayoutLoaded() {
     int godness = 0;
@@ -49,7 +49,7 @@ void SelectGodnessUi::setGodnessClickedCallback(const std::function<void(Godness
     for (GodnessCard* const card : cards()) card->clickCallback = callback;
 }
 
-// --- The panel
+// --- SelectGodnessPanel
 
 bool SelectGodnessPanel::init() {
     if (!HubPanel::init()) return false;

@@ -1,4 +1,4 @@
-// The golden apple: three goddesses, of whom the player chooses one to please.
+// The golden apple activity: the player chooses one of three goddesses and wins her friendship with offerings.
 #pragma once
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/golden_apple/RankingPanel.h"
@@ -56,7 +56,7 @@ private:
     Owned<engine::TextLabel> heartLabel_;
 };
 
-/// All that it tells stands in its layout.
+/// Popup with the rules of the activity. Its layout contains the text.
 class InstructionUi : public control::popup_panel::PopupView<InstructionUi> {
 public:
     static constexpr auto kClass = "scene::activity::golden_apple::InstructionUi";

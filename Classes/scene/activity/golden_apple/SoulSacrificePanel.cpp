@@ -16,7 +16,7 @@ LAYOUT_CLASS(SoulListItemLayer, "normal", "highlight");
 LAYOUT_CLASS(SoulListView);
 LAYOUT_CLASS(SoulSacrificeUi, "enter", "exit");
 
-// --- The grid
+// --- SoulListItemLayer and SoulListView
 
 void SoulListItemLayer::setSoul(const user_data::HeroSoulData& soul, std::uint32_t left) {
     control::showPicture(icon_.get(), soul.avatar(asset_mgr::HeroAvatar::kList));
@@ -53,7 +53,7 @@ void SoulListView::showRecord(SoulListItemLayer& layer, unsigned record) {
     layer.setSoul(*souls_[record], left(record));
 }
 
-// --- The view
+// --- SoulSacrificeUi
 
 void SoulSacrificeUi::onLayoutLoaded() {
     finishLayout(soulListView_);
@@ -91,7 +91,7 @@ void SoulSacrificeUi::onExitClicked() {
     box->setAnswers("SACRIFICE", "ABORT", [this](Buttons button) { button == kOk ? sacrifice() : closeWithReason(0); });
 }
 
-// --- The panel
+// --- SoulSacrificePanel
 
 bool SoulSacrificePanel::init() {
     if (!DefaultPanel::init()) return false;

@@ -1,4 +1,4 @@
-// Souls for a goddess, chosen one by one.
+// Popup in which the player selects souls to offer to a goddess.
 #pragma once
 #include <map>
 
@@ -18,7 +18,7 @@ public:
         b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(quantityLabel_), BOUND(qualityIcon_)});
         b.embeds<control::QualityIcon>();
     }
-    /// One that is used up is lit.
+    /// Shows a soul. `left` is the number of such souls that aren't selected yet; if it is 0, the item is highlighted.
     void setSoul(const user_data::HeroSoulData& soul, std::uint32_t left);
 
 private:
@@ -27,16 +27,17 @@ private:
     Owned<control::QualityIcon> qualityIcon_;
 };
 
-/// All souls of the player, with what his choice leaves of each.
+/// Grid of the player's souls, with the number of each that isn't selected yet.
 class SoulListView : public control::tableview::GridList<SoulListView, SoulListItemLayer, 4, kActivityPopupControls> {
 public:
-    using Selection = std::vector<std::pair<std::uint32_t, std::uint32_t>>;  // how many, by hero class
+    using Selection = std::vector<std::pair<std::uint32_t, std::uint32_t>>;  // hero class id and number of souls
     static constexpr auto kClass = "scene::activity::golden_apple::SoulListView";
     static void bind(Binding<SoulListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
 
-    /// Nothing is chosen.
+    /// Reloads the player's souls and clears the selection.
     void refresh();
-    /// One more of it. What she gains by that; 0 when there is none left, or it is worth nothing.
+    /// Selects one more soul of the given record. Returns the friendship points that it adds. Returns 0 if no such soul
+    /// is left or if it is worth nothing.
     std::uint32_t take(unsigned record);
     Selection selectedSouls() const { return {taken_.begin(), taken_.end()}; }
 
@@ -70,7 +71,7 @@ public:
 
 private:
     void sacrifice() { safeCallFunction(sacrificeCallback); }
-    /// Asks what becomes of a choice.
+    /// Closes the popup. If souls are selected, first asks the player whether to offer them.
     void onExitClicked();
     void onItemClicked(unsigned record);
     void updateControls();

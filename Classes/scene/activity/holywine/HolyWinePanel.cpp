@@ -55,7 +55,7 @@ bool HolyWineUi::available(unsigned index) {
     return span.start_hour() <= hour && hour < span.end_hour();
 }
 
-// --- The panel
+// --- HolyWinePanel
 
 bool HolyWinePanel::init() {
     if (!HubPanel::init()) return false;
@@ -64,7 +64,7 @@ bool HolyWinePanel::init() {
 }
 
 void HolyWinePanel::onButtonClicked(unsigned index) {
-    // The hour may have passed while the panel stood open.
+    // The time span may have ended while the panel was open.
     if (HolyWineUi::available(index))
         panel::callServer(this, "DRINKING_HOLY_WINE", &HolyWinePanel::handleHolyWineDrink, {});
     else

@@ -1,4 +1,4 @@
-// The holy wine gives energy, once in each of the day's drinking hours.
+// The holy wine activity: it restores the player's energy once during each of several daily time spans.
 #pragma once
 #include "scene/activity/ActionButton.h"
 #include "scene/activity/HubPanel.h"
@@ -23,7 +23,8 @@ public:
 
     void onLayoutLoaded();
     void refresh();
-    /// Whether the wine stands ready by the device's clock, and has not been drunk.
+    /// Returns whether the player can drink in the time span `index`: it includes the device's current time, and the
+    /// player hasn't drunk in it yet.
     static bool available(unsigned index);
 
 private:

@@ -10,9 +10,9 @@
 namespace qorv::scene::activity::level_gift {
 namespace {
 
-constexpr const char* kTimelines[] = {"normal", "taken", "locked"};  // by state
+constexpr const char* kTimelines[] = {"normal", "taken", "locked"};  // indexed by `State`
 
-/// It grows to the left.
+/// Adds a number label to `holder`. The label is right-aligned, so it grows to the left.
 Owned<control::LabelAtlasWithKerning> makeNumber(engine::Node* holder) {
     auto label = uniqued_from_object(createNode<control::LabelAtlasWithKerning>("font/num_08.plist"));
     label->indent_ = 0;
@@ -27,7 +27,7 @@ LAYOUT_CLASS(GiftIcon, "normal", "soul");
 LAYOUT_CLASS(GiftListItemLayer, kTimelines);
 LAYOUT_CLASS(GiftListView);
 
-// --- A thing
+// --- GiftIcon
 
 void GiftIcon::onLayoutLoaded() {
     quantityLabel_ = makeNumber(quantityLabelNode_.get());
@@ -45,7 +45,7 @@ void GiftIcon::setLooted(const pb::entity::common::Looted& looted) {
     multiIcon_->setPosition({multiPlace_.x - width, multiPlace_.y});
 }
 
-// --- A package
+// --- GiftListItemLayer
 
 void GiftListItemLayer::onLayoutLoaded() {
     levelLabel_ = makeNumber(levelLabelNode_.get());
@@ -69,7 +69,7 @@ void GiftListItemLayer::setPackage(const PlayerLevelPackage& package) {
     }
 }
 
-// --- The list
+// --- GiftListView
 
 bool GiftListView::init() {
     if (!SharedRowList::init()) return false;

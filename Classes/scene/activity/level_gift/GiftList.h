@@ -1,4 +1,4 @@
-// The packages that wait for the player at his levels, side by side.
+// Horizontal list of the gift packages that the player receives at certain levels.
 #pragma once
 #include <optional>
 
@@ -12,7 +12,7 @@ namespace qorv::scene::activity::level_gift {
 using pb::entity::game::config::PlayerLevelPackage;
 using Packages = google::protobuf::RepeatedPtrField<PlayerLevelPackage>;
 
-/// One thing in a package, and how many of it.
+/// Icon of one item in a package, with its quantity.
 class GiftIcon : public LayoutWidget<GiftIcon> {
 public:
     static constexpr auto kClass = "scene::activity::level_gift::GiftIcon";
@@ -24,7 +24,7 @@ public:
     void setLooted(const pb::entity::common::Looted& looted);
 
 private:
-    engine::Point multiPlace_;  // before a number without digits
+    engine::Point multiPlace_;  // the multiplication sign's position in the layout
     Owned<engine::Sprite> icon_;
     Owned<engine::Node> multiIcon_;
     Owned<engine::Node> quantityLabelNode_;
@@ -47,7 +47,7 @@ public:
     std::function<void(int code)> clickCallback;
 
     void onLayoutLoaded();
-    /// As the player's level and his bag tell.
+    /// Shows a package. Its state depends on the player's level and on whether the player still has the package.
     void setPackage(const PlayerLevelPackage& package);
     static State stateForPackage(const PlayerLevelPackage& package);
     engine::Node* takeButton() const { return takeButton_.get(); }
@@ -59,7 +59,8 @@ private:
     Owned<engine::Node> takeButton_;
 };
 
-/// It begins at the player's level. Later he finds it where he left it, with all packages as they are by then.
+/// List of the packages. At first, it is scrolled to the player's level. When the panel is opened again, the list keeps
+/// its scroll position.
 class GiftListView
     : public control::tableview::SharedRowList<GiftListView, GiftListItemLayer, const Packages, kActivityLists> {
 public:
@@ -68,12 +69,13 @@ public:
 
     bool init() override;
     void setPackages(std::shared_ptr<const Packages> packages);
-    /// What the player has or has reached meanwhile.
+    /// Updates the state of all packages.
     void refresh();
     void onEnter() override;
     void onExit() override;
 
-    /// Of the first package that can be taken; null when there is none, or until the list has gone there.
+    /// Returns the button of the first package that can be opened, or null if there is none. If that package isn't
+    /// visible yet, scrolls to it and returns null; the next call returns its button.
     engine::Node* firstTakeButton();
 
 private:

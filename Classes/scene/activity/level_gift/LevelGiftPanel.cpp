@@ -50,7 +50,7 @@ void LevelGiftPanel::showLoots(const panel::item_received::Loots& loots) {
     panel::item_received::showRewards(this, loots);
 }
 
-// --- With the tutorial
+// --- Tutorial
 
 void LevelGiftPanelWithTutorial::onEnter() {
     LevelGiftPanel::onEnter();

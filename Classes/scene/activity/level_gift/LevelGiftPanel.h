@@ -1,4 +1,4 @@
-// The gifts for the player's levels: he opens the packages that he has reached.
+// The level gifts activity: lists the gift packages for the player's levels, and opens those that are available.
 #pragma once
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/level_gift/GiftList.h"
@@ -36,7 +36,7 @@ private:
     void invokePackageOpen(std::uint32_t packageClassId);
 };
 
-/// Shows a new player how: the first package that he can take, and then the way out.
+/// Version of the panel with a tutorial. It points at the first package that can be opened, then at the exit button.
 class LevelGiftPanelWithTutorial : public LevelGiftPanel {
 public:
     void onEnter() override;

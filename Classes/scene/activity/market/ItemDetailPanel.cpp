@@ -13,7 +13,7 @@ LAYOUT_CLASS(ItemDetailUi);
 
 void ItemDetailContentPanel::setDescription(const std::string& description) {
     descriptionLabel_->setText(description);
-    // The text stands on the ground and grows upwards.
+    // The text grows upwards, because the label is anchored at its bottom.
     setContentSize({contentSize().width, descriptionLabel_->position().y + descriptionLabel_->contentSize().height});
 }
 

@@ -1,4 +1,4 @@
-// All about an item that is for sale, and how many of it the player has.
+// Popup with the details of an item that is for sale, and the number of such items that the player already has.
 #pragma once
 #include "panel/DetailPopup.h"
 

@@ -19,7 +19,8 @@ using utility::localizedString;
 
 namespace {
 
-constexpr const char* kCurrencyNames[] = {"COIN", "DIAMOND", "MONEY", "SCORE", "JASPER", "JADE"};  // by type
+// Indexed by currency type.
+constexpr const char* kCurrencyNames[] = {"COIN", "DIAMOND", "MONEY", "SCORE", "JASPER", "JADE"};
 
 std::uint32_t priceOf(const MarketProduct& product) {
     return product.is_on_sale() ? product.on_sale_price() : product.price();
@@ -38,7 +39,7 @@ void MarketCounter::close(ListView& goods) {
 
 void MarketCounter::onItemClicked(unsigned index, int code) {
     if (!market_ || index >= unsigned(market_->products_size())) return;
-    const auto market = market_;  // an answer may replace it meanwhile
+    const auto market = market_;  // keeps the product alive if `market_` is replaced
     if (code == kShowProduct) showDetailForProduct(market->products(int(index)));
     if (code == kPurchaseProduct) purchase(market->products(int(index)));
 }
@@ -56,7 +57,7 @@ void MarketCounter::showDetailForProduct(const MarketProduct& product) {
     panel::gallery::showDetail(this, thing);
 }
 
-// --- Buying
+// --- Purchases
 
 void MarketCounter::purchase(const MarketProduct& product) {
     if (product.is_sold_out()) return void(showNotification(localizedString("MARKET_PRODUCT_SOLDOUT")));
@@ -95,7 +96,7 @@ void MarketCounter::take(const Output& answer) {
     safeCallFunction(changedCallback, answer.activity());
 }
 
-// --- Other goods
+// --- Resets
 
 void MarketCounter::askForReset() {
     if (!market_) return;
@@ -121,7 +122,7 @@ void MarketCounter::invokeMarketReset() {
     panel::callServer<contract::MarketReset>(this, "REFRESHING", changed, {}, market_->type());
 }
 
-// --- What the player lacks
+// --- Insufficient currency
 
 void MarketCounter::showNoMoneyMessageBox(int currencyType) {
     if (currencyType == COIN) return showMoneyExchange();

@@ -1,5 +1,3 @@
-// Where the player deals with one market, whichever screen shows it: he looks at goods, buys them, and has them
-// changed.
 #pragma once
 #include "panel/money_exchange/MoneyExchangePanel.h"
 #include "scene/activity/market/ItemDetailPanel.h"
@@ -11,31 +9,34 @@ class MarketActivity;
 
 namespace qorv::scene::activity::market {
 
-/// A screen that sells adds one above its view, and hands it each market that it is told of. All cards, questions and
-/// calls stand on it. While it holds no market, nothing can be bought or changed.
+/// Controller of one market. It shows product details, buys products, and replaces the offered products at the player's
+/// request. Add it to the screen above the view, because its popups and message boxes are its children. Pass each
+/// market that the server sends to `setMarket`; without a market, all actions are ignored.
 class MarketCounter : public engine::Node, public panel::message_box::MessageBoxContainer {
 public:
     MarketCounter() : MessageBoxContainer(this) {}
 
-    /// The goods have changed by a purchase or a reset; what the activity hub is to know comes with them.
+    /// Called after a purchase or a reset has changed the offered products. `activity` is the new data for the market's
+    /// badge in the activity hub.
     std::function<void(const pb::entity::game::activity::MarketActivity& activity)> changedCallback;
-    /// After that, when it was a purchase.
+    /// Called after `changedCallback` if the player has bought something.
     std::function<void()> purchasedCallback;
-    /// The player has other coins or diamonds than before.
+    /// Called when the player's currencies may have changed.
     std::function<void()> purseCallback;
-    /// What to answer when the player lacks score, jasper or jade, where that is not the way to the arena and a word.
+    /// Called if the player doesn't have enough arena score, jasper or jade. If this callback isn't set, a message is
+    /// shown instead; for arena score, it offers to open the arena.
     std::function<void(int currencyType)> refusalCallback;
 
     void setMarket(const Market& market) { market_ = std::make_shared<const Market>(market); }
     /// Null: none.
     const std::shared_ptr<const Market>& market() const { return market_; }
-    /// Lets go of the market, of all that stands on the counter, and of the goods in the owner's list: the next visit
-    /// begins with none, also when the server does not answer.
+    /// Clears the market, all of its popups, and the product list `goods` of the screen. Call it when the screen
+    /// closes. The next visit then starts with an empty list, even if the server doesn't respond.
     void close(ListView& goods);
 
-    /// What a row of its list reports.
+    /// Handles a tap on a row of the product list. `code` is a `ProductRowCode`.
     void onItemClicked(unsigned index, int code);
-    /// Offers other goods for a price, some times a day.
+    /// Offers to replace the products for a price. The number of resets is limited.
     void askForReset();
 
 private:
@@ -51,7 +52,7 @@ private:
     void askForArena();
 
     std::shared_ptr<const Market> market_;
-    Owned<ItemDetailPanel> itemDetailPanel_;  // made when they are first wanted
+    Owned<ItemDetailPanel> itemDetailPanel_;  // created on first use, as is the next panel
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
 };
 

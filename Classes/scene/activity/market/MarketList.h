@@ -1,4 +1,4 @@
-// The list of what a market offers. Every market has it: those of the activity hub, the arena's, and the campaigns'.
+// Product list of a market. Used for the markets of the activity hub, of the arena and of the small campaigns.
 #pragma once
 #include "Entity/Game/MarketData/Market.pb.h"
 #include "control/GoodsText.h"
@@ -12,7 +12,7 @@ using pb::entity::game::market_data::Market;
 using pb::entity::game::market_data::MarketProduct;
 using Products = google::protobuf::RepeatedPtrField<MarketProduct>;
 
-/// What a row reports.
+/// Codes that a row passes to `clickCallback`.
 enum ProductRowCode { kShowProduct, kPurchaseProduct };
 
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer>,
@@ -50,14 +50,15 @@ private:
     Owned<engine::Button> purchaseButton_;
 };
 
-/// It shares the market with its owner, who replaces it and changes nothing in it.
+/// List of a market's products. It shares the data with its owner instead of copying it, so the owner must not modify a
+/// market, only replace it with `refresh`.
 class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, const Products, kActivityLists> {
 public:
     static constexpr auto kClass = "scene::activity::market::ListView";
     static void bind(Binding<ListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
     static void show(ListItemLayer& row, const MarketProduct& product) { row.setMarketProduct(product); }
 
-    /// The player stays where he has scrolled to. Null: nothing is for sale.
+    /// Replaces the products, but keeps the scroll position. If `market` is null, the list becomes empty.
     void refresh(const std::shared_ptr<const Market>& market);
 };
 

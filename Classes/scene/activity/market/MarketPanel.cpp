@@ -15,7 +15,7 @@ using utility::localizedString;
 
 namespace {
 
-constexpr const char* kTitles[] = {"normal", "black", "wander"};  // by type
+constexpr const char* kTitles[] = {"normal", "black", "wander"};  // indexed by `MarketType`
 
 void remember(int marketType, const MarketActivity& activity) {
     using namespace pb::entity::game::market_data;
@@ -25,7 +25,7 @@ void remember(int marketType, const MarketActivity& activity) {
     if (marketType == WanderMarket) activities.setWanderMarketActivity(activity);
 }
 
-/// Whole hours are left out.
+/// Formats a remaining time as minutes and seconds. Full hours are omitted.
 std::string timeLeft(float remaining) {
     const auto seconds = std::uint32_t(std::max(remaining, 0.0f));
     const std::uint32_t minutes = seconds / 60 % 60;
@@ -37,7 +37,7 @@ std::string timeLeft(float remaining) {
 
 LAYOUT_CLASS(MarketUi);
 
-// --- The view
+// --- MarketUi
 
 void MarketUi::onLayoutLoaded() {
     finishLayout(listView_);
@@ -53,7 +53,7 @@ void MarketUi::refresh() {
     showPurse();
 }
 
-// --- The panel
+// --- MarketPanel
 
 bool MarketPanel::init(MarketType type) {
     if (!HubPanel::init()) return false;
@@ -106,7 +106,7 @@ void MarketPanel::refreshMarket(const MarketActivity& activity) {
     refreshHintMessage();
 }
 
-// --- The merchant who moves on
+// --- Wandering merchant
 
 void MarketPanel::refreshHintMessage() {
     const std::string& hint = counter_->market()->reset_hint_text();
@@ -116,7 +116,7 @@ void MarketPanel::refreshHintMessage() {
 void MarketPanel::updateMarketStatus(float seconds) {
     remaining_ -= seconds;
     refreshHintMessage();
-    if (remaining_ > 0 || !isRunning()) return;  // under another scene, the player hears of it when he comes back
+    if (remaining_ > 0 || !isRunning()) return;  // if another scene covers the panel, the message waits for its return
     countdown_ = {};
     showMerchantHasLeftMessage();
 }

@@ -1,4 +1,4 @@
-// The three markets of the activity hub. The third belongs to a merchant who moves on.
+// The three markets of the activity hub. The third one belongs to a wandering merchant, who leaves after some time.
 #pragma once
 #include "control/Decorations.h"
 #include "control/NumberLabels.h"
@@ -32,7 +32,7 @@ public:
 
     void onLayoutLoaded();
     void setMarketType(MarketType type);
-    /// The player's own values.
+    /// Updates the player's level, VIP level and currencies.
     void refresh();
     void setHintMessage(const std::string& text) { descriptionLabel_->setText(text); }
     ListView& list() const { return *listView_; }

@@ -17,7 +17,7 @@ using utility::localizedString;
 namespace {
 
 constexpr unsigned kDaysOfCard = 31;
-constexpr unsigned kDaysToRenew = 7;  // that are left at most
+constexpr unsigned kDaysToRenew = 7;  // remaining days below which the player can buy the card again
 
 engine::Ref<control::LabelAtlasWithKerning> addDigits(engine::Node& holder) {
     auto* const label = createNode<control::LabelAtlasWithKerning>("font/num_14.plist");
@@ -28,7 +28,7 @@ engine::Ref<control::LabelAtlasWithKerning> addDigits(engine::Node& holder) {
     return label;
 }
 
-/// With as many decimals as it needs, at most two.
+/// Formats a price with at most two decimals and without trailing zeros.
 std::string priceText(float price) {
     std::string shown = engine::withDecimals(double(price), 2);
     shown.erase(shown.find_last_not_of('0') + 1);
@@ -67,7 +67,7 @@ void MonthlyBonusUi::refresh() {
                                                  : localizedString("DID_NOT_PURCHASE"));
 }
 
-// --- The panel
+// --- MonthlyBonusPanel
 
 bool MonthlyBonusPanel::init() {
     if (!HubPanel::init()) return false;
@@ -86,7 +86,8 @@ void MonthlyBonusPanel::handleMonthlyCardUse(const MonthlyCardUse& answer) {
     if (answer.result().has_diamond()) panel::item_received::showRewardToTake(this, answer.result().diamond());
 }
 
-/// The new days come later: the hub hears of the credited order, and refreshes this panel.
+/// Starts the payment. The card's remaining days change later: when the server has credited the payment, the activity
+/// hub reloads its data and refreshes this panel.
 void MonthlyBonusPanel::charge() {
     if (!ActivityDataManager::instance().valid()) return;
     const auto& status = ActivityDataManager::instance().monthlyCardStatus();

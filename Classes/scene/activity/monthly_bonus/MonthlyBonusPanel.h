@@ -1,4 +1,4 @@
-// The monthly card: bought for real money, it gives diamonds once a day.
+// The monthly card activity: the player buys the card with real money and then receives diamonds every day.
 #pragma once
 #include "control/NumberLabels.h"
 #include "engine/Particles.h"
@@ -33,7 +33,7 @@ private:
     Owned<engine::Particles> particleSystem_;
     Owned<ActionButton> takeButton_, rechargeButton_;
     Owned<engine::Node> priceNode_, extraNode_;
-    engine::Ref<control::LabelAtlasWithKerning> priceLabel_, extraLabel_;  // the second: of a whole month
+    engine::Ref<control::LabelAtlasWithKerning> priceLabel_, extraLabel_;  // price; total diamonds per month
     Owned<engine::TextLabel> bonusLabel_, statusLabel_;
 };
 

@@ -7,7 +7,8 @@
 namespace qorv::scene::activity::open_box {
 namespace {
 
-constexpr std::uint32_t kRewardItems[] = {17105, 17104, 17103, 17102};  // whose rewards are listed, by tab
+// Items that contain the reward lists, one for each tab.
+constexpr std::uint32_t kRewardItems[] = {17105, 17104, 17103, 17102};
 
 }  // namespace
 

@@ -1,4 +1,4 @@
-// What each kind of chest can hold.
+// Popup that lists the possible contents of each kind of treasure chest.
 #pragma once
 #include "Entity/Common/CommonTypes.pb.h"
 #include "control/Icons.h"

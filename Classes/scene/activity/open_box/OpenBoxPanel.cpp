@@ -8,7 +8,7 @@ using user_data::PlayerData;
 
 LAYOUT_CLASS(OpenBoxUi);
 
-// --- The view
+// --- OpenBoxUi
 
 void OpenBoxUi::onLayoutLoaded() {
     int type = kWooden;
@@ -20,7 +20,7 @@ void OpenBoxUi::refresh() {
     showPurse();
 }
 
-// --- The panel
+// --- OpenBoxPanel
 
 bool OpenBoxPanel::init() {
     if (!HubPanel::init()) return false;

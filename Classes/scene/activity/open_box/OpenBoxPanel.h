@@ -1,4 +1,4 @@
-// Treasure chests: the player opens what he has a key for, and buys what is missing.
+// The treasure chests activity: the player opens chests with keys, and can buy missing chests and keys.
 #pragma once
 #include "control/Purse.h"
 #include "panel/ItemPurchase.h"
@@ -24,7 +24,7 @@ public:
 
     void onLayoutLoaded();
     void refresh();
-    /// From wood to gold.
+    /// The chests in the order of `TreasureBoxType`, from wooden to golden.
     std::array<TreasureBox*, 4> boxes() const { return {box1_.get(), box2_.get(), box3_.get(), box4_.get()}; }
 
 private:

@@ -6,7 +6,7 @@
 namespace qorv::scene::activity::open_box {
 namespace {
 
-constexpr const char* kTimelines[] = {"wooden", "bronze", "silver", "golden"};  // by type
+constexpr const char* kTimelines[] = {"wooden", "bronze", "silver", "golden"};  // indexed by `TreasureBoxType`
 constexpr std::uint32_t kMostAtOnce = 10;
 
 }  // namespace
@@ -15,7 +15,7 @@ LAYOUT_CLASS(TreasureButton, "use", "open", "box_quantity", "buy");
 LAYOUT_CLASS(BatchOpenButton, "normal", "disabled");
 LAYOUT_CLASS(TreasureBox, kTimelines);
 
-// --- The buttons
+// --- Buttons
 
 void TreasureButton::onLayoutLoaded(TreasureBoxType type, TreasureBoxButton kind) {
     kind_ = kind;
@@ -47,7 +47,7 @@ void BatchOpenButton::click() {
     if (count_ != 0) safeCallFunction(clickedCallback, count_);
 }
 
-// --- The chest
+// --- TreasureBox
 
 void TreasureBox::onLayoutLoaded(TreasureBoxType type) {
     type_ = type;

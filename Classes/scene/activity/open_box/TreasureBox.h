@@ -1,4 +1,4 @@
-// One kind of treasure chest, with how many of them and of their keys the player has.
+// Widget for one kind of treasure chest. It shows how many chests and keys of this kind the player has.
 #pragma once
 #include "control/Decorations.h"
 #include "control/NumberLabels.h"
@@ -8,10 +8,11 @@
 namespace qorv::scene::activity::open_box {
 
 enum TreasureBoxType { kWooden, kBronze, kSilver, kGolden };
-/// The one opens a chest, the other tells of its keys.
+/// `kKeyButton` opens a chest, or offers to buy one if the player has none. `kBoxButton` shows the number of keys, or
+/// offers to buy a key if the player has none.
 enum TreasureBoxButton { kKeyButton, kBoxButton };
 
-// Their items.
+// Item ids of the chests and of their keys.
 constexpr std::uint32_t chestOf(TreasureBoxType type) { return 17017 - type; }
 constexpr std::uint32_t keyOf(TreasureBoxType type) { return 17013 - type; }
 
@@ -26,7 +27,7 @@ public:
     std::function<void()> clickedCallback;
 
     void onLayoutLoaded(TreasureBoxType type, TreasureBoxButton kind);
-    /// Without any, it offers to buy some.
+    /// Sets the number of chests or keys. If it is 0, the button offers to buy one.
     void setQuantity(std::uint32_t quantity);
 
 private:
@@ -34,11 +35,11 @@ private:
 
     TreasureBoxButton kind_ = kKeyButton;
     Owned<engine::Node> keyIcon_;
-    Owned<engine::TextLabel> keyQuantityLabel_;  // the number of chests
-    Owned<engine::TextLabel> boxQuantityLabel_;  // the number of keys
+    Owned<engine::TextLabel> keyQuantityLabel_;  // shows the number of chests; used by `kKeyButton`
+    Owned<engine::TextLabel> boxQuantityLabel_;  // shows the number of keys; used by `kBoxButton`
 };
 
-/// Opens as many as it shows; none, and it does nothing.
+/// Button that opens several chests at once, and shows how many. If the number is 0, the button does nothing.
 class BatchOpenButton : public LayoutWidget<BatchOpenButton> {
 public:
     static constexpr auto kClass = "scene::activity::open_box::BatchOpenButton";

@@ -25,7 +25,7 @@ void SacrificeUi::refresh() {
     button_->setAvailable(now.status() == SoulSacrificeActivity::CAN_SACRIFICE);
 }
 
-// --- The panel
+// --- SacrificePanel
 
 bool SacrificePanel::init() {
     if (!HubPanel::init()) return false;

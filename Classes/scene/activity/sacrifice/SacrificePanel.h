@@ -1,4 +1,5 @@
-// The soul sacrifice: some times a day the gods give something back.
+// The soul sacrifice activity: the player can make a limited number of sacrifices per day, and receives a reward for
+// each.
 #pragma once
 #include "scene/activity/ActionButton.h"
 #include "scene/activity/HubPanel.h"

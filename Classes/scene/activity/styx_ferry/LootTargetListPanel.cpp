@@ -28,7 +28,7 @@ const StyxLootTargetList::Boxes& boxes() { return StyxLootTargetList::instance()
 
 }  // namespace
 
-// --- A box
+// --- LootTargetListItemLayer
 
 void LootTargetListItemLayer::onLayoutLoaded() {
     finishLayout(levelLabel_, control::LevelLabel::kNormal, asset_mgr::MiscConfig::instance()->maxPlayerLevel());
@@ -49,7 +49,7 @@ void LootTargetListItemLayer::setRemainSeconds(std::uint32_t seconds) {
     remainTimeLabel_->setText(utility::durationText(seconds));
 }
 
-// --- The list
+// --- LootTargetListView and LootTargetListUi
 
 void LootTargetListView::onEnter() {
     RowList::onEnter();
@@ -73,7 +73,7 @@ void LootTargetListUi::onLayoutLoaded() {
     finishLayout(lootTargetListView_);
 }
 
-// --- The panel
+// --- LootTargetListPanel
 
 bool LootTargetListPanel::init() {
     if (!DefaultPanel::init()) return false;

@@ -1,4 +1,5 @@
-// The boxes of other players that are on the river now. Whoever wins the battle for one has a share of its goods.
+// Popup that lists the treasure boxes that other players are sending with the Styx ferry. The player can fight for a
+// box, and wins a part of its contents.
 #pragma once
 #include "control/NumberLabels.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -35,7 +36,7 @@ private:
     Owned<control::LevelLabel> levelLabel_;
 };
 
-/// Over the `StyxLootTargetList`.
+/// List of the boxes in `StyxLootTargetList`.
 class LootTargetListView
     : public control::tableview::RowList<LootTargetListView, LootTargetListItemLayer, kActivityPopupControls> {
 public:
@@ -73,12 +74,12 @@ private:
 
     Owned<engine::Sprite> scene_;
     Owned<LootTargetListView> lootTargetListView_;
-    // These stay as the layout has them.
+    // The code never changes the following nodes. They look as defined in the layout.
     Owned<engine::Node> freeRefreshButtonNode_, refreshButtonNode_;
     Owned<engine::TextLabel> freeRefreshTimesLabel_;
 };
 
-/// Asks for the boats whenever it is shown.
+/// Panel of the popup. It requests the list of boxes whenever it appears.
 class LootTargetListPanel : public control::popup_panel::DefaultPanel<LootTargetListUi, kActivityPopups>,
                             public panel::message_box::MessageBoxContainer {
 public:
@@ -87,7 +88,7 @@ public:
     void onEnter() override;
 
 private:
-    /// Tells the player when it is over.
+    /// Returns whether the activity is still open. If not, shows a message.
     bool isActivityOpen();
     void onLootTargetListItemClicked(unsigned index, int code);
     void invokeStyxTreasureBoxList();

@@ -26,7 +26,7 @@ const StyxDataManager::Data& ferry() { return StyxDataManager::instance().dataOr
 engine::SpriteFrame* pictureOfScene(std::uint32_t id) {
     return Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(id, 0);
 }
-/// At the layout's own scale.
+/// Returns a hero's picture without its scale, because the layout already defines the scale.
 engine::SpriteFrame* pictureOfHero(std::uint32_t id) {
     return Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(id, HeroAvatar::kInformation).first.get();
 }
@@ -36,7 +36,7 @@ engine::SpriteFrame* pictureOfItem(std::uint32_t id) {
 
 }  // namespace
 
-// --- The way to the own goods
+// --- FerryButton
 
 void FerryButton::onLayoutLoaded() {
     scene_->setFrame(pictureOfScene(18003));
@@ -60,13 +60,14 @@ void FerryButton::setViewMode(ViewMode mode) {
     if (mode_.change(mode)) run(kTimelines[mode]);
 }
 
-/// It closes by itself. A boat that has arrived is told of by the next answer.
+/// Updates the remaining time every second. When the time is up, the button switches to its closed state. It doesn't
+/// switch when the ferry arrives: that is only shown after the next server response.
 void FerryButton::updateLabel(float) {
     remainTimeLabel_->setText(utility::durationText(ferry().ferry_close_left_seconds()));
     if (ferry().ferry_close_left_seconds() == 0) refresh();
 }
 
-// --- The way to those of others
+// --- LootButton and ModeSelectFrame
 
 void LootButton::onLayoutLoaded() {
     scene_->setFrame(pictureOfScene(18004));
@@ -85,7 +86,7 @@ void ModeSelectFrame::setClickedCallback(const std::function<void(int button)>& 
     lootButton_->clickedCallback = callback;
 }
 
-// --- The goods
+// --- Goods
 
 void GoodsItemLabel::setItem(const pb::entity::common::Looted& goods) {
     using namespace pb::entity::common;

@@ -1,4 +1,4 @@
-// What the view of the Styx ferry is made of. All of it shows the `StyxDataManager`'s record.
+// Widgets of the Styx ferry's view. They show the data of `StyxDataManager`.
 #pragma once
 #include <array>
 
@@ -14,11 +14,11 @@ class Looted;
 
 namespace qorv::scene::activity::styx_ferry {
 
-// --- What the player can do: ferry goods of his own, or rob those of others
+// --- Choice between the player's own ferry and the treasure boxes of other players
 
 enum ModeSelectButton { kLoot, kFerry };
 
-/// Tells how long boats still depart.
+/// Button that opens the page of the player's own ferry. Shows how much longer a ferry can be started.
 class FerryButton : public LayoutWidget<FerryButton> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::FerryButton";
@@ -77,7 +77,7 @@ private:
     Owned<LootButton> lootButton_;
 };
 
-// --- The goods in his box
+// --- Goods in the player's treasure box
 
 class GoodsItemLabel : public LayoutWidget<GoodsItemLabel> {
 public:
@@ -86,17 +86,18 @@ public:
         b.members({BOUND(nameLabel_), BOUND(quantityLabel_), BOUND(timesLabel_), BOUND(icon_), BOUND(qualityIcon_)});
         b.embeds<control::QualityIcon>();
     }
-    /// Hidden for what the tables lack.
+    /// Shows an item. Hides the label if the item's type or id is unknown.
     void setItem(const pb::entity::common::Looted& goods);
 
 private:
     Owned<engine::TextLabel> nameLabel_, quantityLabel_;
-    Owned<engine::TextLabel> timesLabel_;  // stays as the layout has it
+    Owned<engine::TextLabel> timesLabel_;  // the code never changes this label
     Owned<engine::Sprite> icon_;
     Owned<control::QualityIcon> qualityIcon_;
 };
 
-/// Draws other goods: some times for nothing, then for diamonds.
+/// Button that replaces the goods in the box with other ones. A limited number of draws is free; further draws cost
+/// diamonds.
 class RefreshGoodsButton : public LayoutWidget<RefreshGoodsButton> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::RefreshGoodsButton";

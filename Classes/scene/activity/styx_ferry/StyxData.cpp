@@ -22,7 +22,7 @@ void SecondsTick::start(std::function<void(std::uint32_t seconds)> counted) {
     });
 }
 
-// --- The player's ferry
+// --- StyxDataManager
 
 void StyxDataManager::set(const Data& data) {
     LastAnswer::set(data);
@@ -51,11 +51,11 @@ void StyxDataManager::updateData(std::uint32_t seconds) {
     data->set_remaining_seconds(less(data->remaining_seconds(), seconds));
     data->set_activity_left_seconds(less(data->activity_left_seconds(), seconds));
     data->set_ferry_close_left_seconds(less(data->ferry_close_left_seconds(), seconds));
-    // Also one that the server has told of in its last half second.
+    // This also covers a response in which the server has rounded the remaining time of a moving ferry down to 0.
     if (data->remaining_seconds() == 0 && (data->ferry_status() & FERRYING)) data->set_ferry_status(ARRIVED);
 }
 
-// --- Those of others
+// --- StyxLootTargetList
 
 StyxLootTargetList::StyxLootTargetList() {
     utility::Session::whenNew([this] { clear(); });

@@ -1,4 +1,4 @@
-// What the server said last about the Styx ferry. Its seconds run on here, whether a screen shows them or not.
+// Latest server data about the Styx ferry. Its remaining times are counted down here, even while no screen shows them.
 #pragma once
 #include <google/protobuf/repeated_field.h>
 
@@ -11,7 +11,7 @@
 
 namespace qorv::scene::activity::styx_ferry {
 
-/// Hands on the whole seconds of each tick, and keeps the rest for the next one.
+/// Timer that reports the elapsed time in whole seconds. Fractions of a second are carried over to the next tick.
 class SecondsTick {
 public:
     void start(std::function<void(std::uint32_t seconds)> counted);
@@ -23,13 +23,13 @@ private:
     utility::TickConnection connection_;
 };
 
-/// The player's own journey.
+/// State of the player's own ferry.
 class StyxDataManager : public utility::Singleton<StyxDataManager>,
                         public utility::LastAnswer<pb::entity::game::activity::StyxEnterData> {
 public:
     void set(const Data& data);
     void clear();
-    /// Other goods for the box, with the draws that are left.
+    /// Replaces the goods in the box, the number of free draws, and the price of a paid draw.
     void setGoods(const pb::entity::game::activity::StyxTreasureBoxGainOutputData& draw);
 
 private:
@@ -37,7 +37,8 @@ private:
     SecondsTick tick_;
 };
 
-/// Boxes of others, which can be robbed. One whose time has run out stays until the next answer.
+/// Treasure boxes of other players that can be robbed. A box whose time is up stays in the list until the next
+/// response.
 class StyxLootTargetList : public utility::Singleton<StyxLootTargetList> {
 public:
     using Boxes = google::protobuf::RepeatedPtrField<pb::entity::game::activity::StyxTreasureBox>;

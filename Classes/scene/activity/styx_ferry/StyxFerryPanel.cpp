@@ -31,7 +31,7 @@ void take(const Answer& answer) {
 
 }  // namespace
 
-// --- The view
+// --- StyxFerryUi
 
 void StyxFerryUi::onLayoutLoaded() {
     constexpr std::uint32_t kPicture = 18007;
@@ -55,7 +55,8 @@ void StyxFerryUi::goBack() {
     refresh();
 }
 
-/// Entered anew: the buttons of both faces lie over each other, and a second tap is not meant for the next face.
+/// Switches the page. `enter` disables all buttons until the timeline has ended. This is necessary because the buttons
+/// of the two pages overlap, and a quick second tap would press a button of the new page.
 void StyxFerryUi::setViewType(ViewType type) {
     if (std::exchange(type_, type) != type) enter(type == kBoxView ? "mode_to_box" : "box_to_mode");
 }
@@ -72,7 +73,8 @@ void StyxFerryUi::scheduledRefresh(float) {
     updateButtons();
 }
 
-/// It never leaves the river, whatever the server says of its journey.
+/// Moves the boat according to the elapsed part of the journey. The position is clamped, so that inconsistent times
+/// from the server can't move the boat off the river.
 void StyxFerryUi::updateBoatIcon() {
     boatIcon_->setVisible(isFerrying());
     ferryTimeLabel_->setVisible(isFerrying());
@@ -90,7 +92,7 @@ void StyxFerryUi::updateButtons() {
     openBoxButton_->setVisible(type_ == kBoxView && (ferry().ferry_status() & ARRIVED));
 }
 
-// --- What the player can do now
+// --- StyxFerryPanel
 
 bool StyxFerryPanel::init() {
     if (!HubPanel::init()) return false;
@@ -142,9 +144,10 @@ void StyxFerryPanel::onButtonClicked(int button) {
     if (button == StyxFerryUi::kOpenBox) invokeTreasureBoxOpen();
 }
 
-// --- What the server is asked
+// --- Server calls
 
-/// Whoever gives up is told anew when he comes back: the last record may be out of date.
+/// Requests the state of the ferry. If the player cancels, clears the old data, because it may be outdated. The next
+/// visit then requests the state again.
 void StyxFerryPanel::invokeStyxEnter() {
     const auto show = [this](const contract::StyxEnter& answer) {
         take(answer);

@@ -1,5 +1,5 @@
-// The Styx ferry: the player sends a box of goods across the river, and opens it on the other side. Meanwhile he can
-// rob the boxes of others.
+// The Styx ferry activity: the player sends a box of goods across the river and opens it after its arrival. The player
+// can also rob the boxes of other players.
 #pragma once
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/styx_ferry/LootTargetListPanel.h"
@@ -10,7 +10,7 @@ namespace qorv::scene::activity::styx_ferry {
 class StyxFerryUi : public control::popup_panel::PopupView<StyxFerryUi> {
 public:
     enum Button { kStartFerry, kBoost, kOpenBox };
-    /// Two faces: what to do, and the own goods.
+    /// The pages of the view: the choice between ferry and robbery, and the player's own box.
     enum ViewType { kModeView, kBoxView };
     static constexpr auto kClass = "scene::activity::styx_ferry::StyxFerryUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/styx_ferry/main_ui";
@@ -33,11 +33,12 @@ public:
     }
 
     void onLayoutLoaded();
-    /// Always with the choice of what to do.
+    /// Always shows the page `kModeView` first.
     void onEnter() override;
     void setViewType(ViewType type);
     void refresh();
-    /// Before it is shown: the player finds it as he has left it, open.
+    /// Call this before the view is shown to a player who returns from a battle. The view then looks as if it had
+    /// stayed open, and doesn't play its usual enter timeline.
     void comeBack() { isBack_ = true; }
 
 private:
@@ -56,7 +57,7 @@ private:
     Owned<engine::TextLabel> remainTimeLabel_, ferryTimeLabel_;
 };
 
-/// The server decides all; what it has said last is in the `StyxDataManager`.
+/// Panel of the Styx ferry. The server determines everything; its latest data is stored in `StyxDataManager`.
 class StyxFerryPanel : public HubPanel<StyxFerryUi> {
 public:
     bool init() override;
@@ -66,7 +67,8 @@ public:
 
 private:
     enum class Boat { kAshore, kUnderWay };
-    /// Tells the player why not.
+    /// Returns whether the activity is open and the boat is in the state `wanted`. If not, shows the reason to the
+    /// player.
     bool checkAvailable(Boat wanted);
     void onModeButtonClicked(int button);
     void onLootButtonClicked();
