@@ -1,3 +1,4 @@
+// Looks up a participant of a battle, which can be a hero or a monster, in the game's tables.
 #pragma once
 #include <cstdint>
 #include <optional>

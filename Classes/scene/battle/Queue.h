@@ -1,4 +1,4 @@
-// The heroes of one side in their order: small icons that tell how each is, and whose turn it is.
+// The queue of one side in a battle: a row of small icons that show each hero's health, and whose turn it is.
 #pragma once
 #include <array>
 
@@ -18,25 +18,25 @@ public:
                    BOUND(numberIcon_), BOUND(popupNode_)});
         b.embeds<control::NodeWithScaleChangedCallback>();
     }
-    /// It is wider or narrower than before.
+    /// Called when the width of the icon has changed.
     std::function<void()> widthChangedCallback;
 
     void onLayoutLoaded(int number);
     void setHero(const asset_mgr::AvatarWithScaling& picture);
     void setState(State state);
-    /// Without the look of a hit.
+    /// Sets the health bar without playing the hit animation.
     void showHealth(float percent);
     void setHealth(float percent);
     float width() const { return animationRootNode_->boundingBox().size.width; }
-    /// Where labels pop up, in the world.
+    /// Returns the position for popup labels in world coordinates.
     engine::Point popupLocation() const { return popupNode_->toWorldSpace({}); }
 
 private:
-    /// It stands out from the others.
+    /// Whether the icon is enlarged, because it is the hero's turn or the hero has joined an attack.
     bool isRaised() const { return state_ == kActivated || state_ == kAttackIn; }
 
     Owned<engine::Sprite> heroIcon_;
-    Owned<engine::Sprite> progressBar_;  // the picture of a full one
+    Owned<engine::Sprite> progressBar_;  // sprite of a full bar; replaced by `bar_`
     Owned<engine::Sprite> deadIcon_;
     Owned<control::NodeWithScaleChangedCallback> animationRootNode_;
     Owned<engine::Node> numberIcon_;
@@ -46,8 +46,8 @@ private:
     float health_ = 100;
 };
 
-/// Keeps its icons side by side, the first one nearest to the middle of the screen. There are eight; what belongs to
-/// others is not shown.
+/// Row of eight hero icons. The first hero's icon is the one closest to the middle of the screen. Further heroes of the
+/// team aren't shown.
 class QueueControl : public LayoutWidget<QueueControl, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::battle::QueueControl";
@@ -57,16 +57,17 @@ public:
         b.embeds<QueueIcon>();
     }
     void onLayoutLoaded();
-    /// Null for a place that has none.
+    /// Returns null if there is no icon with this index.
     QueueIcon* icon(int index) const;
     void setState(int index, QueueIcon::State state);
     void onActivated(int index);
-    /// Small, above the icon.
+    /// Shows a label at a reduced size above the icon.
     void addPopupLabel(int index, PopupLabel* label);
 
 protected:
     virtual void layout() {}
-    /// From there on, the last icon first: to the right with 1, to the left with -1.
+    /// Places the icons side by side, starting with the last icon at `x`. `direction` is 1 to continue to the right,
+    /// and -1 to continue to the left.
     void layOut(float x, float direction);
 
 private:

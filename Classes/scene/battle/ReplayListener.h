@@ -1,4 +1,3 @@
-// What a replay tells the view that shows it.
 #pragma once
 #include <cstdint>
 
@@ -13,7 +12,8 @@ class SkillNameLabel;
 
 enum class Side { kCenter = -1, kLeft, kRight };
 
-/// `index` and `target` are places in the side's team. A record can be wrong in each of them.
+/// Interface through which the replay of a battle controls the view. `index` and `target` are positions in the side's
+/// team. The recorded positions can be invalid, so the view has to check them.
 class ReplayListener {
 public:
     virtual void onHeroActivated(Side side, int index) = 0;
@@ -22,12 +22,12 @@ public:
     virtual void onHeroDefendOut(Side side, int index) = 0;
     virtual void onHeroAttackIn(Side side, int index) = 0;
     virtual void onHeroAttackOut(Side side, int index) = 0;
-    // The items and motions are the record's own.
+    // `item` and `motion` are enum values from the recorded action.
     virtual void onHeroStatusChanged(Side side, std::uint32_t target, int item, int delta) = 0;
     virtual void onTeamStatusChanged(Side side, int item, int delta) = 0;
     virtual void addAnimation(Side side, engine::Node* animation) = 0;
     virtual void addMotion(Side side, int motion) = 0;
-    /// Labels that are not fixed take different places in turn.
+    /// Labels that aren't `fixed` appear at alternating positions.
     virtual void addPopupLabel(Side side, std::uint32_t target, PopupLabel* label, bool fixed) = 0;
     virtual void addSkillNameLabel(SkillNameLabel* label) = 0;
 

@@ -18,7 +18,7 @@ Side sideOf(const Action& action) {
 }
 bool has(const Action& action, Action::Command command) { return (action.commands() & unsigned(command)) != 0; }
 
-/// Makes labels that come back to their pool.
+/// Returns a function that creates labels for a pool. When a label leaves the stage, it returns to the pool.
 template <class T>
 std::function<T*()> makerFor(utility::NodePool<T>& pool) {
     return [&pool] {
@@ -28,7 +28,7 @@ std::function<T*()> makerFor(utility::NodePool<T>& pool) {
     };
 }
 
-/// Makes so many labels before they are needed.
+/// Fills an empty pool with `count` labels, so that they don't have to be loaded during the battle.
 template <class T>
 void stock(utility::NodePool<T>& pool, std::size_t count) {
     if (pool.idle() > 0) return;
@@ -88,7 +88,7 @@ void ActionManager::apply(const Action& action) {
 void ActionManager::changeHeroStates(const Action& action) {
     using Change = void (ReplayListener::*)(Side, int);
     constexpr Change kChanges[] = {
-        nullptr,  // what no record has
+        nullptr,  // unused, because the enum starts at 1
         nullptr,  // STANDBY
         &ReplayListener::onHeroActivated,
         &ReplayListener::onHeroDied,
@@ -133,7 +133,7 @@ void ActionManager::addLabel(Side side, const Label& label) {
     popup->setLabel(label);
     const bool isHit = label.type() == Label::HEALTH_DEBUFF || label.type() == Label::HEALTH_DEBUFF_CRITICAL;
     listener_->addPopupLabel(side, label.target(), popup.get(), !isHit);
-    if (!popup->parent()) popupLabels_.free(popup.get());  // there is no place for it
+    if (!popup->parent()) popupLabels_.free(popup.get());  // the view hasn't added the label
 }
 
 // --- ReplayManager

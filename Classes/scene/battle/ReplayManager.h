@@ -1,4 +1,4 @@
-// Turns the record of a battle into calls of the view, each at its time.
+// Plays the record of a battle by calling the view at the right times.
 #pragma once
 #include <functional>
 #include <memory>
@@ -16,16 +16,17 @@ namespace qorv::scene::battle {
 using pb::entity::game::battle_data::Action;
 using pb::entity::game::battle_data::Replay;
 
-/// Applies one action whole, then waits for its pause.
+/// Applies the actions of a replay one by one. Each action can be followed by a pause.
 class ActionManager {
 public:
-    /// The listener is not owned.
+    /// `listener` isn't owned.
     explicit ActionManager(ReplayListener* listener);
-    /// Loads what an action shows and plays.
+    /// Loads the animations, labels and sounds of an action in advance.
     void preload(const Action& action);
-    /// True when the next one may start.
+    /// Applies the action when it is passed for the first time, then waits for the end of its pause. Returns true when
+    /// the next action can start.
     bool processAction(const Action& action);
-    /// Counts from the next action on.
+    /// Sets the playback speed. A pause that has already begun keeps its length.
     void setSpeedRatio(float ratio) { speedRatio_ = ratio; }
 
 private:
@@ -39,32 +40,32 @@ private:
     utility::NodePool<PopupLabel> popupLabels_;
     utility::NodePool<SkillNameLabel> skillNameLabels_;
     float speedRatio_ = 1;
-    bool waiting_ = false;  // the action has been applied
+    bool waiting_ = false;  // whether the current action was applied and its pause is running
     std::int64_t startedAt_ = 0;
     double pause_ = 0;  // in milliseconds
 };
 
-/// All actions up to the next pause start in one frame.
+/// Plays a whole replay. All actions up to the next pause are applied in the same frame.
 class ReplayManager {
 public:
-    /// `finished` is called once, from `update`.
+    /// `finished` is called once, from `update`, when the replay has ended.
     ReplayManager(ReplayListener* listener, std::function<void()> finished);
     ~ReplayManager();
-    /// Loads all that the battle shows and plays.
+    /// Starts a replay. First loads all animations and sounds of the battle.
     void playback(const std::shared_ptr<const Replay>& replay, float speedRatio);
     void setSpeedRatio(float ratio) { actions_.setSpeedRatio(ratio); }
     void update(float);
-    /// Nothing happens any more.
+    /// Stops the replay without calling `finished`.
     void stop() { replay_ = nullptr; }
 
 private:
-    /// Null when the battle is over.
+    /// Returns null if there are no more actions.
     const Action* currentAction();
     void end();
 
     ActionManager actions_;
     std::function<void()> finishedCallback_;
-    std::shared_ptr<const Replay> replay_;  // while it plays
+    std::shared_ptr<const Replay> replay_;  // null if no replay is running
     int round_ = 0;
     int turn_ = 0;
     int action_ = 0;

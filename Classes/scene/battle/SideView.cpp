@@ -44,7 +44,7 @@ void SideView::setTeam(const pb::entity::game::battle_data::Team& team) {
         team_.push_back({one.hero_class_id(), one.health(), one.max_health(), one.mana(), one.max_mana()});
         const auto fighter = fighterForClassId(one.hero_class_id());
         if (!fighter) continue;
-        avatarOf(fighter->avatarClassId, HeroAvatar::kInformation);  // the large picture is there when he steps in
+        avatarOf(fighter->avatarClassId, HeroAvatar::kInformation);  // loads the large picture in advance
         QueueIcon* const icon = queue->icon(index);
         if (!icon) continue;
         icon->setHero(avatarOf(fighter->avatarClassId, HeroAvatar::kTiny));
@@ -60,7 +60,7 @@ int SideView::vocationOf(int index) const {
     return fighter ? fighter->vocation : 0;
 }
 
-// --- Who stands on the stage
+// --- Heroes on the stage
 
 void SideView::activate(int index) {
     LOG_INFO("Activate hero class_id:%u", member(index).classId);
@@ -118,7 +118,7 @@ void SideView::showOnCurrentAvatar(int index) {
         currentAvatar().setAvatarClassId(fighter->avatarClassId);
 }
 
-// --- How they are
+// --- Health, mana and fury
 
 void SideView::changeHealth(int index, int delta) {
     Member& one = member(index);
@@ -151,7 +151,7 @@ void SideView::changeFury(int delta) {
     furyGauge->moveTo(percentOf(fury_, maxFury_));
 }
 
-// --- What pops up
+// --- Popup labels
 
 void SideView::addPopupLabel(int index, PopupLabel* label, bool fixed) {
     if (index != active_) return queue->addPopupLabel(index, label);

@@ -1,4 +1,4 @@
-// One side of a battle: its hero on the stage, its gauges and its queue, and how each of its team is by now.
+// One side of a battle's view: the active hero, the gauges, the queue, and the current state of each team member.
 #pragma once
 #include <vector>
 
@@ -11,7 +11,7 @@ class Team;
 
 namespace qorv::scene::battle {
 
-/// A hero at full length, who moves.
+/// Large animated picture of a hero.
 class HeroAvatarControl : public LayoutWidget<HeroAvatarControl> {
 public:
     static constexpr auto kClass = "scene::battle::HeroAvatarControl";
@@ -21,20 +21,20 @@ public:
     using LayoutWidget::run;
 
 private:
-    // All show the same picture.
+    // All three sprites show the hero's picture.
     Owned<engine::Sprite> avatar_;
     Owned<engine::Sprite> effect_;
     Owned<engine::Sprite> mask_;
 };
 
-/// It is told only of members that it has.
+/// Widgets and state of one side. Every `index` must be a valid position in the team, which `has` checks.
 struct SideView {
     void onLayoutLoaded();
     void setTeam(const pb::entity::game::battle_data::Team& team);
     bool has(std::int64_t index) const { return index >= 0 && index < std::int64_t(team_.size()); }
     int vocationOf(int index) const;
     bool isActive(int index) const { return index == active_; }
-    /// 0 when nobody is active.
+    /// Returns 0 if no hero is active.
     int activeVocation() const { return active_ == kNobody ? 0 : vocationOf(active_); }
 
     void activate(int index);
@@ -48,10 +48,10 @@ struct SideView {
     void changeMaxMana(int index, int delta);
     void changeFury(int delta);
     void addPopupLabel(int index, PopupLabel* label, bool fixed);
-    /// Where a hero stands who has joined an attack, or else the active one.
+    /// Returns the avatar in front. It shows the hero who has joined an attack, or otherwise the active hero.
     HeroAvatarControl& currentAvatar() const { return avatars_ == 2 ? *heroAvatar2 : *heroAvatar1; }
 
-    // What the layout holds for this side.
+    // Nodes of the layout for this side.
     Owned<MainGaugeControl> mainGauge;
     Owned<FuryGaugeControl> furyGauge;
     Owned<control::QualityIcon> qualityIcon;
@@ -65,7 +65,7 @@ struct SideView {
     Owned<engine::Node> fixedVisualEffect;
 
 private:
-    /// Sums of all changes: a record can take them out of their bounds.
+    /// Current state of a team member. The values are sums of all recorded changes, so they can exceed their limits.
     struct Member {
         std::uint32_t classId;
         std::int64_t health, maxHealth, mana, maxMana;
@@ -81,7 +81,7 @@ private:
     std::int64_t fury_ = 0;
     std::int64_t maxFury_ = 0;
     int active_ = kNobody;
-    int avatars_ = 0;  // on the stage
+    int avatars_ = 0;  // number of avatars in use, at most 2
     unsigned nextEffect_ = 0;
 };
 

@@ -1,20 +1,21 @@
-// How the player came into a battle: the replay and its result hand it on.
+// Context of a battle: the scene to return to, and the tutorial that the battle belongs to. The battle scene passes it
+// on to the result scene.
 #pragma once
 #include "scene/Ident.h"
 
 namespace qorv::scene::battle {
 
-/// The lesson that a battle belongs to, which its result goes on with.
+/// Tutorial that a battle belongs to. The result scene continues this tutorial.
 enum class Lesson { kNone, kFirstBattle, kSecondBattle, kChallenge };
 
 struct Way {
-    // Not explicit: most battles are nothing but a visit from somewhere.
+    // Not explicit, so that most callers can simply pass the scene to return to.
     Way(Ident comesFrom, Lesson belongsTo = Lesson::kNone, bool withAdvert = true)
         : returnTo(comesFrom), lesson(belongsTo), showsAdvert(withAdvert) {}
 
-    Ident returnTo;  // where its result leads back to
+    Ident returnTo;  // scene that opens when the player leaves the result
     Lesson lesson;
-    bool showsAdvert;  // while the battle loads for the first time
+    bool showsAdvert;  // whether an advert is shown while the battle loads for the first time
 };
 
 }  // namespace qorv::scene::battle

@@ -1,4 +1,5 @@
-// What the sweeps of a level have brought, all in one list.
+// Popup with the combined rewards of a sweep. A sweep repeats a completed level several times without showing the
+// battles.
 #pragma once
 #include <cstdint>
 #include <vector>
@@ -10,7 +11,7 @@
 
 namespace qorv::scene::battle_result {
 
-/// Grows with its list, two things in a row.
+/// Content of the popup. It shows two rewards per row, and its height depends on their number.
 class ClearResultContent : public LayoutWidget<ClearResultContent, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::battle_result::ClearResultContent";
@@ -21,7 +22,8 @@ public:
     void onLayoutLoaded() { rowHeight_ = rewardItemNode_->contentSize().height; }
     void onEnter() override;
 
-    /// The answer to a sweep, of the campaign or of an activity's.
+    /// Shows the server's response to a sweep. `output` can belong to the campaign or to a small campaign of the
+    /// activity hub.
     template <class Output>
     void setResult(std::uint32_t campaignClassId, std::uint32_t levelClassId, const Output& output);
 
@@ -52,7 +54,7 @@ public:
                  control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
-    /// Shown from its top.
+    /// Shows the result and scrolls to its top.
     template <class Output>
     void setResult(std::uint32_t campaignClassId, std::uint32_t levelClassId, const Output& output) {
         content_->setResult(campaignClassId, levelClassId, output);

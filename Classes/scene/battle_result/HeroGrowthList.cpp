@@ -25,7 +25,8 @@ namespace {
 
 constexpr float kFull = 100;
 
-/// Of the way to the next level. Where there is none, the bar is full.
+/// Returns the progress to the next level in percent. `missing` is the experience that is still needed. Returns 100 if
+/// there is no next level.
 float progress(std::uint64_t gained, std::uint64_t missing) {
     const float whole = float(gained) + float(missing);
     return whole > 0 ? float(gained) / whole * kFull : kFull;
@@ -33,7 +34,7 @@ float progress(std::uint64_t gained, std::uint64_t missing) {
 
 }  // namespace
 
-// --- A hero
+// --- HeroGrowthItem
 
 void HeroGrowthItem::onLayoutLoaded(std::function<void()> finished) {
     finished_ = std::move(finished);
@@ -106,7 +107,7 @@ void HeroGrowthItem::onEnterTransitionFinished() {
 }
 
 void HeroGrowthItem::grow(float seconds) {
-    constexpr float kSpeed = 100;  // per cent a second
+    constexpr float kSpeed = 100;  // percent per second
     const float step = std::min(seconds * kSpeed, remaining_);
     remaining_ -= step;
     percentage_ += step;
@@ -135,7 +136,7 @@ void HeroGrowthItem::finish() {
     if (!std::exchange(isFinished_, true)) safeCallFunction(finished_);
 }
 
-// --- The list
+// --- HeroGrowthListPanel
 
 std::array<HeroGrowthItem*, 8> HeroGrowthListPanel::rows() const {
     return {item1_.get(), item2_.get(), item3_.get(), item4_.get(),
@@ -168,7 +169,7 @@ void HeroGrowthListPanel::setBattleResult(const user_data::ReplayData& battle) {
             row.setHeroDamage(damages[next++], maximum, animate);
             return true;
         }
-        // One whose hero is not there leaves its row to the next.
+        // Skips heroes that the player doesn't have, so that they don't leave empty rows.
         while (next < result.hero_experiences_size())
             if (row.setHeroExperience(result.hero_experiences(next++), animate)) return true;
         return false;

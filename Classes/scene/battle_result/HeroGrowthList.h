@@ -1,4 +1,5 @@
-// The rows of a battle's result: what each hero has learnt, or what damage he has done.
+// List of heroes in the result of a battle. Each row shows the experience that a hero has gained, or the damage that
+// the hero has caused.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -22,7 +23,7 @@ namespace qorv::scene::battle_result {
 
 enum ResultViewMode { kHeroGrowth, kDamage };
 
-/// One hero, whose bar rises to its place. He tells once that he has nothing more to show.
+/// Row for one hero, with a bar that fills gradually. Calls `finished` once when all of its animations have ended.
 class HeroGrowthItem : public LayoutWidget<HeroGrowthItem> {
 public:
     static constexpr auto kClass = "scene::battle_result::HeroGrowthItem";
@@ -33,7 +34,8 @@ public:
     }
     void onLayoutLoaded(std::function<void()> finished);
 
-    /// False, and the row stays hidden, for a hero whom the player does not have.
+    /// Shows the experience that a hero has gained. Returns false and hides the row if the player doesn't have the
+    /// hero.
     bool setHeroExperience(const pb::entity::game::battle_data::Result_HeroExperience& experience, bool animate);
     void setHeroDamage(const pb::entity::game::battle_data::Result_HeroDamage& damage, std::uint32_t maximum,
                        bool animate);
@@ -56,17 +58,17 @@ private:
     bool isAtMaximum_ = false;
     float percentage_ = 0;
     float target_ = 0;
-    float remaining_ = 0;  // that the bar still rises by, over all levels
+    float remaining_ = 0;  // remaining growth of the bar in percent, summed over all gained levels
     Owned<engine::Sprite> icon_;
     Owned<control::LevelLabel> levelLabel_;
     Owned<control::StarNumberRating> surmountRating_;
     Owned<engine::Sprite> progressBar_;
-    engine::Ref<engine::ProgressBar> bar_;  // in its place
+    engine::Ref<engine::ProgressBar> bar_;  // replaces `progressBar_`
     Owned<engine::TextLabel> expIncrementLabel_;
     Owned<engine::TextLabel> damageLabel_;
 };
 
-/// Up to eight of them. It tells once when all are done.
+/// List of up to eight heroes. Calls `finishedCallback` once when all rows have finished.
 class HeroGrowthListPanel : public LayoutWidget<HeroGrowthListPanel> {
 public:
     static constexpr auto kClass = "scene::battle_result::HeroGrowthListPanel";
@@ -88,7 +90,7 @@ private:
     void onRowFinished();
 
     ResultViewMode mode_ = kHeroGrowth;
-    unsigned pending_ = 0;  // rows that have something to show yet
+    unsigned pending_ = 0;  // number of rows that haven't finished yet
     bool isEmpty_ = true;
     Owned<HeroGrowthItem> item1_, item2_, item3_, item4_, item5_, item6_, item7_, item8_;
     Owned<engine::Node> growthTitle_;

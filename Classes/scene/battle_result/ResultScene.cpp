@@ -51,11 +51,11 @@ bool Scene::init(battle::Way way, const std::shared_ptr<user_data::ReplayData>& 
 
 void Scene::onEnterTransitionFinished() {
     ViewScene::onEnterTransitionFinished();
-    if (std::exchange(hasEntered_, true)) return;  // the player comes back from the top-up scene
+    if (std::exchange(hasEntered_, true)) return;  // the player returns from the top-up scene
     SoundManager::instance().playUiEffect(battle_->win() ? SoundManager::kWin : SoundManager::kLose);
 }
 
-// --- The result
+// --- Steps of the result
 
 void Scene::showConversationPanel() {
     if (battle_->resultsShown) return finish();
@@ -89,7 +89,7 @@ void Scene::finish() {
     startMissions();
 }
 
-// --- What the player asks for then
+// --- Buttons
 
 void Scene::onButtonClicked(int button) {
     if (!operable_) return;
@@ -105,7 +105,7 @@ void Scene::replay() {
     routes::toBattle(way_, battle_);
 }
 
-/// To where the battle began, unless a lesson leads elsewhere.
+/// Returns to the scene from which the battle was started, unless a tutorial continues elsewhere.
 void Scene::goBack() {
     const std::uint32_t campaign = battle_->campaignClassId;
     if (way_.lesson == Lesson::kFirstBattle)
@@ -121,7 +121,7 @@ void Scene::goBack() {
         case Ident::kArena:
             return routes::toArena();
         case Ident::kFriendship:
-            return routes::toEnemies();  // the battle was a revenge
+            return routes::toEnemies();  // battles of revenge start from the list of enemies
         case Ident::kMessage:
             return routes::toMailbox();
         default:
@@ -135,7 +135,7 @@ void Scene::goBack() {
 
 void Scene::onUpgradePanelClosed(int reason) {
     struct Way {
-        int feature;  // 0: always open
+        int feature;  // 0 if the scene is always unlocked
         void (*go)();
     };
     static constexpr Way kWays[] = {{FORMATION, routes::toFormation},
@@ -147,10 +147,10 @@ void Scene::onUpgradePanelClosed(int reason) {
     if (feature == 0 || panel::isFeatureOpen(*this, feature)) go();
 }
 
-// --- What the server wants shown
+// --- Tutorials and notices from the server
 
 bool Scene::showEntry(const Entry& entry) {
-    // The lesson that this battle belongs to goes on first. What else has opened waits in the town.
+    // After a tutorial battle, the tutorial continues first. The town announces newly unlocked features later.
     if (entry.kind == Entry::kEnableFeature && way_.lesson != Lesson::kNone) return false;
     if (entry.kind == Entry::kEnterTutorial && enterTutorial(static_cast<const mission::EnterTutorial&>(entry).payload))
         return true;
@@ -166,7 +166,7 @@ bool Scene::enterTutorial(std::uint32_t event) {
         case EventList_Event_FIRST_TIME_SET_FORMATION:
         case EventList_Event_FIRST_TIME_EQUIP_HERO:
         case EventList_Event_FIRST_TIME_CHALLENGE_SECOND_LEVEL:
-            startMissions();  // the lesson's own way leads there: on with the next one
+            startMissions();  // the current tutorial leads there anyway, so skip this entry
             return true;
         case EventList_Event_FIRST_TIME_OPEN_STORAGE:
             leadToTown<TutorialUi_step26>(ViewOption::kOpenStorage);

@@ -1,4 +1,5 @@
-// The result of a battle, told step by step; then the player may look back at it, or go where he came from.
+// Scene that shows the result of a battle step by step. Afterwards, the player can replay the battle, compare the teams
+// or leave.
 #pragma once
 #include "panel/conversation/ConversationPanel.h"
 #include "panel/damage_compare/DamageComparePanel.h"
@@ -21,27 +22,28 @@ public:
     void onEnterTransitionFinished() override;
 
 private:
-    // --- The result: each step leads to the next one. What the player has seen already begins with the last.
+    // --- Steps of the result. Each one starts the next one. If the player has already seen the result, only `finish`
+    // runs.
     void showConversationPanel();
     void showNextRareItem();
     void showRewardSelectionPanel();
     void finish();
 
-    // --- What the player asks for then
+    // --- Buttons
     void onButtonClicked(int button);
     void replay();
     void goBack();
     void onUpgradePanelClosed(int reason);
 
-    // --- What the server wants shown
+    // --- Tutorials and notices from the server
     bool showEntry(const mission::Entry& entry) override;
     bool enterTutorial(std::uint32_t event);
-    /// A lesson that begins with leaving.
+    /// Starts a tutorial that continues in the town. Its first step points at the exit button.
     template <class Step>
     void leadToTown(town::ViewOption option);
 
     battle::Way way_{Ident::kTown};
-    /// The town goes on with it.
+    /// The tutorial that the town continues when the player leaves this scene.
     town::ViewOption townOption_ = town::ViewOption::kPlain;
     std::shared_ptr<user_data::ReplayData> battle_;
     int nextLoot_ = 0;
@@ -53,7 +55,7 @@ private:
     Owned<panel::conversation::ConversationPanel> conversationPanel_;
     Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;
     Owned<UpgradeGuidePanel> upgradeGuidePanel_;
-    Owned<RewardSelectionPanel> rewardSelectionPanel_;  // made when it is needed
+    Owned<RewardSelectionPanel> rewardSelectionPanel_;  // created on first use
 };
 
 }  // namespace qorv::scene::battle_result

@@ -18,7 +18,7 @@ const char* timelineForRating(int rating) {
     return kTimelines[std::clamp(rating, 1, int(std::size(kTimelines))) - 1];
 }
 
-// --- The result
+// --- MainUi
 
 void MainUi::onLayoutLoaded() {
     experienceBar_ = control::replaceByProgressBar(playerExperienceBar_.get());
@@ -64,7 +64,7 @@ void MainUi::showPlayer() {
     experienceBar_->setPercentage(needed > 0 ? float(status.experience()) / float(needed) * 100 : 0);
     playerLevel_->setLevel(status.level());
 
-    // The second text follows the first one, as if they were one.
+    // Moves the second label, so that it directly follows the first one.
     const float before = playerExperienceLabel_->contentSize().width;
     setLabel(playerExperienceLabel_.get(), status.experience());
     setLabel(playerNextExperienceLabel_.get(), needed, "/");
@@ -77,7 +77,7 @@ void MainUi::enableButtons(bool enabled) {
         (*button)->setEnabled(enabled);
 }
 
-// --- The guide
+// --- UpgradeGuideUi
 
 void UpgradeGuideUi::onEnter() {
     PopupView::onEnter();

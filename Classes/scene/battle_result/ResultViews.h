@@ -1,4 +1,4 @@
-// What the player sees after a battle: the rating, his own level, his heroes, and what they bring home.
+// Views of the result scene: the rating of the battle, the player's level, the heroes and the rewards.
 #pragma once
 #include "control/NumberLabels.h"
 #include "control/TouchPriority.h"
@@ -9,10 +9,10 @@
 
 namespace qorv::scene::battle_result {
 
-/// The timeline that shows it: a defeat from 1 to 3, a victory from 4 to 6.
+/// Returns the title's timeline for a rating. Ratings from 1 to 3 are defeats, ratings from 4 to 6 are victories.
 const char* timelineForRating(int rating);
 
-/// Opens the guide for those who have lost.
+/// Button that is shown after a defeat. It opens a popup with ways to become stronger.
 class UpgradeButton : public LayoutWidget<UpgradeButton> {
 public:
     static constexpr auto kClass = "scene::battle_result::UpgradeButton";
@@ -42,7 +42,7 @@ public:
                  control::Buttons<kSceneButtons>>();
     }
     std::function<void(int)> buttonCallback;
-    /// Told once the heroes have nothing more to show.
+    /// Called when the animations of all heroes have ended.
     std::function<void()> finishedCallback;
 
     void onLayoutLoaded();
@@ -68,7 +68,7 @@ private:
     Owned<engine::Button> exitButton_;
     Owned<engine::Button> skipButton_;
     Owned<engine::Sprite> playerExperienceBar_;
-    engine::Ref<engine::ProgressBar> experienceBar_;  // in its place
+    engine::Ref<engine::ProgressBar> experienceBar_;  // replaces `playerExperienceBar_`
     Owned<engine::TextLabel> playerExperienceLabel_;
     Owned<engine::TextLabel> playerNextExperienceLabel_;
     Owned<control::PlayerLevel> playerLevel_;
@@ -76,7 +76,7 @@ private:
     Owned<engine::Node> playerDataNode_;
 };
 
-/// Four ways to get stronger.
+/// Popup that suggests four ways to become stronger after a defeat. Each button leads to another scene.
 class UpgradeGuideUi : public control::popup_panel::PopupView<UpgradeGuideUi> {
 public:
     enum CloseReason { kFormation, kEquipment, kHeroes, kShop, kClosed };

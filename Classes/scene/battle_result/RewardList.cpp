@@ -12,7 +12,7 @@ namespace qorv::scene::battle_result {
 LAYOUT_CLASS(RewardItem, "enter", "enter_no_ani");
 LAYOUT_CLASS(RewardListPanel);
 
-// --- One place
+// --- RewardItem
 
 void RewardItem::onLayoutLoaded() {
     nameFont_ = nameLabel_->font();
@@ -59,7 +59,7 @@ void RewardItem::enter(std::function<void()> shown) {
     run("enter", std::move(shown));
 }
 
-// --- All of them
+// --- RewardListPanel
 
 void RewardListPanel::onLayoutLoaded() {
     for (RewardItem* const place : places()) place->onLayoutLoaded();

@@ -1,4 +1,4 @@
-// What a battle has brought: coins and diamonds at once, then one thing after the other.
+// Rewards of a battle. Coins and diamonds are shown immediately, then the other rewards appear one after the other.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -30,7 +30,7 @@ public:
     void setLooted(const pb::entity::common::Looted& looted);
     void setItemClassId(std::uint32_t classId, std::uint32_t quantity);
 
-    /// `shown` is told once it stands there.
+    /// Plays the enter animation, then calls `shown`.
     void enter(std::function<void()> shown);
     void showAtOnce() { run("enter_no_ani"); }
 
@@ -39,7 +39,7 @@ private:
 
     Owned<engine::Sprite> icon_;
     Owned<engine::TextLabel> nameLabel_;
-    engine::Ref<engine::Font> nameFont_;  // the layout's
+    engine::Ref<engine::Font> nameFont_;  // original font; long names use a smaller one
     Owned<engine::TextLabel> quantityLabel_;
     Owned<control::QualityIcon> qualityIcon_;
     Owned<engine::Node> qualityParent_;
@@ -53,7 +53,7 @@ public:
     static void bind(Binding<RewardListPanel>& b) {
         b.members({BOUND(item1_), BOUND(item2_), BOUND(item3_), BOUND(item4_)}).embeds<RewardItem>();
     }
-    /// Told after each `displayNextItem`, once the thing stands there; at once when no place is left.
+    /// Called after each `displayNextItem()` once the item is shown, or immediately if no slot is free.
     std::function<void()> displayItemCallback;
 
     void onLayoutLoaded();

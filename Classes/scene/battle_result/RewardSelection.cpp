@@ -32,7 +32,7 @@ LAYOUT_CLASS(RewardCard, "enter", kCardModes);
 LAYOUT_CLASS(RewardSelectionUi, "normal", "shuffle_in_center", "move_to_origin", "wait", kScaleIn, kScaleOut, "exit");
 LAYOUT_CLASS(RewardReceivedUi, kReceived[0], kReceived[1], "exit");
 
-// --- A card
+// --- RewardCard
 
 void RewardCard::onLayoutLoaded() {
     finishLayout(itemCard_, false);
@@ -65,7 +65,7 @@ void RewardCard::onClicked() {
     if (!isTaken()) safeCallFunction(clickCallback);
 }
 
-// --- All of them
+// --- RewardSelectionUi
 
 std::array<RewardCard*, 8> RewardSelectionUi::cards() const {
     return {card1_.get(), card2_.get(), card3_.get(), card4_.get(),
@@ -116,7 +116,7 @@ void RewardSelectionUi::prepareForDraw(int index, unsigned draws) {
     play(kScaleOut[index]);
 }
 
-// --- What was drawn
+// --- RewardReceivedUi
 
 void RewardReceivedUi::setLooted(const Looted& looted, bool canContinue) {
     const auto look = control::rewardLook(looted);
@@ -133,7 +133,7 @@ void RewardReceivedUi::onEnter() {
     particleSystem_->reset();
 }
 
-// --- The draw
+// --- RewardSelectionPanel
 
 bool RewardSelectionPanel::init() {
     if (!DefaultPanel::init()) return false;
@@ -163,7 +163,7 @@ bool RewardSelectionPanel::haveEnoughDiamond() const {
 
 void RewardSelectionPanel::invokeLevelBonusDraw(int index) {
     const auto handle = [this, index](const LevelBonusDraw& answer) { handleLevelBonusDraw(answer, index); };
-    // Whoever gives up a draw that fails may leave, also before the first one.
+    // If a draw fails and the player cancels it, the exit button appears, even if nothing has been drawn yet.
     panel::callServer<LevelBonusDraw>(this, "DRAW_BONUS", handle, {.cancelled = [this] { view()->showExit(); }},
                                       battle_->lotteryBatchNo);
 }

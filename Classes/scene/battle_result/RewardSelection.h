@@ -1,5 +1,5 @@
-// The cards after a won battle: the player draws up to three of them, the first one for nothing. The server decides
-// what they hold.
+// Popup after a victory in which the player draws up to three reward cards. The first draw is free. The server
+// determines the rewards.
 #pragma once
 #include <array>
 #include <memory>
@@ -23,7 +23,8 @@ using pb::entity::common::Looted;
 
 class RewardCard : public LayoutWidget<RewardCard> {
 public:
-    /// Open, face down, drawn and large, drawn and back in its place.
+    /// `kResult`: face up, before the cards are shuffled. `kFree`, `kPaid`: face down. `kDrawnFree`, `kDrawnPaid`: just
+    /// drawn and enlarged. `kDrawn`: drawn earlier.
     enum Mode { kResult, kFree, kPaid, kDrawnFree, kDrawnPaid, kDrawn };
 
     static constexpr auto kClass = "scene::battle_result::RewardCard";
@@ -32,16 +33,17 @@ public:
         b.handlers({{"onClicked", &RewardCard::onClicked}});
         b.embeds<control::ItemCard>();
     }
-    /// Not told of a card that was drawn already.
+    /// Called when the player taps a card that hasn't been drawn yet.
     std::function<void()> clickCallback;
 
     void onLayoutLoaded();
     void onEnter() override;
-    /// What it may hold.
+    /// Shows one of the possible rewards.
     void setLooted(const Looted& looted);
     void setMode(Mode mode);
     void setTakenLooted(const Looted& looted, bool free);
-    /// Back into its place, or face down with the price of the next draw.
+    /// Prepares the card for the next draw. If it was drawn, it returns to its normal size. Otherwise, it shows the
+    /// price of the next draw. `draws` is the number of previous draws.
     void prepareForDraw(unsigned draws);
 
 private:
@@ -54,7 +56,7 @@ private:
     Owned<engine::TextLabel> diamondLabel_;
 };
 
-/// Whatever moves, nothing answers until it has ended.
+/// View of the popup. Its controls are disabled while an animation is playing.
 class RewardSelectionUi : public control::popup_panel::PopupView<RewardSelectionUi> {
 public:
     enum CloseReason { kLeft = 10, kNoMoreDraws = 11 };
@@ -71,9 +73,9 @@ public:
     void setReplayData(const user_data::ReplayData& battle);
     void setRewardCardClickedCallback(std::function<void(int index)> clicked) { clicked_ = std::move(clicked); }
 
-    /// Turns the card and brings it to the front; then the loot can be shown.
+    /// Turns over the card at `index` and moves it to the front, then calls `shown`.
     void setLootedForCard(const Looted& looted, bool free, int index, std::function<void()> shown);
-    /// Puts it back, and offers the others.
+    /// Moves the drawn card back to its place, and prepares all cards for the next draw.
     void prepareForDraw(int index, unsigned draws);
     void showExit() { exitButton_->setVisible(true); }
 
@@ -85,7 +87,7 @@ private:
     std::array<RewardCard*, 8> cards() const;
 
     bool areDealt_ = false;
-    std::function<void()> next_;  // after what is played now
+    std::function<void()> next_;  // called when the current timeline has ended
     std::function<void(int index)> clicked_;
     Owned<RewardCard> card1_, card2_, card3_, card4_, card5_, card6_, card7_, card8_;
     Owned<engine::Button> exitButton_;
@@ -93,7 +95,7 @@ private:
 
 enum RewardReceivedPanelCloseReason { kContinue, kExit };
 
-/// What was drawn, with the way on.
+/// Popup that shows the drawn reward. The player can continue with another draw, or leave.
 class RewardReceivedUi : public control::popup_panel::PopupView<RewardReceivedUi> {
 public:
     static constexpr auto kClass = "scene::battle_result::RewardReceivedUi";
@@ -136,7 +138,7 @@ private:
     void onReceivedPanelClosed(int reason);
 
     std::shared_ptr<user_data::ReplayData> battle_;
-    int drawn_ = 0;  // the card that stands in front
+    int drawn_ = 0;  // index of the card that was drawn last
     Owned<RewardReceivedPanel> receivedPanel_;
 };
 

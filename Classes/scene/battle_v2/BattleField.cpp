@@ -13,7 +13,7 @@ namespace qorv::scene::battle_v2 {
 using asset_mgr::HeroAvatar;
 using battle::fighterForClassId;
 
-// --- A hero
+// --- HeroIcon
 
 void HeroIcon::onLayoutLoaded() {
     run("normal");
@@ -35,7 +35,7 @@ void HeroIcon::onHealthChanged(std::uint32_t health, std::uint32_t maxHealth) {
     bar_->setPercentage(percent);
 }
 
-// --- The field
+// --- BattleField
 
 void BattleField::onLayoutLoaded() {
     finishLayout(heroName_);

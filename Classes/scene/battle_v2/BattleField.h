@@ -1,4 +1,4 @@
-// A team in little: up to five icons, and the name of who acts. No screen uses it.
+// Compact view of a team: up to five hero icons, and the name of the active hero. No screen uses it at present.
 #pragma once
 #include <array>
 
@@ -21,13 +21,13 @@ public:
     void onDead() { run("dead"); }
     void onAttack() { run("attack"); }
     void onHit() { run("hit"); }
-    /// A loss is a hit.
+    /// Updates the health bar. Plays the hit animation if the health has decreased.
     void onHealthChanged(std::uint32_t health, std::uint32_t maxHealth);
 
 private:
     Owned<control::AnimationNode> frame_;
     Owned<engine::Sprite> icon_;
-    Owned<engine::Sprite> hpProgressSprite_;  // the picture of a full bar
+    Owned<engine::Sprite> hpProgressSprite_;  // sprite of a full bar; replaced by `bar_`
     Owned<engine::ProgressBar> bar_;
 };
 
@@ -40,10 +40,10 @@ public:
             .embeds<HeroIcon>();
     }
     void onLayoutLoaded();
-    /// Keeps a copy, and shows its first five.
+    /// Copies the team and shows its first five members.
     void setTeam(const pb::entity::game::battle_data::Team& team);
 
-    // Places that the team or the field does not have are ignored.
+    // The following functions ignore an index if the team has no such member, or if the member has no icon.
     void onHeroActivated(std::uint32_t index) { refreshForActivatedIndex(index); }
     void onHeroDead(std::uint32_t index);
     void onMotion(int type);
@@ -54,7 +54,7 @@ private:
     static constexpr std::uint32_t kNobody = ~0u;
 
     std::array<HeroIcon*, 5> icons() const;
-    /// Null where nobody stands.
+    /// Returns null if there is no such member, or if the member has no icon.
     HeroIcon* icon(std::uint32_t index) const;
     void refreshForActivatedIndex(std::uint32_t index);
     void onHealthChanged(std::uint32_t index, int delta);

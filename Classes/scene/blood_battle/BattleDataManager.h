@@ -1,4 +1,4 @@
-// Where the player stands in today's blood battle, as the server told it last.
+// Latest server data about the player's progress in today's blood battle.
 #pragma once
 #include "Entity/Game/Activity/BloodBattleData.pb.h"
 #include "utility/LastAnswer.h"
@@ -9,7 +9,8 @@ namespace qorv::scene::blood_battle {
 class BattleDataManager : public utility::Singleton<BattleDataManager>,
                           public utility::LastAnswer<pb::entity::game::activity::BloodBattleData> {
 public:
-    /// False when a round or the day is over, or the record is old: then the server is asked anew.
+    /// Returns whether the data can be used without a new request. It can't if the current run or all runs of the day
+    /// are over, or if the data was marked as old.
     bool valid() const {
         using namespace pb::entity::game::activity;
         if (!LastAnswer::valid() || isOld_) return false;
@@ -20,7 +21,8 @@ public:
         isOld_ = false;
         LastAnswer::set(data);
     }
-    /// The server refuses what it allows: it knows better.
+    /// Marks the data as old, so that the main scene requests it again. Called when a server call has failed, because
+    /// the data may then differ from the server's state.
     void markOld() { isOld_ = true; }
 
 private:

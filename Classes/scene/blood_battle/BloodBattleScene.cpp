@@ -17,7 +17,7 @@ using net::remote_api::contract::game::activity::BloodBattleEnter;
 LAYOUT_CLASS(EnterBattleButton, "normal", "highlight");
 LAYOUT_CLASS(MainUi, "enter");
 
-// --- The view
+// --- EnterBattleButton and MainUi
 
 void EnterBattleButton::onEnter() {
     LayoutWidget::onEnter();
@@ -67,7 +67,7 @@ void MainUi::refresh() {
     rankDescriptionLabel_->setText(status.predicated_rank());
 }
 
-// --- The scene
+// --- Scene
 
 bool Scene::init() {
     if (!LadderScene::init()) return false;
@@ -95,7 +95,8 @@ void Scene::invokeBloodBattleEnter(std::function<void()> told) {
     panel::callServer<BloodBattleEnter>(this, "REFRESHING", show, {.cancelled = [this] { goBack(); }});
 }
 
-/// A new day may have begun since the tries were used up.
+/// Continues with the next fight. If all runs of the day were used up, first requests the data again, because a new day
+/// may have begun.
 void Scene::enterBattle() {
     const auto data = BattleDataManager::instance().data();
     const bool isOver = data && data->status_data().view_type() == END;

@@ -1,11 +1,11 @@
-// The blood battle: a ladder of fights that begins anew each day. Here the player sees how far he has come.
+// Main scene of the blood battle, which is a series of fights that starts again every day. Shows the player's progress.
 #pragma once
 #include "engine/Particles.h"
 #include "scene/blood_battle/LadderScene.h"
 
 namespace qorv::scene::blood_battle {
 
-/// Into the next fight.
+/// Animated button that leads to the next fight.
 class EnterBattleButton : public LayoutWidget<EnterBattleButton> {
 public:
     static constexpr auto kClass = "scene::blood_battle::EnterBattleButton";
@@ -17,7 +17,7 @@ public:
 
     void onLayoutLoaded() { run("normal"); }
     void onEnter() override;
-    /// Its sparks wait until the scene has come.
+    /// Starts the particles, which are hidden during the transition to this scene.
     void onEnterTransitionFinished() override;
 
 private:

@@ -16,7 +16,7 @@ using user_data::ReplayData;
 LAYOUT_CLASS(BattleCard, "lv1", "lv2", "lv3");
 LAYOUT_CLASS(ChallengeUi);
 
-// --- An opponent
+// --- BattleCard
 
 void BattleCard::onLayoutLoaded() {
     attackLabel_ = control::numberOn(*attackMemberNode_, "font/num_08.plist");
@@ -33,7 +33,7 @@ void BattleCard::refreshWithChallengeItem(const Status::ChallengeItem& item) {
     run(kTimelines[difficulty_]);
 }
 
-// --- The view
+// --- ChallengeUi
 
 void ChallengeUi::onLayoutLoaded() {
     levelLabel_ = control::numberOn(*levelNode_, "font/num_09.plist");
@@ -66,7 +66,7 @@ void ChallengeUi::setChallengeCallback(const std::function<void(int difficulty)>
     for (BattleCard* const card : cards()) card->challengeCallback = callback;
 }
 
-// --- The scene
+// --- ChallengeScene
 
 bool ChallengeScene::init() {
     if (!LadderScene::init()) return false;

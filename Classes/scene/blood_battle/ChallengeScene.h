@@ -1,4 +1,5 @@
-// The next level of the ladder: three opponents, one for each difficulty.
+// Scene in which the player chooses an opponent for the next level of the blood battle. There are up to three
+// opponents, one for each difficulty.
 #pragma once
 #include <array>
 
@@ -47,7 +48,7 @@ public:
     void setChallengeCallback(const std::function<void(int difficulty)>& callback);
 
 private:
-    /// By difficulty.
+    /// Indexed by difficulty.
     std::array<BattleCard*, 3> cards() const { return {battleCard1_.get(), battleCard2_.get(), battleCard3_.get()}; }
 
     Owned<engine::TextLabel> starLabels_;

@@ -14,7 +14,7 @@ LAYOUT_CLASS(ImprovementCard, "attack", "defence", "speed", "intellegence");
 LAYOUT_CLASS(ImproveUi, "normal", "inherit");
 LAYOUT_CLASS(RewardMessageBoxLayer, "enter", "exit");
 
-// --- An offer
+// --- ImprovementCard
 
 void ImprovementCard::setStatusAddition(const Status::StatusAddition& addition, std::uint32_t stars) {
     constexpr struct {
@@ -34,7 +34,7 @@ void ImprovementCard::setStatusAddition(const Status::StatusAddition& addition, 
     improveButton_->setEnabled(stars >= addition.consumed_stars());
 }
 
-// --- The view
+// --- ImproveUi and RewardMessageBoxLayer
 
 void ImproveUi::onLayoutLoaded() {
     for (ImprovementCard* const card : cards()) card->setVisible(false);
@@ -77,7 +77,7 @@ void RewardMessageBoxLayer::onLayoutLoaded() {
         setLabel(multipleLabel_.get(), status.available_additions(0).addition_percent(), "+", "%");
 }
 
-// --- The scene
+// --- ImproveScene
 
 bool ImproveScene::init(ImprovementMode mode) {
     if (!LadderScene::init()) return false;

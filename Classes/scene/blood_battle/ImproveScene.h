@@ -1,4 +1,4 @@
-// Where stars buy a boost for the fights to come.
+// Scene of the blood battle in which the player spends stars on a boost for the following fights.
 #pragma once
 #include <array>
 
@@ -20,7 +20,7 @@ public:
 
     void onLayoutLoaded(int position) { position_ = position; }
     void setStatusAddition(const Status::StatusAddition& addition, std::uint32_t stars);
-    /// Whether it can be bought.
+    /// Whether the player can buy the boost.
     bool available() const { return isVisible() && improveButton_->isEnabled(); }
 
 private:
@@ -49,11 +49,12 @@ public:
     void setMode(ImprovementMode mode) { run(mode == kInherit ? "inherit" : "normal"); }
     bool haveAvailableImprovement() const;
     void setImprovementCardClickedCallback(const std::function<void(int position)>& callback);
-    /// While something can be bought, the player has to.
+    /// Enables the exit button. It is disabled at first if the player can afford a boost, because the player then has
+    /// to choose one.
     void letLeave() { exitButton_->setEnabled(true); }
 
 private:
-    /// Few offers stand in the middle.
+    /// Centres the cards if there are fewer than four.
     void centreCards(int count);
     std::array<ImprovementCard*, 4> cards() const { return {card1_.get(), card2_.get(), card3_.get(), card4_.get()}; }
 
@@ -62,7 +63,7 @@ private:
     Owned<engine::Button> exitButton_;
 };
 
-/// What yesterday's stars are worth today.
+/// Popup at the start of a run. It shows the stars that the player gained yesterday, and the boost that they are worth.
 class RewardMessageBoxLayer : public control::popup_panel::PopupView<RewardMessageBoxLayer> {
 public:
     static constexpr auto kClass = "scene::blood_battle::RewardMessageBoxLayer";
@@ -89,7 +90,7 @@ public:
 private:
     void invokeBloodBattleAdditionChoose(int position);
 
-    Owned<RewardMessageBox> rewardBox_;  // at the start of a run
+    Owned<RewardMessageBox> rewardBox_;  // null during a run
 };
 
 }  // namespace qorv::scene::blood_battle

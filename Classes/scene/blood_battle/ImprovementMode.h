@@ -1,8 +1,8 @@
-// How the choice of a boost begins.
+// Modes of the scene in which the player chooses a boost for the blood battle.
 #pragma once
 
 namespace qorv::scene::blood_battle {
 
-enum ImprovementMode { kInherit, kImprove };  // with what yesterday has left, and during a run
+enum ImprovementMode { kInherit, kImprove };  // at the start, with yesterday's stars; during a run
 
 }  // namespace qorv::scene::blood_battle

@@ -1,4 +1,4 @@
-// What all scenes of the blood battle have in common.
+// Base class and mixin for the scenes of the blood battle.
 #pragma once
 #include "Entity/Common/CommonTypes.pb.h"
 #include "scene/ViewScene.h"
@@ -20,7 +20,7 @@ public:
     }
 };
 
-/// The boosts in force. A further base of views.
+/// Mixin for views that show the player's current boosts. Binds the layout's label for each boosted attribute.
 class AdditionLabels {
 protected:
     template <class Self>

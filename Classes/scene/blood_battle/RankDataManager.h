@@ -1,4 +1,4 @@
-// Today's rankings of the blood battle, one for each size of teams.
+// Today's rankings of the blood battle. There is one ranking for each team size.
 #pragma once
 #include <algorithm>
 #include <memory>
@@ -23,7 +23,7 @@ public:
         clear();
         for (const Data& list : lists) lists_.push_back(std::make_shared<Data>(list));
     }
-    /// Null when there is none for that size.
+    /// Returns null if there is no ranking for this team size.
     std::shared_ptr<Data> forTeamSize(int size) const {
         const auto list =
             std::find_if(lists_.begin(), lists_.end(), [&](const auto& one) { return one->numtype() == size; });
@@ -34,7 +34,7 @@ private:
     std::vector<std::shared_ptr<Data>> lists_;
 };
 
-/// In which of them the player's team stands.
+/// Returns the team size of the ranking that the player's own team belongs to.
 inline int rankedTeamSize() {
     return int(std::clamp(user_data::PlayerData::instance().formation().numberOfHeroes(), 5u, 8u));
 }

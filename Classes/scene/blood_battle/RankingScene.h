@@ -1,4 +1,4 @@
-// Today's rankings of the blood battle, for teams of five to eight heroes.
+// Scene with today's rankings of the blood battle. There is one tab for each team size.
 #pragma once
 #include "control/Tabs.h"
 #include "scene/ViewScene.h"
@@ -28,7 +28,8 @@ public:
         bindRanked(b);
     }
     void onLayoutLoaded();
-    /// The server gives the player's own row the button that refreshes.
+    /// Shows a ranked player. The server assigns the refresh button only to the player's own row, so the button
+    /// identifies that row.
     void setRecord(const ArenaRankRecord& record);
 
 private:
@@ -44,7 +45,7 @@ public:
     static void bind(Binding<PlayerListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
     static void show(PlayerListItemLayer& row, const ArenaRankRecord& record) { row.setRecord(record); }
 
-    /// A size without a list keeps the one that is shown.
+    /// Shows the ranking for a team size. If there is none, keeps the current ranking.
     void refreshWithTeamNumberType(int size);
 };
 

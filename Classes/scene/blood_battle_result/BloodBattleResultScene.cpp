@@ -25,7 +25,7 @@ void MainUi::setRating(int rating) {
     setLabel(gainedStarLabel_.get(), status.gained_stars());
     setLabel(levelToImproveLabel_.get(), status.level_to_gain_additions());
     setLabel(levelToRewardLabel_.get(), status.level_to_gain_bonus());
-    // Levels that were passed on another day bring nothing new.
+    // Each level's reward is given once a day. Levels that were already passed in an earlier run today bring no reward.
     run(status.current_level() < status.max_reached_level() ? "no_present" : "count_down");
 }
 

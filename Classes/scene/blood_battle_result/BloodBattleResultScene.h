@@ -1,4 +1,4 @@
-// The result of one fight of the blood battle; from here the player goes on to the next one.
+// Scene that shows the result of a fight in the blood battle. From here, the player continues with the next fight.
 #pragma once
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "scene/ViewScene.h"
@@ -24,7 +24,8 @@ public:
     }
     std::function<void(int)> buttonCallback;
 
-    /// The rating as the server gave it: here the player always attacks.
+    /// Shows the rating from the fight's result, and the player's progress. The server rates the attacker, and in the
+    /// blood battle this is always the player.
     void setRating(int rating);
 
 private:

@@ -112,7 +112,8 @@ std::uint32_t Scene::chapterToShow() const {
     return isChapterEnabled(index) ? index : 0;
 }
 
-/// The wanted level, once; the last one that was fought; or the furthest one.
+/// Scrolls to the level requested by `visit_`, but only once. Otherwise, scrolls to the level that was played last or,
+/// if that is in another chapter, to the last available level.
 void Scene::onChapterShown(std::uint32_t chapterIndex) {
     const auto& last = PlayerStorage::instance().localStorage_.campaign_progress();
     std::uint32_t level = std::exchange(visit_.levelClassId, 0);
@@ -121,7 +122,7 @@ void Scene::onChapterShown(std::uint32_t chapterIndex) {
     if (!levels.scrollToLevelClassId(level, 0)) levels.scrollToLastAvailableLevel(0);
 }
 
-/// The step waits until its level is there and can be fought.
+/// Shows the current tutorial step. A step that points at a level's battle button waits until that button is enabled.
 void Scene::showLesson() {
     using namespace panel::tutorial;
     const auto buttonOfLevel = [this](unsigned index) -> Guide::Controls {
@@ -140,7 +141,7 @@ void Scene::showLesson() {
     if (visit_.leadsTo == ViewOption::kEquipSkill) guide.show<TutorialUi_step34>(exit);
 }
 
-// --- What he asks for
+// --- Buttons
 
 void Scene::goBack() { routes::toTown(visit_.leadsTo); }
 
@@ -155,7 +156,8 @@ void Scene::onMoneyExchangeClosed(int reason) {
     if (reason == panel::money_exchange::kCharge) routes::pushCharge();
 }
 
-/// The guided battles cost what a new player has.
+/// Starts a battle or a sweep. Tutorial battles skip the checks of `gate_`, because a new player always has enough
+/// energy and attempts for them.
 void Scene::onBattleButtonClicked(const LevelPlace& level, bool isSweep) {
     if (visit_.lesson != Lesson::kNone && !isSweep) return invokeLevelChallenge(level, false);
     gate_->enter(level, isSweep);
@@ -203,7 +205,7 @@ void Scene::showReward(const pb::entity::common::Looted& reward) {
     panel::gallery::showDetail(this, reward, panel::gallery::kSourceButton | panel::gallery::kGalleryButton);
 }
 
-// --- What the server wants shown
+// --- Notices from the server
 
 bool Scene::showEntry(const Entry& entry) {
     switch (entry.kind) {

@@ -1,4 +1,5 @@
-// The campaign: the player chooses a chapter and a level, fights there or sweeps it, and comes back to it.
+// Scene of the campaign. The player chooses a chapter and a level, and fights there or sweeps the level. A sweep
+// repeats a completed level several times without showing the battles.
 #pragma once
 #include "panel/money_exchange/MoneyExchangePanel.h"
 #include "scene/MissionScene.h"
@@ -16,13 +17,14 @@ struct LevelClear;
 
 namespace qorv::scene::campaign {
 
-/// What brings the player here.
+/// What the campaign scene shows when it opens.
 struct Visit {
     std::uint32_t campaignClassId = 0;
-    // What he wants to see; 0: where he has fought last.
+    // The chapter and the level to show. If they are 0, the scene shows the level that was played last.
     std::uint32_t chapterClassId = 0;
     std::uint32_t levelClassId = 0;
-    // In the tutorial: the lesson whose battle he fights, or with which the town goes on.
+    // Only set during a tutorial: the tutorial battle to fight here, or the tutorial that the town continues
+    // afterwards.
     battle::Lesson lesson = battle::Lesson::kNone;
     town::ViewOption leadsTo = town::ViewOption::kBattleSelect;
 
@@ -46,7 +48,7 @@ private:
     void onChapterShown(std::uint32_t chapterIndex);
     void showLesson();
 
-    // --- What he asks for
+    // --- Buttons
     void goBack();
     void onStatusBarButtonClicked(int button);
     void onMoneyExchangeClosed(int reason);
@@ -59,7 +61,7 @@ private:
                          const net::remote_api::contract::game::battle_data::LevelClear& answer);
     void showReward(const pb::entity::common::Looted& reward);
 
-    // --- What the server wants shown
+    // --- Notices from the server
     bool showEntry(const mission::Entry& entry) override;
     void processEnableChapter(std::uint32_t chapterClassId);
     void processMissionForMarketAvailable(const mission::MarketAvailable& market);
@@ -67,7 +69,7 @@ private:
     Visit visit_;
     Owned<LevelGate> gate_;
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
-    Owned<battle_result::ClearResultPanel> sweepResultPanel_;  // made with the first sweep
+    Owned<battle_result::ClearResultPanel> sweepResultPanel_;  // created for the first sweep
 };
 
 }  // namespace qorv::scene::campaign

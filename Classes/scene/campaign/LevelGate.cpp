@@ -68,7 +68,7 @@ void LevelGate::checkChallengeLevelRequirements() {
     challengeLevel(false);
 }
 
-/// The player learns first that he cannot sweep yet, before he pays for anything.
+/// First checks whether sweeps are unlocked, so that the player doesn't buy anything that can't be used yet.
 void LevelGate::checkLevelClearRequirements() {
     if (!panel::isFeatureOpen(*this, pb::entity::game::event_data::LEVEL_CLEAR)) return;
     const SweepOffer offer = level_.battleButtonStatus();
@@ -86,7 +86,7 @@ void LevelGate::checkLevelClearRequirements() {
     }
 }
 
-/// The story comes before the first battle.
+/// Starts the battle. If the player fights in this level for the first time, its dialogue is shown before.
 void LevelGate::challengeLevel(bool useDiamond) {
     const auto row = level_.information();
     const auto go = [this, useDiamond](int = 0) { safeCallFunction(challengeCallback, level_, useDiamond); };
@@ -99,7 +99,7 @@ void LevelGate::challengeLevel(bool useDiamond) {
     addChild(conversationPanel_.get());
 }
 
-// --- What is offered
+// --- Offers
 
 bool LevelGate::hasDiamonds(unsigned price, std::function<void()> cancelled) {
     if (PlayerData::instance().itemQuantityForClassId(kDiamond) >= price) return true;
@@ -126,7 +126,7 @@ void LevelGate::onRecoverPanelClosed(int reason) {
 
 void LevelGate::showMaxTimesReachedMessageBox() {
     const auto row = level_.information();
-    if (row->conditional_type() != 0) {  // those belong to the whole campaign, and are not for sale
+    if (row->conditional_type() != 0) {  // attempts in the small campaigns can't be bought
         showNotification(localizedString("NO_ENOUGH_CHALLENGE_TIMES"));
         return;
     }
@@ -159,7 +159,7 @@ void LevelGate::showAskPurchaseTokenMessageBox(unsigned count) {
     });
 }
 
-// --- What is bought. A purchase that was given up shows its offer again.
+// --- Purchases
 
 void LevelGate::invokePurchase(std::uint32_t itemClassId, unsigned count, bool instantConsume) {
     const auto bought = [this, itemClassId, count](const auto&) {

@@ -1,4 +1,4 @@
-// Stands between the buttons of a level list and what they ask for.
+// Checks what a battle or a sweep requires before it starts, and sells what the player doesn't have.
 #pragma once
 #include "panel/ServerCall.h"
 #include "panel/conversation/ConversationPanel.h"
@@ -15,44 +15,47 @@ struct ReplayData;
 
 namespace qorv::scene::campaign {
 
-/// For the calls that fight or sweep there.
+/// Returns options for the server calls that start a battle or a sweep. They report the start and any failure of the
+/// call to the analytics SDK.
 panel::ServerCallOptions toldToAnalytics(const LevelPlace& level);
-/// A battle there, with how the level stood before: the answer's events change that, so they come afterwards.
+/// Creates the data for showing a battle, including the level's previous rating. Call this before the events in the
+/// server's response are processed, because they change the rating.
 std::shared_ptr<user_data::ReplayData> battleAt(const LevelPlace& level,
                                                 const pb::entity::game::battle_data::Replay& replay,
                                                 bool hasStory = true);
 
-/// One press is enough: what the player lacks for the level, be it energy, tries or sweep tokens, is offered and
-/// bought, and then the level goes on by itself. A child of whatever shows the list.
+/// Starts a battle or a sweep if its requirements are met. If the player doesn't have enough energy, attempts or sweep
+/// tokens, offers to buy them, and continues after the purchase. Add this node to the view that shows the levels.
 class LevelGate : public engine::Node, public panel::message_box::MessageBoxContainer {
 public:
-    /// With diamonds he pays for a battle beyond the tries of the day.
+    /// Starts the battle. If `useDiamond` is true, the player pays diamonds for a battle beyond the daily limit.
     std::function<void(const LevelPlace& level, bool useDiamond)> challengeCallback;
     std::function<void(const LevelPlace& level, unsigned count)> sweepCallback;
-    /// The player has paid for something: purse and levels are to be shown anew.
+    /// Called after a purchase. The view must then update the player's currencies and the levels.
     std::function<void()> boughtCallback;
 
     LevelGate() : MessageBoxContainer(this) {}
 
-    /// The player has pressed a button of the level.
+    /// Call this when the player has tapped the battle button or the sweep button of a level.
     void enter(const LevelPlace& level, bool isSweep);
 
 private:
-    /// Looks again at what is lacking now.
+    /// Checks the requirements. Starts the battle or the sweep, or offers to buy what is missing.
     void checkAndEnterBattle();
     void checkChallengeLevelRequirements();
     void checkLevelClearRequirements();
     void challengeLevel(bool useDiamond);
 
-    // --- What is offered
+    // --- Offers
     void showRecoverEnergyPanel();
     void onRecoverPanelClosed(int reason);
     void showMaxTimesReachedMessageBox();
     void showAskPurchaseTokenMessageBox(unsigned count);
-    /// Else he is told, and can get more. `cancelled`: he does not.
+    /// Returns whether the player has enough diamonds. If not, offers a top-up, and calls `cancelled` if the player
+    /// declines.
     bool hasDiamonds(unsigned price, std::function<void()> cancelled = {});
 
-    // --- What is bought
+    // --- Purchases
     void invokePurchase(std::uint32_t itemClassId, unsigned count, bool instantConsume);
     void invokeItemUse();
     void invokeLevelReset();
@@ -60,7 +63,7 @@ private:
 
     LevelPlace level_;
     bool isSweep_ = false;
-    // Made when they are first needed.
+    // Created on first use.
     Owned<panel::recover::RecoverPanel> recoverPanel_;
     Owned<panel::conversation::ConversationPanel> conversationPanel_;
 };

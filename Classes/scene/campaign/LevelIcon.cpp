@@ -28,7 +28,7 @@ LAYOUT_CLASS(RewardItemIcon);
 LAYOUT_CLASS(IconBackground, kButtonLooks);
 LAYOUT_CLASS(LevelIcon, "normal", "highlight", "normal_from_highlight", "disable");
 
-// --- Its parts
+// --- Buttons, reward icons and frames
 
 void BattleButton::setLook(int levelType, bool enabled) {
     enabled_ = enabled;
@@ -65,7 +65,7 @@ void RewardItemIcon::onLayoutLoaded() {
 }
 
 void RewardItemIcon::setLooted(const Looted& reward) {
-    constexpr float kTallestName = 28;  // two lines
+    constexpr float kTallestName = 28;  // height of two lines
     looted_ = reward;
     auto look = control::rewardLook(reward);
     if (!look) {
@@ -82,13 +82,14 @@ void RewardItemIcon::setLooted(const Looted& reward) {
         control::showPicture(icon_.get(), look->picture);
 }
 
-/// Treasures, doors and the like have no frame of their own.
+/// Only elite monsters and bosses have a special frame. All other types of levels, such as treasures and doors, use the
+/// normal one.
 void IconBackground::setLook(int levelType, bool enabled) {
     const bool isGuarded = levelType == Level::LARGEMONSTER || levelType == Level::BOSS;
     run(!enabled ? "disabled" : kButtonLooks[isGuarded ? levelType - 1 : 0]);
 }
 
-// --- The whole
+// --- LevelIcon
 
 void LevelIcon::onLayoutLoaded() {
     finishLayout(rewardItemIcon1_);
@@ -98,7 +99,7 @@ void LevelIcon::onLayoutLoaded() {
     informationRootNode_->scaleChangedCallback = [this](int) { updateWidth(); };
     battleButton_->clickCallback = [this] { safeCallFunction(battleCallback, level_, false); };
     clearButton_->clickCallback = [this] {
-        refresh();  // energy has recovered meanwhile
+        refresh();  // the player's energy may have recovered since the last update
         safeCallFunction(battleCallback, level_, true);
     };
     for (const auto* icon : {&rewardItemIcon1_, &rewardItemIcon2_})

@@ -1,5 +1,5 @@
-// A level in the list of its chapter: a card with its two buttons, which unfolds to tell what a battle costs and
-// brings.
+// Widget for a level in the list of its chapter. It has a battle button and a sweep button, and unfolds to show the
+// costs and rewards of a battle.
 #pragma once
 #include "Entity/Common/CommonTypes.pb.h"
 #include "control/Decorations.h"
@@ -11,7 +11,7 @@
 
 namespace qorv::scene::campaign {
 
-/// Disabled, it reports nothing.
+/// Button that starts a battle. It ignores taps while it is disabled.
 class BattleButton : public LayoutWidget<BattleButton> {
 public:
     static constexpr auto kClass = "scene::campaign::BattleButton";
@@ -20,7 +20,7 @@ public:
     }
     std::function<void()> clickCallback;
 
-    /// `levelType` is a Level_LevelType.
+    /// Sets the appearance. `levelType` is a value of `Level_LevelType`.
     void setLook(int levelType, bool enabled);
     bool isEnabled() const { return enabled_; }
 
@@ -29,8 +29,8 @@ private:
     bool enabled_ = false;
 };
 
-/// Shows what a press will do: so many sweeps, or what is offered because it is lacking. It says nothing about that:
-/// by the time of the press it may be another thing.
+/// Button that sweeps a level. It shows the number of sweeps, or what the player has to buy first. The callback doesn't
+/// pass this information on, because it may be outdated when the player taps the button.
 class ClearButton : public LayoutWidget<ClearButton> {
 public:
     static constexpr auto kClass = "scene::campaign::ClearButton";
@@ -41,7 +41,7 @@ public:
     std::function<void()> clickCallback;
 
     void onLayoutLoaded();
-    /// Without one it is disabled, and reports nothing.
+    /// Updates the appearance. If the offer's type is `kNone`, the button is disabled and ignores taps.
     void setOffer(const SweepOffer& offer);
 
 private:
@@ -51,7 +51,7 @@ private:
     Owned<control::LabelAtlasWithKerning> countLabel_;
 };
 
-/// One thing that the level can bring.
+/// Icon of a possible reward of the level.
 class RewardItemIcon : public LayoutWidget<RewardItemIcon> {
 public:
     using Looted = pb::entity::common::Looted;
@@ -72,12 +72,12 @@ private:
     Looted looted_;
     Owned<engine::Sprite> icon_;
     Owned<engine::TextLabel> nameLabel_;
-    engine::Ref<engine::Font> nameFont_;  // the layout's
+    engine::Ref<engine::Font> nameFont_;  // original font; long names use a smaller one
     Owned<control::QualityIcon> qualityIcon_;
     Owned<control::FragmentIcon> fragmentIcon_;
 };
 
-/// A frame in the colours of the level's kind.
+/// Frame whose colour depends on the type of the level.
 class IconBackground : public LayoutWidget<IconBackground, engine::NineSlice> {
 public:
     static constexpr auto kClass = "scene::campaign::IconBackground";
@@ -100,18 +100,19 @@ public:
         b.embeds<control::NodeWithScaleChangedCallback, RewardItemIcon, IconBackground, BattleButton, ClearButton,
                  control::AnimationNode, control::StarRating>();
     }
-    /// A button was pressed.
+    /// Called when the player taps the battle button or the sweep button.
     BattleButtonCallback battleCallback;
     RewardItemCallback rewardItemClickedCallback;
 
     void onLayoutLoaded();
-    /// What the tables tell of it. Folded and disabled, until `refresh` finds the player's progress.
+    /// Shows the level's data from the game's tables. The icon is folded and disabled until `refresh` finds the
+    /// player's progress.
     void setLevelIcon(const LevelPlace& level);
     const LevelPlace& level() const { return level_; }
     void refresh();
-    /// Unfolds it, or folds it again.
+    /// Unfolds the icon, or folds it again.
     void toggle();
-    /// Null while the level cannot be challenged.
+    /// Returns null if the level can't be played yet.
     engine::Node* battleButton() const { return battleButton_->isEnabled() ? battleButton_.get() : nullptr; }
 
 private:
@@ -128,7 +129,7 @@ private:
     Owned<IconBackground> backgroundTopFrame_, backgroundBottomFrame_;
     Owned<engine::Sprite> avatar_;
     Owned<engine::Node> iconRootNode_;
-    Owned<control::NodeWithScaleChangedCallback> informationRootNode_;  // which unfolds
+    Owned<control::NodeWithScaleChangedCallback> informationRootNode_;  // the part that unfolds
     Owned<engine::TextLabel> titleLabel_;
     Owned<engine::TextLabel> energyConsumptionLabel_;
     Owned<engine::TextLabel> playTimesLabel_, maxPlayTimesLabel_;

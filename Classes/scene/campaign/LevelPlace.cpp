@@ -42,7 +42,7 @@ bool LevelPlace::exists() const {
     return false;
 }
 
-/// Conditional levels share the tries of their campaign.
+/// The levels of the small campaigns share their attempts. All other levels have attempts of their own.
 unsigned LevelPlace::triesLeft() const {
     const auto row = information();
     const auto* const level = progress();

@@ -1,4 +1,4 @@
-// A level of a campaign, and what the player can do there.
+// Reference to a level of a campaign. It also determines what the player can do in the level.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -15,7 +15,7 @@ namespace qorv::scene::campaign {
 /// What a level's sweep button does.
 enum class BattleButtonType { kNone, kSweep, kBuyTokens, kRecoverEnergy, kReset };
 
-/// That, and for how many sweeps.
+/// What a level's sweep button does, and for how many sweeps.
 struct SweepOffer {
     BattleButtonType type = BattleButtonType::kNone;
     unsigned count = 0;
@@ -24,28 +24,30 @@ struct SweepOffer {
 
 struct SweepConditions {
     unsigned energy = 0;
-    unsigned cost = 0;  // in energy, of one battle; 0 counts as 1
+    unsigned cost = 0;  // energy for one sweep; 0 is treated as 1
     unsigned triesLeft = 0;
     unsigned tokens = 0;
-    bool isConditional = false;  // such a level is swept once at a time
+    /// Whether the level belongs to a small campaign; it can then only be swept once at a time.
+    bool isConditional = false;
 };
 SweepOffer sweepOffer(const SweepConditions& conditions);
 
 struct LevelPlace {
     std::uint32_t campaignClassId = 0;
-    std::uint32_t chapterIndex = 0;  // in the campaign
+    std::uint32_t chapterIndex = 0;  // position of the chapter in the campaign
     std::uint32_t levelClassId = 0;
 
-    /// Empty for one that the tables lack.
+    /// Returns null if the game's tables don't contain the level.
     std::shared_ptr<const pb::entity::game::campaign_data::Level_Information> information() const;
-    /// Null before the server has told of it. Valid until the progress changes.
+    /// Returns null if the server hasn't sent the player's progress yet. The result is valid until the progress
+    /// changes.
     const campaign_data::LevelData* progress() const;
-    /// Whether both are there; else the log tells what is not.
+    /// Returns whether the level's table data and the player's progress are available. If not, logs which is missing.
     bool exists() const;
 
-    // They change with time and with each purchase. For a level that does not exist there is nothing.
+    // The following values change over time and with each purchase. For a level that doesn't exist, they are 0.
     unsigned triesLeft() const;
-    /// What its sweep button does now.
+    /// Returns what the sweep button currently does.
     SweepOffer battleButtonStatus() const;
 };
 

@@ -24,7 +24,7 @@ void ChapterListScrollView::setCampaign(std::uint32_t campaignClassId) {
     if (!campaign) return LOG_INFO("Can't find campaign information %u!", campaignClassId);
     for (const auto& chapter : campaign->chapters()) {
         ChapterIcon* const loaded = ChapterIcon::load();
-        ChapterIcon* const icon = loaded ? loaded : ChapterIcon::create();  // one each, in any case
+        ChapterIcon* const icon = loaded ? loaded : ChapterIcon::create();  // indices must match the chapters
         icon->setTitle(chapter->title());
         icon->setState(ChapterIcon::kDisabled);
         addIcon(icon);
@@ -66,7 +66,7 @@ LevelIcon* LevelListScrollView::makeIcon() {
 
 void LevelListScrollView::onEnter() {
     LayoutWidget::onEnter();
-    refresh();  // the player may have bought something elsewhere
+    refresh();  // the player may have bought something in another scene
     schedule(&LevelListScrollView::followEnergy, 1);
 }
 
@@ -95,7 +95,7 @@ void LevelListScrollView::followEnergy(float) {
     if (user_data::PlayerData::instance().energy().value_ != energyShown_) refresh();
 }
 
-// --- Where it stands
+// --- Scroll position
 
 void LevelListScrollView::scrollToFirstLevel() {
     if (count() > 0) showInMiddle(*icon(0));

@@ -1,5 +1,4 @@
-// The two strips of a campaign: its chapters, and the levels of one of them. They know nothing of the scene around
-// them.
+// Scrolling lists of a campaign's chapters and of a chapter's levels. They can be used in any scene.
 #pragma once
 #include "scene/campaign/LevelIcon.h"
 #include "utility/NodePool.h"
@@ -22,10 +21,10 @@ class ChapterListScrollView
 public:
     static constexpr auto kClass = "scene::campaign::ChapterListScrollView";
 
-    /// All chapters are closed, until `refresh` finds the player's progress.
+    /// Creates an icon for each chapter. All chapters are disabled until `refresh` finds the player's progress.
     void setCampaign(std::uint32_t campaignClassId);
     void refresh();
-    // The chapter that comes into sight is chosen.
+    // These functions also select the chapter that they scroll to.
     void scrollToFirstChapter();
     void scrollToLastAvailableChapter();
 
@@ -33,32 +32,33 @@ private:
     std::uint32_t campaignClassId_ = 0;
 };
 
-/// Each tap unfolds a level or folds it again, whatever the others do.
+/// List of a chapter's levels. A tap on a level unfolds it or folds it again. Several levels can be unfolded at once.
 class LevelListScrollView
     : public LayoutWidget<LevelListScrollView, control::WithTouchPriority<control::IconStrip, kActivityLists>> {
 public:
     static constexpr auto kClass = "scene::campaign::LevelListScrollView";
 
-    /// A button of a level was pressed.
+    /// Called when the player taps the battle button or the sweep button of a level.
     BattleButtonCallback battleCallback;
     RewardItemCallback rewardItemClickedCallback;
 
     void onEnter() override;
 
     void showChapter(std::uint32_t campaignClassId, std::uint32_t chapterIndex);
-    /// From the player's progress and purse.
+    /// Updates all levels according to the player's progress, energy and items.
     void refresh();
     LevelIcon* levelIcon(unsigned index) const { return static_cast<LevelIcon*>(icon(index)); }
 
     void scrollToFirstLevel();
     void scrollToLastAvailableLevel(float seconds = kSeconds);
-    /// False for one that is not in this chapter.
+    /// Returns false if the level isn't in this chapter.
     bool scrollToLevelClassId(std::uint32_t levelClassId, float seconds = kSeconds);
 
 private:
     void onIconTapped(unsigned index) override { levelIcon(index)->toggle(); }
     LevelIcon* makeIcon();
-    /// It grows by itself, and with it what the sweep buttons offer.
+    /// Updates the levels when the player's energy has changed, because the sweep buttons depend on it. Called every
+    /// second.
     void followEnergy(float);
 
     std::uint32_t energyShown_ = 0;

@@ -27,7 +27,7 @@ void MainUi::refresh() {
 
 // --- Chapters
 
-/// The land before it fades away first.
+/// Shows another chapter. If a chapter is already shown, its background picture fades out first.
 void MainUi::chapterSelectionChanged(std::uint32_t chapterIndex) {
     LOG_INFO("Chapter selected:%u", chapterIndex);
     const std::uint32_t before = std::exchange(chapterIndex_, chapterIndex);

@@ -1,4 +1,5 @@
-// The campaign's view: the player's bar, the chapters, and the levels of the chosen one before the picture of its land.
+// View of the campaign: the player's status bar, the chapters, and the levels of the selected chapter in front of a
+// background picture.
 #pragma once
 #include "control/PlayerInformationBar.h"
 #include "scene/campaign/Lists.h"
@@ -24,12 +25,12 @@ public:
     }
     std::function<void(int button)> buttonCallback;
     std::function<void(int button)> statusBarButtonCallback;
-    /// Its levels are there now.
+    /// Called when the levels of another chapter have been added.
     std::function<void(std::uint32_t chapterIndex)> chapterShownCallback;
 
     void onLayoutLoaded();
     void setCampaign(std::uint32_t campaignClassId);
-    /// What the player has, and what he can do with it.
+    /// Updates the player's status bar and the levels.
     void refresh();
 
     ChapterListScrollView* chapters() const { return chapterScrollView_.get(); }

@@ -25,7 +25,7 @@ void GodnessCard::onEnter() {
 
 void GodnessCard::refresh() {
     const Progress& progress = ActivityDataManager::instance().goldenAppleProgressForGodness(godness_);
-    if (!progress.has_option()) return;  // the server does not tell of her
+    if (!progress.has_option()) return;  // the server's response doesn't contain this goddess
     friendshipGauge_->setValue(progress.progress(), progress.total_intimacy());
     giftIcon_->setVisible(progress.left_draw_count() != 0);
     showSparks(progress);

@@ -28,7 +28,7 @@ public:
     std::function<void(int currencyType)> refusalCallback;
 
     void setMarket(const Market& market) { market_ = std::make_shared<const Market>(market); }
-    /// Null: none.
+    /// Returns null if no market is set.
     const std::shared_ptr<const Market>& market() const { return market_; }
     /// Clears the market, all of its popups, and the product list `goods` of the screen. Call it when the screen
     /// closes. The next visit then starts with an empty list, even if the server doesn't respond.
