@@ -30,7 +30,7 @@ std::uint32_t todo(const Data& data) {
 std::uint32_t freePlays(const Data& data) { return data.cardLotteryActivity().free_times(); }
 std::uint32_t nothing(const Data&) { return 0; }
 
-/// Creates a panel. `kArguments` are passed to its `init`.
+/// Creates an activity's panel. `kArguments` are passed to the panel's `init`.
 template <class Panel, auto... kArguments>
 engine::Node* panel(const Activity::ClosedCallback& closed) {
     auto* const panel = createNode<Panel>(kArguments...);

@@ -42,7 +42,7 @@ private:
     std::uint32_t focus_ = 0;  // activity to focus; reset to 0 when its tile was found or its panel has closed
     bool focusOnly_ = false;
     int dayOfActivities_ = 0;                              // day of the year when the activities were last requested
-    std::map<std::uint32_t, Owned<engine::Node>> panels_;  // by activity; kept until the hub closes
+    std::map<std::uint32_t, Owned<engine::Node>> panels_;  // panels by activity id; kept until the hub closes
     panel::CreditedOrders creditedOrders_{this};
 };
 

@@ -44,7 +44,7 @@ private:
 
     std::uint32_t activityId_ = 0;
     Status status_ = kEmpty;
-    /// All show the banner. The status determines which of them are visible.
+    /// All four sprites show the activity's banner. The tile's status determines which of them are visible.
     Owned<engine::Sprite> icon1_, icon2_, icon3_, icon4_;
     Owned<engine::TextLabel> nameLabel_;
     Owned<control::NumberNotification> numberNotification_;

@@ -62,7 +62,8 @@ void Scene::onButtonClicked(int button) {
 }
 
 void Scene::accelerate() {
-    if (!panel::isFeatureOpen(*this, pb::entity::game::event_data::ARENA)) return;  // unlocked with the arena
+    // Faster playback is unlocked together with the arena.
+    if (!panel::isFeatureOpen(*this, pb::entity::game::event_data::ARENA)) return;
     level_ = (level_ + 1) % std::size(kSpeeds);
     mainUi_->setAccelerateButton(level_ == 0 ? utility::localizedString("ACCELERATE")
                                              : utility::formatText("ACCELERATE_%u", kSpeeds[level_]));

@@ -89,7 +89,7 @@ void ActionManager::changeHeroStates(const Action& action) {
     using Change = void (ReplayListener::*)(Side, int);
     constexpr Change kChanges[] = {
         nullptr,  // unused, because the enum starts at 1
-        nullptr,  // STANDBY
+        nullptr,  // STANDBY: the view does nothing
         &ReplayListener::onHeroActivated,
         &ReplayListener::onHeroDied,
         &ReplayListener::onHeroAttackIn,

@@ -1,4 +1,4 @@
-// Plays the record of a battle by calling the view at the right times.
+// Plays the replay of a battle: calls the view for each recorded action at the right time.
 #pragma once
 #include <functional>
 #include <memory>
@@ -23,8 +23,8 @@ public:
     explicit ActionManager(ReplayListener* listener);
     /// Loads the animations, labels and sounds of an action in advance.
     void preload(const Action& action);
-    /// Applies the action when it is passed for the first time, then waits for the end of its pause. Returns true when
-    /// the next action can start.
+    /// Applies the action, then waits for the end of its pause. Must be called with the same action in each frame until
+    /// it returns true. Then the next action can start.
     bool processAction(const Action& action);
     /// Sets the playback speed. A pause that has already begun keeps its length.
     void setSpeedRatio(float ratio) { speedRatio_ = ratio; }

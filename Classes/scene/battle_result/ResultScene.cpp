@@ -135,7 +135,7 @@ void Scene::goBack() {
 
 void Scene::onUpgradePanelClosed(int reason) {
     struct Way {
-        int feature;  // 0 if the scene is always unlocked
+        int feature;  // feature that unlocks the scene; 0 if it is always unlocked
         void (*go)();
     };
     static constexpr Way kWays[] = {{FORMATION, routes::toFormation},
@@ -166,7 +166,7 @@ bool Scene::enterTutorial(std::uint32_t event) {
         case EventList_Event_FIRST_TIME_SET_FORMATION:
         case EventList_Event_FIRST_TIME_EQUIP_HERO:
         case EventList_Event_FIRST_TIME_CHALLENGE_SECOND_LEVEL:
-            startMissions();  // the current tutorial leads there anyway, so skip this entry
+            startMissions();  // the current tutorial covers this event; continue with the next one
             return true;
         case EventList_Event_FIRST_TIME_OPEN_STORAGE:
             leadToTown<TutorialUi_step26>(ViewOption::kOpenStorage);

@@ -9,8 +9,8 @@ namespace qorv::scene::blood_battle {
 class BattleDataManager : public utility::Singleton<BattleDataManager>,
                           public utility::LastAnswer<pb::entity::game::activity::BloodBattleData> {
 public:
-    /// Returns whether the data can be used without a new request. It can't if the current run or all runs of the day
-    /// are over, or if the data was marked as old.
+    /// Returns whether the data can be used without a new request. It can't be used if the player's current run has
+    /// ended, or if the data was marked as stale.
     bool valid() const {
         using namespace pb::entity::game::activity;
         if (!LastAnswer::valid() || isOld_) return false;
@@ -21,7 +21,7 @@ public:
         isOld_ = false;
         LastAnswer::set(data);
     }
-    /// Marks the data as old, so that the main scene requests it again. Called when a server call has failed, because
+    /// Marks the data as stale, so that the main scene requests it again. Called when a server call has failed, because
     /// the data may then differ from the server's state.
     void markOld() { isOld_ = true; }
 

@@ -1,4 +1,5 @@
-// Main scene of the blood battle, which is a series of fights that starts again every day. Shows the player's progress.
+// Main scene of the blood battle, which shows the player's progress. The blood battle is a series of fights against
+// increasingly strong opponents. The player has a few runs each day; a run ends with the first defeat.
 #pragma once
 #include "engine/Particles.h"
 #include "scene/blood_battle/LadderScene.h"

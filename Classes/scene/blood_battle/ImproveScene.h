@@ -90,7 +90,7 @@ public:
 private:
     void invokeBloodBattleAdditionChoose(int position);
 
-    Owned<RewardMessageBox> rewardBox_;  // null during a run
+    Owned<RewardMessageBox> rewardBox_;  // only exists at the start of a run
 };
 
 }  // namespace qorv::scene::blood_battle

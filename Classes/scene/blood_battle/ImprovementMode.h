@@ -3,6 +3,7 @@
 
 namespace qorv::scene::blood_battle {
 
-enum ImprovementMode { kInherit, kImprove };  // at the start, with yesterday's stars; during a run
+/// `kInherit`: at the start of a run, with the stars gained yesterday. `kImprove`: during a run.
+enum ImprovementMode { kInherit, kImprove };
 
 }  // namespace qorv::scene::blood_battle

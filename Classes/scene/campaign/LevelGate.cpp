@@ -86,7 +86,7 @@ void LevelGate::checkLevelClearRequirements() {
     }
 }
 
-/// Starts the battle. If the player fights in this level for the first time, its dialogue is shown before.
+/// Starts the battle. If the player has never fought in this level, first shows its dialogue.
 void LevelGate::challengeLevel(bool useDiamond) {
     const auto row = level_.information();
     const auto go = [this, useDiamond](int = 0) { safeCallFunction(challengeCallback, level_, useDiamond); };

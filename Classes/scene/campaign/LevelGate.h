@@ -1,4 +1,5 @@
-// Checks what a battle or a sweep requires before it starts, and sells what the player doesn't have.
+// Checks the requirements before the player fights in a campaign level or sweeps it. A sweep repeats a completed level
+// without showing the battles.
 #pragma once
 #include "panel/ServerCall.h"
 #include "panel/conversation/ConversationPanel.h"

@@ -82,7 +82,7 @@ void RewardItemIcon::setLooted(const Looted& reward) {
         control::showPicture(icon_.get(), look->picture);
 }
 
-/// Only elite monsters and bosses have a special frame. All other types of levels, such as treasures and doors, use the
+/// Only large monsters and bosses have a special frame. All other types of levels, such as treasures and doors, use the
 /// normal one.
 void IconBackground::setLook(int levelType, bool enabled) {
     const bool isGuarded = levelType == Level::LARGEMONSTER || levelType == Level::BOSS;

@@ -29,8 +29,9 @@ private:
     bool enabled_ = false;
 };
 
-/// Button that sweeps a level. It shows the number of sweeps, or what the player has to buy first. The callback doesn't
-/// pass this information on, because it may be outdated when the player taps the button.
+/// Button that sweeps a level, which means repeating it without showing the battles. It shows the number of sweeps, or
+/// what the player has to buy first. The callback doesn't pass this information on, because it may be outdated when the
+/// player taps the button.
 class ClearButton : public LayoutWidget<ClearButton> {
 public:
     static constexpr auto kClass = "scene::campaign::ClearButton";

@@ -12,10 +12,10 @@ class Level_Information;
 
 namespace qorv::scene::campaign {
 
-/// What a level's sweep button does.
+/// Action of a level's sweep button. A sweep repeats the level without showing the battles.
 enum class BattleButtonType { kNone, kSweep, kBuyTokens, kRecoverEnergy, kReset };
 
-/// What a level's sweep button does, and for how many sweeps.
+/// Action of a level's sweep button, and the number of sweeps.
 struct SweepOffer {
     BattleButtonType type = BattleButtonType::kNone;
     unsigned count = 0;
@@ -45,9 +45,10 @@ struct LevelPlace {
     /// Returns whether the level's table data and the player's progress are available. If not, logs which is missing.
     bool exists() const;
 
-    // The following values change over time and with each purchase. For a level that doesn't exist, they are 0.
+    // The following functions depend on the player's energy, items and remaining attempts, so their results change over
+    // time. For a level that doesn't exist, they return 0 and `BattleButtonType::kNone`.
     unsigned triesLeft() const;
-    /// Returns what the sweep button currently does.
+    /// Returns what the sweep button would do now.
     SweepOffer battleButtonStatus() const;
 };
 

@@ -77,7 +77,8 @@ void CardLotteryUi::showDiamonds(unsigned diamonds) { setLabelForNumber(diamondL
 
 void CardLotteryPanel::onEnter() {
     HubPanel::onEnter();
-    // If another scene interrupted the player while uncovering the cards, the game continues.
+    // Ends any game in which no cards can be uncovered yet. If the player was uncovering cards when another scene
+    // covered the panel, that game continues.
     if (state_ == kIdle || state_ == kWaiting) endPlay();
 }
 

@@ -50,8 +50,8 @@ void limitBadges() {
     }
 }
 
-/// Returns the target of the result scene's exit button. `kActivityBattleFirst` stands for the Styx ferry, and is
-/// followed by the small campaigns in the order of `CompactCampaignType`.
+/// Returns the scene id with which the result of a battle leads back to this campaign. `kActivityBattleFirst` is the id
+/// of the Styx ferry. The ids of the campaigns follow in the order of `CompactCampaignType`.
 Ident returnFor(CompactCampaignType type) { return Ident(int(Ident::kActivityBattleFirst) + 1 + int(type)); }
 
 }  // namespace

@@ -23,8 +23,8 @@ public:
 
     void onLayoutLoaded();
     void refresh();
-    /// Returns whether the player can drink in the time span `index`: it includes the device's current time, and the
-    /// player hasn't drunk in it yet.
+    /// Returns whether the player can drink now. This requires that the device's current time is in the time span
+    /// `index`, and that the player hasn't drunk in this time span yet.
     static bool available(unsigned index);
 
 private:

@@ -52,7 +52,7 @@ private:
     void askForArena();
 
     std::shared_ptr<const Market> market_;
-    Owned<ItemDetailPanel> itemDetailPanel_;  // created on first use, as is the next panel
+    Owned<ItemDetailPanel> itemDetailPanel_;  // this panel and the next one are created on first use
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
 };
 

@@ -17,7 +17,8 @@ using utility::localizedString;
 namespace {
 
 constexpr unsigned kDaysOfCard = 31;
-constexpr unsigned kDaysToRenew = 7;  // remaining days below which the player can buy the card again
+// The player can buy the next card when at most this many days are left.
+constexpr unsigned kDaysToRenew = 7;
 
 engine::Ref<control::LabelAtlasWithKerning> addDigits(engine::Node& holder) {
     auto* const label = createNode<control::LabelAtlasWithKerning>("font/num_14.plist");

@@ -91,7 +91,7 @@ public:
 
 private:
     Owned<engine::TextLabel> nameLabel_, quantityLabel_;
-    Owned<engine::TextLabel> timesLabel_;  // the code never changes this label
+    Owned<engine::TextLabel> timesLabel_;  // shows the fixed text from the layout
     Owned<engine::Sprite> icon_;
     Owned<control::QualityIcon> qualityIcon_;
 };

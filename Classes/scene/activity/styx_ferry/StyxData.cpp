@@ -51,7 +51,7 @@ void StyxDataManager::updateData(std::uint32_t seconds) {
     data->set_remaining_seconds(less(data->remaining_seconds(), seconds));
     data->set_activity_left_seconds(less(data->activity_left_seconds(), seconds));
     data->set_ferry_close_left_seconds(less(data->ferry_close_left_seconds(), seconds));
-    // This also covers a response in which the server has rounded the remaining time of a moving ferry down to 0.
+    // A ferry without remaining time has arrived, even if the latest response still reported it as moving.
     if (data->remaining_seconds() == 0 && (data->ferry_status() & FERRYING)) data->set_ferry_status(ARRIVED);
 }
 
