@@ -148,7 +148,7 @@ engine::Node* Scene::createActivityPanel(std::uint32_t activityId, std::function
 void Scene::onPanelClosed(std::uint32_t activityId) {
     if (activityId == focus_) {
         focus_ = 0;
-        if (activityId == kStyxFerry) askForActivities();  // a robbery may have changed the activities
+        if (activityId == kStyxFerry) askForActivities();  // a previous robbery may have changed the activities
     }
     for (ActivityTableItem* const item : mainUi_->table().items())
         item->setNotificationNumber(notificationNumberForActivity(item->activityId()));

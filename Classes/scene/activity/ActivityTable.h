@@ -14,7 +14,7 @@ struct ActivityState {
     std::uint32_t activityId;
     const char* nameKey;
     bool isLocked;  // whether the player hasn't unlocked the activity yet
-    int todoCount;  // number on the badge
+    int todoCount;  // number of things to do, shown on the badge
 };
 
 class ActivityTableItem : public LayoutWidget<ActivityTableItem> {

@@ -126,7 +126,7 @@ void LevelGate::onRecoverPanelClosed(int reason) {
 
 void LevelGate::showMaxTimesReachedMessageBox() {
     const auto row = level_.information();
-    if (row->conditional_type() != 0) {  // attempts in the small campaigns can't be bought
+    if (row->conditional_type() != 0) {  // attempts in the activity hub's campaigns can't be bought
         showNotification(localizedString("NO_ENOUGH_CHALLENGE_TIMES"));
         return;
     }

@@ -25,8 +25,9 @@ std::shared_ptr<user_data::ReplayData> battleAt(const LevelPlace& level,
                                                 const pb::entity::game::battle_data::Replay& replay,
                                                 bool hasStory = true);
 
-/// Starts a battle or a sweep if its requirements are met. If the player doesn't have enough energy, attempts or sweep
-/// tokens, offers to buy them, and continues after the purchase. Add this node to the view that shows the levels.
+/// Starts a battle, or a sweep (repeated battles that aren't shown), if its requirements are met. If the player doesn't
+/// have enough energy, attempts or sweep tokens, offers to buy them, and continues after the purchase. Add this node to
+/// the view that shows the levels.
 class LevelGate : public engine::Node, public panel::message_box::MessageBoxContainer {
 public:
     /// Starts the battle. If `useDiamond` is true, the player pays diamonds for a battle beyond the daily limit.
