@@ -1,4 +1,3 @@
-// A look at the team of another player.
 #pragma once
 #include "Routes.h"
 #include "net/contract/Battle.h"
@@ -6,7 +5,7 @@
 
 namespace qorv::scene {
 
-/// Over the scene, which comes back afterwards. Friends are asked for with server 0.
+/// Shows another player's formation in a new scene on top of `scene`. Pass 0 as `serverId` for friends.
 template <class Scene>
 void lookAtFormation(Scene* scene, std::uint32_t playerId, std::uint32_t serverId) {
     using net::remote_api::contract::game::battle_data::FormationInspect;

@@ -1,12 +1,12 @@
-// The way out of scenes that change those who fight.
 #pragma once
 #include "net/contract/Player.h"
 #include "panel/ServerCall.h"
 
 namespace qorv::scene {
 
-/// `leave` follows at once, or, when a fighter `hasChanged`, once the server has counted the formation anew. While that
-/// fails the player stays, and his next way back tries again.
+/// Leaves a scene in which the player can change the heroes of the formation. If `hasChanged` is true, first requests
+/// the server to recalculate the formation's attributes, and calls `leave` only if that succeeds. Otherwise the player
+/// stays in the scene and can try to leave again.
 template <class Scene>
 void leaveWithFormation(Scene* scene, bool hasChanged, std::function<void()> leave) {
     using net::remote_api::contract::game::user_data::FormationRefresh;

@@ -1,4 +1,3 @@
-// Scenes of the player's things of one kind, with the fragments that make new ones.
 #pragma once
 #include "control/FragmentList.h"
 #include "panel/ServerCall.h"
@@ -8,9 +7,12 @@
 
 namespace qorv::scene {
 
-/// `Ui` is a `TwoListsUi` that has its fragments in `fragments()`, and is told of a new thing by
-/// `refreshForAssembled(classId)`. `Detail` is the popup about things and fragments, `Synthesis` the call that makes a
-/// thing.
+/// Base class of scenes that list what the player owns of one kind, such as equipment, together with the fragments that
+/// can be assembled into new items of that kind.
+/// - `Ui` is a `TwoListsUi` that also defines `fragments()`, which returns the list of fragments, and
+///   `refreshForAssembled(classId)`, which is called after a new item was assembled.
+/// - `Detail` is the popup that shows the details of an item or a fragment.
+/// - `Synthesis` is the server call that assembles an item.
 template <class Ui, class Detail, class Synthesis>
 class FragmentScene : public ViewScene<Ui> {
 public:
@@ -29,7 +31,7 @@ public:
 protected:
     using ViewScene<Ui>::mainUi_;
 
-    /// What the popup was about is still in it.
+    /// Called when the detail popup has closed. The popup still holds the item or fragment that it has shown.
     virtual void onDetailPanelClosed(int reason) = 0;
 
     void onFragmentClicked(unsigned index, int code) {
@@ -43,7 +45,7 @@ protected:
                 mainUi_->fragments().refresh();
             });
     }
-    /// Filled by one of its own functions.
+    /// Opens the detail popup. `show` is the method of the popup's view that fills it from `args`.
     template <class Show, class... Args>
     void showDetail(Show show, Args&&... args) {
         (detailPanel_->view()->*show)(std::forward<Args>(args)...);

@@ -1,4 +1,3 @@
-// The last step into the game: the server hands over the player, and the town opens.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -8,16 +7,18 @@
 
 namespace qorv::scene {
 
-/// What a scene may want otherwise.
+/// Optional settings of `enterGameServer`.
 struct GameEntryOptions {
-    /// For every end of the attempt; after a failure the player may try again, or stay.
+    /// Called when the attempt has ended: the player has entered the game, has cancelled after a failure, or was
+    /// refused by the server.
     std::function<void()> answered = {};
-    /// The server has answered, and lets nobody in: comes in place of the box that offers the same call again. The text
-    /// is for the player.
+    /// Called if the server has refused the request. Replaces the message box that offers a retry. `text` is the reason
+    /// to show to the player.
     std::function<void(const std::string& text)> refused = {};
 };
 
-/// Base of the two scenes from which the game is entered.
+/// Base class of the title scene and the scene that creates a player. Both can enter the game: `enterGameServer` loads
+/// the player's data from the server and opens the town.
 class GameEntryScene : public MessageBoxScene {
 public:
     explicit GameEntryScene(Ident ident) : MessageBoxScene(ident, false) {}

@@ -24,7 +24,7 @@ void GameScene::onExit() {
 void GameScene::showAnnouncementBar(bool shown) {
     if (shown == announcementBarShown_) return;
     announcementBarShown_ = shown;
-    // Another scene has the bar, also while this one fades out. It takes it when it enters.
+    // If this scene isn't running or is fading out, another scene has the bar. `onEnter` will add it here when needed.
     if (engine::Director::instance().runningScene() != this) return;
     if (shown)
         addAnnouncementBar();
@@ -36,7 +36,7 @@ void GameScene::addAnnouncementBar() {
     if (AnnouncementBar* const bar = AnnouncementBar::take()) addChild(bar, INT_MAX);
 }
 
-/// During a fade the next scene has it already.
+/// Removes the bar, unless the next scene has already taken it. That is the case after a fade.
 void GameScene::removeAnnouncementBar() {
     AnnouncementBar* const bar = AnnouncementBar::instance();
     if (bar && bar->parent() == this) bar->detachFromParent();

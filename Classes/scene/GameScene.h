@@ -1,4 +1,3 @@
-// The base of the game's scenes.
 #pragma once
 #include "control/TouchPriority.h"
 #include "engine/Director.h"
@@ -8,7 +7,8 @@
 
 namespace qorv::scene {
 
-/// Tells what it is, and carries the one bar of world news from scene to scene.
+/// Base class of the game's scenes. Shows the announcement bar, unless the scene has disabled it. There is only one
+/// bar: each scene takes it from the previous one.
 class GameScene : public engine::Scene {
 public:
     using Ident = scene::Ident;
@@ -18,26 +18,27 @@ public:
 
     Ident ident() const { return ident_; }
     void showAnnouncementBar(bool shown);
-    /// Where the player logs in again.
+    /// Returns to the title screen, where the player logs in again.
     static void gotoMainMenuScene();
 
     void onEnter() override;
     void onExit() override;
 
 protected:
-    /// Tables and pictures. For the constructor of every scene that replaces another.
+    /// Releases unused game tables and pictures. Scenes that replace another scene call it in their constructor.
     static void releaseUnused();
-    /// While a show plays, nothing answers, message boxes included.
+    /// Blocks or unblocks all touches in the scene, including those on message boxes. Used while an animation is
+    /// playing.
     void blockTouches(bool blocked);
-    /// Makes a popup that the scene keeps, and shows when it is needed. False, with a line in the log, when it cannot
-    /// be made.
+    /// Creates a popup that the scene owns and can show later. Logs an error and returns false if the popup can't be
+    /// created.
     template <class Panel>
     bool makePopup(Owned<Panel>& popup, const char* name) {
         popup = uniqued_from_object(createNode<Panel>());
         if (!popup) LOG_ERROR("can't create the %s", name);
         return popup != nullptr;
     }
-    /// The same for one that has something to tell.
+    /// Overload that also sets the method to call when the popup has closed. The method receives the close reason.
     template <class Panel, class Scene>
     bool makePopup(Owned<Panel>& popup, void (Scene::*closed)(int reason), const char* name) {
         if (!makePopup(popup, name)) return false;

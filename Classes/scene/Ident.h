@@ -2,7 +2,7 @@
 
 namespace qorv::scene {
 
-/// What a scene is, also for those that lead back to where the player came from.
+/// Identifies a scene. Some scenes also receive the value of the previous scene, to return there when they close.
 enum class Ident : int {
     kEquipmentManage = 1,
     kEquipmentSelect,
@@ -37,7 +37,7 @@ enum class Ident : int {
     kRefine,
     kSoulStar,
     kActivity,
-    kActivityBattleFirst,  // the four battles of activities, only as what to return to
+    kActivityBattleFirst,  // the four battles of activities; only used as a scene to return to
     kActivityBattleLast = 37,
     kLoading,
     kTitle,
@@ -50,7 +50,7 @@ enum class Ident : int {
     kDeploy,
     kSurmount,
     kDailyQuest,
-    kLogo,  // and the opening
+    kLogo,  // also used by the opening scene
 };
 
 }  // namespace qorv::scene

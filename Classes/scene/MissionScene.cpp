@@ -57,7 +57,7 @@ bool MissionScene::processMission(const std::shared_ptr<Entry>& entry) {
     return true;
 }
 
-// --- What fights bring
+// --- Entries that follow a battle
 
 bool MissionScene::showGain(const Entry& entry) {
     switch (entry.kind) {
@@ -89,7 +89,8 @@ void MissionScene::tellThenGo(const char* textKey, void (*go)()) {
     if (box) box->setAnswers("CONFIRM", nullptr, [go](Buttons) { go(); });
 }
 
-/// The town goes on with its lesson.
+/// Explains an unlocked feature in a popup, then opens the town, which continues with the feature's tutorial. Returns
+/// false if the feature has no tutorial.
 bool MissionScene::introduceFeature(int feature) {
     using namespace pb::entity::game::event_data;
     using town::ViewOption;

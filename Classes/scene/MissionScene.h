@@ -1,12 +1,13 @@
-// The base of the scenes that show what the server wants shown next.
 #pragma once
 #include "mission/MissionFlow.h"
 #include "scene/MessageBoxScene.h"
 
 namespace qorv::scene {
 
-/// One thing after the other: while a popup, a box or a tutorial step stands on the scene, it takes no entry; once
-/// nothing does, the queue is asked again from its first entry. So an answer's own result comes first.
+/// Base class of scenes that show entries of the mission queue, such as rewards, level-ups and unlocked features. The
+/// server adds these entries to its responses. The scene shows one entry at a time: it takes none while it is covered
+/// by a popup, a message box or a tutorial step, and then checks the queue again from the start. So the result of a
+/// server call appears before the entries that came with it.
 class MissionScene : public MessageBoxScene, private mission::MissionDelegate {
 public:
     using MessageBoxScene::MessageBoxScene;
@@ -14,36 +15,38 @@ public:
     void onExit() override;
 
 protected:
-    /// Makes ready for the entries that wait already. For the end of `init`.
+    /// Prepares the scene for the entries that are already queued. Call it at the end of `init`.
     void preloadMissions();
-    /// From now on the scene shows entries, until it ends the chain: then they wait for the next scene.
+    /// Starts showing entries. After `endMissions`, new entries stay in the queue for the next scene.
     void startMissions();
     void endMissions() { shows_ = false; }
 
-    /// Prepares for an entry; true to be told of the next one too.
+    /// Prepares the scene for an entry. Returns whether the next entry should be prepared as well.
     virtual bool preloadEntry(const mission::Entry& entry) {
         (void)entry;
         return false;
     }
-    /// Shows the entry, by a popup or another scene; false leaves it for other scenes.
+    /// Shows the entry in a popup or in another scene. Returns false if this scene can't show it. The entry then stays
+    /// in the queue for another scene.
     virtual bool showEntry(const mission::Entry& entry) = 0;
-    /// For that, what fights bring wherever they were fought: a new level, room in the formation, a gift, a feature
-    /// that has opened. False for all else.
+    /// Shows an entry that can follow any battle: a new player level, a new formation slot, a gift or an unlocked
+    /// feature. Returns false for all other entries. Subclasses call it in `showEntry`.
     bool showGain(const mission::Entry& entry);
 
 private:
     bool announceGift(std::uint32_t event);
     bool introduceFeature(int feature);
-    /// One thing to answer.
+    /// Shows a message with a single button, and calls `go` when the player taps the button.
     void tellThenGo(const char* textKey, void (*go)());
     bool preloadMission(const std::shared_ptr<mission::Entry>& entry) final { return preloadEntry(*entry); }
     bool processMission(const std::shared_ptr<mission::Entry>& entry) final;
     void lookForMissions(float);
 
     bool shows_ = false;
-    bool asks_ = false;       // only then is an entry taken
-    bool wasCovered_ = true;  // since the queue was asked last
-    unsigned arrivals_ = 0;   // that the queue had then
+    // Whether the scene is checking the queue now. It declines entries that are offered at other times.
+    bool asks_ = false;
+    bool wasCovered_ = true;  // whether the scene was covered since the last check of the queue
+    unsigned arrivals_ = 0;   // `MissionFlow::arrivals()` at the last check of the queue
 };
 
 }  // namespace qorv::scene

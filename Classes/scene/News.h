@@ -1,17 +1,17 @@
-// The news, for scenes in which the player can read them.
 #pragma once
 #include "panel/newsboard/NewsboardPanel.h"
 #include "scene/MessageBoxScene.h"
 
 namespace qorv::scene {
 
-/// A part of its scene. While the news stand there, the bar of world news is away.
+/// Shows the news board in a scene, which must own this object. The announcement bar is hidden while the news board is
+/// open.
 class News {
 public:
     explicit News(MessageBoxScene* scene) : scene_(scene) {}
-    /// False when they cannot be shown.
+    /// Returns false if the news board can't be created.
     bool init();
-    /// Asks the server for them.
+    /// Requests the news from the server and shows them.
     void ask();
     void show(const pb::entity::game::server::Newsboard& news);
 

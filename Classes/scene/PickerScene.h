@@ -1,12 +1,13 @@
-// Where the player chooses something from a list: a way back, and a button that confirms. What the choice is for, each
-// picker says itself.
+// Base classes of scenes in which the player selects something from a list and confirms the selection. The subclass
+// decides what to do with it.
 #pragma once
 #include "control/tableview/TableList.h"
 #include "scene/ViewScene.h"
 
 namespace qorv::scene {
 
-/// Its layout names the list "listView_" and the button "confirmButton_".
+/// View with a list, a back button and a confirm button. Its layout must name the list "listView_" and the confirm
+/// button "confirmButton_".
 template <class Self, class List>
 class PickerUi : public LayoutWidget<Self, engine::Layer> {
 public:
@@ -52,11 +53,11 @@ public:
 
 protected:
     auto& list() const { return this->mainUi_->list(); }
-    // To point at. The row is null while the list shows none.
+    // Controls that tutorial steps can point at. `firstRow` returns null if the first row isn't visible.
     engine::Node* firstRow() const { return list().tableView()->cellAt(0); }
     engine::Node* confirmButton() const { return this->mainUi_->confirmButton(); }
     virtual void onButtonClicked(int button) = 0;
-    /// Only a choice can be confirmed.
+    /// Called when the selection has changed. The confirm button is only enabled if something is selected.
     virtual void onSelectionChanged() { this->mainUi_->setConfirmEnabled(!list().selection().empty()); }
 };
 

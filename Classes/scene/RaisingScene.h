@@ -1,4 +1,5 @@
-// Scenes that raise one thing of the player, step by step, each with its result in a popup.
+// Base classes of scenes that upgrade a hero, a skill or a piece of equipment step by step. A popup shows the result of
+// each step.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "scene/ViewScene.h"
@@ -7,7 +8,7 @@
 
 namespace qorv::scene {
 
-/// What a step has brought. Any touch closes it.
+/// View of the popup that shows the result of an upgrade step. Any touch closes it.
 template <class Self>
 class StepResultUi : public control::popup_panel::PopupView<Self, 10> {
 public:
@@ -20,7 +21,8 @@ protected:
     virtual bool hasRisen() const { return true; }
 };
 
-/// After the last step there is nothing left to do here: its result leads out.
+/// Base class of the scenes. When the player closes the result of the last possible step, a message says that the
+/// maximum level has been reached, and the scene returns to the previous one.
 template <class Ui, class ResultUi>
 class RaisingScene : public ViewScene<Ui> {
 public:

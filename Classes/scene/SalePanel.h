@@ -1,14 +1,14 @@
-// Sells things that the player has many of.
 #pragma once
 #include "panel/quantity_input/QuantityInputPanel.h"
 #include "scene/MessageBoxScene.h"
 
 namespace qorv::scene {
 
-/// Asks how many, sells them, and tells what they have brought.
+/// Popup that asks how many items of a stack to sell, sells them, and shows how many coins the player has received.
 class SalePanel : public panel::quantity_input::QuantityInputPanel {
 public:
-    /// A stack of items or fragments. `sold` is told once the player's data has changed.
+    /// Opens the popup for a stack of items or fragments. Calls `sold` after the sale, when the player's data has been
+    /// updated.
     template <class Stack>
     void sell(MessageBoxScene* scene, const Stack& stack, std::function<void()> sold) {
         setPanel(stack.information().name(), kForCoins, stack.sellingPrice(), stack.message().quantity(), Ui::kSell);

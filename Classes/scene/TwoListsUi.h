@@ -1,4 +1,3 @@
-// Views of two lists behind tabs: the player sees one, and finds his place again when he comes back.
 #pragma once
 #include <optional>
 
@@ -8,21 +7,24 @@
 
 namespace qorv::scene {
 
-/// How the lists come and go: timelines. Without a way out, the next list takes the place at once.
+/// Names of the timelines that show and hide the two lists. If a list has no timeline to hide it, the next list appears
+/// immediately.
 struct ListWays {
     const char *firstIn, *secondIn;
     const char *firstOut = nullptr, *secondOut = nullptr;
 };
 
-/// `Self` says its ways in `kWays`, which tabs show the second list in `static bool showsSecond(Tab)`, and fills a tab
-/// that is not filled all the time in `void fill(Tab)`. The view enters with "enter", which shows the first list.
+/// Base class of views with a tab bar and two lists. Only one of the lists is visible at a time. `Self` defines:
+/// - `kWays`, the timelines of the lists. The layout also needs the timeline "enter", which shows the first list.
+/// - `static bool showsSecond(Tab)`, which returns whether a tab shows the second list.
+/// - `void fill(Tab)`, which is called whenever a tab is shown, and fills its list. Optional.
 template <class SelfClass, class TabBar, class FirstList, class SecondList>
 class TwoListsUi : public LayoutWidget<SelfClass, engine::Layer>, public control::Purse {
 public:
     using Tab = decltype(std::declval<TabBar>().filter());
 
     std::function<void(int button)> buttonCallback;
-    /// When the player has chosen another tab, or comes back to it, and its list is filled.
+    /// Called when the view has switched to another tab and filled its list.
     std::function<void(Tab tab)> tabShownCallback;
 
     void onLayoutLoaded() {
@@ -35,7 +37,7 @@ public:
     void onEnter() override {
         LayoutWidget<SelfClass, engine::Layer>::onEnter();
         showPurse();
-        if (isChanging_) return showTab();  // the scene was covered meanwhile
+        if (isChanging_) return showTab();  // another scene has interrupted the switch to this tab
         returning_ = keptState().get();
         if (returning_ && returning_->tab != tab()) return changeTab(returning_->tab);
         this->run(SelfClass::showsSecond(tab()) ? SelfClass::kWays.secondIn : "enter");
@@ -44,22 +46,22 @@ public:
 
     using Purse::showPurse;
     Tab tab() const { return tabs_->filter(); }
-    /// Before the view is shown.
+    /// Selects a tab without an animation. Only call it before the view is shown.
     void setTab(Tab tab) {
         tabs_->setFilter(tab);
         shown_ = tab;
         fillTab();
     }
-    /// Not while the lists change.
+    /// Whether the list of the selected tab is empty. Returns false while the view switches to another tab.
     bool isEmptyList() const { return !isChanging_ && list(tab()).count() == 0; }
 
-    // Tab and places, for when the player comes back from what he does with one of his things. They count until he
-    // leaves.
+    // Saves the selected tab and the scroll positions, to restore them when the player returns from another scene. They
+    // are kept until `clearState` is called.
     void saveState() { keptState() = State{tab(), first_->tableView()->offset().y, second_->tableView()->offset().y}; }
     static void clearState() { keptState() = std::optional<State>(); }
 
 protected:
-    /// The names of the lists and the tabs in the layout.
+    /// Binds the lists and the tab bar. `first`, `second` and `tabs` are their names in the layout.
     static void bindLists(Binding<SelfClass>& b, const char* first, const char* second, const char* tabs) {
         b.members({{first, &TwoListsUi::first_}, {second, &TwoListsUi::second_}, {tabs, &TwoListsUi::tabs_}});
         b.template embeds<FirstList, SecondList, TabBar, control::Buttons<kSceneButtons>>();
@@ -89,7 +91,8 @@ private:
         tabs_->setFilter(tab);
         leaveTab();
     }
-    /// The last tab that was chosen meanwhile counts.
+    /// Hides the current list, then shows the selected tab. If the player selects another tab while the list
+    /// disappears, that tab is shown instead.
     void leaveTab() {
         const auto& ways = SelfClass::kWays;
         const char* const out = SelfClass::showsSecond(shown_) ? ways.secondOut : ways.firstOut;
@@ -112,7 +115,7 @@ private:
         second_->verticalScroll(state->secondOffset, false);
     }
 
-    Tab shown_{};  // which slides out
+    Tab shown_{};  // the tab that is visible, which differs from the selected tab while its list disappears
     bool isChanging_ = false;
     std::optional<State> returning_;
     Owned<FirstList> first_;

@@ -3,7 +3,8 @@
 
 namespace qorv::scene {
 
-/// A scene over one view, which it loads and lets go of. `Base` is the scene base that it needs.
+/// Base class of scenes with one main view. Loads the view's layout in `init`, and removes the view in the destructor.
+/// `Base` is the scene's base class.
 template <class Ui, class Base = MessageBoxScene>
 class ViewScene : public Base {
 public:

@@ -97,7 +97,7 @@ void Scene::invokeArenaRank() {
 
 void Scene::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) { routes::toBattle(ident_, battle); }
 
-// --- The first challenge
+// --- Tutorial of the first challenge
 
 bool SceneWithTutorial_challenge::init() {
     MainUi::clearState();
@@ -120,7 +120,7 @@ void SceneWithTutorial_challenge::gotoBattleScene(const std::shared_ptr<user_dat
     routes::toBattle({ident_, battle::Lesson::kChallenge, false}, battle);
 }
 
-// --- The first purchase
+// --- Tutorial of the first purchase
 
 bool SceneWithTutorial_redeem::init() {
     MainUi::clearState();
@@ -138,7 +138,8 @@ void SceneWithTutorial_redeem::teachToBuy() {
     });
 }
 
-/// Only a question needs an answer: what cannot be bought has been told already.
+/// Points the tutorial at the purchase confirmation. If there is none, the item can't be bought. The player has then
+/// already seen a message about it, and the tutorial step ends.
 void SceneWithTutorial_redeem::onRewardListItemClicked(unsigned index, int code) {
     const bool isTaught = Guide::of(this).isBusy();
     Scene::onRewardListItemClicked(index, code);

@@ -1,4 +1,5 @@
-// The arena: the player climbs a ladder of players, and spends the score that his rank brings.
+// Arena scene. Players challenge each other for a better rank, earn arena score depending on their rank, and spend it
+// in the arena shop.
 #pragma once
 #include "panel/send_message/SendMessagePanel.h"
 #include "scene/BattleEntryGameScene.h"
@@ -37,7 +38,7 @@ private:
     Owned<TimeRewardPanel> timeRewardPanel_;
 };
 
-/// Leads to the first challenge. Its battle goes on with the shop.
+/// Arena scene with the tutorial of the first challenge. After the battle, the tutorial continues with the arena shop.
 class SceneWithTutorial_challenge : public Scene {
 public:
     bool init() override;
@@ -47,7 +48,7 @@ private:
     engine::Node* firstChallengeButton() const;
 };
 
-/// Leads to the first purchase.
+/// Arena scene with the tutorial of the first purchase in the arena shop.
 class SceneWithTutorial_redeem : public Scene {
 public:
     bool init() override;

@@ -19,7 +19,7 @@ namespace {
 
 constexpr float kNoOffset = FLT_MAX;
 struct ViewState {
-    int catalog = 0;  // none
+    int catalog = 0;  // an `ArenaCatalog`, or 0 if no state is saved
     float offset = kNoOffset;
 };
 utility::KeptForSession<ViewState>& savedState() {
@@ -45,7 +45,8 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    run(shown_ == kRewards ? "slide_to_reward" : "enter");  // the player may come back to the shop
+    // The shop is still selected if the player returns from another scene.
+    run(shown_ == kRewards ? "slide_to_reward" : "enter");
 }
 
 void MainUi::refreshPlayerInfo() {
@@ -97,7 +98,7 @@ void MainUi::setFilter(ArenaCatalog catalog) {
     });
 }
 
-// --- Where the player is
+// --- Saved tab and scroll position
 
 void MainUi::saveState() {
     if (catalogFilterControl_->filter() == kPlayers) return;

@@ -1,4 +1,4 @@
-// The arena's screen: the players around the player, the best ten, and the shop; and the menu of another player.
+// Views of the arena scene: the rankings, the shop, and a popup menu with actions for another player.
 #pragma once
 #include "control/Tabs.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -7,7 +7,7 @@
 
 namespace qorv::scene::arena {
 
-/// The tabs.
+/// Tabs of the arena scene. `kPlayers` lists the players whose rank is close to the player's own rank.
 enum ArenaCatalog { kPlayers = 1, kTopTen, kRewards };
 
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, ArenaCatalog> {
@@ -52,7 +52,8 @@ public:
     MarketList& goods() const { return *rewardListView_; }
     engine::Node* shopTab() const { return catalogFilterControl_->tab(kRewards); }
 
-    // Where the player is: it outlives the scene until he leaves. The first tab always begins with himself.
+    // Saves the selected tab and the scroll position, to restore them when the player returns from another scene. Does
+    // nothing on the first tab, which always starts at the player's own rank.
     void saveState();
     static void clearState();
 

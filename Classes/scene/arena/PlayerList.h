@@ -1,4 +1,4 @@
-// The rankings of the arena, and of whatever else ranks players by a score.
+// List of players with their ranks and scores. Used by the arena and by other rankings.
 #pragma once
 #include "scene/arena/RankedRow.h"
 
@@ -6,12 +6,12 @@ namespace qorv::scene::arena {
 
 using Ranks = google::protobuf::RepeatedPtrField<ArenaRankRecord>;
 
-/// What the score of a row is: what the rank brings in an hour, or the damage that was done.
+/// Meaning of the scores in a ranking: the arena score that the rank earns per hour, or the damage dealt.
 enum RankingScoreTitle { kAward, kDamage };
 
-/// In an hour; the record tells it for a minute.
+/// Returns the arena score that the rank earns per hour. The record contains the value per minute.
 std::uint32_t scoreAnHour(const ArenaRankRecord& record);
-/// The player's own one; -1 when he is not among them.
+/// Returns the index of the player's own record, or -1 if the list doesn't contain it.
 int ownIndex(const Ranks& ranks);
 
 class PlayerListItemLayer : public RankedRow<PlayerListItemLayer> {
@@ -30,7 +30,7 @@ private:
     Owned<engine::TextLabel> scoreTitleLabel_, scoreLabel_;
 };
 
-/// The list is shared with the owner, who replaces it and changes nothing in it.
+/// Shares its records with the owner. To update the list, the owner replaces all records instead of changing them.
 class PlayerListView
     : public control::tableview::SharedRowList<PlayerListView, PlayerListItemLayer, const Ranks, kActivityLists> {
 public:
@@ -39,11 +39,11 @@ public:
         b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>();
     }
 
-    // Set before the first list.
+    // Set these members before the first call of `refreshWithRecordList`.
     RankingScoreTitle scoreTitle_ = kAward;
     bool rewardButtonForMe_ = true;
 
-    /// With the player himself in the middle.
+    /// Shows the records, and scrolls to the player's own one.
     void refreshWithRecordList(std::shared_ptr<const Ranks> records);
     void showRow(PlayerListItemLayer& row, unsigned index);
 };

@@ -1,4 +1,4 @@
-// A row of any ranking of players: medals for the first three, and the player's own row stands out.
+// Row of a player ranking. The first three ranks have medals, and the player's own row is highlighted.
 #pragma once
 #include "Entity/Game/BattleData/ArenaRankData.pb.h"
 #include "asset_mgr/Avatars.h"
@@ -12,7 +12,8 @@ namespace qorv::scene::arena {
 
 using pb::entity::game::battle_data::ArenaRankRecord;
 
-/// What can be done with a player: the modes are the record's button types, and so are the codes.
+/// Button for what the player can do with the player in this row, for example challenge them. Its modes and the codes
+/// that it reports are the button types of the server's record.
 class PlayerListItemButton : public LayoutWidget<PlayerListItemButton> {
 public:
     using Mode = ArenaRankRecord::ButtonType;
@@ -42,7 +43,8 @@ public:
     bool isMe() const { return isMe_; }
     bool canBeChallenged() const { return button_->mode() == ArenaRankRecord::CHALLEGE; }
     engine::Node* button() const { return button_.get(); }
-    /// Medals and the own row do not change under the finger.
+    /// Highlights the row while it is touched or selected. Rows with a medal and the player's own row keep their
+    /// background.
     void setItemState(control::tableview::Item::State state) {
         if (rank_ > 3 && !isMe_)
             runTimeline(background_.get(), state == control::tableview::Item::kNormal ? "normal" : "selected");
@@ -66,7 +68,7 @@ protected:
         finishLayout(rankIcon_);
         button_->buttonCallback = [this](int code) { safeCallFunction(clickCallback, code); };
     }
-    /// With the portrait of his hero.
+    /// Fills the row. The picture shows the hero that is named in the record.
     void showRecord(const ArenaRankRecord& record, bool isMe, int buttonMode) {
         showRecord(record,
                    utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForHeroClassId(
@@ -76,7 +78,7 @@ protected:
     void showRecord(const ArenaRankRecord& record, const asset_mgr::AvatarWithScaling& portrait, bool isMe,
                     int buttonMode) {
         constexpr const char* kLooks[] = {"normal", "1st", "2nd", "3rd"};
-        constexpr float kRankWidth = 38;  // beside the portrait
+        constexpr float kRankWidth = 38;  // space next to the portrait
         isMe_ = isMe;
         rank_ = record.rank();
         control::showPicture(icon_.get(), portrait);

@@ -18,7 +18,8 @@ LAYOUT_CLASS(TimeRewardUi, "enter", "slide_to_rule", "slide_to_list", "exit_on_r
 
 namespace {
 
-/// Each rank has a package; null when the tables lack it.
+/// Returns the rewards for a rank. The game's tables contain them as one item package per rank. Returns null if the
+/// package is missing.
 std::shared_ptr<const reward_list::Loots> rewardsOfRank(std::uint32_t rank) {
     constexpr std::uint32_t kFirstPackage = 18000;
     const auto row = asset_mgr::ItemInfoManager::instance()->informationForClassId(kFirstPackage + rank);

@@ -1,4 +1,5 @@
-// What the ranks of the arena earn: those of the first ten, and what the player's own one brings.
+// Popup that explains the rewards for arena ranks. One tab lists those of the first ten ranks, the other one those of
+// the player's own rank.
 #pragma once
 #include "control/ScrollViewWithBar.h"
 #include "control/Tabs.h"

@@ -18,7 +18,7 @@ LAYOUT_CLASS(LabelListItemLayer, "normal_n", "normal_h", "monthly_n", "monthly_h
 LAYOUT_CLASS(LabelListView);
 LAYOUT_CLASS(MainUi, "enter");
 
-// --- An option
+// --- Rows
 
 namespace {
 
@@ -65,7 +65,7 @@ void MainUi::onEnter() {
     run("enter");
 }
 
-// --- The scene
+// --- Scene
 
 Scene::Scene() : ViewScene(Ident::kCharge) {
     releaseUnused();
@@ -76,7 +76,8 @@ bool Scene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->options().itemClickedCallback = [this](unsigned index, int) { onItemLabelClicked(index); };
-    // What was credited is no order on its way any more: without the new days left, a card could be paid twice.
+    // After a payment was credited, only new options contain the card's remaining days. With the old ones, the player
+    // could pay for the same monthly card twice.
     creditedOrders_.toldCallback = [this] { askForOptions(); };
     askForOptions();
     return true;

@@ -1,4 +1,4 @@
-// Where the player buys diamonds and monthly cards for real money.
+// Top-up scene, in which the player buys diamonds and monthly cards with real money.
 #pragma once
 #include "Entity/Game/ShopData/ChargeOptionsData.pb.h"
 #include "control/Decorations.h"
@@ -29,11 +29,11 @@ private:
     Owned<engine::TextLabel> firstRechargeLabel_;
     Owned<engine::TextLabel> priceLabel_;
     Owned<engine::TextLabel> diamondLabel_;
-    Owned<engine::Node> gift_;  // the label with its word
+    Owned<engine::Node> gift_;  // contains `giftLabel_` and its caption
     Owned<engine::TextLabel> giftLabel_;
     Owned<engine::TextLabel> descriptionLabel_;
     Owned<control::AnimationNode> monthlyCardIcon_;
-    Owned<control::AnimationSprite> goldIcon_;  // more of it for a higher price
+    Owned<control::AnimationSprite> goldIcon_;  // shows more gold for a higher price
 };
 
 class LabelListView
@@ -67,7 +67,7 @@ private:
     Owned<LabelListView> labelListView_;
 };
 
-/// On top of the scene where the player has run out of diamonds.
+/// Pushed on top of a scene in which the player needs more diamonds, and returns to that scene.
 class Scene : public ViewScene<MainUi>, private net::BackgroundSyncClient::Delegate {
 public:
     Scene();

@@ -1,4 +1,4 @@
-// Stands between two scenes: it makes the next one only when the last one has left.
+// Loading screen between two scenes. Creates the next scene only after the previous one has left the screen.
 #pragma once
 #include "engine/Sprite.h"
 #include "engine/Text.h"
@@ -8,7 +8,7 @@
 
 namespace qorv::scene::loading {
 
-/// Makes the next scene; null when that fails.
+/// Creates the next scene. Returns null on failure.
 using SceneCreator = std::function<GameScene*()>;
 
 class MainUi : public LayoutWidget<MainUi, engine::Layer> {
@@ -17,7 +17,8 @@ public:
     static constexpr auto kLayout = "interface/%s/loading_scene/main_ui";
     static void bind(Binding<MainUi>& b) { b.members({BOUND(hintLabel_), BOUND(adImage_), BOUND(logoImage_)}); }
     void onLayoutLoaded();
-    /// An advertisement in the place of hint and logo, if there is one.
+    /// Shows or hides an advertisement, which replaces the hint and the logo. They stay visible if there is no
+    /// advertisement.
     void showAdImage(bool shown);
 
 private:
@@ -30,14 +31,14 @@ class Scene : public GameScene {
 public:
     Scene() : GameScene(Ident::kLoading, false) {}
 
-    /// On the way to a scene that is made with copies of the arguments.
+    /// Returns a loading scene that is followed by a `Target`, which is created from copies of the arguments.
     template <class Target, class... Args>
     static Scene* create(Args... args) {
         return createNode<Scene>(SceneCreator([args...] { return createNode<Target>(args...); }));
     }
     using GameScene::init;
     bool init(SceneCreator creator);
-    /// Before a battle: the advertisement stands for three seconds.
+    /// If `shown` is true, the scene shows an advertisement and stays for three seconds. Used before battles.
     void showAdImage(bool shown);
 
     void onEnterTransitionFinished() override;
@@ -49,7 +50,7 @@ private:
     bool adShown_ = false;
 };
 
-/// To a scene that is made with copies of the arguments, by way of this one.
+/// Replaces the current scene by the loading scene, which then creates a `Target` from copies of the arguments.
 template <class Target, class... Args>
 void goTo(Args... args) {
     utility::SceneSwitcher::replace(Scene::create<Target>(args...));

@@ -1,4 +1,4 @@
-// The publisher's picture, for two seconds.
+// Scene that shows the publisher's logo for two seconds.
 #pragma once
 #include "scene/GameScene.h"
 

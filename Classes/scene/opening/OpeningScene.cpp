@@ -13,7 +13,7 @@ namespace {
 constexpr const char* kMusic = "media/music/battle.mp3";
 }
 
-// --- The story
+// --- Story
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
@@ -34,7 +34,7 @@ void MainUi::onAnimationSequenceCompleted(const std::string&) {
     scheduleOnce(&MainUi::scheduledFinish, 0);
 }
 
-// --- The scene
+// --- Scene
 
 Scene::Scene() : ViewScene(Ident::kLogo, false) {
     releaseUnused();
@@ -55,7 +55,7 @@ void Scene::onEnter() {
 }
 
 void Scene::createPlayer() {
-    if (engine::Director::instance().isChangingScene()) return;  // it was asked for already
+    if (engine::Director::instance().isChangingScene()) return;  // the player is already being created
     utility::SceneSwitcher::replace(createNode<create_player::Scene>(serverId_));
 }
 

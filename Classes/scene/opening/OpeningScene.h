@@ -1,4 +1,4 @@
-// The story that a new player sees first. He may skip it.
+// Opening scene, which tells the story to a new player. The player can skip it.
 #pragma once
 #include "control/TouchPriority.h"
 #include "engine/Timeline.h"
@@ -12,7 +12,8 @@ public:
     static constexpr auto kClass = "scene::opening::MainUi";
     static constexpr auto kLayout = "interface/%s/opening_scene/main_ui";
 
-    /// True: the player wants to skip; false: the story has ended.
+    /// Sets the function to call at the end. `asks` is true if the player has tapped to skip the story, and false if
+    /// the story has ended.
     void setFinishedCallback(std::function<void(bool asks)> callback) { finished_ = std::move(callback); }
     void pause();
     void resume();
