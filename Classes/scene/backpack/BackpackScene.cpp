@@ -51,7 +51,7 @@ void ManageScene::onEnter() {
     if (mainUi_->list().rowCount() == 0) showNotification(utility::localizedString("EMPTY_ITEM_LIST"));
 }
 
-// --- What the player taps
+// --- List and details
 
 void ManageScene::onItemClicked(unsigned index, int code) {
     const ItemDataPtr item = mainUi_->list().itemForIndex(index);
@@ -85,7 +85,7 @@ void ManageScene::openItem(std::uint32_t itemClassId) {
     panel::callServer<contract::PackageOpen>(this, "OPENING_PACKAGE", opened, {}, itemClassId);
 }
 
-// --- Things to use
+// --- Usable items
 
 void ManageScene::useItem(const ItemData& item) {
     const auto type = item.information().item_type();
@@ -94,7 +94,7 @@ void ManageScene::useItem(const ItemData& item) {
     LOG_INFO("Wrong item type:%d", type);
 }
 
-/// Some are for heroes or equipment: they lead there.
+/// Uses an item. Items for heroes or equipment can't be used here, so this opens the scene in which they are used.
 void ManageScene::consumeItem(const ItemData& item) {
     switch (item.information().consume_type()) {
         case Item::EquipmentList:
@@ -118,7 +118,7 @@ void ManageScene::invokeItemUse(std::uint32_t itemClassId) {
     panel::callServer<contract::ItemUse>(this, "USING_ITEM", used, {}, itemClassId, 1u);
 }
 
-// --- Cards
+// --- Card draws
 
 void ManageScene::drawCard(std::uint32_t itemClassId) {
     drawingCardPanel_->useItem(itemClassId);
@@ -142,7 +142,7 @@ void ManageScene::onItemReceivedPanelClosed(int reason) {
     if (reason == panel::item_received::kShowHero) routes::toHeroes(kHeroes);
 }
 
-// --- With the tutorial
+// --- Tutorial
 
 bool ManageSceneWithTutorial::init() {
     if (!ManageScene::init()) return false;

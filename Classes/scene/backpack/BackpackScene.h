@@ -1,4 +1,4 @@
-// The backpack: what the player carries, to open, to use and to sell.
+// Backpack scene, in which the player opens, uses and sells items.
 #pragma once
 #include "control/Purse.h"
 #include "panel/item_received/ItemReceivedPanel.h"
@@ -54,10 +54,10 @@ private:
     Owned<DetailPanel> detailPanel_;
     Owned<SalePanel> salePanel_;
     Owned<shop::DrawingCardPanel> drawingCardPanel_;
-    Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;  // for what was drawn
+    Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;  // shows the drawn cards
 };
 
-/// The tutorial points at the first pack that opens, until it is open.
+/// Backpack scene with a tutorial. It points at the first pack that can be opened, until the player has opened one.
 class ManageSceneWithTutorial : public ManageScene {
 public:
     bool init() override;

@@ -1,4 +1,4 @@
-// All about one thing that the player carries.
+// Popup with the details of an item in the backpack.
 #pragma once
 #include "panel/DetailPopup.h"
 #include "scene/backpack/ItemList.h"
@@ -28,7 +28,7 @@ public:
     }
     void onLayoutLoaded() { finishPage(); }
     void setItem(const ItemDataPtr& item);
-    /// Null when the player has none of it any more.
+    /// Returns null if the player no longer has the item.
     ItemDataPtr item() const;
 
 private:

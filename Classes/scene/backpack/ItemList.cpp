@@ -14,7 +14,7 @@ LAYOUT_CLASS(ListItemLayer);
 LAYOUT_CLASS(ListView);
 namespace {
 
-/// A treasure chest wants a key of its kind.
+/// Returns whether the player can open the item now. A treasure chest requires a matching key.
 bool opens(const user_data::ItemData& item) {
     using namespace activity::open_box;
     for (const TreasureBoxType type : {kWooden, kBronze, kSilver, kGolden})
@@ -24,7 +24,7 @@ bool opens(const user_data::ItemData& item) {
 
 }  // namespace
 
-// --- A row
+// --- Row
 
 void ListItemLayer::setItem(const user_data::ItemData& item) {
     constexpr float kSlot = 44;
@@ -45,7 +45,7 @@ void ListItemLayer::setItemState(Item::State state) {
     runTimeline(background_.get(), state == Item::kNormal ? "normal" : "selected");
 }
 
-// --- The list
+// --- List
 
 void ListView::refresh() {
     renewRows(

@@ -1,4 +1,4 @@
-// The list of what the player carries.
+// List of the items in the backpack.
 #pragma once
 #include "control/Decorations.h"
 #include "control/tableview/TableList.h"
@@ -8,7 +8,7 @@ namespace qorv::scene::backpack {
 
 using ItemDataPtr = std::shared_ptr<user_data::ItemData>;
 
-/// What a row reports.
+/// Codes that a row reports when the player taps the row or one of its buttons.
 enum ItemRowCode { kShowItem, kOpenItem, kUseItem, kSellItem };
 
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
@@ -35,7 +35,7 @@ private:
     Owned<engine::TextLabel> quantityLabel_;
     Owned<engine::TextLabel> descriptionLabel_;
     Owned<engine::Button> openButton_, useButton_, sellingButton_;
-    Owned<engine::Node> buttonLabel_;  // of the first two
+    Owned<engine::Node> buttonLabel_;  // caption of the open button or the use button
 };
 
 class ListView
@@ -46,16 +46,16 @@ public:
     static void bind(Binding<ListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
     static void show(ListItemLayer& row, const ItemDataPtr& item) { row.setItem(*item); }
 
-    /// In the order of their kinds, and in its place.
+    /// Reloads the player's items and keeps the scroll position.
     void refresh();
-    /// Null behind the end.
+    /// Returns null if the index is out of range.
     ItemDataPtr itemForIndex(unsigned index) const { return index < rowCount() ? rows()->at(index) : nullptr; }
 
-    // For the tutorial: the first pack that opens.
+    /// Scrolls to the first pack that can be opened. Returns false if there is none. Used by the tutorial.
 
     /// False when there is none.
     bool showFirstPack();
-    /// Null while it is not on the screen.
+    /// Returns the open button of the first pack that can be opened. Returns null if the button isn't visible.
     engine::Node* firstOpenButton() const;
 
 private:

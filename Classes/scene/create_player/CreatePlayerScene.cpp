@@ -63,7 +63,7 @@ void Scene::onEnter() {
     mainUi_->setDisplayMode(MainUi::kChooseHero);
 }
 
-// --- What the player does
+// --- Player input
 
 void Scene::onMainUiDisplayModeChanged(int mode) {
     blockTouches(false);
@@ -83,7 +83,8 @@ void Scene::onDetailPanelClosed(int reason) {
 }
 
 void Scene::onMainUiButtonClicked(int button) {
-    // The touch that has ended the typing goes no further when the name was cut: the player sees it first.
+    // If the name was too long, the tap that ended the input has also shortened the name and opened a message box. This
+    // tap must not press a button as well, because the player hasn't seen the shortened name yet.
     if (getMessageBoxFromContainer()) return;
     if (button == MainUi::kCreate) return created_ ? enterGameServer(serverId_) : invokePlayerCreate();
     if (button != MainUi::kRandomName) return;
@@ -94,12 +95,12 @@ void Scene::onMainUiButtonClicked(int button) {
 }
 
 void Scene::nextRandomizePlayerName() {
-    if (randomNames_.empty()) return;  // the server had none: the next press asks again
+    if (randomNames_.empty()) return;  // the server has sent no names; the next tap requests some again
     mainUi_->setPlayerName(randomNames_.back());
     randomNames_.pop_back();
 }
 
-// --- What the server is asked
+// --- Server calls
 
 void Scene::invokeRandomPlayerNamesGet() {
     const auto failed = [this](const Error& error) {
@@ -139,15 +140,17 @@ void Scene::handlePlayerCreate(const net::remote_api::contract::game::user_data:
     lookForPlayer(localizedString("CREATING_PLAYER_FAILED"), &Scene::invokePlayerCreate);
 }
 
-/// False when the server has not answered at all. `text` stands in for its own word, if it has given none.
+/// Handles a refusal by the server. Returns false for all other errors, such as a missing response. `text` is shown if
+/// the server has sent no message.
 bool Scene::onRefused(const Error& error, const std::string& text, Call call) {
     if (error.kind() != Error::kContactError) return false;
     lookForPlayer(error.message().empty() ? text : error.message(), call);
     return true;
 }
 
-/// The server refuses whoever has a hero already, from another device or since an answer was lost; and everybody, once
-/// the login has expired. Only entering tells.
+/// Tries to enter the game after the server has refused a request, because the cause may be that the account already
+/// has a player. The player may have been created on another device, or by a request whose response was lost. If this
+/// attempt is refused too, either the login has expired, or the original refusal is shown with the option to retry.
 void Scene::lookForPlayer(const std::string& refusal, Call call) {
     const auto decide = [this, call](Buttons button) {
         if (button == kOk) (this->*call)();

@@ -1,4 +1,4 @@
-// A new player: he chooses one of five heroes and a name, and enters the game.
+// Scene that creates a new player. The player chooses one of five heroes and a name, then enters the game.
 #pragma once
 #include "scene/GameEntryScene.h"
 #include "scene/ViewScene.h"
@@ -35,15 +35,15 @@ private:
     void invokePlayerCreate();
     void handlePlayerCreate(const net::remote_api::contract::game::user_data::PlayerCreate& answer);
 
-    /// To be sent again when the player wants another try.
+    /// A method of this scene that sends a request. It is called again for a retry.
     using Call = void (Scene::*)();
     bool onRefused(const net::remote_api::Error& error, const std::string& text, Call call);
     void lookForPlayer(const std::string& refusal, Call call);
 
     std::uint32_t serverId_ = 0;
-    bool created_ = false;  // from then on the player can only enter
+    bool created_ = false;  // whether the server has created the player; the create button then only enters the game
     Owned<DetailPanel> detailPanel_;
-    std::vector<std::string> randomNames_;  // used from the end
+    std::vector<std::string> randomNames_;  // names suggested by the server, used from the end
 };
 
 }  // namespace qorv::scene::create_player

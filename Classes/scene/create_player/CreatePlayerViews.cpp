@@ -44,7 +44,7 @@ void HeroInfoPanel::setHeroClassId(std::uint32_t heroClassId) {
     showHero(*icon_, hero->avatar_class_id(), HeroAvatar::kAward);
 }
 
-// --- The main view
+// --- Main view
 
 void MainUi::onLayoutLoaded() {
     for (int index = 0; index < 5; ++index)
@@ -86,11 +86,12 @@ void MainUi::onEditingEnded(engine::EditBox* box) {
     safeCallFunction(nameTooLongCallback);
 }
 
-// --- One hero
+// --- Hero details
 
 void DetailUi::onLayoutLoaded() {
     if (!racialTraits_) logMissingWidget(__PRETTY_FUNCTION__);
-    for (std::uint32_t id = kFirstScene; id <= kLastScene; ++id) scenery(id);  // ready when it is needed
+    // Caches the pictures before they are needed.
+    for (std::uint32_t id = kFirstScene; id <= kLastScene; ++id) scenery(id);
 }
 
 void DetailUi::onEnter() {

@@ -1,4 +1,4 @@
-// The views of player creation: five heroes to choose from, one in detail, and the name.
+// Views of the scene that creates a player: the choice of a hero, the details of a hero, and the input of the name.
 #pragma once
 #include "control/Icons.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -42,7 +42,7 @@ public:
         b.embeds<HeroInfoPanel, control::Buttons<kPlainButtons>>();
     }
     std::function<void(int button)> buttonCallback;
-    std::function<void(int mode)> displayModeChangedCallback;  // when its timeline has ended
+    std::function<void(int mode)> displayModeChangedCallback;  // called when the timeline of the new mode has ended
     std::function<void(std::uint32_t heroClassId)> heroClickedCallback;
     std::function<void()> nameTooLongCallback;
 
@@ -67,7 +67,7 @@ private:
     Owned<engine::EditBox> nameBox_;
 };
 
-/// Each opening shows it before another scenery. Its buttons count from the first moment on.
+/// Popup with the details of a hero. Each time it opens, it shows a different background picture.
 class DetailUi : public control::popup_panel::PopupView<DetailUi> {
 public:
     enum CloseReason { kBack = 10, kConfirm };

@@ -1,4 +1,4 @@
-// The day's quests, whose points open treasure boxes.
+// Daily quest scene. Completed quests earn points, and enough points unlock treasure boxes.
 #pragma once
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "scene/ViewScene.h"

@@ -15,7 +15,7 @@ LAYOUT_CLASS(RewardListItemLayer, "normal");
 LAYOUT_CLASS(RewardListView);
 LAYOUT_CLASS(InstructionUi);
 
-// --- A reward
+// --- Row of a reward
 
 void RewardListItemLayer::onLayoutLoaded() {
     run("normal");
@@ -34,7 +34,7 @@ void RewardListItemLayer::setLooted(const Looted& reward) {
         quantityLabel_->setText("");
 }
 
-// --- The whole
+// --- Popup
 
 bool InstructionUi::init() {
     bonuses_ = std::make_shared<pb::entity::game::user_data::DailyTaskBonus::All>();
@@ -45,7 +45,8 @@ void InstructionUi::onLayoutLoaded() {
     finishLayout(rewardListView_);
     for (const Tier& tier : kTiers) {
         PointValueIcon* const icon = PointValueIcon::load(tier.label);
-        pointValueListScrollView_->addIcon(icon ? icon : PointValueIcon::create());  // one each, in any case
+        // Without a layout, adds an empty icon to keep the indices valid.
+        pointValueListScrollView_->addIcon(icon ? icon : PointValueIcon::create());
         LOG_INFO("add point value:%u", tier.points);
     }
     pointValueListScrollView_->choiceCallback = [this](unsigned tier) { showRewards(tier); };
@@ -54,7 +55,7 @@ void InstructionUi::onLayoutLoaded() {
 
 void InstructionUi::onEnter() {
     PopupView::onEnter();
-    showRewards(pointValueListScrollView_->chosen());  // it may have left before it was told of the choice
+    showRewards(pointValueListScrollView_->chosen());  // the popup may have closed before the delayed `choiceCallback`
 }
 
 void InstructionUi::showRewards(unsigned tier) {

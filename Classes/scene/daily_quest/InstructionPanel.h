@@ -1,4 +1,5 @@
-// What the treasure boxes of the day hold, for one number of points after the other.
+// Popup that shows the rewards in the day's treasure boxes. The player selects a box by the number of points that it
+// requires.
 #pragma once
 #include "Entity/Game/UserData/DailyTaskBonusGetData.pb.h"
 #include "control/IconStrip.h"
@@ -11,7 +12,7 @@ namespace qorv::scene::daily_quest {
 using panel::item_received::Loots;
 using pb::entity::common::Looted;
 
-/// The label of one box.
+/// Icon with the number of points that a treasure box requires.
 class PointValueIcon : public LayoutWidget<PointValueIcon, control::StripIcon> {
 public:
     static constexpr auto kClass = "scene::daily_quest::PointValueIcon";
@@ -61,7 +62,7 @@ public:
         b.codes(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
         b.embeds<RewardListView, PointValueListScrollView, control::Buttons<kPopupControls>>();
     }
-    /// False without the rewards' table.
+    /// Returns false if the table of rewards can't be loaded.
     bool init() override;
     void onLayoutLoaded();
     void onEnter() override;

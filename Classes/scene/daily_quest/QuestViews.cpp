@@ -16,7 +16,7 @@ LAYOUT_CLASS(TreasureBox, "disable", "active", "opened", "opening");
 LAYOUT_CLASS(ProgressNode, "disable", "active");
 LAYOUT_CLASS(MainUi);
 
-// --- The quests
+// --- Quests
 
 void QuestListItemLayer::setTaskItem(const DailyTaskItem& quest) {
     constexpr std::uint32_t kSmall = 5;
@@ -42,7 +42,7 @@ void QuestListView::refreshWithData(const DailyTaskOutputData& data) {
     reloadData();
 }
 
-// --- The track
+// --- Progress bar
 
 void TreasureBox::setState(State state) {
     constexpr const char* kTimelines[] = {"disable", "active", "opened", "opening"};
@@ -66,7 +66,7 @@ void ProgressNode::setClickedCallback(std::function<void()> callback) {
     treasureBox_->clickedCallback = [callback = std::move(callback)](int) { callback(); };
 }
 
-// --- The whole
+// --- Main view
 
 MainUi* MainUi::load() {
     MainUi* const loaded = LayoutWidget::load();

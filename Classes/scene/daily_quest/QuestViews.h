@@ -1,4 +1,4 @@
-// The views of the daily quests: the list of quests, and the track of points with its treasure boxes.
+// Views of the daily quest scene: the list of quests, and the progress bar with its treasure boxes.
 #pragma once
 #include <array>
 
@@ -13,7 +13,7 @@ using pb::entity::game::user_data::DailyTaskBonus;
 using pb::entity::game::user_data::DailyTaskItem;
 using pb::entity::game::user_data::DailyTaskOutputData;
 
-// --- The quests
+// --- Quests
 
 class QuestListItemLayer : public LayoutWidget<QuestListItemLayer, engine::Layer> {
 public:
@@ -27,12 +27,13 @@ private:
     Owned<engine::TextLabel> percentLabel_;
 };
 
-/// Shows the quests that ship with the game, two in a row. The server only tells how far they are.
+/// Lists the quests in two columns. The quests themselves are in the game's tables; the server only sends their
+/// progress.
 class QuestListView : public control::tableview::GridList<QuestListView, QuestListItemLayer, 2, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::daily_quest::QuestListView";
     static void bind(Binding<QuestListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
-    /// False without the quests' table.
+    /// Returns false if the table of quests can't be loaded.
     bool init() override;
     void refreshWithData(const DailyTaskOutputData& data);
 
@@ -45,19 +46,20 @@ private:
     DailyTaskItem::All quests_;
 };
 
-// --- The track
+// --- Progress bar
 
 class TreasureBox : public LayoutWidget<TreasureBox> {
 public:
     enum State { kClosed, kReady, kOpened, kOpening };
     static constexpr auto kClass = "scene::daily_quest::TreasureBox";
     static void bind(Binding<TreasureBox>& b) { b.codes(&TreasureBox::clickedCallback, {{"onItemClicked", 0}}); }
-    /// In any state: the server decides.
+    /// Called when the player taps the box. This happens in every state, because the server decides whether the box can
+    /// be opened.
     std::function<void(int)> clickedCallback;
     void setState(State state);
 };
 
-/// A part of the track, with the box at its end.
+/// Section of the progress bar, with a treasure box at its end.
 class ProgressNode : public LayoutWidget<ProgressNode> {
 public:
     static constexpr auto kClass = "scene::daily_quest::ProgressNode";
@@ -70,13 +72,13 @@ public:
     void setClickedCallback(std::function<void()> callback);
 
 private:
-    Owned<engine::Sprite> progressBar_;  // the picture of a full one
+    Owned<engine::Sprite> progressBar_;  // picture of the full bar; `bar_` replaces it
     Owned<engine::ProgressBar> bar_;
     Owned<TreasureBox> treasureBox_;
     Owned<control::AutoAnimateNode> shiningNode_;
 };
 
-// --- The whole
+// --- Main view
 
 class MainUi : public LayoutWidget<MainUi, engine::Layer> {
 public:
@@ -92,14 +94,14 @@ public:
         b.embeds<QuestListView, ProgressNode, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
-    /// A box was touched, the one for so many points.
+    /// Called when the player taps a treasure box. `points` is the number of points that the box requires.
     std::function<void(std::uint32_t points)> boxCallback;
 
-    /// Null also without the quests' table.
+    /// Returns null if the layout or the table of quests can't be loaded.
     static MainUi* load();
     void onLayoutLoaded();
     void refreshWithData(const DailyTaskOutputData& data);
-    /// The server tells of a box that it knows already.
+    /// Updates the state of a treasure box after a server response. Ignores boxes that `refreshWithData` hasn't set.
     void updateBonus(const DailyTaskBonus& bonus);
     void refreshProgressNodes();
 

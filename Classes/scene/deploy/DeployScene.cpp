@@ -14,7 +14,7 @@ using utility::SceneSwitcher;
 
 LAYOUT_CLASS(MainUi, "enter");
 
-// --- The places
+// --- Slots
 
 void MainUi::onLayoutLoaded() {
     finishOutlines([this](unsigned place, Outline::ClickTag tag) { onItemClicked(place, tag); });
@@ -32,7 +32,8 @@ void MainUi::onItemClicked(unsigned place, Outline::ClickTag tag) {
     if (tag == Outline::kReplaceButton) swapWith(place);
 }
 
-/// While one hero is selected, all others can change places with him.
+/// Selects the hero in a slot, or clears the selection if the hero was selected. While a hero is selected, all other
+/// heroes have a button to swap slots with this hero.
 void MainUi::toggleSelection(unsigned place) {
     if (!holdsHero(place)) return;
     selected_ = selected_ == int(place) ? kNone : int(place);
@@ -73,7 +74,7 @@ std::vector<std::uint32_t> MainUi::currentFormation() const {
     return queue;
 }
 
-// --- The scene
+// --- Scene
 
 bool Scene::init() {
     if (!ViewScene::init()) return false;

@@ -1,4 +1,4 @@
-// The order of the formation: the player swaps heroes, and saves the whole at once.
+// Scene in which the player changes the order of the heroes in the formation. All changes are saved together.
 #pragma once
 #include "control/TouchPriority.h"
 #include "scene/ViewScene.h"
@@ -24,7 +24,8 @@ public:
     void onEnter() override;
 
     bool isChanged() const;
-    /// As the places show it, without those that stand behind an empty one.
+    /// Returns the ids of the heroes in the order of their slots. Omits heroes that don't fight because an earlier slot
+    /// is empty.
     std::vector<std::uint32_t> currentFormation() const;
 
 private:

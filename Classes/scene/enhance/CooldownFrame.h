@@ -1,4 +1,3 @@
-// The forge's heat: it rises with use, and cools down with time.
 #pragma once
 #include "engine/Sprite.h"
 #include "engine/Text.h"
@@ -10,7 +9,9 @@ class ForgeData;
 
 namespace qorv::scene::enhance {
 
-/// Counts down by itself between the server's answers. What is drawn drops at once, and rises within half a second.
+/// Gauge that shows the heat of the forge as the time until it has cooled down. It counts down between the server's
+/// responses. After a response, the gauge drops to a lower value immediately, and rises to a higher value within half a
+/// second.
 class CooldownFrame : public LayoutWidget<CooldownFrame> {
 public:
     static constexpr auto kClass = "scene::enhance::CooldownFrame";
@@ -21,10 +22,10 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
 
-    /// What the next use would add.
+    /// Shows the heat that the next upgrade will add.
     void setNextDuration(std::uint32_t seconds);
     void refreshWithData(const pb::entity::game::user_data::ForgeData& data);
-    /// While it is not, the picture stands still, and the forge cools on.
+    /// While this is false, the gauge isn't redrawn, although the forge continues to cool down.
     void setUpdatable(bool updatable) { updatable_ = updatable; }
     std::uint32_t minutesLeft() const;
 
@@ -38,18 +39,20 @@ private:
 
     Owned<engine::Sprite> normalProgressBar_, cooldownProgressBar_;
     Owned<engine::TextLabel> durationLabel_, nextDurationLabel_;
-    engine::Ref<engine::ProgressBar> bars_[2];  // by mode
+    engine::Ref<engine::ProgressBar> bars_[2];  // indexed by `Mode`
     ShownValue<Mode> mode_{Mode(2)};
     ShownValue<int> shownSeconds_{-1};
     bool updatable_ = true;
     bool isOverheating_ = false;
-    std::int64_t coldAt_ = 0;  // by the monotonic clock: it cools also while the game sleeps or another scene covers it
+    // Time at which the forge has cooled down, in milliseconds of the monotonic clock. This clock also advances while
+    // the game is suspended or another scene covers this one.
+    std::int64_t coldAt_ = 0;
 
-    // In seconds.
+    // Capacity, actual heat and displayed heat of the forge, in seconds of cooling time.
     float capacity_ = 0;
     float heat_ = 0;
     float shown_ = 0;
-    float speed_ = 0;  // a second, towards the heat
+    float speed_ = 0;  // increase of `shown_` per second, until it reaches `heat_`
 };
 
 }  // namespace qorv::scene::enhance

@@ -26,7 +26,7 @@ using utility::localizedString;
 LAYOUT_CLASS(MainUi, "enter");
 LAYOUT_CLASS(ResultUi, "enter_n", "exit_n", "enter_c", "exit_c");
 
-// --- The view
+// --- Main view
 
 void MainUi::onLayoutLoaded() {
     finishLayout(itemCard_);
@@ -37,7 +37,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    if (equipment_) refresh();  // the player may come back from where he has topped up
+    if (equipment_) refresh();  // the player may return from the top-up scene
     run("enter");
 }
 
@@ -71,7 +71,7 @@ void MainUi::showButton(Button button) {
     cooldownBoostButton_->setVisible(button == kCooldownBoost);
 }
 
-// --- The result
+// --- Result popup
 
 void ResultUi::onLayoutLoaded() { finishLayout(incrementLevel_, MiscConfig::instance()->maxEquipmentLevel()); }
 
@@ -93,7 +93,7 @@ void ResultUi::setResult(const pb::entity::game::user_data::EquipmentUpgradeOutp
     }
 }
 
-// --- The scene
+// --- Scene
 
 bool Scene::init(Ident returnTo, const EquipmentDataPtr& equipment) {
     if (!equipment || !ViewScene::init()) return false;
@@ -164,7 +164,7 @@ void Scene::showForge(const pb::entity::game::user_data::ForgeData& data) {
     LOG_INFO("Cooldown seconds: %u Forge availabe seconds: %u", data.cooldown_seconds(), data.forge_seconds());
 }
 
-// --- What the server is asked
+// --- Server calls
 
 void Scene::invokeEquipmentUpgradeStatusGet() {
     const auto show = [this](const contract::EquipmentUpgradeStatusGet& answer) {
@@ -182,7 +182,8 @@ void Scene::invokeEquipmentUpgrade() {
         showForge(answer.cooldownData());
         showResult(answer.result());
     };
-    // When the player gives up, it may be the answer that was lost, and not the level.
+    // If the player cancels after a failure, the server may still have upgraded the equipment, because it may only be
+    // the response that was lost.
     callServer<contract::EquipmentUpgrade>(this, "UPGRADING_EQUIPMENT", show,
                                            {.cancelled = [this] { enhanced_ = true; }}, equipment_->key());
 }
@@ -194,7 +195,7 @@ void Scene::invokeEquipmentUpgradeCooldown() {
     callServer<contract::EquipmentUpgradeCooldown>(this, "REMOVE_EQUIPMENT_UPGRADE_COOLDOWN", show, {});
 }
 
-// --- With the tutorial
+// --- Tutorial
 
 void SceneWithTutorial::onGetStatusSuccessed() {
     Guide::of(this).show<panel::tutorial::TutorialUi_step43>(mainUi_->enhanceButton());

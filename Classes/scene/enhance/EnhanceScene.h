@@ -1,4 +1,5 @@
-// The forge, where a piece of equipment gains a level for coins, and the forge gains heat.
+// Forge scene, in which the player upgrades a piece of equipment with coins. Each upgrade heats up the forge. If the
+// forge is too hot, the player must wait, or pay to cool it down.
 #pragma once
 #include "control/ItemCard.h"
 #include "engine/Particles.h"
@@ -34,7 +35,7 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
     void setEquipment(const EquipmentDataPtr& equipment);
-    /// What it is and costs now, and the purse.
+    /// Updates the attributes and the price of the next upgrade, and the player's currencies.
     void refresh();
     void refreshWithData(const pb::entity::game::user_data::ForgeData& data);
     CooldownFrame& gauge() const { return *cooldownFrame_; }
@@ -52,7 +53,8 @@ private:
     Owned<CooldownFrame> cooldownFrame_;
 };
 
-/// Two levels at once are a feast.
+/// View of the popup that shows the result of an upgrade. If the upgrade has added more than one level, the popup uses
+/// more festive timelines.
 class ResultUi : public StepResultUi<ResultUi> {
 public:
     static constexpr auto kClass = "panel::enhance::ResultUi";
@@ -103,11 +105,12 @@ private:
 
     Ident returnTo_ = Ident::kEquipmentManage;
     EquipmentDataPtr equipment_;
-    bool enhanced_ = false;  // the wearer's own values follow when the player leaves
+    bool enhanced_ = false;  // whether the formation may have changed, and must be recalculated when the player leaves
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
 };
 
-/// Points at the button, once the forge's state is known, until the first press.
+/// Forge scene with a tutorial. It points at the upgrade button as soon as the state of the forge is loaded, and ends
+/// when the player taps any button.
 class SceneWithTutorial : public Scene {
 private:
     void onButtonClicked(int button) override;

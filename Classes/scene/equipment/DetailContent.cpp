@@ -15,7 +15,7 @@ LAYOUT_CLASS(DetailContentPanel, "equipment", "fragment");
 
 namespace {
 
-/// An attribute that a piece gives, or that it gives none.
+/// Shows an attribute with its value, or dashes if `isGiven` is false.
 void showModifier(engine::TextLabel* title, engine::TextLabel* value, const EquipmentData::Modifier& modifier,
                   bool isGiven = true) {
     title->setText(isGiven ? utility::getStatusTitle(modifier.first) : "---");
@@ -55,7 +55,7 @@ void DetailContentPanel::setFragment(const user_data::EquipmentFragmentData& fra
     setClass(fragment);
 }
 
-/// What the piece and its fragments have in common.
+/// Shows the properties that a piece of equipment shares with its fragments.
 template <class Data>
 void DetailContentPanel::setClass(const Data& piece) {
     const auto& row = piece.information();
@@ -70,7 +70,7 @@ void DetailContentPanel::setClass(const Data& piece) {
     suitSkillIcon_->show(skill.picture.first.get(), skill.name);
 }
 
-/// What stands above the suit comes down when there is none.
+/// Shows or hides the row about the suit. Without this row, the rows above it move down to close the gap.
 void DetailContentPanel::showSuitRow(bool shown) {
     if (suitRow_->isVisible() == shown) return;
     suitRow_->setVisible(shown);

@@ -1,4 +1,5 @@
-// What popups tell of a piece of equipment, or of the fragments that it is made of: attributes, suit, and whose it is.
+// Content of the popups about equipment and equipment fragments: attributes, suit, and the hero classes that can use
+// it.
 #pragma once
 #include "control/Decorations.h"
 #include "control/VocationMarks.h"
@@ -6,14 +7,14 @@
 
 namespace qorv::scene::equipment {
 
-/// A part of a suit, with a mark on one that the player lacks.
+/// Icon and name of a piece of a suit. Pieces that the player doesn't own are marked.
 class EquipmentIconLabel : public LayoutWidget<EquipmentIconLabel, engine::Sprite> {
 public:
     static constexpr auto kClass = "scene::equipment::EquipmentIconLabel";
     static void bind(Binding<EquipmentIconLabel>& b) {
         b.members({BOUND(icon_), BOUND(incompleteIcon_), BOUND(label_)});
     }
-    /// Null for one that the tables lack.
+    /// Pass null if the game's tables don't contain the piece.
     void setEquipmentInformation(const pb::entity::game::user_data::Equipment_Information* row);
 
 private:
@@ -22,7 +23,8 @@ private:
     Owned<engine::TextLabel> label_;
 };
 
-/// The content of a scroll view, as high as what it shows: its owner has the view measure it again.
+/// Content of a scroll view. Its height depends on what it shows, so the owner must update the scroll view after each
+/// change.
 class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>, public control::VocationMarks {
 public:
     static constexpr auto kClass = "scene::equipment::DetailContentPanel";

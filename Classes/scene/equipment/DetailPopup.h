@@ -1,4 +1,5 @@
-// What the player reads of one of his pieces of equipment, or of the fragments of one, and where he goes on from there.
+// Popup with the details of a piece of equipment or of its fragments. Its buttons upgrade, refine or replace the piece,
+// or assemble a new one from fragments.
 #pragma once
 #include "panel/PossessionPopup.h"
 #include "scene/equipment/DetailContent.h"
@@ -9,7 +10,7 @@ using panel::kReplace;
 using panel::kUnequip;
 enum DetailPanelCloseReason { kEnhance = kUnequip + 1, kRefine, kAssemble };
 
-// Whether the forge takes a piece now. If not, the player is told why.
+// Return whether the player can upgrade or refine the equipment now. If not, they show a message with the reason.
 bool mayEnhance(panel::message_box::MessageBoxContainer& boxes, const user_data::EquipmentData& piece);
 bool mayRefine(panel::message_box::MessageBoxContainer& boxes, const user_data::EquipmentData& piece);
 
@@ -30,12 +31,12 @@ public:
     }
     void onLayoutLoaded();
 
-    /// The place of the hero who wears it is handed back by `category`.
+    /// If a hero wears the equipment, `category` is the slot. The owner can read it with `category()` when the popup
+    /// has closed.
     void setEquipment(const std::shared_ptr<user_data::EquipmentData>& equipment, Category category = {});
     void setFragment(const std::shared_ptr<user_data::EquipmentFragmentData>& fragment);
 
-    // For the owner, once it has closed.
-    /// Null when the player has it no more.
+    /// Returns the equipment that was shown last. Returns null if the player no longer owns it.
     std::shared_ptr<user_data::EquipmentData> equipment() const;
     Category category() const { return category_; }
 

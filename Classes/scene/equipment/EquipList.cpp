@@ -19,7 +19,7 @@ using user_data::RecordList;
 LAYOUT_CLASS(EquipListItemLayer);
 LAYOUT_CLASS(EquipListView);
 
-// --- A row
+// --- Row
 
 void EquipListItemLayer::onLayoutLoaded() {
     finishLayout(suitIcon_);
@@ -72,7 +72,7 @@ void EquipListItemLayer::showButtons(bool canRefine, bool canEnhance) {
     enhanceButtonLabel_->setVisible(isClickable_ && canEnhance);
 }
 
-// --- The list
+// --- List
 
 void EquipListView::listAllEquipmentsForCategory(Category category) {
     list(PlayerData::instance().equipmentsForCategory(category), nullptr, false);

@@ -1,4 +1,4 @@
-// The list of the player's equipment: to look after it, to sell what nobody wears, and to choose a piece for a hero.
+// List of the player's equipment. Used to manage it, to sell it, and to choose a piece for a hero.
 #pragma once
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
@@ -11,7 +11,7 @@ namespace qorv::scene::equipment {
 using EquipmentDataPtr = std::shared_ptr<user_data::EquipmentData>;
 using Category = pb::entity::game::user_data::Equipment_Category;
 
-/// What a row reports.
+/// Codes that a row reports when the player taps the row or one of its buttons.
 enum EquipRowCode { kShowEquipment, kRefineEquipment, kEnhanceEquipment };
 
 class EquipListItemLayer : public LayoutWidget<EquipListItemLayer, engine::Layer>, public control::WearerMark {
@@ -32,10 +32,10 @@ public:
     std::function<void(int code)> clickCallback;
 
     void onLayoutLoaded();
-    /// With its price in place of whose weapon it is.
+    /// Fills the row. If `showsPrice` is true, the selling price replaces the hero class that can use the weapon.
     void setEquipment(const user_data::EquipmentData& equipment, bool showsPrice);
     void setItemState(control::tableview::Item::State state);
-    /// Only a clickable row has buttons.
+    /// Hides the buttons unless the list is in the mode `kClickable`.
     void setItemMode(control::tableview::OperationMode mode);
     engine::Node* enhanceButton() const { return enhanceButton_.get(); }
 
@@ -62,7 +62,7 @@ private:
     Owned<engine::Node> enhanceButtonLabel_;
 };
 
-/// The best pieces come first. It changes only when it is told to list something.
+/// List of equipment, with the best pieces first. It only changes when one of the `list...` methods is called.
 class EquipListView
     : public control::tableview::SharedRowList<EquipListView, EquipListItemLayer,
                                                const user_data::RecordList<user_data::EquipmentData>, kSceneLists> {
@@ -71,14 +71,15 @@ public:
     static void bind(Binding<EquipListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
 
     void listAllEquipmentsForCategory(Category category);
-    /// To sell: what nobody in the formation wears, with prices.
+    /// Lists the equipment that the player can sell, with its prices. Omits what heroes in the formation wear.
     void listIdleEquipmentsForCategory(Category category);
-    /// To choose from: all of them, the current one in front and selected.
+    /// Lists the equipment that a hero can wear in a slot. `current` is the piece in this slot, or null. It is the
+    /// first row and selected.
     void listEquipmentsForHeroEquip(Category category, const EquipmentDataPtr& current);
 
-    /// Null behind the end.
+    /// Returns null if the index is out of range.
     EquipmentDataPtr equipmentForIndex(unsigned index) const;
-    /// Of the first piece that can be enhanced; null while that is not on the screen.
+    /// Returns the upgrade button of the first piece that can be upgraded. Returns null if the button isn't visible.
     engine::Node* firstEnhanceButton() const;
     void showRow(EquipListItemLayer& row, unsigned index) { row.setEquipment(*rows()->at(index), showsPrices_); }
 

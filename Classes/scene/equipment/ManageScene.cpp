@@ -38,7 +38,7 @@ void ManageScene::checkEmptyList() {
     if (mainUi_->isEmptyList()) showNotification(utility::localizedString(kNotes[mainUi_->tab()]));
 }
 
-// --- What the player taps
+// --- Player input
 
 void ManageScene::onButtonClicked(int button) {
     ManageUi::clearState();
@@ -63,7 +63,7 @@ void ManageScene::onDetailPanelClosed(int reason) {
     reason == kEnhance ? gotoEnhanceScene(piece) : gotoRefineScene(piece);
 }
 
-// --- Where pieces go
+// --- Changes to other scenes
 
 void ManageScene::gotoSellScene() {
     if (!panel::isFeatureOpen(*this, pb::entity::game::event_data::EQUIPMENT_SELL)) return;
@@ -83,7 +83,7 @@ void ManageScene::gotoRefineScene(const EquipmentDataPtr& piece) {
     routes::toRefining(ident_, piece);
 }
 
-// --- With the tutorial
+// --- Tutorial
 
 bool ManageSceneWithTutorial::init() {
     ManageUi::clearState();
@@ -95,7 +95,8 @@ bool ManageSceneWithTutorial::init() {
     return true;
 }
 
-/// Even where the feature is not open yet. Once the lesson has been given up, this is a scene like any other.
+/// Opens the forge even if the feature isn't unlocked yet. If the tutorial has already ended, behaves like the base
+/// class.
 void ManageSceneWithTutorial::gotoEnhanceScene(const EquipmentDataPtr& piece) {
     if (!panel::tutorial::Guide::of(this).isBusy()) return ManageScene::gotoEnhanceScene(piece);
     routes::toEnhancingGuided(ident_, piece);

@@ -1,4 +1,5 @@
-// Where the player looks after his equipment: to forge it, to refine it, to sell it, and to assemble new pieces.
+// Scene in which the player manages equipment: they can upgrade, refine and sell it, and assemble new pieces from
+// fragments.
 #pragma once
 #include "net/contract/Items.h"
 #include "scene/FragmentScene.h"
@@ -26,7 +27,7 @@ private:
     void checkEmptyList();
 };
 
-/// The tutorial points at the first piece that can be enhanced, and nothing else answers.
+/// Equipment scene with a tutorial that points at the first piece that can be upgraded.
 class ManageSceneWithTutorial : public ManageScene {
 public:
     bool init() override;

@@ -1,4 +1,4 @@
-// The view of the equipment scene: weapons, armour, accessories, and the fragments that make new pieces, a tab each.
+// View of the equipment scene. It has tabs for weapons, armour, accessories and equipment fragments.
 #pragma once
 #include "control/FragmentList.h"
 #include "control/Tabs.h"
@@ -32,7 +32,7 @@ public:
     void setFragment(const user_data::EquipmentFragmentData& fragment);
 
 private:
-    Owned<engine::Node> vocationInfoNode_;  // for weapons alone
+    Owned<engine::Node> vocationInfoNode_;  // only visible for weapons
 };
 
 class FragmentListView
@@ -60,11 +60,12 @@ public:
     EquipListView& pieces() const { return first(); }
     FragmentListView& fragments() const { return second(); }
     void fill(CatalogFilter tab);
-    /// A piece was made of these fragments. Its own list shows it when its tab is filled next.
+    /// Updates the fragments after a piece of equipment was assembled from them. The lists of equipment don't need an
+    /// update, because they are filled whenever their tab is shown.
     void refreshForAssembled(std::uint32_t equipmentClassId) { fragments().refreshForClassId(equipmentClassId); }
 };
 
-/// Of the pieces on a tab; fragments have none.
+/// Returns the category of the equipment on a tab. Not valid for `kFragments`.
 constexpr Category categoryOf(CatalogFilter tab) { return Category(tab + 1); }
 
 }  // namespace qorv::scene::equipment

@@ -1,4 +1,4 @@
-// Where the player chooses a piece of equipment.
+// Scene in which the player chooses a piece of equipment for a hero.
 #pragma once
 #include "scene/PickerScene.h"
 #include "scene/equipment/EquipList.h"
@@ -16,15 +16,16 @@ class SelectScene : public PickerScene<SelectUi> {
 public:
     SelectScene() : PickerScene(Ident::kEquipmentSelect) {}
 
-    /// The pieces for a hero's place. The one that he wears there, if any, stands in front and is selected.
+    /// Lists the equipment for a hero's slot. `current` is the piece in this slot, or null. It is the first row and
+    /// selected.
     void listEquipmentsForHeroEquip(Category category, const EquipmentDataPtr& current) {
         list().listEquipmentsForHeroEquip(category, current);
     }
-    /// Null when none is.
+    /// Returns null if nothing is selected.
     EquipmentDataPtr selectedEquipment() const;
 
 protected:
-    /// Here the way back leads to the formation, and a choice to nothing.
+    /// The back button returns to the formation. Subclasses also handle the confirm button.
     void onButtonClicked(int button) override;
 };
 

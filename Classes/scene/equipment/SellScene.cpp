@@ -15,7 +15,7 @@ using utility::localizedString;
 
 LAYOUT_CLASS(SellUi, "enter");
 
-// --- The view
+// --- View
 
 void SellUi::onLayoutLoaded() {
     constexpr unsigned kMost = 50;
@@ -56,7 +56,7 @@ void SellUi::onSelectionChanged() {
     backButton_->setVisible(listView_->selection().empty());
 }
 
-// --- The scene
+// --- Scene
 
 SellScene::SellScene() : ViewScene(Ident::kEquipmentSell) {
     releaseUnused();
@@ -81,7 +81,7 @@ void SellScene::onButtonClicked(int button) {
     if (button == SellUi::kConfirm) confirmSale();
 }
 
-/// To the same tab and place: the equipment scene has kept them.
+/// Returns to the equipment scene, which has saved its tab and scroll position.
 void SellScene::leave() { utility::SceneSwitcher::replace(createNode<ManageScene>()); }
 
 void SellScene::confirmSale() {

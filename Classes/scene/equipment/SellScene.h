@@ -1,4 +1,5 @@
-// Where the player sells equipment that nobody in his formation wears, up to fifty pieces at once.
+// Scene in which the player sells up to fifty pieces of equipment at once. Equipment of heroes in the formation isn't
+// listed.
 #pragma once
 #include "scene/ViewScene.h"
 #include "scene/equipment/ManageUi.h"
@@ -23,12 +24,13 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
 
-    /// Fragments are sold elsewhere: their tab lists nothing.
+    /// Lists the equipment on a tab of the equipment scene. For the tab with fragments the list stays empty, because
+    /// they are sold elsewhere.
     void setFilter(CatalogFilter filter);
-    /// Without what was sold, and with nothing chosen.
+    /// Updates the list and the player's currencies after a sale, and clears the selection.
     void refresh();
     bool isEmpty() const { return listView_->rowCount() == 0; }
-    /// The chosen pieces, from the top down.
+    /// Returns the selected pieces in the order of the list.
     std::vector<EquipmentDataPtr> chosen() const;
 
 private:
@@ -50,7 +52,7 @@ public:
 
 private:
     void onButtonClicked(int button);
-    /// Asks first when there is something precious among them.
+    /// Sells the selected pieces. If some of them are valuable, asks the player to confirm the sale first.
     void confirmSale();
     void sell();
     void leave();
