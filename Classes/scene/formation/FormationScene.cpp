@@ -85,7 +85,7 @@ void Scene::showCurrentPlace() {
     mainUi_->setDisplayMode(hero ? MainUi::kDetail : MainUi::kEmpty);
 }
 
-// --- What the player taps
+// --- Player input
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) return routes::toTown();
@@ -159,7 +159,7 @@ void Scene::tellThatNoneIsThere(const char* text) {
     if (box) box->setAnswers("CONFIRM", nullptr, [](Buttons) {});
 }
 
-// --- The popups of a hero and of what he wears and knows
+// --- Detail popups
 
 void Scene::onHeroDetailPanelClosed(int reason) {
     if (reason == hero::kReplace) showSelectHeroScene(selectedIndex_);
@@ -199,7 +199,7 @@ void Scene::invokeSkillUnequip(std::uint32_t heroId, std::uint32_t skillId, Skil
         this, "UNEQUIP_PLAYER_SKILL", [this](const auto&) { showCurrentPlace(); }, {}, heroId, skillId, slot, true);
 }
 
-// --- The tutorial
+// --- Tutorial
 
 bool Scene::isLearnt() const {
     const auto hero = currentSelectedHero();
@@ -214,7 +214,7 @@ void Scene::showLesson() {
     Guide& guide = Guide::of(this);
     const bool isDone = isLearnt();
     const bool isPossible = lesson_ == Lesson::kPlaceHeroes || currentSelectedHero();
-    // Whoever has given it up goes his own way.
+    // Ends the tutorial if no hero is selected, or if the player has returned without choosing anything.
     if (lesson_ != Lesson::kNone && !isDone && (isPickerVisited_ || !isPossible)) {
         lesson_ = Lesson::kNone;
         guide.end();

@@ -1,4 +1,4 @@
-// Where the player decides who fights for him, in which places, with which equipment and skills.
+// Formation scene, in which the player places heroes in slots, and gives them equipment and skills.
 #pragma once
 #include "scene/ViewScene.h"
 #include "scene/equipment/DetailPopup.h"
@@ -8,10 +8,11 @@
 
 namespace qorv::scene::formation {
 
-/// What the tutorial teaches here.
+/// Which tutorial the scene shows.
 enum class Lesson { kNone, kPlaceHeroes, kEquip, kLearn };
 
-/// It changes nothing by itself: after each visit to a picker, the same place shows what the server has made of it.
+/// The player chooses heroes, equipment and skills in other scenes, which send the choice to the server. When the
+/// player returns, this scene shows the same slot with its new content.
 class Scene : public ViewScene<MainUi> {
 public:
     Scene();
@@ -22,16 +23,17 @@ public:
 
 private:
     using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
-    static constexpr int kNoPlace = -1;  // while all places are shown
+    static constexpr int kNoPlace = -1;  // value of `selectedIndex_` while all slots are shown
 
-    /// Null for an empty place.
+    /// Returns null if the selected slot is empty, or if all slots are shown.
     HeroDataPtr currentSelectedHero() const;
-    /// Of whom the tapped detail tells. It may still fade while an empty place is chosen: that is logged.
+    /// Returns the hero whose details the player has tapped. The details can still be tapped while they disappear. If
+    /// the slot that is selected by then is empty, logs an error and returns null.
     HeroDataPtr tappedHero() const;
     void onIconChosen(unsigned index);
     void showCurrentPlace();
 
-    // What the player taps
+    // Player input
     void onButtonClicked(int button);
     void onEquipmentIconClicked(int category);
     void onSkillIconClicked(int slot);
@@ -40,16 +42,16 @@ private:
     void showSelectSkillScene(const HeroDataPtr& hero, SkillSlot slot);
     void tellThatNoneIsThere(const char* text);
 
-    // The popups of a hero and of what he wears and knows
+    // Detail popups
     void onHeroDetailPanelClosed(int reason);
     void onEquipmentDetailPanelClosed(int reason);
     void onSkillDetailPanelClosed(int reason);
     void invokeHeroUnequip(std::uint32_t heroId, std::uint32_t equipmentId);
     void invokeSkillUnequip(std::uint32_t heroId, std::uint32_t skillId, SkillSlot slot);
 
-    // The tutorial
+    // Tutorial
     void showLesson();
-    /// Whether the hero has what the lesson is about: by way of a picker, or before.
+    /// Whether the selected hero already has what the tutorial is about, for example a weapon.
     bool isLearnt() const;
     bool isTaught(Lesson lesson) const { return lesson_ == Lesson::kNone || lesson_ == lesson; }
 

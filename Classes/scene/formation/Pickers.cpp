@@ -19,7 +19,8 @@ using utility::SceneSwitcher;
 
 namespace {
 
-/// First the list is pointed at, and once something is chosen there, the button that confirms it.
+/// Shows a tutorial step that points at the first row of the list. If the player has already selected a row, shows a
+/// step that points at the confirm button instead.
 template <class ChoiceStep, class ConfirmStep>
 void teach(engine::Node* scene, engine::Node* firstRow, engine::Node* confirmButton, bool isChosen) {
     Guide& guide = Guide::of(scene);
@@ -29,7 +30,7 @@ void teach(engine::Node* scene, engine::Node* firstRow, engine::Node* confirmBut
 
 }  // namespace
 
-// --- Who stands in a place
+// --- Choice of a hero
 
 bool SwitchHeroScene::init(unsigned position, bool isTaught) {
     if (!SelectHeroScene::init()) return false;
@@ -69,7 +70,7 @@ void SwitchHeroScene::invokeHeroSwitch() {
             this, "HERO_SWITCH", [](const auto&) { SceneSwitcher::pop(); }, {}, hero->key(), position());
 }
 
-// --- What he wears
+// --- Choice of equipment
 
 bool SwitchEquipmentScene::init(const HeroDataPtr& hero, equipment::Category category, bool isTaught) {
     if (!hero || !SelectScene::init()) return false;
@@ -108,7 +109,7 @@ void SwitchEquipmentScene::invokeHeroEquip() {
         false);
 }
 
-// --- What he knows
+// --- Choice of a skill
 
 bool SwitchSkillScene::init(const HeroDataPtr& hero, SkillSlot slot, bool isTaught) {
     if (!hero || !SelectScene::init()) return false;

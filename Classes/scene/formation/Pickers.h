@@ -1,4 +1,5 @@
-// What the formation pushes to have one of its places filled. A picker sends the choice, and goes when that is done.
+// Scenes on top of the formation scene in which the player chooses a hero for a slot, or equipment or a skill for a
+// hero. They send the choice to the server, and close when the server has accepted it.
 #pragma once
 #include "scene/equipment/SelectScene.h"
 #include "scene/hero/SelectHeroScene.h"
@@ -9,14 +10,15 @@ namespace qorv::scene::formation {
 class SwitchHeroScene : public hero::SelectHeroScene {
 public:
     using SelectHeroScene::init;
-    /// `isTaught`: the tutorial shows how to choose.
+    /// `position` is the slot that the hero will get. `isTaught` is true if the tutorial shows how to choose a hero.
     bool init(unsigned position, bool isTaught);
     void onEnterTransitionFinished() override;
 
 private:
     void onButtonClicked(int button) override;
     void onSelectionChanged() override;
-    /// A hero for an empty place fills the first one.
+    /// Returns the slot for the chosen hero. If the player has opened this scene for an empty slot, the hero gets the
+    /// first empty slot instead, to avoid gaps in the formation.
     unsigned position() const;
     void invokeHeroSwitch();
 
@@ -37,7 +39,7 @@ private:
     void invokeHeroEquip();
 
     HeroDataPtr hero_;
-    std::weak_ptr<user_data::EquipmentData> current_;  // what he wears there
+    std::weak_ptr<user_data::EquipmentData> current_;  // what the hero wears in this slot now
     bool isTaught_ = false;
 };
 

@@ -16,7 +16,7 @@ LAYOUT_CLASS(HeroIconListScrollView);
 LAYOUT_CLASS(HeroListPanel);
 LAYOUT_CLASS(MainUi, "enter", "detail_IN", "detail_OUT", "empty_IN", "empty_OUT", "hero_list_IN", "hero_list_OUT");
 
-// --- The chosen hero
+// --- Details of the selected hero
 
 void HeroDetailPanel::onLayoutLoaded(const std::function<void(int)>& equipmentClicked,
                                      const std::function<void(int)>& skillClicked) {
@@ -31,7 +31,7 @@ void HeroDetailPanel::refreshWithHero(const HeroData& hero) {
     setLabelForFraction(experienceLabel_.get(), hero.message().experience(), hero.experienceForNextLevel());
 }
 
-// --- The strip
+// --- Icon strip
 
 bool HeroIconListScrollView::init() {
     patience = 0;
@@ -86,7 +86,7 @@ void HeroIconListScrollView::moveThoughLocked(const std::function<void()>& move)
     setLocked(wasLocked);
 }
 
-// --- All places
+// --- All slots
 
 void HeroListPanel::onLayoutLoaded() {
     finishOutlines([this](unsigned place, auto) { safeCallFunction(itemClickedCallback, place); });
@@ -97,7 +97,7 @@ void HeroListPanel::onEnter() {
     refresh();
 }
 
-// --- The view
+// --- Main view
 
 void MainUi::onLayoutLoaded() {
     finishLayout(heroListPanel_);

@@ -1,4 +1,5 @@
-// The player's own team: what another player's shows, with buttons to change it.
+// Views of the formation scene. They extend the views in `scene/team`, which only show a formation, with buttons to
+// change it.
 #pragma once
 #include "control/TouchPriority.h"
 #include "scene/team/HeroDetail.h"
@@ -38,11 +39,11 @@ public:
     }
     std::function<void(int button)> buttonCallback;
 
-    /// Both are told the number of the place.
+    /// The callbacks receive the equipment category or the skill slot that the player has tapped.
     void onLayoutLoaded(const std::function<void(int category)>& equipmentClicked,
                         const std::function<void(int slot)>& skillClicked);
     void refreshWithHero(const HeroData& hero);
-    /// To point at, counted from 0.
+    /// Icons for the tutorial to point at. The index starts at 0.
     engine::Node* equipmentIcon(unsigned at) const { return equipmentIcons()[at]; }
     engine::Node* skillIcon(unsigned at) const { return skillIcons()[at]; }
 
@@ -58,7 +59,8 @@ public:
     void onLayoutLoaded() { team::HeroIcon::onLayoutLoaded(); }
 };
 
-/// The open places, and behind them the icon for all. A place that opens meanwhile comes with the next visit.
+/// Icons of the unlocked formation slots, followed by an icon that shows all slots. A slot that is unlocked while the
+/// scene is open appears on the next visit.
 class HeroIconListScrollView
     : public LayoutWidget<HeroIconListScrollView, control::WithTouchPriority<control::IconStrip, kSceneScrollViews>> {
 public:
@@ -68,16 +70,18 @@ public:
     void onEnter() override;
 
     HeroIcon* heroIcon(unsigned index) const { return static_cast<HeroIcon*>(icon(index)); }
-    /// Brings it into sight. Null when somebody stands everywhere.
+    /// Scrolls to the first empty slot and returns its icon. Returns null if there is no empty slot.
     engine::Node* showEmptyPlace();
-    // Up goes the strip itself, to its end.
+    // The names refer to the icons: `scrollUp` moves them up and shows the last ones, `scrollDown` shows the first
+    // ones.
     void scrollUp() { setOffset({0, 0}, kSeconds); }
     void scrollDown() { setOffset(minOffset(), kSeconds); }
 
 private:
     void refresh();
     void onIconTapped(unsigned index) override;
-    /// The tutorial only keeps the strip from being dragged.
+    /// Calls `move`, which may scroll even if the strip is locked. The tutorial only locks the strip to prevent the
+    /// player from dragging it.
     void moveThoughLocked(const std::function<void()>& move);
 };
 

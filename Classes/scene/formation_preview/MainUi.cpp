@@ -11,7 +11,7 @@ LAYOUT_CLASS(HeroOutlineItem);
 LAYOUT_CLASS(HeroListPanel);
 LAYOUT_CLASS(MainUi, "detail_IN", "detail_OUT", "hero_list_IN", "hero_list_OUT");
 
-// --- The strip
+// --- Icon strip
 
 bool HeroIconListScrollView::init() {
     patience = 0;
@@ -36,7 +36,7 @@ void HeroIconListScrollView::refresh(const schema::Player& player) {
     setOffset(minOffset());
 }
 
-// --- All places
+// --- All slots
 
 void HeroListPanel::onLayoutLoaded() {
     finishOutlines([this](unsigned place, Outline::ClickTag) { safeCallFunction(itemClickedCallback, place); });
@@ -53,7 +53,7 @@ void HeroListPanel::refresh(const schema::Player& player) {
     markEnds(open);
 }
 
-// --- The whole
+// --- Main view
 
 void MainUi::onLayoutLoaded() {
     finishLayout(heroDetailPanel_);

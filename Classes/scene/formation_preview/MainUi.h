@@ -1,4 +1,5 @@
-// The view of another player's team: a strip of its places, and beside it one hero or all places.
+// View of another player's formation. It has a strip of icons for the slots, and next to it either the details of one
+// hero or all slots.
 #pragma once
 #include "Entity/Game/UserData/Player.pb.h"
 #include "control/TouchPriority.h"
@@ -11,7 +12,7 @@ using team::HeroDetailPanel;
 using team::HeroIcon;
 using team::Outline;
 
-/// The icon for all stands first, and empty places cannot be chosen.
+/// Strip of icons for the slots. The first icon shows all slots. Empty slots can't be selected.
 class HeroIconListScrollView
     : public LayoutWidget<HeroIconListScrollView, control::WithTouchPriority<control::IconStrip, kSceneScrollViews>> {
 public:
@@ -19,7 +20,8 @@ public:
     bool init() override;
     void refresh(const pb::entity::game::user_data::Player& player);
     HeroIcon* heroIcon(unsigned index) const { return static_cast<HeroIcon*>(icon(index)); }
-    // Up goes the strip itself, to its end.
+    // The names refer to the icons: `scrollUp` moves them up and shows the last ones, `scrollDown` shows the first
+    // ones.
     void scrollUp() { setOffset({0, 0}, kSeconds); }
     void scrollDown() { setOffset(minOffset(), kSeconds); }
 };
@@ -56,9 +58,9 @@ public:
     std::function<void(int button)> buttonCallback;
 
     void onLayoutLoaded();
-    /// Keeps a copy.
+    /// Shows the formation of a player. Keeps a copy of `player`.
     void setPlayerProtobuf(const pb::entity::game::user_data::Player& player);
-    /// The hero who stands there; nothing happens for an empty place.
+    /// Shows the hero in a slot. Does nothing if the slot is empty.
     void selectPlace(unsigned place);
 
 private:

@@ -1,11 +1,11 @@
-// The team of another player, to look at. Nothing of it touches the viewer's own.
 #pragma once
 #include "scene/ViewScene.h"
 #include "scene/formation_preview/MainUi.h"
 
 namespace qorv::scene::formation_preview {
 
-/// Pushed over the scene that the player comes from, and back there when he leaves.
+/// Scene that shows the formation of another player. It is pushed on top of the previous scene, and returns to that
+/// scene.
 class Scene : public ViewScene<MainUi> {
 public:
     Scene();

@@ -41,14 +41,15 @@ void AddFriendScene::onEnterTransitionFinished() {
 
 void AddFriendScene::onButtonClicked(int button) {
     if (button == AddFriendUi::kExit) utility::SceneSwitcher::pop();
-    // The text box can be emptied without a word to the button.
+    // The text can be empty although the button is enabled, because the clear button of the text box doesn't call
+    // `textChangedCallback`.
     if (button == AddFriendUi::kSearch && !mainUi_->criteria().empty()) invokeFriendFind(mainUi_->criteria());
 }
 
 void AddFriendScene::onItemClicked(unsigned index, int code) {
     const Fellow& fellow = mainUi_->list().fellowForIndex(index);
     if (code == kInvite) invokeFriendRequest(fellow.player_id());
-    // Who is a friend already is found, too.
+    // The search can also find players who are already friends. Their rows have a message button.
     if (code == kSendMessage)
         panel::send_message::writeTo(this, *messagePanel_, fellow.player_id(), fellow.player_name());
 }
@@ -65,7 +66,7 @@ void AddFriendScene::invokeFriendFind(const std::string& criteria) {
 void AddFriendScene::invokeFriendRequest(std::uint32_t playerId) {
     panel::inviteFriend(this, playerId, [this, playerId] {
         Fellow* const fellow = mainUi_->list().fellowForPlayerId(playerId);
-        if (!fellow) return;  // another search has come since
+        if (!fellow) return;  // another search has replaced the list
         fellow->set_status(Fellow::REQUESTED);
         mainUi_->list().refreshWithPlayerId(playerId);
     });

@@ -1,4 +1,4 @@
-// Where the player looks for others, by their name or level, and invites them.
+// Scene in which the player searches for other players by name or level, and invites them to become friends.
 #pragma once
 #include "control/TextInputBox.h"
 #include "panel/send_message/SendMessagePanel.h"
@@ -30,12 +30,12 @@ private:
     Owned<ListView> listView_;
 };
 
-/// Pushed over the friends, who are asked for again afterwards.
+/// Pushed on top of the friends scene, which reloads its list when the player returns.
 class AddFriendScene : public ViewScene<AddFriendUi> {
 public:
     AddFriendScene() : ViewScene(Ident::kAddFriend) { releaseUnused(); }
     bool init() override;
-    /// Begins with players of the own level.
+    /// Starts with a search for players who have the same level as the player.
     void onEnterTransitionFinished() override;
 
 private:

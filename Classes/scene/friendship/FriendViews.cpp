@@ -18,7 +18,7 @@ LAYOUT_CLASS_OF("enemy_popup_ui", EnemyPopupUi);
 
 using utility::localizedString;
 
-// --- A row
+// --- Row
 
 void ListItemLayer::onLayoutLoaded() {
     finishLayout(levelLabel_, control::LevelLabel::kNormal, asset_mgr::MiscConfig::instance()->maxHeroLevel());
@@ -48,7 +48,7 @@ void ListItemLayer::setFellow(const Fellow& fellow) {
     }
 }
 
-// --- The list
+// --- List
 
 const Fellow& ListView::fellowForIndex(unsigned index) const {
     const unsigned size = rows() ? unsigned(rows()->size()) : 0;
@@ -74,7 +74,7 @@ void ListView::refreshWithPlayerId(std::uint32_t playerId) {
     if (const int index = indexForPlayerId(playerId); index >= 0) refreshRow(unsigned(index));
 }
 
-// --- The whole
+// --- Main view
 
 void MainUi::onLayoutLoaded() {
     finishLayout(listView_);
@@ -85,7 +85,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    showList();  // it may have left between a tap on a tab and the change of the list
+    showList();  // the player may have left the scene after tapping a tab, but before the list has changed
     run("enter");
 }
 

@@ -1,4 +1,4 @@
-// The views of the friends scene: two tabs over one list, and the menus of its rows.
+// Views of the friends scene: a list with tabs for friends and enemies, and popup menus for its rows.
 #pragma once
 #include <google/protobuf/repeated_field.h>
 
@@ -15,10 +15,10 @@ namespace qorv::scene::friendship {
 using pb::entity::game::friendship::Fellow;
 using Fellows = google::protobuf::RepeatedPtrField<Fellow>;
 
-/// The tabs.
+/// Tabs of the friends scene.
 enum FriendshipCategory { kFriends = 1, kEnemies };
 
-/// What a row reports.
+/// Codes that a row reports when the player taps the row or one of its buttons.
 enum RowCode { kRowTapped, kInvite, kSendMessage, kArena, kRevenge };
 
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
@@ -55,9 +55,9 @@ public:
     static void bind(Binding<ListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
     static void show(ListItemLayer& row, const Fellow& fellow) { row.setFellow(fellow); }
 
-    /// The empty one, with an assertion line, behind the end.
+    /// Returns an empty record and logs an assertion if the index is out of range.
     const Fellow& fellowForIndex(unsigned index) const;
-    /// The first one of that player, which may be changed in place; null when there is none.
+    /// Returns the player's first record in the list, which the caller may change. Returns null if there is none.
     Fellow* fellowForPlayerId(std::uint32_t playerId) const;
     void refreshWithPlayerId(std::uint32_t playerId);
 
@@ -86,13 +86,13 @@ public:
         b.embeds<CatalogFilterControl, ListView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
-    /// Once the other list is shown.
+    /// Called when the list of another tab has appeared.
     std::function<void(int category)> tabChangedCallback;
 
     void onLayoutLoaded();
     void onEnter() override;
 
-    /// Before the view is shown.
+    /// Selects the initial tab. Call it before the view is shown.
     void beginWith(FriendshipCategory category) { catalogFilterControl_->setFilter(category); }
     void setFilter(FriendshipCategory category);
     FriendshipCategory catalogFilter() const { return catalogFilterControl_->filter(); }
@@ -106,12 +106,12 @@ private:
 
     Owned<CatalogFilterControl> catalogFilterControl_;
     Owned<ListView> listView_;
-    std::array<std::shared_ptr<Fellows>, 2> lists_;  // by category
+    std::array<std::shared_ptr<Fellows>, 2> lists_;  // friends, then enemies
 };
 
 enum PopupCloseReason { kMenuSendMessage, kMenuViewFormation, kMenuRemoveFriend, kMenuExit };
 
-/// The menu of one row; friends and enemies have a layout each.
+/// Base class of the popup menus for a row. Friends and enemies have separate layouts.
 template <class Self>
 class PopupMenuUi : public control::popup_panel::PopupView<Self> {
 public:
@@ -136,7 +136,7 @@ public:
     static constexpr auto kLayout = "interface/%s/friendship_scene/enemy_popup_ui";
 };
 
-/// Remembers whom it was opened for: the list may change meanwhile.
+/// Popup menu for a friend or an enemy. Keeps a copy of the record, because the list may change while the menu is open.
 template <class Ui>
 class PopupMenu : public control::popup_panel::DefaultPanel<Ui, kPopups> {
 public:

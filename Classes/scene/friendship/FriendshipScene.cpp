@@ -38,7 +38,7 @@ void Scene::onEnter() {
     askForFriends();
 }
 
-// --- What the player asks for
+// --- Player input
 
 void Scene::goBack() { routes::toTown(); }
 
@@ -103,7 +103,7 @@ void Scene::checkEmptyList() {
             localizedString(mainUi_->catalogFilter() == kFriends ? "EMPTY_FELLOW_LIST" : "EMPTY_ENEMY_LIST"));
 }
 
-// --- What the server is asked
+// --- Server calls
 
 void Scene::askForFriends() {
     const auto show = [this](const contract::friendship::FellowList& answer) {

@@ -1,4 +1,5 @@
-// Friends and enemies: write to them, look at them, part from them, or fight back.
+// Friends scene, which lists the player's friends and enemies. The player can send messages to both, look at a friend's
+// formation, remove a friend, or take revenge on an enemy.
 #pragma once
 #include "panel/send_message/SendMessagePanel.h"
 #include "scene/BattleEntryGameScene.h"

@@ -2,7 +2,7 @@
 
 namespace qorv::scene::gallery {
 
-/// What the gallery shows first.
+/// Tabs of the gallery.
 enum GalleryCatalog { kHeroes = 1, kEquipments, kSkills };
 
 }  // namespace qorv::scene::gallery

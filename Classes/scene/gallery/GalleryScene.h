@@ -1,4 +1,5 @@
-// The gallery: what the game has, what of it the player has met, and where the rest can be found.
+// Gallery scene, which lists all heroes, equipment and skills of the game. For those that the player has discovered, it
+// shows the details and where to get more of them.
 #pragma once
 #include "scene/ViewScene.h"
 #include "scene/gallery/GalleryViews.h"

@@ -37,17 +37,17 @@ std::vector<std::uint32_t> bestFirst(std::uint32_t (Table::Information::*classId
 
 }  // namespace
 
-// --- One of the icons
+// --- Icon
 
 void IconListItemLayer::setItem(const control::RewardLook& look, bool isMet) {
-    constexpr float kTallestName = 22;  // it ends below the picture
+    constexpr float kTallestName = 22;  // the space below the picture
     control::showPicture(icon_.get(), look.picture);
     setTextWithin(kTallestName, nameLabel_.get(), nameFont_.get(), look.name);
     qualityIcon_->setQuality(look.quality);
     if (isMet_.change(isMet)) run(isMet ? "enabled" : "disabled");
 }
 
-// --- The list
+// --- List
 
 bool IconListView::init() {
     using namespace asset_mgr;
@@ -72,7 +72,8 @@ void IconListView::refresh(const ArchiveOutputData& archive) {
         auto& met = collections_[kind].met;
         met.clear();
         for (const auto& entry : *lists[kind])
-            met.emplace(entry.class_id(), entry.archive_status() != UNKNOWN);  // the first one of a class counts
+            // If a class occurs twice, its first entry counts.
+            met.emplace(entry.class_id(), entry.archive_status() != UNKNOWN);
     }
     reloadData();
 }
@@ -93,7 +94,7 @@ void IconListView::showRecord(IconListItemLayer& layer, unsigned record) {
     layer.setItem(control::rewardLook(thing(record)).value_or(control::RewardLook()), isMet(record));
 }
 
-// --- The whole
+// --- Main view
 
 void MainUi::onLayoutLoaded() {
     finishLayout(iconListView_);

@@ -1,4 +1,5 @@
-// The gallery's view: all heroes, all equipment or all skills of the game, the best first, four in a row.
+// View of the gallery. Each tab lists all heroes, all equipment or all skills of the game, with the best quality first
+// and four in a row.
 #pragma once
 #include <array>
 #include <unordered_map>
@@ -34,7 +35,7 @@ public:
 private:
     Owned<engine::Sprite> icon_;
     Owned<engine::TextLabel> nameLabel_;
-    engine::Ref<engine::Font> nameFont_;  // the layout's
+    engine::Ref<engine::Font> nameFont_;  // the layout's font; long names use a smaller one
     Owned<control::QualityIcon> qualityIcon_;
     ShownValue<int> isMet_{-1};
 };
@@ -47,9 +48,9 @@ public:
     bool init() override;
 
     void refresh(GalleryCatalog catalog);
-    /// Until it comes, the player has met nothing.
+    /// Sets which entries the player has discovered. Before the first call, all entries appear as undiscovered.
     void refresh(const pb::entity::game::user_data::ArchiveOutputData& archive);
-    /// Whether the player has it, or has seen it at least.
+    /// Whether the player has discovered the entry, which means that they have owned it or at least seen it.
     bool isMet(unsigned record) const;
     pb::entity::common::Looted thing(unsigned record) const;
 
@@ -58,13 +59,13 @@ public:
 
 private:
     struct Collection {
-        int kind = 0;  // as of what is won
+        int kind = 0;  // a value of `LootedType`
         std::vector<std::uint32_t> classIds;
         std::unordered_map<std::uint32_t, bool> met;
     };
     const Collection& shown() const { return collections_[std::size_t(catalog_ - kHeroes)]; }
 
-    std::array<Collection, 3> collections_;  // by catalogue
+    std::array<Collection, 3> collections_;  // heroes, equipment, skills
     GalleryCatalog catalog_ = kHeroes;
 };
 
@@ -91,7 +92,7 @@ public:
 
     void onLayoutLoaded();
     void onEnter() override;
-    /// Without a slide.
+    /// Selects the initial tab without an animation.
     void startWith(GalleryCatalog catalog);
     IconListView& list() const { return *iconListView_; }
 

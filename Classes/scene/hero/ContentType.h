@@ -2,7 +2,7 @@
 
 namespace qorv {
 
-/// The tabs of the hero scene.
+/// Tabs of the hero scene.
 enum HeroContentType : int { kHeroes = 1, kHeroSouls };
 
 }  // namespace qorv

@@ -13,7 +13,7 @@ namespace qorv::scene::hero {
 LAYOUT_CLASS(TalentItemPanel, "normal", "highlight");
 LAYOUT_CLASS(DetailContentPanel);
 
-// --- A talent
+// --- Talent
 
 void TalentItemPanel::onLayoutLoaded(int index) {
     constexpr const char* kOrdinals[] = {"1st", "2nd", "3rd", "4th", "5th", "6th"};
@@ -27,7 +27,7 @@ void TalentItemPanel::setTalent(const std::string& name, const std::string& desc
     descriptionLabel_->setText(description);
 }
 
-// --- The whole
+// --- Page
 
 std::array<TalentItemPanel*, 6> DetailContentPanel::talents() const {
     return {talent1_.get(), talent2_.get(), talent3_.get(), talent4_.get(), talent5_.get(), talent6_.get()};
@@ -80,7 +80,8 @@ void DetailContentPanel::setTalents(const Row& row, const TalentIds& activeOnes)
     adjustTalentCount(count);
 }
 
-/// The story at the foot stays there; what stands above it comes down.
+/// Adapts the height of the page to the number of talents. The hero's story stays at the bottom, and the parts above it
+/// move down.
 void DetailContentPanel::adjustTalentCount(int count) {
     const float fall = float(talentCount_ - count) * talent1_->contentSize().height;
     talentCount_ = count;

@@ -1,4 +1,4 @@
-// What popups tell of a hero, or of whoever his souls would bring: attributes, weapons, skill and talents.
+// Content of the popups about heroes and hero souls: attributes, weapons, skill and talents.
 #pragma once
 #include <array>
 
@@ -20,14 +20,14 @@ class HeroSoulData;
 
 namespace qorv::scene::hero {
 
-/// One talent: a line that shines while it is at work.
+/// Line that describes one talent of a hero. It is highlighted while the talent is active.
 class TalentItemPanel : public LayoutWidget<TalentItemPanel, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::hero::TalentItemPanel";
     static void bind(Binding<TalentItemPanel>& b) {
         b.members({BOUND(indexLabel_), BOUND(nameLabel_), BOUND(descriptionLabel_)});
     }
-    /// Counted from 0, up to 5.
+    /// `index` is the position of the talent in the list, from 0 to 5.
     void onLayoutLoaded(int index);
     void setTalent(const std::string& name, const std::string& description);
     void setActivated(bool activated) { run(activated ? "highlight" : "normal"); }
@@ -38,7 +38,8 @@ private:
     Owned<engine::TextLabel> descriptionLabel_;
 };
 
-/// The content of a scroll view, as high as what it shows: its owner has the view measure it again.
+/// Content of a scroll view. Its height depends on what it shows, so the owner must update the scroll view after each
+/// change.
 class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>,
                            public control::HeroAttributes,
                            public control::VocationMarks {

@@ -20,7 +20,8 @@ LAYOUT_CLASS(SoulDetailUi);
 
 namespace {
 
-/// Lists that are still shown keep a record that the player has lost.
+/// Returns the record if the player still owns it, and null otherwise. The weak pointer alone isn't sufficient, because
+/// a list on screen can keep the record alive.
 template <class Data>
 std::shared_ptr<Data> ifOwned(const std::weak_ptr<Data>& record, const RecordList<Data>& all) {
     auto held = record.lock();
@@ -40,7 +41,7 @@ bool mayInherit(MessageBoxContainer& boxes, const HeroData& hero) {
     return false;
 }
 
-// --- A hero
+// --- Hero popup
 
 void HeroDetailUi::setHero(const std::shared_ptr<HeroData>& hero) {
     hero_ = hero;
@@ -71,7 +72,7 @@ void HeroDetailUi::onSourceButtonClicked() {
     if (const auto owned = hero()) showSource(panel::material_source::kHero, owned->message().hero_class_id());
 }
 
-// --- Souls
+// --- Soul popup
 
 void SoulDetailUi::setHeroSoul(const std::shared_ptr<HeroSoulData>& soul) {
     soul_ = soul;

@@ -1,4 +1,4 @@
-// What the player reads of one of his heroes, or of the souls of one, and where he goes on from there.
+// Popups with the details of a hero, or of the souls from which a hero can be summoned.
 #pragma once
 #include "control/HeroHeading.h"
 #include "panel/DetailPopup.h"
@@ -6,12 +6,12 @@
 
 namespace qorv::scene::hero {
 
-/// Whether heroes can be trained yet. If not, the player is told why.
+/// Returns whether the player has unlocked the training of heroes. If not, shows a message with the reason.
 bool mayTrain(panel::message_box::MessageBoxContainer& boxes);
-/// The same for experience that this one takes over.
+/// Returns whether the hero can inherit the experience of another hero. If not, shows a message with the reason.
 bool mayInherit(panel::message_box::MessageBoxContainer& boxes, const user_data::HeroData& hero);
 
-/// What both popups have: a heading over the page.
+/// Base class of the views in these popups. It adds a heading to the scrollable page.
 template <class Self>
 class DetailUi : public panel::DetailPopup<Self, DetailContentPanel>, public control::HeroHeading {
 protected:
@@ -41,7 +41,7 @@ public:
     }
     void onLayoutLoaded() { finishDetails(control::LevelLabel::kDetail); }
     void setHero(const std::shared_ptr<user_data::HeroData>& hero);
-    /// Null when the player has him no more.
+    /// Returns null if the player no longer has the hero.
     std::shared_ptr<user_data::HeroData> hero() const;
     void hideReplaceButton() { replaceButton_->setVisible(false); }
 
@@ -73,7 +73,7 @@ public:
     }
     void onLayoutLoaded() { finishDetails(); }
     void setHeroSoul(const std::shared_ptr<user_data::HeroSoulData>& soul);
-    /// Null when the player has none left.
+    /// Returns null if the player has no souls of this hero left.
     std::shared_ptr<user_data::HeroSoulData> heroSoul() const;
 
 private:

@@ -15,7 +15,7 @@ using user_data::RecordList;
 LAYOUT_CLASS(HeroListItemLayer);
 LAYOUT_CLASS(HeroListView);
 
-// --- A row
+// --- Row
 
 void HeroListItemLayer::setHero(const HeroDataPtr& hero) {
     showHeading(*hero, asset_mgr::HeroAvatar::kList);
@@ -40,7 +40,7 @@ void HeroListItemLayer::showButtons(bool canInherit) {
     trainButtonLabel_->setVisible(isClickable_);
 }
 
-// --- The list
+// --- List
 
 void HeroListView::setListOption(ListOption option) {
     if (option == option_) return;

@@ -1,4 +1,4 @@
-// The list of the player's heroes: of the hero scene, where each row leads on, and of the pickers.
+// List of the player's heroes. Used by the hero scene, and by scenes in which the player chooses a hero.
 #pragma once
 #include "control/HeroHeading.h"
 #include "control/tableview/TableList.h"
@@ -8,7 +8,7 @@ namespace qorv::scene::hero {
 
 using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
 
-/// What a row reports.
+/// Codes that a row reports when the player taps the row or one of its buttons.
 enum HeroRowCode { kShowHero, kInheritHero, kTrainHero };
 
 class HeroListItemLayer : public LayoutWidget<HeroListItemLayer, engine::Layer>, public control::HeroHeading {
@@ -27,7 +27,7 @@ public:
     void onLayoutLoaded() { finishHeading(); }
     void setHero(const HeroDataPtr& hero);
     void setItemState(control::tableview::Item::State state);
-    /// Only a clickable row has buttons.
+    /// Hides the buttons unless the list is in the mode `kClickable`.
     void setItemMode(control::tableview::OperationMode mode);
     engine::Node* trainButton() const { return trainButton_.get(); }
 
@@ -47,12 +47,12 @@ class HeroListView
     : public control::tableview::SharedRowList<HeroListView, HeroListItemLayer,
                                                const user_data::RecordList<user_data::HeroData>, kSceneLists> {
 public:
-    /// Whom it lists. The best come first, of all heroes those of the formation.
+    /// Which heroes the list shows. They are sorted by quality. `kAllHeroes` lists the heroes in the formation first.
     enum ListOption {
         kNobody,
-        kIdleHeroes,  // of the chosen people
+        kIdleHeroes,  // heroes outside the formation, filtered by `setForce`
         kFormationHeroes,
-        kHeroesForInherit,  // whose experience the target can take
+        kHeroesForInherit,  // heroes whose experience another hero can inherit
         kAllHeroes,
     };
     static constexpr auto kClass = "scene::hero::HeroListView";
@@ -60,14 +60,16 @@ public:
     static void show(HeroListItemLayer& row, const HeroDataPtr& hero) { row.setHero(hero); }
 
     void setListOption(ListOption option);
-    /// Counts from the next refresh on.
+    /// Sets the race for `kIdleHeroes`. 0 means all races. The list changes at the next refresh.
     void setForce(HeroForce force) { force_ = force; }
     HeroForce force() const { return force_; }
-    /// With a chosen hero in front and selected, if he is among them. Without a target, the heroes for one stay.
+    /// Reloads the list. If it contains `selected`, this hero becomes the first row and is selected. `target` is the
+    /// hero who inherits experience. It is only used by `kHeroesForInherit`, which keeps the current rows if `target`
+    /// is null.
     void refresh(const HeroDataPtr& selected = {}, const HeroDataPtr& target = {});
-    /// Null while it is not on the screen.
+    /// Returns null if the first row isn't visible.
     engine::Node* trainButtonOfFirstRow() const;
-    /// Null behind the end.
+    /// Returns null if the index is out of range.
     HeroDataPtr heroForIndex(unsigned index) const;
 
 private:

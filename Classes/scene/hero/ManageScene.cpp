@@ -42,7 +42,7 @@ void ManageScene::onEnter() {
     checkEmptyList();
 }
 
-// --- What the player taps
+// --- Player input
 
 void ManageScene::onButtonClicked(int button) {
     if (button == ManageUi::kFormation) routes::toFormation();
@@ -117,7 +117,7 @@ void ManageScene::onReceivedPanelClosed(int reason) {
     LOG_WARNING("Can't find hero by id:%u", heroId);
 }
 
-// --- Where heroes are raised
+// --- Changes to other scenes
 
 void ManageScene::gotoTrainScene(const HeroDataPtr& hero) {
     if (!mayTrain(*this)) return;
@@ -136,7 +136,7 @@ void ManageScene::showSurmountSceneForSoul(const HeroSoulDataPtr& soul) {
     routes::toSurmounting(ident_, soul);
 }
 
-// --- With the tutorial
+// --- Tutorial
 
 bool ManageSceneWithTutorial::init(HeroContentType content) {
     ManageUi::clearState();

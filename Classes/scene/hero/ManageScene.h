@@ -1,4 +1,5 @@
-// Where the player looks at his heroes and their souls. From here he trains a hero, lets one inherit, summons new ones.
+// Hero scene, which lists the player's heroes and hero souls. The player can train heroes, transfer experience between
+// them, and use souls to summon or strengthen heroes.
 #pragma once
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "scene/ViewScene.h"
@@ -40,7 +41,7 @@ private:
     Owned<panel::item_received::ItemReceivedPanel> receivedPanel_;
 };
 
-/// The tutorial points at the training of the first hero.
+/// Hero scene with a tutorial that points at the train button of the first hero.
 class ManageSceneWithTutorial : public ManageScene {
 public:
     using ManageScene::init;

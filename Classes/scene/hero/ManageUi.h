@@ -1,4 +1,4 @@
-// The view of the hero scene: heroes and souls, a tab each.
+// View of the hero scene, with a tab for heroes and a tab for their souls.
 #pragma once
 #include "control/Tabs.h"
 #include "scene/TwoListsUi.h"
@@ -36,7 +36,7 @@ public:
     SoulListView& souls() const { return second(); }
 
     void refresh();
-    /// After a summoning: the souls stay in their order.
+    /// Updates the lists after a hero was summoned. The souls keep their order.
     void refreshWithClassId(std::uint32_t heroClassId);
 };
 

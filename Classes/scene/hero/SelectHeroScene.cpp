@@ -18,7 +18,7 @@ void ForceSwitchControl::bind(Binding<ForceSwitchControl>& b) {
                  {"onHuangClicked", HUANG}});
 }
 
-// --- The view
+// --- View
 
 void SelectHeroUi::onLayoutLoaded() {
     PickerUi::onLayoutLoaded();
@@ -34,7 +34,8 @@ void SelectHeroUi::onLayoutLoaded() {
 
 void SelectHeroUi::onEnter() {
     PickerUi::onEnter();
-    if (list().force() != contentSwitcher_->filter()) refresh({}, {});  // it had left before the list came back
+    // Another scene has interrupted the animation before the list was filtered.
+    if (list().force() != contentSwitcher_->filter()) refresh({}, {});
 }
 
 void SelectHeroUi::refresh(const HeroDataPtr& selected, const HeroDataPtr& target) {
@@ -42,7 +43,7 @@ void SelectHeroUi::refresh(const HeroDataPtr& selected, const HeroDataPtr& targe
     list().refresh(selected, target);
 }
 
-// --- The scene
+// --- Scene
 
 HeroDataPtr SelectHeroScene::selectedHero() const {
     return list().selection().empty() ? nullptr : list().heroForIndex(*list().selection().begin());

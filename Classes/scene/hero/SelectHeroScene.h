@@ -1,4 +1,4 @@
-// Where the player chooses one of his heroes. What the choice is for, each picker says itself.
+// Scene in which the player chooses a hero. Subclasses decide what to do with the hero.
 #pragma once
 #include "control/Tabs.h"
 #include "scene/PickerScene.h"
@@ -6,13 +6,13 @@
 
 namespace qorv::scene::hero {
 
-/// All heroes, or those of one people.
+/// Tabs that filter the list: all heroes, or only those of one race.
 class ForceSwitchControl : public control::Tabs<ForceSwitchControl, HeroForce> {
 public:
     static constexpr auto kClass = "scene::hero::ForceSwitchControl";
     static constexpr bool kIsSwitch = true;
     static void bind(Binding<ForceSwitchControl>& b);
-    ForceSwitchControl() : Tabs(0, SameTab::kCounts) {}  // filtering anew takes back the choice
+    ForceSwitchControl() : Tabs(0, SameTab::kCounts) {}  // a tap on the selected tab clears the selection in the list
 };
 
 class SelectHeroUi : public PickerUi<SelectHeroUi, HeroListView> {
@@ -31,15 +31,17 @@ private:
     Owned<ForceSwitchControl> contentSwitcher_;
 };
 
-/// Base of the pickers. One that is made once and pushed many times calls `refresh` before each time.
+/// Base class of scenes in which the player chooses a hero. If the same scene object is pushed repeatedly, call
+/// `refresh` each time before it is pushed.
 class SelectHeroScene : public PickerScene<SelectHeroUi> {
 public:
     SelectHeroScene() : PickerScene(Ident::kHeroSelect) {}
 
     void setListOption(HeroListView::ListOption option) { list().setListOption(option); }
-    /// With one hero in front and selected; the target is whom the choice is for. Either may be empty.
+    /// Reloads the list. `selected` becomes the first row and is selected. `target` is the hero who benefits from the
+    /// choice, for example by inheriting experience. Both can be null.
     void refresh(const HeroDataPtr& selected, const HeroDataPtr& target) { mainUi_->refresh(selected, target); }
-    /// Null when none is.
+    /// Returns null if no hero is selected.
     HeroDataPtr selectedHero() const;
 };
 

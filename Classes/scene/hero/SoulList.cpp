@@ -18,7 +18,7 @@ using user_data::RecordList;
 LAYOUT_CLASS(SoulListItemLayer);
 LAYOUT_CLASS(SoulListView);
 
-// --- A row
+// --- Row
 
 void SoulListItemLayer::setHeroSoul(const HeroSoulDataPtr& soul) {
     soul_ = soul;
@@ -56,7 +56,7 @@ void SoulListItemLayer::refreshButtons() {
     if (canSummon || canSurmount) runTimeline(buttonLabel_.get(), canSummon ? "summon" : "surmount");
 }
 
-// --- The list
+// --- List
 
 void SoulListView::refresh() {
     struct Place {
@@ -64,7 +64,7 @@ void SoulListView::refresh() {
         int quality;
         HeroSoulDataPtr soul;
     };
-    std::vector<Place> places;  // asked for once each: the answers look through all heroes
+    std::vector<Place> places;  // stores the sort keys, because `summonable` and `surmountable` search all heroes
     for (const HeroSoulDataPtr& soul : PlayerData::instance().heroSouls())
         places.push_back({soul->summonable() ? 0 : soul->surmountable() ? 1 : 2, -soul->information().quality(), soul});
     std::stable_sort(places.begin(), places.end(), [](const Place& a, const Place& b) {

@@ -1,4 +1,5 @@
-// The list of the souls of heroes: enough of them summon their hero, or take the one that is there beyond himself.
+// List of the player's hero souls. Enough souls of the same hero can summon this hero, or strengthen the hero if the
+// player already has one.
 #pragma once
 #include "control/HeroHeading.h"
 #include "control/tableview/TableList.h"
@@ -12,7 +13,7 @@ namespace qorv::scene::hero {
 
 using HeroSoulDataPtr = std::shared_ptr<user_data::HeroSoulData>;
 
-/// What a row reports.
+/// Codes that a row reports when the player taps the row or one of its buttons.
 enum SoulRowCode { kShowSoul, kSummonHero, kSurmountHero };
 
 class SoulListItemLayer : public LayoutWidget<SoulListItemLayer, engine::Layer>, public control::HeroHeading {
@@ -31,7 +32,7 @@ public:
     void onLayoutLoaded() { finishHeading(); }
     void setHeroSoul(const HeroSoulDataPtr& soul);
     void setItemState(control::tableview::Item::State state);
-    /// Only a clickable row has a button.
+    /// Hides the button unless the list is in the mode `kClickable`.
     void setItemMode(control::tableview::OperationMode mode);
 
 private:
@@ -48,7 +49,8 @@ private:
     Owned<engine::Node> buttonLabel_;
 };
 
-/// Whoever can be summoned stands first, then whoever can be surmounted; the best of each at the head.
+/// The souls that can summon a hero come first, then those that can strengthen a hero, then all others. Each of these
+/// groups is sorted by quality.
 class SoulListView
     : public control::tableview::SharedRowList<SoulListView, SoulListItemLayer,
                                                const user_data::RecordList<user_data::HeroSoulData>, kSceneLists> {
@@ -58,9 +60,9 @@ public:
     static void show(SoulListItemLayer& row, const HeroSoulDataPtr& soul) { row.setHeroSoul(soul); }
 
     void refresh();
-    /// Shows the souls of that class again where they stand.
+    /// Updates the row with the souls of this hero class, but not its position.
     void refreshWithClassId(std::uint32_t classId);
-    /// Null behind the end.
+    /// Returns null if the index is out of range.
     HeroSoulDataPtr heroSoulForIndex(unsigned index) const;
 };
 

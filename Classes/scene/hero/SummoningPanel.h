@@ -1,4 +1,5 @@
-// Summons a hero out of his souls: the circle burns while the server is asked, and the popup closes when both are done.
+// Popup that summons a hero from souls. The circle animation plays during the request; the popup closes when both have
+// finished.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/Particles.h"
@@ -6,7 +7,7 @@
 
 namespace qorv::scene::hero {
 
-/// Sparks that begin anew with each summoning.
+/// Sparks that restart each time the popup opens.
 class SummoningParticleSystemNode : public LayoutWidget<SummoningParticleSystemNode> {
 public:
     static constexpr auto kClass = "scene::hero::SummoningParticleSystemNode";
@@ -30,10 +31,10 @@ public:
     enum CloseReason { kCancelled = 10, kSummoned };
 
     SummoningPanel() : MessageBoxContainer(this) {}
-    /// The owner calls it, then adds the panel.
+    /// Sends the request. Call it before adding the panel to the scene.
     void summonForHeroClassId(std::uint32_t classId);
 
-    // For the owner, once it has closed as summoned.
+    // Only valid if the panel has closed with `kSummoned`.
     std::uint32_t heroClassId() const { return heroClassId_; }
     std::uint32_t summonedHeroId() const { return summonedHeroId_; }
 

@@ -1,5 +1,5 @@
-// Books of experience that the player feeds to his heroes. What comes of it is foretold here; the server learns of all
-// books at once.
+// Keeps track of the experience books that the player gives to heroes, and calculates how the heroes grow. The server
+// receives all used books at the end in a single request.
 #pragma once
 #include "user_data/HeroGrowth.h"
 #include "user_data/ItemData.h"
@@ -22,10 +22,10 @@ public:
     void init(const std::shared_ptr<user_data::ItemData>& book,
               const user_data::RecordList<user_data::HeroData>& heroes);
     const std::vector<Entry>& entries() const { return entries_; }
-    /// That are left.
+    /// The number of books that are left.
     std::uint32_t itemCount() const { return itemCount_; }
     bool isEntryIncresable(std::size_t at) const { return itemCount_ > 0 && entries_[at].growth.canGrow(); }
-    /// One book for one hero, if he can take it.
+    /// Gives one book to a hero. Does nothing if no book is left, or if the hero can't gain more experience.
     void increaseExperience(std::size_t at);
 
     bool isChanged() const;

@@ -24,7 +24,7 @@ LAYOUT_CLASS(TapHeroListItemLayer, "normal", "max_level", "max_player_level");
 LAYOUT_CLASS(TapHeroListView);
 LAYOUT_CLASS(TapHeroUi, "enter");
 
-// --- A hero
+// --- Row
 
 void TapHeroListItemLayer::onLayoutLoaded() {
     finishHeading();
@@ -35,7 +35,8 @@ void TapHeroListItemLayer::setEntry(const TapHeroModel::Entry& entry) {
     const user_data::HeroGrowth& growth = entry.growth;
     const bool isSame = hero_.lock() == entry.hero;
     if (!isSame) showHeading(*entry.hero, asset_mgr::HeroAvatar::kList);
-    const bool isBlinking = !levelLabel_->isVisible();  // a held finger brings levels faster than that
+    // While a finger is held down, levels can rise faster than the label blinks.
+    const bool isBlinking = !levelLabel_->isVisible();
     if (isSame && level_ != growth.level() && !isBlinking) levelLabel_->runAction(engine::blink(0.1f, 1));
     hero_ = entry.hero;
     level_ = growth.level();
@@ -47,7 +48,7 @@ void TapHeroListItemLayer::setEntry(const TapHeroModel::Entry& entry) {
     if (state_.change(state)) run(kStates[state]);
 }
 
-// --- The list
+// --- List
 
 namespace {
 
@@ -106,7 +107,7 @@ void TapHeroListView::tapped(engine::TableCell* cell) {
     if (record != Cell::kNone) increseExperienceForIndex(record);
 }
 
-// --- The view
+// --- View
 
 void TapHeroUi::onLayoutLoaded() {
     finishLayout(listView_);
@@ -127,7 +128,7 @@ void TapHeroUi::refreshForExperienceBookClassId(std::uint32_t classId) {
 
 void TapHeroUi::showCount(std::uint32_t count) { setLabelForNumber(countLabel_.get(), count, "x "); }
 
-// --- The scene
+// --- Scene
 
 bool TapHeroScene::init(std::uint32_t bookClassId) {
     if (!PlayerData::instance().itemForClassId(bookClassId) || !ViewScene::init()) return false;

@@ -1,4 +1,5 @@
-// Where the player feeds books of experience to his heroes: a tap gives one, a held finger more and more.
+// Scene in which the player gives experience books to heroes. A tap on a hero gives one book. Holding the finger down
+// gives more, faster and faster.
 #pragma once
 #include "control/HeroHeading.h"
 #include "control/HoldRepeat.h"
@@ -20,7 +21,7 @@ public:
     void setEntry(const TapHeroModel::Entry& entry);
 
 private:
-    Owned<engine::Sprite> progressBar_;  // the picture of a full one
+    Owned<engine::Sprite> progressBar_;  // picture of the full bar; `bar_` replaces it
     Owned<engine::ProgressBar> bar_;
     std::weak_ptr<user_data::HeroData> hero_;
     std::uint32_t level_ = 0;
@@ -35,12 +36,12 @@ public:
 
     std::function<void(std::uint32_t left)> itemCountCallback;
     const TapHeroModel& model() const { return model_; }
-    /// Those who can read it, the best first.
+    /// Lists the heroes who can use the book, with the best heroes first.
     void refreshForExperienceBook(const std::shared_ptr<user_data::ItemData>& book);
-    /// Nothing can be given any more.
+    /// Stops giving books, and ignores all further taps.
     void close();
 
-    // For its touches.
+    // Called by the `HoldDelegate`, which handles the touches on the list.
     void beginHold(engine::TableCell* cell);
     void endHold() { hold_->end(); }
     void tapped(engine::TableCell* cell);
@@ -50,7 +51,7 @@ public:
 
 private:
     unsigned touchedRecord(engine::TableCell* cell) const;
-    /// False when that was the last one that he takes.
+    /// Gives one book to a hero. Returns whether the hero can get another one.
     bool increseExperienceForIndex(unsigned record);
 
     TapHeroModel model_;
@@ -82,7 +83,7 @@ private:
     Owned<engine::TextLabel> countLabel_;
 };
 
-/// Pushed over the backpack. It sends what was given when the player leaves.
+/// Pushed on top of the backpack scene. Sends the used books to the server when the player leaves.
 class TapHeroScene : public ViewScene<TapHeroUi> {
 public:
     TapHeroScene() : ViewScene(Ident::kTapHero) {}
