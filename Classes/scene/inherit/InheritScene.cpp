@@ -46,7 +46,7 @@ bool Scene::init(Ident returnTo, const HeroDataPtr& target) {
 
 void Scene::goBack() { routes::backFromRaising(returnIdent_); }
 
-/// The better potion, unless he has the other one alone.
+/// Selects the better potion, unless the player only has the ordinary one.
 void Scene::refreshPotionIcon() {
     const PlayerData& player = PlayerData::instance();
     const ItemDataPtr usual = player.itemForClassId(kInheritPotion), great = player.itemForClassId(kGreatInheritPotion);
@@ -54,7 +54,7 @@ void Scene::refreshPotionIcon() {
     mainUi_->setPotion(hasUsualAlone ? usual : great);
 }
 
-// --- What the player taps
+// --- Player input
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) goBack();
@@ -117,7 +117,7 @@ void Scene::onQuantityInputPanelClosed(int reason) {
     if (reason == QuantityInputUi::kOk) invokePurchase(quantityInputPanel_->view()->quantity);
 }
 
-// --- What the server is asked
+// --- Server calls
 
 void Scene::invokeHeroInherit() {
     const auto inherited = [this](const contract::user_data::HeroInherit& answer) {

@@ -1,4 +1,4 @@
-// Where one hero hands his experience on to another, and is gone. It takes a potion.
+// Scene in which a hero inherits the experience of another hero. This consumes the other hero and a potion.
 #pragma once
 #include "panel/quantity_input/QuantityInputPanel.h"
 #include "scene/inherit/MainUi.h"

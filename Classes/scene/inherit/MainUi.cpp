@@ -58,7 +58,8 @@ void MainUi::refreshExperienceLabel() {
         if (target) incrementLevel_->setEmpty(target->message().level());
         return;
     }
-    // In single precision, as the server counts it. What he has really passed on stands in its answer.
+    // Calculated in single precision, as on the server. This is only a preview. The response contains the actual
+    // experience.
     const float share = potion_ && potion_->key() == kInheritPotion ? 0.8f : 1.0f;
     const auto gain = std::uint64_t(float(consumeHero()->totalExperience()) * share);
     setLabel(experienceLabel_.get(), gain);

@@ -1,4 +1,5 @@
-// The view of the inheritance: who gives his experience, who takes it, and how far it would bring him.
+// View of the inheritance scene. It shows the hero who gives experience, the hero who gains it, and the level that the
+// latter will reach.
 #pragma once
 #include "control/ItemCard.h"
 #include "control/TouchPriority.h"
@@ -8,7 +9,8 @@ namespace qorv::scene::inherit {
 using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
 using ItemDataPtr = std::shared_ptr<user_data::ItemData>;
 
-/// The card of whoever gives; a back while nobody is chosen.
+/// Card of the hero who gives experience. The player taps it to choose the hero. Until then, it shows the back of a
+/// card.
 class ClickableItemCard : public LayoutWidget<ClickableItemCard> {
 public:
     static constexpr auto kClass = "scene::inherit::ClickableItemCard";
@@ -48,7 +50,7 @@ public:
     void onEnter() override;
 
     void setTargetHero(const HeroDataPtr& hero);
-    /// Null: nobody.
+    /// Sets the hero who gives experience. Null removes the current one.
     void setConsumeHero(const HeroDataPtr& hero);
     const HeroDataPtr& consumeHero() const { return consumeItemCard_->hero(); }
     void setPotion(const ItemDataPtr& potion);

@@ -17,7 +17,7 @@ LAYOUT_CLASS(PotionListItemLayer, "normal", "selected");
 LAYOUT_CLASS(PotionListView);
 LAYOUT_CLASS(SelectPotionUi);
 
-// --- Heroes
+// --- Choice of a hero
 
 bool SelectHeroScene::init() {
     if (!hero::SelectHeroScene::init()) return false;
@@ -35,7 +35,7 @@ void SelectHeroScene::onButtonClicked(int button) {
     SceneSwitcher::pop();
 }
 
-// --- Potions
+// --- Choice of a potion
 
 void PotionListItemLayer::setItem(const user_data::ItemData& item) {
     const bool isHeld = item.message().quantity() != 0;
@@ -61,7 +61,7 @@ void PotionListItemLayer::setItemState(control::tableview::Item::State state) {
 
 void PotionListView::onEnter() {
     RowList::onEnter();
-    reloadData();  // some have been used or bought since
+    reloadData();  // the player may have used or bought potions since the last visit
 }
 
 ItemDataPtr PotionListView::potionForIndex(unsigned index) const {

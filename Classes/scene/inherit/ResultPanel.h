@@ -1,4 +1,4 @@
-// What an inheritance has made of the hero. Any touch closes it.
+// Popup that shows how the hero has improved by inheriting experience. Any touch closes it.
 #pragma once
 #include "control/NumberLabels.h"
 #include "control/popup_panel/DefaultPanel.h"

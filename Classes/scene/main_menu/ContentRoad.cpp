@@ -1,4 +1,4 @@
-// The title's way from the start to a game that is up to date.
+// The part of the title scene that updates the client and the game's content.
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
 #include "JavaBridge.h"
 #include "TalkingDataSdk.h"
@@ -17,7 +17,7 @@ using updater::UpdateUtils;
 using utility::localizedString;
 
 namespace {
-constexpr float kInstallerPause = 3;  // the device's own page comes up meanwhile, and this one stands still
+constexpr float kInstallerPause = 3;  // seconds until the device's installer has appeared, which pauses the game
 void tellExtraction(const char* event) {
     UpdateUtils::ContentVersion version;
     UpdateUtils::loadNativeContentVersion(&version);
@@ -55,7 +55,7 @@ void Scene::onLayoutChanged(int layout) {
     }
 }
 
-// --- What came with the application
+// --- Packaged content
 
 void Scene::checkNativeContent() {
     UpdateUtils::ContentVersion version;
@@ -85,7 +85,7 @@ void Scene::handleErrorForDiskUnavailable() {
     confirm(localizedString("DISK_UNAVAILABLE"), "QUIT", [] { engine::Director::instance().end(); });
 }
 
-// --- What the gateway says
+// --- Version check
 
 void Scene::checkClientVersion() {
     panel::callServer(this, "CHECKING_CLIENT_VERSION", &Scene::handleCheckClientVersion, {.canCancel = false});
@@ -109,7 +109,7 @@ void Scene::handleCheckClientVersion(const net::remote_api::contract::system::pa
 
 void Scene::onVersionChecked() {
     constexpr const char* kChannelToConfirm = "110000";
-    static bool confirmed = false;  // once a run
+    static bool confirmed = false;  // the message is only shown once per run of the game
     isUpToDate_ = true;
     engine::Files::instance().contentChanged();
     if (third_party_platform::sharedPlatformSdk()->platformChannelId() != kChannelToConfirm ||
@@ -118,7 +118,7 @@ void Scene::onVersionChecked() {
     confirm(localizedString("CONFIRM_LOGIN_BAIDU_ACCOUNT"), "CONFIRM", [this] { loginThirdPlatform(); });
 }
 
-// --- A newer client
+// --- Client update
 
 void Scene::processUpdatingForClient(const ClientUpdateInfo& info) {
     if (info.method() != ClientUpdateInfo::Optional) return chooseClientUpdate(info);
@@ -139,7 +139,8 @@ void Scene::chooseClientUpdate(const ClientUpdateInfo& info) {
         onClientOutOfDateWithDownloadUrl(info);
 }
 
-/// The market installs the new client. Until it has, there is only this box.
+/// Offers to open the app market, where the player can update the client. The message box always reappears, because the
+/// player can't continue with the old client.
 void Scene::onClientOutOfDateWithMarketUrl(const std::string& url) {
     confirm(localizedString("CLIENT_OUT_OF_DATE"), "UPDATE", [this, url] {
         native::openUrl(url.c_str());
@@ -186,8 +187,8 @@ void Scene::onClientUpdated(int result, const std::string& path) {
                                                   int(updater.progressInPercent()));
 }
 
-/// The device closes the game to install the package. A player who comes back without, or never got there, is asked
-/// again.
+/// Starts the device's installer, which closes the game. If the player returns without having installed the package,
+/// offers the update again.
 void Scene::installPackage(const std::string& path) {
     showWaitingMessageBox(localizedString("WAITING_INSTALL"));
     native::installPackage(path.c_str());
@@ -199,13 +200,14 @@ void Scene::askForInstallation(float) {
     confirm(localizedString("CLIENT_OUT_OF_DATE"), "UPDATE", [this] { updateClientAnew(); });
 }
 
-/// With a new word of the gateway: the package may have been exchanged meanwhile.
+/// Restarts the update with a new version check, because the package on the server may have been replaced in the
+/// meantime.
 void Scene::updateClientAnew() {
     clientUpdater_ = nullptr;
     mainUi_->setLayout(MainUi::kInitial);
 }
 
-// --- Newer content
+// --- Content update
 
 void Scene::processUpdatingForContent(const ClientUpdateInfo& info) {
     if (info.result() != ClientUpdateInfo::ContentUpdateAvailable &&
@@ -218,7 +220,7 @@ void Scene::processUpdatingForContent(const ClientUpdateInfo& info) {
     }
     LOG_INFO("content out of date: Version:%u Number of files:%u", update.content_version().serial_no(),
              update.number_of_files());
-    contentUpdater_ = nullptr;  // one of an older answer
+    contentUpdater_ = nullptr;  // it may belong to an earlier response
     if (UpdateUtils::saveContentUpdateInformation(update))
         onContentOutOfDate();
     else
@@ -244,7 +246,7 @@ void Scene::onContentOutOfDate() {
     native::disableIdleTimer();
 }
 
-/// In a frame of its own for each file.
+/// Downloads the next file. Scheduled again after each file, so that the screen is redrawn in between.
 void Scene::updateContent(float) {
     unschedule(&Scene::updateContent);
     if (contentUpdater_) contentUpdater_->updateLastEntry();
@@ -276,7 +278,8 @@ void Scene::onContentUpdated(int result) {
                                                    int(contentUpdater_->progressInPercent()));
 }
 
-/// With a new title: the pictures of this one may be what the player wants to have repaired.
+/// Deletes the downloaded content. Also replaces the title scene, because the player may have done this to repair its
+/// pictures.
 void Scene::resetContent() {
     UpdateUtils::removeContent();
     engine::Files::instance().contentChanged();

@@ -1,4 +1,4 @@
-// The title's way through the channel's login and the gateway's to the menu.
+// The part of the title scene that logs the player in, first at the channel SDK and then at the gateway.
 #include "Entity/System/Package/ClientInfo.pb.h"
 #include "Entity/System/Passport/UserAccount.pb.h"
 #include "JavaBridge.h"
@@ -19,8 +19,8 @@ using utility::localizedString;
 
 namespace {
 
-constexpr float kChannelPause = 0.1f;  // the channel's own pages close meanwhile
-constexpr float kChannelPatience = 3;  // it stands still while such a page covers the game
+constexpr float kChannelPause = 0.1f;  // seconds; gives the channel SDK time to close its own pages
+constexpr float kChannelPatience = 3;  // seconds; this timer is paused while a page of the channel SDK covers the game
 constexpr int kChannelRefused = 5;
 constexpr int kAccountUnknown = 101;
 constexpr const char* kSwitchCall = "(SDK_CALL)switchThirdPlatformAccount";
@@ -34,7 +34,7 @@ void tellGateway(const char* event, LoginKind kind) { TalkingDataSdk::instance()
 
 }  // namespace
 
-// --- The channel
+// --- Login at the channel SDK
 
 void Scene::loginThirdPlatform() { scheduleOnce(&Scene::scheduledLoginThirdPlatform, kChannelPause); }
 
@@ -44,7 +44,8 @@ void Scene::scheduledLoginThirdPlatform(float) {
     AccountManager::instance().loginThirdPlatform(engine::bindAlive(this, &Scene::handleLoginThirdPlatform));
 }
 
-/// The answer may still come, or its page has gone without one.
+/// Called if the channel SDK hasn't responded yet. It may still respond, or the player may have closed its page. So
+/// this offers a retry, but continues to wait for the response.
 void Scene::askForChannel(float) {
     auto* const box = showSystemMessageBox(localizedString("WAITING_CHANNEL_LOGIN"));
     if (!box) return;
@@ -54,7 +55,7 @@ void Scene::askForChannel(float) {
 
 void Scene::handleLoginThirdPlatform(bool ok) {
     unschedule(&Scene::askForChannel);
-    unschedule(&Scene::scheduledLoginThirdPlatform);  // another try, which is needed no more
+    unschedule(&Scene::scheduledLoginThirdPlatform);  // a retry that isn't needed any more
     channelQuestion_.remove();
     scheduleOnce(ok ? &Scene::scheduledLogin : &Scene::scheduledLoginThirdPlatformFailed, kChannelPause);
     tellChannel(ok ? "登陆SDK(successed)" : "登陆SDK(failed)");
@@ -79,7 +80,7 @@ void Scene::switchThirdPlatformAccount() {
     AccountManager::instance().logoutThirdPlatform(engine::bindAlive(this, [this](bool) { loginThirdPlatform(); }));
 }
 
-/// The player can do that at any time, in the channel's own pages.
+/// The player can switch accounts at any time, in the channel SDK's own pages.
 void Scene::handleSwitchThirdPlatformAccount(bool switched) {
     LOG_INFO("Switch account:%d", switched);
     if (switched)
@@ -87,15 +88,16 @@ void Scene::handleSwitchThirdPlatformAccount(bool switched) {
     else
         TalkingDataSdk::instance().contractInvokeFailed(1, kSwitchCall, "SDK CALLBACK", nullptr);
     forgetAccount();
-    if (!isUpToDate_) return;  // updates come first; the login follows by itself
-    removeMessageBox();        // it asks who was here before
+    if (!isUpToDate_) return;  // the login starts automatically after the updates
+    removeMessageBox();        // the open message boxes are about the previous account
     if (switched)
         scheduleOnce(&Scene::scheduledLogin, kChannelPause);
     else
         loginThirdPlatform();
 }
 
-/// Nothing that was under way for it is answered any more, and until the next login there is no way into the game.
+/// Discards the account and its server list, and cancels the attempt to enter the game. The player can only enter after
+/// the next login.
 void Scene::forgetAccount() {
     entersAfterLogin_ = false;
     backAllowed_ = true;
@@ -109,10 +111,10 @@ void Scene::forgetServers() {
     serverGroup_ = nullptr;
 }
 
-// --- The gateway
+// --- Login at the gateway
 
 void Scene::login() {
-    // Some channels change the user by a logout and a login alone.
+    // Some channel SDKs don't report a switch of accounts: the player just logs out and logs in as another user.
     if (AccountManager::instance().isOfAnotherChannelUser()) forgetAccount();
     const std::string& userId = AccountManager::instance().userId_;
     if (userId.empty()) {
@@ -145,7 +147,8 @@ void Scene::loginInPassport() {
                       {.began = began, .canCancel = false, .failed = failed}, nullptr, nullptr);
 }
 
-/// The same account may be refused for ever, as after a change of its password on another device.
+/// Offers a retry or a login with another account. A retry alone isn't enough, because the gateway may refuse this
+/// account permanently, for example if its password was changed on another device.
 void Scene::onLoginRefused(const std::string& text) {
     auto* const box = showSystemMessageBox(text);
     if (!box) return;

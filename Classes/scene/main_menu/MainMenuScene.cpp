@@ -22,7 +22,8 @@ using utility::localizedString;
 
 namespace {
 
-/// Damaged content must not keep the player out: what came with the application still stands behind it.
+/// Loads the view. If this fails, the downloaded content may be damaged. In this case, deletes it and uses the content
+/// that was packaged with the application.
 MainUi* loadMainUi() {
     if (MainUi* const loaded = MainUi::load()) return loaded;
     LOG_INFO("MainUi::load Failed!");
@@ -44,7 +45,7 @@ bool Scene::init() {
     addChild(mainUi_.get());
     utility::SoundManager::instance().preloadMusic("media/music/title.mp3");
 
-    // What an earlier visit has left.
+    // Discards the data of an earlier session.
     utility::Session::begin();
     asset_mgr::releaseAllInfo();
     asset_mgr::releaseAllAvatars();
@@ -55,7 +56,7 @@ Scene::~Scene() {
     if (mainUi_) mainUi_->removeFromParent();
 }
 
-/// A box with one answer, after which the road goes on.
+/// Shows a message with a single button, and calls `confirmed` when the player taps the button.
 void Scene::confirm(const std::string& text, const char* buttonKey, std::function<void()> confirmed) {
     if (auto* const box = showConfirmMessageBox(text))
         box->setAnswers(buttonKey, nullptr, [confirmed](Buttons) { confirmed(); });
@@ -81,7 +82,7 @@ void Scene::onButtonClicked(int button) {
     }
 }
 
-// --- Into the game
+// --- Entering the game
 
 void Scene::enterGame() {
     if (!serverGroup_) return;
@@ -97,7 +98,8 @@ void Scene::enterGame() {
     utility::SceneSwitcher::replace(loading::Scene::create<opening::Scene>(server.unique_id()));
 }
 
-/// The gateway knew none when the player logged in.
+/// Called if the gateway's response to the login contained no game server. Logs in again if the player chooses to
+/// retry.
 void Scene::askForServers() {
     const auto decide = [this](Buttons button) {
         if (button == kOk) login();
@@ -115,8 +117,9 @@ void Scene::invokeEnterGame() {
     TalkingDataSdk::instance().setGameServer(server.c_str());
 }
 
-/// Mostly since the login has expired while the title stood open: each further try begins with a new one. The first
-/// needs no question when the server says that this was the reason.
+/// Called if the game server has refused the player. The usual reason is that the login has expired while the title
+/// screen was open, so every retry begins with a new login. If the server has reported this reason, the first retry
+/// starts without a message.
 void Scene::onEntryRefused(const std::string& text) {
     if (global_data::AccountManager::instance().reloginRequired_ && !loggedInAgain_) return loginAgainAndEnter();
     const auto decide = [this](Buttons button) {
@@ -149,13 +152,14 @@ void Scene::askExit() {
 
 }  // namespace qorv::scene::main_menu
 
-// --- Ways to the title
+// --- Routes to the title scene
 
 namespace qorv::routes {
 namespace {
 using Title = scene::main_menu::Scene;
-/// The loading scene. Null where that is damaged: the title comes without it, and can repair it. At once, since what
-/// the old scene shows has gone.
+/// Returns a loading scene that opens the title scene. If the layout of the loading scene is damaged, shows the title
+/// scene directly, where the player can repair the content, and returns null. This change has no fade, because creating
+/// the title scene has released the data that the old scene displays.
 scene::loading::Scene* wayToTitle() {
     auto& director = engine::Director::instance();
     director.popToRoot();

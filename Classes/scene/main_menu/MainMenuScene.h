@@ -1,4 +1,3 @@
-// The title: from the start of the application to the moment when the player may enter the game.
 #pragma once
 #include "scene/GameEntryScene.h"
 #include "scene/main_menu/MainUi.h"
@@ -22,9 +21,13 @@ class ClientUpdateInfo;
 
 namespace qorv::scene::main_menu {
 
-/// The road: the packaged content goes to the disk, the gateway says what is out of date, the updates it asks for run,
-/// the player logs in at the channel and then at the gateway, and the menu opens. Each step leads to the next by the
-/// end of a layout's timeline or by an answer. Sources: ContentRoad.cpp, LoginRoad.cpp, MainMenuScene.cpp.
+/// Title scene. Its steps run in this order:
+/// 1. Extract the content that was packaged with the application.
+/// 2. Ask the gateway for updates, and install them.
+/// 3. Log in at the channel SDK, then at the gateway.
+/// 4. Open the menu.
+/// Each step starts when the previous one has received its response, or when a timeline of the view has ended. The
+/// implementation is divided into ContentRoad.cpp, LoginRoad.cpp and MainMenuScene.cpp.
 class Scene : public GameEntryScene {
 public:
     Scene() : GameEntryScene(Ident::kTitle) {}
@@ -32,7 +35,7 @@ public:
     bool init() override;
     void onEnter() override;
 
-    /// The channel has another account now, or has refused the change.
+    /// Called when the channel SDK has switched accounts, or failed to.
     void handleSwitchThirdPlatformAccount(bool switched);
 
 private:
@@ -87,7 +90,7 @@ private:
     void forgetAccount();
     void forgetServers();
 
-    // --- The menu
+    // --- Menu
     void enterGame();
     void invokeEnterGame();
     void onEntryRefused(const std::string& text);
@@ -100,13 +103,14 @@ private:
     std::unique_ptr<updater::ClientUpdater> clientUpdater_;
     Owned<updater::ContentExtractor> contentExtractor_;
     Owned<ServerListPanel> serverListPanel_;
-    std::shared_ptr<ServerGroup> serverGroup_;  // since the login
-    Update update_ = Update::kNone;             // what starts when the layout for it is there
+    std::shared_ptr<ServerGroup> serverGroup_;  // null until the player has logged in
+    // The update that starts when the layout with the progress bars has appeared.
+    Update update_ = Update::kNone;
     bool contentExtracted_ = false;
-    bool isUpToDate_ = false;  // the road has come to the login
-    bool backAllowed_ = true;  // not while the game is being entered
+    bool isUpToDate_ = false;  // whether all updates are done, and the login can start
+    bool backAllowed_ = true;  // whether the back key can exit the game; false while the player enters it
     bool entersAfterLogin_ = false;
-    bool loggedInAgain_ = false;  // since the player has asked to enter
+    bool loggedInAgain_ = false;  // whether the login was renewed since the player tapped the enter button
     panel::message_box::ShownBox exitQuestion_;
     panel::message_box::ShownBox channelQuestion_;
 };

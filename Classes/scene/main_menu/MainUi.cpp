@@ -17,7 +17,7 @@ namespace {
 constexpr std::size_t kLongestName = 8;  // in bytes
 constexpr std::size_t kShortened = 5;
 
-/// Never cut inside a character.
+/// Shortens a long name without splitting a multi-byte character.
 std::string shortened(std::string name) {
     if (name.size() <= kLongestName) return name;
     std::size_t end = kShortened;
@@ -25,7 +25,7 @@ std::string shortened(std::string name) {
     return name.substr(0, end) + "...";
 }
 
-/// As much of it as fits between the button's rims.
+/// Sets the title of a button. Shortens it to fit between margins of the width `rim`.
 void setTitleWithin(float rim, engine::Button& button, const std::string& title) {
     button.setTitle(textWithin(button.contentSize().width - 2 * rim, title, button.titleLabel()->font()));
 }
@@ -93,7 +93,7 @@ void MainUi::setDownloadingPercent(float percent) {
 // --- Texts
 
 void MainUi::setGameServer(const pb::entity::system::passport::GameServer& server) {
-    constexpr float kRim = 52;  // where the layout says what this is
+    constexpr float kRim = 52;  // space for the caption, which is part of the layout
     setTitleWithin(kRim, *serverButton_, server.name());
 }
 

@@ -1,4 +1,4 @@
-// The title's view: the logo, the way into the game, and the progress of updates.
+// View of the title scene. It shows the menu or the progress of an update.
 #pragma once
 #include "control/TouchPriority.h"
 #include "engine/Button.h"
@@ -35,14 +35,14 @@ public:
     }
 
     std::function<void(int button)> buttonCallback;
-    /// When the layout's timeline has ended.
+    /// Called when the timeline that shows a layout has ended.
     std::function<void(int layout)> layoutCallback;
 
     void onLayoutLoaded();
     void onEnter() override;
     void onBackKey() override { safeCallFunction(buttonCallback, int(kExit)); }
 
-    /// The one that is shown already changes and reports nothing.
+    /// Shows a layout. If it is already shown, does nothing and doesn't call `layoutCallback`.
     void setLayout(int layout);
     void setUpdatingPercent(float percent);
     void setDownloadingPercent(float percent);
@@ -69,7 +69,7 @@ private:
     Owned<engine::TextLabel> warnningLabel_;
     Owned<engine::Node> tovasLogoImage_;
 
-    engine::Ref<engine::ProgressBar> allFiles_;  // both made when they are first shown
+    engine::Ref<engine::ProgressBar> allFiles_;  // progress bars, created when the first update starts
     engine::Ref<engine::ProgressBar> oneFile_;
     int layout_ = kNoLayout;
     float targetPercent_ = 0;

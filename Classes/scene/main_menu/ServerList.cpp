@@ -26,7 +26,7 @@ void ServerGroup::choose(std::uint32_t id) {
         if (server.unique_id() == id) chosen = server;
 }
 
-// --- One server
+// --- Server status and server item
 
 void ServerStatusIcon::setState(GameServer::State state) {
     if (std::exchange(state_, state) != state) showState();
@@ -73,7 +73,7 @@ void ServerListItem::onClicked() {
     safeCallFunction(clickCallback, this);
 }
 
-// --- The grids
+// --- Server grids
 
 void ServerListContent::onLayoutLoaded() {
     recent_ = {recentServerListTitle_.get(), recentServerListItemNode_.get(), {}};
@@ -87,7 +87,7 @@ void ServerListContent::setServerGroup(const ServerGroup& group, const GameServe
     LOG_INFO("Number of all servers:%d", group.allServers.servers_size());
     fill(all_, group.allServers, current);
 
-    // Who has played nowhere yet sees only the other list.
+    // Hides the list of recent servers for players who haven't played on any server yet.
     const bool hasRecent = !group.recentServers.servers().empty();
     recentServerListRoot_->setVisible(hasRecent);
     if (!hasRecent) setContentSize({contentSize().width, recentServerListRoot_->position().y});
@@ -112,7 +112,7 @@ void ServerListContent::fill(Grid& grid, const GameServerSequence& servers, cons
     }
 }
 
-/// What stands above the grid moves with its upper edge.
+/// Changes the height of a grid, and moves everything above the grid accordingly.
 void ServerListContent::resize(const Grid& grid, float height) {
     const float shrunk = grid.itemNode->contentSize().height - height;
     if (shrunk == 0) return;
@@ -133,7 +133,7 @@ void ServerListContent::onServerListItemSelected(ServerListItem* selected) {
     safeCallFunction(selectionCallback, server);
 }
 
-// --- The popup
+// --- Popup
 
 ServerListContent* ServerListUi::content() const {
     return dynamic_cast<ServerListContent*>(serverListView_->container());

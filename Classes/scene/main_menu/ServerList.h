@@ -1,4 +1,4 @@
-// The choice of the game server.
+// Popup in which the player selects a game server.
 #pragma once
 #include "Entity/System/Passport/GameServerSequence.pb.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -10,15 +10,16 @@ namespace qorv::scene::main_menu {
 using pb::entity::system::passport::GameServer;
 using pb::entity::system::passport::GameServerSequence;
 
-/// The servers that the gateway knows, and the one to play on.
+/// The game servers that the gateway has listed, and the selected one.
 class ServerGroup {
 public:
-    /// At first the last one played on is chosen, which `current` names.
+    /// Selects the server in `current`, where the player has played last. If `current` is empty, selects the first
+    /// recent server, or else the first of all servers.
     ServerGroup(const GameServerSequence& all, const GameServerSequence& current, const GameServerSequence& recent);
     ServerGroup(const ServerGroup&) = delete;
     ServerGroup& operator=(const ServerGroup&) = delete;
     virtual ~ServerGroup() = default;
-    /// None of that id: nothing changes.
+    /// Selects the server with this id. Does nothing if there is none.
     void choose(std::uint32_t id);
 
     const GameServerSequence allServers;
@@ -51,7 +52,7 @@ public:
     void onLayoutLoaded();
     const GameServer& server() const { return server_; }
     void setGameServer(const GameServer& server);
-    /// The same with a little show.
+    /// Like `setGameServer`, but with an animation.
     void changeGameServer(const GameServer& server);
     void setSelected(bool selected);
 
@@ -65,7 +66,8 @@ private:
     bool selected_ = false;
 };
 
-/// Two grids of two columns, the recent servers above all servers.
+/// Content of the server list: a grid with the recent servers, and below it a grid with all servers. Both have two
+/// columns.
 class ServerListContent : public LayoutWidget<ServerListContent, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::main_menu::ServerListContent";
@@ -120,7 +122,7 @@ private:
     Owned<ServerListItem> currentItem_;
 };
 
-/// Writes the choice into the group when it closes.
+/// Popup with the server list. When it closes, it writes the selected server to the `ServerGroup`.
 class ServerListPanel : public control::popup_panel::DefaultPanel<ServerListUi, kPopups> {
 public:
     using DefaultPanel::init;

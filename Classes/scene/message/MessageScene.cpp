@@ -52,7 +52,7 @@ void Scene::onEnter() {
 void Scene::onExit() {
     ViewScene::onExit();
     BackgroundSyncClient::instance()->removeDelegate(this);
-    MessageStorage::instance().save();  // what was read
+    MessageStorage::instance().save();  // saves which mails the player has read
 }
 
 void Scene::onDataSynchronized(const BackgroundSyncClient::Answer& data) {
@@ -61,7 +61,7 @@ void Scene::onDataSynchronized(const BackgroundSyncClient::Answer& data) {
         invokeMessageGet();
 }
 
-// --- What the player asks for
+// --- Player input
 
 void Scene::onItemClicked(unsigned index, int code) {
     const Message* const message = mainUi_->messageForIndex(index);
@@ -92,7 +92,7 @@ void Scene::checkEmptyList() {
             localizedString(mainUi_->catalogFilter() == REWARD ? "EMPTY_REWARD_LIST" : "EMPTY_MESSAGE_LIST"));
 }
 
-// --- What the server is asked
+// --- Server calls
 
 void Scene::invokeMessageGet() {
     if (isFetching_) return;
@@ -121,7 +121,8 @@ void Scene::invokePackageOpen(const Message& message) {
     callServer<contract::user_data::PackageOpen>(this, "OPENING_PACKAGE", show, {}, message);
 }
 
-/// The store may hold other lists by now, and the player may look at another one.
+/// Marks a mail as handled. Looks it up by its id, because the stored mails may have changed since the request was
+/// sent.
 void Scene::showHandled(const Message& answered, HandleMethod method) {
     auto& storage = MessageStorage::instance();
     if (Message* const message = storage.messageForId(answered.message_id(), answered.category())) {

@@ -1,4 +1,4 @@
-// The mailbox: answer friends, take what mails have brought, and watch the battles that they tell of.
+// Mailbox scene. The player can answer friend requests, take the rewards in mails, and watch replays of battles.
 #pragma once
 #include "net/BackgroundSyncClient.h"
 #include "panel/send_message/SendMessagePanel.h"
@@ -28,7 +28,7 @@ private:
     void checkEmptyList();
     void showHandled(const Message& answered, pb::entity::game::message_data::HandleMethod method);
 
-    // What the server is asked
+    // Server calls
     void invokeMessageGet();
     void invokeFriendEstablish(const Message& message, bool agree);
     void invokePackageOpen(const Message& message);
@@ -39,7 +39,7 @@ private:
     void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) override;
 
     Owned<panel::send_message::SendMessagePanel> messagePanel_;
-    bool isFetching_ = false;  // also while the player is asked for another try
+    bool isFetching_ = false;  // whether mails are being requested; also true while a retry is offered
 };
 
 }  // namespace qorv::scene::message

@@ -15,7 +15,7 @@ LAYOUT_CLASS(ListItemLayer, "plain_text", "friend_request", "deliver_item", "are
 using namespace pb::entity::game::message_data;
 using global_data::MessageStorage;
 
-// --- A row
+// --- Row
 
 namespace {
 
@@ -56,11 +56,11 @@ void ListItemLayer::setMessage(const Message& message) {
     setTextWithin(kTallest, messageLabel_.get(), messageFont_.get(), MessageStorage::formattedMessage(&message));
 }
 
-// --- The list
+// --- List
 
 bool ListView::init() {
     if (!RowList::init()) return false;
-    tableView()->setFillOrder(engine::FillOrder::kBottomUp);  // the store appends
+    tableView()->setFillOrder(engine::FillOrder::kBottomUp);  // the newest mail is stored last, but appears at the top
     return true;
 }
 
@@ -71,7 +71,7 @@ void ListView::setMessageCategory(MessageCategory category) {
 }
 
 void ListView::onEnter() {
-    reloadInPlace([this] { RowList::onEnter(); });  // it returns from the list of what a mail has brought
+    reloadInPlace([this] { RowList::onEnter(); });  // the player may return from the list of a mail's rewards
 }
 
 void ListView::refresh() {
@@ -80,7 +80,7 @@ void ListView::refresh() {
 
 void ListView::reloadInPlace(const std::function<void()>& reload) {
     auto& table = *tableView();
-    const auto [index, messageId] = shown_;  // before others are
+    const auto [index, messageId] = shown_;  // copied, because `reload` changes it
     const float place = table.offset().y;
     const bool isAtTop = place <= table.minOffset().y;
     const int indexNow = MessageStorage::instance().indexForMessageId(messageId, category_);
@@ -109,12 +109,13 @@ unsigned ListView::rowCount() const {
 void ListView::showRow(ListItemLayer& row, unsigned index) {
     auto& storage = MessageStorage::instance();
     Message* const message = storage.messageForIndex(int(index), category_);
-    if (isRunning() && !isReturning_) storage.setMessageRead(message);  // some rows are made that nobody sees
+    // `reloadInPlace` also fills rows that the player doesn't see.
+    if (isRunning() && !isReturning_) storage.setMessageRead(message);
     shown_ = {index, message->message_id()};
     row.setMessage(*message);
 }
 
-// --- The tabs
+// --- Tabs
 
 void CatalogFilterControl::onEnter() {
     Tabs::onEnter();
@@ -134,7 +135,7 @@ void CatalogFilterControl::refreshNotification() {
     friendMessageNotification_->setNumber(storage.countOfUnreadMessagesForCategory(FRIEND));
 }
 
-// --- The whole
+// --- Main view
 
 void MainUi::onLayoutLoaded() {
     finishLayout(listView_);
@@ -145,7 +146,7 @@ void MainUi::onLayoutLoaded() {
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     listView_->setMessageCategory(
-        catalogFilter());  // it may have left between a tap on a tab and the change of the list
+        catalogFilter());  // the player may have left the scene after tapping a tab, but before the list has changed
     run("enter");
 }
 

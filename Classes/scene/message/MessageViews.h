@@ -1,4 +1,4 @@
-// The views of the mailbox: a tab for each category, with the number of its unread mails, over one list.
+// Views of the mailbox: a list of mails, and a tab for each category, which shows the number of unread mails.
 #pragma once
 #include "Entity/Game/MessageData/Message.pb.h"
 #include "control/NumberLabels.h"
@@ -10,10 +10,11 @@ namespace qorv::scene::message {
 using pb::entity::game::message_data::Message;
 using pb::entity::game::message_data::MessageCategory;
 
-/// What a row reports.
+/// Codes that a row reports for its buttons.
 enum RowCode { kAccept = 1, kReject, kTake, kSendMessage, kRevenge, kArena };
 
-/// Each kind of mail has a timeline, which shows its buttons or how it was dealt with.
+/// Row of a mail. Each kind of mail has its own timeline. It shows the buttons for this kind, or the player's decision
+/// if the mail was already handled.
 class ListItemLayer : public LayoutWidget<ListItemLayer> {
 public:
     static constexpr auto kClass = "scene::message::ListItemLayer";
@@ -37,14 +38,14 @@ public:
 private:
     Owned<engine::TextLabel> nameLabel_;
     Owned<engine::TextLabel> messageLabel_;
-    engine::Ref<engine::Font> messageFont_;  // the layout's
+    engine::Ref<engine::Font> messageFont_;  // the layout's font; long messages use a smaller one
     Owned<engine::TextLabel> sentDateLabel_;
     Owned<engine::TextLabel> resultLabel_;
     Owned<control::VipLabel> vipLabel_;
 };
 
-/// Over the store, with the newest mail on top. A mail that is shown counts as read. Who reads older ones is not taken
-/// away from them, whatever comes meanwhile.
+/// Lists the stored mails, newest first. Mails that appear on screen are marked as read. If the player has scrolled
+/// down, new mails don't change the visible part of the list.
 class ListView : public control::tableview::RowList<ListView, ListItemLayer, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::message::ListView";
@@ -53,11 +54,11 @@ public:
     void onEnter() override;
 
     void setMessageCategory(MessageCategory category);
-    /// The store has other mails.
+    /// Reloads the list after the stored mails have changed.
     void refresh();
-    /// Null behind the end.
+    /// Returns null if the index is out of range.
     const Message* messageForIndex(unsigned index) const;
-    /// Shows a changed mail again, if it is on the screen.
+    /// Updates the row of a mail if it is visible.
     void refreshWithMessage(std::uint32_t messageId);
 
     unsigned rowCount() const;
@@ -72,7 +73,7 @@ private:
     };
     MessageCategory category_ = MessageCategory::SYSTEM;
     Shown shown_;               // the row that was filled last
-    bool isReturning_ = false;  // to the mails that the player reads, past the newest ones
+    bool isReturning_ = false;  // whether `reloadInPlace` is restoring the scroll position
 };
 
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, MessageCategory> {
@@ -108,7 +109,7 @@ public:
         b.embeds<CatalogFilterControl, ListView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
-    /// Once the other list is shown.
+    /// Called when the list of another tab has appeared.
     std::function<void(MessageCategory category)> catalogChangedCallback;
 
     void onLayoutLoaded();
@@ -116,7 +117,7 @@ public:
 
     void setFilter(MessageCategory category);
     MessageCategory catalogFilter() const { return catalogFilterControl_->filter(); }
-    /// The store has other mails.
+    /// Updates the list and the numbers of unread mails after the stored mails have changed.
     void refresh();
     void refreshWithMessage(std::uint32_t messageId) { listView_->refreshWithMessage(messageId); }
     const Message* messageForIndex(unsigned index) const { return listView_->messageForIndex(index); }

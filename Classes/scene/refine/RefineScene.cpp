@@ -21,7 +21,7 @@ LAYOUT_CLASS(ResultUi);
 
 namespace {
 
-/// The attribute that the next star raises, with its value before and after.
+/// The attribute that the next refinement increases, with its value before and after.
 struct Preview {
     pb::entity::common::StatusType type;
     int now, after;
@@ -31,7 +31,8 @@ Preview previewOf(const EquipmentData& piece) {
     const auto type = utility::getValidStatusType(piece.modifierFromRefiningForLevel(next));
     const int now = utility::getStatusValue(piece.modifier(), type);
     int after = now - piece.modifierValueFromRefining() + piece.modifierValueFromRefiningForLevel(next);
-    // With its first star, an attribute of its own catches up with the piece's level.
+    // If the equipment gets a new attribute with its first star, this attribute also gets the increases for all levels
+    // that the equipment has already reached.
     if (next == 1 && type != piece.baseModifier().first)
         after += utility::getStatusValue(piece.information().upgrade_modifier(), type) * level;
     return {type, now, after};
@@ -39,7 +40,7 @@ Preview previewOf(const EquipmentData& piece) {
 
 }  // namespace
 
-// --- The views
+// --- Views
 
 void MainUi::onLayoutLoaded() {
     finishLayout(itemCard_);
@@ -74,7 +75,7 @@ void ResultUi::setResult(const pb::entity::game::user_data::EquipmentRefineOutpu
     incrementLabel_->setValues(utility::getStatusTitle(change.type()), change.from(), change.to());
 }
 
-// --- The scene
+// --- Scene
 
 bool Scene::init(Ident returnTo, const EquipmentDataPtr& equipment) {
     if (!equipment || !ViewScene::init()) return false;

@@ -1,4 +1,5 @@
-// Where a piece of the two best qualities gains stars.
+// Scene in which the player refines a piece of equipment. Each refinement adds a star. Only the two best qualities can
+// be refined.
 #pragma once
 #include "control/ItemCard.h"
 #include "scene/RaisingScene.h"

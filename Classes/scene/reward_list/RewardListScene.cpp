@@ -16,14 +16,14 @@ bool Scene::init(Ident returnTo, std::shared_ptr<const Loots> loots) {
 
 void Scene::goBack() {
     if (returnTo_ != Ident::kTown) return utility::SceneSwitcher::pop();
-    // The town is made anew: the old one must not stay below it.
+    // `toTown` creates a new town scene, so the old one must not stay on the stack of scenes.
     engine::Director::instance().popToRoot();
     routes::toTown();
 }
 
 }  // namespace qorv::scene::reward_list
 
-// --- Ways to the list
+// --- Routes to this scene
 
 namespace qorv::routes {
 

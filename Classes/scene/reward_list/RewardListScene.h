@@ -1,4 +1,4 @@
-// Lists what the player has received, and leads back.
+// Scene that lists what the player has received, and then returns to the previous scene.
 #pragma once
 #include "scene/ViewScene.h"
 #include "scene/reward_list/RewardListViews.h"

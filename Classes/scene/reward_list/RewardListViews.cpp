@@ -21,10 +21,12 @@ constexpr unsigned kMaxSkillLevel = 10;
 
 LAYOUT_CLASS(ListItemLayer, "hero", "soul", "equipment", "item", "skill", "skill_fragment", "equipment_fragment");
 LAYOUT_CLASS(ListView);
-LAYOUT_CLASS(RewardListUi);  // before the scene's view, which wants less of their layout
+// Must come before `MainUi`, which has the same name in layouts: tests check a layout against the first class with its
+// name, and this one needs more timelines.
+LAYOUT_CLASS(RewardListUi);
 LAYOUT_CLASS(MainUi, "enter");
 
-// --- A row
+// --- Row
 
 void ListItemLayer::onLayoutLoaded() {
     runTimeline(background_.get(), "normal");
@@ -53,7 +55,7 @@ void ListItemLayer::setLoot(const Looted& loot) {
             return setEquipmentFragment(loot);
         case SKILL_PUZZLE:
         case FORMATION:
-            return;  // never in the list
+            return;  // `rewardsToShow` has removed these types
     }
 }
 
@@ -132,7 +134,7 @@ void ListItemLayer::setEquipmentFragment(const Looted& loot) {
     suitIcon_->setVisible(fragment->information().suit_class_id() != 0);
 }
 
-// --- The whole
+// --- Views with the list
 
 void MainUi::onLayoutLoaded() {
     finishLayout(listView_);

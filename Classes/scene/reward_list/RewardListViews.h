@@ -1,5 +1,5 @@
-// The list of what the player has received, a row for each thing, as the player has it now. It is shown by a scene and
-// by a popup, which read one layout.
+// List of rewards that the player has received. A row also shows the current state of what was received, for example
+// its level. The list appears in a scene or in a popup, which use the same layout.
 #pragma once
 #include "Entity/Common/CommonTypes.pb.h"
 #include "control/Icons.h"
@@ -28,9 +28,9 @@ public:
     void setLoot(const Looted& loot);
 
 private:
-    /// What the tables tell of its class, and nothing of the thing before.
+    /// Fills the row with the data from the game's tables, and resets everything else.
     void showClass(const char* kind, const Looted& loot);
-    // What the player's own record adds.
+    // Fill the row, and add data from the player's record, for example the level.
     void setHero(const Looted& loot);
     void setSoul(const Looted& loot);
     void setEquipment(const Looted& loot);
@@ -54,7 +54,7 @@ private:
     Owned<engine::TextLabel> modifierValueLabel_;
 };
 
-/// Also for layouts of other screens that show rewards.
+/// List of rewards. The layouts of other screens also contain it.
 class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, const Loots, kSecondPopupControls> {
 public:
     static constexpr auto kClass = "scene::reward_list::ListView";
@@ -66,7 +66,7 @@ public:
     }
 };
 
-/// The whole, for the scene.
+/// View of the scene with the list.
 class MainUi : public LayoutWidget<MainUi, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::reward_list::MainUi";
@@ -87,7 +87,7 @@ private:
     Owned<ListView> listView_;
 };
 
-/// The whole, for the popup: it takes the scene's place in the layout, and leaves out the ground behind the window.
+/// View of the popup with the list. It uses the same layout as the scene, but hides the background.
 class RewardListUi : public control::popup_panel::PopupView<RewardListUi> {
 public:
     static constexpr auto kClass = MainUi::kClass;
@@ -105,7 +105,7 @@ private:
     Owned<ListView> listView_;
 };
 
-/// Over a scene or over a popup.
+/// Popup with the list of rewards. It can be opened on top of a scene or of another popup.
 class RewardListPanel : public control::popup_panel::DefaultPanel<RewardListUi, kSecondPopups> {
 public:
     void setLoots(std::shared_ptr<const Loots> loots) { view()->setLootList(std::move(loots)); }

@@ -46,7 +46,9 @@ void Scene::onSettingSwitcherStateChanged(int setting, bool on) {
     switch (setting) {
         case kMusic:
             settings.setMusicEnabled(on);
-            sound.stopMusic();  // also forgets the silent one that counts as playing since music is off
+            // Forgets the current music. Without this, `playMusic` would do nothing if the same music was already
+            // requested while music was off.
+            sound.stopMusic();
             if (on) sound.playMusic("media/music/town.mp3", true);
             return;
         case kSound:
@@ -67,7 +69,7 @@ void Scene::onSettingSwitcherStateChanged(int setting, bool on) {
 
 // --- Buttons
 
-/// A text to type, and who takes it.
+/// Describes a text that the player can enter in a popup, and the method that sends the text to the server.
 struct Scene::Input {
     const char* title;
     const char* button;
@@ -131,7 +133,7 @@ void Scene::onContactClosed(int reason) {
         });
 }
 
-// --- What the server is asked
+// --- Server calls
 
 void Scene::redeemCode(const std::string& code) {
     const auto show = [this](const contract::promotion::CodeRedeem& answer) {
@@ -147,7 +149,8 @@ void Scene::sendFeedback(const std::string& text) {
 
 void Scene::deletePlayer() {
     const auto forget = [](const contract::user_data::PlayerDelete&) {
-        global_data::PlayerStorage::instance().removeStorage();  // first: the file is found by the player
+        // This must come first, because the file name contains the player's id.
+        global_data::PlayerStorage::instance().removeStorage();
         user_data::PlayerData::instance().reset();
         campaign_data::CampaignData::reset();
         global_data::AppSetting::instance().clearAllSettings();

@@ -1,4 +1,5 @@
-// The settings: switches that count at once, gift codes, feedback, help, the news, and a new beginning.
+// Settings scene with switches, which take effect immediately, and buttons for gift codes, feedback, help, news, and
+// the deletion of the player.
 #pragma once
 #include "panel/help/HelpPanel.h"
 #include "panel/send_message/SendMessagePanel.h"

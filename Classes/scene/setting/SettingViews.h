@@ -1,11 +1,11 @@
-// The views of the settings: switches and buttons in one scrolling list, and the popup that tells how to reach us.
+// Views of the settings scene: a scrollable list of switches and buttons, and a popup with contact information.
 #pragma once
 #include "control/ScrollViewWithBar.h"
 #include "control/popup_panel/DefaultPanel.h"
 
 namespace qorv::scene::setting {
 
-/// What the player sets or asks for. The first five after the help are switches.
+/// Entries of the settings list. `kMusic` to `kEnergyReminder` are switches, all others are buttons.
 enum Setting {
     kHelp,
     kMusic,
@@ -25,7 +25,7 @@ class SwitchControl : public LayoutWidget<SwitchControl> {
 public:
     static constexpr auto kClass = "scene::setting::SwitchControl";
     static void bind(Binding<SwitchControl>& b) { b.handlers({{"onClicked", &SwitchControl::onClicked}}); }
-    /// Told when the player has changed it.
+    /// Called when the player has tapped the switch.
     std::function<void(bool on)> changedCallback;
     void setState(bool on);
 
@@ -34,7 +34,7 @@ private:
     ShownValue<int> state_{-1};
 };
 
-/// What scrolls.
+/// Content of the scroll view: all switches and buttons.
 class SettingContent : public LayoutWidget<SettingContent> {
 public:
     static constexpr auto kClass = "scene::setting::SettingContent";
@@ -105,7 +105,7 @@ private:
     Owned<SettingPanel> settingPanel_;
 };
 
-// --- How to reach us
+// --- Contact information
 
 enum ContactCloseReason { kContactRead = 0, kGotoWeb = 10 };
 
