@@ -1,4 +1,4 @@
-// All about one thing that the shop sells.
+// Popup with the details of an item in the shop.
 #pragma once
 #include "control/PriceBlock.h"
 #include "panel/DetailPopup.h"

@@ -14,8 +14,9 @@ using pb::entity::game::server::BarPolicy;
 
 namespace {
 
-constexpr const char* kInfoTimelines[] = {"times", "cooldown", "run_out", "purchase"};  // by mode
-constexpr const char* kCardTimelines[] = {"warrior", "elite", "king", "ten"};           // by draw type, from 1 on
+// Indexed by `DrawInfoControl::Mode`.
+constexpr const char* kInfoTimelines[] = {"times", "cooldown", "run_out", "purchase"};
+constexpr const char* kCardTimelines[] = {"warrior", "elite", "king", "ten"};  // indexed by draw type, minus 1
 
 }  // namespace
 
@@ -23,7 +24,7 @@ LAYOUT_CLASS(DrawInfoControl, kInfoTimelines);
 LAYOUT_CLASS(CardPanel, kCardTimelines);
 LAYOUT_CLASS(DrawCardPanel);
 
-// --- What a draw costs
+// --- Price and free draws
 
 void DrawInfoControl::onLayoutLoaded() { setMode(kFreeTimes, 0); }
 
@@ -35,7 +36,7 @@ void DrawInfoControl::setFreeTimes(std::uint32_t left, std::uint32_t limit) {
 
 void DrawInfoControl::setCooldown(std::uint32_t seconds, std::uint32_t cost, std::uint32_t left, std::uint32_t limit) {
     setMode(kCooldown, cost);
-    remaining_ = float(seconds) + 1;  // the first tick may come at once, and who draws too early pays
+    remaining_ = float(seconds) + 1;  // one second longer, because the server charges for a draw that comes too early
     savedLeft_ = left;
     savedLimit_ = limit;
     cooldownLabel_->setText(utility::durationText(seconds));
@@ -47,7 +48,8 @@ void DrawInfoControl::setRunOut(std::uint32_t cost) { setMode(kRunOut, cost); }
 void DrawInfoControl::setPurchase(std::uint32_t cost) { setMode(kPurchase, cost); }
 
 void DrawInfoControl::setMode(Mode mode, std::uint32_t price) {
-    countdown_ = {};  // else it would offer a free draw later, for which the server charges
+    // Stops an earlier countdown, which could otherwise offer a free draw although the server charges for it.
+    countdown_ = {};
     price_ = price;
     setLabel(priceLabel_.get(), price);
     if (mode_.change(mode)) run(kInfoTimelines[mode]);
@@ -55,12 +57,12 @@ void DrawInfoControl::setMode(Mode mode, std::uint32_t price) {
 
 void DrawInfoControl::updateCooldown(float seconds) {
     remaining_ -= seconds;
-    if (remaining_ <= 0 && savedLeft_ == 0) return setRunOut(price_);  // the server would charge for it
+    if (remaining_ <= 0 && savedLeft_ == 0) return setRunOut(price_);  // no free draw is left
     if (remaining_ <= 0) return setFreeTimes(savedLeft_, savedLimit_);
     cooldownLabel_->setText(utility::durationText(std::int64_t(remaining_)));
 }
 
-// --- A card
+// --- Card
 
 void CardPanel::onLayoutLoaded(int drawType) {
     drawType_ = drawType;
@@ -121,7 +123,7 @@ void CardPanel::onSoulIconClicked(int index) {
     if (heroClassIds_[index] != 0) safeCallFunction(showHeroDetailCallback, heroClassIds_[index]);
 }
 
-// --- All of them
+// --- All cards
 
 void DrawCardPanel::onLayoutLoaded() {
     int drawType = 0;

@@ -1,4 +1,5 @@
-// The cards by which heroes are drawn: what each can bring, and what the next draw costs.
+// Cards for the different kinds of hero draws. Each card shows what the player can draw, and the price of the next
+// draw.
 #pragma once
 #include <array>
 #include <optional>
@@ -17,7 +18,8 @@ class BarPolicy;
 
 namespace qorv::scene::shop {
 
-/// Whether a draw is free, and when the next free one comes. The time runs on while another scene covers this one.
+/// Shows how many free draws are left, the time until the next free draw, or the price of a draw. The countdown
+/// continues while another scene covers this one.
 class DrawInfoControl : public LayoutWidget<DrawInfoControl> {
 public:
     static constexpr auto kClass = "scene::shop::DrawInfoControl";
@@ -27,12 +29,13 @@ public:
     void onLayoutLoaded();
 
     void setFreeTimes(std::uint32_t left, std::uint32_t limit);
-    /// When the time is over, there are that many free draws.
+    /// Starts a countdown. When it ends after `seconds`, `left` free draws are available. Until then, a draw costs
+    /// `cost`.
     void setCooldown(std::uint32_t seconds, std::uint32_t cost, std::uint32_t left, std::uint32_t limit);
     void setRunOut(std::uint32_t cost);
     void setPurchase(std::uint32_t cost);
 
-    /// Of a draw now, in diamonds.
+    /// Returns the price of a draw now, in diamonds.
     std::uint32_t price() const { return price_; }
 
 private:
@@ -49,7 +52,7 @@ private:
     Owned<engine::TextLabel> remainedTimesLabel_, totalTimesLabel_, cooldownLabel_, priceLabel_;
 };
 
-/// One way to draw. Until the server has told what it costs, its button does nothing.
+/// Card for one kind of draw. Its draw button has no effect until the server has sent the price.
 class CardPanel : public LayoutWidget<CardPanel> {
 public:
     static constexpr auto kClass = "scene::shop::CardPanel";
@@ -69,7 +72,7 @@ public:
 
     void onLayoutLoaded(int drawType);
     void setBarPolicyData(const pb::entity::game::server::BarPolicy& policy);
-    /// None before the first policy.
+    /// Returns no value before the first call of `setBarPolicyData`.
     std::optional<std::uint32_t> price() const;
     engine::Node* drawButton() const { return drawButton_.get(); }
 
@@ -81,7 +84,7 @@ private:
     void setDrawInfoControl(const pb::entity::game::server::BarPolicy& policy);
 
     int drawType_ = 0;
-    std::array<std::uint32_t, 4> heroClassIds_{};  // of the soul icons; 0: none
+    std::array<std::uint32_t, 4> heroClassIds_{};  // heroes of the soul icons; 0 if there is none
     Owned<DrawInfoControl> drawInfoControl_;
     Owned<engine::Node> drawButton_;
     Owned<control::QualityIcon> qualityIcon1_, qualityIcon2_, qualityIcon3_, qualityIcon4_, qualityIcon5_;
@@ -101,16 +104,16 @@ public:
     std::function<void(std::uint32_t heroClassId)> showHeroDetailCallback;
 
     void onLayoutLoaded();
-    /// Cards that it does not tell of stay as they are.
+    /// Updates the cards for which `policies` contains an entry. The others stay as they are.
     void setBarPolicyDataList(const Policies& policies);
-    /// None before the server has told it.
+    /// Returns the price in diamonds, or no value if the server hasn't sent it yet.
     std::optional<std::uint32_t> currentPriceForDraw(int drawType) const;
     std::vector<engine::Node*> drawButtons() const;
 
 private:
-    /// By draw type, from 1 on.
+    /// Returns the cards in the order of their draw types, which start at 1.
     std::array<CardPanel*, 4> cards() const;
-    /// Null for a way to draw that has no card.
+    /// Returns null if there is no card for this draw type.
     CardPanel* cardFor(int drawType) const;
 
     Owned<CardPanel> warriorDrawPanel_, eliteDrawPanel_, kingDrawPanel_, tenDrawPanel_;

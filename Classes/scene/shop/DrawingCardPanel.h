@@ -1,4 +1,4 @@
-// Draws heroes: the cards turn while the server is asked, and the popup closes when both are done.
+// Popup that draws heroes. The card animation plays during the request; the popup closes when both have finished.
 #pragma once
 #include <memory>
 
@@ -22,23 +22,23 @@ public:
     void onEnter() override;
 };
 
-/// The owner begins one draw, and adds the panel.
+/// To draw, call `drawCardWithType` or `useItem`, then add the panel to the scene.
 class DrawingCardPanel : public control::popup_panel::DefaultPanel<DrawingCardUi, kPopups>,
                          public panel::message_box::MessageBoxContainer {
 public:
     enum CloseReason { kCancelled = 10, kFinished };
 
     DrawingCardPanel() : MessageBoxContainer(this) {}
-    /// A type of HeroDrawType.
+    /// Draws with the `HeroDrawType` `drawType`.
     void drawCardWithType(int drawType);
-    /// An item that draws cards when it is used.
+    /// Uses an item that draws cards.
     void useItem(std::uint32_t itemClassId);
 
-    // For the owner, once it has closed.
+    // The results of the draw. They are valid when the popup has closed.
     int drawType() const { return drawType_; }
-    /// What was drawn. Null unless it has finished.
+    /// Returns what was drawn. Returns null if the popup has closed with `kCancelled`.
     std::shared_ptr<const panel::item_received::Loots> loots() const;
-    /// What the next draws cost. Null also after the use of an item.
+    /// Returns the prices of the next draws. Returns null if the draw was cancelled or used an item.
     const std::shared_ptr<const pb::entity::game::server::BarPolicyOutputData>& barPolicyData() const {
         return barPolicyData_;
     }

@@ -14,7 +14,7 @@ using control::tableview::Item;
 LAYOUT_CLASS(ListItemLayer, "normal", "promotion_normal", "selected", "promotion_selected");
 LAYOUT_CLASS(ListView);
 
-// --- A row
+// --- Row
 
 void ListItemLayer::onLayoutLoaded() {
     finishText();
@@ -41,7 +41,7 @@ void ListItemLayer::setItemState(Item::State state) {
     runTimeline(background_.get(), state == Item::kNormal ? "normal" : "selected");
 }
 
-// --- The lists
+// --- List
 
 void ListView::setListOption(ListOption option) {
     const auto& shop = *ShopItemInfoManager::instance();

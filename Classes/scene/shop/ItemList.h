@@ -1,4 +1,4 @@
-// The lists of what the shop sells: things one by one, and packs.
+// List of the items or of the packs in the shop.
 #pragma once
 #include <vector>
 
@@ -8,7 +8,7 @@
 
 namespace qorv::scene::shop {
 
-/// What a row reports.
+/// Codes that a row reports when the player taps the row or its button.
 enum ItemRowCode { kShowItem, kPurchaseItem };
 
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer>,
@@ -35,7 +35,8 @@ private:
     Owned<engine::Sprite> icon_;
 };
 
-/// It keeps numbers alone: the shop's table may be released while another scene covers this one.
+/// Stores only the class ids of the items, because the shop's table may be released while another scene covers this
+/// one.
 class ListView
     : public control::tableview::SharedRowList<ListView, ListItemLayer, const std::vector<std::uint32_t>, kSceneLists> {
 public:
@@ -46,7 +47,7 @@ public:
     static void show(ListItemLayer& row, std::uint32_t itemClassId) { row.setClassId(itemClassId); }
 
     void setListOption(ListOption option);
-    /// 0 behind the end.
+    /// Returns 0 if the index is out of range.
     std::uint32_t itemClassIdForIndex(unsigned index) const { return index < rowCount() ? rows()->at(index) : 0; }
 };
 

@@ -18,7 +18,8 @@ void MainUi::onLayoutLoaded() {
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     refresh();
-    // A slide may have been under way when another scene came. Else the player is where he has scrolled to.
+    // Another scene may have interrupted the switch to the selected tab, so this completes it. If the list already
+    // belongs to this tab, it isn't filled again and keeps its scroll position.
     shown_ = catalogFilterControl_->filter();
     if (shown_ != kHeroCards && shown_ != listed_) fillList();
     if (auto* const timelines = timelinesOf(this))

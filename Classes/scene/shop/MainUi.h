@@ -1,4 +1,4 @@
-// The view of the shop: cards to draw heroes, and two lists of things, a tab each.
+// View of the shop. It has one tab to draw heroes, one with items and one with packs.
 #pragma once
 #include "control/NumberLabels.h"
 #include "control/Purse.h"
@@ -38,9 +38,9 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
 
-    /// Before the view is shown.
+    /// Selects the initial tab. Call it before the view is shown.
     void setFilter(ShopItemCategory tab) { catalogFilterControl_->setFilter(tab); }
-    /// What the player has, after each answer.
+    /// Updates the player's level and currencies. Call it after each server response.
     void refresh();
 
     ListView& list() const { return *listView_; }
@@ -52,7 +52,8 @@ private:
     void fillList();
 
     ShopItemCategory shown_ = kHeroCards;
-    ShopItemCategory listed_ = kHeroCards;  // which fill no list
+    // The tab for which the list was filled last; `kHeroCards` if it was never filled.
+    ShopItemCategory listed_ = kHeroCards;
     Owned<ListView> listView_;
     Owned<DrawCardPanel> drawCardPanel_;
     Owned<CatalogFilterControl> catalogFilterControl_;

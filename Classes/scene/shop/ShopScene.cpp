@@ -50,7 +50,7 @@ bool Scene::init(Ident returnTo, ShopItemCategory tab) {
     return true;
 }
 
-// --- Ways out
+// --- Buttons
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) goBack();
@@ -63,7 +63,7 @@ void Scene::goBack() {
     if (returnTo_ == Ident::kBackpack) routes::toBackpack();
 }
 
-// --- What is for sale
+// --- Items and packs
 
 void Scene::onItemClicked(unsigned index, int code) {
     const std::uint32_t itemClassId = mainUi_->list().itemClassIdForIndex(index);
@@ -108,7 +108,8 @@ void Scene::confirmPurchase(const ShopItem_Information& item) {
 void Scene::askForQuantity(const ShopItem_Information& item) {
     const std::uint32_t price = ShopItemInfoManager::priceOf(item);
     const std::uint32_t purse = PlayerData::instance().amountForCurrencyType(item.currency_type());
-    // Without a limit the popup's own holds, and the server decides.
+    // 0 means that the item has no limit. The popup then uses its own maximum, and the server decides whether the
+    // player can pay.
     const std::uint32_t limit = item.limited_buy_times();
     quantityInputPanel_->setPanel(item.item_name(), item.currency_type(), price,
                                   price == 0 ? limit : std::min(purse / price, limit), QuantityInputUi::kBuy);
@@ -127,7 +128,8 @@ void Scene::invokePurchase(std::uint32_t itemClassId, std::uint32_t quantity) {
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, quantity);
     };
-    // Also a refusal tells what the player has: an earlier answer may have been lost.
+    // Also updates the currencies after a refusal. An earlier purchase may have succeeded although its response was
+    // lost, and the refusal then contains the player's current amounts.
     const auto refused = [this](const auto&) {
         mainUi_->refresh();
         return false;
@@ -136,7 +138,7 @@ void Scene::invokePurchase(std::uint32_t itemClassId, std::uint32_t quantity) {
                                                      quantity, false);
 }
 
-// --- Heroes
+// --- Hero draws
 
 void Scene::invokeBarPolicy() {
     const auto show = [this](const contract::server::BarPolicy& answer) {
@@ -189,7 +191,7 @@ void Scene::onItemReceivedPanelClosed(int reason) {
     if (reason == panel::item_received::kShowHero) routes::toHeroes(kHeroes);
 }
 
-// --- With the tutorial
+// --- Tutorial
 
 bool SceneWithTutorial::init(Ident returnTo, ShopItemCategory tab) {
     if (!Scene::init(returnTo, tab) || !makePopup(drawHeroPanel_, "drawn hero panel")) return false;

@@ -1,4 +1,4 @@
-// The shop: heroes to draw, things and packs to buy.
+// Shop scene, in which the player draws heroes and buys items and packs.
 #pragma once
 #include "panel/gallery/DetailPanels.h"
 #include "panel/item_received/ItemReceivedPanel.h"
@@ -21,7 +21,7 @@ protected:
     virtual void onDrawCardButtonClicked(int drawType);
     virtual void showReceivedItem();
     void drawHero(int drawType);
-    /// The first of what was drawn.
+    /// Shows the first reward of the draw in the popup `received`.
     void showOneReceived(panel::item_received::ItemReceivedPanel& received);
     const panel::item_received::Loots* drawn() const { return drawingCardPanel_->loots().get(); }
 
@@ -52,7 +52,8 @@ private:
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
 };
 
-/// Where the player draws his first hero: it costs nothing, whichever card he takes.
+/// Shop scene with the tutorial of the player's first draw. This draw is free, regardless of the card that the player
+/// chooses.
 class SceneWithTutorial : public Scene {
 public:
     using Scene::init;

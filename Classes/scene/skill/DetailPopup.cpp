@@ -15,7 +15,7 @@ using Row = pb::entity::game::user_data::Skill_Information;
 LAYOUT_CLASS(DetailContentPanel, "default", "fragment");
 LAYOUT_CLASS(DetailUi, "enter_skill", "enter_fragment", "exit_skill", "exit_fragment");
 
-// --- The page
+// --- Page
 
 void DetailContentPanel::setSkill(const SkillData& skill) {
     run("default");
@@ -33,7 +33,7 @@ void DetailContentPanel::showRow(const Row& row) {
     highlightVocation(row.vocation());
 }
 
-// --- The popup
+// --- Popup
 
 DetailUi::DetailUi() = default;
 DetailUi::~DetailUi() = default;
@@ -74,7 +74,7 @@ std::shared_ptr<SkillData> DetailUi::skill() const {
     return nullptr;
 }
 
-// --- Its effect
+// --- Battle animation
 
 void DetailUi::onEnter() {
     PossessionPopup::onEnter();
@@ -82,7 +82,7 @@ void DetailUi::onEnter() {
 }
 
 void DetailUi::onExit() {
-    PossessionPopup::onExit();  // the effect leaves with it, and asks for the next one
+    PossessionPopup::onExit();  // ends the animation, which then schedules its next run
     effectNode_->removeAllChildren();
     unschedule(&DetailUi::scheduledAddSkillEffect);
 }

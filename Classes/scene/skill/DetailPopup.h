@@ -1,4 +1,5 @@
-// What the player reads of one of his skills, or of the fragments of one, and where he goes on from there.
+// Popup with the details of a skill or of its fragments. Its buttons upgrade or replace the skill, or assemble a new
+// one from fragments.
 #pragma once
 #include "control/VocationMarks.h"
 #include "panel/PossessionPopup.h"
@@ -49,13 +50,13 @@ public:
     void onEnter() override;
     void onExit() override;
 
-    /// The slot of the hero who knows it decides about the buttons, and is handed back. Without one, `setModifiable`
-    /// and the level do.
+    /// If a hero uses the skill, `slot` is the hero's skill slot. It determines which buttons are visible, and the
+    /// owner can read it with `skillSlot()` when the popup has closed. Without a slot, the visible buttons depend on
+    /// `setModifiable` and the level of the skill.
     void setSkill(const std::shared_ptr<user_data::SkillData>& skill, SkillSlot slot = {});
     void setFragment(const std::shared_ptr<user_data::SkillFragmentData>& fragment);
 
-    // For the owner, once it has closed.
-    /// Null when the player has it no more.
+    /// Returns the skill that was shown last. Returns null if the player no longer has it.
     std::shared_ptr<user_data::SkillData> skill() const;
     SkillSlot skillSlot() const { return slot_; }
 
@@ -64,7 +65,7 @@ private:
     const char* enterTimeline() const override { return isFragment_ ? "enter_fragment" : "enter_skill"; }
     const char* exitTimeline() const override { return isFragment_ ? "exit_fragment" : "exit_skill"; }
 
-    // What the skill looks like in a battle: again and again, with a rest in between.
+    // These functions play the battle animation of the skill repeatedly, with a pause after each run.
     void setEffect(std::uint32_t animationId);
     void rest();
     void scheduledAddSkillEffect(float);
@@ -79,7 +80,7 @@ private:
     Owned<engine::Node> synthetizeButton_;
     Owned<engine::Node> effectNode_;
     std::uint32_t animationId_ = 0;
-    Owned<battle::AnimationNode> effect_;  // null when the skill has none
+    Owned<battle::AnimationNode> effect_;  // null if the skill has no animation
 };
 using DetailPanel = control::popup_panel::DefaultPanel<DetailUi, kPopups>;
 

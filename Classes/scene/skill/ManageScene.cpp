@@ -16,7 +16,7 @@ LAYOUT_CLASS(FragmentListItemLayer);
 LAYOUT_CLASS(FragmentListView);
 LAYOUT_CLASS(ManageUi, "enter", "switch_to_skill", "switch_to_fragment");
 
-// --- The view
+// --- View
 
 void FragmentListItemLayer::setFragment(const user_data::SkillFragmentData& fragment) {
     showFragment(fragment);
@@ -37,7 +37,7 @@ void ManageUi::refreshForAssembled(std::uint32_t skillClassId) {
     fragments().refreshForClassId(skillClassId);
 }
 
-// --- The scene
+// --- Scene
 
 ManageScene::ManageScene() : FragmentScene(Ident::kSkillManage, "ASSEMBLING_SKILL") { releaseUnused(); }
 
@@ -76,11 +76,12 @@ void ManageScene::gotoSynthetizeScene(const SkillDataPtr& skill) {
     if (panel::isFeatureOpen(*this, pb::entity::game::event_data::SKILL_UPGRADE)) routes::toSkillUpgrade(ident_, skill);
 }
 
-// --- With the tutorial
+// --- Tutorial
 
 bool ManageSceneWithTutorial::init() {
     if (!ManageScene::init()) return false;
-    mainUi_->skills().verticalCenterForIndex(mainUi_->skills().firstToUpgrade());  // the highest skills stand above it
+    // Skills with the highest level are listed first, and can't be upgraded.
+    mainUi_->skills().verticalCenterForIndex(mainUi_->skills().firstToUpgrade());
     panel::tutorial::Guide::of(this).show<panel::tutorial::TutorialUi_step45>([this]() -> std::vector<engine::Node*> {
         engine::Node* const button = mainUi_->skills().firstUpgradeButton();
         return button ? std::vector{button} : std::vector<engine::Node*>();

@@ -1,4 +1,4 @@
-// Where the player looks after his skills: to raise them, and to assemble new ones of fragments.
+// Scene in which the player manages skills: they can upgrade skills, and assemble new ones from fragments.
 #pragma once
 #include "control/Tabs.h"
 #include "net/contract/Heroes.h"
@@ -42,7 +42,7 @@ public:
     static const user_data::RecordList<user_data::SkillFragmentData>& stacks();
 };
 
-/// Both lists are there from the start.
+/// View of the skill scene. Fills both lists when the view is loaded, not when their tab is shown.
 class ManageUi : public TwoListsUi<ManageUi, ContentSwitchControl, SkillListView, FragmentListView> {
 public:
     enum Button { kFormation, kExit };
@@ -78,7 +78,8 @@ private:
     void onDetailPanelClosed(int reason) override;
 };
 
-/// Points at the first skill that can be raised. That leads on even where the feature is not open yet.
+/// Skill scene with a tutorial that points at the first skill that can be upgraded. It opens the upgrade scene even if
+/// the feature isn't unlocked yet.
 class ManageSceneWithTutorial : public ManageScene {
 public:
     bool init() override;

@@ -1,4 +1,4 @@
-// Where the player chooses one skill or several.
+// Scene in which the player chooses one or several skills.
 #pragma once
 #include "scene/PickerScene.h"
 #include "scene/skill/SkillList.h"
@@ -16,15 +16,15 @@ class SelectScene : public PickerScene<SelectUi> {
 public:
     SelectScene() : PickerScene(Ident::kSkillSelect) {}
 
-    /// Up to so many at once; 0: any number.
+    /// Lets the player select up to `limit` skills. 0 means unlimited.
     void setMultiSelectMode(unsigned limit);
-    /// The first one selected; null when none is.
+    /// Returns the first selected skill, or null if none is selected.
     SkillDataPtr selectedSkill() const;
-    /// From the top down.
+    /// Returns the selected skills in the order of the list.
     Skills selectedSkills() const;
 
 protected:
-    /// Here the way back leads to the formation, and a choice to nothing.
+    /// The back button returns to the formation. Subclasses also handle the confirm button.
     void onButtonClicked(int button) override;
 };
 

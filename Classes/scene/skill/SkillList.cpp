@@ -24,7 +24,7 @@ bool isLower(const SkillDataPtr& a, const SkillDataPtr& b) { return rankOf(a) < 
 
 }  // namespace
 
-// --- A row
+// --- Row
 
 void SkillListItemLayer::onLayoutLoaded() {
     finishWearer();
@@ -61,7 +61,7 @@ void SkillListItemLayer::showUpgradeButton(bool canUpgrade) {
     synthetizeButtonLabel_->setVisible(isClickable_ && canUpgrade);
 }
 
-// --- The list
+// --- List
 
 void SkillListView::listAllSkills() {
     Skills skills = PlayerData::instance().acquiredSkills();
@@ -100,7 +100,8 @@ engine::Node* SkillListView::firstUpgradeButton() const {
     return row ? row->upgradeButton() : nullptr;
 }
 
-/// The list stands within its screen; what it tells is as large as that.
+/// Shows a message that no more skills can be selected. The message box is as large as the screen, but it is a child of
+/// this smaller list. So it is moved to the origin of the screen.
 void SkillListView::maxSelectionReached() {
     if (auto* const box = showNotification(utility::localizedString("MAX_SELECTION_REACHED")))
         box->setPosition(toNodeSpace(engine::Point()));

@@ -1,4 +1,5 @@
-// The list of the player's skills: to look after them, to choose one for a hero, and to choose what an upgrade eats.
+// List of the player's skills. Used to manage skills, to choose one for a hero, and to choose the skills that an
+// upgrade consumes.
 #pragma once
 #include "control/Icons.h"
 #include "control/WearerMark.h"
@@ -13,7 +14,7 @@ using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
 using SkillDataPtr = std::shared_ptr<user_data::SkillData>;
 using Skills = user_data::RecordList<user_data::SkillData>;
 
-/// What a row reports.
+/// Codes that a row reports when the player taps the row or its button.
 enum SkillRowCode { kShowSkill, kUpgradeSkill };
 
 class SkillListItemLayer : public LayoutWidget<SkillListItemLayer, engine::Layer>, public control::WearerMark {
@@ -33,7 +34,7 @@ public:
     void onLayoutLoaded();
     void setSkill(const user_data::SkillData& skill);
     void setItemState(control::tableview::Item::State state);
-    /// Only a clickable row has the upgrade button.
+    /// Hides the upgrade button unless the list is in the mode `kClickable`.
     void setItemMode(control::tableview::OperationMode mode);
     engine::Node* upgradeButton() const { return synthetizeButton_.get(); }
 
@@ -50,7 +51,7 @@ private:
     Owned<control::LevelLabel> levelLabel_;
 };
 
-/// It changes only when it is told to list something.
+/// List of skills. It only changes when one of the `list...` methods is called.
 class SkillListView
     : public control::tableview::SharedRowList<SkillListView, SkillListItemLayer, const Skills, kSceneLists>,
       public panel::message_box::MessageBoxContainer {
@@ -59,17 +60,18 @@ public:
     static void bind(Binding<SkillListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
     SkillListView() : MessageBoxContainer(this) {}
 
-    /// The highest come first.
+    /// Lists all skills, with the highest levels first.
     void listAllSkills();
     void listSkillForEquip(const user_data::HeroData& hero, SkillSlot slot);
-    /// What an upgrade of this skill may eat: what is chosen already in front and selected, then the lowest.
+    /// Lists the skills that an upgrade of `skill` can consume. The skills in `chosen` come first and are selected. The
+    /// others follow, with the lowest levels first.
     void listSkillForSynthetize(const user_data::SkillData& skill, const Skills& chosen);
 
-    /// Null behind the end.
+    /// Returns null if the index is out of range.
     SkillDataPtr skillWithIndex(unsigned index) const;
-    /// The first skill that can be raised; the number of rows when there is none.
+    /// Returns the index of the first skill that can be upgraded, or the number of rows if there is none.
     unsigned firstToUpgrade() const;
-    /// Its button; null while that is not on the screen.
+    /// Returns the upgrade button of the first skill that can be upgraded. Returns null if the button isn't visible.
     engine::Node* firstUpgradeButton() const;
     static void show(SkillListItemLayer& row, const SkillDataPtr& skill) { row.setSkill(*skill); }
 

@@ -17,7 +17,7 @@ LAYOUT_CLASS(ListItemLayer, "normal", "disabled");
 LAYOUT_CLASS(ListView);
 LAYOUT_CLASS(MainUi, "enter");
 
-// --- The list
+// --- List
 
 void ListItemLayer::onLayoutLoaded() {
     runTimeline(background_.get(), "normal");
@@ -47,7 +47,7 @@ void MainUi::onEnter() {
     run("enter");
 }
 
-// --- The scene
+// --- Scene
 
 bool Scene::init() {
     if (!ViewScene::init()) return false;
@@ -64,7 +64,7 @@ void Scene::gotoUpgradeScene(const SoulStarDataPtr& star) {
     SceneSwitcher::replace(createNode<soulstar_upgrade::Scene>(ident_, star));
 }
 
-// --- With the tutorial
+// --- Tutorial
 
 bool SceneWithTutorial::init() {
     if (!Scene::init()) return false;

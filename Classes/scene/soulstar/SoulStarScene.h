@@ -1,4 +1,4 @@
-// The player's soul stars: each raises one attribute of all his heroes.
+// Scene with the player's soul stars. Each star increases one attribute of all heroes.
 #pragma once
 #include "control/NumberLabels.h"
 #include "control/tableview/TableList.h"
@@ -9,7 +9,7 @@ namespace qorv::scene::soulstar {
 
 using SoulStarDataPtr = std::shared_ptr<user_data::SoulStarData>;
 
-/// What a row reports.
+/// Codes that a row reports when the player taps the row or its button.
 enum StarRowCode { kTouched, kUpgradeStar };
 
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
@@ -34,7 +34,7 @@ private:
     Owned<control::LevelLabel> levelLabel_;
 };
 
-/// Of the player's own stars, as they are.
+/// List of soul stars. It reads them from the player's data and stores no copy.
 class ListView : public control::tableview::RowList<ListView, ListItemLayer, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::soulstar::ListView";
@@ -76,7 +76,7 @@ private:
     void onItemClicked(unsigned index, int code);
 };
 
-/// Tells first what the stars are.
+/// Soul star scene with a tutorial, which starts by explaining the stars.
 class SceneWithTutorial : public Scene {
 public:
     bool init() override;

@@ -1,4 +1,4 @@
-// What can be sacrificed to a soul star: heroes that rest, and souls. A touch takes one.
+// Lists of what the player can sacrifice to upgrade a soul star: heroes outside the formation, and hero souls.
 #pragma once
 #include "control/HeroHeading.h"
 #include "control/HoldRepeat.h"
@@ -9,9 +9,12 @@
 
 namespace qorv::scene::soulstar_upgrade {
 
-/// A list of what can be taken. `Self` says in `static unsigned quantity(const Record&)` how often each record can be,
-/// reads what is there in `static Records offers()`, and fills a row in
-/// `static void show(Layer&, const Record&, unsigned left)`. `itemClickedCallback` is told of each one that is taken.
+/// List from which the player takes what they want to sacrifice. Each tap takes one, and calls `itemClickedCallback`.
+/// `Self` defines:
+/// - `static Records offers()`, which returns all available records.
+/// - `static unsigned quantity(const Record&)`, which returns how many the player has of a record.
+/// - `static void show(Layer&, const Record&, unsigned left)`, which fills a row.
+/// - `kCanBeHeld`, which is true if the list takes more and more while a finger is held down.
 template <class Self, class Layer, class Record>
 class OfferList : public control::tableview::RowList<Self, Layer, kSceneLists> {
     using Base = control::tableview::RowList<Self, Layer, kSceneLists>;
@@ -26,7 +29,7 @@ public:
         this->addChild(hold_.get());
         return true;
     }
-    /// All that is there, and nothing taken.
+    /// Reloads all offers and clears the selection.
     void refresh() {
         hold_->end();
         offers_ = Self::offers();
@@ -43,7 +46,7 @@ public:
         row.setUsedUp(left(index) == 0);
     }
 
-    // For its touches.
+    // Called by the `HoldDelegate`, which handles the touches on the list.
     void beginHold(engine::TableCell* cell) {
         const unsigned index = cell->index();
         if (Self::kCanBeHeld && index < rowCount() && left(index) != 0)
@@ -53,11 +56,11 @@ public:
     void tapped(engine::TableCell* cell) { take(cell->index()); }
 
 private:
-    /// The player may have lost some of it since.
+    /// Returns how many are left to take. Returns 0 if the player's data now contains fewer than were already taken.
     unsigned left(unsigned index) const {
         return std::max(Self::quantity(*offers_[index]), taken_[index]) - taken_[index];
     }
-    /// Whether there is another one.
+    /// Takes one, if possible. Returns whether another one is left.
     bool take(unsigned index) {
         if (index >= rowCount() || left(index) == 0) return false;
         utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
@@ -82,7 +85,7 @@ public:
     void setHero(const user_data::HeroData& hero) { showHeading(hero, asset_mgr::HeroAvatar::kList); }
 };
 
-/// The heroes that do not fight. Each can be taken once.
+/// List of the heroes outside the formation. Each hero can be taken once.
 class HeroListView : public OfferList<HeroListView, HeroListItemLayer, user_data::HeroData> {
 public:
     static constexpr auto kClass = "scene::soulstar_upgrade::HeroListView";
@@ -110,7 +113,7 @@ private:
     Owned<engine::TextLabel> quantityLabel_;
 };
 
-/// All souls. A resting finger takes one after the other, faster and faster.
+/// List of all hero souls. While the player holds a finger down, it takes one soul after the other, faster and faster.
 class SoulListView : public OfferList<SoulListView, SoulListItemLayer, user_data::HeroSoulData> {
 public:
     static constexpr auto kClass = "scene::soulstar_upgrade::SoulListView";

@@ -1,4 +1,5 @@
-// What a soul star will be after a sacrifice, shown while the points run in.
+// Calculates the level and the points that a soul star will have after a sacrifice. The points are added one by one, so
+// that the screen can show how they increase.
 #pragma once
 #include "user_data/ItemData.h"
 
@@ -6,11 +7,12 @@ namespace qorv::scene::soulstar_upgrade {
 
 class StarPreview {
 public:
-    /// Begins with the truth, and forgets what was still to come.
+    /// Starts with the star's current values, and discards points that weren't added yet.
     void show(const user_data::SoulStarData& star);
-    /// All that is to come runs in within a second from now. The highest level takes nothing.
+    /// Adds points, which are ignored if the star has the highest level. All waiting points are added within one second
+    /// from now.
     void addPoint(std::uint32_t points);
-    /// Whether anything has changed.
+    /// Call it in each frame. Returns whether the values have changed.
     bool advance(float seconds, const user_data::SoulStarData& star);
 
     std::uint32_t level() const { return level_; }

@@ -19,7 +19,7 @@ using user_data::SoulStarData;
 LAYOUT_CLASS(CrystalIcon, "health", "mana", "attack", "defense", "speed", "intelligence");
 LAYOUT_CLASS(MainUi);
 
-// --- The crystal
+// --- Crystal
 
 void CrystalIcon::onLayoutLoaded() {
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
@@ -37,7 +37,7 @@ void CrystalIcon::setPercent(float percent, bool animated) {
     target_ = percent < 100 ? std::max(percent, 0.0f) : 100;
     const bool rises = animated && target_ > shown_;
     if (!rises) show(target_);
-    if (rises == isRising_) return;  // on its way it goes on
+    if (rises == isRising_) return;  // the animation is already running, or isn't needed
     isRising_ = rises;
     rises ? schedule(&CrystalIcon::rise) : unschedule(&CrystalIcon::rise);
 }
@@ -53,7 +53,7 @@ void CrystalIcon::show(float percent) {
     bar_->setPercentage(percent);
 }
 
-// --- The view
+// --- View
 
 void MainUi::onLayoutLoaded() {
     finishLayout(heroListView_);
@@ -104,7 +104,7 @@ std::vector<engine::Node*> MainUi::controls() const {
     return {first, second, confirmButton_.get()};
 }
 
-// --- The scene
+// --- Scene
 
 bool Scene::init(Ident, const std::shared_ptr<SoulStarData>& star) {
     if (!star || !ViewScene::init()) return false;
@@ -151,7 +151,7 @@ void Scene::invokeSoulStarUpgrade() {
         this, "UPGRADING_SOULSTAR", [this](const auto&) { abort(); }, {}, star_->message().type(), heroes_, souls_);
 }
 
-// --- With the tutorial
+// --- Tutorial
 
 bool SceneWithTutorial::init(Ident returnTo, const std::shared_ptr<SoulStarData>& star) {
     if (!Scene::init(returnTo, star)) return false;

@@ -1,4 +1,5 @@
-// Where heroes and souls are given to a soul star. What it will be shows before anything is gone.
+// Scene in which the player sacrifices heroes and hero souls to upgrade a soul star. It shows the result in advance,
+// before the player confirms the sacrifice.
 #pragma once
 #include <map>
 
@@ -8,7 +9,7 @@
 
 namespace qorv::scene::soulstar_upgrade {
 
-/// The way to the next level, filling a crystal in the colour of its attribute.
+/// Crystal that fills up as the star gets closer to the next level. Its colour depends on the star's attribute.
 class CrystalIcon : public LayoutWidget<CrystalIcon> {
 public:
     static constexpr auto kClass = "scene::soulstar_upgrade::CrystalIcon";
@@ -16,14 +17,15 @@ public:
 
     void onLayoutLoaded();
     void setStatusType(int type);
-    /// It rises by its whole height a second, and falls at once.
+    /// If `animated` is true, the level of the crystal rises by 100 percent per second. Lower values always appear
+    /// immediately.
     void setPercent(float percent, bool animated);
 
 private:
     void rise(float seconds);
     void show(float percent);
 
-    Owned<engine::Sprite> progressBar_;  // the picture of a full one
+    Owned<engine::Sprite> progressBar_;  // picture of the full bar; `bar_` replaces it
     Owned<engine::ProgressBar> bar_;
     float target_ = 0, shown_ = 0;
     bool isRising_ = false;
@@ -48,12 +50,12 @@ public:
 
     void onLayoutLoaded();
     void setSoulStar(const std::shared_ptr<user_data::SoulStarData>& star);
-    /// The star and all that there is to give, as they are.
+    /// Updates the star and both lists from the player's data.
     void refresh();
     void addPoint(std::uint32_t points) { preview_.addPoint(points); }
     HeroListView& heroes() const { return *heroListView_; }
     SoulListView& souls() const { return *soulListView_; }
-    /// What a sacrifice needs, with a list in front that holds something.
+    /// Returns the controls that the tutorial points at: both lists and the confirm button. The first list isn't empty.
     std::vector<engine::Node*> controls() const;
 
 private:
@@ -89,11 +91,11 @@ private:
     void invokeSoulStarUpgrade();
 
     std::shared_ptr<user_data::SoulStarData> star_;
-    std::map<std::uint32_t, std::uint32_t> heroes_;  // by id
-    std::map<std::uint32_t, std::uint32_t> souls_;   // how many, by hero class
+    std::map<std::uint32_t, std::uint32_t> heroes_;  // ids of the chosen heroes; the values are always 1
+    std::map<std::uint32_t, std::uint32_t> souls_;   // number of chosen souls by hero class
 };
 
-/// Points at the lists and the button until one of the scene's buttons is pressed.
+/// Soul star upgrade with a tutorial. It points at the lists and the confirm button until the player taps a button.
 class SceneWithTutorial : public Scene {
 public:
     using Scene::init;

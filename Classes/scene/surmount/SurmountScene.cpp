@@ -22,7 +22,7 @@ using utility::localizedString;
 LAYOUT_CLASS(MainUi, "enter");
 LAYOUT_CLASS(ResultUi);
 
-// --- The view
+// --- View
 
 void MainUi::onLayoutLoaded() {
     finishLayout(itemCard_);
@@ -53,7 +53,7 @@ void MainUi::refresh(const HeroDataPtr& hero, std::uint32_t souls) {
     surmountLevelIncrementRating_->setValues(localizedString("SURMOUNT_LEVEL"), level, level + 1);
 }
 
-// --- The result
+// --- Result popup
 
 void ResultUi::setResult(const pb::entity::game::user_data::HeroSurmountOutputData& result) {
     surmountRating_->setRating(result.surmount_level().to());
@@ -68,7 +68,7 @@ void ResultUi::setResult(const pb::entity::game::user_data::HeroSurmountOutputDa
     show(intelligenceIncrement_, "INTELLIGENCE", result.intelligence());
 }
 
-// --- The scene
+// --- Scene
 
 bool Scene::init(Ident returnTo, const HeroSoulDataPtr& soul) {
     if (!soul || !ViewScene::init()) return false;

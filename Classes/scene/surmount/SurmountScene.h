@@ -1,4 +1,5 @@
-// Where souls lift a hero beyond himself.
+// Scene in which the player strengthens a hero with this hero's souls. Each step increases the hero's surmount level
+// and potential.
 #pragma once
 #include "control/ItemCard.h"
 #include "control/NumberLabels.h"
@@ -43,7 +44,7 @@ private:
     Owned<engine::TextLabel> potentialQuantityLabel_;
 };
 
-/// What has become of him.
+/// View of the popup that shows how the hero has improved.
 class ResultUi : public StepResultUi<ResultUi> {
 public:
     static constexpr auto kClass = "panel::surmount::ResultUi";
@@ -74,7 +75,8 @@ private:
     void refresh();
     bool maxLevelReached() const override;
     void goBack() override;
-    /// The player may have used up the last soul.
+    /// Returns the number of souls that are left. Returns 0 after the last one was used, when the player's data no
+    /// longer contains an entry for them.
     std::uint32_t souls() const;
 
     Ident returnTo_ = Ident::kHeroManage;

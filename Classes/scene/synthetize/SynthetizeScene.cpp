@@ -22,7 +22,7 @@ LAYOUT_CLASS(SkillMaterial, "select_skill", "skill_selected");
 LAYOUT_CLASS(MainUi, "enter");
 LAYOUT_CLASS(ResultUi, "enter", "exit", "enter_fail", "exit_fail");
 
-// --- The view
+// --- View
 
 void SkillMaterial::setSkill(const SkillDataPtr& skill) {
     run(skill ? "skill_selected" : "select_skill");
@@ -41,7 +41,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    refreshCoinLabel();  // the player may come back from where he has bought some
+    refreshCoinLabel();  // the player may have bought coins in another scene
     run("enter");
 }
 
@@ -76,7 +76,7 @@ std::vector<engine::Node*> MainUi::controls() const {
     return controls;
 }
 
-// --- The result
+// --- Result popup
 
 void ResultUi::onLayoutLoaded() { finishLayout(level_, user_data::kMaxSkillLevel); }
 
@@ -89,7 +89,7 @@ void ResultUi::setResult(const pb::entity::game::user_data::SkillUpgradeOutputDa
     label_->setValues(utility::getStatusTitle(change.type()), change.value_from(), change.value_to());
 }
 
-// --- The choice
+// --- Choice of materials
 
 bool SelectSkillScene::init(const SkillDataPtr& skill) {
     if (!SelectScene::init()) return false;
@@ -109,7 +109,7 @@ void SelectSkillScene::onButtonClicked(int button) {
     SceneSwitcher::pop();
 }
 
-// --- The scene
+// --- Scene
 
 bool Scene::init(Ident returnTo, const SkillDataPtr& skill) {
     if (!skill || !RaisingScene::init()) return false;
@@ -162,7 +162,7 @@ void Scene::onMoneyExchangeClosed(int reason) {
 
 void Scene::goBack() { routes::backFromRaising(returnTo_); }
 
-// --- With the tutorial
+// --- Tutorial
 
 void SceneWithTutorial::onEnter() {
     Scene::onEnter();

@@ -1,4 +1,4 @@
-// Where a skill gains a level, perhaps, and eats others for it.
+// Scene in which the player upgrades a skill. The upgrade consumes other skills, and fails with a certain probability.
 #pragma once
 #include "control/ItemCard.h"
 #include "panel/money_exchange/MoneyExchangePanel.h"
@@ -16,7 +16,7 @@ using skill::Skills;
 
 inline constexpr unsigned kMostMaterials = 6;
 
-/// A place for a skill to be eaten.
+/// Slot for a skill that the upgrade will consume.
 class SkillMaterial : public LayoutWidget<SkillMaterial, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::synthetize::SkillMaterial";
@@ -28,7 +28,7 @@ public:
     std::function<void()> clickedCallback;
 
     void onLayoutLoaded() { setSkill(nullptr); }
-    /// Null: it is free.
+    /// Null empties the slot.
     void setSkill(const SkillDataPtr& skill);
 
 private:
@@ -55,10 +55,10 @@ public:
 
     void onLayoutLoaded();
     void onEnter() override;
-    /// What it costs and how likely it is shows once there are materials.
+    /// Shows the skill and its materials. The price and the probability of success only appear if there are materials.
     void refresh(const SkillDataPtr& skill, const Skills& materials);
     void refreshCoinLabel();
-    /// The places and the button that uses them.
+    /// Returns the controls that the tutorial points at: the slots for materials, and the upgrade button.
     std::vector<engine::Node*> controls() const;
 
 private:
@@ -93,7 +93,8 @@ private:
     Owned<control::IncrementLabel> label_;
 };
 
-/// Made once, and pushed for each choice. The materials chosen before come first, and are selected.
+/// Scene in which the player chooses the skills to consume. The same object is pushed for each choice. The skills that
+/// were already chosen come first and are selected.
 class SelectSkillScene : public skill::SelectScene {
 public:
     std::function<void(const Skills& skills)> confirmedCallback;
@@ -105,7 +106,8 @@ public:
 
 private:
     void onButtonClicked(int button) override;
-    void onSelectionChanged() override {}  // none is a choice, too
+    // The confirm button stays enabled, because the player can also choose nothing.
+    void onSelectionChanged() override {}
 
     SkillDataPtr skill_;
 };
@@ -134,8 +136,8 @@ private:
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
 };
 
-/// Points at the places and the button until one of the scene's buttons is pressed, also when the player comes back
-/// from choosing.
+/// Upgrade scene with a tutorial. It points at the slots for materials and at the upgrade button until the player taps
+/// a button. It reappears when the player returns from choosing materials.
 class SceneWithTutorial : public Scene {
 public:
     void onEnter() override;
