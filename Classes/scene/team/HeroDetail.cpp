@@ -13,7 +13,7 @@ LAYOUT_CLASS(EquipmentIcon, "equipment", "empty_weapon", "empty_armor", "empty_a
 LAYOUT_CLASS(SkillIcon, "skill", "empty_skill", "empty_suit");
 LAYOUT_CLASS(HeroDetailPanel);
 
-// --- What he wears and knows
+// --- Equipment and skills
 
 void EquipmentIcon::onLayoutLoaded(int category) {
     place_ = category;
@@ -51,7 +51,7 @@ void SkillIcon::setSkill(const schema::Skill* skill) {
     itemIcon_->setQuality(row->quality());
 }
 
-// --- The hero
+// --- Hero
 
 std::array<EquipmentIcon*, 3> HeroDetailPanel::equipmentIcons() const {
     return {weaponIcon_.get(), armorIcon_.get(), accessoryIcon_.get()};
@@ -70,7 +70,7 @@ void HeroDetailPanel::onLayoutLoaded() {
 void HeroDetailPanel::showHero(const ShownHero& shown) {
     const schema::Hero& hero = *shown.hero;
     const auto known = heroInfoForHeroProtobuf(hero);
-    // Whom the tables lack has neither picture nor name, but never those of the hero before him.
+    // If the game's tables don't contain the hero, an empty row clears the picture and the name of the previous hero.
     const schema::Hero_Information& row = known ? *known : schema::Hero_Information::default_instance();
     showHeading(row, asset_mgr::HeroAvatar::kInformation);
     showGrowth(hero.level(), hero.surmount_level());

@@ -1,5 +1,5 @@
-// One hero of a team with all that he wears and knows: as another player's team shows him, and the player's own with
-// buttons of its own.
+// Views that show one hero of a formation with equipment and skills. The formation preview uses them for other players,
+// and the formation scene extends them with buttons for the player's own heroes.
 #pragma once
 #include "control/HeroAttributes.h"
 #include "control/HeroHeading.h"
@@ -7,11 +7,11 @@
 
 namespace qorv::scene::team {
 
-/// What both kinds of places on a hero have: the thing itself, or the look of an empty place.
+/// Base class of the icons for equipment and skills. An icon shows what is in a slot, or that the slot is empty.
 template <class Self>
 class SlotIcon : public LayoutWidget<Self> {
 public:
-    /// With the number of the place. Only a place of the player's own hero has a button.
+    /// Receives the number of the slot. Only icons of the player's own heroes call it.
     std::function<void(int place)> clickCallback;
 
 protected:
@@ -23,7 +23,7 @@ protected:
     int place_ = 0;
 };
 
-/// A place for equipment: 1 for the weapon, 2 for the armour, 3 for the accessory.
+/// Icon of an equipment slot. The slots are 1 for the weapon, 2 for the armour and 3 for the accessory.
 class EquipmentIcon : public SlotIcon<EquipmentIcon> {
 public:
     static constexpr auto kClass = "scene::formation_preview::EquipmentIcon";
@@ -32,7 +32,7 @@ public:
     void setEquipment(const pb::entity::game::user_data::Equipment* piece);
 };
 
-/// A place for a skill, by its `SkillSlot`.
+/// Icon of a skill slot. The slots are the values of `SkillSlot`.
 class SkillIcon : public SlotIcon<SkillIcon> {
 public:
     static constexpr auto kClass = "scene::formation_preview::SkillIcon";

@@ -10,7 +10,7 @@ using user_data::PlayerData;
 
 LAYOUT_CLASS(HeroIcon, "normal", "highlight", "viewall_normal", "viewall_highlight", "empty_normal", "empty_highlight");
 
-// --- An icon
+// --- Icon
 
 const char* HeroIcon::timelineFor(State, State now) const {
     constexpr const char* kTimelines[][2] = {
@@ -37,7 +37,7 @@ void HeroIcon::setSymbol(Outline::Symbol symbol) {
     leaderNode_->setVisible(symbol == Outline::kLeader);
 }
 
-// --- All places
+// --- All slots
 
 std::array<Outline*, 8> Outlines::outlines() const {
     return {outlineItem1_.get(), outlineItem2_.get(), outlineItem3_.get(), outlineItem4_.get(),
@@ -74,14 +74,14 @@ void Outlines::markEnds(unsigned openPlaces) {
     items[std::min<std::size_t>(openPlaces, items.size()) - 1]->setSymbol(Outline::kLeader);
 }
 
-// --- What stands beside the icons
+// --- Content next to the icons
 
 void Contents::change(DisplayMode mode, const Run& run, const std::function<void()>& prepare) {
     static constexpr const char* kIn[] = {nullptr, "detail_IN", "empty_IN", "hero_list_IN"};
     static constexpr const char* kOut[] = {nullptr, "detail_OUT", "empty_OUT", "hero_list_OUT"};
     if (mode == mode_) return;
     const DisplayMode before = std::exchange(mode_, mode);
-    if (isLeaving_) return;  // what has not come in yet need not leave
+    if (isLeaving_) return;  // `comeIn` will show the latest mode
     const auto comeIn = [this, run, prepare] {
         isLeaving_ = false;
         safeCallFunction(prepare);

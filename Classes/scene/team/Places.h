@@ -1,4 +1,4 @@
-// The places of a team: an icon for each, what stands beside the icons, and all eight at once.
+// Views that show the slots of a formation: an icon for each slot, and a view of all eight slots.
 #pragma once
 #include "control/HeroOutlineItem.h"
 #include "control/IconStrip.h"
@@ -26,7 +26,7 @@ public:
     }
 
     Type type() const { return type_; }
-    /// An empty place, or the icon for all of them.
+    /// Shows the icon of an empty slot, or the icon that stands for all slots.
     void showType(Type type);
     void showHero(const pb::entity::game::user_data::Hero& hero);
     void setSymbol(Outline::Symbol symbol);
@@ -41,7 +41,7 @@ private:
     Owned<control::StarNumberRating> surmountRating_;
 };
 
-/// A further base of what shows all eight places.
+/// Mixin for views that show all eight slots of a formation.
 class Outlines {
 protected:
     template <class Self>
@@ -57,9 +57,9 @@ protected:
     }
     using ClickCallback = std::function<void(unsigned place, Outline::ClickTag tag)>;
     void finishOutlines(const ClickCallback& clicked);
-    /// Who stands where in the player's own team, and which place opens next.
+    /// Shows the player's own formation, and marks the slot that will be unlocked next.
     void showOwnTeam();
-    /// The first and the last of the open places.
+    /// Marks the first unlocked slot with the symbol of the pioneer, and the last one with the symbol of the leader.
     void markEnds(unsigned openPlaces);
     std::array<Outline*, 8> outlines() const;
 
@@ -68,8 +68,8 @@ private:
         outlineItem7_, outlineItem8_;
 };
 
-/// What stands beside the icons: one hero, or all places. It leaves before the next comes in, and only the one that was
-/// asked for last does.
+/// Mixin for views that show either one hero or all slots next to the icons. The old content disappears before the new
+/// one appears. If another mode is chosen in the meantime, only the last one appears.
 class Contents {
 public:
     enum DisplayMode { kNothing, kDetail, kEmpty, kHeroList };
@@ -79,7 +79,7 @@ protected:
     /// `run` plays a timeline of the view.
     using Run = std::function<void(const char* timeline, std::function<void()> ended)>;
     void change(DisplayMode mode, const Run& run, const std::function<void()>& prepare);
-    /// The layout shows it already.
+    /// Sets the mode that the layout shows initially.
     void begin(DisplayMode mode) { mode_ = mode; }
 
 private:

@@ -1,4 +1,3 @@
-// A hero with all that he wears and knows, whoever he belongs to.
 #pragma once
 #include <array>
 
@@ -14,17 +13,18 @@ class HeroData;
 
 namespace qorv::scene::team {
 
-/// Only for as long as its owner's records stand as they are.
+/// Hero with equipment and skills. The hero can belong to the player or to another player. The pointers are only valid
+/// until the owner's data changes.
 struct ShownHero {
     const pb::entity::game::user_data::Hero* hero = nullptr;
-    // Null: nothing there.
+    // Null for empty slots.
     std::array<const pb::entity::game::user_data::Equipment*, 3> equipment{};  // weapon, armour, accessory
     std::array<const pb::entity::game::user_data::Skill*, 4> skills{};         // in the order of `SkillSlot`
 };
 
-/// One of the player's own.
+/// Returns one of the player's own heroes.
 ShownHero shownHero(const user_data::HeroData& hero);
-/// One of another player, as the server has told of him.
+/// Returns a hero of another player, whose data was sent by the server.
 ShownHero shownHero(const pb::entity::game::user_data::Player& player, const pb::entity::game::user_data::Hero& hero);
 
 }  // namespace qorv::scene::team

@@ -1,4 +1,4 @@
-// Where the town's buttons lead.
+// Handles the town's buttons, most of which open another scene.
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Routes.h"
 #include "campaign_data/CampaignData.h"
@@ -10,8 +10,9 @@ namespace qorv::scene::town {
 using namespace pb::entity::game::event_data;
 using control::PlayerInformationBar;
 
-/// A pending step of the tutorial leads to the guided scene. Some doors look for it before they test their feature,
-/// since the tutorial comes before that opens; the others after it.
+/// Describes where a button leads. During one of the tutorial steps in `guided`, it opens the scene with the tutorial
+/// instead. `guidedFirst` is true if this also happens while the feature is still locked, because the tutorial comes
+/// before the unlocking.
 struct Scene::Way {
     struct Guided {
         int step;
@@ -19,7 +20,7 @@ struct Scene::Way {
     };
     int button;
     void (*open)();
-    Feature feature = Feature(0);  // 0: always open
+    Feature feature = Feature(0);  // 0 if the button is never locked
     bool guidedFirst = false;
     std::vector<Guided> guided = {};
 };
@@ -99,7 +100,7 @@ void Scene::onStatusBarButtonClicked(int button) {
     if (button == PlayerInformationBar::kCoin) show(moneyExchangePanel_.get());
 }
 
-// --- The choice of battles
+// --- Selection of a battle
 
 void Scene::showBattleSelectPanel() {
     if (!battleSelectPanel_ && !makePopup(battleSelectPanel_, &Scene::onBattleSelected, "battle select panel")) return;

@@ -15,17 +15,18 @@ using namespace panel::tutorial;
 using namespace pb::entity::game::event_data;
 using control::NavigateButton;
 
-/// A door of the town, or a choice of the battle popup.
+/// A button of the town, or a button in the popup that selects a battle.
 struct Door {
     enum Place { kNowhere, kBar, kMap, kShop, kBattleChoice } place = kNowhere;
     int id = 0;
 };
 
-/// What calls for a step: an event, a feature that has opened, or a return from a battle.
+/// A tutorial and its trigger. The trigger is an event, an unlocked feature, or a `ViewOption`, with which the town
+/// opens after a battle.
 struct Lesson {
     int value;
-    int choiceStep;  // shown over the choice of battles, which is opened first; 0: none
-    Door unlocks;    // before the step, with nothing to touch meanwhile
+    int choiceStep;  // first step, in the popup that selects a battle; 0 if there is none
+    Door unlocks;    // button that is unlocked before the next step
     int step;
 };
 
@@ -117,7 +118,7 @@ const Lesson* lessonFor(const mission::Entry& entry) {
 
 }  // namespace
 
-// --- What calls for them
+// --- Triggers
 
 bool Lessons::prepare(ViewOption option) { return prepare(find(kOptions, int(option), &Lesson::value)); }
 
@@ -127,7 +128,8 @@ bool Lessons::prepare(const mission::Entry& entry) {
     return true;
 }
 
-/// The door that will be unlocked is still locked, though its feature is open by now.
+/// Shows the button as locked, although its feature is already unlocked. So the tutorial can unlock it with an
+/// animation.
 bool Lessons::prepare(const Lesson* lesson) {
     if (!lesson) return false;
     lesson_ = lesson;
@@ -138,13 +140,13 @@ bool Lessons::prepare(const Lesson* lesson) {
 
 bool Lessons::begin(const mission::Entry& entry) {
     if (&entry != entry_) return false;
-    entry_ = nullptr;  // another one may stand at its address later
+    entry_ = nullptr;  // a later entry may have the same address
     town_->endMissions();
     begin();
     return true;
 }
 
-// --- How they go
+// --- Steps
 
 void Lessons::begin() {
     if (lesson_->choiceStep || lesson_->unlocks.place == Door::kBattleChoice) town_->showBattleSelectPanel();
@@ -184,7 +186,7 @@ void Lessons::goToSecondBattle() {
 
 int Lessons::step() const { return Guide::of(town_).isBusy() ? step_ : 0; }
 
-/// What follows is settled by the step that stood over the choice.
+/// The step that was shown in the popup determines how the tutorial continues.
 bool Lessons::goOnAfterChoice(int reason) {
     const Step* const step = find(kSteps, step_, &Step::number);
     if (!step || step->doors.front().place != Door::kBattleChoice) return false;

@@ -1,4 +1,4 @@
-// What the tutorial does in the town.
+// Tutorials in the town.
 #pragma once
 #include "scene/town/ViewOption.h"
 
@@ -15,36 +15,39 @@ struct Door;
 struct Lesson;
 class Scene;
 
-/// A part of the town: the one lesson of a visit. It unlocks a door, then shows a step that points at one, which leads
-/// on by its guided way.
+/// Runs at most one tutorial per visit to the town. The tutorial may unlock a button first. Then it shows a step that
+/// points at a button, which leads to the scene where the tutorial continues. The town owns this object.
 class Lessons {
 public:
     explicit Lessons(Scene* town) : town_(town) {}
 
-    /// Makes ready for what a return from a battle or an entry calls for. False when that is nothing.
+    /// Select the tutorial for a return from a battle or for an entry of the mission queue. Return false if there is
+    /// none.
     bool prepare(ViewOption option);
     bool prepare(const mission::Entry& entry);
     void begin();
-    /// False for an entry that has come since: it waits for the next town, which can prepare its door.
+    /// Starts the tutorial if it was prepared for this entry. Returns false for all other entries. They have arrived
+    /// later, and wait until the town is opened again, because their button must be prepared before it is visible.
     bool begin(const mission::Entry& entry);
 
-    /// The step that is shown or waits for its door; 0: none.
+    /// Returns the step that is shown or waits for its button. Returns 0 if there is none.
     int step() const;
     void showStep(int number);
-    /// The choice of battles has closed. False when that was no part of the lesson.
+    /// Called when the popup that selects a battle has closed. Returns false if the popup wasn't part of the tutorial.
     bool goOnAfterChoice(int reason);
 
 private:
     bool prepare(const Lesson* lesson);
     void unlockThenShowStep();
     void goToSecondBattle();
-    /// Null while it is not there.
+    /// Returns null if the button doesn't exist.
     engine::Node* nodeOf(const Door& door) const;
 
     Scene* town_;
     const Lesson* lesson_ = nullptr;
-    const mission::Entry* entry_ = nullptr;  // that calls for it, until it begins; null for a return from a battle
-    int step_ = 0;                           // the last one shown
+    // The entry that has triggered the tutorial, or null; reset when the tutorial starts.
+    const mission::Entry* entry_ = nullptr;
+    int step_ = 0;  // the step that was shown last
 };
 
 }  // namespace qorv::scene::town

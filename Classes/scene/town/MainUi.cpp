@@ -30,7 +30,8 @@ void ButtonWithTime::setTime(float seconds) {
 }
 
 namespace {
-/// What its scroll view holds; a blank one where a downloaded layout lacks it.
+/// Returns the content of a scroll view. Creates an empty one if the layout contains none, which can happen if the
+/// layout was downloaded.
 template <class Container>
 Container* containerOf(engine::ScrollView& view) {
     if (!dynamic_cast<Container*>(view.container())) {

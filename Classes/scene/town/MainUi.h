@@ -1,4 +1,4 @@
-// The town's view: the player's bar, the world map, the row of doors, and the buttons beside them.
+// View of the town: the player's status bar, the world map, and the buttons that open other scenes.
 #pragma once
 #include "control/PlayerInformationBar.h"
 #include "scene/town/NavigateButtonBar.h"
@@ -8,7 +8,7 @@ namespace qorv::scene::town {
 
 enum UiButton { kHelp = 1, kShop, kMail, kDailyQuest, kNews, kOnlineReward, kChat, kBack };
 
-/// Lights up while its number is not 0.
+/// Button with a number. It is highlighted if the number isn't 0.
 class ButtonWithNumber : public LayoutWidget<ButtonWithNumber> {
 public:
     static constexpr auto kClass = "scene::town::ButtonWithNumber";
@@ -26,7 +26,7 @@ private:
     Owned<control::NumberNotification> numberNotification_;
 };
 
-/// Lights up when its time has come.
+/// Button with a countdown. It is highlighted when the countdown has ended.
 class ButtonWithTime : public LayoutWidget<ButtonWithTime> {
 public:
     static constexpr auto kClass = "scene::town::ButtonWithTime";
@@ -38,7 +38,7 @@ public:
     std::function<void(int)> clickCallback;
 
     void onLayoutLoaded() { setTime(-1); }
-    /// Below 0: not known yet.
+    /// A negative value means that the time isn't known yet.
     void setTime(float seconds);
     void disable() { run("disabled"); }
 
@@ -91,8 +91,8 @@ private:
     Owned<ButtonWithNumber> newsButton_;
     Owned<ButtonWithTime> onlineRewardButton_;
     Owned<engine::Node> shopButton_;
-    WorldMap* worldMap_ = nullptr;                    // in its scroll view
-    NavigateButtonBar* navigateButtonBar_ = nullptr;  // in its scroll view
+    WorldMap* worldMap_ = nullptr;                    // content of `worldMapScrollView_`
+    NavigateButtonBar* navigateButtonBar_ = nullptr;  // content of `navigateScrollView_`
 };
 
 }  // namespace qorv::scene::town

@@ -1,4 +1,4 @@
-// The row of doors at the foot of the town, which scrolls.
+// Scrollable row of buttons at the bottom of the town. The buttons open other scenes.
 #pragma once
 #include <array>
 
@@ -28,7 +28,7 @@ public:
                    BOUND(settingButton_)});
         b.embeds<control::NavigateButton>();
     }
-    /// Also for a locked one: the owner says why.
+    /// Also called for locked buttons. The owner then shows a message why the button is locked.
     std::function<void(int button)> buttonCallback;
 
     void onLayoutLoaded();

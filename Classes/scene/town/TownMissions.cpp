@@ -1,4 +1,4 @@
-// What the town shows: its popups, and what the server wants shown.
+// The town's popups, and the entries of the mission queue that the town shows.
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/UserData/OnlineRewardData.pb.h"
 #include "Routes.h"
@@ -16,7 +16,7 @@ namespace contract = net::remote_api::contract::game;
 using mission::Entry;
 using panel::callServer;
 
-// --- Popups of its own
+// --- Popups
 
 void Scene::onPlayerStatusClosed(int reason) {
     if (reason == panel::player_status::kCharge) routes::pushCharge();
@@ -39,7 +39,7 @@ void Scene::takeOnlineReward() {
     callServer<contract::user_data::OnlineRewardGet>(this, "TAKING_ONLINE_REWARD", show, {}, reward.orderNo);
 }
 
-/// One after the other; then the player can look at all of them.
+/// Shows the rewards one after the other. If there are several, a list of all rewards follows.
 void Scene::showItemReceivedPanel(const Loots& loots) {
     if (!itemReceivedPanel_ && !makePopup(itemReceivedPanel_, &Scene::onItemReceivedPanelClosed, "item received panel"))
         return;
@@ -63,7 +63,7 @@ void Scene::fightDemo() {
     callServer<contract::battle_data::Fight>(this, "ENTERING FIGHT DEMO", show, {});
 }
 
-// --- What the server wants shown
+// --- Entries of the mission queue
 
 bool Scene::preloadEntry(const Entry& entry) { return !lessons_.prepare(entry); }
 

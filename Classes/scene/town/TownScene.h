@@ -1,4 +1,3 @@
-// The town: from here the player reaches every other scene, and here he is told what the server has to tell.
 #pragma once
 #include "net/BackgroundSyncClient.h"
 #include "panel/Payment.h"
@@ -15,8 +14,9 @@
 
 namespace qorv::scene::town {
 
-/// Sources: TownScene.cpp for the scene itself, Doors.cpp for its ways, TownMissions.cpp for what the server wants
-/// shown.
+/// Town scene, from which the player reaches all other scenes. It also shows most entries of the mission queue. The
+/// implementation is divided into TownScene.cpp, Doors.cpp for the buttons, and TownMissions.cpp for the popups and the
+/// mission queue.
 class Scene : public ViewScene<MainUi, MissionScene>, private net::BackgroundSyncClient::Delegate {
 public:
     using ViewOption = town::ViewOption;
@@ -35,7 +35,7 @@ private:
     void onDataSynchronized(const Answer& data) override;
     void goBack();
 
-    // --- Doors
+    // --- Buttons
     void onNavigateButtonClicked(int button);
     void onWorldMapButtonClicked(int button);
     void onUiButtonClicked(int button);
@@ -45,7 +45,7 @@ private:
     void showBattleSelectPanel();
     void onBattleSelected(int reason);
 
-    // --- Popups of its own
+    // --- Popups
     void onPlayerStatusClosed(int reason);
     void onMoneyExchangeClosed(int reason);
     void takeOnlineReward();
@@ -53,7 +53,7 @@ private:
     void onItemReceivedPanelClosed(int reason);
     void fightDemo();
 
-    // --- What the server wants shown
+    // --- Entries of the mission queue
     bool preloadEntry(const mission::Entry& entry) override;
     bool showEntry(const mission::Entry& entry) override;
     bool showLoginReward(const mission::DisplayLoginReward& entry);
@@ -66,7 +66,7 @@ private:
 
     Owned<panel::player_status::PlayerStatusPanel> playerStatusPanel_;
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
-    // Made when they are first needed.
+    // Created when first needed.
     Owned<panel::battle_select::BattleSelectPanel> battleSelectPanel_;
     Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;
     Owned<panel::login_reward::LoginRewardPanel> loginRewardPanel_;

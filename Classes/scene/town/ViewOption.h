@@ -2,11 +2,11 @@
 
 namespace qorv::scene::town {
 
-/// How the town is opened by those who return to it.
+/// What the town scene shows when it opens.
 enum class ViewOption : int {
     kPlain,
-    kBattleSelect,  // the campaign and the blood battle
-    // After a battle of the tutorial: what it goes on with.
+    kBattleSelect,  // the popup in which the player selects the campaign or the blood battle
+    // Tutorials that continue in the town after a battle.
     kEquipHero,
     kOpenStorage,
     kEquipSkill,

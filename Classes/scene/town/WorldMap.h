@@ -1,4 +1,4 @@
-// The land around the town, with the doors that lead to fights and activities.
+// World map of the town. Its buttons lead to the battles, the arena and the activities.
 #pragma once
 #include "control/NavigateButton.h"
 #include "control/NumberLabels.h"

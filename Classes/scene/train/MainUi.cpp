@@ -20,7 +20,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    refreshPurse();  // the hero comes with the server's answer
+    refreshPurse();  // the hero's attributes appear later, with the server's response
     run("enter");
 }
 

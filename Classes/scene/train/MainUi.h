@@ -1,4 +1,4 @@
-// The view of the training: a hero with what he is worth, and what the next training takes.
+// View of the training scene. It shows the hero's attributes, and the potions that the next training consumes.
 #pragma once
 #include "control/ItemCard.h"
 #include "control/TouchPriority.h"
@@ -36,12 +36,12 @@ public:
     engine::Node* trainButton() const { return trainButton_.get(); }
 
     void setHero(const HeroDataPtr& hero) { itemCard_->setHero(hero); }
-    /// What the server says that he is worth now.
+    /// Sets the attributes that the server has sent.
     void setHeroStatus(const HeroStatus& status);
     const HeroStatus& heroStatus() const { return status_; }
-    /// A result that the player has accepted.
+    /// Updates the attributes after the player has accepted the result of a training.
     void refreshWithData(const pb::entity::game::user_data::HeroDevelopOutputData& result);
-    /// Potential, potions and diamonds.
+    /// Updates the hero's potential, and the player's potions and diamonds.
     void refreshPlayerData();
 
 private:

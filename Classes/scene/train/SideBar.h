@@ -1,13 +1,13 @@
-// The four ways to train, of which one is chosen.
+// Side bar in which the player selects one of four kinds of training.
 #pragma once
 #include "utility/Binding.h"
 
 namespace qorv::scene::train {
 
-/// The server numbers them alike, from 1 on.
+/// The server uses the same order, but starts at 1.
 enum TrainMode { kCommonOnce, kCommonTenTimes, kElaborateOnce, kElaborateTenTimes };
 
-/// Training potions that it takes.
+/// Returns the number of potions that a training consumes.
 constexpr std::uint32_t potionsFor(TrainMode mode) {
     return mode == kCommonTenTimes || mode == kElaborateTenTimes ? 50 : 5;
 }
@@ -32,7 +32,7 @@ public:
     static void bind(Binding<SideBar>& b) {
         b.members({BOUND(label1_), BOUND(label2_), BOUND(label3_), BOUND(label4_)}).embeds<ImageLabel>();
     }
-    /// Told when the player has chosen another one.
+    /// Called when the player has selected another kind of training.
     std::function<void(TrainMode mode)> trainModeCallback;
 
     void onLayoutLoaded();

@@ -61,7 +61,7 @@ void Scene::onConfirmPanelClosed(int reason) {
     showNotification(utility::localizedString("DEVELOPING_ABORT"));
 }
 
-// --- What the server is asked
+// --- Server calls
 
 void Scene::invokeHeroGet() {
     const auto show = [this](const contract::HeroGet& answer) { mainUi_->setHeroStatus(answer.hero().status()); };
@@ -88,7 +88,7 @@ void Scene::invokeHeroDevelopConfirm() {
                                              developResult_);
 }
 
-// --- With the tutorial
+// --- Tutorial
 
 bool SceneWithTutorial::init(Ident returnTo, const HeroDataPtr& hero) {
     if (!Scene::init(returnTo, hero)) return false;

@@ -1,5 +1,5 @@
-// Where potions change what a hero is worth. Each training offers a change, which counts once the player has accepted
-// it.
+// Training scene, in which the player trains a hero with potions. Each training offers changes of the hero's
+// attributes. They only take effect if the player accepts them.
 #pragma once
 #include "scene/ViewScene.h"
 #include "scene/train/ConfirmPanel.h"
@@ -15,7 +15,7 @@ public:
     void onEnter() override;
 
 protected:
-    /// The player sees what a training offers.
+    /// Called when the popup with the result of a training has opened.
     virtual void onDevelopSuccessed() {}
 
 private:
@@ -31,11 +31,11 @@ private:
     Ident returnIdent_ = Ident::kHeroManage;
     HeroDataPtr hero_;
     std::shared_ptr<const ConfirmUi::Result> developResult_;
-    bool developed_ = false;  // since he came here
+    bool developed_ = false;  // whether the player has accepted a result since this scene was opened
     Owned<ConfirmPanel> confirmPanel_;
 };
 
-/// The tutorial points at the first training.
+/// Training scene with a tutorial that points at the train button until the first training.
 class SceneWithTutorial : public Scene {
 public:
     using Scene::init;
