@@ -24,7 +24,8 @@ void GameScene::onExit() {
 void GameScene::showAnnouncementBar(bool shown) {
     if (shown == announcementBarShown_) return;
     announcementBarShown_ = shown;
-    // If this scene isn't running or is fading out, another scene has the bar. `onEnter` will add it here when needed.
+    // If this scene isn't running or is fading out, another scene has the announcement bar. `onEnter` will add it here
+    // when needed.
     if (engine::Director::instance().runningScene() != this) return;
     if (shown)
         addAnnouncementBar();
@@ -36,7 +37,7 @@ void GameScene::addAnnouncementBar() {
     if (AnnouncementBar* const bar = AnnouncementBar::take()) addChild(bar, INT_MAX);
 }
 
-/// Removes the bar, unless the next scene has already taken it. That is the case after a fade.
+/// Removes the announcement bar, unless the next scene has already taken it during a fade.
 void GameScene::removeAnnouncementBar() {
     AnnouncementBar* const bar = AnnouncementBar::instance();
     if (bar && bar->parent() == this) bar->detachFromParent();

@@ -12,8 +12,8 @@ namespace qorv::scene::arena {
 
 using pb::entity::game::battle_data::ArenaRankRecord;
 
-/// Button for what the player can do with the player in this row, for example challenge them. Its modes and the codes
-/// that it reports are the button types of the server's record.
+/// Button for the action that is possible with the player in this row, for example a challenge. Its mode is a button
+/// type from the server's record, and `buttonCallback` receives the same value.
 class PlayerListItemButton : public LayoutWidget<PlayerListItemButton> {
 public:
     using Mode = ArenaRankRecord::ButtonType;
@@ -78,7 +78,7 @@ protected:
     void showRecord(const ArenaRankRecord& record, const asset_mgr::AvatarWithScaling& portrait, bool isMe,
                     int buttonMode) {
         constexpr const char* kLooks[] = {"normal", "1st", "2nd", "3rd"};
-        constexpr float kRankWidth = 38;  // space next to the portrait
+        constexpr float kRankWidth = 38;  // width of the space next to the portrait
         isMe_ = isMe;
         rank_ = record.rank();
         control::showPicture(icon_.get(), portrait);

@@ -52,8 +52,6 @@ public:
     ItemDataPtr itemForIndex(unsigned index) const { return index < rowCount() ? rows()->at(index) : nullptr; }
 
     /// Scrolls to the first pack that can be opened. Returns false if there is none. Used by the tutorial.
-
-    /// False when there is none.
     bool showFirstPack();
     /// Returns the open button of the first pack that can be opened. Returns null if the button isn't visible.
     engine::Node* firstOpenButton() const;

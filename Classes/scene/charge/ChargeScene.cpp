@@ -76,8 +76,8 @@ bool Scene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->options().itemClickedCallback = [this](unsigned index, int) { onItemLabelClicked(index); };
-    // After a payment was credited, only new options contain the card's remaining days. With the old ones, the player
-    // could pay for the same monthly card twice.
+    // Reloads the options after a payment was credited. The old options don't contain the remaining days of a new
+    // monthly card, so the player could pay for the card twice.
     creditedOrders_.toldCallback = [this] { askForOptions(); };
     askForOptions();
     return true;

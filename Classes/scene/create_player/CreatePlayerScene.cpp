@@ -149,8 +149,9 @@ bool Scene::onRefused(const Error& error, const std::string& text, Call call) {
 }
 
 /// Tries to enter the game after the server has refused a request, because the cause may be that the account already
-/// has a player. The player may have been created on another device, or by a request whose response was lost. If this
-/// attempt is refused too, either the login has expired, or the original refusal is shown with the option to retry.
+/// has a player. The player may have been created on another device, or by a request whose response was lost. If the
+/// server refuses this attempt too, shows that the login has expired, or else the original refusal with the option to
+/// retry.
 void Scene::lookForPlayer(const std::string& refusal, Call call) {
     const auto decide = [this, call](Buttons button) {
         if (button == kOk) (this->*call)();

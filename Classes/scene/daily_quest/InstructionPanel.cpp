@@ -45,7 +45,7 @@ void InstructionUi::onLayoutLoaded() {
     finishLayout(rewardListView_);
     for (const Tier& tier : kTiers) {
         PointValueIcon* const icon = PointValueIcon::load(tier.label);
-        // Without a layout, adds an empty icon to keep the indices valid.
+        // If the layout of an icon is missing, adds an empty one. So the icons have the same indices as `kTiers`.
         pointValueListScrollView_->addIcon(icon ? icon : PointValueIcon::create());
         LOG_INFO("add point value:%u", tier.points);
     }

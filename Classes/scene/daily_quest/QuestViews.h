@@ -101,7 +101,8 @@ public:
     static MainUi* load();
     void onLayoutLoaded();
     void refreshWithData(const DailyTaskOutputData& data);
-    /// Updates the state of a treasure box after a server response. Ignores boxes that `refreshWithData` hasn't set.
+    /// Updates the state of a treasure box after a server response. Ignores boxes that weren't in the data of the last
+    /// `refreshWithData`.
     void updateBonus(const DailyTaskBonus& bonus);
     void refreshProgressNodes();
 

@@ -22,10 +22,10 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
 
-    /// Shows the heat that the next upgrade will add.
+    /// Shows by how many seconds the next upgrade will extend the cooling time.
     void setNextDuration(std::uint32_t seconds);
     void refreshWithData(const pb::entity::game::user_data::ForgeData& data);
-    /// While this is false, the gauge isn't redrawn, although the forge continues to cool down.
+    /// If `updatable` is false, the gauge isn't redrawn, although the forge continues to cool down.
     void setUpdatable(bool updatable) { updatable_ = updatable; }
     std::uint32_t minutesLeft() const;
 

@@ -182,8 +182,8 @@ void Scene::invokeEquipmentUpgrade() {
         showForge(answer.cooldownData());
         showResult(answer.result());
     };
-    // If the player cancels after a failure, the server may still have upgraded the equipment, because it may only be
-    // the response that was lost.
+    // If the player cancels after a failure, the server may still have upgraded the equipment, because only its
+    // response may be lost. The formation must then be recalculated as well.
     callServer<contract::EquipmentUpgrade>(this, "UPGRADING_EQUIPMENT", show,
                                            {.cancelled = [this] { enhanced_ = true; }}, equipment_->key());
 }

@@ -53,8 +53,8 @@ private:
     Owned<CooldownFrame> cooldownFrame_;
 };
 
-/// View of the popup that shows the result of an upgrade. If the upgrade has added more than one level, the popup uses
-/// more festive timelines.
+/// View of the popup that shows the result of an upgrade. If the upgrade has added more than one level, the popup plays
+/// special timelines.
 class ResultUi : public StepResultUi<ResultUi> {
 public:
     static constexpr auto kClass = "panel::enhance::ResultUi";

@@ -32,7 +32,8 @@ public:
     std::function<void(int code)> clickCallback;
 
     void onLayoutLoaded();
-    /// Fills the row. If `showsPrice` is true, the selling price replaces the hero class that can use the weapon.
+    /// Fills the row. If `showsPrice` is true, the selling price appears instead of the hero class that can use a
+    /// weapon.
     void setEquipment(const user_data::EquipmentData& equipment, bool showsPrice);
     void setItemState(control::tableview::Item::State state);
     /// Hides the buttons unless the list is in the mode `kClickable`.
@@ -73,8 +74,8 @@ public:
     void listAllEquipmentsForCategory(Category category);
     /// Lists the equipment that the player can sell, with its prices. Omits what heroes in the formation wear.
     void listIdleEquipmentsForCategory(Category category);
-    /// Lists the equipment that a hero can wear in a slot. `current` is the piece in this slot, or null. It is the
-    /// first row and selected.
+    /// Lists the equipment that a hero can wear in a slot. `current` is what the hero wears there now, or null. It
+    /// becomes the first row and is selected.
     void listEquipmentsForHeroEquip(Category category, const EquipmentDataPtr& current);
 
     /// Returns null if the index is out of range.

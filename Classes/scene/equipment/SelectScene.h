@@ -16,8 +16,8 @@ class SelectScene : public PickerScene<SelectUi> {
 public:
     SelectScene() : PickerScene(Ident::kEquipmentSelect) {}
 
-    /// Lists the equipment for a hero's slot. `current` is the piece in this slot, or null. It is the first row and
-    /// selected.
+    /// Lists the equipment that a hero can wear in a slot. `current` is what the hero wears there now, or null. It
+    /// becomes the first row and is selected.
     void listEquipmentsForHeroEquip(Category category, const EquipmentDataPtr& current) {
         list().listEquipmentsForHeroEquip(category, current);
     }

@@ -27,8 +27,8 @@ private:
 
     /// Returns null if the selected slot is empty, or if all slots are shown.
     HeroDataPtr currentSelectedHero() const;
-    /// Returns the hero whose details the player has tapped. The details can still be tapped while they disappear. If
-    /// the slot that is selected by then is empty, logs an error and returns null.
+    /// Returns the hero whose details the player has tapped. Returns null and logs an error if an empty slot is
+    /// selected. This can happen because the details of the previous hero respond to taps until they have disappeared.
     HeroDataPtr tappedHero() const;
     void onIconChosen(unsigned index);
     void showCurrentPlace();

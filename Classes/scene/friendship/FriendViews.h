@@ -57,7 +57,8 @@ public:
 
     /// Returns an empty record and logs an assertion if the index is out of range.
     const Fellow& fellowForIndex(unsigned index) const;
-    /// Returns the player's first record in the list, which the caller may change. Returns null if there is none.
+    /// Returns the record of a player, which the caller may change. Returns null if the list doesn't contain the
+    /// player.
     Fellow* fellowForPlayerId(std::uint32_t playerId) const;
     void refreshWithPlayerId(std::uint32_t playerId);
 
@@ -106,12 +107,12 @@ private:
 
     Owned<CatalogFilterControl> catalogFilterControl_;
     Owned<ListView> listView_;
-    std::array<std::shared_ptr<Fellows>, 2> lists_;  // friends, then enemies
+    std::array<std::shared_ptr<Fellows>, 2> lists_;  // the friends and the enemies
 };
 
 enum PopupCloseReason { kMenuSendMessage, kMenuViewFormation, kMenuRemoveFriend, kMenuExit };
 
-/// Base class of the popup menus for a row. Friends and enemies have separate layouts.
+/// Base class of the popup menus for friends and for enemies. These menus have separate layouts.
 template <class Self>
 class PopupMenuUi : public control::popup_panel::PopupView<Self> {
 public:

@@ -40,7 +40,7 @@ std::vector<std::uint32_t> bestFirst(std::uint32_t (Table::Information::*classId
 // --- Icon
 
 void IconListItemLayer::setItem(const control::RewardLook& look, bool isMet) {
-    constexpr float kTallestName = 22;  // the space below the picture
+    constexpr float kTallestName = 22;  // height of the space below the picture
     control::showPicture(icon_.get(), look.picture);
     setTextWithin(kTallestName, nameLabel_.get(), nameFont_.get(), look.name);
     qualityIcon_->setQuality(look.quality);

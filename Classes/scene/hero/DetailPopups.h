@@ -11,7 +11,7 @@ bool mayTrain(panel::message_box::MessageBoxContainer& boxes);
 /// Returns whether the hero can inherit the experience of another hero. If not, shows a message with the reason.
 bool mayInherit(panel::message_box::MessageBoxContainer& boxes, const user_data::HeroData& hero);
 
-/// Base class of the views in these popups. It adds a heading to the scrollable page.
+/// Base class of the popup views for heroes and for hero souls. Adds a heading to the scrollable page.
 template <class Self>
 class DetailUi : public panel::DetailPopup<Self, DetailContentPanel>, public control::HeroHeading {
 protected:

@@ -55,7 +55,7 @@ void Scene::askForChannel(float) {
 
 void Scene::handleLoginThirdPlatform(bool ok) {
     unschedule(&Scene::askForChannel);
-    unschedule(&Scene::scheduledLoginThirdPlatform);  // a retry that isn't needed any more
+    unschedule(&Scene::scheduledLoginThirdPlatform);  // cancels a scheduled retry, which isn't needed any more
     channelQuestion_.remove();
     scheduleOnce(ok ? &Scene::scheduledLogin : &Scene::scheduledLoginThirdPlatformFailed, kChannelPause);
     tellChannel(ok ? "登陆SDK(successed)" : "登陆SDK(failed)");
@@ -80,7 +80,8 @@ void Scene::switchThirdPlatformAccount() {
     AccountManager::instance().logoutThirdPlatform(engine::bindAlive(this, [this](bool) { loginThirdPlatform(); }));
 }
 
-/// The player can switch accounts at any time, in the channel SDK's own pages.
+/// Called when the channel SDK has switched accounts, or failed to. The player can switch accounts at any time, in the
+/// channel SDK's own pages.
 void Scene::handleSwitchThirdPlatformAccount(bool switched) {
     LOG_INFO("Switch account:%d", switched);
     if (switched)

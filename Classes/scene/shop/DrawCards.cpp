@@ -16,7 +16,7 @@ namespace {
 
 // Indexed by `DrawInfoControl::Mode`.
 constexpr const char* kInfoTimelines[] = {"times", "cooldown", "run_out", "purchase"};
-constexpr const char* kCardTimelines[] = {"warrior", "elite", "king", "ten"};  // indexed by draw type, minus 1
+constexpr const char* kCardTimelines[] = {"warrior", "elite", "king", "ten"};  // the index is the draw type minus 1
 
 }  // namespace
 

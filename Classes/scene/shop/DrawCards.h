@@ -72,7 +72,7 @@ public:
 
     void onLayoutLoaded(int drawType);
     void setBarPolicyData(const pb::entity::game::server::BarPolicy& policy);
-    /// Returns no value before the first call of `setBarPolicyData`.
+    /// Returns the price in diamonds, or no value before the first call of `setBarPolicyData`.
     std::optional<std::uint32_t> price() const;
     engine::Node* drawButton() const { return drawButton_.get(); }
 
@@ -84,7 +84,7 @@ private:
     void setDrawInfoControl(const pb::entity::game::server::BarPolicy& policy);
 
     int drawType_ = 0;
-    std::array<std::uint32_t, 4> heroClassIds_{};  // heroes of the soul icons; 0 if there is none
+    std::array<std::uint32_t, 4> heroClassIds_{};  // heroes that the soul icons show; 0 for an empty icon
     Owned<DrawInfoControl> drawInfoControl_;
     Owned<engine::Node> drawButton_;
     Owned<control::QualityIcon> qualityIcon1_, qualityIcon2_, qualityIcon3_, qualityIcon4_, qualityIcon5_;

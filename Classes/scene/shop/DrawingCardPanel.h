@@ -29,9 +29,9 @@ public:
     enum CloseReason { kCancelled = 10, kFinished };
 
     DrawingCardPanel() : MessageBoxContainer(this) {}
-    /// Draws with the `HeroDrawType` `drawType`.
+    /// Starts a draw. `drawType` is a value of `HeroDrawType`.
     void drawCardWithType(int drawType);
-    /// Uses an item that draws cards.
+    /// Starts a draw that uses up an item instead of diamonds.
     void useItem(std::uint32_t itemClassId);
 
     // The results of the draw. They are valid when the popup has closed.

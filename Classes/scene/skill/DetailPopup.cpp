@@ -82,7 +82,7 @@ void DetailUi::onEnter() {
 }
 
 void DetailUi::onExit() {
-    PossessionPopup::onExit();  // ends the animation, which then schedules its next run
+    PossessionPopup::onExit();  // ends the animation, which schedules its next run; the code below cancels this
     effectNode_->removeAllChildren();
     unschedule(&DetailUi::scheduledAddSkillEffect);
 }

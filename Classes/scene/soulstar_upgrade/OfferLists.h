@@ -14,7 +14,7 @@ namespace qorv::scene::soulstar_upgrade {
 /// - `static Records offers()`, which returns all available records.
 /// - `static unsigned quantity(const Record&)`, which returns how many the player has of a record.
 /// - `static void show(Layer&, const Record&, unsigned left)`, which fills a row.
-/// - `kCanBeHeld`, which is true if the list takes more and more while a finger is held down.
+/// - `kCanBeHeld`, which is true if the player can also hold a finger down to take one after the other.
 template <class Self, class Layer, class Record>
 class OfferList : public control::tableview::RowList<Self, Layer, kSceneLists> {
     using Base = control::tableview::RowList<Self, Layer, kSceneLists>;

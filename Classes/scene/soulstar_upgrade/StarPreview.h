@@ -9,8 +9,8 @@ class StarPreview {
 public:
     /// Starts with the star's current values, and discards points that weren't added yet.
     void show(const user_data::SoulStarData& star);
-    /// Adds points, which are ignored if the star has the highest level. All waiting points are added within one second
-    /// from now.
+    /// Adds points to the preview, unless the star has the highest level. The points don't appear immediately:
+    /// `advance` adds all waiting points within one second.
     void addPoint(std::uint32_t points);
     /// Call it in each frame. Returns whether the values have changed.
     bool advance(float seconds, const user_data::SoulStarData& star);

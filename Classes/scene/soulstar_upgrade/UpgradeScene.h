@@ -17,8 +17,7 @@ public:
 
     void onLayoutLoaded();
     void setStatusType(int type);
-    /// If `animated` is true, the level of the crystal rises by 100 percent per second. Lower values always appear
-    /// immediately.
+    /// If `animated` is true, the crystal fills up by 100 percent per second. Lower values always appear immediately.
     void setPercent(float percent, bool animated);
 
 private:
@@ -55,7 +54,8 @@ public:
     void addPoint(std::uint32_t points) { preview_.addPoint(points); }
     HeroListView& heroes() const { return *heroListView_; }
     SoulListView& souls() const { return *soulListView_; }
-    /// Returns the controls that the tutorial points at: both lists and the confirm button. The first list isn't empty.
+    /// Returns the controls that the tutorial points at: both lists and the confirm button. If one of the lists is
+    /// empty, the other one comes first.
     std::vector<engine::Node*> controls() const;
 
 private:

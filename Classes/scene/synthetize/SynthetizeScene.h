@@ -106,7 +106,7 @@ public:
 
 private:
     void onButtonClicked(int button) override;
-    // The confirm button stays enabled, because the player can also choose nothing.
+    // The confirm button stays enabled, because the player can also confirm an empty selection.
     void onSelectionChanged() override {}
 
     SkillDataPtr skill_;

@@ -21,16 +21,16 @@ class Lessons {
 public:
     explicit Lessons(Scene* town) : town_(town) {}
 
-    /// Select the tutorial for a return from a battle or for an entry of the mission queue. Return false if there is
-    /// none.
+    /// Prepare the tutorial that follows a battle, or that an entry of the mission queue has triggered. Return false if
+    /// there is none.
     bool prepare(ViewOption option);
     bool prepare(const mission::Entry& entry);
     void begin();
-    /// Starts the tutorial if it was prepared for this entry. Returns false for all other entries. They have arrived
-    /// later, and wait until the town is opened again, because their button must be prepared before it is visible.
+    /// Starts the tutorial that was prepared for this entry. Returns false for entries that have arrived later. They
+    /// wait until the town is opened again, because their button wasn't prepared.
     bool begin(const mission::Entry& entry);
 
-    /// Returns the step that is shown or waits for its button. Returns 0 if there is none.
+    /// Returns the number of the tutorial step that is shown or waits for its button. Returns 0 if there is none.
     int step() const;
     void showStep(int number);
     /// Called when the popup that selects a battle has closed. Returns false if the popup wasn't part of the tutorial.

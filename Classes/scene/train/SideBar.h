@@ -4,7 +4,7 @@
 
 namespace qorv::scene::train {
 
-/// The server uses the same order, but starts at 1.
+/// The kinds of training. The server numbers them in the same order, but starts at 1.
 enum TrainMode { kCommonOnce, kCommonTenTimes, kElaborateOnce, kElaborateTenTimes };
 
 /// Returns the number of potions that a training consumes.
