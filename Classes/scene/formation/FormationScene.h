@@ -11,8 +11,8 @@ namespace qorv::scene::formation {
 /// Which tutorial the scene shows.
 enum class Lesson { kNone, kPlaceHeroes, kEquip, kLearn };
 
-/// The player chooses heroes, equipment and skills in other scenes, which send the choice to the server. When the
-/// player returns, this scene shows the same slot with its new content.
+/// Formation scene. The player chooses heroes, equipment and skills in other scenes, which send the choice to the
+/// server. When the player returns, this scene shows the same slot with its new content.
 class Scene : public ViewScene<MainUi> {
 public:
     Scene();

@@ -30,7 +30,7 @@ private:
     Owned<ListView> listView_;
 };
 
-/// Pushed on top of the friends scene, which reloads its list when the player returns.
+/// Scene on top of the friends scene, which reloads its list when the player returns.
 class AddFriendScene : public ViewScene<AddFriendUi> {
 public:
     AddFriendScene() : ViewScene(Ident::kAddFriend) { releaseUnused(); }

@@ -1,5 +1,5 @@
-// Scene in which the player refines a piece of equipment. Each refinement adds a star. Only the two best qualities can
-// be refined.
+// Scene in which the player refines a piece of equipment. Each refinement adds a star. Only equipment of the two best
+// qualities can be refined.
 #pragma once
 #include "control/ItemCard.h"
 #include "scene/RaisingScene.h"

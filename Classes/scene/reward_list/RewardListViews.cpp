@@ -134,7 +134,7 @@ void ListItemLayer::setEquipmentFragment(const Looted& loot) {
     suitIcon_->setVisible(fragment->information().suit_class_id() != 0);
 }
 
-// --- Views with the list
+// --- Scene and popup
 
 void MainUi::onLayoutLoaded() {
     finishLayout(listView_);

@@ -66,7 +66,7 @@ public:
     }
 };
 
-/// View of the scene with the list.
+/// View of the scene that lists rewards.
 class MainUi : public LayoutWidget<MainUi, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::reward_list::MainUi";
@@ -87,7 +87,7 @@ private:
     Owned<ListView> listView_;
 };
 
-/// View of the popup with the list. It uses the same layout as the scene, but hides the background.
+/// View of the popup that lists rewards. It uses the same layout as the scene, but hides the background.
 class RewardListUi : public control::popup_panel::PopupView<RewardListUi> {
 public:
     static constexpr auto kClass = MainUi::kClass;

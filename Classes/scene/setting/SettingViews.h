@@ -34,7 +34,7 @@ private:
     ShownValue<int> state_{-1};
 };
 
-/// Content of the scroll view: all switches and buttons.
+/// Content of the scroll view in the settings scene: all switches and buttons.
 class SettingContent : public LayoutWidget<SettingContent> {
 public:
     static constexpr auto kClass = "scene::setting::SettingContent";
