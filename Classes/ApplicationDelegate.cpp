@@ -27,7 +27,8 @@ namespace qorv {
 namespace {
 constexpr long long kLongestAbsence = 600;  // seconds
 
-/// What the client keeps of the content. The engine's caches hear of its changes by themselves.
+/// Reloads or clears everything that the client has cached from the content. The engine's caches are cleared
+/// separately.
 void readAfresh() {
     utility::Localization::initialize();
     asset_mgr::releaseAllInfo();
@@ -44,7 +45,7 @@ ApplicationDelegate::~ApplicationDelegate() {
 
 bool ApplicationDelegate::applicationDidFinishLaunching() {
     initAllModules();
-    engine::Audio::instance().resumeEffects();  // an earlier game in this process may have ended in the background
+    engine::Audio::instance().resumeEffects();  // still paused if an earlier game in this process ended while paused
     scene::GameScene* first = createNode<scene::logo::Scene>();
     if (!first) first = createNode<scene::main_menu::Scene>();
     if (first) engine::Director::instance().run(first);
@@ -70,7 +71,7 @@ void ApplicationDelegate::cleanupAllModules() {
     utility::SoundManager::instance().stopMusic();
 }
 
-// --- Away and back
+// --- Background and foreground
 
 void ApplicationDelegate::applicationDidEnterBackground() {
     engine::Director::instance().pause();
@@ -85,7 +86,7 @@ void ApplicationDelegate::applicationWillEnterForeground() {
     engine::Director::instance().resume();
     engine::Audio::instance().resumeMusic();
     engine::Audio::instance().resumeEffects();
-    const auto left = std::exchange(backgroundTime_, std::nullopt);  // some devices tell of one return twice
+    const auto left = std::exchange(backgroundTime_, std::nullopt);  // some devices report the return twice
     const long long away = left ? engine::wallTime() - *left : 0;
     if (away <= kLongestAbsence) {
         engine::Notifications::instance().post("my_come_to_foreground_event");

@@ -1,4 +1,4 @@
-// The application's life: what starts in which order, and what happens while it is away.
+// Starts the client's modules, pauses the game in the background and resumes it.
 #pragma once
 #include <optional>
 
@@ -6,7 +6,8 @@
 
 namespace qorv {
 
-/// Made once, when the host has a surface to draw on. All runs on the main thread.
+/// The client's implementation of the application. The Java application creates it once, as soon as there is a surface
+/// to draw on. All methods run on the main thread.
 class ApplicationDelegate : public engine::HostedApplication {
 public:
     ApplicationDelegate();
@@ -14,18 +15,19 @@ public:
     ApplicationDelegate(const ApplicationDelegate&) = delete;
     ApplicationDelegate& operator=(const ApplicationDelegate&) = delete;
 
-    /// Starts all modules and shows the first scene.
+    /// Initializes all modules and shows the first scene. Returns false if no scene can be created.
     bool applicationDidFinishLaunching() override;
     void applicationDidEnterBackground() override;
-    /// After more than ten minutes the player logs in again.
+    /// Resumes the game. After more than ten minutes in the background, returns to the title, where the player logs in
+    /// again.
     void applicationWillEnterForeground() override;
-    /// The surface was made anew, and all pictures with it.
+    /// Called after the drawing surface and all textures have been recreated.
     void graphicsRestored() override;
 
 private:
     void initAllModules();
     void cleanupAllModules();
-    std::optional<long long> backgroundTime_;  // seconds of the device's clock
+    std::optional<long long> backgroundTime_;  // when the game entered the background, in seconds of the device's clock
 };
 
 }  // namespace qorv

@@ -5,7 +5,7 @@
 namespace qorv::android {
 namespace {
 
-/// The result of a static method without arguments, when it is of the kind that was asked for.
+/// Calls a static method without arguments. Returns nothing if the call fails or the result has another type.
 template <class Result>
 std::optional<Result> callStatic(const char* classPath, const char* method, const char* signature) {
     const auto result = engine::callJava(classPath, method, signature);
@@ -26,7 +26,7 @@ int numberFromHost(const char* method) {
 }
 
 std::string findLibrary() {
-    // No log line here: the first one asks for this folder.
+    // Don't log anything here: the logger calls `pathForLibrary()` to find its folder.
     std::string root = callStatic<std::string>(kUtilityClass, "getSdPath", "()Ljava/lang/String;").value_or("");
     if (!root.empty() && !root.ends_with('/')) root += '/';
     return root + ".com.kestovia.tovas/library/";
@@ -100,7 +100,8 @@ std::string getImsi() { return textFromHost("getImsi"); }
 std::string getLocaleLanguage() { return "zh"; }
 
 const std::string& pathForLibrary() {
-    static const std::string& folder = *new std::string(findLibrary());  // static owners still ask at process exit
+    // Never destroyed, because static objects still use it when the process exits.
+    static const std::string& folder = *new std::string(findLibrary());
     return folder;
 }
 

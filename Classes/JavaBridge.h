@@ -1,5 +1,5 @@
-// What the client asks of the Java application around it. A missing method, or one that throws, is a failed call: the
-// result is false, 0 or empty, and an out-argument keeps its value.
+// Functions that call the surrounding Java application. If a method is missing or throws an exception, the call fails:
+// the function returns false, 0 or an empty string, and doesn't change its output parameter.
 #pragma once
 #include <string>
 #include <vector>
@@ -11,17 +11,19 @@ namespace qorv::android {
 inline constexpr const char* kUtilityClass = "com/kestovia/tovas_anysdk/JNIUtility";
 inline constexpr const char* kActivityClass = "com/kestovia/tovas_anysdk/tovas";
 
-// Static methods without arguments.
+// Call a static method without arguments. They return whether the call succeeded.
 bool java_callStaticVoidMethod(const char* classPath, const char* method);
 bool java_callStaticBooleanMethod(const char* classPath, const char* method, bool& out);
 bool java_callStaticIntMethod(const char* classPath, const char* method, int& out);
 bool java_callStaticUintMethod(const char* classPath, const char* method, unsigned int& out);
 bool java_callStaticObjectMethod(const char* classPath, const char* method, std::string& out);
 
-/// Calls a method of the running activity. One that is missing is told to the device's log alone.
+/// Calls a method of the running Android activity. If the method is missing, that is only written to the device's
+/// system log.
 void callActivity(const char* method, const char* signature, const std::vector<engine::JavaValue>& arguments = {});
 
-// Facts about the device. Those that identify it can retrieve an account: never log them.
+// Information about the device. Never log the MAC address, the device id, IMEI or IMSI: they identify the device, and
+// can be used to retrieve the player's account.
 bool getMacAddress(const char* interfaceName, std::string& out);
 std::string getDeviceModel();
 std::string getDeviceSystemName();
@@ -33,8 +35,8 @@ std::string getImsi();
 /// Always "zh".
 std::string getLocaleLanguage();
 
-/// The folder on the device's storage that holds the log, the downloaded content and the player's files; ends in "/".
-/// Asked of the application once. Any thread may call.
+/// Returns the folder on the device's storage that contains the log, the downloaded content and the player's files. The
+/// path ends in "/". Thread-safe. The path is determined by the first call.
 const std::string& pathForLibrary();
 
 int getVersionMajorNumber();
@@ -45,11 +47,11 @@ int getVersionBuildNumber();
 
 namespace qorv::native {
 
-/// In the system's browser.
+/// Opens a web page in the system's browser.
 void openUrl(const char* url);
 void installPackage(const char* path);
 
-// Texts and switches of the distribution channel.
+// Texts and settings that depend on the distribution channel.
 bool gatewayServerUrl(std::string& out);
 bool paymentNotification(std::string& out);
 bool accountDisplayString(std::string& out);
@@ -58,7 +60,7 @@ bool getShowContactInfo(bool& out);
 bool getShowPaymentFailedNotification(bool& out);
 unsigned int channelId();
 
-// Whether the screen may go dark by itself.
+// Keep the screen on, or let it turn off again when the player is idle.
 void disableIdleTimer();
 void enableIdleTimer();
 

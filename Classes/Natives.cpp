@@ -1,5 +1,5 @@
-// What the Java application calls: the library's entry, and the native methods of its activity. Those come on any
-// thread, so what they ask for is done on the game's own.
+// Native functions that the Java application calls: the entry point of the library, and the native methods of the
+// activity. Java may call them on any thread, so they post their work to the game's thread.
 #include "ApplicationDelegate.h"
 #include "WebView.h"
 #include "engine/Director.h"
@@ -50,7 +50,7 @@ JNIEXPORT jstring JNICALL Java_com_kestovia_tovas_1anysdk_tovas_getUserId(JNIEnv
     return engine::toJavaText(env, qorv::global_data::AccountManager::storedUserId());
 }
 
-/// The push service's id of this device.
+/// Receives the id that the push notification service has assigned to this device.
 JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_onPushIdReceived(JNIEnv* env, jobject, jstring id) {
     if (!id) return logMain("Java_com_kestovia_tovas_1anysdk_tovas_onPushIdReceived: null cid received!");
     engine::postToGame([received = engine::fromJavaText(env, id)] {
@@ -58,7 +58,8 @@ JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_onPushIdReceived(JN
     });
 }
 
-/// True lets the page of the web view go on. The only one that answers for the game, so it comes on the game's thread.
+/// Called when the page in the web view requests a URL. Returns whether the web view should load it. Must be called on
+/// the game's thread, because the result comes directly from the web view's delegate.
 JNIEXPORT jboolean JNICALL Java_com_kestovia_tovas_1anysdk_tovas_onRequest(JNIEnv* env, jobject, jstring request) {
     return request && sharedWebViewImpl()->sendRequestToDelegate(engine::fromJavaText(env, request).c_str());
 }

@@ -1,5 +1,5 @@
-// The one list of ways into scenes. Plain functions, each defined beside its scene, so that any code can lead there
-// without knowing it.
+// Functions that open the scenes. Each one is defined in the source file of its scene, so that other code can open a
+// scene without including its header.
 #pragma once
 #include <memory>
 #include <vector>
@@ -31,36 +31,37 @@ struct ReplayData;
 
 namespace qorv::routes {
 
-/// The title, by way of the loading scene: the player logs in again.
+/// Shows the loading scene and then the title, where the player logs in again.
 void toTitle();
-/// The same without the fade, for when the channel has logged the player out.
+/// Like `toTitle`, but without a fade. Used if the channel SDK has logged the player out.
 void toTitleAtOnce();
 bool isTitleShown();
-/// Hands the new channel account to the title, if it is shown.
+/// Passes the result of an account switch to the title. Returns false if the title isn't shown.
 bool switchAccountInTitle(bool ok);
 
-/// As it is when the player comes from somewhere, or with what his last battle has opened.
+/// Opens the town. After a battle of the tutorial, `option` selects the feature that the tutorial explains next.
 void toTown(scene::town::ViewOption option = scene::town::ViewOption::kPlain);
 void toArena();
 void toBattle(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
-/// What the battle has brought, and the way back.
+/// Shows the result of a battle. From there, the player returns to the scene in `way.returnTo`.
 void toBattleResult(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
 void toBloodBattleResult(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
-/// What the player has received. `panel::item_received::showRewards` decides whether it is worth a list.
+/// Shows a list of the rewards that the player has received. To show any number of rewards, call
+/// `panel::item_received::showRewards`, which uses a popup for a single one.
 void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const pb::entity::common::Looted>>& loots);
 
-// --- The town's other doors
+// --- Other scenes
 void toCampaign(std::uint32_t campaignClassId);
-/// At one of its levels.
+/// Opens the campaign and scrolls to a level.
 void toCampaignLevel(std::uint32_t campaignClassId, std::uint32_t chapterClassId, std::uint32_t levelClassId);
-/// From where a lesson leads on to the town, which goes on with it.
+/// Opens the campaign during the tutorial. When the player leaves it, the tutorial continues in the town with `lesson`.
 void toCampaignThenTown(std::uint32_t campaignClassId, scene::town::ViewOption lesson);
 void toBloodBattle();
 void toBloodChallenge();
 void toBloodImprovement(scene::blood_battle::ImprovementMode mode);
 void toBloodRanking();
 void toActivities();
-/// With the activity in sight, or with its panel open.
+/// Opens the activity scene and scrolls to an activity. `toActivityPanel` opens the activity's panel as well.
 void toActivity(std::uint32_t activityId);
 void toActivityPanel(std::uint32_t activityId);
 void toFormation();
@@ -72,7 +73,7 @@ void toSoulStars();
 void toGallery();
 void toGallery(scene::gallery::GalleryCatalog catalog);
 void toFriends();
-/// The same scene, at its other tab.
+/// Opens the friendship scene with the tab of enemies.
 void toEnemies();
 void toSettings();
 void toMailbox();
@@ -80,18 +81,17 @@ void toDailyQuests();
 void toShop(scene::Ident returnTo);
 void showVip();
 
-// --- Where heroes are raised; the player comes back to where he was
+// --- Upgrades of heroes, equipment and skills. Afterwards the player returns to the scene `returnTo`
 void toTraining(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toInheritance(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toSurmounting(scene::Ident returnTo, const std::shared_ptr<user_data::HeroSoulData>& soul);
-/// From there: to the heroes, the equipment, the skills or the formation.
+/// Leaves an upgrade scene. `returnTo` is the scene of heroes, equipment, skills or the formation.
 void backFromRaising(scene::Ident returnTo);
-// What a piece of equipment can become.
 void toEnhancing(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
 void toRefining(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
 void toSkillUpgrade(scene::Ident returnTo, const std::shared_ptr<user_data::SkillData>& skill);
 
-// --- The same, where a tutorial goes on
+// --- Scenes opened by the tutorial, which continues there
 void toFirstBattleGuided(std::uint32_t campaignClassId);
 void toSecondBattleGuided(std::uint32_t campaignClassId);
 void toBloodBattleGuided();
@@ -111,8 +111,8 @@ void toBackpackGuided();
 void toSoulStarsGuided();
 void toShopGuided(scene::Ident returnTo);
 
-// --- On top of the current scene, which comes back afterwards
-/// Books of that kind, to feed to heroes.
+// --- Scenes on top of the current one, which is shown again afterwards
+/// Lets the player use experience books on heroes. `bookClassId` is the kind of book.
 void pushExperienceBooks(std::uint32_t bookClassId);
 void pushCharge();
 void pushAddFriend();

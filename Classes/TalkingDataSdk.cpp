@@ -25,7 +25,7 @@ std::string versionText(std::uint32_t major, std::uint32_t minor, std::uint32_t 
     return std::to_string(major) + "." + std::to_string(minor) + "." + std::to_string(build);
 }
 
-/// A key that is there already keeps its value.
+/// Adds the variable arguments to the parameters. Doesn't replace the value of an existing key.
 void addPairs(Parameters& parameters, std::va_list pairs) {
     while (const char* const key = va_arg(pairs, const char*)) {
         const char* const value = va_arg(pairs, const char*);
@@ -39,7 +39,7 @@ void addPairs(Parameters& parameters, std::va_list pairs) {
 
 }  // namespace
 
-// --- The account
+// --- Account
 
 void TalkingDataSdk::init() {
     setAccount(TDTalkingDataGA::getDeviceId().c_str());
@@ -73,7 +73,7 @@ void TalkingDataSdk::campaignFinished(const char* id, bool success, const char* 
         campaignFailed(id, reason);
 }
 
-// --- Items and top-ups
+// --- Items and payments
 
 void TalkingDataSdk::purchaseItemFinished(std::uint32_t itemClassId, std::uint32_t count) {
     const auto* const item = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(itemClassId);
@@ -125,7 +125,7 @@ void TalkingDataSdk::clientUpdateFailed(std::uint32_t major, std::uint32_t minor
     send("客户端更新(failed)", {{kVersion, versionText(major, minor, build)}, {kProgress, std::to_string(progress)}});
 }
 
-// --- Calls of the server
+// --- Server calls
 
 void TalkingDataSdk::contractInvokeBegan(int level, const char* name, ...) {
     if (level > eventLevel_) return;

@@ -1,5 +1,5 @@
-// The one place that tells the analytics SDK how the game is played. The names and keys of its events are read by
-// people: they are Chinese, and stay as they are.
+// Sends events to the analytics SDK. The names and keys of the events are Chinese, because people read them in the
+// reports. Don't change them: the reports would no longer match earlier data.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -13,7 +13,7 @@ namespace qorv {
 
 class TalkingDataSdk : public utility::Singleton<TalkingDataSdk> {
 public:
-    // The account. Nothing is told before `init`.
+    // The player's account. `setName`, `setLevel` and `setGameServer` have no effect before `init`.
     void init();
     void setAccount(const char* id);
     void setName(const char* name);
@@ -26,16 +26,16 @@ public:
     void campaignFailed(const char* id, const char* reason);
     void campaignFinished(const char* id, bool success, const char* reason);
 
-    // Items and top-ups.
+    // Items and payments.
     void purchaseItemFinished(std::uint32_t itemClassId, std::uint32_t count);
     void itemUseFinished(std::uint32_t itemClassId, std::uint32_t count);
     void chargeRequested(const char* orderId, const char* payIdText, double price);
     void chargeFinished(const char* orderId);
 
-    /// 1 to 6 are the ways to draw; 0 is unknown.
+    /// `type` is the kind of draw, from 1 to 6; 0 means unknown.
     void drawHeroFinished(int type);
 
-    // Updates.
+    // Updates of the content and of the client.
     void contentUpdateBegan(std::uint32_t version);
     void contentUpdateFinished(std::uint32_t version);
     void contentUpdateFailed(std::uint32_t version, int progress);
@@ -43,8 +43,8 @@ public:
     void clientUpdateFinished(std::uint32_t major, std::uint32_t minor, std::uint32_t build);
     void clientUpdateFailed(std::uint32_t major, std::uint32_t minor, std::uint32_t build, int progress);
 
-    // Calls of the server. Those above `eventLevel_` leave no trace. Behind the fixed arguments stand pairs of texts,
-    // key and value, ended by a null pointer.
+    // Server calls. A call whose `level` is above `eventLevel_` isn't reported. The variable arguments are pairs of
+    // strings (key, value), followed by a null pointer.
     void contractInvokeBegan(int level, const char* name, ...);
     void contractInvokeFinished(int level, const char* name);
     void contractInvokeFailed(int level, const char* name, const char* reason, ...);

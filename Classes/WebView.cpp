@@ -15,7 +15,7 @@ void WebView::openUrl(const char* url) { sharedWebViewImpl()->openUrl(url); }
 void WebView::close() { sharedWebViewImpl()->close(); }
 
 bool WebView::sendRequestToDelegate(const char* request) {
-    const engine::Ref<WebView> alive(this);  // the request may be to close it
+    const engine::Ref<WebView> alive(this);  // the delegate may release this web view
     return !delegate || delegate->onRequest(request);
 }
 

@@ -1,4 +1,4 @@
-// A web page that the host shows over the game. No screen uses it.
+// Web page that the Java application shows on top of the game. Currently unused.
 #pragma once
 #include "engine/Object.h"
 
@@ -6,14 +6,15 @@ namespace qorv::native {
 
 class WebViewDelegate {
 public:
-    /// What the page asks for; false: it was dealt with here.
+    /// Called when the page requests a URL. Returns whether the web view should load it; false means that the delegate
+    /// has handled the request itself.
     virtual bool onRequest(const char* request) = 0;
 
 protected:
     ~WebViewDelegate() = default;
 };
 
-/// One at a time: a new one takes the place of the one before.
+/// There is only one web view at a time: a new one replaces the previous one.
 class WebView : public engine::Object {
 public:
     WebViewDelegate* delegate = nullptr;  // not owned
@@ -23,24 +24,24 @@ public:
     bool init(float x, float y, float width, float height);
     void openUrl(const char* url);
     void close();
-    /// True without a delegate.
+    /// Returns the result of the delegate, or true if there is no delegate.
     bool sendRequestToDelegate(const char* request);
 };
 
 }  // namespace qorv::native
 
-/// The host's side of the web view.
+/// Connects the current web view with the Java application.
 class WebViewImpl_android {
 public:
     bool initWithInterface(qorv::native::WebView* view, float x, float y, float width, float height);
     void openUrl(const char* url);
     void close();
     bool sendRequestToDelegate(const char* request);
-    /// Only if it is the attached one.
+    /// Clears the reference to the current web view if it is `view`.
     void detach(const qorv::native::WebView* view);
 
 private:
-    qorv::native::WebView* view_ = nullptr;  // the attached one
+    qorv::native::WebView* view_ = nullptr;  // the current web view, or null
 };
 
 WebViewImpl_android* sharedWebViewImpl();

@@ -60,10 +60,10 @@ BackgroundSyncClient* BackgroundSyncClient::instance() {
 
 BackgroundSyncClient::BackgroundSyncClient() : connection_(new http::Connection) {
     TRACE_CONSTRUCTION();
-    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // it tries again with each request
+    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // retried with each request
 }
 
-// --- Who wants what
+// --- Delegates
 
 void BackgroundSyncClient::addDelegateForBitmask(Delegate* delegate, std::uint32_t bitmask) {
     const auto known = std::find_if(listeners_.begin(), listeners_.end(),
@@ -103,7 +103,7 @@ void BackgroundSyncClient::restart() {
     sendRequest();
 }
 
-/// Whether it has changed.
+/// Recalculates the bitmask. Returns whether it has changed.
 bool BackgroundSyncClient::updateBitmask() {
     const std::uint32_t before = bitmask_;
     bitmask_ = 0;
@@ -122,7 +122,7 @@ void BackgroundSyncClient::updateInterval() {
     interval_ = kShortestInterval;
 }
 
-// --- One sync after the other
+// --- Requests
 
 void BackgroundSyncClient::sendRequest() {
     if (isRunning_) {
@@ -168,7 +168,7 @@ void BackgroundSyncClient::handleResponse(const http::ResponsePtr& response) {
     if (bitmask_ != 0 && failures_ < kMostFailures) scheduleSync();
 }
 
-// --- What the answer tells
+// --- Responses
 
 bool BackgroundSyncClient::isOfThisPlayer() const {
     return sentInSession_ == utility::Session::number() && sentFromServer_ == AccountManager::instance().serverId_;
@@ -178,13 +178,13 @@ void BackgroundSyncClient::handleDataSync(const remote_api::Contract& contract) 
     if (contract.error().kind() != remote_api::Error::kNoError) {
         LOG_INFO("%s:%s", contract.error().title().c_str(), contract.error().message().c_str());
         ++failures_;
-        // A refusal can tell that the login has expired, which the answers of many other calls cannot.
+        // The events of a rejected sync can report that the login has expired. Many other calls have no events.
         if (isOfThisPlayer()) mission::MissionFlow::instance().putMissionsWithEventList(contract.events(), false);
         return;
     }
     failures_ = 0;
     if (!isOfThisPlayer()) {
-        isNextSoon_ = bitmask_ != 0;  // it is about the player before, and who plays now still waits for his own
+        isNextSoon_ = bitmask_ != 0;  // the response was for the previous player: sync again for the current one
         return;
     }
     remote_api::builder::entity::game::user_data::DataSyncInputDataBuilder::confirm(
@@ -215,8 +215,9 @@ void BackgroundSyncClient::applyFigures(const Answer& data) {
 
 void BackgroundSyncClient::apply(const Answer& data) {
     const auto asked = [this](DataSyncInputData::SyncType type) { return (sentBitmask_ & type) != 0; };
-    // What the player has bought or taken meanwhile is newer than these figures, and maybe than the diamonds of a
-    // top-up that the events have told.
+    // If another call got a response during this sync, the amounts in the sync may be older than those of the player.
+    // So they are skipped and requested again. The diamonds are requested too, because the events of this sync may have
+    // set an outdated amount.
     asksForDiamonds_ = sentAfterAnswers_ != Client::instance()->answers();
     if (asksForDiamonds_)
         isNextSoon_ = true;
@@ -241,7 +242,7 @@ void BackgroundSyncClient::apply(const Answer& data) {
     }
     AccountManager& account = AccountManager::instance();
     const std::string& sentPushId = dataSync_->input<pb::contract::game::user_data::DataSyncInput>().data().push_id();
-    // A newer id that has come meanwhile is still to be sent.
+    // If the push id has changed since the request was sent, the new one still has to be sent.
     if (asked(DataSyncInputData::PUSH_ID) && data.push_id_confirmed() && sentPushId == account.getui_getClientId()) {
         account.getui_setUploaded();
         bitmask_ &= ~std::uint32_t(DataSyncInputData::PUSH_ID);
@@ -249,7 +250,7 @@ void BackgroundSyncClient::apply(const Answer& data) {
 }
 
 void BackgroundSyncClient::notify(const Answer& data) {
-    // A listener may add or remove others, or itself, or end the scene that holds them.
+    // Iterates over a copy: a delegate may add or remove delegates, or close the scene that owns them.
     const std::vector<Listener> all = listeners_;
     for (const Listener& told : all) {
         const bool isStillHere = std::any_of(listeners_.begin(), listeners_.end(),

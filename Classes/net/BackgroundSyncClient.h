@@ -1,4 +1,3 @@
-// Keeps the player in step with the server while he plays.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -24,9 +23,10 @@ struct DataSync;
 }
 }  // namespace remote_api
 
-/// Asks the server again and again for what its listeners want to know (bits of DataSyncInputData.SyncType), at the
-/// shortest interval among them, on a connection of its own. Each answer goes to the player's data first, then to every
-/// listener. After 15 failures in a row it rests until somebody asks anew.
+/// Periodically requests the data that its delegates need, for example the number of new messages. Uses its own
+/// connection, and the shortest interval that any of this data requires. Each response updates the player's data first,
+/// and is then passed to every delegate. After 15 consecutive failures, the client stops until a delegate is added or
+/// `restart` is called.
 class BackgroundSyncClient : public engine::Object {
 public:
     using Answer = pb::entity::game::user_data::DataSyncOutputData;
@@ -41,12 +41,14 @@ public:
 
     static BackgroundSyncClient* instance();
 
-    /// Not owned: it removes itself when it leaves the screen. Once a delegate; the later mask counts.
+    /// `bitmask` selects the data that the delegate needs (see `DataSyncInputData.SyncType`). The delegate isn't owned,
+    /// so it must remove itself when it leaves the stage. Adding a delegate again only changes its bitmask.
     void addDelegateForBitmask(Delegate* delegate, std::uint32_t bitmask);
     void removeDelegate(Delegate* delegate);
-    /// Back in the foreground.
+    /// Syncs immediately and resets the number of failures. Called when the game returns to the foreground.
     void restart();
-    /// At each start of the game: nothing answers the sync of an earlier one in the same process.
+    /// Called at each start of the game: if an earlier game in the same process has ended, its last sync never gets a
+    /// response.
     void reset() { isRunning_ = false; }
 
 private:
@@ -63,7 +65,7 @@ private:
     void onScheduledSync(float);
     void unscheduleSync();
     void handleResponse(const http::ResponsePtr& response);
-    bool isOfThisPlayer() const;  // the last sync
+    bool isOfThisPlayer() const;  // whether the last sync was sent for the current player
     void handleDataSync(const remote_api::Contract& contract);
     void apply(const Answer& data);
     void applyFigures(const Answer& data);
@@ -75,13 +77,16 @@ private:
     std::uint32_t bitmask_ = 0;
     std::uint32_t sentBitmask_ = 0;
     unsigned sentInSession_ = 0;
-    unsigned sentAfterAnswers_ = 0;  // to the player's own calls
+    // Value of `Client::answers()` when the last sync was sent. Shows whether other calls got a response during the
+    // sync.
+    unsigned sentAfterAnswers_ = 0;
     std::uint32_t sentFromServer_ = 0;
-    std::uint32_t interval_ = 5;  // seconds from the end of a sync to the next
-    int failures_ = 0;            // in a row
+    std::uint32_t interval_ = 5;  // seconds between the end of a sync and the next one
+    int failures_ = 0;            // consecutive failures
     bool isRunning_ = false;
     bool isNextSoon_ = false;
-    bool asksForDiamonds_ = false;  // whoever listens, as those that are known may be old
+    // Whether to request the diamonds even if no delegate needs them, because the current amount may be outdated.
+    bool asksForDiamonds_ = false;
 };
 
 }  // namespace qorv::net

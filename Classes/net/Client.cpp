@@ -14,7 +14,7 @@ Client* Client::instance() {
 
 Client::Client() : connection_(new http::Connection) {
     TRACE_CONSTRUCTION();
-    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // it tries again with each request
+    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // retried with each request
 }
 
 bool Client::invoke(const std::shared_ptr<remote_api::Contract>& contract) {
@@ -57,7 +57,7 @@ void Client::handleResponse(const http::ResponsePtr& response) {
     ++answers_;
     running_->handleResponse(response);
     running_->dispatch();
-    // Only now: what the callback invokes waits behind the contracts that are already queued.
+    // Only reset after the callback, so that calls invoked by the callback are queued behind those that already wait.
     running_ = nullptr;
     runningRequest_ = nullptr;
     runNext();

@@ -14,22 +14,23 @@ namespace remote_api {
 class Contract;
 }
 
-/// Runs the contracts that scenes hand to it, one at a time, in the order in which they came. Nothing is sent twice by
-/// itself: after a failure the scene decides.
+/// Runs server calls one at a time, in the order in which they were invoked. Never retries a call: after a failure, the
+/// scene decides what to do.
 class Client {
 public:
     static Client* instance();
-    /// The contract's callback runs exactly once, in a later frame. A call about the player fails unsent when his
-    /// session ends before its turn.
+    /// Queues a call. Its callback runs exactly once, in a later frame. If the player's session ends before a call of
+    /// that session is sent, the call fails.
     bool invoke(const std::shared_ptr<remote_api::Contract>& contract);
-    /// At each start of the game: nothing answers the calls of an earlier one in the same process.
+    /// Clears the queue. Called at each start of the game: if an earlier game in the same process has ended, its calls
+    /// never get a response.
     void reset();
-    /// Grows with each answer, good or bad.
+    /// The number of responses so far, including those of failed calls.
     unsigned answers() const { return answers_; }
 
 private:
     Client();
-    ~Client() = delete;  // lives as long as the process
+    ~Client() = delete;  // never destroyed
     void runNext();
     void sendRunningRequest();
     void handleResponse(const http::ResponsePtr& response);

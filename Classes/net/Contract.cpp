@@ -16,7 +16,7 @@
 namespace qorv::net::remote_api {
 namespace {
 
-// Analytics leaves out what is above its threshold, 3.
+// Levels of the analytics events. Events above level 3 aren't reported.
 constexpr int kBeganLevel = 3, kFinishedLevel = 5, kFailedLevel = 1;
 
 }  // namespace
@@ -51,7 +51,8 @@ bool Contract::handleResponse(const http::ResponsePtr& response) {
         error_.set(Error::kParseFailed);
     } else {
         idempotencyKey_.clear();
-        // Nobody applies the changes of an older session.
+        // If the session has ended since the request was sent, the changes won't be applied, so they must not advance
+        // the version.
         const bool isOld = session_ != utility::Session::number();
         if (!isOld && !PlayerVersion::instance().advance(response->playerVersion)) dropChanges();
         error_.set(Error::kNoError);
@@ -113,7 +114,7 @@ void MessageContract::dropChanges() {
     using pb::entity::game::event_data::EventList;
     const EventList& events = messages_.events(*resultMessage_);
     if (&events == &EventList::default_instance()) return;
-    auto& list = *const_cast<EventList&>(events).mutable_events();  // a part of `resultMessage_`
+    auto& list = *const_cast<EventList&>(events).mutable_events();  // it belongs to `resultMessage_`
     list.erase(std::remove_if(list.begin(), list.end(),
                               [](const auto& event) { return event.event() == EventList::DIFF_DATA; }),
                list.end());

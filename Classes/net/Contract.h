@@ -1,5 +1,4 @@
-// A server call as an object: what it sends, what came back, and how it ended. The calls themselves stand in
-// net/contract/, by area.
+// Base classes of the server calls. The calls themselves are defined in net/contract/.
 #pragma once
 #include <functional>
 #include <memory>
@@ -19,11 +18,12 @@ namespace qorv::net::remote_api {
 
 enum ContractId : int;
 
-/// Runs when the client starts it (net::Client), and again when it is invoked again: each run is built and signed anew.
+/// A server call: its request, its response and its error. `net::Client` runs it. The same object can be invoked again:
+/// each run builds and signs a new request.
 class Contract {
 public:
-    /// Told once a run. It reads the error first, and the answer only without one. Bind it with `engine::bindAlive`:
-    /// the answer may come when its receiver is gone.
+    /// Called once per run. The callback must check the error first, because the response is only valid without an
+    /// error. Bind the callback with `engine::bindAlive`: its receiver may be destroyed before the response arrives.
     using Callback = std::function<void(const Contract&)>;
 
     Contract(const Contract&) = delete;
@@ -32,38 +32,39 @@ public:
 
     ContractId id() const { return id_; }
     virtual std::string url() const = 0;
-    /// For logs and analytics.
+    /// Name of the call in logs and analytics.
     virtual std::string name() const;
     const Error& error() const { return error_; }
-    /// The events of the answer, for the mission flow; none where the answer has no such list.
+    /// The events in the response, which the mission flow processes. Empty if this kind of response has no events.
     virtual const pb::entity::game::event_data::EventList& events() const;
-    /// It ends with the player's session. False: it is about the device.
+    /// Whether the call belongs to the player's session. Such a call isn't sent after the session has ended. False for
+    /// calls that only concern the device.
     virtual bool isAboutPlayer() const { return true; }
 
-    // Steps of a run, for the client that runs it.
+    // The following functions are called by the client that runs the call.
 
-    /// Builds and signs what is sent.
+    /// Builds and signs the request.
     virtual http::RequestPtr createRequest() = 0;
-    /// Whether the call has succeeded.
+    /// Parses the response. Returns whether the call has succeeded.
     bool handleResponse(const http::ResponsePtr& response);
     void dispatch() const;
-    /// For one that is not sent any more: it ends like one that has reached nobody.
+    /// Ends a call that won't be sent: sets the same error as for a failed connection, then runs the callback.
     void giveUp();
-    /// Identifies the request to the server, which handles it once however often it arrives. The key changes only after
-    /// a response.
+    /// Identifies the request, so that the server processes it only once, even if it arrives several times. A retry
+    /// uses the same key. After a response, the next run gets a new key.
     const std::string& idempotencyKey();
     void setIdempotencyKey(const std::string& key) { idempotencyKey_ = key; }
 
 protected:
     Contract(ContractId id, Callback callback);
     http::RequestPtr createRequestForPostMessage(const google::protobuf::MessageLite& message);
-    /// A refusal becomes the call's error.
+    /// If the server has rejected the request, sets the call's error.
     void defaultCheckResultMessage(const pb::entity::common::ContactMessage& contact);
 
-    /// Makes a new, empty answer.
+    /// Creates an empty response message.
     virtual void initResultMessage() = 0;
     virtual void checkResultMessage() = 0;
-    /// Removes the player's changes from the response's events.
+    /// Removes the changes of the player's data from the events of the response.
     virtual void dropChanges() {}
     virtual void logBeganEvent() const;
     virtual void logFinishedEvent() const;
@@ -76,10 +77,11 @@ private:
     const Callback callback_;
     Error error_;
     std::string idempotencyKey_;
-    unsigned session_ = 0;  // in which it was sent
+    unsigned session_ = 0;  // session in which the request was sent
 };
 
-/// What the calls differ in beside their numbers: their two messages. Made by `kMessages` (net/contract/Messages.h).
+/// The functions that depend on the message types of a call. `kMessages` (net/contract/Messages.h) defines them for
+/// each pair of types.
 struct Messages {
     std::unique_ptr<google::protobuf::MessageLite> (*makeInput)();
     std::unique_ptr<google::protobuf::MessageLite> (*makeOutput)();
@@ -89,8 +91,8 @@ struct Messages {
     const pb::entity::game::event_data::EventList& (*events)(const google::protobuf::MessageLite& output);
 };
 
-/// A call that posts one message and gets one back. Its constructor fills the input with the arguments, where its
-/// callback can read them; its readers hand out parts of the output.
+/// A call that sends one message and receives one. The constructor of each subclass writes its arguments into the
+/// input, from which the callback can read them again. The getters of the subclass return parts of the output.
 class MessageContract : public Contract {
 public:
     ~MessageContract() override;
@@ -111,7 +113,7 @@ protected:
     const Output& output() const {
         return dynamic_cast<const Output&>(*resultMessage_);
     }
-    /// Fills in what is only read when the request is built.
+    /// Called before each request is built. Fills in values that can change between the construction and the request.
     virtual void prepare() {}
     void initResultMessage() override;
     void checkResultMessage() override;

@@ -1,10 +1,10 @@
-// The server calls by number. The number decides the path (see UrlManager) and stands in logs and requests.
+// Ids of the server calls. The id determines the path of a call (see `UrlManager`) and identifies the call in logs.
 #pragma once
 
 namespace qorv::net::remote_api {
 
 enum ContractId : int {
-    kDownload = 1,  // from any address
+    kDownload = 1,  // download from any URL
     kVersionCheck = 100,
     kRetrieve,
     kLogin,

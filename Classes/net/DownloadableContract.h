@@ -1,4 +1,3 @@
-// Fetches a file that holds one message, from any address.
 #pragma once
 #include "net/Contract.h"
 #include "net/ContractId.h"
@@ -6,7 +5,8 @@
 
 namespace qorv::net::remote_api {
 
-/// A plain GET, without token or signature. It fails by the transfer, or by a file that holds no such message.
+/// Downloads a file that contains one protobuf message, from any URL. Sends a plain GET request, without token and
+/// signature. Fails if the transfer fails or if the file isn't a valid message.
 template <class Message>
 class DownloadableContract : public Contract {
 public:

@@ -3,23 +3,23 @@
 
 namespace qorv::net::remote_api {
 
-/// How a server call ended, and what to tell the player of it.
+/// The result of a server call, and the text that the player sees if the call has failed.
 class Error {
 public:
     enum Kind {
         kNoError,
-        kCommunicateFailed,  // no answer, or none that counts
-        kParseFailed,        // not the answer that was expected
-        kContactError,       // the server refuses
+        kCommunicateFailed,  // no response, or one with an HTTP error status
+        kParseFailed,        // the response isn't a valid message
+        kContactError,       // the server has rejected the request
     };
 
     Kind kind() const { return kind_; }
-    /// The server's reason; 0 when it has not refused.
+    /// The server's error code. 0 if the server hasn't rejected the request.
     int code() const { return code_; }
     const std::string& comment() const { return comment_; }  // for the log
-    const std::string& text() const { return text_; }        // for the player
+    const std::string& text() const { return text_; }        // shown to the player
 
-    // In the player's language.
+    // Localized texts for the error message box.
     std::string title() const;
     std::string message() const;
 

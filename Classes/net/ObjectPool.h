@@ -8,7 +8,7 @@
 
 namespace qorv::net {
 
-/// Keeps up to 16 idle objects for their next use; the one that came last goes out first. Any thread may use it.
+/// Keeps up to 16 unused objects for reuse. The object that was returned last is reused first. Thread-safe.
 template <class T>
 class ObjectPool {
 public:
@@ -16,13 +16,14 @@ public:
 
     virtual ~ObjectPool() = default;
 
-    /// An idle object, or a new one.
+    /// Returns an unused object, or a new one if there is none.
     std::shared_ptr<T> take() {
         const std::lock_guard lock(mutex_);
         while (!idle_.empty()) {
             std::shared_ptr<T> object = std::move(idle_.back());
             idle_.pop_back();
-            // Somebody still holds the others from their last use, and would take the next one's for his own.
+            // Skips objects to which their previous user still has a reference: that user would see the data of the
+            // next one.
             if (object.use_count() == 1) return object;
         }
         return std::make_shared<T>();

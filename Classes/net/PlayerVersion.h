@@ -5,18 +5,18 @@
 
 namespace qorv::net {
 
-/// Version of the player's data that the client holds. Game servers count the versions, and send the changes that the
-/// client has missed with the next response. Other servers ignore the version.
+/// Version of the player's data that the client has. The game server increments the version with each change. It adds
+/// all changes that the client has missed to its next response. Other servers ignore the version.
 class PlayerVersion : public utility::Singleton<PlayerVersion> {
 public:
-    /// For the request header "Player-Version": the player's id and the version.
+    /// Returns the value of the request header "Player-Version": the player's id and the version.
     std::string held() const;
-    /// Takes the response header "Player-Version": the player's id, and the versions from which and to which the
-    /// response's changes lead. Returns false if the client has these changes already, or newer ones.
+    /// Processes the response header "Player-Version": the player's id, the version before the changes in this
+    /// response, and the version after them. Returns false if the client already has these changes or newer ones.
     bool advance(const std::string& header);
 
 private:
-    unsigned playerId_ = 0;  // 0: unknown
+    unsigned playerId_ = 0;  // 0 if unknown
     unsigned version_ = 0;
 };
 

@@ -10,7 +10,7 @@
 namespace qorv::net::remote_api {
 namespace {
 
-// In the order of their numbers. The servers tell upper and lower case apart.
+// The paths of the calls, ordered by `ContractId`. They are case-sensitive.
 constexpr const char* kPaths[] = {
     "Package/VersionCheck",
     "Passport/Retrieve",
@@ -148,7 +148,8 @@ void UrlManager::setGameServerAddress(const std::string& address) {
 }
 
 std::string UrlManager::urlForContractWithServer(ContractId id, const std::string& serverAddress) {
-    return serverAddress.empty() ? "" : serverAddress + contractNameForContract(id);  // no path may pass for a host
+    // A path without an address would be parsed as a host name.
+    return serverAddress.empty() ? "" : serverAddress + contractNameForContract(id);
 }
 
 std::string UrlManager::contractNameForContract(ContractId id) {

@@ -1,4 +1,3 @@
-// Where each server call goes.
 #pragma once
 #include <string>
 
@@ -6,25 +5,28 @@ namespace qorv::net::remote_api {
 
 enum ContractId : int;
 
-/// Knows the path of every call and the addresses of the two servers.
+/// Stores the addresses of the gateway and the game server, and builds the URLs of the server calls.
 class UrlManager {
 public:
     static UrlManager* instance();
-    /// Looks for the gateway's address: the Java application's word, else the configuration file's.
+    /// Reads the gateway's address from the Java application, or else from the configuration file. Returns false if
+    /// neither contains one.
     bool init();
 
-    /// Empty while there is none; it is looked for again each time.
+    /// Returns the gateway's address. If it is still unknown, calls `init()` again; returns an empty string if that
+    /// fails.
     const std::string& gatewayAddress();
     const std::string& gameServerAddress() const { return gameServerAddress_; }
     void setGameServerAddress(const std::string& address);
 
-    /// Empty without an address: the call goes nowhere, and fails as without a network.
+    /// Returns the URL of a call. If `serverAddress` is empty, the URL is empty too, and the request fails as if there
+    /// were no network.
     static std::string urlForContractWithServer(ContractId id, const std::string& serverAddress);
-    /// The path, which is also the call's name in logs and analytics. Empty for an unknown number.
+    /// Returns the path of a call, which is also its name in logs and analytics. Empty for an unknown id.
     static std::string contractNameForContract(ContractId id);
 
 private:
-    std::string gatewayServerAddress_;  // both end in "/"
+    std::string gatewayServerAddress_;  // both addresses end in "/"
     std::string gameServerAddress_;
 };
 

@@ -7,11 +7,13 @@ class DataSyncInputData;
 
 namespace qorv::net::remote_api::builder::entity::game::user_data {
 
-/// Says which kinds of data a sync wants (bits of DataSyncInputData.SyncType), and what the client has of them already.
+/// Fills in the request of a background sync: which kinds of data to send (`bitmask`, see
+/// `DataSyncInputData.SyncType`), and which of them the client already has.
 struct DataSyncInputDataBuilder {
     static void output(pb::entity::game::user_data::DataSyncInputData* data, std::uint32_t bitmask);
-    /// To be told of every sync that has succeeded: the first that asks for the orders names none, and the server
-    /// reports all that this client has not asked for yet.
+    /// Must be called after each successful sync. The first sync with ORDER_INFO contains no order ids, so that the
+    /// server reports all orders that the client hasn't queried yet. Later ones only query the orders that the client
+    /// has stored.
     static void confirm(const pb::entity::game::user_data::DataSyncInputData& data);
 };
 

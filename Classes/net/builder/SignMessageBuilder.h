@@ -1,4 +1,4 @@
-// The parts that every request carries: the login token, and the signature over its payloads.
+// Builders for the messages that every request contains: the login token, and the signature of the request's payload.
 #pragma once
 #include <ctime>
 
@@ -16,7 +16,7 @@ class Token;
 namespace qorv::net::remote_api::builder::entity::common {
 
 struct TokenBuilder {
-    /// The current login's.
+    /// Copies the token of the current login.
     static void output(pb::entity::common::Token* token);
 };
 
@@ -24,7 +24,8 @@ struct DateBuilder {
     static void output(pb::entity::common::Date* date, const std::tm* time);
 };
 
-/// Makes one signature after the other: `instance` begins one, `input` feeds it each payload, `output` ends it.
+/// Creates the signature of a request. Call `instance()` to start a new signature, `input()` for each payload message,
+/// then `output()` to store the result.
 class SignMessageBuilder {
 public:
     static SignMessageBuilder& instance();
@@ -37,7 +38,8 @@ private:
 
     utility::Md5Generator digest_;
     std::tm time_{};
-    bool isReverse_ = false;  // the secret comes after the payloads; changes with each signature
+    // Whether the secret is hashed after the payload instead of before it. Alternates with each signature.
+    bool isReverse_ = false;
     int keyIndex_ = 0;
 };
 

@@ -109,7 +109,7 @@ void DeviceIdentSequenceBuilder::output(pb::entity::system::passport::DeviceIden
     for (const Identifier& identifier : kIdentifiers) {
         std::string value;
         if (!DeviceInfo::getSpec(identifier.spec, value)) continue;
-        // Its kind alone: with the identifier itself, whoever reads the log could retrieve the account.
+        // Only log the type. Anyone who finds the identifier itself in the log could retrieve the account.
         LOG_INFO("Found:%s", DeviceIdent::IdentType_Name(identifier.type).c_str());
         addIdent(sequence, identifier.type, value);
     }

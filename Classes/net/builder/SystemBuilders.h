@@ -1,4 +1,4 @@
-// What the gateway is told of this client, its device and its player.
+// Builders for the messages that describe the client, its device and its account to the gateway.
 #pragma once
 #include <string>
 
@@ -20,8 +20,8 @@ struct ClientInfoBuilder {
 
 namespace passport {
 
-/// The device's identifiers, by which the gateway finds an account bound to it. They can retrieve that account: never
-/// log them.
+/// Adds the device's identifiers, which the gateway uses to find the account bound to the device. Never log them:
+/// anyone who knows them can retrieve that account.
 class DeviceIdentSequenceBuilder {
 public:
     DeviceIdentSequenceBuilder();
@@ -34,7 +34,7 @@ private:
 };
 
 struct UserAccountBuilder {
-    /// The stored account's own value stands for a null text.
+    /// For each null argument, uses the value of the stored account.
     static void output(pb::entity::system::passport::UserAccount* account, const std::string* userName,
                        const std::string* password, const std::string* mobile);
 };

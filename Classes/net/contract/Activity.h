@@ -1,4 +1,4 @@
-// The activities that run for a time.
+// Calls for limited-time activities.
 #pragma once
 #include <cstdint>
 #include <utility>
@@ -66,7 +66,7 @@ struct BloodBattleEnter : GameContract {
     const entity::BloodBattleData& bloodBattleData() const;
 };
 
-/// A difficulty of DifficultyType.
+/// `difficulty` is a value of the enum `DifficultyType`.
 struct BloodBattleFight : GameContract {
     BloodBattleFight(Callback callback, int difficulty);
     const entity::BloodBattleData& bloodBattleData() const;
@@ -83,7 +83,8 @@ struct BloodBattleDailyRank : GameContract {
     const google::protobuf::RepeatedPtrField<entity::BloodBattleRankData>& rankDataRepeatedField() const;
 };
 
-/// Offers souls, by class and number, or apples, to one of the goddesses (GoldenAppleOption).
+/// Offers souls or golden apples to one of the goddesses. `souls` contains pairs of a hero class and the number of its
+/// souls. `option` selects the goddess (see `GoldenAppleOption`).
 struct GoldenApple : GameContract {
     GoldenApple(Callback callback, const std::vector<std::pair<std::uint32_t, std::uint32_t>>& souls, int option);
     GoldenApple(Callback callback, std::uint32_t appleCount, int option);

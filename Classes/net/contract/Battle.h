@@ -1,4 +1,4 @@
-// Battles, the levels of the campaigns, and the arena.
+// Calls for battles, campaign levels and the arena.
 #pragma once
 #include <cstdint>
 
@@ -40,7 +40,7 @@ struct Battle : GameContract {
     const entity::Replay& replay() const;
 };
 
-/// Always against the same player; its events are nobody's.
+/// Demo battle against a fixed opponent. It doesn't affect the player, so the events in the response are ignored.
 struct Fight : GameContract {
     explicit Fight(Callback callback);
     const entity::Replay& replay() const;
@@ -69,11 +69,11 @@ struct FormationInspect : GameContract {
 
 struct LevelBonusDraw : GameContract {
     LevelBonusDraw(Callback callback, const std::string& batchNo);
-    /// The default one when the answer has none.
+    /// Empty if the response contains no reward.
     const pb::entity::common::Looted& looted() const;
 };
 
-/// Ends a level without a battle.
+/// Sweeps a level: the player gets its rewards without a battle.
 struct LevelClear : GameContract {
     LevelClear(Callback callback, std::uint32_t levelClassId, std::uint32_t count, bool useDiamond);
     const entity::LevelClearOutputData& result() const;
@@ -118,7 +118,7 @@ struct CampaignChallenge : GameContract {
     const std::string& lotteryBatchNo() const;
 };
 
-/// Once.
+/// Sweeps a level once: the player gets its rewards without a battle.
 struct CampaignClear : GameContract {
     CampaignClear(Callback callback, std::uint32_t levelClassId);
     const entity::ConditionalCampaignClearOutputData& result() const;

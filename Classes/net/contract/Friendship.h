@@ -1,4 +1,4 @@
-// Friends, and those who want to be.
+// Calls for friends and friend requests.
 #pragma once
 #include <cstdint>
 
@@ -30,7 +30,7 @@ struct FriendFind : GameContract {
     const google::protobuf::RepeatedPtrField<entity::Fellow>& candidates() const;
 };
 
-/// Answers the request that a mail brought.
+/// Accepts or declines a friend request that the player has received by mail.
 struct Establish : GameContract {
     Establish(Callback callback, const pb::entity::game::message_data::Message& mail, bool agree);
 };

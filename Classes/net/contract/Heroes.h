@@ -1,4 +1,4 @@
-// What is done to heroes, their skills and soul stars.
+// Calls for heroes, skills and soul stars.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -35,7 +35,7 @@ struct HeroSwitch : GameContract {
     HeroSwitch(Callback callback, std::uint32_t selectedHeroId, std::uint32_t position);
 };
 
-/// Puts equipment on, or takes it off.
+/// Equips a piece of equipment, or removes it if `isUndress` is true.
 struct HeroEquip : GameContract {
     HeroEquip(Callback callback, std::uint32_t heroId, std::uint32_t equipmentId, bool isUndress);
 };
@@ -55,7 +55,7 @@ struct HeroSurmount : GameContract {
     const entity::HeroSurmountOutputData& result() const;
 };
 
-/// A type of HeroDrawType.
+/// Draws heroes. `type` is a value of the enum `HeroDrawType`.
 struct HeroDraw : GameContract {
     HeroDraw(Callback callback, int type);
     const entity::HeroDrawNewOutputData& result() const;
@@ -67,7 +67,8 @@ struct DrawCardUse : GameContract {
     const entity::HeroDrawNewOutputData& data() const;
 };
 
-/// Offers changes, which `HeroDevelopConfirm` takes; a type of DevelopType.
+/// Trains a hero. The response offers changed attributes, which the player can accept with `HeroDevelopConfirm`.
+/// `developType` is a value of the enum `DevelopType`.
 struct HeroDevelop : GameContract {
     HeroDevelop(Callback callback, std::uint32_t heroId, int developType);
     const entity::HeroDevelopOutputData& result() const;
@@ -87,7 +88,7 @@ struct HeroGet : GameContract {
     const entity::Hero& hero() const;
 };
 
-/// Only the second and third slot can change.
+/// Equips a skill, or removes it if `isUndress` is true. Only the second and the third skill slot can change.
 struct SkillEquip : GameContract {
     SkillEquip(Callback callback, std::uint32_t heroId, std::uint32_t skillId, SkillSlot slot, bool isUndress);
 };
@@ -102,7 +103,8 @@ struct SkillSynthesis : GameContract {
     const entity::SkillSynthesisOutputData& result() const;
 };
 
-/// Heroes by id, and numbers of souls by hero class.
+/// Upgrades a soul star. `heroes` and `souls` are consumed: `heroes` contains hero ids, and `souls` maps hero classes
+/// to numbers of souls.
 struct SoulStarUpgrade : GameContract {
     SoulStarUpgrade(Callback callback, pb::entity::common::StatusType soulType,
                     const std::map<std::uint32_t, std::uint32_t>& heroes,

@@ -1,4 +1,4 @@
-// What is done to equipment and items.
+// Calls for equipment and items.
 #pragma once
 #include <cstdint>
 #include <vector>
@@ -39,7 +39,7 @@ struct EquipmentUpgrade : GameContract {
     const entity::ForgeData& cooldownData() const;
 };
 
-/// Ends the forge's rest.
+/// Ends the cooldown of the forge, so that the player can upgrade equipment again.
 struct EquipmentUpgradeCooldown : GameContract {
     explicit EquipmentUpgradeCooldown(Callback callback);
     const entity::ForgeData& cooldownData() const;
@@ -57,7 +57,7 @@ struct EquipmentSynthesis : GameContract {
 
 struct PackageOpen : GameContract {
     PackageOpen(Callback callback, std::uint32_t miscClassId);
-    /// Opens what a mail brought.
+    /// Opens a package attached to a mail.
     PackageOpen(Callback callback, const pb::entity::game::message_data::Message& mail);
     const entity::PackageOpenOutputData& result() const;
 };
@@ -72,7 +72,7 @@ struct ItemSell : GameContract {
     const entity::ItemSellOutputData& result() const;
 };
 
-/// The next exchange of the day.
+/// Exchanges diamonds for coins. The request contains the number of exchanges today, including this one.
 struct GoldExchange : GameContract {
     explicit GoldExchange(Callback callback);
     const entity::ItemUseOutputData& result() const;

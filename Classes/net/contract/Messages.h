@@ -1,4 +1,5 @@
-// For the sources of the calls: ties a call to its input and output.
+// Connects each server call to the types of its request and its response. Only included by the source files of the
+// calls.
 #pragma once
 #include "Entity/Common/ContactMessage.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
@@ -8,8 +9,8 @@
 
 namespace qorv::net::remote_api {
 
-/// Signs the payloads that the input has, in the order in which the servers feed them: an account before the token,
-/// though it stands behind it in the message.
+/// Signs all payload messages of the request. The order must be the same as on the server, and differs from the order
+/// of the fields: for example, the account is signed before the token.
 template <class Input>
 void sign(google::protobuf::MessageLite& message) {
     auto& input = static_cast<Input&>(message);

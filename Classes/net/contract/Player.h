@@ -1,4 +1,4 @@
-// What the player does as a whole: his creation, formation, mail, rewards, and staying in step with the server.
+// Calls for the player in general: creation, formation, mail, rewards and data synchronization.
 #pragma once
 #include <cstdint>
 #include <vector>
@@ -46,7 +46,7 @@ struct PlayerDelete : GameContract {
     explicit PlayerDelete(Callback callback);
 };
 
-/// Hero ids by slot; 0 is an empty one.
+/// Sets the whole formation. `queue` contains the id of the hero in each slot, or 0 for an empty slot.
 struct PlayerFormationSet : GameContract {
     PlayerFormationSet(Callback callback, const std::vector<std::uint32_t>& queue);
 };
@@ -60,7 +60,8 @@ struct Archive : GameContract {
     const entity::ArchiveOutputData& result() const;
 };
 
-/// Tells kinds of data (bits of DataSyncInputData.SyncType). One that runs again and again can be asked for others.
+/// Gets several kinds of data at once (see `DataSyncInputData.SyncType`). `setBitmask` changes the kinds for the next
+/// run.
 struct DataSync : GameContract {
     explicit DataSync(Callback callback, std::uint32_t bitmask = 0);
     const entity::DataSyncOutputData& result() const;
@@ -82,7 +83,7 @@ struct DailyTaskBonusGet : GameContract {
     const entity::DailyTaskBonusGetOutputData& data() const;
 };
 
-/// Those after the last one that is here.
+/// Gets the mail that is newer than the stored mail.
 struct MessageGet : GameContract {
     explicit MessageGet(Callback callback);
     const google::protobuf::RepeatedPtrField<pb::entity::game::message_data::Message>& messages() const;

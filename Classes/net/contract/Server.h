@@ -1,4 +1,4 @@
-// Calls about the game server itself: entry, news, and what its bar offers.
+// Calls that enter a game server, and get its news and its current prices for drawing heroes.
 #pragma once
 #include <cstdint>
 

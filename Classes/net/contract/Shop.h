@@ -1,4 +1,4 @@
-// What is bought: items, diamonds, the goods of the markets; and codes that give items.
+// Calls for the shop, payments, markets and gift codes.
 #pragma once
 #include <cstdint>
 
@@ -49,7 +49,7 @@ struct MarketInfo : GameContract {
     const entity::MarketInfoOutputData& result() const;
 };
 
-/// A type of MarketType, as the server sent it.
+/// `marketType` is a value of the enum `MarketType`.
 struct MarketPurchase : GameContract {
     MarketPurchase(Callback callback, int marketType, std::uint32_t productId);
     const entity::MarketPurchaseOutputData& result() const;

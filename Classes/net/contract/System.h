@@ -1,4 +1,4 @@
-// The gateway's calls: the client's version, and the player's account.
+// Calls to the gateway: checks for updates, and the player's account.
 #pragma once
 #include "net/Contract.h"
 
@@ -32,7 +32,7 @@ namespace passport {
 
 namespace entity = pb::entity::system::passport;
 
-/// Asks for the account that belongs to this device, or for a new one.
+/// Requests the account that belongs to this device. If there is none, the gateway creates a new one.
 struct Retrieve : GatewayContract {
     explicit Retrieve(Callback callback);
     const entity::UserAccount& userAccount() const;
@@ -46,7 +46,7 @@ private:
 };
 
 struct Login : GatewayContract {
-    /// What is null or blank is taken from the stored account.
+    /// If an argument is null or blank, the value of the stored account is sent.
     Login(Callback callback, const char* userName, const char* password);
     const entity::UserAccount& userAccount() const;
     const pb::entity::common::Token& token() const;
@@ -61,7 +61,7 @@ private:
     void prepare() override;
 };
 
-/// Gives the current account a name of its own.
+/// Binds a user name, a password and a mobile number to the current account.
 struct BindUser : GatewayContract {
     BindUser(Callback callback, const std::string& userName, const std::string& password, const std::string& mobile);
     const entity::UserAccount& userAccount() const;

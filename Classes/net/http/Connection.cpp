@@ -15,7 +15,7 @@ namespace {
 
 Pool& pool() { return utility::Singleton<Pool>::instance(); }
 
-/// Those that live, for the main thread alone.
+/// All existing connections. Main thread only.
 std::unordered_set<Connection*>& connections() {
     static auto& all = *new std::unordered_set<Connection*>;
     return all;
@@ -24,7 +24,8 @@ std::unordered_set<Connection*>& connections() {
 }  // namespace
 
 bool initHttpModule() {
-    // A server that hangs up must not end the game. Java's handler sees to that too, and must stay.
+    // Writing to a connection that the server has closed raises SIGPIPE, which by default ends the process. If Java has
+    // installed its own handler, that one must stay.
     struct sigaction current {};
     if (sigaction(SIGPIPE, nullptr, &current) == 0 && current.sa_handler == SIG_DFL) std::signal(SIGPIPE, SIG_IGN);
     for (Connection* connection : connections()) connection->resume();
@@ -62,7 +63,7 @@ bool Connection::init() {
     if (!transport_) transport_ = std::make_unique<Transport>();
     try {
         worker_ = std::thread(&Connection::networkThread, this);
-    } catch (const std::system_error&) {  // the device has no thread to spare
+    } catch (const std::system_error&) {  // the device can't create another thread
         return false;
     }
     return true;
@@ -83,7 +84,7 @@ void Connection::stop() {
         stopped_ = true;
         running = running_;
     }
-    // One that is cancelled already may be on its way back to the pool, on the worker's thread.
+    // Don't cancel a request twice: the worker thread may be returning an already cancelled one to the pool.
     if (running && !running->isCancelled()) running->cancel();
     if (!worker_.joinable()) return;
     wakeWorker_.notify_all();
@@ -100,14 +101,14 @@ void Connection::resume() {
 }
 
 void Connection::addRequest(const RequestPtr& request) {
-    if (stopped_) return;  // this thread alone writes it
+    if (stopped_) return;  // needs no lock, because only this thread changes it
     const bool hasWorker = worker_.joinable() || init();
     const std::lock_guard lock(mutex_);
     if (hasWorker) {
         requests_.push_back(request);
         wakeWorker_.notify_one();
     } else {
-        responses_.push_back(pool().createResponse(request));  // as after a transfer that has failed
+        responses_.push_back(pool().createResponse(request));  // a response without a transfer counts as failed
         delivery_->wake();
     }
 }
@@ -145,7 +146,7 @@ void Connection::networkThread() {
         lock.lock();
         running_ = nullptr;
         if (response->request->isCancelled()) {
-            lock.unlock();  // what the request's functions hold may end here
+            lock.unlock();  // freeing the request runs the destructors of everything that its functions have captured
             pool().free(std::move(response));
             lock.lock();
         } else {
@@ -165,12 +166,13 @@ void Connection::dispatchResponseCallbacks(float) {
             response = std::move(responses_.front());
             responses_.pop_front();
         }
-        // Under the lock: an answer that comes now wakes the delivery again.
+        // Must be called before the lock is released. Otherwise a response that arrives in between would stay
+        // undelivered.
         if (responses_.empty()) engine::Scheduler::instance().pause(this);
     }
     if (!response) return;
     if (!response->request->isCancelled()) {
-        const auto callback = response->request->responseCallback;  // the original ends when the callback cancels
+        const auto callback = response->request->responseCallback;  // a copy: `cancel` clears the original
         if (callback) callback(response);
     }
     pool().free(std::move(response));

@@ -1,4 +1,4 @@
-// The road to the servers: transfers run on a thread of their own, their answers arrive in the frame loop.
+// HTTP connections. Transfers run on a worker thread; responses are delivered on the main thread.
 #pragma once
 #include <atomic>
 #include <condition_variable>
@@ -16,33 +16,34 @@ class WakeFlag;
 
 namespace qorv::net::http {
 
-/// Once at each start of the game. A phone may keep the process when the game has ended: the connections that were made
-/// in it work again.
+/// Initializes the HTTP module. Called at each start of the game. If an earlier game in the same process has ended, its
+/// connections can be used again.
 bool initHttpModule();
-/// Ends every connection first: none of them transfers or answers any more.
+/// Stops all connections, then releases the transfer library. No response callbacks run afterwards.
 void cleanupHttpModule();
-/// No request waits, is under way, or has an answer that is not delivered yet.
+/// Whether all connections are idle: no request is waiting or running, and all responses have been delivered.
 bool isIdle();
 
-/// Carries one request after the other, each once: nothing is repeated by itself. Answers are delivered in the order in
-/// which they came, at most one a frame.
+/// Sends its requests one after the other, without retries. Delivers the responses in the order of their arrival, at
+/// most one per frame.
 class Connection : public engine::Object {
 public:
-    // Seconds, for transfers that begin afterwards.
-    static std::atomic<int> s_readTimeout;  // for a whole transfer
+    // Timeouts in seconds. Changes don't affect a running transfer.
+    static std::atomic<int> s_readTimeout;  // for the whole transfer
     static std::atomic<int> s_connectTimeout;
 
     Connection();
-    /// Starts the worker. Without one, every request tries again, and fails when there is still none.
+    /// Starts the worker thread. If that fails, each request tries to start the thread again. A request fails if there
+    /// still is no thread.
     bool init();
 
-    /// The request's response callback runs once, unless it is cancelled. Requests and responses go back to the pool by
-    /// themselves.
+    /// Queues a request. Its response callback runs exactly once, unless the request is cancelled. Afterwards, the
+    /// connection returns the request and its response to the pool.
     void addRequest(const RequestPtr& request);
     void cancelRequest(const RequestPtr& request);
 
-    /// Gives up the transfer under way and whatever waits; no callback runs for them. Further requests are ignored,
-    /// until it resumes.
+    /// Aborts the running transfer and discards all waiting requests, without calling their callbacks. New requests are
+    /// ignored until `resume` is called.
     void stop();
     void resume();
     bool isIdle() const;
@@ -57,10 +58,10 @@ private:
     void dispatchResponseCallbacks(float);
 
     std::unique_ptr<Transport> transport_;
-    std::shared_ptr<engine::WakeFlag> delivery_;  // runs `dispatchResponseCallbacks` from the next frame on
+    std::shared_ptr<engine::WakeFlag> delivery_;  // schedules `dispatchResponseCallbacks` from the next frame on
     std::thread worker_;
 
-    mutable std::mutex mutex_;  // for all below; free during a transfer
+    mutable std::mutex mutex_;  // protects the members below; not locked during a transfer
     std::condition_variable wakeWorker_;
     bool stopped_ = false;
     std::deque<RequestPtr> requests_;

@@ -22,7 +22,7 @@ void Request::reset() {
 }
 
 void Request::cancel() {
-    responseCallback = nullptr;  // before the flag: whoever sees that one may recycle the request
+    responseCallback = nullptr;  // cleared first: once the flag is set, the worker may recycle the request
     cancelled_ = true;
 }
 
@@ -41,7 +41,7 @@ bool Response::parseResponseData(google::protobuf::MessageLite& message) const {
 
 RequestPtr Pool::createRequest(const std::string& url, int tag) {
     RequestPtr request = requests_.take();
-    request->reset();  // its last owner may have cancelled it after the answer
+    request->reset();  // its previous owner may have cancelled it after the response
     request->url = url;
     request->tag = tag;
     return request;

@@ -5,10 +5,10 @@
 
 namespace qorv::net::http {
 
-/// Recycles requests and responses, so that steady traffic allocates nothing. Any thread may use it.
+/// Recycles requests and responses to avoid memory allocations. Thread-safe.
 class Pool {
 public:
-    /// A GET until its owner says otherwise.
+    /// Returns a GET request. For a POST, the caller changes its `method`.
     RequestPtr createRequest(const std::string& url, int tag);
     ResponsePtr createResponse(RequestPtr request);
     void free(RequestPtr request) { requests_.free(std::move(request)); }
@@ -24,7 +24,7 @@ private:
 }  // namespace qorv::net::http
 
 namespace qorv::utility {
-/// Never destroyed: workers still use it while the process ends.
+/// Never destroyed, because worker threads may still use the pool while the process exits.
 template <>
 inline net::http::Pool& Singleton<net::http::Pool>::instance() {
     static auto& pool = *new net::http::Pool;

@@ -1,4 +1,4 @@
-// One HTTP exchange: what is asked, and what came back.
+// HTTP requests and responses.
 #pragma once
 #include <atomic>
 #include <functional>
@@ -17,8 +17,8 @@ class Response;
 using RequestPtr = std::shared_ptr<Request>;
 using ResponsePtr = std::shared_ptr<Response>;
 
-/// Its owner fills it and hands it to a connection. From then on only `cancel` may change it: the worker reads it
-/// without a lock.
+/// An HTTP request. Its owner sets the members and passes the request to a connection. After that, only `cancel` may
+/// change it, because the worker thread reads it without a lock.
 class Request {
 public:
     enum Method { kGet, kPost };
@@ -26,20 +26,20 @@ public:
     Request();
     virtual ~Request();
     void reset();
-    /// Main thread only. No response callback runs afterwards, and a transfer under way is given up.
+    /// Main thread only. Aborts a running transfer. The response callback won't be called.
     void cancel();
     bool isCancelled() const { return cancelled_; }
 
     std::string url;
     int method = kGet;
-    int tag = 0;                       // the owner's own
-    std::string body;                  // of a POST
-    std::vector<std::string> headers;  // in addition, as "Name: value"
-    long resumeOffset = 0;             // bytes that are already here
+    int tag = 0;                       // for use by the owner
+    std::string body;                  // only used by POST
+    std::vector<std::string> headers;  // additional headers of a POST, as "Name: value"
+    long resumeOffset = 0;             // number of bytes that have already been downloaded
     std::function<void(const ResponsePtr&)> responseCallback;
 
-    // These run on the worker thread, and may end there: let them hold no engine object.
-    /// Takes the body of a good answer (2xx) piece by piece, in place of the response.
+    // These functions run on the worker thread and may be destroyed there, so they must not capture engine objects.
+    /// Receives the body of a successful response (2xx) in chunks. If set, that body isn't stored in the response.
     std::function<void(const char* bytes, std::size_t size)> dataSink;
     std::function<void(float total, float received)> progressCallback;
 
@@ -49,21 +49,21 @@ private:
 
 class Response {
 public:
-    static constexpr int kNoTransfer = 89;  // no result of the transfer library
+    static constexpr int kNoTransfer = 89;  // value of `result` if there was no transfer
 
     Response();
     virtual ~Response();
-    /// Gives its request back to the pool. The body keeps its memory for the next answer.
+    /// Returns the request to the pool and clears all members. The body keeps its capacity for the next response.
     void reset();
-    /// Whether the server has answered, and with a success (2xx).
+    /// Whether a response with a status of success (2xx) was received.
     bool isGood() const { return result == 0 && status >= 200 && status < 300; }
     bool parseResponseData(google::protobuf::MessageLite& message) const;
 
     RequestPtr request;
-    int status = -1;           // of HTTP, once a transfer has succeeded
-    int result = kNoTransfer;  // 0: the server has answered, whatever it said
+    int status = -1;           // HTTP status; -1 if the transfer has failed
+    int result = kNoTransfer;  // error code of the transfer; 0 if there was a response, whatever its HTTP status
     std::string body;
-    std::string playerVersion;  // the header "Player-Version"
+    std::string playerVersion;  // value of the header "Player-Version"
 };
 
 }  // namespace qorv::net::http

@@ -10,9 +10,10 @@
 namespace qorv::net::http {
 namespace {
 
-constexpr long kLowSpeedLimit = 1;  // bytes a second
+constexpr long kLowSpeedLimit = 1;  // bytes per second; a slower transfer is aborted after `kLowSpeedTime`
 constexpr long kLowSpeedTime = 30;  // seconds
-/// Bytes of an answer that is kept in memory, far above any real one: no server may use up the device's.
+/// Maximum size of a response that is kept in memory, in bytes. Real responses are much smaller: the limit prevents a
+/// faulty server from exhausting the device's memory.
 constexpr std::size_t kLargestBody = 16 << 20;
 
 struct Exchange {
@@ -20,14 +21,14 @@ struct Exchange {
     Response& response;
 };
 
-// Bytes taken; fewer than offered end the transfer.
+// Stores received data. Returns the number of bytes stored; the library aborts the transfer if some are missing.
 std::size_t writeData(const char* bytes, std::size_t size, std::size_t count, Exchange* exchange) {
     const Request& request = *exchange->response.request;
     if (request.isCancelled()) return 0;
     long status = 0;
     curl_easy_getinfo(exchange->handle, CURLINFO_RESPONSE_CODE, &status);
     std::string& body = exchange->response.body;
-    // The sink wants the file, not the page that tells why there is none.
+    // The sink must only receive the requested file, not the body of an error response.
     if (request.dataSink && status >= 200 && status < 300)
         request.dataSink(bytes, size * count);
     else if (body.size() + size * count <= kLargestBody)
@@ -37,7 +38,7 @@ std::size_t writeData(const char* bytes, std::size_t size, std::size_t count, Ex
     return size * count;
 }
 
-// Other than 0 ends the transfer.
+// Reports the progress. The library aborts the transfer if the result isn't 0.
 int progressFunction(const Request* request, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
     if (request->isCancelled()) return 1;
     if (total != 0 && request->progressCallback) request->progressCallback(float(total), float(received));
@@ -51,7 +52,7 @@ struct Free {
 };
 using Headers = std::unique_ptr<curl_slist, Free>;
 
-/// Whether the address is this machine's own.
+/// Whether the URL refers to this machine.
 bool isLoopback(const std::string& url) {
     const std::unique_ptr<CURLU, Free> parts(curl_url());
     char* found = nullptr;
@@ -84,8 +85,8 @@ ResponsePtr Connection::Transport::doRequest(RequestPtr owned) const {
     curl_easy_setopt(handle_, CURLOPT_TIMEOUT, long(s_readTimeout));
     curl_easy_setopt(handle_, CURLOPT_CONNECTTIMEOUT, long(s_connectTimeout));
     curl_easy_setopt(handle_, CURLOPT_URL, request.url.c_str());
-    // From the proxy that the environment names, no way leads back to this machine. Not by CURLOPT_NOPROXY, which would
-    // switch off the user's own exceptions.
+    // A proxy set in the environment can't reach servers on this machine, so bypass it for them. CURLOPT_NOPROXY would
+    // also do that, but it would replace the user's own list of exceptions.
     if (isLoopback(request.url)) curl_easy_setopt(handle_, CURLOPT_PROXY, "");
     curl_easy_setopt(handle_, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(handle_, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
@@ -97,11 +98,11 @@ ResponsePtr Connection::Transport::doRequest(RequestPtr owned) const {
     curl_easy_setopt(handle_, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle_, CURLOPT_LOW_SPEED_LIMIT, kLowSpeedLimit);
     curl_easy_setopt(handle_, CURLOPT_LOW_SPEED_TIME, kLowSpeedTime);
-    // A connection that was kept may be dead after a sleep or a change of network. The library would then send the
-    // request again by itself, and the server might act twice.
+    // Always use a new connection. A reused one may be dead after the device was asleep or has changed its network. The
+    // library would then resend the request automatically, and the server might process it twice.
     curl_easy_setopt(handle_, CURLOPT_FRESH_CONNECT, 1L);
     curl_easy_setopt(handle_, CURLOPT_FORBID_REUSE, 1L);
-    curl_easy_setopt(handle_, CURLOPT_QUICK_EXIT, 1L);  // a hanging name look-up must not outlast the time-out
+    curl_easy_setopt(handle_, CURLOPT_QUICK_EXIT, 1L);  // don't wait for a hanging DNS lookup after the timeout
     if (request.resumeOffset != 0) {
         curl_easy_setopt(handle_, CURLOPT_RESUME_FROM_LARGE, curl_off_t(request.resumeOffset));
         LOG_INFO("从 %ld 字节开始续传", request.resumeOffset);
@@ -128,7 +129,8 @@ ResponsePtr Connection::Transport::doRequest(RequestPtr owned) const {
     return response;
 }
 
-// As `curl_easy_perform`, which cannot be woken: a cancelled transfer would hold its connection for up to a second.
+// Like `curl_easy_perform`, but `wake` can interrupt it. Otherwise a cancelled transfer would block its connection for
+// up to a second.
 CURLcode Connection::Transport::perform(CURL* handle) const {
     if (curl_multi_add_handle(multi_, handle) != CURLM_OK) return CURLE_FAILED_INIT;
     CURLcode result = CURLE_FAILED_INIT;

@@ -5,21 +5,21 @@
 
 namespace qorv::net::http {
 
-/// The transfer library, as one worker uses it. Everything but `wake` belongs to that thread.
+/// Wrapper of the transfer library for one worker thread. Only `wake` may be called by other threads.
 class Connection::Transport {
 public:
     Transport();
     ~Transport();
-    /// Returns when the exchange has ended, well or not.
+    /// Runs a transfer. Returns when the transfer has succeeded or failed.
     ResponsePtr doRequest(RequestPtr request) const;
-    /// Lets a transfer under way look at once whether it is cancelled. Any thread may call.
+    /// Makes a running transfer check immediately whether it has been cancelled. Thread-safe.
     void wake() const { curl_multi_wakeup(multi_); }
 
 private:
     CURLcode perform(CURL* handle) const;
 
     CURLM* multi_;
-    CURL* handle_;  // kept, since it remembers addresses and TLS sessions
+    CURL* handle_;  // reused, because it caches host addresses and TLS sessions
 };
 
 }  // namespace qorv::net::http
