@@ -1,4 +1,4 @@
-// Fetches a newer package of the game, for the device to install.
+// Downloads a newer version of the application package, which the device then installs.
 #pragma once
 #include "updater/FileDownload.h"
 
@@ -13,16 +13,17 @@ public:
     using FinishedCallback = std::function<void(int result, const std::string& path)>;
     using ProgressCallback = std::function<void(float percent)>;
 
-    /// Null when it cannot fetch anything. A size of 0 is unknown.
+    /// Returns null if no connection can be created. `size` is the size of the package in bytes, or 0 if unknown.
     static std::unique_ptr<ClientUpdater> create(const std::string& url,
                                                  const pb::entity::system::package::ClientVersion& version,
                                                  std::uint32_t size, FinishedCallback finished,
                                                  ProgressCallback progress);
 
-    /// One attempt, which reports once. A complete package of an earlier one is dropped: the device did not want it.
+    /// Starts one attempt, which calls `finished` once. First deletes a complete package from an earlier attempt: the
+    /// device hasn't installed it, so it may be damaged.
     void download();
     float progressInPercent() const;
-    /// For the player, once it has given up.
+    /// The error message for the player. Set if the result is `kGaveUp`.
     const std::string& lastErrorText() const { return errorText_; }
 
     std::uint32_t major = 0;

@@ -19,14 +19,14 @@ struct ContentExtractor::Job {
     ContentVersion version;
     std::shared_ptr<engine::WakeFlag> delivery;
 
-    std::mutex mutex;  // for all below
+    std::mutex mutex;  // protects the members below
     bool cancelled = false;
     std::uint32_t total = 0;
     std::uint32_t done = 0;
     bool progressPending = false;
     std::optional<bool> result;
 
-    // The thread's.
+    // Functions that run on the worker thread.
     void run();
     bool writeAllToDisk(const pb::entity::system::package::SimplePackageContent& content);
     static bool copy(const std::string& name, const std::string& destination, std::uint32_t size);
@@ -64,13 +64,14 @@ bool ContentExtractor::Job::writeAllToDisk(const pb::entity::system::package::Si
         if (!report([&] { ++done, progressPending = true; })) return false;
     }
     if (content.entries().empty()) return true;
-    // Once for all, before the version says that they are there.
+    // Write all files to the disk before the version is saved, because the saved version marks the content as complete.
+    // A single sync is much faster than one per file.
     return engine::syncDiskOf(UpdateUtils::pathForUpdateContent(content.entries(0).path_name()));
 }
 
 bool ContentExtractor::Job::copy(const std::string& name, const std::string& destination, std::uint32_t size) {
     LOG_INFO("%s ==> %s", name.c_str(), destination.c_str());
-    if (destination.empty()) return false;  // it leads out of the content's folder
+    if (destination.empty()) return false;  // the name refers to a file outside the content folder
     const auto bytes = engine::Files::instance().read(name);
     if (!bytes || bytes->size() != size) {
         LOG_INFO("Wrong size:Now:%lu needed:%u", static_cast<unsigned long>(bytes ? bytes->size() : 0), size);
@@ -79,7 +80,7 @@ bool ContentExtractor::Job::copy(const std::string& name, const std::string& des
     return IoKit::writeOneOfMany(destination, bytes->data(), bytes->size());
 }
 
-// --- The main thread
+// --- Functions of the main thread
 
 ContentExtractor::ContentExtractor(const ContentVersion& version, std::function<void(bool)> finished,
                                    std::function<void(float)> progress)

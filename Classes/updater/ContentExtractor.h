@@ -1,4 +1,4 @@
-// Copies the content that came with the application to where downloaded content lies, on a thread of its own.
+// Copies the packaged content into the folder of the downloaded content, using a worker thread.
 #pragma once
 #include <functional>
 #include <memory>
@@ -13,16 +13,16 @@ class ContentExtractor : public engine::Object {
 public:
     using ContentVersion = pb::entity::system::package::ContentVersion;
 
-    /// Both are called on the main thread. The finished callback may drop the extractor.
+    /// Both callbacks run on the main thread. `finished` may release the extractor.
     ContentExtractor(const ContentVersion& version, std::function<void(bool ok)> finished,
                      std::function<void(float percent)> progress);
 
-    /// Once.
+    /// Starts copying. Further calls have no effect.
     void extract();
     float progressInPercent() const;
 
 protected:
-    /// Waits for the file that is being copied.
+    /// Cancels the extraction, but waits until the current file has been copied.
     ~ContentExtractor() override;
 
 private:
@@ -31,7 +31,7 @@ private:
 
     std::function<void(bool)> finished_;
     std::function<void(float)> progress_;
-    std::shared_ptr<Job> job_;  // shared with the thread
+    std::shared_ptr<Job> job_;  // shared with the worker thread
     std::thread thread_;
 };
 

@@ -52,7 +52,7 @@ bool ContentUpdater::checkUpdateProgress() {
     return true;
 }
 
-// --- One file
+// --- Download of one file
 
 void ContentUpdater::updateLastEntry() {
     if (information_.entries_size() == 0) {
@@ -61,7 +61,7 @@ void ContentUpdater::updateLastEntry() {
     }
     const Entry& entry = lastEntry();
     const std::string path = UpdateUtils::pathForUpdateContent(entry.path_name());
-    if (path.empty()) return fail("WRITE_FILE_FAILED");  // it leads out of the content's folder
+    if (path.empty()) return fail("WRITE_FILE_FAILED");  // the name refers to a file outside the content folder
     if (entry.size() == 0) {
         if (!IoKit::writeBinary(path, "", 0)) return fail("WRITE_FILE_FAILED");
         return lastEntryUpdated();
@@ -101,7 +101,7 @@ void ContentUpdater::handleOutcome(const FileDownload::Outcome& outcome) {
     switch (outcome.kind) {
         case FileDownload::Outcome::kComplete:
             if (!utility::Utf8String::compareIgnoreCase(outcome.md5, lastEntry().md5())) {
-                download_->drop();  // the next try would go on behind it
+                download_->drop();  // otherwise the next attempt would append to it
                 return fail("VERIFY_FILE_FAILED");
             }
             if (!download_->install()) return fail("WRITE_FILE_FAILED");

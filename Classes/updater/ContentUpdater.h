@@ -1,5 +1,5 @@
-// Fetches the content files that the gateway has listed, the last one first, and shortens the saved list after each, so
-// that an interrupted update goes on at the next start.
+// Downloads the content files that the gateway has listed, starting with the last one. After each file, the saved list
+// gets shorter, so that an interrupted update continues at the next start of the game.
 #pragma once
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
 #include "updater/FileDownload.h"
@@ -9,19 +9,19 @@ namespace qorv::updater {
 class ContentUpdater {
 public:
     using FinishedCallback = std::function<void(int result)>;
-    using ProgressCallback = std::function<void(float percent)>;  // of the current file
+    using ProgressCallback = std::function<void(float percent)>;  // progress of the current file
 
-    /// Null when there is no update to go on with.
+    /// Returns null if no update has been started or no connection can be created.
     static std::unique_ptr<ContentUpdater> create(FinishedCallback finished, ProgressCallback progress);
 
     std::uint32_t version() const { return information_.content_version().serial_no(); }
-    /// Of all files.
+    /// Progress of the whole update: the share of files that have been downloaded.
     float progressInPercent() const;
-    /// Each call fetches one file and reports once.
+    /// Downloads the last file in the list, then calls `finished` once.
     void updateLastEntry();
-    /// Whether all files are here; the update is closed then.
+    /// Returns whether all files have been downloaded. If so, marks the update as finished.
     bool checkUpdateProgress();
-    /// For the player.
+    /// The error message for the player. Set if the result is `kGaveUp`.
     const std::string& lastErrorText() const { return errorText_; }
 
 private:
@@ -31,7 +31,8 @@ private:
     bool init();
     const Entry& lastEntry() const { return information_.entries(information_.entries_size() - 1); }
     bool isFinished(const std::string& path, const Entry& entry) const;
-    /// Whether the temporary file holds all of it already; what cannot become it is deleted.
+    /// Whether the temporary file already contains the complete file. Deletes a temporary file that can't be part of
+    /// this download.
     bool isComplete(const std::string& temporary, const Entry& entry) const;
     void handleOutcome(const FileDownload::Outcome& outcome);
     void handleProgress();

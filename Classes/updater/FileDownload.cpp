@@ -14,11 +14,12 @@
 namespace qorv::updater {
 namespace {
 constexpr int kMostFailures = 99;
-constexpr int kRangeRefused = 416;  // HTTP
-constexpr int kNoRanges = 33;       // the transfer library: the server sends the whole file or nothing
+constexpr int kRangeRefused = 416;  // HTTP status: the server rejects the requested range
+constexpr int kNoRanges = 33;       // code of the transfer library: the server doesn't support ranges
 }  // namespace
 
-/// The file that grows. The transfer's thread writes it; the main thread looks at it when the transfer is over.
+/// The temporary file. The transfer thread writes it. Until the transfer has ended, the main thread may only read
+/// `received`.
 class FileDownload::Output {
 public:
     Output(const std::string& path, std::uint64_t kept, bool isDigested)
@@ -37,7 +38,7 @@ public:
         file_.write(bytes, std::streamsize(size));
         received += size;
     }
-    /// False when not all of it has reached the disk.
+    /// Returns false if some of the data couldn't be written.
     bool close() {
         file_.close();
         return isGood();
@@ -51,7 +52,7 @@ public:
     std::atomic<std::uint64_t> received;
 
 private:
-    /// In pieces: it can be larger than the memory.
+    /// Adds the part from earlier attempts to the digest. Reads it in chunks, because it can be larger than the memory.
     void digestKeptPart() {
         if (!std::exchange(lacksKeptPart_, false)) return;
         std::ifstream kept(path_, std::ios::binary);
@@ -119,7 +120,8 @@ void FileDownload::handleResponse(const net::http::ResponsePtr& response) {
         failures_ = 0;
         outcome.md5 = output_->md5();
     } else {
-        // What the server does not continue would never end.
+        // If the server can't resume this file, delete the partial file. Otherwise all further attempts would fail as
+        // well.
         if (offset > 0 && (response->status == kRangeRefused || response->result == kNoRanges)) drop();
         outcome.kind = failures_++ >= kMostFailures ? Outcome::kFailedTooOften : Outcome::kFailed;
         LOG_INFO("网络连接失败，重试(%d次)", failures_);

@@ -1,4 +1,4 @@
-// Brings files to the device, one at a time, and goes on where an earlier try has ended.
+// Downloads files, one at a time. Resumes a download if an earlier attempt was interrupted.
 #pragma once
 #include <functional>
 #include <optional>
@@ -14,11 +14,11 @@ class Connection;
 
 namespace qorv::updater {
 
-/// What both updaters report.
+/// The result that the client updater and the content updater pass to their `finished` callback.
 enum FinishedCallbackParam {
     kGaveUp = -1,
     kFinished = 0,
-    kRetry = 1,  // a failed attempt; the owner asks for the next one
+    kRetry = 1,  // the attempt has failed; the callback should start the next one
 };
 
 class FileDownload : public engine::Object {
@@ -26,30 +26,32 @@ public:
     struct Target {
         std::string url;
         std::string path;
-        /// The outcome tells its digest. What an earlier try has left is read again for that.
+        /// Whether to calculate the MD5 digest of the file. If the download is resumed, this reads the existing part
+        /// again.
         bool isDigested = false;
     };
     struct Outcome {
         enum Kind { kComplete, kFailed, kFailedTooOften, kNotWritten } kind;
-        int status;       // of HTTP
-        std::string md5;  // of the complete file, where it is digested
+        int status;       // HTTP status
+        std::string md5;  // digest of the complete file; empty if `isDigested` is false
     };
 
-    /// Both are called on the main thread; progress at most once a frame.
+    /// Both callbacks run on the main thread. `progress` is called at most once per frame.
     FileDownload(std::function<void(const Outcome&)> finished, std::function<void()> progress);
     bool init();
 
-    /// Into the path with ".tmp" behind it, which stays when it fails. False when that cannot be written.
+    /// Starts a download into a temporary file: `path` with the suffix ".tmp". If the download fails, that file is
+    /// kept, so that the next attempt can resume it. Returns false if the file can't be written.
     bool start(const Target& target);
-    /// Gives the complete file its name.
+    /// Renames the complete temporary file to `path`.
     bool install() const;
-    /// What has come is of no use.
+    /// Deletes the temporary file, because its data can't be used.
     void drop() const { remove(temporaryPath(target_.path)); }
-    /// Bytes of the file that are here.
+    /// The number of bytes in the temporary file, including those of earlier attempts.
     std::uint64_t received() const;
 
     static std::string temporaryPath(const std::string& path) { return path + ".tmp"; }
-    /// None when there is no such file.
+    /// Returns nothing if the file doesn't exist.
     static std::optional<std::uint64_t> sizeOf(const std::string& path);
     static void remove(const std::string& path);
     static bool rename(const std::string& from, const std::string& to);
@@ -66,7 +68,7 @@ private:
     std::function<void()> progress_;
     Owned<net::http::Connection> connection_;
     net::http::RequestPtr request_;
-    std::shared_ptr<Output> output_;  // shared with the transfer
+    std::shared_ptr<Output> output_;  // shared with the transfer thread
     Target target_;
     std::uint64_t reported_ = 0;
     int failures_ = 0;

@@ -98,14 +98,15 @@ bool UpdateUtils::saveUpdatedContentVersion(const ContentVersion& version) {
 }
 
 void UpdateUtils::finishContentUpdateProgress(const ContentUpdateInformation& information) {
-    // Without its version on the disk the update is not done: the next start finishes it.
+    // If the version can't be saved, keep the progress file, so that the next start of the game finishes the update.
     if (!saveUpdatedContentVersion(information.content_version())) return;
     boost::system::error_code error;
     boost::filesystem::remove(pathForUpdateContent(kProgress), error);
 }
 
 void UpdateUtils::removeContent() {
-    // First what says that the content is complete: a start that finds half of it must not believe so.
+    // Delete the version and the progress first. Otherwise, if the deletion is interrupted, the next start of the game
+    // would treat the remaining files as complete content.
     boost::system::error_code error;
     for (const char* const record : {kUpdatedVersion, kProgress}) {
         boost::filesystem::remove(pathForUpdateContent(record), error);

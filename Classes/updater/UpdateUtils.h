@@ -1,4 +1,4 @@
-// The few files that record which content is on the device, and how far a content update has come.
+// Access to the files that store the version of the content and the progress of a content update.
 #pragma once
 #include <string>
 
@@ -9,35 +9,38 @@ class ContentVersion;
 
 namespace qorv::updater {
 
-/// Replaced and extracted files lie in one folder, which the resource search looks at first. Only the serial number
-/// decides which content is newer.
+/// All downloaded and extracted content is stored in one folder. The game uses the files in this folder instead of the
+/// packaged ones. Content with a higher serial number is newer.
 class UpdateUtils {
 public:
     using ContentVersion = pb::entity::system::package::ContentVersion;
     using ContentUpdateInformation = pb::entity::system::package::ContentUpdateInformation;
 
-    /// The folder's file of that name. Names come from servers and packages: one that leads out of the folder is
-    /// refused, and the result empty.
+    /// Returns the path of a file in the content folder. Names come from servers and packages, so they are checked: for
+    /// a name that refers to a file outside the folder, the result is empty.
     static std::string pathForUpdateContent(const std::string& name);
 
     static bool loadContentVersionFromFile(const std::string& name, ContentVersion* out);
-    /// Of what is packaged with the application.
+    /// Loads the version of the content that is packaged with the application.
     static void loadNativeContentVersion(ContentVersion* out);
-    /// Of what lies in the folder; false when there is none.
+    /// Loads the version of the content folder. Returns false if the folder contains no complete content.
     static bool loadUpdateContentVersion(ContentVersion* out);
-    /// Of what the game uses: the folder's, else the package's.
+    /// Loads the version of the content that the game currently uses: from the content folder, or else from the
+    /// package.
     static void loadLastestContentVersion(ContentVersion* out);
-    /// Whether the package must be extracted; `out` is its version.
+    /// Whether the packaged content is newer than the content folder, and so has to be extracted. `out` receives its
+    /// version.
     static bool nativeNewerThenUpdated(ContentVersion* out);
 
-    // An update under way, kept up to date after each file, so that the next start can go on with it.
+    // The progress of a content update. It is saved after each file, so that an interrupted update can continue at the
+    // next start of the game.
     static bool isPreviousUpdateIncomplete();
     static bool loadContentUpdateInformation(ContentUpdateInformation* out);
     static bool saveContentUpdateInformation(const ContentUpdateInformation& information);
     static bool saveUpdatedContentVersion(const ContentVersion& version);
     static void finishContentUpdateProgress(const ContentUpdateInformation& information);
 
-    /// Deletes the folder with all that is in it.
+    /// Deletes the content folder.
     static void removeContent();
 };
 
