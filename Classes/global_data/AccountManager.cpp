@@ -26,7 +26,7 @@ constexpr Stored kPlainTexts[] = {{"am_user_id_1", &AccountManager::userId_},
                                   {"am_phone_1", &AccountManager::phone_},
                                   {"am_channel_user_id_1", &AccountManager::channelUserId_}};
 
-/// For other threads.
+/// The stored user id, for access from other threads.
 struct SharedUserId {
     std::mutex mutex;
     std::string text;
@@ -57,7 +57,8 @@ void AccountManager::load() {
     for (const Stored& stored : kPlainTexts) this->*stored.text = store.text(stored.key);
     const std::string password = store.text(kPasswordKey);
     password_ = revealText(password);
-    // The gateway would refuse the account for ever. Without its id the title asks for it anew.
+    // The password can't be decrypted, so the gateway would reject every login. Without a user id, the title requests
+    // the account again.
     if (password_.empty() && !password.empty()) userId_.clear();
     shareUserId(userId_);
 }

@@ -1,4 +1,4 @@
-// Who is playing: the account, kept on the device, and what the current run knows of it.
+// The player's account and login data. The account is stored on the device.
 #pragma once
 #include <functional>
 #include <string>
@@ -23,45 +23,45 @@ public:
     void load();
     void save();
     void setUserAccount(const pb::entity::system::passport::UserAccount& account);
-    /// Token, server and push id stay.
+    /// Deletes the stored account. Keeps the token, the server and the push id.
     void clearLocalAccount();
-    /// The id as it was last loaded or saved. Any thread may ask.
+    /// Returns the user id that was last loaded or saved. Thread-safe.
     static std::string storedUserId();
     bool isBound() const { return bound_; }
-    /// Whether somebody else has logged in at the channel since the account was taken.
+    /// Whether another user has logged in to the distribution channel since the account was stored.
     bool isOfAnotherChannelUser() const;
-    /// What to show for the account.
+    /// Returns the name to display for the account.
     std::string userName() const;
 
-    // The distribution channel's account.
+    // Functions for the player's account at the distribution channel.
     void loginThirdPlatform(std::function<void(bool)> callback);
     void logoutThirdPlatform(std::function<void(bool)> callback);
     void registerThirdPlatform(std::function<void(bool)> callback);
-    /// Whether the channel can; the title is told of the result.
+    /// Returns whether the channel supports switching accounts. The title scene receives the result, not the callback.
     bool switchThirdPlatformAccount(std::function<void(bool)> callback);
     unsigned channelId() const;
     third_party_platform::ChannelUserInfo channelUserInfo() const;
     int lastErrorCode() const;
     std::string lastErrorMessage() const;
 
-    // The push service's id of this device, until the server has it.
+    // The id that the push notification service has assigned to this device. Kept until it has been sent to the server.
     void getui_setClientId(const std::string& id);
     const std::string& getui_getClientId() const { return getuiClientId_; }
     bool getui_hasNewClientId() const;
     void getui_setUploaded();
 
-    // 0 valid, 1 too short or too long, 2 a character that may not be there.
+    // Return 0 if the text is valid, 1 if its length is invalid, and 2 if it contains an invalid character.
     static int checkUserName(const char* text);
     static int checkPassword(const char* text);
 
-    std::uint32_t serverId_ = 0;  // of the game server that the player has entered
+    std::uint32_t serverId_ = 0;  // game server that the player has entered
     pb::entity::common::Token token_;
     std::string userId_;
     std::string userName_;
     std::string password_;
     std::string email_;
     std::string phone_;
-    std::string channelUserId_;  // of who has taken the account; empty when the channel did not tell
+    std::string channelUserId_;  // channel user to whom the account belongs; empty if unknown
     bool bound_ = false;
     bool reloginRequired_ = false;
 
@@ -69,7 +69,7 @@ private:
     std::string getuiClientId_;
 };
 
-/// Without the white space around it.
+/// Removes the white space at the beginning and at the end.
 std::string trimWhiteSpace(std::string text);
 
 }  // namespace qorv::global_data

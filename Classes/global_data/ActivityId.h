@@ -1,4 +1,4 @@
-// The activities of the hub, by the numbers that the server gives them.
+// Ids of the activities, as defined by the server.
 #pragma once
 #include <cstdint>
 
@@ -13,7 +13,7 @@ enum ActivityId : std::uint32_t {
     kGoldenApple = 95006,
     kStyxFerry = 95008,
     kMonthlyCard = 95009,
-    // In the order of `market::MarketType`.
+    // The markets have the same order as in `market::MarketType`.
     kNormalMarket = 95011,
     kBlackMarket = 95012,
     kWanderingMarket = 95013,

@@ -19,7 +19,8 @@ void AnnouncementStorage::loginChanged() {
     position_ = lastNewsId_ = 0;
 }
 
-/// It may hold several versions of one template: those of earlier releases, or of a file that was read late.
+/// Only keeps the newest version of each template. The file can contain several versions: earlier releases of the game
+/// stored them, and they also occur if the file is merged with newer templates in memory.
 void AnnouncementStorage::contentChanged() {
     newestTemplateVersion_ = 0;
     const auto stored = std::exchange(templates_, {});

@@ -1,4 +1,4 @@
-// The world news that wait to be shown, and the texts that they are made of.
+// The announcements of the game server that haven't been displayed yet, and the text templates that they use.
 #pragma once
 #include <deque>
 #include <vector>
@@ -13,21 +13,22 @@ public:
     using GlobalAnnouncement = pb::entity::game::user_data::GlobalAnnouncement;
     using GlobalAnnouncementTemplate = pb::entity::game::user_data::GlobalAnnouncementTemplate;
 
-    /// That of the game server which the player has entered.
+    /// Returns the announcements of the current game server.
     static AnnouncementStorage& instance();
     virtual ~AnnouncementStorage() = default;
 
     void putAnnouncement(const GlobalAnnouncement& announcement);
-    // They replace older versions. The file is written once a call.
+    // Add templates and replace their older versions. Each call writes the file once.
     void putTemplate(const GlobalAnnouncementTemplate& entry);
     void putTemplates(const google::protobuf::RepeatedPtrField<GlobalAnnouncementTemplate>& entries);
-    /// The empty template when there is none.
+    /// Returns an empty template if there is none with this id.
     const GlobalAnnouncementTemplate& templateForId(std::uint32_t templateId) const;
-    /// What comes once goes first; then those that repeat, in turn.
+    /// Gets the text of the next announcement: first those that are shown once, then the repeating ones in turn.
+    /// Returns false if there is none.
     bool takeNextAnnouncement(std::string& text);
     void formatMessage(std::string& text, const GlobalAnnouncement& announcement) const;
 
-    // What the server is told, so that it sends newer ones alone.
+    // Sent to the server, so that it only returns newer announcements and templates.
     std::uint32_t lastNewsId_ = 0;
     std::uint32_t newestTemplateVersion_ = 0;
 
@@ -39,7 +40,7 @@ private:
 
     std::deque<GlobalAnnouncement> queue_;
     std::vector<GlobalAnnouncement> repeating_;
-    std::uint32_t position_ = 0;  // within those that repeat
+    std::uint32_t position_ = 0;  // index of the next repeating announcement
     pb::entity::game::user_data::GlobalAnnouncementTemplateStorage templates_;
 };
 

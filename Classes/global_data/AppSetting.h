@@ -1,4 +1,4 @@
-// The player's switches, kept on the device, and what this client can show.
+// The player's settings, which are stored on the device, and the activities that this client supports.
 #pragma once
 #include <cstdint>
 #include <set>
@@ -18,13 +18,13 @@ public:
     bool isActivityNotificationEnabled() const { return activityNotification_; }
     bool isEnergyNotificationEnabled() const { return energyNotification_; }
 
-    // Kept at once.
+    // The setters also store the new value on the device.
     void setMusicEnabled(bool enabled);
     void setSoundEffectEnabled(bool enabled);
     void setChatNotificationEnabled(bool enabled);
     void setActivityNotificationEnabled(bool enabled);
     void setEnergyNotificationEnabled(bool enabled);
-    /// Music, sound and chat on. The reminders stay as they are.
+    /// Enables music, sound effects and chat notifications. Doesn't change the notifications for activities and energy.
     void clearAllSettings();
 
     static const std::set<std::uint32_t>& supportedActivities();

@@ -1,4 +1,5 @@
-// What can be bought for real money, as the server told it last: a payment's answer may come before the next list.
+// The payment options that the server has sent last. They are stored on the device, because the result of a payment may
+// arrive before the next list of options.
 #pragma once
 #include <optional>
 
@@ -13,14 +14,15 @@ public:
 
     using Information = ChargeOptionsOutputData::Information;
 
-    /// That of the game server which the player has entered.
+    /// Returns the payment options of the current game server.
     static ChargeOptionStorage& instance();
     void set(const ChargeOptionsOutputData& options);
-    /// One that was offered outside the list, unless that has it.
+    /// Adds an option that isn't part of the server's list, when the player starts to pay for it. Does nothing if the
+    /// option already exists.
     void add(const Information& option);
-    /// Null when there is none.
+    /// Returns null if there is no option with this id.
     const Information* itemForPayId(std::uint32_t payId) const;
-    /// The same for any login.
+    /// Like `itemForPayId`, but for the game server of any login.
     static std::optional<Information> itemForLogin(const Login& login, std::uint32_t payId);
 
 private:

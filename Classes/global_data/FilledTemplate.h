@@ -1,4 +1,4 @@
-// Texts of the server with places for its parameters.
+// Text templates from the server, with placeholders for their parameters.
 #pragma once
 #include <string>
 
@@ -8,7 +8,7 @@ namespace qorv::global_data {
 
 using MessageParameters = google::protobuf::RepeatedPtrField<pb::entity::game::message_data::MessageParameter>;
 
-/// Puts each value in every place of its key, one parameter after the other.
+/// Replaces the placeholders of each parameter with its value.
 std::string filledTemplate(std::string text, const MessageParameters& parameters);
 
 }  // namespace qorv::global_data

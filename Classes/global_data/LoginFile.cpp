@@ -23,13 +23,13 @@ Login Login::current() {
 
 namespace {
 
-/// Only when the device is sure of it.
+/// Whether the file doesn't exist. Returns false if that can't be determined.
 bool isMissing(const std::string& file) {
     std::error_code error;
     return std::filesystem::status(file, error).type() == std::filesystem::file_type::not_found;
 }
 
-/// Its bytes make no sense to this client. They stay on the device all the same.
+/// Renames a file that can't be parsed, so that its data isn't overwritten.
 void putAside(const std::string& file) {
     std::error_code error;
     std::string kept = file + ".damaged";
@@ -67,7 +67,7 @@ void LoginFile::openFile(const std::string& fileName) {
     contentChanged();
 }
 
-/// False when there is none, and when it cannot be read now.
+/// Returns false if the file doesn't exist or can't be read at the moment.
 bool LoginFile::readFile() {
     const std::string file = path();
     const auto bytes = engine::Files::instance().read(file);
@@ -96,14 +96,14 @@ bool LoginFile::saveFile() {
 }
 
 bool LoginFile::removeFile() {
-    isSaved_ = true;  // nothing shall bring it back
+    isSaved_ = true;  // prevents `leaveFile` from writing the file again
     std::error_code error;
     return std::filesystem::remove(path(), error);
 }
 
-// --- What the device has not taken yet
+// --- Data that couldn't be saved yet
 
-/// The content of a login that has gone.
+/// Copy of the data of a previous login.
 struct LoginFile::Unsaved {
     explicit Unsaved(const LoginFile& left) : content(left.content_->New()), file(*content, left.lateFile_) {
         content->CheckTypeAndMergeFrom(*left.content_);

@@ -1,4 +1,3 @@
-// A message kept on the device in a file of its own for each login.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -9,27 +8,30 @@ class MessageLite;
 
 namespace qorv::global_data {
 
-/// Whose data it is.
+/// A player on a game server.
 struct Login {
     std::uint32_t serverId = 0;
     std::uint32_t playerId = 0;
 
-    /// The player on the game server that he has entered.
+    /// Returns the current player and game server.
     static Login current();
-    /// False until he has entered one.
+    /// Whether both ids are set. They are 0 until the player has entered a game server.
     bool isPlayer() const { return serverId != 0 && playerId != 0; }
     bool operator==(const Login&) const = default;
 };
 
-/// The base of the stores that follow the login: each names its file after the game server, some also after the player.
-/// What they hold may be worth money. So what the device does not take stays in memory, also while others play, and a
-/// file that cannot be read for a moment is read later, and never written over.
+/// Base class of storages with one file per login. Depending on the storage, the file belongs to a game server or to a
+/// player. The data can include paid orders, so it must not get lost. If a file can't be written, its data stays in
+/// memory, even after the next login, and is written later. If a file can't be read temporarily, it is read later, and
+/// isn't overwritten before.
 class LoginFile {
 protected:
-    /// What a file that is read late does to what has been done since.
+    /// How to merge a file that could only be read after the data in memory had changed.
     enum class LateFile {
-        kIsAdded,   // lists stand behind the newer entries; single values are the file's
-        kReplaces,  // the server will tell again what was newer
+        // Entries of lists are appended to the newer ones. Other values are replaced by those of the file.
+        kIsAdded,
+        // Replaces the data in memory. The server will send the newer data again.
+        kReplaces,
     };
     explicit LoginFile(google::protobuf::MessageLite& content, LateFile lateFile = LateFile::kIsAdded)
         : content_(&content), lateFile_(lateFile) {}
@@ -40,23 +42,25 @@ protected:
     static std::string nameForServer(const char* prefix, const Login& login, const char* suffix);
     static std::string nameForPlayer(const Login& login, const char* suffix);
 
-    /// Asked before each use: does nothing while the file stays the same.
+    /// Loads the file, unless it is already open. Must be called before each use of the data, because the login may
+    /// have changed.
     void openFile(const std::string& fileName);
     bool saveFile();
-    /// Tries again what was not saved, of all logins.
+    /// Saves all data that couldn't be written earlier, including that of previous logins.
     void saveAgain();
     bool isSaved() const { return isSaved_; }
-    /// Whether the content is all that the file holds.
+    /// Whether the data of the file has been loaded.
     bool isRead() const { return isRead_; }
-    /// Before the object goes: what is not saved outlives it.
+    /// Saves unsaved changes. If that fails, keeps a copy of the data in memory, to save it later. Must be called
+    /// before the object is destroyed.
     void leaveFile();
     bool removeFile();
 
 private:
     struct Unsaved;
-    /// The login is another. Whatever else belonged to the last one is forgotten here.
+    /// Called when the file of another login has been opened. Subclasses reset all data that isn't stored in the file.
     virtual void loginChanged() {}
-    /// The content is another. It is empty when there is no file.
+    /// Called when the content has been loaded. It is empty if there is no file.
     virtual void contentChanged() {}
 
     std::string path() const;

@@ -75,7 +75,7 @@ void MessageStorage::putMessageToList(const Message& message, MessageList& list)
     *list.Add() = message;
 }
 
-/// Whether a list was too long.
+/// Deletes the oldest mails of lists that are too long. Returns whether there was such a list.
 bool MessageStorage::checkCapacity() {
     bool isShortened = false;
     for (const int category : kCategories) {

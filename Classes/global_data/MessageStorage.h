@@ -1,4 +1,3 @@
-// The player's mailbox: what the server has sent stays on the device.
 #pragma once
 #include <array>
 #include <functional>
@@ -8,12 +7,13 @@
 
 namespace qorv::global_data {
 
-/// The last hundred mails of each category. Changes are kept by `save`, which whoever makes them calls afterwards.
+/// The player's mailbox. Stores the last hundred mails of each category on the device. After changing a mail or adding
+/// new ones, call `save`.
 class MessageStorage : private LoginFile {
 public:
     using Message = pb::entity::game::message_data::Message;
 
-    /// That of the current player.
+    /// Returns the mailbox of the current player.
     static MessageStorage& instance();
 
     void save() { saveFile(); }
@@ -21,17 +21,18 @@ public:
     std::uint32_t lastMessageId() const { return mailbox_.last_message_id(); }
     int numberOfMessagesForCategory(int category) const;
     int countOfUnreadMessagesForCategory(int category) const;
-    /// Null behind the end.
+    /// Returns null if the index is out of range.
     Message* messageForIndex(int index, int category);
-    /// -1 when it is not there.
+    /// Returns -1 if there is no such mail.
     int indexForMessageId(std::uint32_t messageId, int category) const;
-    /// Null when it is not there. Whoever waits for an answer about a mail looks it up again: the lists change.
+    /// Returns null if there is no such mail. Don't keep the pointer during a server call, because the mailbox may
+    /// change: look up the mail again afterwards.
     Message* messageForId(std::uint32_t messageId, int category);
     void setMessageRead(Message* message);
     static std::string formattedSentDate(const Message* message);
     static std::string formattedMessage(const Message* message);
 
-    /// Mails that wait on the server.
+    /// Number of new mails that haven't been fetched from the server yet.
     std::uint32_t newMessageCount_ = 0;
     std::function<void(int category, int unread)> unreadCountChanged_;
 
@@ -40,7 +41,7 @@ private:
     MessageStorage() : LoginFile(mailbox_, LateFile::kReplaces) {}
     void loginChanged() override { newMessageCount_ = 0; }
     void contentChanged() override;
-    /// Null, with a line in the log, for another category.
+    /// Returns null and logs a message if the category is unknown.
     MessageList* list(int category);
     const MessageList* list(int category) const { return const_cast<MessageStorage*>(this)->list(category); }
     static void putMessageToList(const Message& message, MessageList& list);
@@ -48,7 +49,7 @@ private:
     void countUnreadMessages();
 
     Message::LocalStorage mailbox_;
-    std::array<int, 3> unread_{};  // system, reward, friend
+    std::array<int, 3> unread_{};  // for the categories system, reward and friend
 };
 
 }  // namespace qorv::global_data

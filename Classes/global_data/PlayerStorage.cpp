@@ -15,7 +15,7 @@ constexpr double kSingleOrderSeconds = 7200;
 using Date = pb::entity::common::Date;
 using TransactionInfo = pb::entity::game::user_data::Player_LocalStorage_TransactionInfo;
 
-// The dates of single orders count years from 1900 and months from 0, unlike all others.
+// Dates of single orders have a format of their own: the year counts from 1900 and the month from 0.
 Date commitDate() {
     const std::tm local = engine::localTime();
     Date date;
@@ -54,7 +54,7 @@ auto findSingleOrder(List& list, const std::string& orderId) {
     });
 }
 
-/// Null when no such order is open.
+/// Returns null if there is no pending order with this id.
 TransactionInfo* findTransaction(PlayerStorage::LocalStorage& storage, const std::string& orderId) {
     auto& singles = *storage.mutable_single_orders();
     if (const auto single = findSingleOrder(singles, orderId); single != singles.end())
@@ -70,7 +70,7 @@ bool contains(const google::protobuf::RepeatedPtrField<std::string>& list, const
     return std::find(list.begin(), list.end(), text) != list.end();
 }
 
-// The last entry takes its place.
+// Removes an entry by replacing it with the last one. Doesn't keep the order of the list.
 template <class List, class Iterator>
 void removeUnordered(List& list, Iterator entry) {
     list.SwapElements(int(entry - list.begin()), list.size() - 1);
@@ -109,7 +109,8 @@ void PlayerStorage::setCampaignProgress(std::uint32_t chapter, std::uint32_t lev
 
 bool PlayerStorage::addOrderForLogin(const Login& login, const std::string& orderId, std::uint32_t payId,
                                      const std::string& receipt) {
-    // Asked for first: it leaves the file that is written here, and reads it anew when that player comes back.
+    // Call `instance()` first. It may still have the file of `login` open. In that case, it closes the file, so that
+    // `other` can change it.
     PlayerStorage& current = instance();
     if (login == current.login_) return current.addOrderForProduct(orderId, payId, receipt);
     PlayerStorage other;
@@ -141,7 +142,7 @@ bool PlayerStorage::addOrderForProduct(const std::string& orderId, std::uint32_t
 }
 
 bool PlayerStorage::isKnown(const std::string& orderId) {
-    if (orderId.empty()) return false;  // some channels give none
+    if (orderId.empty()) return false;  // some channels don't assign ids
     return findTransaction(localStorage_, orderId) || contains(localStorage_.finished_order_ids(), orderId);
 }
 
@@ -166,7 +167,7 @@ void PlayerStorage::addSingleOrder(const std::string& orderId, std::uint32_t pay
     auto& orders = *localStorage_.mutable_single_orders();
     if (const auto earlier = findProduct(orders, payId); earlier != orders.end())
         LOG_INFO("Already has order with ID:%s", earlier->queued_transaction().order_id().c_str());
-    // The server can't be asked about an order without a number: the next one takes its place.
+    // The server can't be queried about an order without an id, so a new order replaces it.
     auto order = std::find_if(orders.begin(), orders.end(), [payId](const auto& entry) {
         return entry.product_id() == payId && entry.queued_transaction().order_id().empty();
     });

@@ -1,4 +1,3 @@
-// What the device keeps of a player between the runs: the last campaign level, and the orders that he has paid.
 #pragma once
 #include <utility>
 #include <vector>
@@ -8,32 +7,35 @@
 
 namespace qorv::global_data {
 
-/// An order is on the disk before anybody is told that it is paid, and stays until the server has finished it. The
-/// server and the channel may tell of an order again and again, also in later runs: it counts once.
+/// Data that is stored on the device for each player: the last campaign level and the paid orders. An order is saved as
+/// soon as the payment succeeds, and is kept until the server has processed it. The server and the distribution channel
+/// may report the same order several times, even after a restart of the game. It only counts once.
 class PlayerStorage : private LoginFile {
 public:
     using LocalStorage = pb::entity::game::user_data::Player_LocalStorage;
     using Transaction = std::pair<std::string, std::string>;  // order id, receipt
 
-    /// That of the current player.
+    /// Returns the data of the current player.
     static PlayerStorage& instance();
 
     void setCampaignProgress(std::uint32_t chapter, std::uint32_t level);
 
-    /// False for an order that was told before.
+    /// Returns false if the order is already known.
     bool addOrderForProduct(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
-    /// The same for a payment of another login, whose answer comes late. With the empty login, when nothing tells who
-    /// has paid, it waits for the next player.
+    /// Adds an order for another player, if the result of the payment arrives late. If the payer is unknown, `login` is
+    /// empty. Such an order is assigned to the next player who enters a game server.
     static bool addOrderForLogin(const Login& login, const std::string& orderId, std::uint32_t payId,
                                  const std::string& receipt);
-    /// Whether the player now has what he has paid for, and was not told before.
+    /// Removes an order that the server has processed. Returns true if it was successful and is reported for the first
+    /// time.
     bool orderFinished(const std::string& orderId, bool success);
     void receiptReceived(const std::string& orderId);
-    /// What the server still has to confirm.
+    /// Returns the orders that the server hasn't processed yet.
     std::vector<Transaction> queuedTransactions();
-    /// Whether a monthly product was paid within the last two hours and is still on its way.
+    /// Whether the player has paid for this monthly product within the last two hours, and the server hasn't processed
+    /// the order yet.
     bool singleOrderExists(std::uint32_t payId) const;
-    /// Deletes the file; the record in memory stays.
+    /// Deletes the file, but keeps the data in memory.
     void removeStorage() { removeFile(); }
 
     LocalStorage localStorage_;

@@ -11,7 +11,8 @@
 namespace qorv::global_data {
 namespace {
 
-// With a blank, which no password may hold: an earlier version's plain one is never taken for a protected one.
+// Contains a space, which passwords can't contain. So an unencrypted password from an earlier version of the game is
+// never mistaken for an encrypted text.
 constexpr std::string_view kMarker = "gcm1 ";
 constexpr std::size_t kNonceLength = 12;
 constexpr std::size_t kTagLength = 16;
@@ -21,7 +22,7 @@ using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 
 unsigned char* raw(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
 
-/// Of the device's secret, for these texts alone. Empty when the device has none.
+/// Derives the encryption key from the device's secret. Returns an empty string if the device has none.
 std::string textKey() {
     constexpr std::string_view kPurpose = "protected texts";
     const std::string secret = engine::deviceSecret();
@@ -54,7 +55,7 @@ std::string protectText(const std::string& text) {
     std::string nonce(kNonceLength, '\0'), body(text.size(), '\0'), tag(kTagLength, '\0'), plain = text;
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     int length = 0;
-    const bool done = cipher && RAND_bytes(raw(nonce), int(kNonceLength)) == 1 &&  // never a nonce twice
+    const bool done = cipher && RAND_bytes(raw(nonce), int(kNonceLength)) == 1 &&  // a nonce must never be reused
                       EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, raw(key), raw(nonce)) == 1 &&
                       EVP_EncryptUpdate(cipher.get(), raw(body), &length, raw(plain), int(plain.size())) == 1 &&
                       EVP_EncryptFinal_ex(cipher.get(), raw(body) + length, &length) == 1 &&

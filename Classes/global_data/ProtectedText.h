@@ -1,15 +1,15 @@
-// A secret as the device keeps it.
+// Encryption of secret texts that are stored on the device, such as the password.
 #pragma once
 #include <string>
 
 namespace qorv::global_data {
 
-/// Encrypted under the device's own secret, behind a marker. Nothing follows the marker when the device has none: that
-/// keeps nothing in clear, and tells that something is lost.
+/// Encrypts a text with the device's secret and adds a marker at the beginning. If the device has no secret, returns
+/// only the marker. So the text is never stored unencrypted, and it can be detected that it was lost.
 std::string protectText(const std::string& text);
 
-/// What was protected; empty when it cannot be read. A text without the marker is an earlier version's, and is
-/// returned.
+/// Decrypts a text. Returns an empty string if that is impossible. A text without the marker was stored unencrypted by
+/// an earlier version of the game, and is returned unchanged.
 std::string revealText(const std::string& stored);
 
 }  // namespace qorv::global_data

@@ -21,13 +21,13 @@ constexpr const char* kIndexName = "index.json";
 std::string folder() { return IoKit::makeFullPath("replays/", kLibraryPath); }
 std::string indexFullName() { return folder() + kIndexName; }
 
-/// The folder can lie on storage that does not tell "A" from "a".
+/// Case-insensitive, because the storage may treat "A" and "a" as the same file.
 bool isSameFile(const std::string& one, const std::string& other) {
     return strcasecmp(one.c_str(), other.c_str()) == 0;
 }
 
-/// Empty when the address names no file of its own. It comes from a mail: it must not lead out of the folder, nor to
-/// the index.
+/// Returns the name of the file for a replay. The URL comes from a mail, so the name is checked: the result is empty if
+/// it refers to another folder or to the index.
 std::string fileNameFromUrl(const std::string& url) {
     const std::size_t slash = url.rfind('/');
     const std::string name = slash == std::string::npos ? "" : url.substr(slash + 1);
@@ -50,7 +50,7 @@ void ReplayStorage::loadIndex() {
         LOG_INFO("Replay index loaded!");
         for (const Json::Value& url : index) {
             if (!url.isString() || fileNameFromUrl(url.asString()).empty()) continue;
-            forgetFile(url.asString());  // earlier releases kept all addresses of a file
+            forgetFile(url.asString());  // earlier versions kept several URLs per file
             urls_.push_back(url.asString());
             LOG_INFO("+ %s", urls_.back().c_str());
         }
@@ -80,7 +80,7 @@ void ReplayStorage::cacheReplayWithUrl(const std::shared_ptr<Replay>& replay, co
         ASSERTION_LINE();
     }
     if (!replay || fileNameFromUrl(url).empty()) return;
-    // An older address with the same file name would now play this battle: it is forgotten first.
+    // If an older URL has the same file name, it would now return the new replay. So remove it from the index first.
     if (forgetFile(url)) saveIndex();
     if (!IoKit::saveProtobuf(fullNameFromUrl(url), *replay)) return;
     urls_.push_back(url);

@@ -1,4 +1,4 @@
-// Battles that the player has watched from his mails: the last hundred stay on the device.
+// Cache for the replays that the player has opened from mails. Stores the last hundred on the device.
 #pragma once
 #include <memory>
 #include <string>
@@ -20,18 +20,18 @@ public:
     virtual ~ReplayStorage() = default;
 
     bool isReplayCachedForUrl(const std::string& url) const;
-    /// Empty when the file cannot be read: then it is downloaded and cached anew.
+    /// Returns null if the replay can't be read. The caller then has to download it again.
     std::shared_ptr<Replay> replayForUrl(const std::string& url) const;
     void cacheReplayWithUrl(const std::shared_ptr<Replay>& replay, const std::string& url);
 
 private:
     void loadIndex();
     void saveIndex() const;
-    /// Whether an address had that file.
+    /// Removes the URL that uses the same file as `url` from the index. Returns whether there was one.
     bool forgetFile(const std::string& url);
     void evict();
 
-    std::vector<std::string> urls_;  // the oldest first; no two share a file
+    std::vector<std::string> urls_;  // oldest first; each URL has its own file
 };
 
 }  // namespace qorv::global_data

@@ -21,8 +21,8 @@ void log(const std::string& text) {
 using qorv::global_data::Login;
 using qorv::global_data::PlayerStorage;
 
-// Who has paid on this device, the last one at the end. It stays there: an answer may come in a later run, before any
-// login.
+// Key for the list of players who have paid on this device, the latest one at the end. The list is never deleted: the
+// result of a payment may arrive in a later run of the game, before the player has logged in.
 constexpr const char* kPayers = "payers";
 
 std::vector<Login> payersOnDevice() {
@@ -44,12 +44,12 @@ void keepPayer(const Login& payer) {
     store.flush();
 }
 
-/// All whom the answer can mean. The empty login when nothing tells.
+/// Returns all players to whom the payment can belong. If nothing is known, the list contains an empty login.
 std::vector<Login> payersOf(const AnySdkPlatformSdk::Payment& told) {
     if (told.payer.isPlayer()) return {told.payer};
     const std::vector<Login> payers = payersOnDevice();
     if (payers.empty()) return {Login::current().isPlayer() ? Login::current() : Login()};
-    if (told.orderId.empty()) return {payers.back()};  // the server cannot be asked whose it is
+    if (told.orderId.empty()) return {payers.back()};  // without an order id, the server can't be queried
     return payers;
 }
 
@@ -63,7 +63,7 @@ void AnySdkPlatformSdk::expect(Question question, Callback callback) {
     callback_ = std::move(callback);
 }
 
-// --- The account
+// --- Account
 
 void AnySdkPlatformSdk::login(Callback callback) {
     log("login");
@@ -118,7 +118,7 @@ void AnySdkPlatformSdk::handleSwitchAccount(bool ok) {
     enterMainMenuScene();
 }
 
-/// The channel's login opens at once; the title comes when it has answered.
+/// Opens the login of the channel. When the login has ended, shows the title.
 void AnySdkPlatformSdk::enterMainMenuScene() {
     log("enterMainMenuScene");
     login([this](bool) {
@@ -153,8 +153,9 @@ void AnySdkPlatformSdk::pay(const PayInfo& info, Callback callback) {
     noteNewestOrder(channel.newestOrder());
 }
 
-/// Some channels number a payment only after it has begun, at the latest when they answer it. So a new number can mean
-/// each that has none yet, and the answered one, which may be of an earlier run.
+/// Some channels assign the order id after a payment has started, or only when they report its result. So a new id can
+/// belong to any payment without an id, or to the reported payment, which may be from an earlier run of the game.
+/// Stores all these possibilities.
 void AnySdkPlatformSdk::noteNewestOrder(const std::string& orderId, const Payment* answered) {
     const auto isSame = [&](const Payment& payment) { return payment.orderId == orderId; };
     if (orderId.empty() || std::any_of(numbered_.begin(), numbered_.end(), isSame)) return;
@@ -169,13 +170,14 @@ void AnySdkPlatformSdk::noteNewestOrder(const std::string& orderId, const Paymen
         unnumbered_.clear();
 }
 
-/// An answer names the offer, and mostly the payer.
+/// Whether a reported payment can be the given one. Plug-ins report the product, and usually the payer.
 bool AnySdkPlatformSdk::canMean(const Payment& told, const Payment& payment) {
     return (told.productId.empty() || told.productId == payment.productId) &&
            (!told.payer.isPlayer() || told.payer == payment.payer);
 }
 
-/// Which payment it means, and whose a number is, only the server knows: it is asked about all that can be.
+/// Stores the orders of a successful payment. Only the server knows which order the payment belongs to, and who has
+/// paid it. So all possible orders are stored, and the server is queried about each of them.
 void AnySdkPlatformSdk::addPaidOrders(const Payment& told) {
     std::vector<Payment> possible = numbered_;
     if (told.orderId.empty())
@@ -197,7 +199,7 @@ void AnySdkPlatformSdk::handlePayment(bool ok, const Payment& told) {
     if (question_ == Question::kPayment && canMean(told, newestPayment_)) answer(ok);
 }
 
-// --- The rest
+// --- Channel id, features and exit
 
 std::string AnySdkPlatformSdk::platformChannelId() const { return PluginChannel::getInstance()->getChannelId(); }
 

@@ -1,4 +1,4 @@
-// The channel as the channel SDK gives it: the platform that the game asks, and the listener of the SDK's plug-ins.
+// Implementation of `PlatformSdk` with the plug-ins of the channel SDK.
 #pragma once
 #include <set>
 #include <vector>
@@ -11,12 +11,12 @@ namespace third_party_platform {
 
 class AnySdkPlatformSdk : public PlatformSdk {
 public:
-    /// As it was begun, and as it is answered.
+    /// A payment that was started by this client, or that a plug-in has reported as finished.
     struct Payment {
         std::string orderId;
         std::string productId = {};
         float price = 0;
-        qorv::global_data::Login payer = {};  // counts in an answer only when it is whole
+        qorv::global_data::Login payer = {};  // in a reported payment, only valid if both ids are set
         bool operator==(const Payment&) const = default;
     };
 
@@ -35,15 +35,16 @@ public:
     void exit() override;
     void shutdown() override;
 
-    // What the plug-ins have answered.
+    // Called with the results of the plug-ins.
     void handleLogin(bool ok, int code, const std::string& message);
     void handleLogout(bool ok);
     void handleSwitchAccount(bool ok);
-    /// With the channel's newest order, which may be another than the one that is answered.
+    /// `told.orderId` is the newest order of the channel. The payment itself can belong to an older order.
     void handlePayment(bool ok, const Payment& told);
 
 private:
-    /// What the pending answer belongs to: a late one of another kind must not be taken for it.
+    /// The kind of request that `callback_` belongs to. A late result of another kind must not be passed to the
+    /// callback.
     enum class Question { kLogin, kPayment, kOther };
     void expect(Question question, Callback callback);
     void noteNewestOrder(const std::string& orderId, const Payment* answered = nullptr);
@@ -54,32 +55,34 @@ private:
 
     Question question_ = Question::kOther;
     Payment newestPayment_;
-    std::vector<Payment> unnumbered_;  // that have begun in this run
-    std::vector<Payment> numbered_;    // each number with all that it can mean; an answer may come late, or again
-    std::set<std::string> reported_;   // to analytics
+    std::vector<Payment> unnumbered_;  // payments that were started in this run and have no order id yet
+    // All payments that each order id may belong to. They are never deleted, because a result may arrive late or
+    // repeatedly.
+    std::vector<Payment> numbered_;
+    std::set<std::string> reported_;  // ids of the orders that were sent to analytics
     bool loginInProgress_ = false;
     int lastErrorCode_ = 0;
     std::string lastErrorMessage_;
 };
 
-/// Loads the plug-ins for the host, calls them, and hears their answers. All of it does nothing while they are not
-/// loaded.
+/// Loads the plug-ins of the channel SDK, calls their functions and receives their results. While the plug-ins aren't
+/// loaded, all functions have no effect.
 class PluginChannel final : public anysdk::framework::PayResultListener, public anysdk::framework::ActionListener {
 public:
     using UserPlugin = anysdk::framework::UserPlugin;
     using Texts = anysdk::framework::Texts;
 
     static PluginChannel* getInstance();
-    /// Deletes it, and unloads the plug-ins.
+    /// Unloads the plug-ins and deletes the instance.
     static void purge();
 
     void loadPlugins();
     void unloadPlugins();
 
-    /// False when there is nobody to ask.
+    /// Returns false if no plug-in is available for the request.
     bool login();
     bool pay(const Texts& product);
-    /// Of the newest payment; empty when it has no number, or not yet.
+    /// Returns the order id of the newest payment. Empty if the channel hasn't assigned one, or not yet.
     std::string newestOrder() const;
     bool logout() { return callFunction("logout"); }
     bool accountSwitch();

@@ -1,4 +1,4 @@
-// The distribution channel: its accounts and its way to pay, whichever channel it is.
+// Interface to the distribution channel, which provides the accounts and the payments.
 #pragma once
 #include <cstdint>
 #include <deque>
@@ -10,9 +10,9 @@
 
 namespace third_party_platform {
 
-/// The player's account at the channel. Empty until he has logged in there.
+/// The player's account at the distribution channel. Empty until the player has logged in there.
 struct ChannelUserInfo {
-    std::string channelUserName;  // what to show
+    std::string channelUserName;  // name to display
     std::string channelUserId;
     std::string channelToken;
 };
@@ -40,15 +40,16 @@ public:
 
     virtual const char* name() const = 0;
 
-    // Each answers once, later or at once. One answer is awaited at a time: a newer question replaces the older.
+    // Each function calls its callback once, immediately or later. Only one request can be pending: a new request
+    // replaces the callback of the previous one.
     virtual void login(Callback callback) = 0;
     virtual void logout(Callback callback) = 0;
     virtual void registerNewAccount(Callback callback) = 0;
-    /// Whether the channel can. The result goes to the title scene, not to the callback.
+    /// Returns whether the channel supports switching accounts. The title scene receives the result, not the callback.
     virtual bool switchAccount(Callback callback) = 0;
     virtual void improve(Callback callback) = 0;
     virtual void pay(const PayInfo& info, Callback callback) = 0;
-    /// For the current player.
+    /// Starts a payment for the current player.
     void pay(std::uint32_t productId, const std::string& iapProductId, int price, const std::string& productName,
              const std::string& productDescription, Callback callback);
 
@@ -58,13 +59,14 @@ public:
     virtual std::string platformChannelId() const { return {}; }
     virtual int lastErrorCode() const { return 0; }
     virtual std::string lastErrorMessage() const { return {}; }
-    /// What the channel can do: "improve", "need_create_order", "exitable".
+    /// Whether the channel has a feature: "improve", "need_create_order" or "exitable".
     virtual bool getSpec(const std::string& key) const;
 
     virtual void exit();
     virtual void shutdown() = 0;
 
-    // Payments that the server has decided about. Scenes ask for the current player's in turn.
+    // Orders that the server has processed. `takeFinishedOrderId` returns the successful orders of the current player,
+    // one per call.
     virtual bool takeFinishedOrderId(std::string& out);
     virtual void orderFinished(const std::string& orderId, bool success);
     void receiptReceived(const std::string& orderId);
@@ -72,12 +74,13 @@ public:
     virtual void getuiClientIdReceived(const std::string& id);
 
 protected:
-    /// The pending answer is taken away first: it may ask the next question.
+    /// Passes a result to the pending callback. First clears `callback_`, because the callback may start another
+    /// request.
     void answer(bool ok);
 
     std::uint32_t channelId_;
     ChannelUserInfo channelUserInfo_;
-    std::deque<std::pair<qorv::global_data::Login, std::string>> finishedOrderIds_;  // by who has paid
+    std::deque<std::pair<qorv::global_data::Login, std::string>> finishedOrderIds_;  // with their payers
     Callback callback_;
 };
 

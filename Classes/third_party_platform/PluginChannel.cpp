@@ -16,7 +16,7 @@ void log(const std::string& text) { engine::writeSystemLog(engine::LogLevel::kDe
 
 AnySdkPlatformSdk& platform() { return static_cast<AnySdkPlatformSdk&>(*sharedPlatformSdk()); }
 
-// What the user plug-in tells.
+// Result codes of the user plug-in.
 enum ActionCode {
     kInitFailed = 1,
     kLoginSucceeded = 2,
@@ -85,7 +85,7 @@ PluginChannel::UserPlugin* PluginChannel::userPlugin() const {
 
 std::string PluginChannel::getChannelId() const { return AgentManager::getInstance()->getChannelId(); }
 
-// --- What the player asks for
+// --- Requests
 
 bool PluginChannel::login() {
     UserPlugin* const user = userPlugin();
@@ -127,7 +127,7 @@ void PluginChannel::getAnnouncementInfo() {
     callFunction("getAnnouncementInfo");
 }
 
-// --- What the plug-ins answer
+// --- Results
 
 void PluginChannel::refreshUserInfo(const UserPlugin* plugin) {
     const std::string id = plugin ? plugin->getUserID() : "";
@@ -169,7 +169,7 @@ void PluginChannel::onActionResult(UserPlugin* plugin, int code, const std::stri
 }
 
 void PluginChannel::onPayResult(int code, const std::string& message, const Texts& info) {
-    // 5, 6 and what lies above 7 decide nothing: the answer is still to come.
+    // The codes 5, 6 and above 7 aren't final: the result of the payment is reported later.
     const bool isPaid = code == 0 || code == 7, hasFailed = code >= 1 && code <= 4;
     const AnySdkPlatformSdk::Payment payment = {.orderId = newestOrder(),
                                                 .productId = textFor(info, "Product_Id"),
