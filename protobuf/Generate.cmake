@@ -1,4 +1,4 @@
-# Runs protoc over all schemas, then copies only what has changed, so that only that is compiled again.
+# Runs protoc for all schemas. Then copies only the files that have changed, so that only those are compiled again.
 file(STRINGS ${LIST} schemas)
 set(fresh ${OUT}.new)
 file(REMOVE_RECURSE ${fresh})
@@ -6,7 +6,7 @@ file(MAKE_DIRECTORY ${fresh})
 execute_process(COMMAND ${PROTOC} -I${SOURCE} --cpp_out=${fresh} ${schemas}
                 WORKING_DIRECTORY ${SOURCE} ERROR_VARIABLE messages RESULT_VARIABLE failed)
 if(failed)
-  message(FATAL_ERROR "${messages}")  # imports that no field uses are only warnings, and stay silent
+  message(FATAL_ERROR "${messages}")  # warnings about unused imports are not shown
 endif()
 foreach(schema ${schemas})
   string(REGEX REPLACE "\\.proto$" "" name ${schema})

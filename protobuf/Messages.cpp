@@ -5,7 +5,8 @@
 namespace qorv::pb {
 
 bool parse(std::string_view bytes, google::protobuf::MessageLite& message) {
-    // Asked separately: a parse that also checks writes its own line to the standard error output.
+    // Check the required fields separately. A single call that does both would write errors to the standard error
+    // output.
     return message.ParsePartialFromArray(bytes.data(), int(bytes.size())) && message.IsInitialized();
 }
 

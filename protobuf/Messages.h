@@ -1,4 +1,4 @@
-// Reading and writing whole messages, for everything that comes from outside or goes there.
+// Functions that parse and serialize protobuf messages.
 #pragma once
 #include <string>
 #include <string_view>
@@ -9,11 +9,11 @@ class MessageLite;
 
 namespace qorv::pb {
 
-/// False when the bytes are no such message, or a required field is missing anywhere in it. The library itself stays
-/// silent about it.
+/// Parses a message. Returns false if the bytes are invalid or a required field is missing. Unlike the functions of the
+/// library, doesn't write errors to the standard error output.
 bool parse(std::string_view bytes, google::protobuf::MessageLite& message);
 
-/// The bytes of a message, also of one that lacks a required field: the reader decides about it.
+/// Serializes a message, even if required fields are missing. The receiver has to check them.
 std::string serialize(const google::protobuf::MessageLite& message);
 
 }  // namespace qorv::pb
