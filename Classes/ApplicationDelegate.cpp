@@ -86,7 +86,7 @@ void ApplicationDelegate::applicationWillEnterForeground() {
     engine::Director::instance().resume();
     engine::Audio::instance().resumeMusic();
     engine::Audio::instance().resumeEffects();
-    const auto left = std::exchange(backgroundTime_, std::nullopt);  // some devices report the return twice
+    const auto left = std::exchange(backgroundTime_, std::nullopt);  // cleared: some devices call this function twice
     const long long away = left ? engine::wallTime() - *left : 0;
     if (away <= kLongestAbsence) {
         engine::Notifications::instance().post("my_come_to_foreground_event");

@@ -1,4 +1,4 @@
-// Starts the client's modules, pauses the game in the background and resumes it.
+// Starts the client. Pauses the game when it enters the background, and resumes it afterwards.
 #pragma once
 #include <optional>
 

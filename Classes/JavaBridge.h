@@ -11,7 +11,7 @@ namespace qorv::android {
 inline constexpr const char* kUtilityClass = "com/kestovia/tovas_anysdk/JNIUtility";
 inline constexpr const char* kActivityClass = "com/kestovia/tovas_anysdk/tovas";
 
-// Call a static method without arguments. They return whether the call succeeded.
+// Each of these functions calls a static method without arguments, and returns whether the call has succeeded.
 bool java_callStaticVoidMethod(const char* classPath, const char* method);
 bool java_callStaticBooleanMethod(const char* classPath, const char* method, bool& out);
 bool java_callStaticIntMethod(const char* classPath, const char* method, int& out);
@@ -60,7 +60,7 @@ bool getShowContactInfo(bool& out);
 bool getShowPaymentFailedNotification(bool& out);
 unsigned int channelId();
 
-// Keep the screen on, or let it turn off again when the player is idle.
+// `disableIdleTimer` keeps the screen on. `enableIdleTimer` lets it turn off again after a time without touches.
 void disableIdleTimer();
 void enableIdleTimer();
 

@@ -46,8 +46,8 @@ void toBattle(scene::battle::Way way, const std::shared_ptr<user_data::ReplayDat
 /// Shows the result of a battle. From there, the player returns to the scene in `way.returnTo`.
 void toBattleResult(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
 void toBloodBattleResult(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
-/// Shows a list of the rewards that the player has received. To show any number of rewards, call
-/// `panel::item_received::showRewards`, which uses a popup for a single one.
+/// Shows the rewards that the player has received as a list. For a single reward, `panel::item_received::showRewards`
+/// shows a popup instead.
 void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const pb::entity::common::Looted>>& loots);
 
 // --- Other scenes
@@ -81,7 +81,8 @@ void toDailyQuests();
 void toShop(scene::Ident returnTo);
 void showVip();
 
-// --- Upgrades of heroes, equipment and skills. Afterwards the player returns to the scene `returnTo`
+// --- Upgrades of heroes, equipment and skills
+// Afterwards, the player returns to the scene `returnTo`.
 void toTraining(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toInheritance(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toSurmounting(scene::Ident returnTo, const std::shared_ptr<user_data::HeroSoulData>& soul);
@@ -91,7 +92,8 @@ void toEnhancing(scene::Ident returnTo, const std::shared_ptr<user_data::Equipme
 void toRefining(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
 void toSkillUpgrade(scene::Ident returnTo, const std::shared_ptr<user_data::SkillData>& skill);
 
-// --- Scenes opened by the tutorial, which continues there
+// --- Scenes during the tutorial
+// These functions open a scene in which the tutorial continues.
 void toFirstBattleGuided(std::uint32_t campaignClassId);
 void toSecondBattleGuided(std::uint32_t campaignClassId);
 void toBloodBattleGuided();
@@ -111,7 +113,8 @@ void toBackpackGuided();
 void toSoulStarsGuided();
 void toShopGuided(scene::Ident returnTo);
 
-// --- Scenes on top of the current one, which is shown again afterwards
+// --- Scenes on top of the current one
+// The current scene is kept, and is shown again when the player closes the new one.
 /// Lets the player use experience books on heroes. `bookClassId` is the kind of book.
 void pushExperienceBooks(std::uint32_t bookClassId);
 void pushCharge();

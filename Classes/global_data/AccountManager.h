@@ -37,7 +37,8 @@ public:
     void loginThirdPlatform(std::function<void(bool)> callback);
     void logoutThirdPlatform(std::function<void(bool)> callback);
     void registerThirdPlatform(std::function<void(bool)> callback);
-    /// Returns whether the channel supports switching accounts. The title scene receives the result, not the callback.
+    /// Returns whether the channel supports switching accounts. The result is passed to the title scene, not to
+    /// `callback`.
     bool switchThirdPlatformAccount(std::function<void(bool)> callback);
     unsigned channelId() const;
     third_party_platform::ChannelUserInfo channelUserInfo() const;

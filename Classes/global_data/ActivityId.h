@@ -13,7 +13,7 @@ enum ActivityId : std::uint32_t {
     kGoldenApple = 95006,
     kStyxFerry = 95008,
     kMonthlyCard = 95009,
-    // The markets have the same order as in `market::MarketType`.
+    // The order of the markets must be the same as in `market::MarketType`.
     kNormalMarket = 95011,
     kBlackMarket = 95012,
     kWanderingMarket = 95013,

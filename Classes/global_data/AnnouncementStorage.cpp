@@ -20,7 +20,7 @@ void AnnouncementStorage::loginChanged() {
 }
 
 /// Only keeps the newest version of each template. The file can contain several versions: earlier releases of the game
-/// stored them, and they also occur if the file is merged with newer templates in memory.
+/// stored all of them, and a file that is read late is merged with newer templates.
 void AnnouncementStorage::contentChanged() {
     newestTemplateVersion_ = 0;
     const auto stored = std::exchange(templates_, {});

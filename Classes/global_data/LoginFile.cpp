@@ -103,7 +103,7 @@ bool LoginFile::removeFile() {
 
 // --- Data that couldn't be saved yet
 
-/// Copy of the data of a previous login.
+/// Data of a previous login that couldn't be written to its file.
 struct LoginFile::Unsaved {
     explicit Unsaved(const LoginFile& left) : content(left.content_->New()), file(*content, left.lateFile_) {
         content->CheckTypeAndMergeFrom(*left.content_);

@@ -28,9 +28,10 @@ class LoginFile {
 protected:
     /// How to merge a file that could only be read after the data in memory had changed.
     enum class LateFile {
-        // Entries of lists are appended to the newer ones. Other values are replaced by those of the file.
+        // Add the data of the file: entries of lists are appended to the newer ones, other values replace those in
+        // memory.
         kIsAdded,
-        // Replaces the data in memory. The server will send the newer data again.
+        // Replace all data in memory with the file. The server will send the newer data again.
         kReplaces,
     };
     explicit LoginFile(google::protobuf::MessageLite& content, LateFile lateFile = LateFile::kIsAdded)

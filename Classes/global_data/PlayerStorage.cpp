@@ -15,7 +15,7 @@ constexpr double kSingleOrderSeconds = 7200;
 using Date = pb::entity::common::Date;
 using TransactionInfo = pb::entity::game::user_data::Player_LocalStorage_TransactionInfo;
 
-// Dates of single orders have a format of their own: the year counts from 1900 and the month from 0.
+// The dates of monthly orders (`single_orders`) have a special format: the year counts from 1900, the month from 0.
 Date commitDate() {
     const std::tm local = engine::localTime();
     Date date;
@@ -142,7 +142,7 @@ bool PlayerStorage::addOrderForProduct(const std::string& orderId, std::uint32_t
 }
 
 bool PlayerStorage::isKnown(const std::string& orderId) {
-    if (orderId.empty()) return false;  // some channels don't assign ids
+    if (orderId.empty()) return false;  // some channels don't assign order ids
     return findTransaction(localStorage_, orderId) || contains(localStorage_.finished_order_ids(), orderId);
 }
 

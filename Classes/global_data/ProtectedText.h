@@ -5,7 +5,7 @@
 namespace qorv::global_data {
 
 /// Encrypts a text with the device's secret and adds a marker at the beginning. If the device has no secret, returns
-/// only the marker. So the text is never stored unencrypted, and it can be detected that it was lost.
+/// only the marker: the text is never stored unencrypted, and the marker shows that a text was lost.
 std::string protectText(const std::string& text);
 
 /// Decrypts a text. Returns an empty string if that is impossible. A text without the marker was stored unencrypted by

@@ -21,7 +21,7 @@ constexpr const char* kIndexName = "index.json";
 std::string folder() { return IoKit::makeFullPath("replays/", kLibraryPath); }
 std::string indexFullName() { return folder() + kIndexName; }
 
-/// Case-insensitive, because the storage may treat "A" and "a" as the same file.
+/// Compares two file names. Case-insensitive, because the storage may treat "A" and "a" as the same file.
 bool isSameFile(const std::string& one, const std::string& other) {
     return strcasecmp(one.c_str(), other.c_str()) == 0;
 }
@@ -50,7 +50,7 @@ void ReplayStorage::loadIndex() {
         LOG_INFO("Replay index loaded!");
         for (const Json::Value& url : index) {
             if (!url.isString() || fileNameFromUrl(url.asString()).empty()) continue;
-            forgetFile(url.asString());  // earlier versions kept several URLs per file
+            forgetFile(url.asString());  // removes an older URL with the same file name, which earlier versions kept
             urls_.push_back(url.asString());
             LOG_INFO("+ %s", urls_.back().c_str());
         }

@@ -60,7 +60,7 @@ BackgroundSyncClient* BackgroundSyncClient::instance() {
 
 BackgroundSyncClient::BackgroundSyncClient() : connection_(new http::Connection) {
     TRACE_CONSTRUCTION();
-    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // retried with each request
+    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // each request calls `init()` again
 }
 
 // --- Delegates
@@ -178,13 +178,13 @@ void BackgroundSyncClient::handleDataSync(const remote_api::Contract& contract) 
     if (contract.error().kind() != remote_api::Error::kNoError) {
         LOG_INFO("%s:%s", contract.error().title().c_str(), contract.error().message().c_str());
         ++failures_;
-        // The events of a rejected sync can report that the login has expired. Many other calls have no events.
+        // Process the events even if the sync was rejected: they can report that the login has expired.
         if (isOfThisPlayer()) mission::MissionFlow::instance().putMissionsWithEventList(contract.events(), false);
         return;
     }
     failures_ = 0;
     if (!isOfThisPlayer()) {
-        isNextSoon_ = bitmask_ != 0;  // the response was for the previous player: sync again for the current one
+        isNextSoon_ = bitmask_ != 0;  // the response was for the previous player, so sync again for the current one
         return;
     }
     remote_api::builder::entity::game::user_data::DataSyncInputDataBuilder::confirm(
@@ -215,9 +215,9 @@ void BackgroundSyncClient::applyFigures(const Answer& data) {
 
 void BackgroundSyncClient::apply(const Answer& data) {
     const auto asked = [this](DataSyncInputData::SyncType type) { return (sentBitmask_ & type) != 0; };
-    // If another call got a response during this sync, the amounts in the sync may be older than those of the player.
-    // So they are skipped and requested again. The diamonds are requested too, because the events of this sync may have
-    // set an outdated amount.
+    // If another call got a response while this sync was running, the amounts in the sync may be outdated. So ignore
+    // them and sync again soon. Request the diamonds as well, because the events of this sync may have set an outdated
+    // amount.
     asksForDiamonds_ = sentAfterAnswers_ != Client::instance()->answers();
     if (asksForDiamonds_)
         isNextSoon_ = true;

@@ -14,7 +14,7 @@ Client* Client::instance() {
 
 Client::Client() : connection_(new http::Connection) {
     TRACE_CONSTRUCTION();
-    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // retried with each request
+    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // each request calls `init()` again
 }
 
 bool Client::invoke(const std::shared_ptr<remote_api::Contract>& contract) {
@@ -34,7 +34,7 @@ void Client::runNext() {
         const Waiting next = std::move(queue_.front());
         queue_.pop_front();
         if (next.session != utility::Session::number() && next.contract->isAboutPlayer()) {
-            next.contract->giveUp();  // it would be signed with the next player's token
+            next.contract->giveUp();  // if it were sent, it would be signed with the next player's token
             continue;
         }
         running_ = next.contract;
@@ -57,7 +57,8 @@ void Client::handleResponse(const http::ResponsePtr& response) {
     ++answers_;
     running_->handleResponse(response);
     running_->dispatch();
-    // Only reset after the callback, so that calls invoked by the callback are queued behind those that already wait.
+    // Reset `running_` after the callback, so that calls invoked by the callback are queued behind those that already
+    // wait.
     running_ = nullptr;
     runningRequest_ = nullptr;
     runNext();

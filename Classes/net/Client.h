@@ -19,8 +19,8 @@ class Contract;
 class Client {
 public:
     static Client* instance();
-    /// Queues a call. Its callback runs exactly once, in a later frame. If the player's session ends before a call of
-    /// that session is sent, the call fails.
+    /// Queues a call. Its callback runs exactly once, in a later frame. If the player's session ends before the call is
+    /// sent, the call fails, unless `isAboutPlayer()` is false.
     bool invoke(const std::shared_ptr<remote_api::Contract>& contract);
     /// Clears the queue. Called at each start of the game: if an earlier game in the same process has ended, its calls
     /// never get a response.

@@ -44,12 +44,12 @@ void keepPayer(const Login& payer) {
     store.flush();
 }
 
-/// Returns all players to whom the payment can belong. If nothing is known, the list contains an empty login.
+/// Returns all players who may have made the payment. If nobody can be determined, returns an empty login.
 std::vector<Login> payersOf(const AnySdkPlatformSdk::Payment& told) {
     if (told.payer.isPlayer()) return {told.payer};
     const std::vector<Login> payers = payersOnDevice();
     if (payers.empty()) return {Login::current().isPlayer() ? Login::current() : Login()};
-    if (told.orderId.empty()) return {payers.back()};  // without an order id, the server can't be queried
+    if (told.orderId.empty()) return {payers.back()};  // no id to query the server with: assume the latest payer
     return payers;
 }
 
@@ -170,14 +170,14 @@ void AnySdkPlatformSdk::noteNewestOrder(const std::string& orderId, const Paymen
         unnumbered_.clear();
 }
 
-/// Whether a reported payment can be the given one. Plug-ins report the product, and usually the payer.
+/// Whether a reported payment can be the same as `payment`. Plug-ins report the product, and usually the payer.
 bool AnySdkPlatformSdk::canMean(const Payment& told, const Payment& payment) {
     return (told.productId.empty() || told.productId == payment.productId) &&
            (!told.payer.isPlayer() || told.payer == payment.payer);
 }
 
-/// Stores the orders of a successful payment. Only the server knows which order the payment belongs to, and who has
-/// paid it. So all possible orders are stored, and the server is queried about each of them.
+/// Stores the orders of a successful payment. Only the server can determine which order the payment belongs to, and who
+/// has paid it. So all possible orders are stored, and the server is queried about each of them.
 void AnySdkPlatformSdk::addPaidOrders(const Payment& told) {
     std::vector<Payment> possible = numbered_;
     if (told.orderId.empty())

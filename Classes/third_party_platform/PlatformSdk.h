@@ -45,7 +45,8 @@ public:
     virtual void login(Callback callback) = 0;
     virtual void logout(Callback callback) = 0;
     virtual void registerNewAccount(Callback callback) = 0;
-    /// Returns whether the channel supports switching accounts. The title scene receives the result, not the callback.
+    /// Returns whether the channel supports switching accounts. The result is passed to the title scene, not to
+    /// `callback`.
     virtual bool switchAccount(Callback callback) = 0;
     virtual void improve(Callback callback) = 0;
     virtual void pay(const PayInfo& info, Callback callback) = 0;
@@ -80,7 +81,7 @@ protected:
 
     std::uint32_t channelId_;
     ChannelUserInfo channelUserInfo_;
-    std::deque<std::pair<qorv::global_data::Login, std::string>> finishedOrderIds_;  // with their payers
+    std::deque<std::pair<qorv::global_data::Login, std::string>> finishedOrderIds_;  // each with the paying player
     Callback callback_;
 };
 

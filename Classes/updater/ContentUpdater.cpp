@@ -101,7 +101,7 @@ void ContentUpdater::handleOutcome(const FileDownload::Outcome& outcome) {
     switch (outcome.kind) {
         case FileDownload::Outcome::kComplete:
             if (!utility::Utf8String::compareIgnoreCase(outcome.md5, lastEntry().md5())) {
-                download_->drop();  // otherwise the next attempt would append to it
+                download_->drop();  // otherwise the next attempt would append to this file
                 return fail("VERIFY_FILE_FAILED");
             }
             if (!download_->install()) return fail("WRITE_FILE_FAILED");

@@ -28,8 +28,8 @@ public:
     /// Loads the version of the content that the game currently uses: from the content folder, or else from the
     /// package.
     static void loadLastestContentVersion(ContentVersion* out);
-    /// Whether the packaged content is newer than the content folder, and so has to be extracted. `out` receives its
-    /// version.
+    /// Whether the packaged content is newer than the content folder, and so has to be extracted. `out` receives the
+    /// version of the packaged content.
     static bool nativeNewerThenUpdated(ContentVersion* out);
 
     // The progress of a content update. It is saved after each file, so that an interrupted update can continue at the

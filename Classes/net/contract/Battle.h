@@ -118,7 +118,7 @@ struct CampaignChallenge : GameContract {
     const std::string& lotteryBatchNo() const;
 };
 
-/// Sweeps a level once: the player gets its rewards without a battle.
+/// Sweeps a level of a limited-time campaign once: the player gets its rewards without a battle.
 struct CampaignClear : GameContract {
     CampaignClear(Callback callback, std::uint32_t levelClassId);
     const entity::ConditionalCampaignClearOutputData& result() const;

@@ -84,7 +84,7 @@ void Connection::stop() {
         stopped_ = true;
         running = running_;
     }
-    // Don't cancel a request twice: the worker thread may be returning an already cancelled one to the pool.
+    // Only cancel a request once: the worker thread may already be returning a cancelled request to the pool.
     if (running && !running->isCancelled()) running->cancel();
     if (!worker_.joinable()) return;
     wakeWorker_.notify_all();
@@ -146,7 +146,7 @@ void Connection::networkThread() {
         lock.lock();
         running_ = nullptr;
         if (response->request->isCancelled()) {
-            lock.unlock();  // freeing the request runs the destructors of everything that its functions have captured
+            lock.unlock();  // not held while freeing the request, because that can run arbitrary destructors
             pool().free(std::move(response));
             lock.lock();
         } else {
@@ -166,8 +166,8 @@ void Connection::dispatchResponseCallbacks(float) {
             response = std::move(responses_.front());
             responses_.pop_front();
         }
-        // Must be called before the lock is released. Otherwise a response that arrives in between would stay
-        // undelivered.
+        // Pause the delivery while the lock is still held. If a response arrived just before the pause, it would not be
+        // delivered.
         if (responses_.empty()) engine::Scheduler::instance().pause(this);
     }
     if (!response) return;
