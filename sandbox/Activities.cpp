@@ -1,4 +1,4 @@
-// The activity hub: what runs today, the card lottery, and the monthly card's diamonds.
+// Activity hub: the list of running activities, the card lottery, and the monthly card's daily diamonds.
 #include <array>
 #include <random>
 
@@ -29,7 +29,7 @@ using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
-// --- The card lottery: what lies there three times is won
+// --- Card lottery: the card that appears three times is the win
 
 constexpr unsigned kFreePlays = 2, kPlayCost = 20;
 constexpr std::array kCards = {diamond_5, diamond_20, diamond_58, diamond_188, diamond_588, diamond_1888};
@@ -50,10 +50,11 @@ CardLotteryActivity lotteryStateOf(const Session& session) {
     return activity;
 }
 
-/// 0 is nothing, nearly as often as not. All in all a play gives a little less than it costs; the first of all wins.
+/// Returns the win in diamonds, or 0 in about 44% of the plays. On average a play returns slightly less than it costs.
+/// The player's first play always wins.
 unsigned drawWin(unsigned play, std::minstd_rand& random) {
     if (play == 1) return diamond_58;
-    constexpr unsigned kShares[] = {240, 200, 100, 20, 3, 1};  // of a thousand
+    constexpr unsigned kShares[] = {240, 200, 100, 20, 3, 1};  // per thousand plays
     unsigned drawn = unsigned(random() % 1000);
     for (std::size_t i = 0; i < kCards.size(); ++i) {
         if (drawn < kShares[i]) return unsigned(kCards[i]);
@@ -62,7 +63,7 @@ unsigned drawWin(unsigned play, std::minstd_rand& random) {
     return 0;
 }
 
-/// Three of what is won, and of everything else two at most.
+/// Lays nine cards: three of the winning card, and at most two of each other one.
 void layCards(CardLotteryActivity& activity, unsigned won, std::minstd_rand& random) {
     std::vector<CardType> others, board;
     for (const CardType card : kCards) {
@@ -119,7 +120,7 @@ void useMonthlyCard(Session& session, const MonthlyCardUseInput&, MonthlyCardUse
     *output.mutable_data()->mutable_monthly_card_status() = monthlyCardOf(session);
 }
 
-// --- The whole list
+// --- List of activities
 
 ActivityRefreshOutputData activitiesOf(const Session& session) {
     using namespace qorv::pb::entity::game::event_data;
@@ -141,7 +142,7 @@ ActivityRefreshOutputData activitiesOf(const Session& session) {
     *data.mutable_normal_market_activity() = marketActivityOf(session, NormalMarket);
     *data.mutable_black_market_activity() = marketActivityOf(session, BlackMarket);
     *data.mutable_wander_market_activity() = marketActivityOf(session, WanderMarket);
-    // Behind a lock there is nothing to do yet.
+    // Locked activities don't count as something to do.
     const auto isLocked = [&](int feature) { return !isOpen(*session.player, session.world.tables, feature); };
     if (isLocked(HOLY_WINE_DRINK)) data.mutable_holy_wine_drink_activity()->set_todo_count(0);
     if (isLocked(SOUL_SACRIFICE)) data.mutable_soul_sacrifice_activity()->set_todo_count(0);
@@ -183,7 +184,7 @@ void addActivities(World& world) {
         "Activity/ActivityRefresh", [](Session& session, const ActivityRefreshInput& input, auto& output) {
             ActivityRefreshOutputData& data = *output.mutable_data();
             data = activitiesOf(session);
-            // Only what the client can show.
+            // Remove activities that this version of the client doesn't support.
             const auto& known = input.data().activities();
             eraseIf(*data.mutable_activity_ids(),
                     [&](unsigned id) { return std::find(known.begin(), known.end(), id) == known.end(); });

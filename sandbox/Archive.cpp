@@ -1,4 +1,4 @@
-// What players have met: the gallery shows it.
+// The archive of heroes, equipment and skills that a player has ever owned. The client's gallery shows it.
 #include "Contract/Game/UserData/ArchiveInput.pb.h"
 #include "Contract/Game/UserData/ArchiveOutput.pb.h"
 #include "sandbox/World.h"
@@ -14,7 +14,7 @@ namespace {
 
 using Entries = google::protobuf::RepeatedPtrField<ArchiveOutputData::Archive>;
 
-/// Each class once.
+/// Adds an entry for the class of each record, unless the archive already has one for that class.
 template <class Records, class Record>
 void add(Entries& entries, ArchiveStatus status, const Records& records, unsigned (Record::*classId)() const) {
     for (const Record& record : records) {
@@ -33,7 +33,7 @@ void addWhole(ArchiveOutputData& archive, ArchiveStatus status, const Storage& s
     add(*archive.mutable_skill_archives(), status, storage.storage_skill().acquired_skills(), &Skill::skill_class_id);
 }
 
-/// What stands in it already keeps its state.
+/// Adds the classes that the player has never owned. Existing entries keep their status.
 void addUnknown(ArchiveOutputData& archive, const Tables& tables) {
     constexpr auto kUnknown = ArchiveStatus::UNKNOWN;
     add(*archive.mutable_hero_archives(), kUnknown, tables.get<Hero::All>().heroes(),
@@ -64,7 +64,8 @@ void addArchive(World& world) {
         "UserData/Archive", [](Session& session, const ArchiveInput&, ArchiveOutput& output) {
             ArchiveOutputData& archive = *output.mutable_data();
             addWhole(archive, ArchiveStatus::OWNED, session.player->storage());
-            archive.MergeFrom(session.state->met());  // what he owns once more: the first entry of a class counts
+            // Adds a second entry for each class that the player owns now. The client uses the first one.
+            archive.MergeFrom(session.state->met());
             addUnknown(archive, session.world.tables);
         });
 }

@@ -1,4 +1,4 @@
-// Makes armies of what players have and the tables tell.
+// Creates armies from players' formations and from the monsters in the tables.
 #include "Entity/Game/CampaignData/Monster.pb.h"
 #include "sandbox/Battles.h"
 #include "sandbox/Growth.h"
@@ -34,7 +34,7 @@ void addTableAbility(Fighter& fighter, const Tables& tables, unsigned skillClass
     if (row) addAbility(fighter, skillAt(*row, level), *row);
 }
 
-/// By its number among the player's skills; 0 for an empty place.
+/// Adds the ability that the player's skill with this ID gives. ID 0 means an empty skill slot, which adds nothing.
 void addAbilityOf(Fighter& fighter, const Player& player, const Tables& tables, unsigned skillId) {
     const auto& skills = player.storage().storage_skill();
     const Skill* skill = find(skills.acquired_skills(), &Skill::skill_id, skillId);
@@ -45,7 +45,7 @@ void addAbilityOf(Fighter& fighter, const Player& player, const Tables& tables, 
         addAbility(fighter, *skill, *row);
 }
 
-/// What heroes and monsters have in common.
+/// Sets the values that heroes and monsters have in common.
 template <class Row>
 Fighter fighterFrom(const Row& row, unsigned classId, unsigned level) {
     Fighter fighter;

@@ -1,4 +1,4 @@
-// Writes what happens in a battle, so that the client shows it as it is meant.
+// Writes the actions of a battle into a replay, in the form that the client plays back.
 #pragma once
 #include <string>
 
@@ -14,7 +14,8 @@ using HeroValue = Action::ModifyHeroStatusData::Item;
 using Motion = Action::AddVisualEffectData::Motion;
 using Label = Action::AddVisualEffectData::Label;
 
-/// All that begins at one moment on one side. Heroes are told by their place in its team.
+/// Builder for one action of a replay: everything that starts at the same time on one side. Heroes are identified by
+/// their index in the team.
 class Step {
 public:
     Step(Action& action, Action::Side side, unsigned pause);
@@ -24,13 +25,13 @@ public:
     Step& fury(int change);
     Step& poison(int hero, Action::ModifyHeroBuffData::Operation operation);
     Step& effect(unsigned animationClassId);
-    /// One at most: a second one would take the place of the first.
+    /// Sets the motion. An action can have only one, so this replaces an earlier one.
     Step& motion(Motion motion);
     Step& label(int hero, Label::Type type, const std::string& text = "", int value = 0);
     Step& sound(unsigned soundClassId);
 
 private:
-    /// The client looks at nothing that has not been announced.
+    /// Adds a command flag to the action. The client ignores data whose command flag isn't set.
     Action& with(Action::Command command);
     Action& action_;
 };
@@ -39,10 +40,10 @@ class BattleRecord {
 public:
     explicit BattleRecord(Replay& replay) : replay_(replay) {}
 
-    /// With the heroes who face each other.
+    /// Starts a round between two heroes, given by their indexes in the teams.
     void beginRound(int left, int right);
     void beginTurn() { replay_.mutable_rounds()->rbegin()->add_turns(); }
-    /// The next step waits for so many milliseconds.
+    /// Adds an action. The next one starts `pause` milliseconds later.
     Step add(Action::Side side, unsigned pause);
 
 private:

@@ -1,5 +1,6 @@
-// Computes a battle. Each side has one hero on stage. In each round both strike, the faster one first; whoever has the
-// mana casts the next of his skills; and a side that is furious calls the next one of its queue to strike first.
+// Computes battles. One hero of each side fights at a time. In each round both heroes attack once, the faster one
+// first. A hero with enough mana uses their next skill instead of a normal attack. When a side's fury is full, the next
+// hero in its queue makes an extra attack before the round continues.
 #include "sandbox/Battles.h"
 
 #include <algorithm>
@@ -18,12 +19,13 @@ namespace {
 
 constexpr int kMaxFury = 100, kFuryForBlow = 9, kFuryForWound = 7;
 constexpr int kManaForBlow = 25, kManaForWound = 10;
-constexpr unsigned kBlowEffect = 100, kFuryEffect = 101;  // beside those of the skills
+constexpr unsigned kBlowEffect = 100, kFuryEffect = 101;  // animation class IDs; skills have their own
 enum Sound : unsigned { kBlowSound = 1, kCriticalSound = 2, kSkillSound = 3, kFallSound = 4 };
-// In milliseconds.
+// Durations of the actions in milliseconds.
 constexpr unsigned kEntrance = 700, kSwing = 250, kCast = 700, kWound = 850, kFall = 750, kStance = 300;
 
-/// The order in which they take turns. What he has learnt comes before his talent: so each battle shows it.
+/// Returns the abilities in the order in which the fighter uses them. Learned skills come before the talent, so that
+/// each battle shows them.
 std::vector<const Ability*> turnsOf(const Fighter& fighter) {
     std::vector<const Ability*> turns;
     for (const Ability& ability : fighter.abilities) turns.insert(turns.begin(), &ability);
@@ -35,9 +37,9 @@ struct Warrior {
     int place;
     std::int64_t health;
     int mana;
-    std::vector<const Ability*> turns;  // of his abilities, the next one first
+    std::vector<const Ability*> turns;  // the next one first
     std::int64_t dealt = 0, taken = 0;
-    bool hasFallen = false;  // and the client knows
+    bool hasFallen = false;  // whether the replay already reports the defeat
 };
 
 struct Side {
@@ -47,7 +49,7 @@ struct Side {
                 {fighter, int(warriors.size()), fighter.member.health(), int(fighter.member.mana()), turnsOf(fighter)});
     }
     Warrior* active() { return place < 0 ? nullptr : &warriors[std::size_t(place)]; }
-    /// The first one alive who does not stand on stage.
+    /// Returns the first living fighter in the queue who isn't fighting now. Null if there is none.
     Warrior* next() {
         const auto found = std::find_if(warriors.begin(), warriors.end(), [&](const Warrior& warrior) {
             return warrior.health > 0 && warrior.place != place;
@@ -60,12 +62,12 @@ struct Side {
 
     Action::Side hand;
     std::vector<Warrior> warriors;
-    int place = -1;  // of the one on stage
+    int place = -1;  // index of the fighter who fights now; -1 if there is none
     int fury = 0;
-    std::array<int, NUMBER_OF_STATUS_TYPES + 1> raised{};  // in percent
+    std::array<int, NUMBER_OF_STATUS_TYPES + 1> raised{};  // increase of each attribute in percent, by `StatusType`
 };
 
-/// Each vocation has the better of one other.
+/// Whether hero class `one` has an advantage over `other`. Each class has an advantage over one other class.
 bool restrains(Vocation one, Vocation other) {
     constexpr std::pair<Vocation, Vocation> kRestraints[] = {
         {SOLDIER, ASSASSIN}, {ASSASSIN, BARBARIAN}, {BARBARIAN, HUNTER}, {HUNTER, MAGE}, {MAGE, SOLDIER}};
@@ -76,7 +78,7 @@ double attributeOf(const Side& side, int value, int type) {
     return value * (100 + side.raised[std::size_t(type)]) / 100.0;
 }
 
-/// What a plain blow does, without luck.
+/// Returns the damage of a normal attack, without random factors.
 double blowOf(const Side& by, const Warrior& striker, const Side& at, const Warrior& victim) {
     const double attack = attributeOf(by, striker.fighter.attack, ATTACK);
     const double defense = attributeOf(at, victim.fighter.defense, DEFENSE);
@@ -94,7 +96,7 @@ public:
         tempo_ = tempo();
         record_.beginRound(0, 0);
         record_.beginTurn();
-        for (Side* side : {&left_, &right_}) bury(*side);  // who was brought here dead
+        for (Side* side : {&left_, &right_}) bury(*side);  // fighters can enter the battle with no health left
         stepIn(left_, 0);
         stepIn(right_, kEntrance);
         while (left_.stands() && right_.stands()) playRound();
@@ -113,7 +115,7 @@ private:
         if (playTurn(first, second)) playTurn(second, first);
     }
 
-    /// False when the attacked one has fallen.
+    /// Returns false if the attacked hero was defeated.
     bool playTurn(Side& by, Side& at) {
         record_.beginTurn();
         const int attacked = at.place;
@@ -124,7 +126,8 @@ private:
         return at.place == attacked;
     }
 
-    /// The next one of the queue comes to help, and the attacked one braces himself. Who is alone strikes twice.
+    /// The next hero in the queue makes an extra attack, while the attacked hero defends. If the queue is empty, the
+    /// active hero makes the extra attack.
     void strikeInFury(Side& by, Side& at) {
         Warrior* const helper = by.next();
         Warrior& striker = helper ? *helper : *by.active();
@@ -144,7 +147,8 @@ private:
             record_.add(at.hand, kStance).state(at.place, Action::ModifyHeroStateData::DEFEND_OUT);
     }
 
-    /// The next one in turn. Null for a plain blow: he still saves his mana for it, or has none.
+    /// Returns the next useful ability, and moves it to the end of the order. Returns null for a normal attack: if no
+    /// ability is useful, or if the fighter doesn't have enough mana for the next one yet.
     static const Ability* choose(Side& by, Warrior& striker) {
         auto& turns = striker.turns;
         const auto next =
@@ -154,7 +158,8 @@ private:
         return turns.back();
     }
 
-    /// What has been blessed needs no second blessing, and the last one of a team has nobody left to bless.
+    /// An ability without damage is only useful if it raises an attribute further, and if other heroes of the team are
+    /// left to benefit from it.
     static bool isUseful(const Ability& ability, Side& by) {
         const auto isNew = [&](const auto& blessing) {
             return by.raised[std::size_t(blessing.attribute)] < blessing.percent;
@@ -170,7 +175,7 @@ private:
         if (!isFree) changeMana(step, striker, ability ? -ability->manaCost : manaFor(kManaForBlow));
         changeFury(step, by, isFree ? 0 : kFuryForBlow);
         if (ability) bless(by, striker, *ability);
-        const bool isOnlyBlessing = ability && ability->power == 0;  // then he strikes a plain blow too
+        const bool isOnlyBlessing = ability && ability->power == 0;  // then a normal attack follows
         hit(by, striker, at, isOnlyBlessing ? nullptr : ability, share);
     }
 
@@ -206,7 +211,7 @@ private:
             wound(step, striker, *next, damage * ability->spread / 100, false);
     }
 
-    /// The label tells the blow, the health what is left to take.
+    /// The label shows the full damage of the attack. The victim loses at most the health that is left.
     static void wound(Step& step, Warrior& striker, Warrior& victim, double damage, bool isCritical) {
         const auto blow = std::int64_t(std::clamp(damage, 1.0, 2e9));
         const std::int64_t taken = std::min(blow, victim.health);
@@ -254,16 +259,17 @@ private:
 
     bool chance(int percent) { return int(luck_() % 100) < percent; }
 
-    /// Both sides strike harder or softer alike, so that a battle lasts about half a minute, whoever meets.
+    /// Returns a factor for the damage of both sides. It is chosen so that every battle lasts about half a minute.
     double tempo() const {
         constexpr double kSoftest = 0.6;
         const double fighters = double(left_.warriors.size() + right_.warriors.size());
-        const double wanted = std::max(23 - fighters, 12.0);  // blows; those who fall and step in take time too
+        const double wanted = std::max(23 - fighters, 12.0);  // number of attacks; entrances and defeats take time too
         return std::max(std::min(blowsToFell(left_, right_), blowsToFell(right_, left_)) / wanted, kSoftest);
     }
-    /// Who falls after fewer blows has his mana after fewer, too.
+    /// Scales a mana gain. If heroes are defeated after fewer attacks, they also have to get their mana after fewer
+    /// attacks.
     int manaFor(int gain) const { return int(gain * std::max(tempo_, 1.0)); }
-    /// How many plain blows it takes, with those of the other side between them.
+    /// Returns how many normal attacks it takes to defeat `at`. Includes the attacks that `at` makes in between.
     static double blowsToFell(const Side& at, const Side& by) {
         double blows = 0;
         for (const Warrior& victim : at.warriors) {
@@ -292,7 +298,7 @@ Team teamOf(const Army& army) {
     return team;
 }
 
-/// The more health the winners have kept, the greater is the victory.
+/// The rating depends on how much health the winners have left.
 Result::Rating rate(const Side& attacker, const Side& defender) {
     const bool isWon = attacker.stands() && !defender.stands();
     double left = 0, whole = 0;

@@ -1,4 +1,4 @@
-// Battles: who fights, how it went, and what it brings.
+// Battles: armies, fights and rewards.
 #pragma once
 #include <string>
 #include <vector>
@@ -13,9 +13,9 @@ struct Session;
 class Tables;
 class World;
 
-// --- Who fights
+// --- Armies
 
-/// What a hero can do once he has the mana.
+/// A skill as it is used in a battle. Casting it costs mana.
 struct Ability {
     struct Blessing {
         int attribute;  // a StatusType
@@ -24,54 +24,56 @@ struct Ability {
     std::string name;
     unsigned animationClassId = 0;
     int manaCost = 0;
-    int power = 0;                    // percent of a blow; 0 for one that only blesses
-    int spread = 0;                   // percent of it that the next one in the queue takes too
-    std::vector<Blessing> blessings;  // on the own team
+    int power = 0;                    // damage in percent of a normal attack; 0 if the skill only raises attributes
+    int spread = 0;                   // percent of that damage that the next enemy in the queue takes as well
+    std::vector<Blessing> blessings;  // attributes raised for the caster's team
 };
 
-/// A hero or a monster, with his final values.
+/// A hero or monster in a battle, with the final attribute values.
 struct Fighter {
-    qorv::pb::entity::game::battle_data::Team::Member member;       // as he enters the battle
-    qorv::pb::entity::game::battle_data::Result::HeroDamage entry;  // his line in the damage list, without numbers
+    qorv::pb::entity::game::battle_data::Team::Member member;  // the state at the start of the battle
+    // The entry in the result's damage list, without the damage.
+    qorv::pb::entity::game::battle_data::Result::HeroDamage entry;
     int attack = 0, defense = 0, speed = 0, intelligence = 0;
     std::vector<Ability> abilities;
 };
 
 struct Army {
-    std::vector<Fighter> fighters = {};  // eight at most; the first one enters first
+    std::vector<Fighter> fighters = {};  // at most eight, in the order in which they enter the battle
     unsigned playerId = 0;               // 0 for monsters
     std::string playerName = {};
     unsigned playerLevel = 0;
 };
 
-/// The heroes of his formation, up to its first empty place.
+/// Returns the heroes of the player's formation, up to its first empty slot.
 Army armyOf(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
-/// Those that the tables lack stay away.
+/// Skips monsters that the tables don't contain.
 Army armyOfMonsters(const std::vector<unsigned>& monsterClassIds, const Tables& tables);
 
-// --- How it went
+// --- Fights
 
-/// A true record, always the same for the same seed. It changes nothing, and the strength of both sides decides it.
-/// The attacker stands on the left.
+/// Computes a battle and returns its replay. Equal armies with an equal seed always give the same battle. The attacker
+/// is on the left side.
 qorv::pb::entity::game::battle_data::Replay fight(const Army& attacker, const Army& defender, unsigned sceneId,
                                                   unsigned seed);
-/// The same between two players. What a mail holds is this: the gains were the attacker's.
+/// Computes a battle between two players. The replay contains no rewards, so it can also be sent to the defender by
+/// mail.
 qorv::pb::entity::game::battle_data::Replay duel(const qorv::pb::entity::game::user_data::Player& attacker,
                                                  const qorv::pb::entity::game::user_data::Player& defender,
                                                  const Tables& tables, unsigned seed);
-/// A battle that has every command, state, motion, kind of label and item in it, for tests and measurements.
+/// Returns a replay that contains every command, state, motion, label type and item, for tests and benchmarks.
 qorv::pb::entity::game::battle_data::Replay showcase(const World& world);
 
-// --- What it brings
+// --- Rewards
 
 struct Gains {
     unsigned coins = 0, diamonds = 0;
-    unsigned experience = 0;      // of the player
-    unsigned heroExperience = 0;  // of each hero in his formation
+    unsigned experience = 0;      // for the player
+    unsigned heroExperience = 0;  // for each hero in the formation
     google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted> items = {};
 };
-/// Gives it to the player, and tells it: in the result, and new levels with what they open among the events. It needs
-/// no battle.
+/// Gives the rewards to the player and reports them to the client: the amounts in `result`, and level-ups and unlocked
+/// features in `events`. Also used for rewards without a battle.
 void reward(const Session& session, const Gains& gains, qorv::pb::entity::game::battle_data::Result& result,
             qorv::pb::entity::game::event_data::EventList& events);
 

@@ -1,4 +1,5 @@
-// The blood battle: three runs a day up a ladder of opponents, who grow with the level and with the player.
+// The blood battle: three runs a day against a series of opponents. The opponents get stronger with each level of the
+// run, and with the player's own level.
 #include "Contract/Game/Activity/BloodBattleAdditionChooseInput.pb.h"
 #include "Contract/Game/Activity/BloodBattleAdditionChooseOutput.pb.h"
 #include "Contract/Game/Activity/BloodBattleEnterInput.pb.h"
@@ -26,13 +27,14 @@ constexpr unsigned kRuns = 3, kAdditionEvery = 3, kBonusEvery = 5;
 
 unsigned levelsUntil(unsigned level, unsigned every) { return every - (level - 1) % every; }
 
-/// Each reward comes once a day: a later run counts to the first one that is still to come.
+/// Returns how many levels remain until the next reward. Each reward is given once a day, so rewards that an earlier
+/// run has already earned are skipped.
 unsigned levelsUntilBonus(const Status& status) {
     const unsigned newest = std::max(status.current_level(), status.max_reached_level());
     return newest - status.current_level() + levelsUntil(newest, kBonusEvery);
 }
 
-/// The higher boosts cost more than most players have.
+/// Offers attribute boosts in exchange for stars. Most players can't afford the larger ones.
 void offerAdditions(Status& status, int count) {
     constexpr common::StatusType kTargets[] = {common::ATTACK, common::DEFENSE, common::SPEED, common::INTELLIGENCE};
     status.clear_available_additions();
@@ -46,7 +48,7 @@ void offerAdditions(Status& status, int count) {
     }
 }
 
-/// Who waits at the player's level. The hard ones are more, and stronger.
+/// Returns the opponent of this level. A higher difficulty means more and stronger heroes.
 Stranger opponentAt(const Player& player, unsigned level, common::DifficultyType difficulty) {
     const unsigned strength = common::EASY - difficulty;  // 0 to 2
     const unsigned members = std::min(2 + strength + level / 4, 8u);
@@ -70,7 +72,7 @@ void showOpponents(Status& status, const Player& player, const Tables& tables) {
     }
 }
 
-/// Each run starts with the stars of the day before.
+/// Starts a run. The player can buy boosts with the stars of the previous day.
 void beginRun(Status& status, unsigned run) {
     status.set_view_type(START);
     status.set_is_batch_over(false);
@@ -81,7 +83,8 @@ void beginRun(Status& status, unsigned run) {
     offerAdditions(status, status.yesterday_gained_stars() ? 2 : 0);
 }
 
-/// Who comes for the first time, but not on his first day, is taken for somebody who has fought the day before.
+/// Returns the player's status of today. Players who enter for the first time, but not on their first day in the game,
+/// get some stars as if they had fought on the previous day.
 Status& statusOf(const Session& session) {
     constexpr unsigned kFirstStars = 8;
     BloodBattle& battle = *session.state->mutable_blood_battle();
@@ -101,7 +104,7 @@ Status& statusOf(const Session& session) {
     return status;
 }
 
-// --- The rankings
+// --- Rankings
 
 struct Standing {
     unsigned level, stars;
@@ -158,7 +161,7 @@ std::string predictedRank(const Session& session) {
     return session.world.text("第 " + rank + " 名 || No. " + rank);
 }
 
-// --- The calls
+// --- Request handlers
 
 template <class Output>
 void tell(const Session& session, Output& output) {
@@ -176,7 +179,7 @@ void enter(Session& session, const BloodBattleEnterInput&, BloodBattleEnterOutpu
     tell(session, output);
 }
 
-/// What the player sees is of another day: he is to enter again, and finds today's boosts.
+/// Whether the run that the client shows is from today. If not, the player has to enter again to get today's boosts.
 bool isOfToday(const Session& session) { return session.state->blood_battle().day() == dayOf(session.world.now()); }
 
 template <class Output>
@@ -216,7 +219,7 @@ void strengthen(Army& army, const Status& status) {
         }
 }
 
-/// The reward of a level is given once a day.
+/// Moves the player to the next level after a victory. The reward of a level is given once a day.
 void climb(const Session& session, Status& status, common::DifficultyType difficulty, BloodBattleData& told) {
     const unsigned level = status.current_level(), stars = unsigned(common::EASY - difficulty) + 1;
     const bool isNew = level >= status.max_reached_level();
@@ -238,7 +241,7 @@ void climb(const Session& session, Status& status, common::DifficultyType diffic
 }
 
 void fightGuard(Session& session, const BloodBattleFightInput& input, BloodBattleFightOutput& output) {
-    constexpr unsigned kUnderworld = 18003;  // the picture behind it
+    constexpr unsigned kUnderworld = 18003;  // the background scene
     if (!isOfToday(session)) return refuseYesterday(session, output);
     Status& status = statusOf(session);
     if (status.view_type() == BATCH_END || status.view_type() == END)

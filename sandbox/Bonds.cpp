@@ -1,4 +1,5 @@
-// Bonds between heroes, and with what they wear and know: the client shows which hold, and never counts them itself.
+// Affections: bonds of a hero with other heroes, equipment and skills, which raise the hero's attributes. The server
+// decides which of them are active; the client only shows them.
 #include "Entity/Game/UserData/HeroAffection.pb.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Possessions.h"
@@ -13,7 +14,7 @@ using qorv::pb::entity::game::user_data::Skill;
 
 namespace {
 
-/// What counts for a condition, by class.
+/// Returns the class IDs that can fulfil a condition of this category: those of the hero's team, equipment or skills.
 std::vector<unsigned> classesBeside(Player& player, const Hero& hero, HeroAffection::Category category) {
     std::vector<unsigned> classes;
     const auto& team = player.formation().queue();

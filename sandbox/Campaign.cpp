@@ -1,4 +1,5 @@
-// The main campaign: battles, sweeps, new tries and the cards that a victory brings.
+// The main campaign: battles, sweeps, resets of a level's attempts, and the cards that players can draw after a
+// victory.
 #include "Contract/Game/BattleData/LevelBonusDrawInput.pb.h"
 #include "Contract/Game/BattleData/LevelBonusDrawOutput.pb.h"
 #include "Contract/Game/BattleData/LevelChallengeInput.pb.h"
@@ -48,7 +49,7 @@ Gains gainsOf(const Level::Information& row, bool isFirst, unsigned turn) {
 }
 
 Gains gainsOfSweeps(const Session& session, const Level::Information& row, unsigned count) {
-    const unsigned firstTurn = unsigned(session.world.now());  // as after a battle
+    const unsigned firstTurn = unsigned(session.world.now());  // battles also select the item by time
     Gains sum;
     for (unsigned turn = 0; turn < count; ++turn) {
         const Gains one = gainsOf(row, false, firstTurn + turn);
@@ -62,9 +63,9 @@ Gains gainsOfSweeps(const Session& session, const Level::Information& row, unsig
 
 namespace {
 
-// --- How far the player is
+// --- Progress
 
-/// As far as a player of his level can be.
+/// Creates the player's chapters, and unlocks all levels that the player's own level allows.
 void begin(const Tables& tables, Player& player) {
     const auto* const campaign =
         find(tables.get<Campaign::All>().campaigns(), &Campaign::Information::campaign_class_id, kMainCampaign);
@@ -86,9 +87,9 @@ void getCampaign(Session& session, const CampaignGetInput& input, CampaignGetOut
     *output.mutable_campaign() = session.player->campaign();
 }
 
-// --- What a level takes
+// --- Attempts
 
-/// Conditional levels share the tries of their campaign.
+/// All conditional levels share one number of attempts.
 unsigned triesLeft(const Player& player, const LevelPlace& place) {
     if (place.row->conditional_type() != 0) return player.status().conditional_campaign_challenge_times_left();
     return place.row->challenge_threshold() - std::min(place.level->times(), place.row->challenge_threshold());
@@ -103,7 +104,7 @@ void useTries(Player& player, const LevelPlace& place, unsigned count) {
         place.level->set_times(place.level->times() + count);
 }
 
-/// New tries cost more each time that day.
+/// Takes the price for new attempts. The price increases with each reset on the same day.
 bool payForReset(Player& player, const Tables& tables, const LevelPlace& place) {
     if (place.row->conditional_type() != 0) return false;
     const auto* const rate = rangeFor(tables.get<ConfigMisc>().level_reset_fee_config(), place.level->reset_times());
@@ -115,14 +116,15 @@ bool payForReset(Player& player, const Tables& tables, const LevelPlace& place) 
 
 void resetLevel(Session& session, const LevelResetInput& input, LevelResetOutput& output) {
     const LevelPlace place = findLevel(*session.player, session.world.tables, input.data().level_class_id());
-    // He may have paid already, or the day has changed while he read the price.
+    // All attempts may be available already: after an earlier request whose response was lost, or because a new day has
+    // begun. Then the reset succeeds and costs nothing.
     const bool hasAll = place && place.row->conditional_type() == 0 && place.level->times() == 0;
     if (!hasAll && (!place || !payForReset(*session.player, session.world.tables, place)))
         return session.refuse(output, kNotPossible, "无法重置 || You cannot have new tries");
     place.level->set_times(0);
 }
 
-// --- What it brings
+// --- Rewards
 
 Looted card(LootedType type, unsigned classId, unsigned quantity) {
     Looted thing;
@@ -132,7 +134,7 @@ Looted card(LootedType type, unsigned classId, unsigned quantity) {
     return thing;
 }
 
-/// For whoever stands in front: the tutorial goes on with it.
+/// Returns a weapon for the first hero of the formation. In the next step of the tutorial, the player equips it.
 Looted firstWeapon(Player& player, const Tables& tables) {
     const Hero* const hero = findHero(player, player.formation().queue(0));
     const auto* const row =
@@ -144,7 +146,7 @@ Looted firstWeapon(Player& player, const Tables& tables) {
     return card(ITEM, kCoin, 500);
 }
 
-/// On to the levels that wait for this one, and perhaps to the next chapter.
+/// Records a victory and unlocks the levels that depend on it. Adds an event if this also unlocks a new chapter.
 void passLevel(Player& player, const Tables& tables, const LevelPlace& place, unsigned stars, EventList& events) {
     place.level->set_rating(std::max(place.level->rating(), stars));
     place.level->set_first_time_challenge(false);
@@ -156,9 +158,9 @@ void passLevel(Player& player, const Tables& tables, const LevelPlace& place, un
     }
 }
 
-// --- The cards
+// --- Cards
 
-/// Eight things of which he may draw three, until he fights again.
+/// Offers eight cards. The player can draw up to three of them until the next victory.
 void offerCards(const Session& session, const Level::Information& row, LevelChallengeOutput& output) {
     LevelDraw& draw = *session.state->mutable_draw();
     draw.Clear();
@@ -190,7 +192,7 @@ void drawCard(Session& session, const LevelBonusDrawInput& input, LevelBonusDraw
 
 // --- Battles and sweeps
 
-/// Takes what a battle costs, and gives what it brings.
+/// Fights a battle: takes its costs, and gives the rewards of a victory.
 void fightAt(const Session& session, const LevelPlace& place, bool usesDiamonds, LevelChallengeOutput& output) {
     Player& player = *session.player;
     const Tables& tables = session.world.tables;

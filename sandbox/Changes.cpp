@@ -18,7 +18,7 @@ using qorv::pb::entity::game::user_data::Player;
 
 namespace {
 
-/// Records of the player, and the field in which a change of that type tells one.
+/// A list of records in `Player`, with the change type and the field that report changes of these records.
 struct Records {
     const char* path;
     Diff::Type type;
@@ -48,7 +48,7 @@ std::string valueOf(const Message& message, const FieldDescriptor* field) {
     return text;
 }
 
-/// The first field of every record.
+/// Returns a record's key, which is the first field of every record type.
 unsigned keyOf(const Message& record) {
     const FieldDescriptor* const key = record.GetDescriptor()->FindFieldByNumber(1);
     const auto* const reflection = record.GetReflection();
@@ -69,7 +69,8 @@ std::map<unsigned, const Message*> recordsAt(const Message& owner, const std::st
     return records;
 }
 
-/// The client keeps what a change leaves out: a value that was taken away is told as its default.
+/// The client keeps the old value of each field that a change omits. So a field that was cleared is sent with its
+/// default value.
 void setTakenAway(const Message& before, Message& after) {
     std::vector<const FieldDescriptor*> had;
     before.GetReflection()->ListFields(before, &had);
@@ -77,7 +78,7 @@ void setTakenAway(const Message& before, Message& after) {
         if (!field->is_repeated() && !after.GetReflection()->HasField(after, field)) setDefault(after, field);
 }
 
-/// What all changes of a record hold: how it has changed, its key, and itself or its numbers.
+/// Fills in a change of any record type: the method, the record's key, and either the whole record or its numbers.
 void fill(Message& change, Diff::Method method, const Message* before, const Message* after) {
     const Message& record = after ? *after : *before;
     const auto* const reflection = change.GetReflection();
@@ -109,7 +110,7 @@ void addMissing(const Ids& ids, const Ids& from, Ids& missing) {
         if (std::find(from.begin(), from.end(), id) == from.end()) missing.Add(id);
 }
 
-/// Of a hero who has changed: by how much his attributes have, and what else is another one now.
+/// Describes how a hero has changed: attributes as differences, everything else with its new value.
 void fill(Diff::HeroUpdateDiff& change, const Hero& before, const Hero& after) {
     change.set_hero_id(after.hero_id());
     auto& status = *change.mutable_status();
@@ -170,7 +171,8 @@ public:
         for (const auto& [key, record] : had)
             if (!has.contains(key)) fill(changeOf(which), Diff::REMOVE, record, nullptr);
     }
-    /// A chapter that is new comes with its levels. Of others the client takes the state, and each level by itself.
+    /// A new chapter is sent with all its levels. For a known chapter, the client reads only the chapter's state from
+    /// the event, so each changed level gets an event of its own.
     void compareCampaign(const Player& before, const Player& after) {
         const unsigned campaign = after.campaign().campaign_class_id();
         const auto had = recordsAt(before, "campaign.chapters");

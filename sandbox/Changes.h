@@ -1,4 +1,4 @@
-// Tells the client what an operation has changed in its player.
+// Converts changes of a player's state into events that update the client.
 #pragma once
 #include <vector>
 
@@ -7,12 +7,12 @@
 
 namespace sandbox {
 
-/// The events that turn the one into the other, for a client that holds the first.
+/// Returns the events that update a client from the state `before` to the state `after`.
 qorv::pb::entity::game::event_data::EventList changesBetween(const qorv::pb::entity::game::user_data::Player& before,
                                                              const qorv::pb::entity::game::user_data::Player& after);
 
-/// His team, and all his heroes as they are: elsewhere only their differences are told, and one that was lost is
-/// missing in all that follow.
+/// Returns an event with the formation and the complete data of all heroes. Other events contain only the differences
+/// of a hero's attributes, so a client that has missed one of them would keep wrong values.
 qorv::pb::entity::game::event_data::EventList heroesAgain(const qorv::pb::entity::game::user_data::Player& player);
 
 }  // namespace sandbox

@@ -1,4 +1,4 @@
-// What players carry, opened and used: packs, treasure chests with a key of their kind, and what gives strength back.
+// Opens and uses items: packs, treasure chests, which need a key of the same kind, and items that restore something.
 #include <cmath>
 
 #include "Contract/Game/UserData/ItemUseInput.pb.h"
@@ -16,8 +16,10 @@ using qorv::pb::entity::game::user_data::Item;
 namespace {
 
 constexpr unsigned kGoldenChest = 17014, kWoodenChest = 17017;
-constexpr unsigned kGoldenKey = 17010;   // the other kinds follow in the order of their chests
-constexpr unsigned kGoldenList = 17102;  // what such a chest can hold; again, the others follow
+constexpr unsigned kGoldenKey = 17010;  // the keys of the other chests have the next IDs
+// The rewards of this item class are the possible finds in a golden chest. The lists of the other chests have the next
+// IDs.
+constexpr unsigned kGoldenList = 17102;
 constexpr const char* kTooFew = "物品不足 || You do not have enough of it";
 
 bool isChest(unsigned itemClassId) { return kGoldenChest <= itemClassId && itemClassId <= kWoodenChest; }
@@ -26,11 +28,11 @@ const Item::Information* rowOf(const Session& session, unsigned itemClassId) {
     return find(session.world.tables.get<Item::All>().items(), &Item::Information::item_class_id, itemClassId);
 }
 
-/// Beside what is in every chest, more than half of them hold something from the list of their kind: the further down
-/// it stands there, the more often.
+/// Adds random finds to the fixed contents of the chests. More than half of the chests contain one. The later an item
+/// is in the list of finds, the more often it is found.
 void addFinds(const Session& session, unsigned chest, unsigned count,
               google::protobuf::RepeatedPtrField<Looted>& held) {
-    constexpr double kFull = 60;  // of a hundred
+    constexpr double kFull = 60;  // percent of the chests that contain a find
     const auto* const list = rowOf(session, kGoldenList + (chest - kGoldenChest));
     for (unsigned one = 0; list && one < count; ++one) {
         const double luck = double(session.world.luck()) / kFull;
@@ -47,7 +49,7 @@ std::string keyIsMissing(const Session& session, unsigned chest) {
                               " for each chest. The shop sells them");
 }
 
-/// Takes the things, and gives what is in them.
+/// Takes the items from the player, and gives the player their contents.
 template <class Output>
 void unpack(const Session& session, const Item::Information& row, unsigned count, Output& output) {
     Player& player = *session.player;

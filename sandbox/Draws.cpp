@@ -1,4 +1,4 @@
-// How heroes are drawn: for diamonds, for nothing now and then, and by items.
+// Hero draws. Players pay for them with diamonds or items, and get some for free at certain intervals.
 #include <random>
 
 #include "Contract/Game/Server/BarPolicyInput.pb.h"
@@ -51,7 +51,7 @@ bool isOwned(const Player& player, const HeroRow& row) {
     return find(player.storage().storage_hero().heroes(), &Hero::hero_class_id, row.hero_class_id());
 }
 
-// --- What it costs
+// --- Costs
 
 FreeDraws& freeDrawsOf(const Session& session, const Way& way) {
     HeroDraws& draws = *session.state->mutable_hero_draws();
@@ -96,9 +96,9 @@ bool pay(const Session& session, const Way& way) {
     return true;
 }
 
-// --- What it brings
+// --- Drawn heroes
 
-/// Somebody new, or souls of whom the player has already.
+/// Gives the player a random hero, or souls of that hero if the player already owns the hero.
 Looted drawOne(const Session& session, const std::vector<const HeroRow*>& heroes) {
     HeroDraws& draws = *session.state->mutable_hero_draws();
     draws.set_count(draws.count() + 1);
@@ -123,7 +123,8 @@ void draw(const Session& session, const Way& way, HeroDrawNewOutputData& output)
     for (int card = 0; card < cards; ++card) *output.add_items() = drawOne(session, heroes);
 }
 
-/// Once, and always somebody new: he is to be placed in the formation next.
+/// The free draw of the tutorial, available once. It prefers heroes that the player doesn't own, because in the next
+/// step the player adds the new hero to the formation.
 void drawFirst(Session& session, HeroDrawNewOutput& output) {
     HeroDraws& draws = *session.state->mutable_hero_draws();
     if (draws.is_taught()) return session.refuse(output, kNotPossible, "这次召集已经用过 || You have had this one");
@@ -136,7 +137,7 @@ void drawFirst(Session& session, HeroDrawNewOutput& output) {
     tellPolicies(session, *output.mutable_bar_policy_data());
 }
 
-// --- The operations
+// --- Request handlers
 
 void getPolicies(Session& session, const BarPolicyInput&, BarPolicyOutput& output) {
     tellPolicies(session, *output.mutable_data());

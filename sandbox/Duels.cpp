@@ -1,4 +1,4 @@
-// Fights between players: revenge on an enemy, and the town's sparring partner.
+// Battles between players, and practice battles against the town's sparring partner.
 #include "Contract/Game/BattleData/BattleInput.pb.h"
 #include "Contract/Game/BattleData/BattleOutput.pb.h"
 #include "sandbox/Battles.h"
@@ -15,7 +15,8 @@ using qorv::pb::entity::game::config::ConfigMisc;
 
 namespace {
 
-/// What the client has asked the player to pay for the morale and the challenge that he lacks.
+/// Returns the price in diamonds of the morale and the arena challenge that the player is missing. The client has shown
+/// the player the same price.
 unsigned priceOfMissing(const Player::Status& status, const Tables& tables) {
     unsigned price = status.arena_left_challenge_times() == 0 ? priceOf(tables, kChallengeToken) : 0;
     if (status.morale() != 0) return price;
@@ -23,7 +24,8 @@ unsigned priceOfMissing(const Player::Status& status, const Tables& tables) {
     return price + (rate ? rate->fee() : 1) * priceOf(tables, kDrum);
 }
 
-/// False when the player lacks something and does not pay, or cannot.
+/// Takes one morale and one arena challenge. If either is missing, the player can pay diamonds instead. Returns false
+/// if the player hasn't agreed to pay, or can't.
 bool payForFight(const Session& session, bool usesDiamonds) {
     auto& status = *session.player->mutable_status();
     const bool isReady = status.morale() != 0 && status.arena_left_challenge_times() != 0;
@@ -34,18 +36,18 @@ bool payForFight(const Session& session, bool usesDiamonds) {
     return true;
 }
 
-/// The player attacks. No two of his fights are alike.
+/// The current time is the random seed, so repeated battles differ.
 Replay fightAgainst(const Session& session, const Player& opponent) {
     return duel(*session.player, opponent, session.world.tables, unsigned(session.world.now()));
 }
 
-/// Who loses has learnt something too.
+/// The loser only gets hero experience.
 Gains gainsOf(const Result& result, unsigned opponentLevel) {
     if (result.title() < Result::VICTORY_S) return {.heroExperience = 5 + opponentLevel};
     return {.coins = 100 + 20 * opponentLevel, .experience = 10, .heroExperience = 20 + 5 * opponentLevel};
 }
 
-/// Each victory in the arena brings some, too.
+/// Adds the arena points that each victory in the arena gives.
 void addScore(Gains& gains) {
     constexpr unsigned kArenaScore = 17071, kCount = 20;
     auto& score = *gains.items.Add();
@@ -75,7 +77,7 @@ void fightPlayer(Session& session, const BattleInput& input, BattleOutput& outpu
     reward(session, gains, *replay.mutable_result(), *output.mutable_events());
 }
 
-/// It costs nothing, and brings nothing.
+/// A practice battle has no costs and no rewards.
 void fightSparringPartner(Session& session, const BattleInput&, BattleOutput& output) {
     if (!session.player) return session.refuse(output, kNoPlayer, "角色不存在 || There is no such hero");
     *output.mutable_replay() =
@@ -85,7 +87,7 @@ void fightSparringPartner(Session& session, const BattleInput&, BattleOutput& ou
 }  // namespace
 
 Replay duel(const Player& attacker, const Player& defender, const Tables& tables, unsigned seed) {
-    constexpr unsigned kArena = 18004;  // the picture behind it
+    constexpr unsigned kArena = 18004;  // the background scene
     Replay replay = fight(armyOf(attacker, tables), armyOf(defender, tables), kArena, seed);
     replay.set_type(Replay::ARENA);
     return replay;

@@ -1,4 +1,4 @@
-// Coins for diamonds, so many times a day.
+// Exchanges diamonds for coins, a limited number of times a day.
 #include "Contract/Game/UserData/GoldExchangeInput.pb.h"
 #include "Contract/Game/UserData/GoldExchangeOutput.pb.h"
 #include "Entity/Game/Config/MiscConfig.pb.h"
@@ -11,7 +11,7 @@ using namespace qorv::pb::entity::game::config;
 
 namespace {
 
-/// That of the day's exchange with this number; beyond the table, the last one.
+/// Returns the rate of the day's exchange with this number, starting at 1. Numbers beyond the table get the last rate.
 GoldExchangeRateConfig rateFor(const Tables& tables, unsigned number) {
     const auto& rates = tables.get<ConfigMisc>().gold_exchange_rate_config();
     const auto found = std::find_if(rates.begin(), rates.end(), [&](const GoldExchangeRateConfig& rate) {

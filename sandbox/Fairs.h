@@ -1,4 +1,4 @@
-// What the activity list tells of the gifts and the markets.
+// The state of the daily gifts and the markets, as shown in the activity hub.
 #pragma once
 #include "Entity/Game/Activity/ActivityRefreshData.pb.h"
 #include "Entity/Game/MarketData/Market.pb.h"
@@ -9,11 +9,11 @@ namespace sandbox {
 qorv::pb::entity::game::activity::HolyWineDrinkActivity holyWineOf(const Session& session);
 qorv::pb::entity::game::activity::SoulSacrificeActivity sacrificeOf(const Session& session);
 qorv::pb::entity::game::activity::GoldenAppleActivity goldenAppleOf(const Session& session);
-/// By a MarketType.
+/// `marketType` is a `MarketType`.
 qorv::pb::entity::game::activity::MarketActivity marketActivityOf(const Session& session, int marketType);
-/// Its goods, by a MarketType.
+/// Returns a market with its current goods. `marketType` is a `MarketType`.
 qorv::pb::entity::game::market_data::Market marketFor(const Session& session, int marketType);
-/// The wandering merchant stays for minutes, and comes back after a while.
+/// Whether the wandering merchant is present. He stays for some minutes, and returns after a break.
 bool isMerchantHere(const Session& session);
 
 }  // namespace sandbox

@@ -1,4 +1,4 @@
-// What becomes of equipment: levels from the forge, which heats up, and stars.
+// Equipment upgrades: levels from the forge, which heats up with use, and refinement stars.
 #include "Contract/Game/UserData/EquipmentRefineInput.pb.h"
 #include "Contract/Game/UserData/EquipmentRefineOutput.pb.h"
 #include "Contract/Game/UserData/EquipmentUpgradeInput.pb.h"
@@ -26,7 +26,7 @@ namespace {
 
 constexpr auto kNoSuchPiece = "没有这件装备 || You do not have this piece";
 
-// --- What a piece gives
+// --- Attributes of equipment
 
 struct Attribute {
     common::StatusType type;
@@ -56,7 +56,8 @@ const EquipmentRefine::Information* starOf(const Tables& tables, const Equipment
     return nullptr;
 }
 
-/// What the whole suit gives stands on its pieces too, for the player to read. The hero has it from the suit itself.
+/// Adds the bonus of a complete equipment set to the attributes of one of its pieces, so that the client can display
+/// it. The hero gets this bonus separately, once for the whole set.
 void addShareOfSuit(Modifier& to, const Tables& tables, const Equipment::Information& row) {
     const auto* const suit =
         find(tables.get<Equipment::All>().suits(), &Equipment::Suit::suit_class_id, row.suit_class_id());
@@ -66,7 +67,8 @@ void addShareOfSuit(Modifier& to, const Tables& tables, const Equipment::Informa
             (to.*each.setValue)((to.*each.value)() + (suit->modifier().*each.value)());
 }
 
-/// Its own attribute grows with each level. One that only its stars bring has caught up with the first of them.
+/// Returns the attributes of a piece at its current level. An attribute of the basic piece grows with each level after
+/// the first. An attribute that only the refinement stars add grows with the first level as well.
 Modifier modifierOf(const Tables& tables, const Equipment& piece, const Equipment::Information& row) {
     const auto* const star = piece.refine_level() != 0 ? starOf(tables, row, piece.refine_level()) : nullptr;
     Modifier modifier = row.initial_modifier();
@@ -101,7 +103,7 @@ Hero* wearerOf(Player& player, unsigned equipmentId) {
     return nullptr;
 }
 
-/// Counts it anew, and tells what has changed: in the piece, and by how much.
+/// Recomputes the attributes of a piece. Adds the changes to `result`, and returns the differences.
 template <class Result>
 Modifier renew(const Tables& tables, const Piece& piece, Result& result) {
     const Modifier before = piece.record->modifier(), after = modifierOf(tables, *piece.record, *piece.row);
@@ -118,9 +120,9 @@ Modifier renew(const Tables& tables, const Piece& piece, Result& result) {
     return gain;
 }
 
-// --- The forge
+// --- Forge
 
-constexpr unsigned kCapacity = 600;  // seconds
+constexpr unsigned kCapacity = 600;  // seconds of heat at which the forge overheats
 
 unsigned configured(const Tables& tables, const char* key) {
     const auto& configs = tables.get<qorv::pb::entity::game::config::ConfigMisc>().configs();
@@ -162,7 +164,8 @@ unsigned priceOf(const Tables& tables, const Piece& piece) {
     return 0;
 }
 
-/// A whetstone takes a part off a price that is at least as high. The whole price must be there.
+/// Takes the price of an upgrade. A whetstone reduces a price of at least `kWorth` by that amount, but the player still
+/// has to own the full price.
 bool pay(Player& player, unsigned price) {
     constexpr unsigned kWhetstone = 17044, kWorth = 400;  // coins
     if (countItems(player, kCoin) < price) return false;
@@ -188,7 +191,8 @@ void enhance(Session& session, const EquipmentUpgradeInput& input, EquipmentUpgr
     session.state->mutable_forge()->set_cools_until(session.world.now() + heat);
     session.state->mutable_forge()->set_is_overheating(heat >= kCapacity);
 
-    const bool isMasterly = (level + piece.record->equipment_id()) % 6 == 0;  // now and then
+    // About every sixth upgrade gives two levels.
+    const bool isMasterly = (level + piece.record->equipment_id()) % 6 == 0;
     piece.record->set_level(std::min(level + (isMasterly ? 2 : 1), highest));
     auto& result = *output.mutable_result();
     result.set_level_from(level);
@@ -206,10 +210,10 @@ void refreshFormation(Session& session, const FormationRefreshInput&, FormationR
     settleForge(*session.state);
 }
 
-// --- Stars
+// --- Refinement stars
 
 void refine(Session& session, const EquipmentRefineInput& input, EquipmentRefineOutput& output) {
-    static constexpr unsigned kLevels[] = {0, 30, 60};  // of the player, for each star
+    static constexpr unsigned kLevels[] = {0, 30, 60};  // the player level that each star needs
     const Tables& tables = session.world.tables;
     Player& player = *session.player;
     const Piece piece = pieceOf(session, input.data().equipment_id());

@@ -1,4 +1,4 @@
-// A player is made, and comes to a game server.
+// Creates players, and lets them enter a game server.
 #include "Contract/Game/Config/RandomPlayerNamesGetInput.pb.h"
 #include "Contract/Game/Config/RandomPlayerNamesGetOutput.pb.h"
 #include "Contract/Game/Server/GameEnterInput.pb.h"
@@ -19,13 +19,13 @@ using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
-/// A player's name has eight characters at most: these leave room for a number.
+/// Player names have at most eight characters, so these leave room for a number.
 constexpr const char* kNames[] = {"帕里斯 || Paris",     "海伦 || Helen",      "卡斯托耳 || Castor", "赫卡柏 || Hecuba",
                                   "普里阿摩斯 || Priam", "达佛涅 || Daphne",   "伊卡洛斯 || Icarus", "狄多 || Dido",
                                   "达蒙 || Damon",       "伊斯墨涅 || Ismene", "珀罗普斯 || Pelops", "提斯柏 || Thisbe",
                                   "透克洛斯 || Teucer",  "俄里翁 || Orion"};
 
-/// Those that nobody has. When all are taken, the second of each name comes, and so on.
+/// Proposes names that aren't taken. If all of them are taken, appends the number 2 to each name, then 3, and so on.
 void proposeNames(Session& session, const RandomPlayerNamesGetInput&, RandomPlayerNamesGetOutput& output) {
     auto& names = *output.mutable_player_names()->mutable_names();
     for (unsigned number = 1; names.empty(); ++number) {
@@ -46,14 +46,14 @@ void createPlayer(Session& session, const PlayerCreateInput& input, PlayerCreate
     output.mutable_result()->set_success(possible);
 }
 
-/// A new player is led through his first two battles, however often he leaves in between.
+/// Starts the tutorial's first or second battle. It is repeated at each entry until the player has won both battles.
 void teachToFight(const Player& player, EventList& events) {
     if (isWon(player, kSecondLevel)) return;
     events.add_events()->set_event(isWon(player, kFirstLevel) ? EventList::FIRST_TIME_CHALLENGE_SECOND_LEVEL
                                                               : EventList::FIRST_TIME_CHALLENGE_FIRST_LEVEL);
 }
 
-/// Whoever has left the game in the middle of a lesson finds it again, until he has done what it shows.
+/// Repeats an unfinished tutorial step, for players who left the game in the middle of it.
 void teachToBuildATeam(const Session& session, EventList& events) {
     Player& player = *session.player;
     const auto& team = player.formation().queue();
@@ -70,7 +70,7 @@ void teachToBuildATeam(const Session& session, EventList& events) {
 
 void enterGame(Session& session, const GameEnterInput&, GameEnterOutput& output) {
     session.account->set_last_server(session.serverId);
-    settleForge(*session.state);  // he may have left the game in the middle of it
+    settleForge(*session.state);  // the player may have left before the last upgrades were applied
     giveLoginReward(session, *output.mutable_events());
     teachToFight(*session.player, *output.mutable_events());
     teachToBuildATeam(session, *output.mutable_events());

@@ -1,4 +1,4 @@
-// The gateway's part of the world: versions, accounts, and the list of game servers.
+// The gateway: client versions, accounts, and the list of game servers.
 #include "Contract/System/Package/VersionCheckInput.pb.h"
 #include "Contract/System/Package/VersionCheckOutput.pb.h"
 #include "Contract/System/Passport/BindUserInput.pb.h"
@@ -16,7 +16,7 @@ using namespace qorv::pb::contract::system::passport;
 
 namespace {
 
-/// What login and retrieval answer alike.
+/// Fills in the data that the responses to login and account retrieval have in common.
 template <class Data>
 void describe(Session& session, Account& account, Data& data) {
     *data.mutable_account() = account.data();
@@ -32,7 +32,7 @@ void checkVersion(Session& session, const VersionCheckInput&, VersionCheckOutput
     *output.mutable_info() = session.world.update;
 }
 
-/// The account bound to this device, or a new one.
+/// Returns the account that is bound to this device, or creates one.
 void retrieve(Session& session, const RetrieveInput& input, RetrieveOutput& output) {
     Account* account = nullptr;
     for (const auto& ident : input.data().device().idents())
@@ -45,7 +45,8 @@ void retrieve(Session& session, const RetrieveInput& input, RetrieveOutput& outp
 
 void logIn(Session& session, const LoginInput& input, LoginOutput& output) {
     Account* account = session.world.findAccount(input.user().user_name());
-    if (!account) account = session.world.findAccount(input.user().user_id());  // the name can be the channel's
+    // The user name may be that of the channel account. Then only the ID identifies the account.
+    if (!account) account = session.world.findAccount(input.user().user_id());
     if (!account) return session.refuse(output, kUnknownAccount, "账号不存在 || There is no such account");
     if (account->data().password() != input.user().password())
         return session.refuse(output, kWrongPassword, "密码错误 || The password is wrong");

@@ -1,4 +1,4 @@
-// The golden apple: goddesses who grow fond of whoever gives them apples and souls, and thank with gifts.
+// The golden apple activity: players offer apples and souls to goddesses, and receive gifts in return.
 #include "Contract/Game/Activity/GoldenAppleInput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleLotteryInput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleLotteryOutput.pb.h"
@@ -30,10 +30,11 @@ Favour& favourOf(const Session& session, int option) {
     return favour;
 }
 
-/// The player's hearts are counted from Monday on. Those of the last week are ranked once more.
+/// A week starts on Monday. The player's hearts of the last week are kept for its ranking, and the new week starts at
+/// 0.
 void beginWeek(const Session& session) {
     PlayerState& state = *session.state;
-    constexpr int kFirstDay = 3;  // the first of all days was a Thursday
+    constexpr int kFirstDay = 3;  // day 0, 1970-01-01, was a Thursday
     const unsigned week = unsigned(dayNumber(session.world.now()) + kFirstDay) / 7, before = state.hearts_week();
     if (before == week) return;
     state.set_hearts_week(week);
@@ -48,7 +49,7 @@ unsigned intimacyFor(const GoldenAppleConfig& config, int option) {
                               : config.aphrodite_intimacy();
 }
 
-/// By the quality of the hero.
+/// Returns the intimacy that a hero's soul is worth. It depends on the hero's quality.
 unsigned worthOf(const Tables& tables, unsigned heroClassId) {
     const auto& config = tables.get<ConfigMisc>().golden_apple_config();
     const unsigned worth[] = {0,
@@ -61,7 +62,7 @@ unsigned worthOf(const Tables& tables, unsigned heroClassId) {
     return row ? worth[row->quality()] : 0;
 }
 
-/// Hera wants souls, Aphrodite apples, and Athena both.
+/// Hera accepts only souls, Aphrodite only apples, and Athena both.
 void offer(Session& session, const GoldenAppleInput& input, GoldenAppleOutput& output) {
     Player& player = *session.player;
     const Tables& tables = session.world.tables;
@@ -103,7 +104,7 @@ void drawGift(Session& session, const GoldenAppleLotteryInput& input, GoldenAppl
     *output.mutable_data()->mutable_golden_apple_activity() = goldenAppleOf(session);
 }
 
-/// Whoever won no heart last week is not on its list.
+/// Lists the players by their hearts. A player without hearts last week is missing from last week's list.
 void listHearts(Session& session, const GoldenAppleRankInput& input, GoldenAppleRankOutput& output) {
     constexpr unsigned kPlaces = 12;
     const bool isLastWeek = input.data().is_last_week();

@@ -1,4 +1,4 @@
-// How players grow.
+// Levels and attributes of players, heroes, equipment and skills.
 #pragma once
 #include "Entity/Game/BattleData/Result.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
@@ -8,40 +8,44 @@ namespace sandbox {
 
 class Tables;
 
-/// The package for the player's level, if there is one. He opens it among the activities.
+/// Gives the package for the player's current level, if there is one. The player opens it in the activity hub.
 void giveLevelPackage(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
 
-/// Levels that this brings are told among the answer's events, with what each opens.
+/// Gives experience to the player. Level-ups and the features that they unlock are added to the response's events.
 void giveExperience(qorv::pb::entity::game::user_data::Player& player, const Tables& tables, unsigned experience,
                     qorv::pb::entity::game::event_data::EventList& events);
-/// Whether his level has opened this place or deed, one of `Feature`.
+/// Whether the player's level has unlocked this feature (a `Feature`).
 bool isOpen(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables, int feature);
 
-/// By the highest of all, and by the player's own level.
+/// Returns the highest level that the player's heroes can reach. It is limited by the tables and by the player's own
+/// level.
 unsigned heroLevelAllowed(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
-/// The hero's new levels, within what the player's own allows, make him stronger. Tells how far he has come.
+/// Gives experience to a hero, whose level and attributes rise up to `heroLevelAllowed()`. Returns the change for the
+/// battle result.
 qorv::pb::entity::game::battle_data::Result::HeroExperience giveHeroExperience(
     const qorv::pb::entity::game::user_data::Player& player, qorv::pb::entity::game::user_data::Hero& hero,
     const Tables& tables, std::uint64_t experience);
-/// All that has brought him to where he is.
+/// Returns all experience that the hero has ever gained, including that of earlier levels.
 std::uint64_t totalExperience(const qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables);
-/// Without a fight: to make heroes of any level.
+/// Raises a hero to this level without experience, to create heroes of any level.
 void raiseHero(qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables, unsigned level);
-/// The same for a piece that nobody wears.
+/// Sets the level of a piece of equipment and updates its attributes. Doesn't change the hero who wears the piece.
 void raiseEquipment(qorv::pb::entity::game::user_data::Equipment& piece, const Tables& tables, unsigned level);
-/// As the tables tell.
+/// Returns a skill of this class and level, with the values from the tables.
 qorv::pb::entity::game::user_data::Skill skillAt(const qorv::pb::entity::game::user_data::Skill_Information& row,
                                                  unsigned level);
 void raiseSkill(qorv::pb::entity::game::user_data::Skill& skill, const Tables& tables, unsigned level);
-/// For the lesson on it: whoever has no skill to raise and another one to spare, gets them.
+/// Prepares the tutorial about skill upgrades. It needs two skills, one of which no hero uses, so this gives the player
+/// what is missing.
 void giveSkillsToRaise(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
-/// What he wears or knows gives him this; `times` is -1 to take it away again.
+/// Adds the attributes that equipment or a skill gives to a hero. If `times` is -1, removes them again.
 void addModifier(qorv::pb::entity::game::user_data::Hero& hero, const qorv::pb::entity::common::Status& modifier,
                  int times);
-/// What the player's soul stars give to each of his heroes, for one who is new.
+/// Adds the bonuses of the player's soul stars to a new hero.
 void addStars(qorv::pb::entity::game::user_data::Hero& hero, const qorv::pb::entity::game::user_data::Player& player,
               const Tables& tables);
-/// After anything that may have tied or torn one.
+/// Updates which affections (bonds between heroes, equipment and skills) are active. Must be called after each change
+/// that can affect them.
 void renewBonds(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
 
 }  // namespace sandbox

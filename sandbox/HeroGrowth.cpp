@@ -1,4 +1,4 @@
-// How heroes grow with their experience, and each vocation in its own way.
+// Hero experience and levels. Some attributes grow faster for certain hero classes.
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "Entity/Game/UserData/HeroUpgrade.pb.h"
 #include "sandbox/Growth.h"
@@ -17,7 +17,7 @@ namespace {
 
 using Status = Hero::Status;
 
-/// What each level adds to an attribute, and to whom it adds more.
+/// An attribute, and the hero classes for which it grows faster.
 struct Attribute {
     unsigned (Status::*value)() const;
     void (Status::*setValue)(unsigned);
@@ -32,7 +32,7 @@ const Attribute kAttributes[] = {
     {&Status::intelligence, &Status::set_intelligence, {MAGE}},
 };
 
-/// Of his level; null where the table ends.
+/// Returns the row of the growth table for the hero's level. Null beyond the end of the table.
 const HeroUpgrade::Upgrade* growthRow(const Hero& hero, const Tables& tables) {
     const auto* const row =
         find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero.hero_class_id());
@@ -42,7 +42,7 @@ const HeroUpgrade::Upgrade* growthRow(const Hero& hero, const Tables& tables) {
     return growth ? find(growth->upgrade(), &HeroUpgrade::Upgrade::level, hero.level()) : nullptr;
 }
 
-/// From this level to the next; 0 where the table ends.
+/// Returns the experience from the hero's level to the next one, or 0 at the end of the table.
 std::uint64_t experienceNeeded(const Hero& hero, const Tables& tables) {
     const auto* const level = growthRow(hero, tables);
     return level ? level->level_experience() : 0;
@@ -79,7 +79,7 @@ std::uint64_t totalExperience(const Hero& hero, const Tables& tables) {
 }
 
 void raiseHero(Hero& hero, const Tables& tables, unsigned level) {
-    constexpr unsigned kPercent = 5, kGiftedPercent = 8;  // of what he was born with
+    constexpr unsigned kPercent = 5, kGiftedPercent = 8;  // of the initial value, for each level
     const auto* const row =
         find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero.hero_class_id());
     if (!row || level <= hero.level()) return;
@@ -88,7 +88,7 @@ void raiseHero(Hero& hero, const Tables& tables, unsigned level) {
         const auto& gifted = attribute.gifted;
         const bool isGifted = std::find(gifted.begin(), gifted.end(), row->vocation()) != gifted.end();
         const unsigned growth = (row->initial_status().*attribute.value)() * (isGifted ? kGiftedPercent : kPercent);
-        // Rounded from the first level on: many small steps make as much as a large one.
+        // Computed from the total growth since level 1, so that rounding errors don't add up.
         const unsigned gain = growth * (level - 1) / 100 - growth * (hero.level() - 1) / 100;
         (status.*attribute.setValue)((status.*attribute.value)() + gain);
     }
@@ -114,7 +114,7 @@ Result::HeroExperience giveHeroExperience(const Player& player, Hero& hero, cons
         hero.set_experience(0);
         raiseHero(hero, tables, hero.level() + 1);
     }
-    // At the highest level the last point stays away, until the player's own level allows more.
+    // At the highest level, experience stops one point before the next level, until the player's own level allows more.
     const std::uint64_t gained = std::min(left, missing() == 0 ? 0 : missing() - 1);
     hero.set_experience(hero.experience() + gained);
 

@@ -1,4 +1,4 @@
-// The arena, for what happens elsewhere: battles between players, and new days.
+// The arena's ranking, called the ladder: functions for battles between players and for the start of a day.
 #pragma once
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "sandbox/World.h"
@@ -6,11 +6,11 @@
 namespace sandbox {
 
 bool isOnLadder(const Session& session, unsigned playerId);
-/// After a victory: the player takes his place, if that is better.
+/// Called after a victory over `playerId`. The winner takes that player's rank if it is better than their own.
 void climbOver(const Session& session, unsigned playerId);
 
-/// For a new day: the package that his rank earns comes into the player's backpack, once he has been to the arena. Far
-/// ranks earn none.
+/// Called at the start of a new day. Gives the player the reward package for their arena rank. Players who have never
+/// visited the arena get none, and neither do low ranks.
 void payRank(const Session& session);
 
 }  // namespace sandbox

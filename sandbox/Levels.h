@@ -1,4 +1,4 @@
-// The levels of the campaign, and how far a player has come.
+// Levels of the main campaign, and the player's progress in them.
 #pragma once
 #include <vector>
 
@@ -9,35 +9,36 @@
 namespace sandbox {
 
 inline constexpr unsigned kMainCampaign = 20001;
-inline constexpr unsigned kFirstLevel = 21001, kSecondLevel = 21002;  // a new player is led through them
+inline constexpr unsigned kFirstLevel = 21001, kSecondLevel = 21002;  // the tutorial leads new players through them
 
-/// One level with all that there is of it.
+/// A campaign level: its rows in the tables, and the player's records of it.
 struct LevelPlace {
     const qorv::pb::entity::game::campaign_data::Chapter::Information* chapterRow = nullptr;
     const qorv::pb::entity::game::campaign_data::Level::Information* row = nullptr;
     qorv::pb::entity::game::campaign_data::Chapter* chapter = nullptr;
-    qorv::pb::entity::game::campaign_data::Level* level = nullptr;  // null while it is closed
+    qorv::pb::entity::game::campaign_data::Level* level = nullptr;  // null while the level is locked
 
     explicit operator bool() const { return row && level; }
 };
 LevelPlace findLevel(Player& player, const Tables& tables, unsigned levelClassId);
 
 bool isWon(const Player& player, unsigned levelClassId);
-/// A conditional level waits beside the next one.
+/// Returns the levels that a victory in this one unlocks: the next level, and possibly a conditional level.
 std::vector<unsigned> levelsAfter(const Tables& tables, unsigned levelClassId);
-/// True when it has opened a chapter, too.
+/// Unlocks a level. Returns whether this has also unlocked its chapter.
 bool openLevel(Player& player, const Tables& tables, unsigned levelClassId);
 
-// --- What a level takes and brings, in any campaign
+// --- Costs and rewards of a level in any campaign
 
-inline constexpr unsigned kAllStars = 3;  // a level has to have them to be swept
+inline constexpr unsigned kAllStars = 3;  // a level can only be swept after a victory with all stars
 
 bool takeEnergy(Player& player, unsigned energy);
-/// The first victory brings all that the level can, later ones take turns.
+/// Returns the rewards of a victory. The first victory gives everything. Later ones give no diamonds, and only one of
+/// the level's items, selected by `turn`.
 Gains gainsOf(const qorv::pb::entity::game::campaign_data::Level_Information& row, bool isFirst, unsigned turn);
 Gains gainsOfSweeps(const Session& session, const qorv::pb::entity::game::campaign_data::Level_Information& row,
                     unsigned count);
-/// Gives and tells them.
+/// Sweeps a level: gives the rewards of `count` victories without a battle, and reports them in the response.
 template <class Output>
 void sweep(const Session& session, const qorv::pb::entity::game::campaign_data::Level_Information& row, unsigned count,
            Output& output) {

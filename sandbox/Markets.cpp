@@ -1,5 +1,5 @@
-// The markets of the activities: goods of every kind, for every currency. What was bought is gone until the goods
-// change.
+// The markets of the activity hub. They sell all kinds of goods for several currencies. Sold goods stay sold out until
+// the market gets new goods.
 #include "Contract/Game/Market/MarketInfoInput.pb.h"
 #include "Contract/Game/Market/MarketInfoOutput.pb.h"
 #include "Contract/Game/Market/MarketPurchaseInput.pb.h"
@@ -18,7 +18,7 @@ using qorv::pb::entity::game::activity::MarketActivity;
 
 namespace {
 
-constexpr unsigned kFirstActivity = 95011;  // of the normal market; the others follow
+constexpr unsigned kFirstActivity = 95011;  // of the normal market; the other markets have the next IDs
 constexpr unsigned kMostResets = 5;
 constexpr std::int64_t kMerchantStays = 8 * 60, kMerchantIsAway = 2 * 60;  // seconds
 
@@ -27,7 +27,7 @@ struct Good {
     unsigned classId, count;
     CurrencyType currency;
     unsigned price;
-    unsigned salePrice = 0;  // 0: not on sale
+    unsigned salePrice = 0;  // reduced price; 0 if there is no discount
 };
 using Goods = std::vector<Good>;
 
@@ -36,8 +36,8 @@ struct Place {
     const char* hint;
     CurrencyType resetCurrency;
     unsigned resetCost;
-    std::vector<Goods> goods;  // each reset brings the next
-    unsigned activityId = 0;   // of the small campaign that it belongs to
+    std::vector<Goods> goods;  // lists of goods; each reset switches to the next list
+    unsigned activityId = 0;   // the conditional campaign that this market belongs to; 0 if none
 };
 const Place kPlaces[] = {
     {NormalMarket,
@@ -119,7 +119,8 @@ const Place kPlaces[] = {
      95023},
 };
 
-/// A call names only the type: two small campaigns have one of the same.
+/// Returns the market of this type. Two conditional campaigns have a market of the same type, so for these the result
+/// depends on which campaign the player visited last.
 const Place* placeOf(const Session& session, int type) {
     const auto* const found = std::find_if(std::begin(kPlaces), std::end(kPlaces), [&](const Place& place) {
         return place.type == type && (place.activityId == 0 || place.activityId == session.state->current_trial());
@@ -147,8 +148,8 @@ const Goods& goodsOf(const Place& place, const Stall& stall) {
     return place.goods[stall.resets() % place.goods.size()];
 }
 
-/// The number of the first good that lies there; those of the others follow. A number names the same thing for good:
-/// who still looks at other goods buys nothing by mistake.
+/// Returns the product ID of the market's first good; the other goods have the next IDs. Each list of goods has its own
+/// range of IDs. So a client that still shows an older list can't buy a different product by mistake.
 unsigned firstProductId(const Place& place, const Stall& stall) {
     constexpr unsigned kMostLists = 10, kMostGoods = 100;
     const unsigned list = unsigned(stall.resets() % place.goods.size());
@@ -160,11 +161,12 @@ bool isSold(const Stall& stall, unsigned productId) {
 }
 
 unsigned purseFor(CurrencyType currency) {
-    constexpr unsigned kPurses[] = {kCoin, kDiamond, 0, 17071, 17128, 17129};  // nobody has money here
+    // The 0 stands for real money, which the markets don't accept.
+    constexpr unsigned kPurses[] = {kCoin, kDiamond, 0, 17071, 17128, 17129};
     return kPurses[currency];
 }
 
-// --- How a thing looks
+// --- Names and pictures of the goods
 
 template <class Row>
 void describe(const Row* row, MarketProduct& product) {
@@ -233,9 +235,9 @@ Market marketOf(const Session& session, const Place& place) {
     return market;
 }
 
-// --- The calls
+// --- Request handlers
 
-/// Null for a market that is not there, with the refusal.
+/// Returns the market. If it isn't open, refuses the request and returns null.
 template <class Output>
 const Place* visit(const Session& session, int type, Output& output) {
     const Place* const place = placeOf(session, type);

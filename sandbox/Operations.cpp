@@ -118,7 +118,7 @@ constexpr Operation kOperations[] = {
 };
 
 std::unique_ptr<MessageLite> make(const std::string& name) {
-    // These two have no description of themselves.
+    // These two messages are generated for the lite runtime, so the descriptor pool doesn't contain them.
     if (name == BindUserInput().GetTypeName()) return std::make_unique<BindUserInput>();
     if (name == BindUserOutput().GetTypeName()) return std::make_unique<BindUserOutput>();
     const auto* type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(name);

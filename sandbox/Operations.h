@@ -1,4 +1,4 @@
-// What a server understands: the path of each operation, with its two messages.
+// Table of the operations that the servers support: the path of each one, with its input and output messages.
 #pragma once
 #include <memory>
 #include <string>
@@ -17,8 +17,8 @@ namespace sandbox {
 
 struct Operation {
     const char* path;
-    const char* messages;          // package and name, without "Input" and "Output"
-    const char* output = nullptr;  // where the answer has another name
+    const char* messages;          // package and name of both messages, without the suffix "Input" or "Output"
+    const char* output = nullptr;  // set if the output message has a different name
 
     std::string inputName() const;
     std::string outputName() const;
@@ -27,18 +27,19 @@ struct Operation {
     bool isOfGateway() const;
 };
 
-/// Null for a path that no server knows.
+/// Returns null if no server supports this path.
 const Operation* findOperation(std::string_view path);
 
-/// Sets every required field that is missing, at every depth, to its default: what is a success without further words.
+/// Sets every missing required field to its default value, in nested messages too. A response completed in this way
+/// reports success.
 void complete(google::protobuf::MessageLite& message);
 void setDefault(google::protobuf::Message& message, const google::protobuf::FieldDescriptor* field);
 
-/// What a call asks for: its signature differs from try to try.
+/// Returns the serialized request without its signature, which differs each time a request is sent.
 std::string unsignedBytes(const google::protobuf::MessageLite& input);
-/// What every answer holds: 0, or the reason for a refusal.
+/// Returns the result code of a response: 0 for success, otherwise the reason for the refusal.
 int codeOf(const google::protobuf::MessageLite& output);
-/// Where an answer tells what else has happened; null where it has no place for that.
+/// Returns the response's list of events. Null if this type of response has none.
 qorv::pb::entity::game::event_data::EventList* eventsOf(google::protobuf::MessageLite& output);
 
 }  // namespace sandbox

@@ -1,4 +1,4 @@
-// What heroes wear. All that it gives them is counted here: the client only shows the sums.
+// The equipment that heroes wear. The server computes the resulting attributes; the client only displays them.
 #include "Contract/Game/UserData/HeroEquipInput.pb.h"
 #include "Contract/Game/UserData/HeroEquipOutput.pb.h"
 #include "sandbox/Growth.h"
@@ -14,7 +14,7 @@ using qorv::pb::entity::common::COMMON;
 
 namespace {
 
-/// A place on a hero, and what his suit has there.
+/// An equipment slot of a hero, and the part of an equipment set that belongs into it.
 struct Place {
     Equipment::Category category;
     unsigned (Hero::*worn)() const;
@@ -33,7 +33,7 @@ const Equipment::Information* rowOf(const Tables& tables, const Equipment& piece
                 piece.equipment_class_id());
 }
 
-/// The suit of which he wears all parts; null when there is none.
+/// Returns the equipment set of which the hero wears all parts. Null if there is none.
 const Equipment::Suit* suitOf(Player& player, const Hero& hero, const Tables& tables) {
     for (const Equipment::Suit& suit : tables.get<Equipment::All>().suits()) {
         const bool isWhole = std::all_of(std::begin(kPlaces), std::end(kPlaces), [&](const Place& place) {
@@ -45,14 +45,14 @@ const Equipment::Suit* suitOf(Player& player, const Hero& hero, const Tables& ta
     return nullptr;
 }
 
-/// With all three parts a suit gives more than they do, and a skill of its own.
+/// Adds or removes the bonus that a hero gets from a complete equipment set: attributes and a skill.
 void setSuitActive(Player& player, Hero& hero, const Tables& tables, bool isActive) {
     const Equipment::Suit* const suit = suitOf(player, hero, tables);
     if (!suit) return;
     for (const Place& place : kPlaces) {
         Equipment& piece = *findEquipment(player, (hero.*place.worn)());
         piece.set_is_suit_active(isActive);
-        raiseEquipment(piece, tables, piece.level());  // counts it anew
+        raiseEquipment(piece, tables, piece.level());  // updates the attributes of the piece
     }
     addModifier(hero, suit->modifier(), isActive ? 1 : -1);
     if (isActive)
@@ -61,7 +61,7 @@ void setSuitActive(Player& player, Hero& hero, const Tables& tables, bool isActi
     hero.set_equipment_set_skill_id(0);
 }
 
-/// In place of what he wears there; null: nothing.
+/// Puts a piece into a slot and removes the previous one. If `piece` is null, the slot stays empty.
 void dress(Player& player, Hero& hero, const Tables& tables, const Place& place, const Equipment* piece) {
     setSuitActive(player, hero, tables, false);
     if (const Equipment* const before = findEquipment(player, (hero.*place.worn)()))
@@ -71,7 +71,7 @@ void dress(Player& player, Hero& hero, const Tables& tables, const Place& place,
     setSuitActive(player, hero, tables, true);
 }
 
-/// Whoever wears it.
+/// Takes the piece off the hero who wears it, if any.
 void takeOff(Player& player, const Tables& tables, unsigned equipmentId) {
     for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
         for (const Place& place : kPlaces)

@@ -1,4 +1,4 @@
-// Top-ups: what is on offer, and what a paid order brings.
+// Top-ups: the offers, and the credit for paid orders.
 #include "sandbox/Payments.h"
 
 #include <google/protobuf/text_format.h>
@@ -24,7 +24,7 @@ struct Offer {
     const char* name;
     const char* description;
     bool isDoubledOnce = false;
-    unsigned dailyDiamonds = 0;  // of a monthly card
+    unsigned dailyDiamonds = 0;  // diamonds per day from a monthly card
 };
 const Offer kOffers[] = {
     {2001, 30, 300, 0, "月卡 || Monthly card", "31 天内每天领取 100 钻石 || 100 diamonds a day, for 31 days", false,
@@ -57,7 +57,8 @@ unsigned vipLevelFor(const Tables& tables, unsigned chargedDiamonds) {
     return level;
 }
 
-/// At noon of that day. Where the clocks change, a day has another number of hours.
+/// Returns noon of the day that is `days` days later. Uses calendar dates, because a day on which the clocks change
+/// doesn't have 24 hours.
 std::int64_t afterDays(std::int64_t seconds, int days) {
     const std::time_t time = seconds;
     std::tm parts{};
@@ -98,14 +99,16 @@ OrderStat settle(const Session& session, const std::string& orderId) {
     const Offer* const offer = order ? findOffer(order->pay_id()) : nullptr;
     const bool isOfAnother = order && order->has_player_id() && !isOwnerOf(session, *order);
     if (!offer || isOfAnother || order->state() == Order::GIVEN_UP) return INVALID;
-    if (order->state() == Order::OPEN) return FAILED;  // not yet: the client asks again
+    if (order->state() == Order::OPEN) return FAILED;  // not paid yet; the client will ask again
     order->set_server_id(session.serverId);
     order->set_player_id(session.player->status().player_id());
     credit(session, orderId, *offer);
     return SUCCESS;
 }
 
-/// What was paid and not answered, since the game ended before it could ask, or has missed the answer in this login.
+/// Returns the player's paid orders that the client may not have seen as completed. These are orders that weren't
+/// credited yet, because the game was closed too early, and orders credited since the last login, whose response may
+/// have been lost.
 std::vector<std::string> unansweredOrders(const Session& session) {
     std::int64_t loggedInAt = 0;
     for (const Login& login : session.account->logins())
@@ -162,7 +165,8 @@ bool hearOfPayment(World& world, const std::string& order) {
 void creditOrders(const Session& session, const DataSyncInputData& asked, DataSyncOutputData& result) {
     std::vector<std::string> orders;
     for (const SyncOrderInfo& order : asked.order_info_list()) orders.push_back(order.order_id());
-    if (orders.empty()) orders = unansweredOrders(session);  // the first question of a run names none
+    // The client's first request after a start contains no orders.
+    if (orders.empty()) orders = unansweredOrders(session);
     for (const std::string& orderId : orders) {
         OrderInfo& told = *result.add_order_info();
         told.set_order_id(orderId);

@@ -1,14 +1,16 @@
-// What the channel tells of payments, and the monthly card, which the top-ups sell and the activities hand out.
+// Payment notifications, and the monthly card. Players buy the card as a top-up, and collect its daily diamonds in the
+// activity hub.
 #pragma once
 #include "Entity/Game/ShopData/ChargeOptionsData.pb.h"
 #include "sandbox/World.h"
 
 namespace sandbox {
 
-/// An `Order` in text format. What it leaves out stays as it was told before. False when it cannot be read.
+/// Handles a payment notification of the channel: an `Order` in text format. Fields that it omits keep their previous
+/// values. Returns false if the notification can't be parsed.
 bool hearOfPayment(World& world, const std::string& order);
 
-/// With the days that the player still has.
+/// Returns the offer for the monthly card, including the number of days for which the player's card is still valid.
 qorv::pb::entity::game::shop_data::ChargeOptionsOutputData::Information monthlyCardFor(const Session& session);
 
 }  // namespace sandbox

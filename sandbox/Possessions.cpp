@@ -9,7 +9,7 @@ using namespace qorv::pb::entity::game::user_data;
 
 namespace {
 
-/// What a player has many of lies on one stack of its class.
+/// Adds to the player's stack of this class. Creates the stack if there is none.
 template <class Stacks, class Stack>
 void addToStack(Stacks& stacks, unsigned (Stack::*classId)() const, void (Stack::*setClassId)(unsigned), unsigned id,
                 unsigned count) {
@@ -21,7 +21,7 @@ void addToStack(Stacks& stacks, unsigned (Stack::*classId)() const, void (Stack:
     stack->set_quantity(stack->quantity() + count);
 }
 
-/// Skills have their numbers in common, wherever they are.
+/// Returns an unused skill ID. Acquired and hidden skills share one range of IDs.
 unsigned nextSkillId(const Storage::StorageSkill& skills) {
     return std::max(nextId(skills.acquired_skills(), &Skill::skill_id),
                     nextId(skills.hidden_skills(), &Skill::skill_id));

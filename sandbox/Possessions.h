@@ -1,4 +1,5 @@
-// What players have: how handlers find it, give it and take it. The answer tells the client by itself.
+// Functions that find, give and take what players own. They change only the player's records. The events that update
+// the client are created from these changes afterwards.
 #pragma once
 #include <algorithm>
 #include <type_traits>
@@ -10,14 +11,14 @@ namespace sandbox {
 class Tables;
 using qorv::pb::entity::game::user_data::Player;
 
-// Items that everybody deals in.
+// Class IDs of items that several parts of the sandbox use.
 inline constexpr unsigned kCoin = 17001, kDiamond = 17002;
 inline constexpr unsigned kInheritPotion = 17003, kGreatInheritPotion = 17004, kTrainPotion = 17005;
 inline constexpr unsigned kRefiningTear = 17006;
 inline constexpr unsigned kBookOfBattles = 17051;
 
-/// The record or table row with that key; null when there is none:
-/// `find(tables.get<Item::All>().items(), &Item::Information::item_class_id, kCoin)`.
+/// Returns the record or table row whose key has this value. Null if there is none. For example:
+/// `find(tables.get<Item::All>().items(), &Item::Information::item_class_id, kCoin)`
 template <class Records, class Record, class Key>
 auto* find(Records& records, Key (Record::*key)() const, std::type_identity_t<Key> value) {
     const auto found =
@@ -25,7 +26,7 @@ auto* find(Records& records, Key (Record::*key)() const, std::type_identity_t<Ke
     return found == records.end() ? nullptr : &*found;
 }
 
-/// The next number after all that are in use.
+/// Returns an unused ID: the highest existing one plus 1.
 template <class Records, class Record>
 unsigned nextId(const Records& records, unsigned (Record::*id)() const) {
     unsigned last = 0;
@@ -33,31 +34,32 @@ unsigned nextId(const Records& records, unsigned (Record::*id)() const) {
     return last + 1;
 }
 
-// Null when the player has none of that id.
+// These return null if the player doesn't own anything with this ID.
 qorv::pb::entity::game::user_data::Hero* findHero(Player& player, unsigned heroId);
 qorv::pb::entity::game::user_data::Equipment* findEquipment(Player& player, unsigned equipmentId);
 qorv::pb::entity::game::user_data::Skill* findSkill(Player& player, unsigned skillId);
 
 unsigned countItems(const Player& player, unsigned itemClassId);
 void giveItems(Player& player, unsigned itemClassId, unsigned count);
-/// False, and nothing is taken, when there are fewer.
+/// Returns false and takes nothing if the player has fewer.
 [[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, unsigned count);
 
 void giveSouls(Player& player, unsigned heroClassId, unsigned count);
-/// That make a piece of equipment.
+/// Gives fragments of a piece of equipment. The player can assemble the piece from enough of them.
 void giveFragments(Player& player, unsigned equipmentClassId, unsigned count);
 
 template <class Records, class Condition>
 void eraseIf(Records& records, Condition condition) {
     records.erase(std::remove_if(records.begin(), records.end(), condition), records.end());
 }
-/// The one with that key, if there is one.
+/// Erases the record whose key has this value, if there is one.
 template <class Records, class Record, class Key>
 void erase(Records& records, Key (Record::*key)() const, std::type_identity_t<Key> value) {
     eraseIf(records, [&](const Record& record) { return (record.*key)() == value; });
 }
 
-/// Souls and fragments: a stack of which nothing is left is gone. False, and nothing is taken, when there are fewer.
+/// Takes souls or fragments from a stack, and erases the stack when it is empty. Returns false and takes nothing if
+/// there are fewer.
 template <class Stacks, class Stack>
 [[nodiscard]] bool takeFromStack(Stacks& stacks, unsigned (Stack::*classId)() const, unsigned id, unsigned count) {
     Stack* const stack = find(stacks, classId, id);
@@ -67,22 +69,24 @@ template <class Stacks, class Stack>
     return true;
 }
 
-/// The same thing lies on one heap, except for heroes, equipment and skills: each of those is one of its own.
+/// Adds loot to a list. Equal items are merged into one entry with the total quantity. Heroes, equipment and skills
+/// always get entries of their own, because each of them has its own ID.
 void addUp(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>& heaps,
            const qorv::pb::entity::common::Looted& thing);
-/// Of any kind. Returns what the client is told of it: a hero, equipment or a skill goes by its own id.
+/// Gives a reward of any type to the player. Returns the reward as sent to the client: for a hero, a piece of equipment
+/// or a skill, it includes the new ID.
 qorv::pb::entity::common::Looted give(Player& player, const Tables& tables, qorv::pb::entity::common::Looted reward);
 
-/// A new one, at level 1, with its talent.
+/// Gives the player a new hero of level 1, including the hero's talent skill.
 qorv::pb::entity::game::user_data::Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId);
-/// What he wears stays with the player.
+/// Removes a hero. The hero's equipment is taken off first and stays with the player.
 void takeHero(Player& player, const Tables& tables, unsigned heroId);
 qorv::pb::entity::game::user_data::Equipment& giveEquipment(Player& player, const Tables& tables,
                                                             unsigned equipmentClassId);
-/// Whoever wears it goes without.
+/// Removes a piece of equipment. If a hero wears it, it is taken off first.
 void takeEquipment(Player& player, const Tables& tables, unsigned equipmentId);
 qorv::pb::entity::game::user_data::Skill& giveSkill(Player& player, const Tables& tables, unsigned skillClassId);
-/// Skills that belong to a talent or a suit.
+/// Hidden skills belong to a hero's talent or to an equipment set. Players can't equip them separately.
 qorv::pb::entity::game::user_data::Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClassId);
 void takeHiddenSkill(Player& player, unsigned skillId);
 

@@ -1,4 +1,5 @@
-// The day's quests: what players do anyway counts for them, and their points open treasure boxes.
+// Daily quests. Ordinary requests of the player count towards the quests. Completed quests give points, and with enough
+// points the player can open treasure boxes.
 #include "Contract/Game/UserData/DailyTaskBonusGetInput.pb.h"
 #include "Contract/Game/UserData/DailyTaskBonusGetOutput.pb.h"
 #include "Contract/Game/UserData/DailyTaskInput.pb.h"
@@ -12,7 +13,7 @@ using namespace qorv::pb::entity::game::user_data;
 
 namespace {
 
-/// Which quests an operation counts for, by the numbers of the table.
+/// The quests that each successful request counts towards. The quest numbers are those of the game's tables.
 const std::multimap<std::string, unsigned> kDeeds = {
     {"game/Enter", 1},
     {"UserData/OnlineRewardGet", 2},
@@ -47,7 +48,7 @@ bool isOpened(const DailyQuests& quests, unsigned points) {
     return std::find(opened.begin(), opened.end(), points) != opened.end();
 }
 
-/// How far the player is with each, and what that is worth.
+/// Returns the player's progress in each quest, the points earned, and the state of the treasure boxes.
 DailyTaskOutputData progress(const Session& session) {
     const DailyQuests& quests = questsOfToday(session);
     DailyTaskOutputData result;
@@ -70,7 +71,7 @@ DailyTaskOutputData progress(const Session& session) {
     return result;
 }
 
-/// For the town.
+/// Updates the number of boxes that the player can open, which the town displays.
 void countReadyBoxes(const Session& session) {
     const auto boxes = progress(session).bonus_details();
     session.state->set_daily_task_bonus_count(unsigned(std::count_if(

@@ -1,4 +1,4 @@
-// What a player gets for being there: each day, and for each stretch of time.
+// Rewards for logging in each day, and for time spent in the game.
 #include "sandbox/Rewards.h"
 
 #include "Contract/Game/UserData/OnlineRewardGetInput.pb.h"
@@ -31,7 +31,7 @@ void give(Player& player, std::initializer_list<Gift> gifts, Loots& told) {
     }
 }
 
-// --- For time spent in the game: one thing, then three in turn
+// --- Rewards for time spent in the game
 
 void nextReward(const Session& session, OnlineReward& reward) {
     constexpr unsigned kLongerEachTime = 300;
@@ -45,7 +45,7 @@ void nextReward(const Session& session, OnlineReward& reward) {
 void takeOnlineReward(Session& session, const OnlineRewardGetInput& input, OnlineRewardGetOutput& output) {
     OnlineReward& reward = *session.state->mutable_online_reward();
     const unsigned number = input.data().order_no();
-    // The first claim after a start knows no number yet.
+    // After a start, the client doesn't know the number of its next reward yet, and sends 0.
     const bool isNext = reward.left_times() > 0 && reward.ready_at() <= session.world.now() &&
                         (number == 0 || number == reward.order_no());
     if (!isNext) return session.refuse(output, kNotPossible, "奖励还没准备好 || The reward is not ready yet");

@@ -4,10 +4,12 @@
 
 namespace sandbox {
 
-/// Once a day, on the first entry: the week's calendar, with today's reward, which the player has from then on.
+/// Gives the login reward on the first entry of a day, and adds the week's calendar of rewards to the events. Later
+/// entries repeat the calendar until the client has received it.
 void giveLoginReward(Session& session, qorv::pb::entity::game::event_data::EventList& events);
 
-/// For a new day: whoever has taken all rewards for time spent in the game finds new ones. Others go on with theirs.
+/// Called at the start of a new day. If the player has collected all rewards for time spent in the game, makes new ones
+/// available. Otherwise the player continues with the remaining ones.
 void renewOnlineRewards(OnlineReward& reward, std::int64_t now);
 
 }  // namespace sandbox

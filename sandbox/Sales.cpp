@@ -1,4 +1,4 @@
-// What players sell, and what they make of fragments.
+// Selling items, equipment and fragments, and assembling equipment and skills from fragments.
 #include "Contract/Game/UserData/EquipmentSellInput.pb.h"
 #include "Contract/Game/UserData/EquipmentSellOutput.pb.h"
 #include "Contract/Game/UserData/EquipmentSynthesisInput.pb.h"
@@ -56,7 +56,8 @@ void assembleSkill(Session& session, const SkillSynthesisInput& input, SkillSynt
     made.set_item_id(giveSkill(*session.player, tables, classId).skill_id());
 }
 
-/// For one of that class: an item, or a fragment of what the class is. Nothing when it cannot be sold.
+/// Takes items or fragments of this class from the player, and returns the price of a single one. Returns 0 if they
+/// can't be sold.
 unsigned sellStack(Player& player, const Tables& tables, unsigned classId, unsigned count) {
     if (const auto* const row = find(tables.get<Item::All>().items(), &Item::Information::item_class_id, classId))
         return row->sell_price() != 0 && takeItems(player, classId, count) ? row->sell_price() : 0;
@@ -76,7 +77,7 @@ void sellItems(Session& session, const ItemSellInput& input, ItemSellOutput& out
     output.mutable_result()->set_coin(price * count);
 }
 
-/// As the client reckons it, down to the rounding.
+/// The client shows a price that it computes itself. This formula must match the client's, including the rounding.
 unsigned priceOf(const Equipment& piece, const Equipment::Information& row) {
     float price = 4000.0f * (1.0f + 0.02f * float(piece.level()));
     price *= 1.0f + 4.0f * float(int(row.quality()) - 1);

@@ -10,7 +10,8 @@
 namespace sandbox {
 namespace {
 
-/// Worlds of before held a friend's request in three mails, and made a friend of each.
+/// Removes duplicates from files of an older version. It stored each friend request as three mails, and each of them
+/// could create another friendship with the same player.
 void leaveOneOfEachFriend(PlayerState& player) {
     using namespace qorv::pb::entity::game::message_data;
     eraseIf(*player.mutable_mails(),

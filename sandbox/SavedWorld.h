@@ -1,4 +1,3 @@
-// The file that brings yesterday's players back.
 #pragma once
 #include <string>
 
@@ -6,14 +5,17 @@
 
 namespace sandbox {
 
+/// The file that stores the state of the servers between runs.
 class SavedWorld {
 public:
-    /// An empty path keeps nothing.
+    /// If the path is empty, nothing is saved.
     explicit SavedWorld(std::string path) : path_(std::move(path)) {}
 
-    /// Nothing changes when there is no file yet. One that cannot be read is put aside.
+    /// Loads the saved state. Leaves `state` unchanged if the file doesn't exist yet. A damaged file is renamed, and
+    /// `state` is cleared.
     void load(WorldState& state);
-    /// If it has changed. Whatever kills the process, the file holds this state or the one before.
+    /// Saves the state if it has changed. The file is replaced atomically, so it is never incomplete, even if the
+    /// process is killed.
     void save(const WorldState& state);
 
 private:

@@ -1,4 +1,4 @@
-// What players ask for in their settings: gifts for a code, and a new beginning.
+// Requests of the settings screen: redeeming gift codes and deleting the player.
 #include "Contract/Game/Promotion/CodeRedeemInput.pb.h"
 #include "Contract/Game/Promotion/CodeRedeemOutput.pb.h"
 #include "Contract/Game/UserData/PlayerDeleteInput.pb.h"
@@ -18,7 +18,7 @@ struct Gift {
 };
 constexpr unsigned kHolyWine = 17007;
 
-/// To try them: each counts any number of times.
+/// Gift codes for testing. Each one can be redeemed any number of times.
 const std::map<std::string, std::vector<Gift>> kCodes = {
     {"ECHO", {}},
     {"NECTAR", {{kHolyWine, 1}}},
@@ -37,7 +37,7 @@ void redeem(Session& session, const CodeRedeemInput& input, CodeRedeemOutput& ou
     }
 }
 
-/// Whose answer was lost asks again, and has none any more.
+/// Also succeeds if there is no player: the client repeats the request if the first response was lost.
 void deletePlayer(Session& session, const PlayerDeleteInput&, PlayerDeleteOutput&) {
     if (!session.state) return;
     auto& players = *session.account->mutable_players();

@@ -21,7 +21,7 @@ unsigned configured(const Tables& tables, const char* key) {
     return found ? unsigned(std::atoi(found->value().c_str())) : 0;
 }
 
-/// What is used at once costs more each time.
+/// Returns the price factor for an item that is used immediately. It increases with each use on the same day.
 unsigned rateOf(const Player::Status& status, const Tables& tables, unsigned itemClassId) {
     const auto& config = tables.get<ConfigMisc>();
     const auto* const row =
@@ -31,7 +31,7 @@ unsigned rateOf(const Player::Status& status, const Tables& tables, unsigned ite
     return row ? row->fee() : 1;
 }
 
-/// Of a thing that players can buy so many times.
+/// Returns the record that counts how many items of this limited kind the player has bought.
 Bought& boughtOf(PlayerState& state, unsigned itemClassId) {
     if (Bought* const found = find(*state.mutable_bought(), &Bought::item_class_id, itemClassId)) return *found;
     Bought& added = *state.add_bought();

@@ -1,4 +1,4 @@
-// What things cost, and how they are bought one by one.
+// Prices, purchases, and items that can only be used a limited number of times a day.
 #pragma once
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "sandbox/Possessions.h"
@@ -9,10 +9,10 @@ class PlayerState;
 
 inline constexpr unsigned kHolyWine = 17007, kDrum = 17008, kChallengeToken = 17009, kSweepToken = 17042;
 
-/// In the item's own currency; 0 for what is not for sale.
+/// Returns the price in the item's own currency, or 0 if the item isn't for sale.
 unsigned priceOf(const Tables& tables, unsigned itemClassId);
 
-/// The row that holds for what has been done so many times; null beyond the table.
+/// Returns the row whose range `from` to `to` contains `times`. Null if there is none.
 template <class Ranges>
 auto* rangeFor(const Ranges& ranges, unsigned times) {
     const auto found = std::find_if(ranges.begin(), ranges.end(),
@@ -20,12 +20,13 @@ auto* rangeFor(const Ranges& ranges, unsigned times) {
     return found == ranges.end() ? nullptr : &*found;
 }
 
-/// How much wine and how many drums a day the player's VIP level allows. After anything that changes it.
+/// Sets how many times a day the player can use wine and drums. Must be called after each change of the player's VIP
+/// level.
 void renewDailyLimits(Player& player, const Tables& tables);
-/// What the shop limits can be bought again, but for packs: those are for once.
+/// Resets how many items of limited stock the player has bought today. Packs are skipped: their limit is permanent.
 void renewStock(PlayerState& state, const Tables& tables);
-/// Wine gives energy, and drums give morale, some times a day; a token gives one more challenge. False, and nothing
-/// happens, beyond that, and for other things.
+/// Uses an item that restores something: wine gives energy, drums give morale, and tokens give arena challenges.
+/// Returns false and does nothing if the item is of another kind, or if its daily limit is reached.
 bool recoverBy(Player& player, const Tables& tables, unsigned itemClassId, unsigned count);
 
 }  // namespace sandbox

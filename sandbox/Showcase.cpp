@@ -1,4 +1,4 @@
-// One battle with everything in it that a record can tell.
+// Creates a battle that contains everything a replay can express.
 #include "sandbox/BattleRecord.h"
 #include "sandbox/Battles.h"
 #include "sandbox/Strangers.h"
@@ -13,7 +13,7 @@ using Effects = Action::AddVisualEffectData;
 
 constexpr unsigned kPause = 250;
 
-/// What those say who show one: numbers with their sign, and the name of a skill.
+/// Shows every type of label, with texts as in a real battle: signed numbers, and the name of a skill.
 void showLabels(BattleRecord& record, Action::Side side) {
     for (int type = Label::Type_MIN; type <= Label::Type_MAX; ++type) {
         if (!Label::Type_IsValid(type)) continue;
@@ -23,11 +23,11 @@ void showLabels(BattleRecord& record, Action::Side side) {
                                  : type == Label::HEALTH_DEBUFF ? "-120"
                                                                 : "-360";
         record.add(side, kPause).label(0, Label::Type(type), text, isLoss ? -30 : 30);
-        record.add(side, 0).label(1, Label::Type(type), text, isLoss ? -30 : 30);  // in the queue
+        record.add(side, 0).label(1, Label::Type(type), text, isLoss ? -30 : 30);  // on a hero in the queue
     }
 }
 
-/// Each value goes and comes back, so that the battle around it stays true.
+/// Changes each value and then restores it, so that the values in the rest of the battle stay correct.
 void showValues(BattleRecord& record, Action::Side side) {
     for (const int change : {-10, 10})
         for (const auto value : {Value::HP, Value::MP, Value::MAX_HP, Value::MAX_MP})
@@ -62,7 +62,7 @@ Replay showcase(const World& world) {
     record.beginRound(0, 0);
     for (const auto side : {Action::LEFT_HAND, Action::RIGHT_HAND}) show(record, side);
     record.add(Action::CENTER, kPause).effect(101);
-    // After the first round, in which both sides have stepped in.
+    // Move the new round from the end to the second place, after the round in which both sides enter.
     for (int at = replay.rounds_size() - 1; at > 1; --at) replay.mutable_rounds()->SwapElements(at, at - 1);
     return replay;
 }

@@ -3,10 +3,10 @@
 
 namespace sandbox {
 
-/// The bytes of a message's field as they came, whatever they mean; "" when it has none.
+/// Returns the undecoded bytes of a field of a serialized message. Empty if the message doesn't contain the field.
 std::string fieldBytes(const std::string& message, int number);
 
-/// Whether the signature in a request's body fits the payloads beside it.
+/// Whether the signature in a request's body matches the rest of the body.
 bool isSignatureValid(const std::string& path, const std::string& body);
 
 }  // namespace sandbox

@@ -1,4 +1,4 @@
-// What heroes learn beside their talents, and how skills are raised.
+// Skills that heroes use in addition to their talent, and skill upgrades.
 #include <cmath>
 
 #include "Contract/Game/UserData/SkillEquipInput.pb.h"
@@ -46,7 +46,7 @@ void raiseSkill(Skill& skill, const Tables& tables, unsigned level) {
 
 namespace {
 
-/// A hero's places for skills that can be changed.
+/// A skill slot of a hero that players can change. The talent has no such slot.
 struct Slot {
     SkillEquipInputData::Index index;
     unsigned (Hero::*skill)() const;
@@ -83,7 +83,7 @@ bool isUsedInFormation(Player& player, unsigned skillId) {
     });
 }
 
-/// A skill that somebody else knows changes hands.
+/// Only one hero at a time can use a skill, so it is removed from its previous user.
 void equipSkill(Session& session, const SkillEquipInput& input, SkillEquipOutput& output) {
     Player& player = *session.player;
     const SkillEquipInputData& wanted = input.data();
@@ -107,15 +107,15 @@ void equipSkill(Session& session, const SkillEquipInput& input, SkillEquipOutput
     (hero->*slot->setSkill)(skill->skill_id());
 }
 
-// --- Raising
+// --- Upgrades
 
-/// What a skill of this quality counts for.
+/// Returns how much a skill of this quality counts in the formula for the chance of success.
 float weightOf(const Skill::Information& row) {
     constexpr float kWeights[] = {0, 1, 3, 4, 5, 6};
     return kWeights[row.quality()];
 }
 
-/// In percent, as the client shows it.
+/// Returns the chance that an upgrade succeeds, in percent. The client displays the same value.
 float chanceOf(const Tables& tables, const Skill& skill, const std::vector<const Skill*>& eaten) {
     constexpr float kFactors[] = {0, 0.6f, 0.7f, 0.8f, 0.9f, 1.0f, 1.1f};
     float worth = 0;
@@ -145,7 +145,7 @@ void upgradeSkill(Session& session, const SkillUpgradeInput& input, SkillUpgrade
         return session.refuse(output, kNotPossible, "金币不足 || Not enough coins");
 
     const Skill before = *skill;
-    // A lesson leads to a player's first upgrade: it succeeds, however small the chance.
+    // The player's first upgrade is part of the tutorial, so it always succeeds.
     const bool isFirst = std::all_of(own.begin(), own.end(), [](const Skill& one) { return one.level() == 1; });
     if (isFirst || session.world.luck() < chanceOf(tables, *skill, eaten))
         raiseSkill(*skill, tables, before.level() + 1);
@@ -155,7 +155,7 @@ void upgradeSkill(Session& session, const SkillUpgradeInput& input, SkillUpgrade
     for (int i = 0; i < before.modifier_size() && skill->level() != before.level(); ++i) {
         const auto& modifier = before.modifier(i);
         auto& change = *result.add_modifier_changes();
-        // The player reads of a blow, and not of the health that it takes.
+        // The client displays the damage of a skill as attack, not as the health that the enemy loses.
         change.set_type(modifier.buff_type() == Skill::DEBUFF ? common::ATTACK : modifier.status_type());
         change.set_value_type(before.modifier(i).number_type());
         change.set_value_from(unsigned(before.modifier(i).value_number()));

@@ -1,4 +1,5 @@
-// Soul stars: heroes and souls that are given away raise one attribute of all that stay.
+// Soul stars. Each star raises one attribute of all the player's heroes. Players upgrade a star by giving up heroes and
+// souls.
 #include "Contract/Game/UserData/SoulStarUpgradeInput.pb.h"
 #include "Contract/Game/UserData/SoulStarUpgradeOutput.pb.h"
 #include "Entity/Game/Config/MiscConfig.pb.h"
@@ -17,7 +18,7 @@ using Costs = SoulStarConsumption::Information;
 
 namespace {
 
-/// All that a star gives at its level.
+/// Returns the total bonus of a star at its current level.
 common::Status modifierOf(const Tables& tables, const SoulStar& star) {
     common::Status status;
     const auto* const row = find(tables.get<SoulStar::All>().soul_stars(), &SoulStar::Information::type, star.type());
@@ -63,7 +64,7 @@ unsigned worth(const Tables& tables, unsigned heroClassId, bool isSoul) {
     return row ? (isSoul ? souls : heroes)[row->quality()] : 0;
 }
 
-/// The highest level keeps no points.
+/// At the highest level, the remaining points are discarded.
 void raise(SoulStar& star, const Tables& tables, unsigned points) {
     constexpr unsigned kHighest = 150;
     const auto& levels = tables.get<SoulStarConsumption::All>().consumptions().consumptions();

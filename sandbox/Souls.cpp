@@ -1,4 +1,5 @@
-// What souls and books do for heroes: they summon them, lift them beyond themselves, and teach them.
+// Souls and experience books: summons heroes from souls, surmounts heroes (improves their attributes) with souls, and
+// gives heroes experience from books.
 #include "Contract/Game/UserData/HeroExpItemUseInput.pb.h"
 #include "Contract/Game/UserData/HeroExpItemUseOutput.pb.h"
 #include "Contract/Game/UserData/HeroSummonInput.pb.h"
@@ -61,7 +62,7 @@ void surmountHero(Session& session, const HeroSurmountInput& input, HeroSurmount
     const unsigned step = hero->surmount_level();
     hero->set_surmount_level(grow(*told.mutable_surmount_level(), step, 1));
     status.set_potential(grow(*told.mutable_potential(), status.potential(), cost->upgrade(int(step)).potential()));
-    // A twentieth of what he was born with.
+    // Each surmount level adds a twentieth of the initial attributes.
     const Hero::Status& born = row->initial_status();
     const unsigned health = born.health() / 20;
     status.set_max_health(status.max_health() + health);

@@ -8,7 +8,7 @@ namespace sandbox {
 using qorv::pb::entity::game::config::ConfigMisc;
 
 const std::vector<Stranger>& strangers() {
-    // The first is too much for a beginner, the second is not.
+    // Hector is too strong for a beginner; Cassandra isn't.
     static const std::vector<Stranger> all = {
         {kHectorId, "赫克托耳 || Hector", 12, 4, {1008, 1003, 1005}, 10},
         {kCassandraId, "卡珊德拉 || Cassandra", 2, 1, {1006, kGone}, 1},
@@ -48,7 +48,7 @@ const std::vector<Stranger>& rivals() {
         for (unsigned place = 0; place < kRivals; ++place) {
             const auto& name = kNames[place % std::size(kNames)];
             const auto& origin = kOrigins[place / std::size(kNames)];
-            // Of every level somebody, and most of the low ones.
+            // The levels decrease from 100 to 1. Low levels are more frequent than high ones.
             const unsigned height = kRivals - place, level = 1 + height * height * 99 / (kRivals * kRivals);
             const unsigned members = 1 + std::min(level / 5, 7u);
             std::vector<unsigned> heroes;
@@ -80,7 +80,7 @@ Player playerFor(const Stranger& stranger, const World& world) {
     auto& queue = *player.mutable_formation()->mutable_queue();
     for (const unsigned classId : stranger.heroClassIds) {
         if (classId == kGone) {
-            queue.Add(99);  // nobody has it
+            queue.Add(99);  // an ID that no hero has
             continue;
         }
         auto& hero = giveHero(player, world.tables, classId);

@@ -1,4 +1,4 @@
-// Players whom nobody plays: they can be met and fought like all others.
+// Bots: players without an account. Real players can meet and fight them like any other player.
 #pragma once
 #include <optional>
 #include <vector>
@@ -7,27 +7,27 @@
 
 namespace sandbox {
 
-/// A hero who has left: his number still stands in the team.
+/// Stands for a deleted hero in a bot's team. The formation still contains the hero's ID.
 inline constexpr unsigned kGone = 0;
 
 struct Stranger {
     unsigned playerId;
-    std::string name;  // in both languages
+    std::string name;  // "Chinese || English"
     unsigned level, vipLevel;
-    std::vector<unsigned> heroClassIds;  // in the order of their places; empty ones follow them
+    std::vector<unsigned> heroClassIds;  // in the order of the formation; its remaining slots are empty
     unsigned heroLevel;
 };
 
 inline constexpr unsigned kHectorId = 11, kCassandraId = 12, kSparringPartnerId = 13;
 const std::vector<Stranger>& strangers();
-/// Those who fill the rankings, the strongest first. Their numbers follow each other from the first one on.
+/// The bots that fill the rankings, strongest first. Their player IDs are consecutive.
 inline constexpr unsigned kFirstRivalId = 101, kRivals = 200;
 const std::vector<Stranger>& rivals();
-/// Null when somebody plays that one, or nobody is called so.
+/// Returns null if no bot has this ID.
 const Stranger* findStranger(unsigned playerId);
 Player playerFor(const Stranger& stranger, const World& world);
 
-/// Whoever has that number on the server, played or not.
+/// Returns the bot or real player with this ID.
 std::optional<Player> findAnyPlayer(World& world, unsigned serverId, unsigned playerId);
 
 }  // namespace sandbox

@@ -1,4 +1,4 @@
-// The ferry over the Styx: each player sends a box of goods across, and robs the boxes of others on their way.
+// The Styx ferry activity: each player ships a box of goods across the river, and robs the boats of other players.
 #include "Contract/Game/Activity/StyxEnterInput.pb.h"
 #include "Contract/Game/Activity/StyxEnterOutput.pb.h"
 #include "Contract/Game/Activity/StyxFerryInput.pb.h"
@@ -35,7 +35,7 @@ struct Goods {
 };
 struct Load {
     StyxTreasureBoxType box;
-    std::vector<Goods> goods;  // the best first: robbers take those
+    std::vector<Goods> goods;  // most valuable first; robbers get the first ones
 };
 const Load kLoads[] = {
     {WOODEN, {{ITEM, 17005, 3}, {ITEM, kCoin, 2000}}},
@@ -53,7 +53,7 @@ Looted lootedOf(const Goods& goods) {
     return looted;
 }
 
-template <class Message>  // the player's own state, or a box
+template <class Message>  // `StyxEnterData`, or a box in the list of other boats
 void tellLoad(const Load& load, Message& told) {
     told.set_box_type(load.box);
     for (const Goods& goods : load.goods) {
@@ -71,7 +71,8 @@ Ferry& ferryOf(const Session& session) {
     return ferry;
 }
 
-/// Seconds are told rounded up, and a client may have begun to count in the middle of one: the last one is its own.
+/// The boat counts as arrived one second early. The client counts down in whole seconds with a timer of its own, so its
+/// countdown may end up to a second before the server's.
 StyxFerryStatus statusOf(const Session& session) {
     const std::int64_t landsAt = ferryOf(session).lands_at();
     return landsAt == 0 ? NOT_STARTED : session.world.now() + 1 < landsAt ? FERRYING : ARRIVED;
@@ -120,7 +121,7 @@ void depart(Session& session, const StyxFerryInput&, StyxFerryOutput& output) {
     tell(session, *output.mutable_data());
 }
 
-/// Who asks in the last moment finds his boat ashore, and pays nothing.
+/// Ends the journey immediately for diamonds. This costs nothing if the boat has arrived in the meantime.
 void reach(Session& session, const StyxReachInput&, StyxReachOutput& output) {
     const StyxFerryStatus status = statusOf(session);
     if (status == NOT_STARTED)
@@ -146,7 +147,7 @@ void openBox(Session& session, const StyxTreasureBoxOpenInput&, StyxTreasureBoxO
     ferry.clear_draws_of_box();
 }
 
-// --- Those of others
+// --- Boats of other players
 
 struct Boat {
     const Stranger& owner;
@@ -154,7 +155,7 @@ struct Boat {
     const Load& load;
 };
 
-/// They cross one time after the other, each in his own rhythm.
+/// Returns the bot's current boat. Each bot sends one boat after the other, with its own time offset.
 Boat boatOf(const Stranger& owner, const World& world) {
     constexpr std::int64_t kTheirJourney = 5 * 60;
     const std::int64_t time = world.now() + owner.playerId * 37;
@@ -167,7 +168,7 @@ bool isRobbed(const Session& session, const Boat& boat) {
     return robbed && robbed->lands_at() == boat.landsAt;
 }
 
-/// Of players who are no stronger than this one.
+/// Returns the boats that the player can rob. Their owners are bots whose level isn't higher than the player's.
 std::vector<Boat> boatsFor(const Session& session) {
     constexpr std::size_t kBoats = 8;
     std::vector<Boat> boats;
@@ -192,7 +193,7 @@ void listBoats(Session& session, const StyxTreasureBoxListInput&, StyxTreasureBo
     }
 }
 
-/// The winner takes the best two things. Who loses has learnt something too.
+/// The winner gets the two most valuable goods. The loser only gets hero experience.
 Gains gainsOf(const Boat& boat, bool isWon) {
     constexpr std::size_t kShare = 2;
     const unsigned level = boat.owner.level;
@@ -204,7 +205,7 @@ Gains gainsOf(const Boat& boat, bool isWon) {
 }
 
 void rob(Session& session, const StyxRobInput& input, StyxRobOutput& output) {
-    constexpr unsigned kRiver = 18007;  // the picture behind the battle
+    constexpr unsigned kRiver = 18007;  // the background scene
     const auto boats = boatsFor(session);
     const auto boat = std::find_if(boats.begin(), boats.end(),
                                    [&](const Boat& one) { return one.owner.playerId == input.data().target_id(); });

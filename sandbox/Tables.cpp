@@ -8,7 +8,7 @@
 namespace sandbox {
 namespace {
 
-/// What is in which file, below the folder of a language.
+/// The file of each table, relative to the folder of the language.
 const std::map<std::string, const char*> kFiles = {
     {"config.ConfigMisc", "configuration/game_config"},
     {"config.PlayerLevelPackages", "information/item/player_level_packages"},

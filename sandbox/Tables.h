@@ -1,4 +1,3 @@
-// The game's tables, as the client has them.
 #pragma once
 #include <google/protobuf/message.h>
 
@@ -8,13 +7,13 @@
 
 namespace sandbox {
 
-/// Each is read from the packed content when it is first asked for.
+/// Loads the game's tables from the packed content. Each table is loaded when it is first used.
 class Tables {
 public:
-    /// The language of the names in them.
+    /// `language` selects the language of the names in the tables.
     explicit Tables(std::string language) : language_(std::move(language)) {}
 
-    /// By the message of its file: `tables.get<Hero::All>().heroes()`.
+    /// Returns the table whose file contains this message type: `tables.get<Hero::All>().heroes()`.
     template <class Table>
     const Table& get() const {
         return static_cast<const Table&>(read(Table::default_instance()));
@@ -23,7 +22,7 @@ public:
 private:
     const google::protobuf::Message& read(const google::protobuf::Message& kind) const;
     std::string language_;
-    mutable std::map<std::string, std::unique_ptr<google::protobuf::Message>> tables_;  // by the message's name
+    mutable std::map<std::string, std::unique_ptr<google::protobuf::Message>> tables_;  // by name of the message type
 };
 
 }  // namespace sandbox

@@ -1,4 +1,4 @@
-// What the town shows, and what keeps it in step: the data sync and the news.
+// The town: the data sync, which refreshes the displayed values, and the news board.
 #include <algorithm>
 
 #include "Contract/Game/Server/NewsBoardInput.pb.h"
@@ -69,7 +69,7 @@ void sync(Session& session, const DataSyncInput& input, DataSyncOutput& output) 
         const auto& types = input.data().sync_type_list();
         return std::find(types.begin(), types.end(), type) != types.end();
     };
-    if (asksFor(DataSyncInputData::ORDER_INFO))  // first: it brings diamonds
+    if (asksFor(DataSyncInputData::ORDER_INFO))  // must be first: it can add diamonds
         creditOrders(session, input.data(), result);
     if (asksFor(DataSyncInputData::PLAYERINFO)) syncPlayerInfo(session, *result.mutable_player_info());
     if (asksFor(DataSyncInputData::DIAMOND))

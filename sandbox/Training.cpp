@@ -1,4 +1,4 @@
-// How heroes train, and hand their experience on to others.
+// Hero training, and inheritance: the transfer of a hero's experience to another hero.
 #include <random>
 
 #include "Contract/Game/UserData/HeroDevelopConfirmInput.pb.h"
@@ -25,7 +25,7 @@ constexpr auto kNoSuchHero = "没有这位英雄 || You do not have this hero";
 
 // --- Training
 
-/// With what a point of training is worth.
+/// An attribute, and how much one point of training adds to it.
 struct Attribute {
     common::StatusType type;
     int worth;
@@ -38,17 +38,18 @@ constexpr Attribute kAttributes[] = {
     {common::DEFENSE, 1, &Hero::Status::defense, &Hero::Status::set_defense},
     {common::SPEED, 1, &Hero::Status::speed, &Hero::Status::set_speed},
     {common::INTELLIGENCE, 1, &Hero::Status::intelligence, &Hero::Status::set_intelligence},
-    {common::MANA, 1, &Hero::Status::mana, &Hero::Status::set_mana},  // which he has when a fight begins
+    {common::MANA, 1, &Hero::Status::mana, &Hero::Status::set_mana},  // the mana at the start of a battle
 };
 constexpr int kMana = 5;
 
-/// A way to train: each time one attribute loses a point, or gains up to `best` of them.
+/// A kind of training. It consists of several rounds. In each round, one attribute either loses a point or gains up to
+/// `best` points.
 struct Way {
     unsigned potions;
     int times;
     int best;
-    int potential;  // that each point takes
-    int mana;       // on top: nobody is asked about it, so it cannot be lost
+    int potential;  // potential that each gained point costs
+    int mana;       // extra points of mana, which are never lost
     bool canFail = true;
 };
 Way wayOf(HeroDevelopInputData::DevelopType type) {
@@ -59,17 +60,17 @@ Way wayOf(HeroDevelopInputData::DevelopType type) {
 
 unsigned changed(unsigned value, int by) { return unsigned(std::max(int(value) + by, 0)); }
 
-/// The potential limits what he can gain, not what he can lose.
+/// The hero's potential limits the gains, but not the losses.
 void train(const Hero& hero, const Way& way, unsigned seed, Offer& offer) {
     std::minstd_rand luck(seed * 7919 + 1);
-    luck.discard(3);  // neighbouring seeds begin alike
+    luck.discard(3);  // similar seeds start with similar numbers
     int points[std::size(kAttributes)] = {};
     points[kMana] = way.mana;
     int potential = int(hero.status().potential());
     for (int time = 0; time < way.times; ++time) {
         const std::size_t which = luck() % kMana;
         const unsigned roll = luck();
-        // 0 stands for the loss.
+        // A roll of 0 is a loss.
         const int step = way.canFail ? int(roll % unsigned(way.best + 1)) : 1 + int(roll % unsigned(way.best));
         const int gain = std::min(step, (potential + way.potential - 1) / way.potential);
         points[which] += step == 0 ? -1 : gain;
@@ -99,7 +100,8 @@ void developHero(const Session& session, const HeroDevelopInput& input, HeroDeve
             output, kNotPossible,
             "这位英雄的潜力已经用尽，超越后可继续培养 || This hero has no potential left. Surmounting brings more");
     Way way = wayOf(input.data().develop_type());
-    way.canFail = session.state->training().count() != 0;  // the first one, which a lesson leads to, makes him stronger
+    // The first training is part of the tutorial, so it can't fail.
+    way.canFail = session.state->training().count() != 0;
     Offer& offer = *output.mutable_data();
     offer.set_potions_from(countItems(player, kTrainPotion));
     if (!takeItems(player, kTrainPotion, way.potions))
@@ -113,7 +115,7 @@ void developHero(const Session& session, const HeroDevelopInput& input, HeroDeve
     *kept.mutable_result() = offer;
 }
 
-/// What counts is the offer as it was made.
+/// Applies the result that the server has stored when it made the offer.
 void acceptOffer(const Session& session, const HeroDevelopConfirmInput& input, HeroDevelopConfirmOutput& output) {
     TrainingOffer& kept = *session.state->mutable_training();
     Hero* const hero = findHero(*session.player, input.data().hero_id());

@@ -1,4 +1,5 @@
-// The small campaigns of the activity hub: a trial of peoples, one of arms, and a long road.
+// The three conditional campaigns of the activity hub. In the first one, the enemies of a level belong to one race. In
+// the second one, they belong to one hero class. The third one is an expedition with harder levels.
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignChallengeInput.pb.h"
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignChallengeOutput.pb.h"
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignClearInput.pb.h"
@@ -21,7 +22,7 @@ using qorv::pb::entity::game::battle_data::Result;
 
 namespace {
 
-constexpr unsigned kCampaign = 20002, kChapter = 20201;  // whichever the player has looked at last
+constexpr unsigned kCampaign = 20002, kChapter = 20201;  // the same IDs for all three campaigns
 
 struct Stage {
     const char* name;
@@ -152,7 +153,7 @@ void addRank(google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks, const P
     record.set_credit_to_gain(damage);
 }
 
-/// The most that one battle can bring: all health of those who guard the last level.
+/// Returns the highest damage that is possible in one battle: the total health of the enemies in the last level.
 unsigned highestDamage(const Tables& tables, const Road& road) {
     unsigned health = 0;
     for (const Fighter& guard : armyOfMonsters(road.stages.back().monsters, tables).fighters)
@@ -160,7 +161,7 @@ unsigned highestDamage(const Tables& tables, const Road& road) {
     return health;
 }
 
-/// Whoever wins the last level comes first.
+/// Ranks the players by damage. A victory in the last level gives the first rank.
 void rankPlayers(const Session& session, const Trial& trial, unsigned highest,
                  google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
     constexpr unsigned kPlaces = 9;
@@ -176,7 +177,7 @@ void rankPlayers(const Session& session, const Trial& trial, unsigned highest,
     if (!isListed) addRank(ranks, session.player->status(), trial.best_damage(), true);
 }
 
-/// The heroes of all players, each with his own record.
+/// Fills the ranking of heroes with example values.
 void rankHeroes(const World& world, unsigned highest, google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
     constexpr int kPlaces = 8;
     for (const auto& row : world.tables.get<qorv::pb::entity::game::user_data::Hero::All>().heroes()) {
@@ -190,7 +191,7 @@ void rankHeroes(const World& world, unsigned highest, google::protobuf::Repeated
     }
 }
 
-// --- The calls
+// --- Request handlers
 
 void look(Session& session, const ConditionalCampaignInfoInput& input, ConditionalCampaignInfoOutput& output) {
     const Road* const road = roadOf(input.data().activity_id());
@@ -209,7 +210,8 @@ void look(Session& session, const ConditionalCampaignInfoInput& input, Condition
         session.player->status().conditional_campaign_challenge_times_left());
 }
 
-/// One level that the player may enter, with what it takes already taken. Its row is empty for any other.
+/// A level that the player has just entered, with its costs already taken. `level` is null if the player can't enter
+/// it.
 struct Entry {
     const Road* road = nullptr;
     Level::Information row;

@@ -1,5 +1,5 @@
-// sandbox_server [--port N] [--language en] [--world FILE] [--login-lasts SECONDS]
-// Runs until it is ended, and prints where it is.
+// Usage: sandbox_server [--port N] [--language en] [--world FILE] [--login-lasts SECONDS]
+// Prints the address of the gateway, and runs until it is killed.
 #include <unistd.h>
 
 #include <cstdio>
