@@ -1,4 +1,4 @@
-// What the client keeps on the device, and what it says to it.
+// What the client stores on the device, and how it uses the device's functions.
 #include <json/value.h>
 
 #include <clocale>
@@ -46,7 +46,8 @@ protected:
     static std::string library() { return android::pathForLibrary(); }
 };
 
-// As in Germany. No such locale has to be installed: the C library reads these rules for numbers from a file.
+// In some locales, for example German ones, the decimal separator is a comma. This must not affect the client. The case
+// writes its own locale file, so no such locale has to be installed.
 TEST_F(Device, WhereACommaStandsForThePointNumbersAreTheSame) {
     const std::uint32_t rules[] = {0x20031114, 6, 32, 34, 36, 40, 44, 48, ',' | '.' << 16, 0x0303, ',', '.'};
     std::filesystem::create_directory(folder / "commas");
@@ -114,14 +115,14 @@ TEST_F(Device, SettingsAreConvertedOrGiveTheDefault) {
     EXPECT_EQ(config->value("a/missing", 1.5f), 1.5f);
     EXPECT_EQ(config->value("list", "none"), "none");
     EXPECT_EQ(config->value("list/b/c", 2), 2);
-    config->setValue("a/text/deep", 9);  // what stands in the way gives way
+    config->setValue("a/text/deep", 9);  // replaces the text with an object
     EXPECT_TRUE(config->save());
     utility::ConfigFile::close((folder / "settings.json").string());
     EXPECT_EQ(utility::ConfigFile::create((folder / "settings.json").string())->value("a/text/deep", 0), 9);
 
     write("half.json", R"({"app": {"language": "en"}, "net": {)");
     EXPECT_EQ(utility::ConfigFile::create((folder / "half.json").string())->value("app/language", "none"), "none");
-    write("broken.json", std::string(100'000, '['));  // as deep as a download can make it
+    write("broken.json", std::string(100'000, '['));  // a download may contain JSON that is nested this deeply
     Json::Value value;
     EXPECT_FALSE(utility::IoKit::loadJsonValue((folder / "broken.json").string(), value));
 }
@@ -225,7 +226,8 @@ TEST_F(Reminders, ComeEveryDayAtTheirHour) {
 }
 
 TEST_F(Reminders, TellOfFullEnergyWhenItIsFarAway) {
-    engine::Files::instance().setPackageRoot(std::filesystem::absolute("../package"));  // the table of intervals
+    // The package contains the table of intervals.
+    engine::Files::instance().setPackageRoot(std::filesystem::absolute("../package"));
     utility::IoKit::initResourcePath();
     auto& player = user_data::PlayerData::instance();
     utility::LocalNotificationManager::scheduleEnergyNotification();
@@ -242,7 +244,7 @@ TEST_F(Reminders, TellOfFullEnergyWhenItIsFarAway) {
     player.setEnergy(48, 2 * interval - 601);
     utility::LocalNotificationManager::scheduleEnergyNotification();
     EXPECT_THAT(delays, ElementsAre(std::pair(4, 601)));
-    data.mutable_status()->set_max_energy(1'000'000);  // further away than the host can count
+    data.mutable_status()->set_max_energy(1'000'000);  // the delay in milliseconds doesn't fit into 32 bits
     player.setPlayer(data);
     utility::LocalNotificationManager::scheduleEnergyNotification();
     EXPECT_GT(delays[4], 601);
@@ -256,14 +258,14 @@ TEST_F(Device, EachSecondIsToldToWhoeverStillListens) {
     utility::TickConnection first, second;
     first = tick.connect([&](float seconds) {
         told += "a" + std::to_string(std::lround(seconds));
-        if (told.size() > 4) first = {};  // leaves within its own call
+        if (told.size() > 4) first = {};  // disconnects within its own callback
     });
     second = tick.connect([&](float) { told += "b"; });
     for (int frame = 0; frame < 60 * 4 + 30; ++frame) engine::Director::instance().step(1.0 / 60);
     EXPECT_EQ(told, "a1ba1bbb");
 }
 
-// --- Sound, clicks, pages
+// --- Sound, log of clicks, web pages
 
 TEST_F(Device, SoundFollowsTheSwitches) {
     auto& sound = utility::SoundManager::instance();
@@ -288,7 +290,7 @@ TEST_F(Device, WhatWasDoneOnceIsRememberedForTheAccount) {
     log.click(utility::UiOperationLog::kDrawCard);
     EXPECT_TRUE(utility::UiOperationLog().clicked(utility::UiOperationLog::kDrawCard));
     EXPECT_FALSE(utility::UiOperationLog().clicked(utility::UiOperationLog::kEnterHeroList));
-    int logs = 0;  // in the client's own folders, whatever the name says
+    int logs = 0;  // the log must stay in the client's folder, despite the path in the user ID
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
         logs += entry.path().extension() == ".ui_log";
     EXPECT_EQ(logs, 1);

@@ -1,4 +1,5 @@
-// How the log begins, and what a line of it looks like. Every case is a process of its own, with a first line each.
+// The start of the log file, and the format of its lines. Each case runs in its own process, because a process opens
+// the log only once.
 #include <gmock/gmock.h>
 #include <unistd.h>
 
@@ -46,7 +47,7 @@ TEST_F(Log, BeginsAfreshWithEachRun) {
     time.tm_isdst = -1;
     engine::setWallClock([now = std::mktime(&time)] { return std::chrono::system_clock::from_time_t(now); });
 
-    ASSERTION_LINE();  // for the device's log alone
+    ASSERTION_LINE();  // written only to the device's system log
     utility::Logger::instance().log("%s %d", "coins", 5);
     utility::Logger::instance().log("%s", std::string(3000, 'x').c_str());
     EXPECT_EQ(file(), "2014-02-03 09:05:07:coins 5\n2014-02-03 09:05:07:" + std::string(2046, 'x') + "\n");

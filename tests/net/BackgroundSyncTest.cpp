@@ -1,4 +1,4 @@
-// The data sync over a player's day: what it asks, how often, and where the answers go.
+// The data sync: what it requests, how often, and where it stores the results.
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Entity/Game/Config/MiscConfig.pb.h"
@@ -55,7 +55,7 @@ protected:
         server().changePlayer([](auto& state) { PlayerData::instance().setPlayer(state.player()); });
     }
 
-    /// Game time alone; then the answers.
+    /// Advances the game time, then waits for responses.
     void pass(double seconds) {
         engine::Director::instance().step(seconds);
         settle();
@@ -81,14 +81,15 @@ TEST_F(BackgroundSync, AsksAtTheShortestInterval) {
     EXPECT_EQ(syncs(), 2u);
     EXPECT_EQ(town.told, 2);
 
-    client.addDelegateForBitmask(&town, kStatus);  // again, with another wish: one entry, asked at once
+    // The same listener with other data: replaces its first entry, and is requested immediately.
+    client.addDelegateForBitmask(&town, kStatus);
     settle();
     EXPECT_THAT(lastTypes(), ElementsAre(1, 2));
     EXPECT_EQ(town.told, 3);
     pass(29);
     EXPECT_EQ(syncs(), 3u);
 
-    client.addDelegateForBitmask(&status, kNews);  // wants it every 3 s, which is too often
+    client.addDelegateForBitmask(&status, kNews);  // its interval of 3 s is raised to 5 s
     settle();
     pass(4.9);
     EXPECT_EQ(syncs(), 4u);
@@ -220,7 +221,7 @@ TEST_F(BackgroundSync, AsksForOrdersUntilTheServerHasDecided) {
     auto& orders = qorv::global_data::PlayerStorage::instance();
     orders.addOrderForProduct("order1", 1, "receipt");
 
-    // The first question names no order, and counts only once it is answered.
+    // The first request contains no orders. It is repeated until it has succeeded once.
     server().answerBytes(kSync, "", 500);
     client.addDelegateForBitmask(&town, 0x100);
     settle();
@@ -243,7 +244,7 @@ TEST_F(BackgroundSync, AsksForOrdersUntilTheServerHasDecided) {
     EXPECT_TRUE(third_party_platform::sharedPlatformSdk()->takeFinishedOrderId(finished));
     EXPECT_EQ(finished, "order1");
     pass(11);
-    EXPECT_TRUE(lastTypes().empty());  // nothing left to ask
+    EXPECT_TRUE(lastTypes().empty());  // no open orders are left
     client.removeDelegate(&town);
 }
 
@@ -257,10 +258,10 @@ TEST_F(BackgroundSync, UploadsThePushIdUntilItIsConfirmed) {
     EXPECT_EQ(server().last<DataSyncInput>(kSync).data().push_id(), "push");
     server().hold(kSync);
     client.restart();
-    account.getui_setClientId("newer");  // while the first is on its way
+    account.getui_setClientId("newer");  // while the first ID is being uploaded
     server().letGo(kSync);
     settle();
-    pass(31);  // the sandbox confirms each
+    pass(31);  // the sandbox confirms each ID
     EXPECT_EQ(server().last<DataSyncInput>(kSync).data().push_id(), "newer");
     pass(31);
     EXPECT_THAT(lastTypes(), ElementsAre(1, 2));

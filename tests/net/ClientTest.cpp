@@ -1,4 +1,4 @@
-// How calls follow one another, end, and are signed.
+// The order, the errors and the signatures of server calls.
 #include "Contract/Game/UserData/HeroEquipInput.pb.h"
 #include "Contract/Game/UserData/HeroEquipOutput.pb.h"
 #include "Contract/Game/UserData/SkillUpgradeOutput.pb.h"
@@ -46,7 +46,7 @@ TEST_F(Phone, RunsOneCallAfterTheOther) {
         Client::instance()->invoke(std::make_shared<HeroEquip>(
             [&told, hero, then](const Contract& call) {
                 EXPECT_EQ(static_cast<const HeroEquip&>(call).input<HeroEquipInput>().data().hero_id(), hero);
-                EXPECT_EQ(server().count(kEquip), told.size() + 1);  // the next one waits for this callback
+                EXPECT_EQ(server().count(kEquip), told.size() + 1);  // the next call starts after this callback
                 told.push_back(hero);
                 if (then) then();
             },
@@ -97,7 +97,7 @@ TEST_F(Phone, TellsEachFailureByItsKind) {
     server().handle<HeroEquipInput, HeroEquipOutput>(kEquip, [](auto&&...) {});
     const auto text = [](const char* key) { return qorv::utility::localizedString(key); };
     int told = 0;
-    const auto call = std::make_shared<HeroEquip>([&](const Contract&) { ++told; }, 1, 2, true);  // one for all
+    const auto call = std::make_shared<HeroEquip>([&](const Contract&) { ++told; }, 1, 2, true);  // reused for all rows
     for (const Row& row : rows) {
         SCOPED_TRACE(row.name);
         row.prepare();
@@ -115,7 +115,7 @@ TEST_F(Phone, TellsEachFailureByItsKind) {
     EXPECT_THAT(analytics::calls(), Not(Contains(HasSubstr("successed"))));
 }
 
-// The servers send the payload with a refusal, because the client needs it to read the refusal at all.
+// If a refusal lacked a required payload, the client couldn't parse it. So the servers always send the payload.
 TEST_F(Phone, CannotReadARefusalWithoutARequiredPayload) {
     qorv::pb::contract::game::user_data::SkillUpgradeOutput bare;
     bare.mutable_contact()->set_code(7);
@@ -169,7 +169,7 @@ TEST_F(Phone, LeadsANewPlayerIntoTheGame) {
     EXPECT_EQ(entered->player().status().name(), "帕里斯");
     EXPECT_EQ(entered->player().storage().storage_hero().heroes(0).hero_class_id(), 3u);
 
-    const auto again = run(std::make_shared<contract::system::passport::Retrieve>(nullptr));  // by the same device
+    const auto again = run(std::make_shared<contract::system::passport::Retrieve>(nullptr));  // from the same device
     EXPECT_EQ(again->userAccount().user_id(), first->userAccount().user_id());
     EXPECT_EQ(again->currentServer().servers(0).summary().name(), "帕里斯");
 }
@@ -179,7 +179,7 @@ TEST_F(Phone, FindsItsServers) {
     const auto url = [&] { return contract::system::package::VersionCheck(nullptr).url(); };
 
     java->remove(kUtility, "getGatewayServerUrl");
-    EXPECT_EQ(url(), "");  // nobody knows the gateway: the call goes nowhere
+    EXPECT_EQ(url(), "");  // without the gateway's address, the call can't be sent
     const auto lost = std::make_shared<contract::system::package::VersionCheck>(nullptr);
     Client::instance()->invoke(lost);
     settle();
@@ -198,7 +198,7 @@ TEST_F(Phone, FindsItsServers) {
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("Can't find url for contract:")));
 }
 
-// The sandbox checks the digest itself; this is what the players' clocks and chance add to it.
+// The sandbox verifies the digest. This case checks the parts that depend on the clock and on random numbers.
 TEST_F(Phone, SignsInTurn) {
     std::tm time{};
     time.tm_year = 115;

@@ -1,4 +1,4 @@
-// Every server call, field by field as the server receives it.
+// Checks each field of every server call, as the server receives it.
 #include <google/protobuf/message.h>
 
 #include <set>
@@ -49,7 +49,7 @@ struct Case {
     std::shared_ptr<Contract> contract;
     const char* path;
     std::string received;                // without signature and token
-    std::function<void()> read = [] {};  // every reader of the answer
+    std::function<void()> read = [] {};  // calls each function that reads the response
 };
 
 template <class Call, class... Arguments>
@@ -57,7 +57,7 @@ std::shared_ptr<Call> call(Arguments&&... arguments) {
     return std::make_shared<Call>(nullptr, std::forward<Arguments>(arguments)...);
 }
 
-/// A row for a call whose answer has readers.
+/// Returns a row for a call whose response has functions to read it.
 template <class Call, class... Readers>
 Case reading(std::shared_ptr<Call> contract, const char* path, const std::string& received, Readers... readers) {
     return {contract, path, received, [=] { (void((contract.get()->*readers)()), ...); }};
@@ -248,7 +248,7 @@ std::vector<Case> cases(Message& mail, Message& dynamicMail) {
     };
 }
 
-/// What the server got beside the signature and the token.
+/// Returns the received message as text, without its signature and token.
 std::string textOf(const sandbox::Call& call) {
     const auto input = sandbox::findOperation(call.path)->makeInput();
     EXPECT_TRUE(qorv::pb::parse(call.body, *input)) << call.path;
@@ -269,19 +269,19 @@ TEST_F(Phone, SendsEveryCallAsTheServersExpectIt) {
     Message dynamicMail = mail;
     dynamicMail.set_type(qorv::pb::entity::game::message_data::DELIVER_ITEM_DYNAMIC);
 
-    // Else the calls after it would have no player.
+    // Keep the player: the calls after this one need it.
     using qorv::pb::contract::game::user_data::PlayerDeleteInput;
     using qorv::pb::contract::game::user_data::PlayerDeleteOutput;
     support::server().handle<PlayerDeleteInput, PlayerDeleteOutput>("UserData/PlayerDelete",
                                                                     [](auto&, auto&, auto&) {});
 
-    std::set<int> seen{kStyxFerryRank};  // below
+    std::set<int> seen{kStyxFerryRank};  // has a case of its own below
     for (const Case& row : cases(mail, dynamicMail)) {
         SCOPED_TRACE(row.path);
         qorv::net::Client::instance()->invoke(row.contract);
         support::settle();
-        // The sandbox refuses a wrong signature, a wrong token, and a call at the wrong server; and for reasons of its
-        // own what is asked for out of nowhere.
+        // The sandbox refuses a wrong signature, a wrong token and a call to the wrong server: these are errors. It
+        // also refuses calls that the player's state doesn't allow, which is accepted here.
         const Error& error = row.contract->error();
         EXPECT_TRUE(error.kind() == Error::kNoError || error.code() == sandbox::kNotPossible) << error.message();
         const sandbox::Call received = support::server().calls().back();
@@ -298,7 +298,8 @@ TEST_F(Phone, SendsEveryCallAsTheServersExpectIt) {
                                        << " is tried nowhere. Give it a row in cases(), above.";
 }
 
-// Its schema wants a month, which the client does not send. No screen asks for it; what counts is that the game lives.
+// The message requires a month, which the client doesn't set. No screen uses this call, so the case only checks that it
+// fails without a crash.
 TEST_F(Phone, SendsAnIncompleteMessageAsItIs) {
     const auto rank = call<StyxFerryRank>();
     qorv::net::Client::instance()->invoke(rank);

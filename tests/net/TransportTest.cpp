@@ -1,4 +1,4 @@
-// The transport over real sockets, up to its answers in the frame loop.
+// The HTTP transport over real sockets, up to the response callbacks in the frame loop.
 #include <gmock/gmock.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -24,7 +24,7 @@ using testing::HasSubstr;
 
 Pool& pool() { return qorv::utility::Singleton<Pool>::instance(); }
 
-/// A port that refuses connections. While it lives, no other process can take it.
+/// A port that refuses connections. No other process can use the port while this object exists.
 class ClosedPort {
 public:
     ClosedPort() {
@@ -43,7 +43,7 @@ protected:
     const int socket_ = ::socket(AF_INET, SOCK_STREAM, 0);
 };
 
-/// One on which nobody answers: connections are taken, and nothing more.
+/// A port that accepts connections, but never responds.
 struct SilentPort : ClosedPort {
     SilentPort() { ::listen(socket_, 16); }
 };
@@ -55,7 +55,7 @@ protected:
         connection->init();
     }
 
-    /// Its answer, once settled, is the last of `answers`.
+    /// Sends a request. After the next `settle()`, its response is the last element of `answers`.
     RequestPtr send(const std::string& url, const std::string& body = "", long resumeOffset = 0) {
         RequestPtr request = pool().createRequest(url, 0);
         if (!body.empty()) request->method = Request::kPost;
@@ -136,7 +136,7 @@ TEST_F(Transport, AsksNoProxyForThisMachine) {
         const char* exceptions;
         int status;
     };
-    // 0.0.0.0 leads here too, but stands for another machine.
+    // 0.0.0.0 also leads to this machine, but isn't treated as a local address. So it can stand for a remote host here.
     for (const Case& one : std::initializer_list<Case>{
              {"127.0.0.1", "", 200}, {"LocalHost", "", 200}, {"0.0.0.0", "", -1}, {"0.0.0.0", "0.0.0.0", 200}}) {
         setenv("no_proxy", one.exceptions, 1);
@@ -164,7 +164,7 @@ TEST_F(Transport, ContinuesADownload) {
         connection->addRequest(request);
         settle();
     }
-    EXPECT_EQ(*stored, file);  // the second address has an error page, which is no part of the file
+    EXPECT_EQ(*stored, file);  // the error page of the second address isn't added to the file
     EXPECT_EQ(answers[0], (Answer{0, 206, ""}));
     EXPECT_EQ(answers[1].status, 404);
     EXPECT_EQ(*progress, 4000);
@@ -180,7 +180,7 @@ TEST_F(Transport, DeliversOneAnswerAFrame) {
         send(server.gameServerAddress(1) + "game/Enter", "x");
     }
     while (server.count("game/Enter") < 3) std::this_thread::yield();
-    // The third may still be on its way: the frames before it deliver nothing.
+    // The third response may still be on its way. Then some frames deliver nothing.
     std::vector<std::size_t> told;
     while (answers.size() < 3) {
         const std::size_t before = answers.size();
@@ -196,11 +196,12 @@ TEST_F(Transport, ForgetsWhatIsCancelled) {
     const RequestPtr running = send(silent.url);
     const RequestPtr waiting = send(url, "cancelled");
     send(url, "kept");
-    std::this_thread::sleep_for(std::chrono::milliseconds(20));  // most likely under way now; right either way
+    // The first request is probably running after this time. The case passes either way.
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
     connection->cancelRequest(waiting);
     connection->cancelRequest(running);
     connection->cancelRequest(running);
-    settle();  // at once, not after the time-out
+    settle();  // returns immediately, not after the timeout
     EXPECT_EQ(answers.size(), 1u);
     ASSERT_EQ(server.calls().size(), 1u);
     EXPECT_EQ(server.calls()[0].body, "kept");
@@ -246,7 +247,7 @@ TEST(Pool, KeepsSixteenAndNeverLendsWhatIsStillHeld) {
     EXPECT_THAT(engine::systemLogLines(), testing::Contains(HasSubstr("ObjectPool.h function:free")));
     EXPECT_EQ(pool().idleRequests(), 16u);
 
-    requests[15]->cancel();  // an owner who comes late must not end somebody else's call
+    requests[15]->cancel();  // a late `cancel()` must not affect the next user of this request
     const RequestPtr next = pool().createRequest("next", 1);
     EXPECT_NE(next, requests[15]);
     EXPECT_FALSE(next->isCancelled());
@@ -260,7 +261,7 @@ TEST(Pool, KeepsSixteenAndNeverLendsWhatIsStillHeld) {
     EXPECT_EQ(pool().createRequest("", 0).get(), last);
 }
 
-// Run with the thread sanitizer, this is where it would find something.
+// The thread sanitizer would find data races in this case.
 TEST_F(Transport, SurvivesCallsCancelsAndEndsAtRandomMoments) {
     const std::string url = server.addFile("file", std::string(20000, 'x'));
     std::mt19937 random(7);

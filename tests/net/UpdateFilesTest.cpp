@@ -1,4 +1,4 @@
-// The files that record which content is on the phone.
+// Downloaded content: the paths of its files, and the files that record its version.
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
 #include "support/Phone.h"
 #include "updater/UpdateUtils.h"
@@ -31,7 +31,7 @@ TEST_F(Phone, KeepsUpdatedFilesInTheirFolder) {
 TEST_F(Phone, FollowsAContentUpdateFromStartToEnd) {
     qorv::utility::IoKit::initResourcePath();
     ContentVersion version;
-    EXPECT_FALSE(UpdateUtils::nativeNewerThenUpdated(&version));  // no content anywhere
+    EXPECT_FALSE(UpdateUtils::nativeNewerThenUpdated(&version));  // no content is installed
     EXPECT_EQ(version.ShortDebugString(), R"(language: "zh" serial_no: 0)");
 
     write("package/native_version.textpb", R"(language: "zh" serial_no: 5)");

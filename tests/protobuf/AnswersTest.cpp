@@ -1,5 +1,5 @@
-// Answers as the servers write them, put together by number and not by the schemas: client and sandbox share the
-// schemas, and would never notice a wrong number. Chosen are those whose numbers surprise.
+// Parses responses that are encoded by field number, without the generated classes. The client and the sandbox use the
+// same schemas, so no other test would notice a wrong field number. The cases are messages with unusual numbers.
 #include <google/protobuf/descriptor.h>
 #include <google/protobuf/message.h>
 #include <gtest/gtest.h>
@@ -17,7 +17,7 @@ std::string varint(unsigned value) {
     return bytes + char(value);
 }
 
-/// One field of a message: a number, or a text or message.
+/// Encodes one field of a message: a number, or a text or nested message.
 std::string field(unsigned number, unsigned value) { return varint(number << 3) + varint(value); }
 std::string field(unsigned number, const std::string& content) {
     return varint(number << 3 | 2) + varint(unsigned(content.size())) + content;
@@ -33,7 +33,7 @@ constexpr auto kDateText = "{ year: 2014 month: 12 day: 31 hour: 23 minute: 59 s
 struct Answer {
     const char* message;
     std::string bytes;
-    std::string text;  ///< of all but the outcome; "DATE" stands for the date above
+    std::string text;  ///< expected text without `contact`; "DATE" stands for `kDateText`
 };
 
 const Answer kAnswers[] = {
@@ -44,7 +44,7 @@ const Answer kAnswers[] = {
      "data { all_servers { servers { unique_id: 7 name: \"Styx\" address: \"http://styx/\" } } "
      "token { token: \"secret\" create_time DATE expire_time DATE } }"},
 
-    // The result comes before the events here, and after them in most other calls.
+    // In this message, the result comes before the events. In most other messages it comes after them.
     {"game.user_data.EquipmentUpgradeOutput",
      kSuccess + field(2, field(1, 4) + field(2, 5) + field(3, field(1, 3) + field(3, 100) + field(4, 300))) +
          field(3, field(1, field(1, 16) + field(20, 20005))) + field(4, field(1, 60) + field(2, 900) + field(3, 0)),
@@ -93,7 +93,7 @@ TEST(Answers, AreReadByTheirNumbers) {
     }
 }
 
-/// The small runtime has no descriptions: it is read by its accessors.
+/// Messages of the lite runtime have no descriptors, so this case reads them through their accessors.
 TEST(Answers, OfABindingAreReadToo) {
     qorv::pb::contract::system::passport::BindUserOutput output;
     const std::string account = field(1, "u1") + field(5, "name") + field(10, "123") + field(12, 1);

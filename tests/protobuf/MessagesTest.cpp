@@ -1,4 +1,4 @@
-// What the two helpers promise, for every message.
+// The functions `parse` and `serialize`, which work with every type of message.
 #include "protobuf/Messages.h"
 
 #include <gmock/gmock.h>
@@ -25,12 +25,13 @@ TEST(Messages, AreRefusedWhenSomethingIsMissingDeepInside) {
     EXPECT_FALSE(parse(""s, news));
 
     news.Clear();
-    news.set_news_id(7);  // what is required is missing, and it can be written all the same
+    news.set_news_id(7);  // required fields are missing, but the message can still be serialized
     EXPECT_EQ(serialize(news), "\x08\x07"s);
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
 }
 
-/// A name that was cut in the middle of a character must not cost the player the whole answer, nor fill the log.
+/// A name that was cut off in the middle of a character must not make the whole response unreadable, and must not fill
+/// the log with warnings.
 TEST(Messages, PassBrokenTextsOnInSilence) {
     const std::string bytes = "\x08\x01\x12\x02\xe5\x90\x1a\x00"s;
     testing::internal::CaptureStderr();
@@ -51,7 +52,7 @@ TEST(Messages, KeepUnknownNumbersOfAnEnumAside) {
 
 TEST(Messages, HaveTheirDefaults) { EXPECT_TRUE(entity::game::message_data::Message().unread()); }
 
-/// Every schema file ends up in the library, also those that no code of ours includes.
+/// The library must contain every schema file, even if no source file includes it.
 TEST(Messages, AreAllInTheLibrary) {
     const auto& pool = *google::protobuf::DescriptorPool::generated_pool();
     std::vector<std::string> missing;

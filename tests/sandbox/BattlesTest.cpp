@@ -1,4 +1,4 @@
-// Battle records, read as the client reads them.
+// Replays of battles, checked for everything that the client relies on when it plays them.
 #include "sandbox/Battles.h"
 
 #include <gmock/gmock.h>
@@ -21,7 +21,8 @@ namespace {
 using State = Action::ModifyHeroStateData;
 using Value = Action::ModifyHeroStatusData;
 
-/// One side as its viewer sees it. It complains of whatever would look wrong.
+/// One side of a battle while its replay is played. Fails if an action doesn't fit the current state, for example if a
+/// dead hero attacks.
 class Stage {
 public:
     explicit Stage(const Team& team) : fury(team.fury()), maxFury(team.max_fury()) {
@@ -88,7 +89,7 @@ private:
 
 bool isWon(const Replay& replay) { return replay.result().title() >= Result::VICTORY_S; }
 
-/// The bits that an action must announce for the client to look at what it holds.
+/// Returns the command flags that the action needs. The client ignores content whose flag isn't set.
 unsigned contentOf(const Action& action) {
     return (action.modify_hero_state_data_size() > 0 ? 1 : 0) | (action.modify_team_status_data_size() > 0 ? 2 : 0) |
            (action.modify_hero_status_data_size() > 0 ? 4 : 0) | (action.has_add_visual_effect_data() ? 8 : 0) |
@@ -111,7 +112,7 @@ unsigned sumOf(const List& list, unsigned (Result::HeroDamage::*damage)() const)
                            [&](unsigned sum, const auto& entry) { return sum + (entry.*damage)(); });
 }
 
-/// Plays it to its end. Its length, in seconds.
+/// Plays the replay to its end and checks its result. Returns its length in seconds.
 double watch(const Replay& replay) {
     EXPECT_TRUE(replay.IsInitialized()) << replay.InitializationErrorString();
     Stage left(replay.left_hand_side()), right(replay.right_hand_side());
@@ -213,7 +214,7 @@ TEST_F(Battles, BondsCountForWhomNobodyPlaysToo) {
     EXPECT_EQ(attackOfFirst({1001, 1008}), attackOfFirst({1001, 1003}) + 20);
 }
 
-/// How often the first one on the left casts it.
+/// Returns how many times the first hero of the left side casts this skill.
 int countCasts(const Replay& replay, const std::string& skill) {
     int casts = 0;
     for (const auto& round : replay.rounds())
@@ -288,7 +289,7 @@ TEST_F(Battles, HaveAllThatARecordCanTellInTheShowcase) {
 TEST_F(Battles, BringWhatTheirResultTells) {
     auto& player = *state->mutable_player();
     player.mutable_formation()->set_queue(1, giveHero(player, world.tables, 1002).hero_id());
-    giveHero(player, world.tables, 1003);  // at home
+    giveHero(player, world.tables, 1003);  // not part of the formation
     sandbox::Gains gains{.coins = 70, .diamonds = 3, .experience = 120, .heroExperience = 150};
     auto& item = *gains.items.Add();
     item.set_looted_type(qorv::pb::entity::common::ITEM);
@@ -317,7 +318,7 @@ TEST_F(Battles, BringWhatTheirResultTells) {
         EXPECT_GT(told.experiences_to_capacity(), 0u);
         EXPECT_GT(hero.status().attack(), before.storage().storage_hero().heroes(0).status().attack());
     }
-    // A player's level limits that of his heroes.
+    // The player's level limits the levels of the heroes.
     gains.heroExperience = 1'000'000;
     result.Clear();
     reward({world, 1, nullptr, state, &player}, gains, result, events);
@@ -375,7 +376,7 @@ TEST_F(Battles, AreReportedToWhoeverWasAttacked) {
         return replay;
     };
     EXPECT_EQ(watchMail().rounds_size(), fought.replay().rounds_size());
-    world.files.clear();  // the servers have started anew
+    world.files.clear();  // the servers forget these files when they restart
     const std::string again = watchMail().SerializeAsString();
     world.files.clear();
     EXPECT_EQ(watchMail().SerializeAsString(), again);

@@ -1,4 +1,4 @@
-// The campaign as the game server plays it: what a level takes, and what it brings.
+// Campaign levels on the game server: their costs and their rewards.
 #include <gmock/gmock.h>
 
 #include <set>
@@ -67,7 +67,7 @@ protected:
     sandbox::Player& player = *state->mutable_player();
 };
 
-/// With each hero that a player can begin with.
+/// Runs these cases with each hero that a new player can choose.
 INSTANTIATE_TEST_SUITE_P(Each, Campaign, testing::Values(1001, 1002, 1003));
 
 TEST_P(Campaign, ANewPlayerWinsHisFirstBattles) {
@@ -125,7 +125,7 @@ TEST_P(Campaign, ALessonThatWasLeftComesAgain) {
     EXPECT_THAT(lessonsAtEntry(), ElementsAre(EventList::FIRST_TIME_OPEN_STORAGE));
 }
 
-/// Whoever fills his team, and pays for nothing.
+/// This player fills the formation with drawn heroes, and never pays for attempts.
 TEST_P(Campaign, TheFirstChapterFallsOnTheFirstDay) {
     using namespace qorv::pb::entity::game::user_data;
     const auto& heroes = player.storage().storage_hero().heroes();
@@ -158,7 +158,7 @@ protected:
     }
 };
 
-/// Players who raise their heroes have such teams on these days. What they wear makes up for some levels.
+/// Teams that active players typically have after this time, but without equipment.
 TEST_F(Grown, TheLaterChaptersWaitForATeamThatHasGrown) {
     const struct {
         const char* day;
@@ -184,7 +184,7 @@ TEST_F(Grown, TheLaterChaptersWaitForATeamThatHasGrown) {
 
 TEST_F(Grown, LevelsDropTheKeysOfTheirChests) {
     constexpr unsigned kFirstKey = 17010, kFirstChest = 17014, kKinds = 4;
-    std::set<unsigned> dropped{kFirstKey};  // the cards after a battle have it
+    std::set<unsigned> dropped{kFirstKey};  // players can draw this key after a battle
     for (const auto& row : world.tables.get<Table::All>().campaigns(0).all_level_informations())
         for (const auto& thing : row.reward_stuff()) dropped.insert(thing.item_class_id());
     for (unsigned kind = 0; kind < kKinds; ++kind)

@@ -1,4 +1,4 @@
-// What the servers give, and how often: by the day, by the week, or once.
+// Limits of the servers: what players can get or do only once, once a day or once a week.
 #include "Contract/Game/Activity/GoldenAppleInput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleOutput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleRankInput.pb.h"
@@ -171,7 +171,8 @@ TEST_F(Counts, AMonthlyCardPaysOnThirtyOneDaysWhateverTheClocksDo) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
     const auto diamonds = [&] { return sandbox::countItems(state->player(), sandbox::kDiamond); };
-    // In winter; late in the evening, before the day that lacks an hour; after midnight, before the one that has more.
+    // Bought in winter; late in the evening, so that the card's time includes a day of 23 hours; and shortly after
+    // midnight, so that it includes a day of 25 hours.
     for (const std::int64_t bought : {1'700'000'000, 1'710'109'800, 1'728'513'000}) {
         now = bought;
         const std::string order = "order_id: '" + std::to_string(bought) + "'";
@@ -194,7 +195,7 @@ TEST_F(Counts, HeartsAreRankedInTheirWeekAndInTheNext) {
     input.mutable_data()->set_golden_apple_count(200);
     input.mutable_data()->set_option(qorv::pb::entity::game::activity::Aphrodite);
     call<GoldenAppleOutput>("Activity/GoldenApple", input);
-    /// -1: the player is not listed.
+    // Returns the player's hearts in the ranking, or -1 if the player isn't listed.
     const auto hearts = [&](bool isLastWeek) {
         GoldenAppleRankInput asked;
         asked.mutable_data()->set_is_last_week(isLastWeek);

@@ -1,4 +1,5 @@
-// Lost responses: a request that is repeated is carried out once, and the client gets the changes that it has missed.
+// Lost responses. A repeated request must be carried out only once, and the client must get the changes that it has
+// missed.
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "campaign_data/CampaignData.h"
@@ -41,7 +42,7 @@ protected:
         ASSERT_TRUE(takeItems(*state->mutable_player(), itemClassId, countItems(state->player(), itemClassId)));
         giveItems(*state->mutable_player(), itemClassId, count);
     }
-    /// The client gets the last response.
+    /// Applies the latest response to the client's data.
     void take(Message& answer) {
         version = state->version();
         if (const auto* const entered = dynamic_cast<const GameEnterOutput*>(&answer)) know(entered->player());
@@ -51,7 +52,7 @@ protected:
         PlayerData::instance().setPlayer(player);
         CampaignData::put(player.campaign());
     }
-    /// What the client holds must be what it would hold after a login.
+    /// Checks that the client's data equals what it would load at the next login.
     void expectInStep() {
         const std::string here = held();
         complete(*state);
@@ -63,17 +64,18 @@ protected:
     sandbox::World world{[](unsigned) { return ""; }, "en"};
     Account& account = world.addAccount("", "");
     PlayerState* state;
-    unsigned version = 1;  // of the player that the client holds
+    unsigned version = 1;  // of the player data that the client has
 };
 
-// --- Every call that changes the player
+// --- Every request that changes the player
 
 struct Case {
     const char *path, *input;
     std::function<void()> prepare = [] {};
 };
 
-/// A player who has some of everything. Heroes 1 to 3 fight, 4 to 6 wait, and a victory brings a new level.
+/// A player who owns some of everything. Heroes 1 to 3 are in the formation, heroes 4 to 6 aren't. A victory raises the
+/// player's level.
 class EveryCall : public LostAnswers {
 protected:
     EveryCall() {
@@ -91,14 +93,14 @@ protected:
         for (unsigned heroClassId = 1001; heroClassId <= 1012; ++heroClassId) giveSouls(player, heroClassId, 200);
         for (unsigned equipmentClassId = 2001; equipmentClassId <= 2013; ++equipmentClassId) {
             giveFragments(player, equipmentClassId, 60);
-            giveEquipment(player, world.tables, equipmentClassId);  // 1 to 13
+            giveEquipment(player, world.tables, equipmentClassId);  // equipment IDs 1 to 13
         }
         for (unsigned skillClassId = 4005; skillClassId <= 4013; ++skillClassId) {
             giveSkill(player, world.tables, skillClassId);
             give(player, world.tables, thing(common::SKILL_FRAGMENT, skillClassId, 30));
         }
         for (auto& fragment : *player.mutable_storage()->mutable_storage_skill_fragment()->mutable_skill_fragments())
-            fragment.set_section(0);  // as it is told
+            fragment.set_section(0);  // set explicitly, as in the events of responses
         status().set_level(59);
         status().set_experience_to_levelup(5900);
         status().set_experience(5899);
@@ -120,7 +122,7 @@ protected:
 
     std::vector<Case> cases();
 
-    // What must be there before.
+    // Functions that prepare the player's state for a case.
     Player::Status& status() { return *state->mutable_player()->mutable_status(); }
     static common::Looted thing(common::LootedType type, unsigned classId, unsigned count) {
         common::Looted made;
@@ -132,7 +134,7 @@ protected:
     Level& level(unsigned levelClassId) {
         return *findLevel(*state->mutable_player(), world.tables, levelClassId).level;
     }
-    /// This level and all that follow, with their chapters.
+    /// Locks this level and all later ones, and the chapters that have no unlocked level left.
     void close(unsigned levelClassId) {
         for (Chapter& chapter : *state->mutable_player()->mutable_campaign()->mutable_chapters()) {
             eraseIf(*chapter.mutable_levels(), [&](const Level& one) {
@@ -147,7 +149,8 @@ protected:
         *state->mutable_draw()->add_cards() = thing(common::HERO, 1010, 1);
         *state->mutable_draw()->add_cards() = thing(common::SKILL, 4009, 1);
     }
-    /// By hero 1; and he does not feel yet that they are better now.
+    /// Equips hero 1 with these pieces and upgrades them. The hero's attributes don't include the upgrades until the
+    /// client refreshes the formation.
     void wearAndEnhance(const std::vector<unsigned>& equipmentIds) {
         for (const unsigned id : equipmentIds) {
             call("UserData/HeroEquip", "data { hero_id: 1 equipment_id: " + std::to_string(id) + " }");
@@ -314,7 +317,8 @@ TEST_F(EveryCall, ReachesTheClientWithTheNextResponse) {
     });
 }
 
-// What is told once more counts once.
+// Each response also repeats earlier changes, in case the client has missed them. If the client has them already, they
+// must have no effect.
 TEST_F(EveryCall, LeavesTheClientInStepWhenNoAnswerWasLost) {
     forEach([this](const Case& each) {
         for (const auto& [path, input] : {std::pair(each.path, each.input), {each.path, each.input}, {kEnter, ""}}) {
@@ -324,7 +328,8 @@ TEST_F(EveryCall, LeavesTheClientInStepWhenNoAnswerWasLost) {
     });
 }
 
-// Of the day's reward, which he has from the first try on.
+// The first entry of a day gives the login reward. If its response is lost, the next entry must show the calendar
+// again, but must not give the reward again.
 TEST_F(LostAnswers, ShowTheCalendarUntilThePlayerIsInTheTown) {
     const auto isShown = [this] {
         const auto answer = call(kEnter);

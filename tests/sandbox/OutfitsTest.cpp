@@ -1,4 +1,4 @@
-// What heroes wear, as the game server counts it.
+// The equipment of heroes, and the attributes that the game server computes from it.
 #include "Contract/Game/Server/GameEnterInput.pb.h"
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Contract/Game/UserData/EquipmentUpgradeInput.pb.h"
@@ -55,7 +55,7 @@ TEST_F(Outfits, APieceChangesHandsWithAllThatItGives) {
 
 TEST_F(Outfits, AWholeSuitGivesMoreThanItsParts) {
     const unsigned soldier = sandbox::giveHero(player, world.tables, 1001).hero_id();
-    constexpr unsigned kOath = 15;  // his bond with the sword
+    constexpr unsigned kOath = 15;  // attack from this hero's affection with the sword
     const unsigned attack = hero(soldier).status().attack();
     const unsigned sword = give(2006), armour = give(2007), ring = give(2008);
     for (const unsigned piece : {sword, armour, ring}) EXPECT_EQ(equip(soldier, piece), 0);

@@ -1,4 +1,5 @@
-// What the game's texts and tables promise, and what a player has who does as they say.
+// Promises in the game's texts and tables. Each case does what a text asks for, and checks that the player gets what it
+// promises.
 #include "Contract/Game/Activity/BloodBattleEnterOutput.pb.h"
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "Contract/Game/UserData/DailyTaskOutput.pb.h"
@@ -24,7 +25,7 @@ constexpr unsigned kWine = 17007, kDrum = 17008, kSummons = 17043, kWhetstone = 
 
 class Promises : public InWorld {
 protected:
-    /// Another one, who has just entered the game.
+    /// Replaces the current player with a new one who has just entered the game.
     void beNewPlayer() {
         account = &world.addAccount("", "");
         state = &world.addPlayer(*account, 1, 1001, "Ajax" + std::to_string(world.state.accounts_size()));
@@ -58,7 +59,8 @@ protected:
             ask("UserData/OnlineRewardGet", "data { order_no: 0 }");
         }
     }
-    /// A piece of the best kind from there on, with a whetstone and a thousand coins. Returns what is left of them.
+    /// Upgrades a new piece of equipment from this level, with one whetstone and 1000 coins. Returns the remaining
+    /// coins.
     unsigned enhanceFrom(unsigned level) {
         auto& piece = sandbox::giveEquipment(player(), world.tables, 2006);
         sandbox::raiseEquipment(piece, world.tables, level);
@@ -80,7 +82,7 @@ protected:
         battle.set_max_reached_level(highestToday);
         return ask<activity::BloodBattleEnterOutput>("BloodBattle/Enter")->data().status_data().level_to_gain_bonus();
     }
-    /// By how many points.
+    /// Trains the hero, and returns the total of the gained and lost points.
     int train() {
         const auto answer =
             ask<user_data::HeroDevelopOutput>("UserData/HeroDevelop", "data { hero_id: 1 develop_type: COMMON_ONE }");
@@ -102,7 +104,7 @@ protected:
 TEST_F(Promises, AreKeptToWhoeverDoesAsTheySay) {
     const struct {
         const char* promise;
-        std::function<unsigned()> deed;  // returns what he has of it
+        std::function<unsigned()> deed;  // returns what the player got
         unsigned has;
     } promises[] = {
         {"VIP 6: Holy Wine: 8 a day", [&] { return topUp(2006), use(kWine, 8), status().holy_water_consumed_times(); },

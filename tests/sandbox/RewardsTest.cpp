@@ -1,4 +1,4 @@
-// What the servers give for being there, however often a client asks.
+// Rewards for time spent in the game. If a response is lost and the client retries, the reward must be given only once.
 #include "town/Town.h"
 #include "user_data/OnlineRewardData.h"
 

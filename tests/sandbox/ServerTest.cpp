@@ -1,4 +1,4 @@
-// The sandbox by itself: what the client's tests rely on.
+// Functions of the sandbox that the client's tests depend on.
 #include <google/protobuf/message_lite.h>
 #include <gtest/gtest.h>
 
@@ -12,7 +12,8 @@ namespace {
 
 using namespace sandbox;
 
-// A success that does not parse would look like a fault of the client.
+// The client can't parse a response without its required fields. Such a fault of the sandbox would look like one of the
+// client.
 TEST(Operations, CompleteEveryAnswer) {
     for (const char* path : {"UserData/HeroDrawNew", "game/Enter", "ConditionalCampaign/Info", "Passport/BindUser"}) {
         const Operation* operation = findOperation(path);
@@ -25,7 +26,8 @@ TEST(Operations, CompleteEveryAnswer) {
     EXPECT_FALSE(findOperation("game/enter"));
 }
 
-// Else the player would read that the servers cannot be reached, and nobody why.
+// If a handler doesn't match an operation, the process must end with an error message at startup. Otherwise the client
+// would only report that it can't reach the servers.
 TEST(Operations, HaveToKnowEveryHandlerAndItsMessages) {
     using namespace qorv::pb::contract::game::friendship;
     World world([](unsigned) { return ""; }, "en");

@@ -1,4 +1,4 @@
-// The world that the client's screens are played against.
+// The sandbox's accounts, players and saved state, against which the client's screens are tested.
 #include "Contract/Game/ShopData/ChargeOptionsInput.pb.h"
 #include "Contract/Game/ShopData/ChargeOptionsOutput.pb.h"
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
@@ -34,7 +34,7 @@ constexpr const char* kEquip = "UserData/HeroEquip";
 
 class World : public InWorld {
 protected:
-    /// With everything that the town shows.
+    /// Requests all data that the town displays.
     DataSyncOutput sync() {
         DataSyncInput input;
         for (int type = 1; type <= 256; type *= 2)
@@ -119,7 +119,7 @@ TEST_F(World, CreditsEachPaidOrderOnce) {
     EXPECT_FALSE(offers().items(1).is_buy_once());
     EXPECT_EQ(offers().items(0).left_days(), 31u);
 
-    // The first question of a run names none. It is asked again when its answer was lost.
+    // The client's first request after a start contains no orders. It is repeated if its response was lost.
     now += 10;
     world.makeToken(*account);
     EXPECT_EQ(ask(nullptr).result().order_info_size(), 0) << "those were answered in the last run";
@@ -152,7 +152,7 @@ TEST_F(World, TakesBackWhatARefusedCallHasChanged) {
     EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), 50u);
 }
 
-// --- Beside the client
+// --- Changes that reach the client
 
 Player playerFrom(const char* text) {
     auto player = support::parseText<Player>(text);
@@ -160,7 +160,8 @@ Player playerFrom(const char* text) {
     return player;
 }
 
-/// Calls the server, whose handler does that to the player, and hands the events to the client's model.
+/// Sends a request whose handler applies `change` to the player, and applies the events of the response to the client's
+/// data.
 void play(const std::function<void(Player&)>& change) {
     server().handle<HeroEquipInput, HeroEquipOutput>(
         kEquip, [change](Session& session, const auto&, auto&) { change(*session.player); });

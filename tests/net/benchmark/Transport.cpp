@@ -1,4 +1,4 @@
-// What the transport adds to a call, beside the bare transfer library on the same server.
+// Measures the transport's overhead for each request, compared with direct use of the transfer library.
 #include <benchmark/benchmark.h>
 #include <curl/curl.h>
 
@@ -39,7 +39,7 @@ void plainLibrary(benchmark::State& state) {
     curl_easy_cleanup(handle);
 }
 
-/// Until the callback, with frames that follow one another at once.
+/// Measures the time until the response callback. Frames follow each other without a delay.
 void transport(benchmark::State& state) {
     initHttpModule();
     const qorv::Owned<Connection> connection(new Connection);
