@@ -1,4 +1,5 @@
-// The arena: one ladder for each server. Whoever beats a better one takes his place.
+// The arena: each game server has a ranking of players, the ladder. A player who defeats a better-ranked one takes that
+// player's rank.
 #include "Contract/Game/BattleData/ArenaRankInput.pb.h"
 #include "Contract/Game/BattleData/ArenaRankOutput.pb.h"
 #include "sandbox/Fairs.h"
@@ -15,7 +16,7 @@ using qorv::pb::entity::game::user_data::Item;
 
 namespace {
 
-constexpr unsigned kClimbers = 60;  // whom nobody plays
+constexpr unsigned kClimbers = 60;  // the number of bots in each ranking
 constexpr unsigned kArenaScore = 17071, kFirstScore = 60;
 
 auto& placesOf(const Session& session) {
@@ -38,15 +39,16 @@ int placeOf(const Session& session, unsigned playerId) {
     return int(std::find(places.begin(), places.end(), playerId) - places.begin());
 }
 
-/// For a minute.
+/// Returns the arena points per minute for a position in the ranking.
 unsigned scoreOf(int place) { return unsigned(std::max(1, (70 - place) / 10)); }
 
-// What each rank earns a day, in the order of the ranks.
+// Each rank up to 1000 has a reward package, which its player gets once a day. The packages' class IDs are in the order
+// of the ranks.
 constexpr unsigned kFirstPackage = 18001, kPaidRanks = 1000;
 
 bool isPackage(unsigned itemClassId) { return itemClassId - kFirstPackage < kPaidRanks; }
 
-/// What the rank has brought since the player was here last, for a day at most.
+/// Gives the arena points for the time since the player's last visit, but for one day at most.
 void payScore(const Session& session, int place) {
     constexpr std::int64_t kLongest = 24 * 60;
     auto& arena = *session.state->mutable_arena();

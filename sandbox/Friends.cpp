@@ -1,4 +1,4 @@
-// Friends and enemies: players look for others, invite them, answer them, and part from them.
+// Friends and enemies: searching for players, inviting them, answering their requests, and ending friendships.
 #include "Contract/Game/Friendship/FellowListInput.pb.h"
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "Contract/Game/Friendship/FriendFindInput.pb.h"
@@ -21,7 +21,7 @@ using qorv::pb::entity::game::friendship::Fellow;
 
 namespace {
 
-/// A friendship has the number of the other player.
+/// Returns the data of another player. The ID of a friendship is the ID of the other player.
 Fellow fellowFrom(const Player::Status& player, Fellow::Status status) {
     Fellow fellow;
     fellow.set_friendship_id(player.player_id());
@@ -34,7 +34,7 @@ Fellow fellowFrom(const Player::Status& player, Fellow::Status status) {
     return fellow;
 }
 
-/// Most of those whom nobody plays agree after a while.
+/// Returns the status of a friendship. Most bots accept an invitation after some seconds.
 Fellow::Status statusOf(const Session& session, unsigned playerId) {
     constexpr std::int64_t kThinking = 20;  // seconds
     const auto* const asked = find(session.state->friends(), &Friendship::player_id, playerId);
@@ -52,14 +52,14 @@ void listFellows(Session& session, const FellowListInput&, FellowListOutput& out
         enemy = fellowFrom(playerFor(*findStranger(playerId), session.world).status(), Fellow::ENEMY);
         enemy.set_enemy_cause_type(cause);
     };
-    // Who has robbed the player can be attacked at once, the other in the arena: before it opens, nobody can have
-    // beaten him there.
+    // Cassandra has robbed the player, who can take revenge immediately. Hector has defeated the player in the arena,
+    // so he only becomes an enemy when the player has unlocked the arena.
     if (isOpen(*session.player, session.world.tables, qorv::pb::entity::game::event_data::ARENA))
         addEnemy(kHectorId, Fellow::DefeatedInArena);
     addEnemy(kCassandraId, Fellow::RobSkillFragment);
 }
 
-/// By a level, or by a part of the name.
+/// Searches for players by their level, or by a part of their name.
 void findPlayers(Session& session, const FriendFindInput& input, FriendFindOutput& output) {
     constexpr int kMost = 12;
     const std::string& criteria = input.data().criteria();
@@ -101,13 +101,14 @@ Message* findFriendRequest(PlayerState& state, unsigned id) {
     return nullptr;
 }
 
-/// The same request may be answered again: the answer was lost, or the device still has it in several mails.
+/// The client can answer the same request more than once: if the first response was lost, or if an older version has
+/// stored the request as several mails.
 void answerFriend(Session& session, const FriendshipEstablishInput& input, FriendshipEstablishOutput& output) {
     const bool agrees = input.data().agree();
     Message* const request = session.state ? findFriendRequest(*session.state, input.data().friendship_id()) : nullptr;
     if (!request) return;
     auto& friends = *session.state->mutable_friends();
-    Friendship* const known = find(friends, &Friendship::player_id, kCassandraId);  // nobody else asks
+    Friendship* const known = find(friends, &Friendship::player_id, kCassandraId);  // only she sends requests
     if (!agrees && known && known->has_agreed())
         return session.refuse(output, kNotPossible, "你们已经是好友了 || You are friends already");
     request->set_handled(true);

@@ -14,7 +14,8 @@ const KeptResponse* findResponse(const Session& session) {
 }
 
 void keepResponse(Session& session, const MessageLite& output) {
-    constexpr int kMost = 10;  // the client sends one request after the other, but the player may retry later
+    // The client sends one request after the other, but the player may retry an older one later.
+    constexpr int kMost = 10;
     if (session.idempotencyKey.empty() || !session.account) return;
     auto& responses = *session.account->mutable_responses();
     if (responses.size() == kMost) responses.DeleteSubrange(0, 1);
@@ -53,9 +54,10 @@ void tellChanges(Session& session, const Player& before, MessageLite& output) {
     // what differs from any of them.
     EventList changes;
     for (const OlderState& older : olderStates) changes.MergeFrom(changesBetween(older.player(), state.player()));
-    changes.MergeFrom(*events);  // the model changes first
+    changes.MergeFrom(*events);  // the data must change before the handler's own events
     events->Swap(&changes);
-    // Changes of a hero are differences, which would count twice.
+    // Heroes are sent as differences. If the client has already applied some of them, they would count twice. So the
+    // response also includes the complete heroes.
     if (hasMissed) events->MergeFrom(heroesAgain(state.player()));
 }
 

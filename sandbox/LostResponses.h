@@ -12,7 +12,7 @@ namespace sandbox {
 const KeptResponse* findResponse(const Session& session);
 void keepResponse(Session& session, const google::protobuf::MessageLite& output);
 
-/// Drops the older states of the player that the client doesn't hold any more, according to the request.
+/// Deletes stored states that are older than the player data that the client has, according to the request.
 void forgetOldStates(const Session& session);
 /// Adds the player's changes to the response's events: those of this request, and those that the client has missed.
 /// `before` is the state before this request.

@@ -1,4 +1,4 @@
-// Mails: what a new player finds in his box, what lies in them, and who writes back.
+// Mail: the first mails of a new player, packages in mails, and messages between players.
 #include "Contract/Game/UserData/MessageGetInput.pb.h"
 #include "Contract/Game/UserData/MessageGetOutput.pb.h"
 #include "Contract/Game/UserData/MessageSendInput.pb.h"
@@ -18,7 +18,7 @@ using namespace qorv::pb::contract::game::user_data;
 
 namespace {
 
-constexpr unsigned kAnyText = 1;  // the template that is all parameter
+constexpr unsigned kAnyText = 1;  // the message template that consists only of a parameter
 
 struct Sender {
     const char* name;
@@ -32,19 +32,20 @@ Sender senderFor(const Player& player) {
 Sender senderFor(const Stranger& stranger) { return {stranger.name.c_str(), stranger.vipLevel, stranger.playerId}; }
 const Sender kHector = senderFor(*findStranger(kHectorId)), kCassandra = senderFor(*findStranger(kCassandraId));
 
-// What mails bring stands in the table of items. Supplies come by mail alone: that mail is opened by their number.
+// Packages in mails. The table of items defines their contents. The client opens the supplies by the package's class
+// ID, and other packages by the mail's ID.
 constexpr unsigned kStarterPack = 17045, kSupplies = 17047, kGoldenChest = 17014;
 
 struct Letter {
     MessageCategory category;
     MessageType type;
     Sender sender;
-    unsigned text;  // of the templates
+    unsigned text;  // ID of the message template
     std::vector<std::pair<const char*, const char*>> parameters;
     unsigned unknownId = 0;
-    bool hasBattle = false;  // the sender has attacked
+    bool hasBattle = false;  // whether the mail reports an attack by the sender
 };
-/// One of each kind, so that a new player can try them all. The last one lies on top.
+/// One mail of each kind, so that new players can try them all. The client shows the last one at the top.
 const Letter kLetters[] = {
     {SYSTEM, ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}, 0, true},
     {SYSTEM, REVENGE_REQUEST, kCassandra, 5, {{"{player}", kCassandra.name}}, 0, true},
@@ -107,7 +108,7 @@ void fetch(Session& session, const MessageGetInput& input, MessageGetOutput& out
     }
 }
 
-/// Null when there is none. One that was opened counts only where no other is left.
+/// Returns the mail that contains the package. Null if there is none. Prefers a mail that wasn't opened yet.
 Message* findPackage(PlayerState& state, unsigned id) {
     Message* opened = nullptr;
     for (Message& mail : *state.mutable_mails()) {
@@ -138,7 +139,7 @@ void write(const World& world, PlayerState& to, const Sender& sender, const char
     addMail(world, to, {FRIEND, PLAIN_TEXT, sender, kAnyText, {{"{content}", text}}, sender.playerId});
 }
 
-/// To another player of the server. Those whom nobody plays write back.
+/// Sends a message to another player on the same server. Bots reply to messages.
 void send(Session& session, const MessageSendInput& input, MessageSendOutput&) {
     if (!session.player) return;
     const unsigned receiver = input.data().to_player_id();

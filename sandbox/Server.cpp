@@ -26,8 +26,8 @@ namespace {
 constexpr const char* kHost = "127.0.0.1";
 constexpr const char* kContentType = "application/octet-stream";
 
-/// The header "Player-Version" of a request holds the player's id and the version of him that the client holds. That of
-/// a response holds the id, and the versions from which and to which its changes lead.
+/// In a request, this header contains the player's ID and the version of the player data that the client has. In a
+/// response, it contains the player's ID, and the versions before and after the changes in the response.
 constexpr const char* kVersionHeader = "Player-Version";
 
 std::optional<unsigned> clientVersion(const std::string& header, const Player* player) {
@@ -36,14 +36,15 @@ std::optional<unsigned> clientVersion(const std::string& header, const Player* p
     return player && playerId == player->status().player_id() ? version : 0;
 }
 
-/// What goes back in place of the usual answer. Made when the call is there, since it can depend on it.
+/// A response that a test has defined. It is created when the request arrives, because it can depend on the request.
 using Script = std::function<void(const Operation&, const Call&, httplib::Response&)>;
 
 void send(httplib::Response& response, const MessageLite& output) {
     response.set_content(qorv::pb::serialize(output), kContentType);
 }
 
-/// Every output holds its contact result as field 1, and sets it alone: the rest is completed.
+/// Sends an error response. All output messages have the result as field 1, so the code that sets it doesn't depend on
+/// the message type. Other required fields get default values.
 void sendRefusal(const Operation& operation, httplib::Response& response, int code, const std::string& text,
                  const std::string& comment) {
     qorv::pb::entity::common::ContactMessage contact;
@@ -57,7 +58,7 @@ void sendRefusal(const Operation& operation, httplib::Response& response, int co
     const auto output = operation.makeOutput();
     output->ParsePartialFromString(bytes);
     if (auto* const events = code == kBadToken ? eventsOf(*output) : nullptr)
-        events->add_events()->set_event(EventList::RELOGIN);  // only that makes the client log in again
+        events->add_events()->set_event(EventList::RELOGIN);  // the client logs in again only after this event
     complete(*output);
     send(response, *output);
 }
@@ -84,7 +85,7 @@ struct Server::State {
     int port = 0;
     std::thread listener;
 
-    mutable std::mutex mutex;  // for all below
+    mutable std::mutex mutex;  // protects all members below
     std::unique_ptr<World> world;
     SavedWorld savedWorld;
     std::vector<Call> calls;
@@ -104,7 +105,7 @@ struct Server::State {
     }
 };
 
-/// A chosen port alone; else the last one again, if it is free.
+/// Binds the chosen port. If none was chosen, binds the port of the last run if it is free, otherwise any free port.
 bool Server::State::bind(int chosen) {
     http.set_socket_options([](socket_t socket) {  // by default two servers could share a port
         const int yes = 1;
@@ -191,7 +192,7 @@ Server::Server(const Options& options) : state_(std::make_unique<State>(options.
         if (!file)
             response.status = 404;
         else if (!request.ranges.empty() && request.ranges[0].first >= ssize_t(file->size()))
-            response.status = 416;  // the caller has it all
+            response.status = 416;  // the client already has the whole file
         else
             response.set_content(*file, kContentType);
     });
@@ -203,7 +204,7 @@ Server::Server(const Options& options) : state_(std::make_unique<State>(options.
     });
     if (!state.bind(options.port)) return;
     state.listener = std::thread([&state] { state.http.listen_after_bind(); });
-    while (!state.http.is_running()) std::this_thread::yield();  // it cannot be stopped before
+    while (!state.http.is_running()) std::this_thread::yield();  // before that, it can't be stopped
 }
 
 Server::~Server() {

@@ -1,4 +1,3 @@
-// A gateway and its game servers on this machine, over real HTTP, on a port that the system chooses.
 #pragma once
 #include <functional>
 #include <memory>
@@ -11,7 +10,7 @@
 
 namespace sandbox {
 
-/// A call as it came in.
+/// A request that the server has received.
 struct Call {
     std::string server;  // "gateway", or "s" and the game server's number
     std::string path;
@@ -22,15 +21,17 @@ struct Call {
 };
 
 struct Options {
-    int port = 0;                   // 0: the system chooses one
-    std::string language = "zh";    // of the names and texts; or "en"
-    std::string savedWorld = {};    // the file that keeps the world for the next run; empty: nothing is kept
-    int loginLasts = 24 * 60 * 60;  // seconds
+    int port = 0;                   // 0 lets the system choose a free port
+    std::string language = "zh";    // "zh" or "en"; the language of names and texts
+    std::string savedWorld = {};    // file that stores the servers' state between runs; if empty, nothing is saved
+    int loginLasts = 24 * 60 * 60;  // seconds until a login token expires
 };
 
-/// Checks the signature and the token of every call, then answers it: from the world where that knows the operation,
-/// else with a success whose required fields are set. A test can say what the next call of a path gets instead.
-/// Any thread may use it.
+/// A gateway and its game servers on this machine, reachable over real HTTP.
+///
+/// The server checks the signature and the token of each request. Then it calls the operation's handler in `World`.
+/// Operations without a handler succeed, with default values in all required fields. Tests can also define the next
+/// responses themselves. Thread-safe.
 class Server {
 public:
     explicit Server(const Options& options = {});
@@ -40,42 +41,44 @@ public:
     std::string gatewayAddress() const;
     std::string gameServerAddress(unsigned serverId) const;
 
-    // What the next call of the path gets; further ones wait for the calls after it.
+    // These functions define the response to the next request of a path. If several responses are defined, each is used
+    // for one request, in order.
 
-    /// Required fields may be left out.
+    /// Sends this message. Missing required fields get default values.
     void answer(const std::string& path, const google::protobuf::MessageLite& output);
     void refuse(const std::string& path, int code, const std::string& text, const std::string& comment = "");
-    /// Whatever the bytes are.
+    /// Sends these bytes, which don't have to be a valid message.
     void answerBytes(const std::string& path, const std::string& body, int status = 200);
-    /// The connection breaks off in the middle of the answer.
+    /// Breaks off the connection in the middle of the response.
     void cut(const std::string& path);
-    /// The call is carried out, but its answer breaks off.
+    /// Handles the request normally, but breaks off the connection in the middle of the response.
     void loseAnswer(const std::string& path);
 
-    /// Calls of the path wait for their answer until it is let go.
+    /// Delays the responses to all requests of this path, until `letGo()` is called.
     void hold(const std::string& path);
     void letGo(const std::string& path);
 
-    /// Answers every call of the path from now on. Handlers run one at a time.
+    /// Replaces the handler of this operation. Handlers run one at a time.
     template <class Input, class Output>
     void handle(const std::string& path, std::function<void(Session&, const Input&, Output&)> handler) {
         change([&](World& world) { world.handle<Input, Output>(path, std::move(handler)); });
     }
 
-    /// Looks into the world, or changes it, between two calls.
+    /// Calls the function with the world, to read or change it. No request is handled at the same time.
     void change(const std::function<void(World&)>& function);
-    /// The token of a player on the first two servers, for those who skip the login.
+    /// Returns a login token of the test player, so that a test can skip the login. Creates the player on the first two
+    /// servers if necessary.
     qorv::pb::entity::common::Token signIn();
-    /// Looks at that player on the first server, or changes it, between two calls.
+    /// Calls the function with the test player's state on the first server, to read or change it.
     void changePlayer(const std::function<void(PlayerState&)>& function);
 
-    /// A file to download, also in ranges. Its address.
+    /// Adds a file that clients can download, and returns its URL. Range requests are supported.
     std::string addFile(const std::string& name, const std::string& bytes);
 
-    // What it was asked, in order.
+    // The received requests, in order.
     std::vector<Call> calls() const;
     std::size_t count(const std::string& path) const;
-    /// The last call of the path; empty when there was none.
+    /// Returns the last request of this path. Empty if there was none.
     template <class Input>
     Input last(const std::string& path) const {
         Input input;

@@ -55,14 +55,15 @@ constexpr const char* kNewPlayer = R"(
     online_reward { total_second: 300 left_times: 5 }
 )";
 
-/// A value that has gained a point for each interval since `at`, which moves on with it. A full one gathers no time.
+/// Returns `value` plus one point for each full interval since `at`, up to `max`. Moves `at` to the end of the last
+/// full interval, or to the current time if the maximum is reached.
 unsigned recovered(unsigned value, unsigned max, unsigned interval, std::int64_t now, std::int64_t& at) {
     for (; interval != 0 && value < max && at + interval <= now; ++value) at += interval;
     if (value >= max || at > now) at = now;
     return value;
 }
 
-/// What can be done so many times a day can be done again.
+/// Resets everything that is limited per day, if a new day has begun.
 void beginDay(const Session& session) {
     PlayerState& state = *session.state;
     const std::int64_t now = session.world.now();
@@ -70,7 +71,7 @@ void beginDay(const Session& session) {
     if (state.day() == today) return;
     state.set_day(today);
     renewStock(state, session.world.tables);
-    countForQuests(session, "game/Enter");  // whoever plays on is there already
+    countForQuests(session, "game/Enter");  // players who are still in the game count as logged in
     renewOnlineRewards(*state.mutable_online_reward(), now);
     renewDailyLimits(*session.player, session.world.tables);
     payRank(session);
@@ -194,11 +195,12 @@ void World::run(const std::string& path, Session& session, const google::protobu
     if (const KeptResponse* const kept = findResponse(session)) {
         output.ParsePartialFromString(kept->output());
     } else {
-        if (session.state && eventsOf(output)) beginDay(session);  // else the client would not hear of it
+        // Only responses with events can send these changes to the client.
+        if (session.state && eventsOf(output)) beginDay(session);
         handler->second(session, input, output);
         if (codeOf(output) == 0) {
-            // A request that changes nothing gets a current response when it is repeated. So does the entry to the
-            // game.
+            // If nothing has changed, the response isn't stored: a retry runs the handler again and gets current data.
+            // The same applies to the entry to the game.
             const bool hasChanged =
                 !session.state || session.state->SerializePartialAsString() != before.SerializePartialAsString();
             if (hasChanged && !session.tellsWholePlayer) keepResponse(session, output);
@@ -295,13 +297,14 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     constexpr unsigned kStarterPack = 17045;
     giveItems(player, kStarterPack, 1);
     constexpr unsigned kYoungGuard = 1006;
-    giveSouls(player, kYoungGuard, 10);  // enough to summon him
-    giveSouls(player, heroClassId, 15);  // and for the first star of the player's own hero
+    giveSouls(player, kYoungGuard, 10);  // enough to summon this hero
+    giveSouls(player, heroClassId, 15);  // enough to surmount the player's own hero once
 
     constexpr unsigned kBronzeSword = 2001;
-    giveFragments(player, kBronzeSword, 7);  // to assemble one, and to sell the rest
+    giveFragments(player, kBronzeSword, 7);  // enough to assemble one sword, with some left to sell
     constexpr unsigned kHeavyBlow = 4006;
-    for (int one = 0; one < 2; ++one) giveSkill(player, tables, kHeavyBlow);  // to learn, and to feed to the other
+    // One to learn, and one to use up in an upgrade.
+    for (int one = 0; one < 2; ++one) giveSkill(player, tables, kHeavyBlow);
 
     const auto& config = tables.get<ConfigMisc>();
     player.mutable_formation()->add_queue(giveHero(player, tables, heroClassId).hero_id());

@@ -1,4 +1,4 @@
-// What the servers do: accounts, players, and how each operation changes them.
+// Accounts, players and request handlers of the simulated servers.
 #pragma once
 #include <functional>
 #include <map>
@@ -28,43 +28,48 @@ class DataSyncOutputData;
 
 namespace sandbox {
 
-// Reasons for a refusal.
+// Result codes of refused requests.
 enum Refusal {
     kBadSignature = 1,
     kBadToken = 2,
     kNoPlayer = 3,
     kWrongPassword = 4,
-    kNotPossible = 5,       // what the client should have caught
-    kSomethingMissing = 6,  // what the player can find out by trying
+    kNotPossible = 5,       // the client should have prevented this request
+    kSomethingMissing = 6,  // the client couldn't know that this request would fail
     kUnknownAccount = 101
 };
 
-/// Who calls, and where.
+/// The context of one request: the game server, the account and the player.
 struct Session {
     class World& world;
     unsigned serverId = 0;
-    Account* account = nullptr;    // for the gateway's calls without a token
-    PlayerState* state = nullptr;  // before the player is created. A handler that deletes it sets this to null
-    Player* player = nullptr;      // the part of it that the client holds too
+    Account* account = nullptr;  // null for gateway requests without a token
+    // Null if there is no player yet. A handler that deletes the player must set this to null.
+    PlayerState* state = nullptr;
+    Player* player = nullptr;  // the part of `state` that the client has too
 
-    // From and for the HTTP headers.
+    // Values of the request's and the response's HTTP headers.
     std::string idempotencyKey = {};
-    /// Of the player that the client holds; 0 if it doesn't know. Without a value the client doesn't count versions.
+    /// The version of the player data that the client has. 0 if the client has no data of this player. Not set if the
+    /// request contains no version.
     std::optional<unsigned> clientVersion = {};
-    bool tellsWholePlayer = false;  // the response includes the whole player, not only his changes
-    /// The response's changes lead from the first version to the second one. Both are 0 if it can't include changes.
+    bool tellsWholePlayer = false;  // whether the response contains the complete player instead of changes
+    /// The versions of the player data before and after the changes in the response. Both are 0 if this type of
+    /// response can't contain changes.
     std::pair<unsigned, unsigned> versions = {};
 
-    /// Whatever the handler has changed in the player until then is taken back, and the client is told what he has. The
-    /// text is in both languages, and gets its full stop here:
+    /// Refuses the request. All changes that the handler has made to the player's state are undone. The text is in
+    /// Chinese and English, and must not end with a full stop, which is added here:
     /// `session.refuse(output, kNotPossible, "金币不足 || Not enough coins")`.
     template <class Output>
     void refuse(Output& output, int code, const char* text) const;
 };
 
-/// Each operation has one handler, set by the part of the world that it belongs to. A handler sets what it has to say;
-/// required fields are completed after it. What it changes in the player needs no word: that is found, kept, and told
-/// among the events of the answer, if it has such a list.
+/// The accounts and players of all servers, and the handlers of their requests.
+///
+/// Each operation has one handler, which one of the `add...()` functions below registers. A handler fills in the
+/// response's data; missing required fields get default values afterwards. If the handler changes the player's state,
+/// the changes are saved, and are added to the response's events automatically.
 class World {
 public:
     World(std::function<std::string(unsigned serverId)> addressOfServer, const std::string& language);
@@ -77,7 +82,8 @@ public:
             handler(session, static_cast<const Input&>(input), static_cast<Output&>(output));
         };
     }
-    /// The same for what only a player can ask for: whoever has none is refused.
+    /// Registers a handler for an operation that needs a player. If the account has no player on the server, the
+    /// request is refused without calling the handler.
     template <class Input, class Output>
     void handleForPlayer(const std::string& path, std::function<void(Session&, const Input&, Output&)> handler) {
         handle<Input, Output>(path,
@@ -94,48 +100,49 @@ public:
     Account& addAccount(const std::string& userName, const std::string& password);
     Account* findAccount(const std::string& userNameOrId);
     Account* findAccountOfDevice(const std::string& identifier);
-    /// A new one. Older tokens of the account stay good until they end; to end them all, clear its `logins`.
+    /// Creates a login token. Earlier tokens of the account stay valid until they expire. To end them earlier, clear
+    /// the account's `logins`.
     qorv::pb::entity::common::Token makeToken(Account& account);
     Account* accountOf(const qorv::pb::entity::common::Token& token);
 
     PlayerState& addPlayer(Account& account, unsigned serverId, unsigned heroClassId, const std::string& name);
-    /// Null when the account has none there.
+    /// Returns null if the account has no player on this server.
     static PlayerState* findPlayer(Account& account, unsigned serverId);
-    /// Whoever plays him; null when nobody does.
+    /// Returns the real player with this ID. Null if there is none, or if the ID belongs to a bot.
     PlayerState* findPlayerById(unsigned serverId, unsigned playerId);
-    /// Also by somebody whom nobody plays.
+    /// Whether a real player or a bot on this server already has the name.
     bool isNameTaken(unsigned serverId, const std::string& name) const;
-    /// As the account sees them.
+    /// Returns all game servers, with a summary of the account's player on each one.
     qorv::pb::entity::system::passport::GameServerSequence servers(const Account& account) const;
 
-    /// The part of "中文 || English" that the players read.
+    /// Returns the part of "中文 || English" that is in the language of this world.
     std::string text(std::string_view inBothLanguages) const;
 
-    /// To download, by name.
+    /// Files that clients can download, by name.
     std::map<std::string, std::string> files;
     /// Null when there is none. The battle behind a mail is made when it is wanted.
     const std::string* findFile(const std::string& name);
     std::function<std::string(const std::string& name)> addressOfFile = [](const std::string& name) { return name; };
 
-    /// All that is kept from one run to the next.
+    /// Everything that is saved between runs.
     WorldState state;
     const Tables tables;
-    /// Seconds since 1970.
+    /// Returns the current time in seconds since 1970.
     std::function<std::int64_t()> now = [] { return std::int64_t(std::time(nullptr)); };
-    /// From 0 to 100, for what may fail.
+    /// Returns a random number from 0 to 100. An action succeeds if the number is below its chance in percent.
     std::function<float()> luck;
-    std::int64_t loginLasts = 24 * 60 * 60;  // seconds
+    std::int64_t loginLasts = 24 * 60 * 60;  // seconds until a login token expires
 
-    /// The gateway's word on the client's version.
+    /// The result of the client's version check.
     qorv::pb::entity::system::package::ClientUpdateInfo update;
     qorv::pb::entity::game::server::Newsboard newsboard;
 
 private:
     using Handler = std::function<void(Session&, const google::protobuf::MessageLite& input,
                                        google::protobuf::MessageLite& output)>;
-    /// Ends the process when no call could reach the handler, or one would bring it another message.
+    /// Ends the process with an error message if no operation has this path and these message types.
     static void requireOperation(const std::string& path, const std::string& input, const std::string& output);
-    /// Energy and morale come back with time.
+    /// Adds the energy and morale points that the player has regained over time.
     void recover(PlayerState& player) const;
 
     std::function<std::string(unsigned)> addressOfServer_;
@@ -149,46 +156,48 @@ void Session::refuse(Output& output, int code, const char* text) const {
     output.mutable_contact()->set_text(world.text(text) + world.text("。 || ."));
 }
 
-/// In local time.
+/// Returns the local date and time.
 qorv::pb::entity::common::Date dateOf(std::int64_t seconds);
-/// The same day, as 20240131.
+/// Returns the local date as a number like 20240131.
 unsigned dayOf(std::int64_t seconds);
-/// The same day again, by its place among all days: how many lie between two of them, and in which week it is.
+/// Returns the number of days since 1970, in local time. Used to compute weeks and the distance between two days.
 int dayNumber(std::int64_t seconds);
 
-/// An operation has succeeded: some are what the day's quests ask for.
+/// Called after each successful request. Some requests count towards the daily quests.
 void countForQuests(const Session& session, const std::string& path);
 
-/// More of them than a client keeps, of every kind.
+/// Sends a new player one mail of each kind.
 void sendFirstMails(const World& world, PlayerState& to);
-/// Tells a player who has attacked him, and keeps the battle for him.
+/// Sends a mail to a player who was attacked. The battle's replay can be watched from the mail.
 void reportAttack(World& world, PlayerState& to, const Player& attacker,
                   const qorv::pb::entity::game::battle_data::Replay& battle);
 /// The file that a mail tells of, made anew; empty when there is no such mail.
 std::string makeBattleOfMail(World& world, const std::string& fileName);
 
-/// What the player has now stays in his archive, also when he parts with it.
+/// Adds everything that the player owns now to the player's archive. It stays there when the player no longer owns it.
 void rememberMet(PlayerState& state);
 
-/// What enhanced pieces give reaches those who wear them.
+/// Adds the attributes gained by equipment upgrades to the heroes who wear the equipment.
 void settleForge(PlayerState& state);
 
-/// One that the player carries.
+/// Opens a pack from the player's own items.
 void openOwnPack(const Session& session, unsigned itemClassId,
                  qorv::pb::contract::game::user_data::PackageOpenOutput& output);
 
-/// In how many activities something waits for the player.
+/// Returns the number of activities in which there is something to do for the player.
 unsigned countActivitiesToDo(const Session& session);
 
-/// Each order that the channel has told to be paid brings its diamonds once.
+/// Credits the diamonds of each paid order once, and reports the status of the orders.
 void creditOrders(const Session& session, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,
                   qorv::pb::entity::game::user_data::DataSyncOutputData& result);
-/// Who can fight and equip his hero is led to the shop for another one. He is told once, and at each entry until then.
+/// Starts the part of the tutorial in which the player draws a hero, once the player has won the first two battles. It
+/// is repeated at each entry until the player has drawn a hero.
 void teachToDraw(const Session& session, qorv::pb::entity::game::event_data::EventList& events, bool isEntering);
-/// Whoever has two heroes in his team is led to the activities in the same way, until he has taken his first gift.
+/// Starts the part of the tutorial in which the player collects a gift, once the player has two heroes in the
+/// formation. It is repeated at each entry until the player has opened the first gift.
 void teachToTakeGifts(const Session& session, qorv::pb::entity::game::event_data::EventList& events, bool isEntering);
 
-// The parts of the world.
+// Register the handlers of the different parts of the game.
 void addGateway(World& world);
 void addGameEntry(World& world);
 void addTown(World& world);
