@@ -49,7 +49,7 @@ Gains gainsOf(const Level::Information& row, bool isFirst, unsigned turn) {
 }
 
 Gains gainsOfSweeps(const Session& session, const Level::Information& row, unsigned count) {
-    const unsigned firstTurn = unsigned(session.world.now());  // battles also select the item by time
+    const unsigned firstTurn = unsigned(session.world.now());  // the time selects the rewarded items, as after battles
     Gains sum;
     for (unsigned turn = 0; turn < count; ++turn) {
         const Gains one = gainsOf(row, false, firstTurn + turn);
@@ -89,7 +89,7 @@ void getCampaign(Session& session, const CampaignGetInput& input, CampaignGetOut
 
 // --- Attempts
 
-/// All conditional levels share one number of attempts.
+/// Returns how many attempts are left today. All conditional levels share one daily limit.
 unsigned triesLeft(const Player& player, const LevelPlace& place) {
     if (place.row->conditional_type() != 0) return player.status().conditional_campaign_challenge_times_left();
     return place.row->challenge_threshold() - std::min(place.level->times(), place.row->challenge_threshold());

@@ -1,4 +1,5 @@
-// Opens and uses items: packs, treasure chests, which need a key of the same kind, and items that restore something.
+// Opens and uses items: packs, treasure chests (each needs a key of its kind), and items that restore energy, morale or
+// arena challenges.
 #include <cmath>
 
 #include "Contract/Game/UserData/ItemUseInput.pb.h"

@@ -67,8 +67,8 @@ void addShareOfSuit(Modifier& to, const Tables& tables, const Equipment::Informa
             (to.*each.setValue)((to.*each.value)() + (suit->modifier().*each.value)());
 }
 
-/// Returns the attributes of a piece at its current level. An attribute of the basic piece grows with each level after
-/// the first. An attribute that only the refinement stars add grows with the first level as well.
+/// Returns the attributes of a piece at its current level. Attributes of the basic piece grow with each level above 1.
+/// Attributes that only the refinement stars add grow with level 1 as well.
 Modifier modifierOf(const Tables& tables, const Equipment& piece, const Equipment::Information& row) {
     const auto* const star = piece.refine_level() != 0 ? starOf(tables, row, piece.refine_level()) : nullptr;
     Modifier modifier = row.initial_modifier();

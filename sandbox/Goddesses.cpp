@@ -30,8 +30,8 @@ Favour& favourOf(const Session& session, int option) {
     return favour;
 }
 
-/// A week starts on Monday. The player's hearts of the last week are kept for its ranking, and the new week starts at
-/// 0.
+/// Starts a new week on Mondays. The player's hearts of the previous week are kept for that week's ranking, and the new
+/// week starts at 0.
 void beginWeek(const Session& session) {
     PlayerState& state = *session.state;
     constexpr int kFirstDay = 3;  // day 0, 1970-01-01, was a Thursday

@@ -14,7 +14,7 @@ const KeptResponse* findResponse(const Session& session) {
 }
 
 void keepResponse(Session& session, const MessageLite& output) {
-    // The client sends one request after the other, but the player may retry an older one later.
+    // Several responses are kept: the client sends one request at a time, but the player may retry an older one later.
     constexpr int kMost = 10;
     if (session.idempotencyKey.empty() || !session.account) return;
     auto& responses = *session.account->mutable_responses();

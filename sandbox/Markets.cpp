@@ -18,7 +18,7 @@ using qorv::pb::entity::game::activity::MarketActivity;
 
 namespace {
 
-constexpr unsigned kFirstActivity = 95011;  // of the normal market; the other markets have the next IDs
+constexpr unsigned kFirstActivity = 95011;  // activity ID of the normal market; the other markets have the next IDs
 constexpr unsigned kMostResets = 5;
 constexpr std::int64_t kMerchantStays = 8 * 60, kMerchantIsAway = 2 * 60;  // seconds
 

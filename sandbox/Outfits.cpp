@@ -14,7 +14,7 @@ using qorv::pb::entity::common::COMMON;
 
 namespace {
 
-/// An equipment slot of a hero, and the part of an equipment set that belongs into it.
+/// An equipment slot of a hero, and the part of an equipment set that belongs in it.
 struct Place {
     Equipment::Category category;
     unsigned (Hero::*worn)() const;

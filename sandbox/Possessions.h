@@ -41,7 +41,7 @@ qorv::pb::entity::game::user_data::Skill* findSkill(Player& player, unsigned ski
 
 unsigned countItems(const Player& player, unsigned itemClassId);
 void giveItems(Player& player, unsigned itemClassId, unsigned count);
-/// Returns false and takes nothing if the player has fewer.
+/// Returns false and takes nothing if the player has fewer than `count`.
 [[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, unsigned count);
 
 void giveSouls(Player& player, unsigned heroClassId, unsigned count);
@@ -58,8 +58,8 @@ void erase(Records& records, Key (Record::*key)() const, std::type_identity_t<Ke
     eraseIf(records, [&](const Record& record) { return (record.*key)() == value; });
 }
 
-/// Takes souls or fragments from a stack, and erases the stack when it is empty. Returns false and takes nothing if
-/// there are fewer.
+/// Takes souls or fragments from a stack, and erases the stack when it is empty. Returns false and takes nothing if the
+/// stack has fewer than `count`.
 template <class Stacks, class Stack>
 [[nodiscard]] bool takeFromStack(Stacks& stacks, unsigned (Stack::*classId)() const, unsigned id, unsigned count) {
     Stack* const stack = find(stacks, classId, id);

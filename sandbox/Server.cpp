@@ -204,7 +204,7 @@ Server::Server(const Options& options) : state_(std::make_unique<State>(options.
     });
     if (!state.bind(options.port)) return;
     state.listener = std::thread([&state] { state.http.listen_after_bind(); });
-    while (!state.http.is_running()) std::this_thread::yield();  // before that, it can't be stopped
+    while (!state.http.is_running()) std::this_thread::yield();  // `stop()` works only after that
 }
 
 Server::~Server() {

@@ -12,7 +12,8 @@ inline constexpr unsigned kHolyWine = 17007, kDrum = 17008, kChallengeToken = 17
 /// Returns the price in the item's own currency, or 0 if the item isn't for sale.
 unsigned priceOf(const Tables& tables, unsigned itemClassId);
 
-/// Returns the row whose range `from` to `to` contains `times`. Null if there is none.
+/// Returns the row for something that was done this many times: the row whose range `from` to `to` contains `times`.
+/// Null if there is none.
 template <class Ranges>
 auto* rangeFor(const Ranges& ranges, unsigned times) {
     const auto found = std::find_if(ranges.begin(), ranges.end(),
@@ -23,7 +24,7 @@ auto* rangeFor(const Ranges& ranges, unsigned times) {
 /// Sets how many times a day the player can use wine and drums. Must be called after each change of the player's VIP
 /// level.
 void renewDailyLimits(Player& player, const Tables& tables);
-/// Resets how many items of limited stock the player has bought today. Packs are skipped: their limit is permanent.
+/// Resets the player's daily purchase limits in the shop. The limits of packs are never reset.
 void renewStock(PlayerState& state, const Tables& tables);
 /// Uses an item that restores something: wine gives energy, drums give morale, and tokens give arena challenges.
 /// Returns false and does nothing if the item is of another kind, or if its daily limit is reached.

@@ -46,7 +46,7 @@ void raiseSkill(Skill& skill, const Tables& tables, unsigned level) {
 
 namespace {
 
-/// A skill slot of a hero that players can change. The talent has no such slot.
+/// A skill slot of a hero. Players can change the skill in it, unlike the hero's talent.
 struct Slot {
     SkillEquipInputData::Index index;
     unsigned (Hero::*skill)() const;

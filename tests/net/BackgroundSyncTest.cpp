@@ -81,7 +81,7 @@ TEST_F(BackgroundSync, AsksAtTheShortestInterval) {
     EXPECT_EQ(syncs(), 2u);
     EXPECT_EQ(town.told, 2);
 
-    // The same listener with other data: replaces its first entry, and is requested immediately.
+    // Adding the same listener again with other data replaces its earlier entry, and requests the data immediately.
     client.addDelegateForBitmask(&town, kStatus);
     settle();
     EXPECT_THAT(lastTypes(), ElementsAre(1, 2));

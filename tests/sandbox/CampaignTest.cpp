@@ -158,7 +158,7 @@ protected:
     }
 };
 
-/// Teams that active players typically have after this time, but without equipment.
+/// Each case is a team that an active player typically has on that day, but without equipment.
 TEST_F(Grown, TheLaterChaptersWaitForATeamThatHasGrown) {
     const struct {
         const char* day;
