@@ -14,14 +14,14 @@ namespace {
 
 using namespace engine;
 
-/// What a member shows whose name holds the word; the first one counts.
+/// Sample text for labels whose member name contains `word`, in any letter case. The first matching row is used.
 struct Sample {
     const char* word;
     const char* chinese;
     const char* english;
 };
 constexpr Sample kTexts[] = {
-    {"prefix", "", ""},  // its owner moves the name behind it
+    {"prefix", "", ""},  // stays empty: the client's class positions the name after it
     {"title", "攻击", "Attack"},
     {"name", "阿喀琉斯", "Achilles"},
     {"description", "众神之力凝聚其中，使攻击大幅提升。", "It holds the power of the gods, and raises the attack."},
@@ -40,7 +40,7 @@ constexpr Artwork kArtwork[] = {
     {"weapon", "avatar/equipment/2001/l.pvr.ccz"}, {"armor", "avatar/equipment/2004/l.pvr.ccz"},
     {"itemicon", "avatar/item/17014/l.pvr.ccz"},   {"", "avatar/hero/1001/s.pvr.ccz"},
 };
-/// What stands where artwork comes.
+/// Placeholder frames that layouts use where the client shows artwork. Only these and empty sprites are replaced.
 constexpr const char* kUnknownPictures[] = {"battle_team_img.png", "list_img.png", "award_img.png", "battle_img.png",
                                             "info_img.png"};
 constexpr Size kSmallestPicture{48, 48};
@@ -52,7 +52,7 @@ const auto& rowFor(const Table& table, std::string name) {
                          [&](const auto& row) { return name.find(row.word) != std::string::npos; });
 }
 
-/// Fills the nodes of one layout.
+/// Fills the empty texts, pictures and lists of one layout with samples.
 class Samples {
 public:
     explicit Samples(const std::string& layout)
@@ -99,8 +99,8 @@ private:
         });
     }
 
-    /// A list "ThingListView" shows "ThingListItemLayer", "ThingListItem" or "ThingIcon". Empty for all other classes,
-    /// and while the package has no layout for such a row.
+    /// Returns the layout of a list's rows: a list "ThingListView" contains "ThingListItemLayer", "ThingListItem" or
+    /// "ThingIcon". Returns an empty string if `className` isn't a list, or if the package has no layout for its rows.
     std::string rowLayout(const std::string& className) const {
         const std::size_t list = className.rfind("List");
         if (list == std::string::npos) return {};
@@ -120,7 +120,7 @@ private:
         return !lines.empty() && lines.front().words.front() == className;
     }
 
-    /// As many as there is room for, from the upper left.
+    /// Adds as many rows as fit into the list, starting at the upper left.
     void fillList(Node& list, const std::string& layout) {
         LoaderLibrary library;
         addStandIns(library, layout);

@@ -1,5 +1,4 @@
-// What a screen will show once it exists: texts, pictures and rows of lists, in the places that the layout leaves
-// empty.
+// Sample texts, pictures and list rows for the nodes that a layout leaves empty and the client fills at run time.
 #pragma once
 #include <string>
 
@@ -9,7 +8,8 @@ class Node;
 
 namespace look {
 
-/// Fills what the client's classes would fill. `layout` tells the language, and where the rows of lists are.
+/// Fills the empty nodes below `root` with samples. `layout` is the name of its layout: the samples use the same
+/// language, and list rows are loaded from the same language folder.
 void showSamples(engine::Node* root, const std::string& layout);
 
 }  // namespace look

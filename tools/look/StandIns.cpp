@@ -16,7 +16,8 @@ namespace {
 
 using namespace engine;
 
-/// Takes every member and answers every handler, as the client's class would.
+/// Engine node that replaces a class of the client in a layout. Accepts all members that the layout binds, and resolves
+/// all handler names to functions that do nothing.
 template <class Base>
 class StandInOf : public Base, public StandIn, public MemberBinder, public HandlerResolver {
 public:
@@ -39,7 +40,8 @@ public:
     }
 };
 
-/// What the layouts say about each class that the engine does not know.
+/// The property names that layouts set on each class, by class name. Also contains a key "file:LAYOUT" for each layout
+/// that was already searched.
 using Uses = std::map<std::string, std::set<std::string>>;
 
 void collectUses(const std::vector<LayoutLine>& lines, Uses& uses);
@@ -65,7 +67,8 @@ void collectUses(const std::vector<LayoutLine>& lines, Uses& uses) {
     }
 }
 
-/// Guesses what a class is from its name and from what layouts say about it.
+/// Creates a node that replaces a client class. Guesses a suitable engine class from the class name and from the
+/// properties `said` that layouts set on it.
 Node* makeStandIn(const std::string& name, const std::set<std::string>& said) {
     const auto names = [&](const char* part) { return name.find(part) != std::string::npos; };
     if (names("ScrollView")) return StandInOf<ScrollView>::create(name);

@@ -1,4 +1,4 @@
-// Loads layouts without the client: its classes are stood in for by engine classes that look like them.
+// Loads layouts without the client. Similar engine classes replace the client's classes.
 #pragma once
 #include <string>
 #include <utility>
@@ -9,14 +9,14 @@
 
 namespace look {
 
-/// Reads the package as the game does: with the key of its pictures.
+/// Sets the package folder to read from, and the key that decrypts its pictures.
 void openPackage(const std::string& folder);
 
-/// Adds what the layout, and those that it holds, need beyond what the library knows. Returns the names of these
-/// classes.
+/// Registers a replacement for each class that `library` doesn't know and that the layout or its nested layouts use.
+/// Returns the names of these classes.
 std::vector<std::string> addStandIns(engine::LoaderLibrary& library, const std::string& layout);
 
-/// What a node that stands in for a class of the client has been given.
+/// Base class of nodes that replace a class of the client: the replaced class, and the members that its layout binds.
 struct StandIn {
     std::string className;
     std::vector<std::pair<std::string, engine::Weak<engine::Node>>> members;

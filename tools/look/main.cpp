@@ -1,8 +1,8 @@
-// Draws a layout of the package as the engine does, without the client: its classes are stood in for by engine classes
-// that look like them, and what they would fill shows samples.
+// Draws a layout of the package with the engine, without the client. Similar engine classes replace the client's
+// classes, and samples fill the nodes that the client fills at run time.
 //   look PACKAGE LAYOUT PICTURE.png [TIMELINE...]
-// LAYOUT is a name as in "interface/zh/common/world_news". Each root runs the first of the timelines that it has, else
-// "enter", else its first one; the picture is taken two seconds later.
+// LAYOUT is a name such as "interface/zh/common/world_news". Each root node runs the first of the given timelines that
+// it has, otherwise "enter", otherwise its first one. The picture is taken after two seconds.
 #include <algorithm>
 #include <cstdio>
 
@@ -46,7 +46,7 @@ int draw(const std::string& package, const std::string& layout, const std::strin
     if (!root) return std::fprintf(stderr, "no layout %s\n", layout.c_str()), 1;
     look::showSamples(root, layout);
     scene->addChild(root);
-    // What is no whole screen stands in the middle.
+    // Centre layouts that are narrower than the screen.
     const Size size = root->contentSize();
     if (size.width > 0 && size.width < Director::kStage.width)
         root->setPosition({(Director::kStage.width - size.width) / 2 + size.width * root->anchor().x,

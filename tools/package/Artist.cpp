@@ -24,7 +24,7 @@ std::optional<Vec> pair(std::string_view text, std::string_view separator) {
     return y ? std::optional(Vec{*x, *y}) : std::nullopt;
 }
 
-/// Reads what only pictures have, too.
+/// Reads the types of values that only pictures have: points, sizes, colours and gradients.
 class ShapeReader : public Reader {
 public:
     ShapeReader(const Line& line, const Look& look, const Place& place) : Reader(line, place), look_(look) {}
@@ -48,12 +48,14 @@ public:
         return contour;
     }
 
-    /// "#rrggbb" or "$gold"; then "*1.2" makes it lighter, "*0.8" darker, and "/40" lets it cover 40 percent.
+    /// Reads a colour: "#rrggbb", or a name such as "$gold". The suffix "*1.2" makes it lighter, "*0.8" darker, and
+    /// "/40" reduces its opacity to 40 percent.
     std::optional<Rgba> color(const char* name) {
         const std::string* const value = find(name);
         return value ? std::optional(colorFrom(*value)) : std::nullopt;
     }
-    /// Colours with ".." between them, from the top down; "radial:" before them: from the middle out.
+    /// Reads a gradient: colours separated by "..", from top to bottom. With the prefix "radial:" from the centre
+    /// outwards.
     std::optional<Gradient> gradient(const char* name) {
         const std::string* const value = find(name);
         if (!value) return std::nullopt;
@@ -180,7 +182,8 @@ private:
         return nullptr;
     }
 
-    /// Moves, turns and scales what it holds; `count` repeats it around its middle.
+    /// Draws the child shapes with a common position, rotation, scale and opacity. `count` draws several copies,
+    /// rotated evenly around the position.
     void group(const Line& line, ShapeReader& reader, const Transform& transform, const Mask& mask, float opacity) {
         const Vec at = reader.point("at", {});
         const Vec flip{reader.flag("flip_x") ? -1.0f : 1.0f, reader.flag("flip_y") ? -1.0f : 1.0f};
@@ -193,7 +196,8 @@ private:
                  mask, opacity);
     }
 
-    /// Repeats what it holds at random places of an area, each time the same ones.
+    /// Draws copies of the child shapes at random positions within an area. The same `seed` always gives the same
+    /// picture.
     void scatter(const Line& line, ShapeReader& reader, const Transform& transform, const Mask& mask, float opacity) {
         const Vec at = reader.point("at", {}), size = reader.size("size", {10, 10});
         const auto [smallest, largest] = reader.range("scale", 1);
@@ -211,7 +215,7 @@ private:
     }
 
     static Transform placed(Vec at, float scale, float rotation, Vec flip) {
-        const float turn = -rotation * std::numbers::pi_v<float> / 180;  // clockwise, as everywhere
+        const float turn = -rotation * std::numbers::pi_v<float> / 180;  // clockwise, as in layouts
         const float c = std::cos(turn) * scale, s = std::sin(turn) * scale;
         return {c * flip.x, -s * flip.y, s * flip.x, c * flip.y, at};
     }
@@ -254,7 +258,7 @@ engine::Image Artist::draw(const std::vector<Line>& lines, Vec size, const std::
     constexpr float kScale = engine::Director::kPixelsPerPoint;
     const int width = int(std::lround(size.x * kScale)), height = int(std::lround(size.y * kScale));
     Canvas canvas(width, height);
-    // The middle of the picture is its origin.
+    // The origin is the centre of the picture, and y points up.
     Drawing(look_, file, canvas).draw(lines, {kScale, 0, 0, -kScale, {float(width) / 2, float(height) / 2}}, {}, 1);
     return canvas.image();
 }

@@ -1,4 +1,4 @@
-// Draws a picture from its description: lines of shapes, each painted over those before it.
+// Draws pictures from text descriptions: lines of shapes, listed from back to front.
 #pragma once
 #include <map>
 #include <string>
@@ -13,12 +13,13 @@ class Look;
 class Artist {
 public:
     explicit Artist(const Look& look) : look_(look) {}
-    /// Lines that pictures use by this name.
+    /// Defines a symbol: lines that pictures can insert by its name.
     void addSymbol(const std::string& name, Template lines) { symbols_.insert_or_assign(name, std::move(lines)); }
 
-    /// The description with all symbols written out: what a picture depends on, and nothing else.
+    /// Returns the lines with all symbols expanded. A picture depends on nothing else, so the result also shows whether
+    /// it has changed since the last build.
     std::vector<Line> written(const std::vector<Line>& lines, const std::string& file, int depth = 0) const;
-    /// Draws written lines. May be called from several threads.
+    /// Draws lines whose symbols are already expanded. Thread-safe.
     engine::Image draw(const std::vector<Line>& lines, Vec sizeInPoints, const std::string& file) const;
 
 private:
@@ -26,7 +27,7 @@ private:
     std::map<std::string, Template, std::less<>> symbols_;
 };
 
-// "48x32" and "12,-4"; empty when the text is no such thing.
+// Parse "48x32" and "12,-4". Return an empty optional if the text has a different format.
 std::optional<Vec> sizeFrom(const std::string& text);
 std::optional<Vec> pointFrom(const std::string& text);
 

@@ -7,11 +7,11 @@
 namespace package {
 namespace {
 
-constexpr Vec kLight{-0.35f, -0.94f};  // where it comes from, in pixels
+constexpr Vec kLight{-0.35f, -0.94f};  // points towards the light, with y pointing down
 
 float fraction(float distance, float softness) { return std::clamp(0.5f - distance / softness, 0.0f, 1.0f); }
 
-/// The part of a pixel that lies in a band of distances.
+/// Returns how much of a pixel lies between two distances from the edge, from 0 to 1.
 float band(float distance, float from, float to) { return fraction(from - distance, 1) * fraction(distance - to, 1); }
 
 float lattice(int x, int y) {
@@ -20,7 +20,7 @@ float lattice(int x, int y) {
     return float((h ^ h >> 16) & 0xFFFF) / 65535;
 }
 
-/// Clouds around 0, from -1 to 1.
+/// Fractal noise around 0, from about -1 to 1.
 float clouds(Vec p) {
     float sum = 0, weight = 0.5f;
     for (int octave = 0; octave < 4; ++octave, p = p * 2.03f, weight *= 0.5f) {
@@ -112,7 +112,8 @@ void Canvas::paint(const Shape& shape, const Paint& paint, const Transform& tran
             const Vec at{float(x) + 0.5f, float(y) + 0.5f};
             const Vec point = back(at);
             const float distance = shape.distance(point) * scale;
-            const float outside = paint.fill ? 1 : 1 - fraction(distance, 1);  // nothing shows through a fill
+            // Without a fill, the shadow, glow and outline must not be visible inside the shape.
+            const float outside = paint.fill ? 1 : 1 - fraction(distance, 1);
 
             if (paint.shadow) {
                 const Vec shift = Vec{paint.shadowAt.x, -paint.shadowAt.y} * scale;
@@ -175,7 +176,8 @@ engine::Image Canvas::image() const {
         out[2] = byte(p.b * per);
         out[3] = byte(p.a);
     }
-    // What is clear takes the colour beside it: a stretched picture would show a dark rim otherwise.
+    // Give transparent pixels the colour of a visible neighbour. Otherwise, texture filtering would draw a dark edge
+    // around stretched pictures.
     for (int pass = 0; pass < 2; ++pass) {
         const std::vector<std::uint8_t> before = image.pixels;
         const auto isBlank = [&](std::size_t i) {

@@ -1,4 +1,4 @@
-// Paints shapes into pixels.
+// Bitmap on which shapes are painted.
 #pragma once
 #include <optional>
 #include <vector>
@@ -13,36 +13,36 @@ struct Rgba {
 };
 Rgba mix(Rgba from, Rgba to, float part);
 
-/// Colours across a shape's bounds, evenly spaced.
+/// Evenly spaced colours across the bounds of a shape.
 struct Gradient {
     std::vector<Rgba> colors;
     bool radial = false;
-    Vec center{0.5f, 0.5f};  // of a radial one, within the bounds
-    float angle = 0;         // of a linear one: 0 from the top down, 90 from the left to the right
+    Vec center{0.5f, 0.5f};  // of a radial gradient, from 0 to 1 within the bounds
+    float angle = 0;         // of a linear gradient: 0 is top to bottom, 90 is left to right
     Rgba at(Vec point, const Bounds& bounds) const;
 };
 
-/// How a shape is painted, in this order. Lengths in points.
+/// How a shape is painted. The effects are drawn in the order of these fields. Lengths are in points.
 struct Paint {
     std::optional<Rgba> shadow;
     Vec shadowAt{0, -1};
     float shadowSize = 2;
-    std::optional<Rgba> glow;  // fades away outside the edge
+    std::optional<Rgba> glow;  // fades out from the edge outwards
     float glowSize = 4;
-    std::optional<Gradient> outline;  // outside the edge
+    std::optional<Gradient> outline;  // drawn outside the edge
     float outlineWidth = 1;
     std::optional<Gradient> fill;
-    float soft = 0;   // the fill fades over this length
-    float noise = 0;  // 0 to 1, clouds in the fill
+    float soft = 0;   // distance over which the fill's edge fades out
+    float noise = 0;  // strength of the brightness noise in the fill, 0 to 1
     float noiseSize = 8;
-    float bevel = 0;  // the width of a rim that catches light from above
+    float bevel = 0;  // width of a rim that is shaded as if lit from above
     float bevelDepth = 0.5f;
-    std::optional<Gradient> stroke;  // inside the edge
+    std::optional<Gradient> stroke;  // drawn inside the edge
     float strokeWidth = 1;
     float opacity = 1;
 };
 
-/// From a drawing's own points (y up) to pixels (y down).
+/// Affine transformation from a drawing's points (y points up) to pixels (y points down).
 struct Transform {
     float a = 1, b = 0, c = 0, d = 1;
     Vec shift;
@@ -52,7 +52,7 @@ struct Transform {
     float scale() const { return std::sqrt(std::abs(a * d - b * c)); }
 };
 
-/// What part of each pixel may be painted; empty for all.
+/// How much of each pixel may be painted, from 0 to 1. An empty mask doesn't limit painting.
 using Mask = std::vector<float>;
 
 class Canvas {
@@ -60,7 +60,7 @@ public:
     Canvas(int width, int height)
         : width_(width), height_(height), pixels_(std::size_t(width) * height, Rgba{0, 0, 0, 0}) {}
     void paint(const Shape& shape, const Paint& paint, const Transform& transform, const Mask& mask);
-    /// The mask for what is to stay inside the shape.
+    /// Returns a mask that limits painting to the inside of the shape, in addition to the limits of `mask`.
     Mask inside(const Shape& shape, const Transform& transform, const Mask& mask) const;
     engine::Image image() const;
 
@@ -72,7 +72,7 @@ private:
     void blend(std::size_t pixel, Rgba color, float coverage);
 
     int width_, height_;
-    std::vector<Rgba> pixels_;  // premultiplied
+    std::vector<Rgba> pixels_;  // with premultiplied alpha
 };
 
 }  // namespace package

@@ -1,4 +1,4 @@
-// The two ends of packaging: the content as it is written, and the package as the device reads it.
+// Access to the two folders of the packaging tool: the content folder that it reads, and the package that it writes.
 #pragma once
 #include <filesystem>
 #include <set>
@@ -9,18 +9,18 @@
 namespace package {
 
 struct SourceFile {
-    std::string name;  // below the content folder
-    std::string path;  // as it is reported
+    std::string name;  // relative to the content folder
+    std::string path;  // as printed in error messages
 };
 
 std::string readFile(const std::filesystem::path& path);
-/// Leaves a file alone that already holds the bytes, so that nothing after it is made anew.
+/// Writes a file. Leaves it untouched if it already has this content, so that its modification time doesn't change.
 void writeFile(const std::filesystem::path& path, std::string_view bytes);
 
 class Content {
 public:
     explicit Content(std::filesystem::path root) : root_(std::move(root)) {}
-    /// All files below a folder, or the one file of that name, sorted.
+    /// Returns all files below a folder, or the single file of this name, sorted by name. Skips hidden files.
     std::vector<SourceFile> files(const std::string& folder) const;
 
 private:
@@ -31,11 +31,12 @@ class Package {
 public:
     explicit Package(std::filesystem::path root) : root_(std::move(root)) {}
     void write(const std::string& name, std::string_view bytes);
-    /// A file of an earlier run that still holds good. False when it is not there.
+    /// Marks a file of an earlier run as up to date, so that `removeOthers` keeps it. Returns false if it doesn't
+    /// exist.
     bool keep(const std::string& name);
-    /// All that it holds now, by name and size.
+    /// Returns the names and sizes of all files that this run has written or kept.
     std::vector<std::pair<std::string, std::uintmax_t>> files() const;
-    /// What this run has neither written nor kept goes.
+    /// Deletes all files that this run has neither written nor kept.
     void removeOthers() const;
 
 private:

@@ -26,7 +26,7 @@ std::vector<std::string> split(const std::string& text) {
     return parts;
 }
 
-/// "timeline NAME,NAME" stands for one under each name.
+/// Replaces each "timeline NAME,NAME" by one timeline for each name.
 void writeEachTimeline(std::vector<Line>& lines) {
     std::vector<Line> written;
     for (Line& line : lines) {
@@ -49,7 +49,8 @@ std::vector<Line> linesOf(const SourceFile& source) {
     return lines;
 }
 
-/// Where a fragment says "children", what is written below its use goes; null when it does not say so.
+/// Finds the line "children" of a fragment: the child lines of each use of the fragment are inserted there. Returns the
+/// list that contains it, or null if the fragment has no such line.
 std::vector<Line>* placeForChildren(Line& line) {
     for (Line& child : line.children) {
         if (child.words.front() == "children") return &line.children;
@@ -69,7 +70,7 @@ void putChildren(Line& root, std::vector<Line> children) {
     } else {
         root.children.insert(root.children.end(), children.begin(), timelines);
     }
-    // The user's timelines replace the fragment's own of the same name.
+    // Timelines at the use of a fragment replace the fragment's own timelines of the same name.
     for (auto timeline = timelines; timeline != children.end(); ++timeline) {
         std::erase_if(root.children, [&](const Line& own) { return isTimeline(own) && own.words == timeline->words; });
         root.children.push_back(std::move(*timeline));
@@ -85,8 +86,9 @@ Line& timelineOf(Line& root, const std::string& name, int number) {
     return root.children.back();
 }
 
-/// Turns "states NODES PROPERTY name=value ... else=value" into a timeline for each name. `else` is for all other names
-/// that any such line of the root has, so that each timeline puts in place everything that it shows.
+/// Turns "states NODES PROPERTY name=value ... else=value" into one timeline for each name. The `else` value applies to
+/// all other names in the "states" lines of the same root. Each timeline thus sets every property that another one may
+/// have changed.
 void writeStates(Line& root, const std::string& file) {
     std::vector<Line> states;
     std::copy_if(root.children.begin(), root.children.end(), std::back_inserter(states), isStates);
@@ -143,7 +145,7 @@ void Layouts::pack(const Content& content, Package& package) {
         }
 }
 
-/// The line with fragments written out and styles put in, below it too.
+/// Expands the fragments, styles and "states" lines in a line and its children.
 Line Layouts::written(Line line, const std::string& file, int depth) const {
     const Place place{file, line.number};
     if (const auto fragment = fragments_.find(line.words.front()); fragment != fragments_.end()) {
@@ -152,7 +154,7 @@ Line Layouts::written(Line line, const std::string& file, int depth) const {
             return line;
         }
         Line root = fragment->second.expand(line, place).front();
-        writeEachTimeline(root.children);  // a parameter may name several
+        writeEachTimeline(root.children);  // a parameter may contain several timeline names
         override(root.properties, line.properties);
         putChildren(root, std::move(line.children));
         return written(std::move(root), file, depth + 1);

@@ -1,5 +1,5 @@
-// Layouts as screens' builders write them become layouts as the device reads them: fragments from "fragments/*.txt"
-// written out, styles and colours put in, and a file for each language.
+// Converts layouts from the content folder to the format of the device: expands the fragments of "fragments/*.txt",
+// applies styles and colours, and writes a file for each language.
 #pragma once
 #include <map>
 #include <set>
@@ -14,7 +14,7 @@ class Texts;
 
 class Layouts {
 public:
-    /// `frames`: the names of all pictures that a layout can show.
+    /// `frames`: the names of all pictures that layouts can show. Other picture names are reported as errors.
     Layouts(const Look& look, const Texts& texts, const std::set<std::string>& frames)
         : look_(look), texts_(texts), frames_(frames) {}
     void pack(const Content& content, Package& package);

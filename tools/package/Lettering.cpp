@@ -1,4 +1,4 @@
-// The outlines of texts in pictures: digits of number fonts, and the game's name.
+// Converts texts in pictures to outlines, for the digits of bitmap fonts and for the game's name.
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
@@ -11,7 +11,7 @@
 namespace package {
 namespace {
 
-/// Takes the pieces of a glyph's outline and makes straight lines of them.
+/// Receives the segments of a glyph's outline from FreeType, and approximates its curves by straight lines.
 struct Pen {
     std::vector<Contour> contours;
     Vec shift;
@@ -75,7 +75,7 @@ char32_t nextCharacter(const std::string& text, std::size_t& at) {
 
 std::vector<Contour> textContours(const std::string& fontFile, const std::string& text, float size, Vec center,
                                   float cellWidth) {
-    static std::mutex mutex;  // pictures are drawn by several threads
+    static std::mutex mutex;  // several threads draw pictures, and the fonts are shared
     const std::lock_guard lock(mutex);
     const FT_Face face = openFace(fontFile);
     if (!face) return {};
@@ -89,7 +89,7 @@ std::vector<Contour> textContours(const std::string& fontFile, const std::string
         FT_Outline_Decompose(&face->glyph->outline, &kPenFunctions, &pen);
         width += cellWidth > 0 ? cellWidth : advance;
     }
-    // Upright, the height of a capital letter counts.
+    // Centre the text vertically, based on the height of capital letters.
     const Vec move = center - Vec{width / 2, size * 0.36f};
     for (Contour& contour : pen.contours)
         for (Vec& point : contour) point = point + move;

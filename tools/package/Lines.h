@@ -1,5 +1,5 @@
-// Layouts, styles and pictures are written in one form: lines with a first word, properties and indented children.
-// Here are the means that all three share: templates with parameters, and writing lines back.
+// Layouts, styles, pictures and sounds share one text format: lines of words and properties, with indented child lines.
+// This file contains the functions for all of them: reading and writing lines, and templates with parameters.
 #pragma once
 #include <map>
 #include <string>
@@ -18,23 +18,25 @@ std::vector<Line> readLines(const SourceFile& source);
 std::string textOf(const std::vector<Line>& lines);
 
 const std::string* property(const Line& line, std::string_view name);
-/// Takes a property off a line; empty when it has none.
+/// Removes a property from a line and returns its value. Returns an empty string if the line doesn't have it.
 std::string takeProperty(Line& line, std::string_view name);
-/// Later ones replace earlier ones of the same name.
+/// Adds the properties of `later`. They replace properties of the same name.
 void override(Properties& properties, const Properties& later);
 
-/// Lines that are written once and used with different values.
+/// Lines with parameters that are written once and used with different values.
 ///
-/// Its declaration names the parameters: `size` alone must be given, `title=` has a default. In the lines, `{title}` is
-/// a parameter's value and `{width/2-4}` a sum; of a `size`, `width` and `height` are known too. A line with
-/// `if={title}` goes when that is empty, one with `unless=` when it is not.
+/// The declaration names the parameters: `size` is required, and `title=` is optional, with a default. In the lines,
+/// `{title}` is replaced by the parameter's value, and `{width/2-4}` by the result of the expression. A parameter
+/// `size` also defines `width` and `height`. A line with `if={title}` is left out if the title is empty, and a line
+/// with `unless={title}` if it isn't.
 class Template {
 public:
     Template() = default;
     Template(Properties defaults, std::vector<std::string> required, std::vector<Line> body)
         : defaults_(std::move(defaults)), required_(std::move(required)), body_(std::move(body)) {}
 
-    /// The lines with the values of `use` filled in. Its parameters are taken from it; what else it says stays there.
+    /// Returns the lines with the parameter values from the line `use` filled in. Removes the parameters from `use`,
+    /// but leaves its other properties there.
     std::vector<Line> expand(Line& use, const Place& place) const;
 
 private:

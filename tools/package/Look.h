@@ -1,4 +1,4 @@
-// The look of the whole game: colours and styles by name, from "styles.txt".
+// The game's named colours and styles, read from "styles.txt".
 #pragma once
 #include <map>
 #include <string>
@@ -11,9 +11,11 @@ class Look {
 public:
     void read(const Content& content);
 
-    /// Puts the properties of the styles that a line names before its own.
+    /// Replaces the line's `style` property by the properties of the named styles. The line's own properties take
+    /// precedence.
     void applyStyles(Line& line, const Place& place) const;
-    /// "$gold" becomes "#f2c667"; a key frame's easing behind it stays.
+    /// Replaces a colour's name by its value: "$gold" becomes "#f2c667". Text after a comma, such as a key frame's
+    /// easing, is kept.
     std::string withColors(const std::string& value, const Place& place) const;
 
 private:

@@ -7,7 +7,7 @@
 
 namespace package {
 
-/// Runs the job for each number below `count`, on all processors.
+/// Calls `job` with each number from 0 to `count - 1`, on several threads. Returns when all calls have finished.
 template <class Job>
 void inParallel(std::size_t count, const Job& job) {
     std::atomic<std::size_t> next = 0;

@@ -15,10 +15,10 @@
 namespace package {
 namespace {
 
-constexpr float kLargestShared = 240;  // points of a side
-constexpr int kPageSide = 2048;        // pixels of a shared texture
+constexpr float kLargestShared = 240;  // maximum width and height, in points, of a picture on a shared texture
+constexpr int kPageSide = 2048;        // maximum width and height, in pixels, of a shared texture
 constexpr int kSheetWidth = 1600;
-constexpr int kGap = 2;  // pixels between neighbours
+constexpr int kGap = 2;  // pixels between neighbouring pictures
 
 std::string pageName(std::size_t page) { return "textures/ui_" + std::to_string(page) + ".pvr.ccz"; }
 
@@ -34,7 +34,8 @@ std::string packed(const engine::Image& image, const std::string& name) {
     return bytes;
 }
 
-/// Copies a picture with its edge repeated once around it, so that a stretched one takes nothing from its neighbour.
+/// Copies a picture into a shared texture, and repeats its border pixels once around it. Otherwise, texture filtering
+/// would mix in pixels from outside the picture when it is stretched.
 void copyInto(engine::Image& page, const engine::Image& image, int left, int top) {
     for (int y = -1; y <= image.height; ++y)
         for (int x = -1; x <= image.width; ++x) {
@@ -46,7 +47,7 @@ void copyInto(engine::Image& page, const engine::Image& image, int left, int top
         }
 }
 
-/// Places rectangles in rows from the upper left.
+/// Arranges pictures in rows, starting at the upper left.
 class Rows {
 public:
     explicit Rows(int width) : width_(width) {}
@@ -101,7 +102,7 @@ void Pictures::read(const std::vector<Line>& lines, const std::string& file, con
         if (line.words.front() == "picture")
             add(line, file);
         else if (symbols.contains(line.words.front()))
-            read(artist_.written({line}, file), file, {});  // a symbol that holds whole pictures
+            read(artist_.written({line}, file), file, {});  // a symbol that contains whole pictures
         else
             report({file, line.number}, "neither a picture nor a symbol: " + line.words.front());
 }
@@ -192,7 +193,8 @@ Files Pictures::ownFiles(const Picture& picture) const {
     const std::string bytes = packed(artist_.draw(picture.lines, picture.size, picture.file), picture.name);
     if (!picture.name.starts_with("avatar/")) return {{picture.name, bytes}};
 
-    // Artwork is looked up by language, with its framings beside it.
+    // The client looks up artwork by language. Each language also gets a ".bin" file with the named crops of the
+    // picture.
     Files files;
     for (std::size_t language = 0; language < kLanguages.size(); ++language)
         files.emplace_back(localizedName(picture.name, language), bytes);

@@ -1,5 +1,5 @@
-// Every picture of the game is drawn from "pictures/*.txt". Small ones share a few textures, so that a screen goes out
-// in few draw calls; large ones and those with a folder in their name are files of their own.
+// Draws all pictures of the game from "pictures/*.txt". Small pictures share a few textures, so that a screen needs few
+// draw calls. Large pictures, and pictures with a folder in their name, get textures of their own.
 #pragma once
 #include <set>
 #include <string>
@@ -14,11 +14,12 @@ class Pictures {
 public:
     Pictures(const Content& content, const Look& look);
 
-    /// The names that a layout can show.
+    /// The names of all pictures that layouts can show.
     const std::set<std::string>& frames() const { return frames_; }
-    /// `record`: a file that tells the next run what this one has drawn; only what has changed is drawn again.
+    /// Writes the textures to the package. The file `record` stores which pictures an earlier run has drawn: unchanged
+    /// pictures aren't drawn again.
     void pack(Package& package, const std::filesystem::path& record) const;
-    /// All pictures whose name holds the text, side by side, to look at.
+    /// Returns an overview of all pictures whose name contains `pattern`.
     engine::Image sheet(const std::string& pattern) const;
 
 private:

@@ -1,4 +1,4 @@
-// Reads a line's properties, and reports those that make no sense or that nobody asked for.
+// Reads the properties of a line. Reports invalid values and unknown properties as errors.
 #pragma once
 #include <optional>
 #include <set>
@@ -18,10 +18,10 @@ public:
     bool has(const char* name) const { return property(line_, name) != nullptr; }
     std::string text(const char* name, const std::string& otherwise = "");
     float number(const char* name, float otherwise) { return read(name, otherwise, &engine::numberFrom<float>); }
-    /// "1,1.59,2.14"
+    /// Reads a list of numbers such as "1,1.59,2.14".
     std::vector<float> numbers(const char* name, std::vector<float> otherwise);
     bool flag(const char* name) { return text(name) == "yes"; }
-    /// "3" or "3..1"
+    /// Reads a range such as "3..1". A single number is both the start and the end.
     std::pair<float, float> range(const char* name, float otherwise);
 
     void reportUnused() const;
@@ -45,7 +45,7 @@ private:
     std::set<std::string, std::less<>> used_;
 };
 
-/// The parts between the separators; empty ones are left out.
+/// Splits a text at each separator, and leaves out empty parts.
 std::vector<std::string_view> split(std::string_view text, std::string_view separator);
 
 }  // namespace package

@@ -1,5 +1,5 @@
-// What takes long to make is made again only when its lines have changed. A file beside the package tells the next run
-// what this one has made, and from what.
+// Build cache for pictures and sounds, which take long to make: they are only made again if their source lines have
+// changed. A file next to the package stores which files earlier runs have made, and from which source.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -12,24 +12,26 @@ namespace package {
 
 class Package;
 
-using Files = std::vector<std::pair<std::string, std::string>>;  // name in the package, bytes
+using Files = std::vector<std::pair<std::string, std::string>>;  // name in the package, content
 
 class Record {
 public:
-    /// `common`: what changes everything, beside the program itself.
+    /// `common`: input that affects all files, such as an encryption key. If it or the packaging tool changes, all
+    /// files are made again.
     Record(Package& package, std::filesystem::path file, std::string_view common);
 
-    /// A short name for the lines that something is made from.
+    /// Returns a hash of everything that a file is made from: the given source lines, the common input and the
+    /// packaging tool.
     std::string sourceOf(std::string_view lines) const;
-    /// True when everything that came from this source still lies in the package.
+    /// Returns whether the package still contains all files that were made from this source, and keeps them if so.
     bool holds(const std::string& source);
     void write(const Files& files, const std::string& source);
-    /// Also before anything is written: should this run fail, none of its files may pass for those of the earlier
-    /// lines.
+    /// Writes the cache file. Call this also before writing any files to the package: it removes the entries of
+    /// outdated files. Otherwise, a failed run could leave new files that the cache lists under their old source.
     void save() const;
 
 private:
-    using Sources = std::map<std::string, std::string>;  // file: what it was made from
+    using Sources = std::map<std::string, std::string>;  // hash of each file's source, by file name
     Package& package_;
     const std::filesystem::path file_;
     std::string common_;

@@ -7,7 +7,7 @@
 namespace package {
 namespace {
 std::mutex mutex;
-std::set<std::string> told;  // each language finds the same problems again
+std::set<std::string> told;  // avoids duplicates: each language finds the same problems
 }  // namespace
 
 void report(const Place& place, const std::string& problem) {

@@ -1,4 +1,5 @@
-// What is wrong with the content, told as a compiler tells it: editors find the place, and the build fails at the end.
+// Reports errors in the content folder in the format of compiler errors, so that editors can jump to their location.
+// Packaging fails if there are any.
 #pragma once
 #include <string>
 
@@ -9,7 +10,7 @@ struct Place {
     int line = 0;
 };
 
-/// May be called from any thread.
+/// Prints an error message. Thread-safe.
 void report(const Place& place, const std::string& problem);
 bool hasProblems();
 

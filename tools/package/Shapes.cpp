@@ -45,7 +45,7 @@ class Ellipse : public Shape {
 public:
     Ellipse(Vec center, Vec size) : center_(center), half_(size * 0.5f) {}
     float distance(Vec point) const override {
-        // Exact for circles, and close enough near the edge of all others.
+        // Exact for circles. For other ellipses, this is a good approximation near the edge.
         const Vec p = point - center_;
         const float k = length({p.x / half_.x, p.y / half_.y});
         const float slope = length({p.x / (half_.x * half_.x), p.y / (half_.y * half_.y)});

@@ -1,4 +1,5 @@
-// Shapes as distances to their edge, from which fills, strokes, glows and bevels all follow with smooth edges.
+// Shapes that are defined by the distance of each point to their edge. Fills, strokes, glows and bevels are all
+// computed from this distance, with antialiased edges.
 #pragma once
 #include <cmath>
 #include <memory>
@@ -23,29 +24,29 @@ struct Bounds {
 class Shape {
 public:
     virtual ~Shape() = default;
-    /// Negative inside.
+    /// Returns the distance to the edge. It is negative inside the shape.
     virtual float distance(Vec point) const = 0;
     virtual Bounds bounds() const = 0;
 };
 using ShapePtr = std::unique_ptr<Shape>;
 using Contour = std::vector<Vec>;
 
-/// `cut`: corners are cut off straight instead of rounded.
+/// Makes a rectangle with corners of size `radius`. They are rounded, or cut off straight if `cut` is true.
 ShapePtr makeBox(Vec center, Vec size, float radius, bool cut);
 ShapePtr makeEllipse(Vec center, Vec size);
-/// Closed contours. A point is inside when they wind around it.
+/// Makes a polygon from closed contours. A point is inside if the contours wind around it (non-zero winding rule).
 ShapePtr makePolygon(std::vector<Contour> contours);
-/// Round ends; its width may change from its start to its end.
+/// Makes a line with round ends, whose width changes evenly from its start to its end.
 ShapePtr makeLine(Contour points, float startWidth, float endWidth);
 
 Contour starContour(Vec center, int points, float radius, float innerRadius);
-/// A curve through all points.
+/// Returns a smooth curve through all points.
 Contour smoothed(const Contour& points, bool closed);
-/// The right half, from the top down, completed to the left.
+/// Returns a symmetric contour. `points` is its right half from top to bottom, which is mirrored to the left.
 Contour mirrored(const Contour& points);
 
-/// The outlines of a text, centred at a point. With a cell width, each character stands in the middle of a cell of its
-/// own. Empty when the font file cannot be read.
+/// Returns the outlines of a text, centred on `center`. If `cellWidth` isn't 0, each character is centred in a cell of
+/// this width. Returns no contours if the font file can't be read.
 std::vector<Contour> textContours(const std::string& fontFile, const std::string& text, float size, Vec center,
                                   float cellWidth);
 

@@ -15,7 +15,7 @@
 namespace package {
 namespace {
 
-/// What the client plays by name, and what the sandbox's battles play by number.
+/// Sounds that must exist: the client plays them by name, and the sandbox's battles by number.
 constexpr const char* kAskedFor[] = {"music/title",   "music/town",      "music/campaign", "music/battle",
                                      "effect/button", "effect/upgrade",  "effect/gain",    "effect/win",
                                      "effect/lose",   "effect/drawcard", "effect/openbox", "effect/enter",
@@ -23,7 +23,8 @@ constexpr const char* kAskedFor[] = {"music/title",   "music/town",      "music/
 
 std::string packagedName(const std::string& name) { return "media/" + name + ".mp3"; }
 
-/// Only a drum's first blow comes near the limit, and is rounded there. The codec adds a little to it.
+/// Amplifies a sound. Peaks near the limit, such as drum beats, are compressed smoothly instead of clipped. The limit
+/// leaves headroom because MP3 encoding can raise peaks slightly.
 void amplify(Stereo& sound, float factor) {
     constexpr float kStraight = 0.4f, kLimit = 0.63f;
     for (Samples* const side : {&sound.left, &sound.right})

@@ -1,4 +1,4 @@
-// Every sound of the game is played by instruments from scores, which stand in "sounds/*.txt".
+// Renders all music and sound effects of the game from the scores in "sounds/*.txt".
 #pragma once
 #include <filesystem>
 #include <optional>
@@ -12,17 +12,18 @@ class Sounds {
 public:
     explicit Sounds(const Content& content);
 
-    /// `record`: a file that tells the next run what this one has made; only what has changed is played again.
+    /// Writes the sounds to the package. The file `record` stores which sounds an earlier run has rendered: unchanged
+    /// sounds aren't rendered again.
     void pack(Package& package, const std::filesystem::path& record) const;
-    /// A picture of the sound of this name, such as "town"; what may grate in it goes to the terminal. Empty when none
-    /// is called so.
+    /// Returns a spectrogram of the sound with this name, such as "town", and prints its dissonant notes to the
+    /// terminal. Returns an empty optional if there is no such sound.
     std::optional<engine::Image> show(const std::string& name) const;
 
 private:
     struct Sound {
         Line line;
         std::string file;
-        std::string name;  // in the package
+        std::string name;  // file name in the package
         bool isMusic() const { return line.words.front() == "music"; }
     };
     void setScale(const Line& line, const std::string& file);

@@ -28,7 +28,8 @@ private:
     const std::string& file_;
 };
 
-/// Null, and reported, when the first line names no known message.
+/// Creates an empty message of the type that the first line names. Returns null and reports an error if the type is
+/// unknown.
 std::unique_ptr<pb::Message> messageFor(const SourceFile& source, const std::string& text) {
     const std::string line = text.substr(0, text.find('\n'));
     const std::string name = line.starts_with(kMessageComment) ? line.substr(kMessageComment.size()) : "";
@@ -41,7 +42,7 @@ std::unique_ptr<pb::Message> messageFor(const SourceFile& source, const std::str
     return std::unique_ptr<pb::Message>(pb::MessageFactory::generated_factory()->GetPrototype(type)->New());
 }
 
-/// Walks a message beside the places of its fields: fills its texts, and reports what it lacks.
+/// Fills in a message's texts in one language, and reports missing required fields with their line numbers.
 class Filler {
 public:
     Filler(const std::string& file, const Texts& texts, std::size_t language)
@@ -97,7 +98,7 @@ void packTable(const SourceFile& source, const std::string& name, const Texts& t
     pb::TextFormat::Parser parser;
     parser.RecordErrorsTo(&errors);
     parser.WriteLocationsTo(&places);
-    parser.AllowPartialMessage(true);  // what is missing is told with its place below
+    parser.AllowPartialMessage(true);  // `Filler` reports missing fields, with their line numbers
     if (!parser.ParseFromString(text, table.get())) return;
 
     for (std::size_t language = 0; language < kLanguages.size(); ++language) {

@@ -1,4 +1,5 @@
-// Game-data tables: protobuf text, whose first line names the message, becomes the bytes that the client reads.
+// Converts game-data tables from protobuf text to the binary format that the client reads. The first line of each file
+// names its message type.
 #pragma once
 
 namespace package {

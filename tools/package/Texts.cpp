@@ -23,7 +23,7 @@ int lineOf(const std::string& text, std::ptrdiff_t offset) {
     return int(std::count(text.begin(), text.begin() + std::min<std::ptrdiff_t>(offset, std::ssize(text)), '\n')) + 1;
 }
 
-/// Null when the file is no JSON, which is reported.
+/// Parses a JSON file. Returns null and reports an error if the syntax is invalid.
 Json::Value parse(const SourceFile& source, const std::string& text) {
     Json::CharReaderBuilder builder;
     builder["rejectDupKeys"] = true;

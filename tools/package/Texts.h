@@ -1,4 +1,4 @@
-// The translations, and how they get into what is written once for all languages.
+// The game's translated texts, and functions that insert them into layouts, tables and JSON documents.
 #pragma once
 #include <array>
 #include <map>
@@ -21,11 +21,11 @@ inline constexpr std::array<std::string_view, 2> kLanguages = {"zh", "en"};
 class Texts {
 public:
     void read(const Content& content);
-    /// "languages/zh.json" and its like: what the client asks for by key.
+    /// Writes "languages/zh.json" and "languages/en.json", in which the client looks up texts by key.
     void write(Package& package) const;
 
-    /// What a value of a layout or table says in one language. "@KEY" is a text by its key, "中文 || English" holds
-    /// both languages in place, and all else is the same in both.
+    /// Returns a value of a layout or table in one language. "@KEY" is replaced by the text with this key, and "中文 ||
+    /// English" by one of its halves. Any other value is the same in all languages.
     std::string fill(const std::string& value, std::size_t language, const Place& place) const;
 
 private:
@@ -37,10 +37,11 @@ private:
     std::map<std::string, Entry> entries_;
 };
 
-/// Writes the JSON documents below a folder for each language, with their texts filled in.
+/// Writes each JSON document below `folder` once for each language, with its texts filled in.
 void packDocuments(const Content& content, const std::string& folder, const Texts& texts, Package& package);
 
-/// Where a file of the content folder lies on the device: "interface/zh/..." for layouts, "zh/..." for all else.
+/// Returns the path of a content file in the package for one language: "interface/zh/..." for layouts, "zh/..." for all
+/// other files.
 std::string localizedName(const std::string& name, std::size_t language);
 
 }  // namespace package

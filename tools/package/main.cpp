@@ -1,6 +1,6 @@
-// Turns the content folder into what the device holds.
-//   package CONTENT PACKAGE             packs it; what has not changed stays as it is
-//   package CONTENT --show NAME FILE    draws the sound NAME, or all pictures whose name holds it, into a PNG file
+// Converts the content folder to the package that the device reads.
+//   package CONTENT PACKAGE             updates the package; unchanged pictures and sounds aren't made again
+//   package CONTENT --show NAME FILE    draws the sound NAME, or all pictures whose name contains it, into a PNG file
 #include <google/protobuf/text_format.h>
 
 #include <cstdio>
@@ -23,14 +23,14 @@ namespace package {
 namespace fs = std::filesystem;
 namespace {
 
-/// What needs no work goes over as it is.
+/// Copies the files that need no conversion.
 void copyPlainFiles(const Content& content, Package& package) {
     for (const char* const folder : {"config.json", "font", "shader", "media"})
         for (const SourceFile& source : content.files(folder)) package.write(source.name, readFile(source.path));
 }
 
-/// The version of all this, and the list by which a new installation copies it to the device. The list names neither
-/// itself nor the version: an old copy of them would hide those of a newer package.
+/// Writes the content version, and the list of files that a new installation copies to the device. The list includes
+/// neither itself nor the version: if the device had copies of them, they would hide the files of a newer package.
 void packContentList(const Content& content, Package& package) {
     using namespace qorv::pb::entity::system::package;
     SimplePackageContent list;
@@ -48,8 +48,8 @@ void packContentList(const Content& content, Package& package) {
     }
 }
 
-/// Packing removes whatever it has not written, so it must never run over a folder that is no package: one without the
-/// record of its pictures beside it.
+/// Throws if `folder` contains anything but a package. Packaging deletes all files that it hasn't written, so it must
+/// never run on any other folder. A package is recognised by `record`, the cache file of its pictures next to it.
 void checkFolders(const fs::path& content, const fs::path& folder, const fs::path& record) {
     if (!fs::is_directory(content)) throw std::runtime_error("there is no folder " + content.string());
     if (fs::exists(record)) return;
@@ -60,7 +60,7 @@ void checkFolders(const fs::path& content, const fs::path& folder, const fs::pat
 
 void pack(const std::string& contentFolder, const std::string& packageFolder) {
     fs::path folder = fs::absolute(packageFolder).lexically_normal();
-    if (!folder.has_filename()) folder = folder.parent_path();  // it was written with a slash at its end
+    if (!folder.has_filename()) folder = folder.parent_path();  // the path ends with a slash
     const fs::path record = folder.string() + ".pictures";
     checkFolders(contentFolder, folder, record);
     const Content content(contentFolder);

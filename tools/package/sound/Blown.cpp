@@ -1,4 +1,4 @@
-// What sounds as long as air moves.
+// Wind instruments, which sound as long as air is blown.
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -10,9 +10,9 @@
 namespace package {
 namespace {
 
-constexpr float kCent = 0.00058f;  // the share by which a hundredth of a semitone is higher
+constexpr float kCent = 0.00058f;  // relative frequency difference of one cent, a hundredth of a semitone
 
-/// Lets through noise around a frequency: the more, the wider.
+/// Generates noise around a frequency. A greater `width` gives a wider band of noise.
 class Breath {
 public:
     explicit Breath(float width) : width_(width) {}
@@ -28,10 +28,11 @@ private:
     float low_ = 0, band_ = 0;
 };
 
-/// The part of the way to its goal that a value goes with each sample.
+/// Returns the share of the remaining difference by which a smoothed value approaches its target in each sample.
 float shareOf(float seconds) { return 1 - std::exp(-1 / (seconds * kRate)); }
 
-/// How strong a tone should be now. The tongue parts equal tones, and a long one swells a little.
+/// Returns the target strength of a tone at a time. The tone swells slightly in its middle, and becomes softer just
+/// before the next one. This drop is greater before a tone of the same pitch, since the two would otherwise merge.
 float strengthAt(double time, const Tone& tone, const Tone* next) {
     const double left = tone.end - time;
     if (left <= 0) return 0;
@@ -41,7 +42,7 @@ float strengthAt(double time, const Tone& tone, const Tone* next) {
     return tone.strength * swell * (!isEnding ? 1 : next->frequency == tone.frequency ? 0.15f : 0.75f);
 }
 
-/// Blown: the tones of a breath glide into each other.
+/// Wind instrument such as a flute. The tones of one breath glide into each other.
 class Pipe : public Instrument {
 public:
     explicit Pipe(Reader& reader)
@@ -56,7 +57,7 @@ public:
         const double start = tones.front().start;
         Samples samples(std::size_t((tones.back().end - start + 2.5 * release_) * kRate));
         const float rise = shareOf(attack_ / 2.5f), fall = shareOf(release_ / 2.5f), glide = shareOf(0.012f);
-        float level = 0, loudness = 0;  // one follows the other, so that no tone begins or ends with an edge
+        float level = 0, loudness = 0;  // `loudness` follows `level`, so that tones start and end without a click
         float frequency = tones.front().frequency, phase = 0, sway = 0, drift = 0;
         Breath breath(0.35f);
         const Tone* tone = &tones.front();
@@ -68,7 +69,7 @@ public:
             level += (wanted - level) * (wanted > level ? rise : fall);
             loudness += (level - loudness) * rise;
 
-            // Only long tones sway, and none is held quite still.
+            // Only long tones get a vibrato, but the pitch of every tone drifts slightly.
             const float age = float(time - tone->start);
             drift += (random.next() - drift) * 0.0004f;
             sway += 2 * std::numbers::pi_v<float> * (4.9f + 60 * drift) / kRate;
@@ -86,12 +87,12 @@ public:
 private:
     float partialsAt(float phase, float loudness) const {
         const float angle = 2 * std::numbers::pi_v<float> * phase, turn = 2 * std::cos(angle);
-        const float dull = std::min(1.0f, 0.5f + 0.5f * loudness);  // as soft tones are
+        const float dull = std::min(1.0f, 0.5f + 0.5f * loudness);  // soft tones have weaker overtones
         float below = 0, sine = std::sin(angle), sum = 0, share = 1;
         for (const float level : levels_) {
             sum += level * share * sine;
             share *= dull;
-            below = std::exchange(sine, turn * sine - below);  // each partial follows from the two below it
+            below = std::exchange(sine, turn * sine - below);  // computes each partial from the two partials below it
         }
         return sum;
     }
@@ -100,7 +101,7 @@ private:
     const float attack_, release_, breath_, vibrato_;
 };
 
-/// Moving air: noise around a tone that glides away over the note's length.
+/// Wind noise around a frequency that changes over the length of the note.
 class Air : public Instrument {
 public:
     explicit Air(Reader& reader)
@@ -110,7 +111,7 @@ public:
     bool sings() const override { return false; }
 
     Samples play(std::span<const Tone> tones, Random& random) const override {
-        constexpr float kHighest = 4500;  // hertz: the noise around it would hiss
+        constexpr float kHighest = 4500;  // in hertz; noise around higher frequencies would hiss
         const Tone& tone = tones.front();
         Samples samples(std::size_t((tone.end - tone.start) * kRate));
         Breath breath(width_);

@@ -5,10 +5,10 @@
 namespace package {
 namespace {
 
-constexpr double kSettled = 0.1;  // seconds after a beat, when a chord has been rolled
+constexpr double kSettled = 0.1;  // seconds after a beat until all notes of a rolled chord sound
 
 struct Sounding {
-    std::string name;  // "flute 5'"
+    std::string name;  // instrument and note, such as "flute 5'"
     int semitones;
 };
 
@@ -32,7 +32,7 @@ std::vector<Sounding> soundingAt(double time, const Score& score, const Orchestr
     return result;
 }
 
-/// Empty for what sounds well together.
+/// Returns the name of a dissonant interval, or an empty string if the interval is consonant.
 std::string clashOf(int semitones) {
     switch (std::abs(semitones) % 12) {
         case 1:

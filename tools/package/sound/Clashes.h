@@ -6,7 +6,8 @@
 
 namespace package {
 
-/// What may grate and no picture shows: seconds, sevenths and tritones between voices on strong beats. A line each.
+/// Lists the dissonances between voices on strong beats (seconds, sevenths and tritones), one per line. A spectrogram
+/// doesn't show them.
 std::vector<std::string> clashes(const Score& score, const Orchestra& orchestra);
 
 }  // namespace package

@@ -1,4 +1,4 @@
-// Turns signals of one length, a power of two, into their spectrum and back.
+// Fast Fourier transform of signals whose length is a fixed power of two.
 #pragma once
 #include <complex>
 #include <vector>
@@ -15,10 +15,10 @@ public:
     void back(Spectrum& values) const;
 
 private:
-    Spectrum turns_;  // half a circle
+    Spectrum turns_;  // precomputed complex factors, for half a circle
 };
 
-/// Written out, because the library's own product looks for infinite numbers first.
+/// Multiplies two complex numbers. Faster than the standard operator, which also checks for infinite values.
 inline std::complex<float> product(std::complex<float> a, std::complex<float> b) {
     return {a.real() * b.real() - a.imag() * b.imag(), a.real() * b.imag() + a.imag() * b.real()};
 }

@@ -10,11 +10,11 @@
 namespace package {
 namespace {
 
-/// What a hall makes of a single clap: noise that fades, the high sounds first. Left and right are the two parts of
-/// its numbers, so that one product serves both.
+/// Generates the impulse response of a hall: noise that fades out, high frequencies first. The real parts are the left
+/// channel and the imaginary parts the right one, so that a single convolution computes both channels.
 Spectrum answer(float ring) {
-    constexpr std::size_t kWay = kRate / 60;    // until the first wall answers
-    constexpr std::size_t kRise = kRate / 100;  // until all do
+    constexpr std::size_t kWay = kRate / 60;    // samples until the first reflection
+    constexpr std::size_t kRise = kRate / 100;  // samples until the reflections reach their full strength
     Spectrum clap(kWay + std::size_t(ring * kRate));
     Random random(7);
     std::complex<float> high = 0, low = 0;
@@ -25,11 +25,11 @@ Spectrum answer(float ring) {
         const float share = 1 - std::exp(-2 * std::numbers::pi_v<float> * cutoff / kRate);
         const float left = random.next();
         high += (std::complex<float>(left, random.next()) - high) * share;
-        low += (high - low) * 0.035f;  // below 180 hertz it would only boom
+        low += (high - low) * 0.035f;  // removes frequencies below 180 hertz, which would only boom
         clap[i] = (high - low) * std::exp(-6.9f * time / ring) * std::min(1.0f, float(i - kWay) / kRise);
         energy += std::norm(clap[i]) / 2;
     }
-    // A hall that rings longer also answers louder.
+    // A longer reverberation is also louder.
     for (auto& value : clap) value *= std::sqrt(0.5f * ring / energy);
     return clap;
 }

@@ -3,8 +3,9 @@
 
 namespace package {
 
-/// Adds how a hall answers to what is sent into it. The end answers into the beginning.
-/// `ring`: seconds in which the answer fades by 60 dB.
+/// Adds reverberation to a sound that is played in a loop: reverberation after its end continues at its beginning.
+/// `sent` is the mono signal that the hall reflects, and `ring` the time in seconds in which the reverberation fades by
+/// 60 dB.
 void addHall(Stereo& sound, const Samples& sent, float ring);
 
 }  // namespace package

@@ -1,4 +1,4 @@
-// The instruments, each written as a line: "instrument lyre string ring=3 pluck=0.2".
+// Instruments. Each is defined by a line such as "instrument lyre string ring=3 pluck=0.2".
 #pragma once
 #include <memory>
 #include <span>
@@ -11,31 +11,32 @@ namespace package {
 class Reader;
 
 struct Tone {
-    double start, end;  // seconds
+    double start, end;  // in seconds
     float frequency;
-    float strength;  // 1 is plain
+    float strength;  // linear gain, 1 for a normal note
 };
 
 class Instrument {
 public:
     virtual ~Instrument() = default;
-    /// What sounds from the first tone's start on. Only who plays in breaths gets several tones at once.
+    /// Returns the sound of the tones, beginning at the start of the first one. Gets several tones only if
+    /// `playsInBreaths()` returns true.
     virtual Samples play(std::span<const Tone> tones, Random& random) const = 0;
     virtual bool playsInBreaths() const { return false; }
-    /// False for what has no note that another could disagree with.
+    /// Whether the notes have a clear pitch, and can thus be dissonant with other instruments. False for drums.
     virtual bool sings() const { return true; }
 
-    int octave = 4;  // of its step 1
-    float loud = 0;  // dB
-    float side = 0;  // -1 left, 1 right
-    float room = 0;  // how much of it the hall answers
+    int octave = 4;  // octave of the note written as "1"
+    float loud = 0;  // in dB
+    float side = 0;  // stereo position: -1 is left, 1 is right
+    float room = 0;  // share of the sound that gets reverberation
 };
 using InstrumentPtr = std::unique_ptr<Instrument>;
 
-/// Null, and reported, when there is no such kind.
+/// Creates the instrument that the line defines. Returns null and reports an error if its kind is unknown.
 InstrumentPtr instrumentFrom(const Line& line, const std::string& file);
 
-// The kinds.
+// Each function creates an instrument of one kind.
 InstrumentPtr makeString(Reader& reader);
 InstrumentPtr makeStruck(Reader& reader);
 InstrumentPtr makePipe(Reader& reader);

@@ -8,9 +8,9 @@
 namespace package {
 namespace {
 
-constexpr int kSteps = 4;  // of 0.1 s
+constexpr int kSteps = 4;  // loudness is measured over 4 steps of 0.1 s
 
-/// A filter of second order.
+/// Second-order filter.
 struct Filter {
     double b0, b1, b2, a1, a2;
     double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
@@ -22,7 +22,7 @@ struct Filter {
     }
 };
 
-/// The head raises what is high.
+/// First filter of ITU-R BS.1770: raises high frequencies, as the shape of the human head does.
 Filter headFilter(int rate) {
     const double k = std::tan(std::numbers::pi * 1681.974450955533 / rate), q = 0.7071752369554196;
     const double high = std::pow(10, 3.999843853973347 / 20), band = std::pow(high, 0.4996667741545416);
@@ -31,7 +31,7 @@ Filter headFilter(int rate) {
             2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
 }
 
-/// The ear hardly hears what is low.
+/// Second filter of ITU-R BS.1770: removes low frequencies, which people hardly hear.
 Filter earFilter(int rate) {
     const double k = std::tan(std::numbers::pi * 38.13547087602444 / rate), q = 0.5003270373238773;
     const double a0 = 1 + k / q + k * k;
@@ -40,7 +40,7 @@ Filter earFilter(int rate) {
 
 float decibels(double power) { return power > 0 ? float(-0.691 + 10 * std::log10(power)) : -100; }
 
-/// Of each 0.4 s.
+/// Returns the power of each window of 0.4 s. A new window starts every 0.1 s.
 std::vector<double> powers(const Stereo& sound, int rate) {
     const std::size_t step = std::size_t(rate) / 10, count = sound.left.size() / step + 1;
     std::vector<double> steps(count + 2 * (kSteps - 1));
@@ -57,7 +57,7 @@ std::vector<double> powers(const Stereo& sound, int rate) {
     return result;
 }
 
-/// The mean of what is louder than a gate.
+/// Returns the mean of all powers above `gate`, which is a loudness in LUFS.
 double meanAbove(const std::vector<double>& powers, float gate) {
     double sum = 0, count = 0;
     for (const double power : powers)

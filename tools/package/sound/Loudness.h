@@ -1,13 +1,14 @@
-// How loud a sound is heard to be, after ITU-R BS.1770, in LUFS.
+// Measures how loud people perceive a sound, in LUFS, as defined by ITU-R BS.1770.
 #pragma once
 #include "sound/Samples.h"
 
 namespace package {
 
-/// Of each 0.4 s, a tenth of a second apart. Before and after the sound is silence.
+/// Returns the loudness of each window of 0.4 s. A new window starts every 0.1 s, and the first one 0.3 s before the
+/// sound.
 std::vector<float> loudnessOverTime(const Stereo& sound, int rate);
 float loudestMoment(const Stereo& sound, int rate);
-/// Of the whole, without its silence.
+/// Returns the loudness of the whole sound. Silent parts are ignored.
 float loudness(const Stereo& sound, int rate);
 
 }  // namespace package

@@ -4,16 +4,16 @@
 
 namespace package {
 
-/// How a bar is beaten: "3+2+2" are seven beats, and each group begins with a strong one.
+/// Rhythm of a bar. "3+2+2" means seven beats, and the first beat of each group is a strong one.
 class Meter {
 public:
     explicit Meter(std::string_view beats);
 
-    /// 0 when it makes no sense.
+    /// Returns the number of beats in a bar, or 0 if the rhythm is invalid.
     int beats() const { return beats_; }
-    /// Counted from 0.
+    /// Returns the positions of the strong beats in a bar, counted from 0.
     const std::vector<int>& strongBeats() const { return strongBeats_; }
-    /// dB for a note that begins at this part of a bar.
+    /// Returns by how many dB to accent a note that starts at this position in the bar, from 0 to 1.
     float accent(double part) const;
 
 private:

@@ -9,10 +9,10 @@
 namespace package {
 namespace {
 
-constexpr double kUnevenTime = 0.006;  // seconds by which a note may come early or late
-constexpr float kUnevenLoud = 0.6f;    // dB, likewise
-constexpr double kShortest = 0.02;     // seconds of a note
-constexpr double kMusicLead = 0.1;     // seconds before the first note: the codec would click at the seam
+constexpr double kUnevenTime = 0.006;  // seconds by which a note randomly starts earlier or later
+constexpr float kUnevenLoud = 0.6f;    // dB by which a note is randomly louder or softer
+constexpr double kShortest = 0.02;     // minimum length of a note in seconds
+constexpr double kMusicLead = 0.1;     // seconds before the first note, or MP3 encoding adds a click at the loop point
 constexpr double kEffectLead = 0.012;
 
 float factorOf(float decibels) { return std::pow(10.0f, decibels / 20); }
@@ -73,10 +73,10 @@ private:
     const std::size_t count_;
     const double lead_;
     Stereo dry_;
-    Samples sent_;  // to the hall
+    Samples sent_;  // mono signal that gets reverberation
 };
 
-/// Cuts off what is too quiet to be heard, and rounds the cut.
+/// Cuts off the inaudible end of a sound, and fades out what remains.
 void trim(Stereo& sound) {
     constexpr float kAudible = 0.001f;
     float peak = 0;

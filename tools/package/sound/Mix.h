@@ -1,4 +1,4 @@
-// From a score to what is heard.
+// Renders scores to samples.
 #pragma once
 #include <map>
 #include <string>
@@ -8,20 +8,22 @@
 
 namespace package {
 
-/// The instruments, and the scale that they all share.
+/// The instruments, and the musical scale that all of them use.
 struct Orchestra {
     std::map<std::string, InstrumentPtr, std::less<>> instruments;
-    std::vector<int> scale;  // semitones of its steps above the first
-    float tonic = 0;         // hertz, of octave 0
+    std::vector<int> scale;  // semitones between the first note of the scale and each of its notes
+    float tonic = 0;         // frequency in hertz of the scale's first note in octave 0
 
-    /// Above the tonic. `step` counts from the first of an octave.
+    /// Returns the semitones between a note and the scale's first note in octave 0. `step` is the position of the note
+    /// in the scale, counted from the first note of `octave`.
     int semitones(int step, int octave) const;
     float frequency(int step, int octave) const;
 };
 
-/// Its end rings into its beginning, and the file begins a moment before the first note.
+/// Renders music that is played in a loop: the reverberation of its end is mixed into its start. The first note starts
+/// shortly after the beginning.
 Stereo mixMusic(const Score& score, const Orchestra& orchestra);
-/// Ends when nothing is heard any more.
+/// Renders a sound effect. It ends when its reverberation is inaudible.
 Stereo mixEffect(const Score& score, const Orchestra& orchestra);
 
 }  // namespace package

@@ -8,7 +8,7 @@
 namespace package {
 namespace {
 
-/// A file in memory.
+/// File in memory. The functions below give libsndfile access to it.
 struct Memory {
     std::string bytes;
     std::size_t at = 0;
@@ -48,7 +48,7 @@ std::string encodeMp3(const Stereo& sound) {
     info.format = SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III;
     SNDFILE* const file = sf_open_virtual(&io, SFM_WRITE, &info, &memory);
     if (!file) return {};
-    int mode = SF_BITRATE_MODE_VARIABLE;  // half as large as with a constant one
+    int mode = SF_BITRATE_MODE_VARIABLE;  // the files are half as large as with a constant bit rate
     double level = 0.7;
     sf_command(file, SFC_SET_BITRATE_MODE, &mode, sizeof mode);
     sf_command(file, SFC_SET_COMPRESSION_LEVEL, &level, sizeof level);

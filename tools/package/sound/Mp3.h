@@ -5,7 +5,7 @@
 
 namespace package {
 
-/// Empty when this machine cannot write it.
+/// Returns the contents of an MP3 file, or an empty string if encoding fails.
 std::string encodeMp3(const Stereo& sound);
 
 }  // namespace package

@@ -9,16 +9,16 @@
 namespace package {
 namespace {
 
-constexpr std::size_t kLanes = 8;    // samples worked out side by side
-constexpr std::size_t kBlock = 128;  // samples of a bent tone that keep its frequency
+constexpr std::size_t kLanes = 8;    // number of samples that are computed in parallel
+constexpr std::size_t kBlock = 128;  // number of samples after which the frequency of a bent tone is updated
 constexpr float kSilence = 1e-4f;
-constexpr float kBendTime = 0.035f;   // seconds in which a bent tone comes near its own
-constexpr float kRampTime = 0.0015f;  // seconds of the beginning: none begins with a click
+constexpr float kBendTime = 0.035f;   // time constant in seconds with which a bent tone reaches its final frequency
+constexpr float kRampTime = 0.0015f;  // duration of the fade-in in seconds, which avoids a click
 
-/// What is left of a level after a sample, when it falls by 60 dB in so many seconds.
+/// Returns the factor by which a level falls with each sample if it fades by 60 dB in `ring` seconds.
 double fadeOf(double ring) { return std::pow(0.001, 1 / (ring * kRate)); }
 
-/// Samples until a level has fallen to nothing that is heard.
+/// Returns the number of samples until a fading tone becomes inaudible.
 std::size_t samplesUntilSilence(float level, float ring) {
     return std::size_t(ring * kRate * std::log10(std::max(level / kSilence, 1.0f)) / 3);
 }
@@ -77,7 +77,7 @@ void addTouch(Samples& samples, float level, float frequency, float ring, Random
     const float share = 1 - std::exp(-2 * std::numbers::pi_v<float> * frequency / kRate);
     const float fade = float(fadeOf(ring));
     float once = 0, twice = 0;
-    level /= std::sqrt(share);  // as loud at each frequency
+    level /= std::sqrt(share);  // keeps the loudness the same for all values of `frequency`
     const std::size_t count = std::min(samples.size(), std::size_t(ring * kRate * 1.5f));
     for (std::size_t i = 0; i < count; ++i, level *= fade) {
         once += (random.next() - once) * share;

@@ -1,4 +1,4 @@
-// What is plucked or struck: a sum of sines that fade, each at its own pace.
+// Synthesizes the sound of plucked and struck instruments: a sum of sine waves that fade at different speeds.
 #pragma once
 #include "sound/Samples.h"
 
@@ -7,15 +7,16 @@ namespace package {
 struct Partial {
     float frequency;
     float level;
-    float ring;   // seconds in which it fades by 60 dB
-    float phase;  // half turns, at the beginning
+    float ring;   // time in seconds in which it fades by 60 dB
+    float phase;  // phase at the start, in half turns
 };
 
-/// `bend`: the share by which all begin higher than they end, as a skin's do. A note that ends after `length` seconds
-/// is damped, and fades by 60 dB in `damp` more.
+/// Returns the sum of the partials. All frequencies start too high by the share `bend` and then fall, as those of a
+/// drum do. The note is damped after `length` seconds, and then fades by 60 dB in `damp` seconds.
 Samples ringing(const std::vector<Partial>& partials, float bend, double length, float damp);
 
-/// Noise below a frequency, fading by 60 dB in `ring` seconds: the touch of a finger, the breath of a blow.
+/// Adds noise below `frequency` that fades by 60 dB in `ring` seconds: the sound of a finger or stick that touches the
+/// instrument.
 void addTouch(Samples& samples, float level, float frequency, float ring, Random& random);
 
 }  // namespace package

@@ -1,4 +1,4 @@
-// What is plucked or struck, and then rings on by itself.
+// Plucked and struck instruments, whose notes fade out by themselves.
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -10,9 +10,9 @@
 namespace package {
 namespace {
 
-constexpr float kHighest = 10000;  // hertz: what lies above only hisses
+constexpr float kHighest = 10000;  // in hertz; higher partials would only hiss
 
-/// A plucked string over a small wooden body.
+/// Plucked string on a small wooden body.
 class String : public Instrument {
 public:
     explicit String(Reader& reader)
@@ -25,18 +25,20 @@ public:
     Samples play(std::span<const Tone> tones, Random& random) const override {
         const Tone& tone = tones.front();
         const float bright = bright_ * std::sqrt(tone.strength);
-        const float place = pluck_ * (1 + 0.1f * random.next());  // no finger finds the same one twice
+        // the string is plucked at a slightly different position each time
+        const float place = pluck_ * (1 + 0.1f * random.next());
         std::vector<Partial> partials;
         for (int n = 1;; ++n) {
             const float number = float(n);
-            // Stiffness: a string's upper partials lie a little high.
+            // The upper partials of a real string are slightly too high, because it is stiff.
             const float frequency = number * tone.frequency * std::sqrt(1 + 2e-5f * number * number);
             if (frequency > kHighest) break;
             const float level = std::abs(std::sin(std::numbers::pi_v<float> * number * place)) / number *
                                 std::exp(-frequency / bright) * body(frequency) * tone.strength;
             const float slowness = std::pow(220 / tone.frequency, 0.4f);
             const float ring = ring_ * slowness / (1 + 0.3f * (number - 1) + std::pow(frequency / 2200, 2.0f));
-            // It swings in two directions, of which one fades later, and is a hair's breadth off.
+            // A string vibrates in two directions. The second vibration fades more slowly, and its pitch is slightly
+            // different.
             const float phase = random.next();
             partials.push_back({frequency, 0.7f * level, ring, phase});
             partials.push_back({frequency + 0.3f * random.next(), 0.3f * level, 1.8f * ring, phase});
@@ -47,7 +49,7 @@ public:
     }
 
 private:
-    /// What the body favours.
+    /// Returns how much the instrument's body amplifies a frequency.
     static float body(float frequency) {
         constexpr struct {
             float frequency, gain, width;
@@ -63,7 +65,7 @@ private:
     const float ring_, damp_, pluck_, bright_, touch_;
 };
 
-/// A skin, wood or metal: partials at ratios of its own.
+/// Struck skin, wood or metal. The ratios of its partials' frequencies are configurable.
 class Struck : public Instrument {
 public:
     explicit Struck(Reader& reader)

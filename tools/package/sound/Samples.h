@@ -1,18 +1,18 @@
-// Sounds as numbers, from -1 to 1.
+// Audio samples, from -1 to 1.
 #pragma once
 #include <cstdint>
 #include <vector>
 
 namespace package {
 
-constexpr int kRate = 32000;  // samples a second: nothing here sounds above 8 kHz
+constexpr int kRate = 32000;  // samples per second, enough for frequencies up to 16 kHz
 
 using Samples = std::vector<float>;
 struct Stereo {
     Samples left, right;
 };
 
-/// Numbers from -1 to 1, the same ones at each build.
+/// Generates pseudo-random numbers from -1 to 1. They are the same in each build, so that the sounds are too.
 class Random {
 public:
     explicit Random(std::uint32_t seed) : state_(seed * 2654435761u + 12345u) { next(); }

@@ -11,9 +11,9 @@
 namespace package {
 namespace {
 
-constexpr double kRoll = 0.022;   // seconds between the strings of a chord
-constexpr float kChord = 1.5f;    // dB that each string is softer for each other one
-constexpr double kGrace = 0.075;  // seconds of the short note before one with "~"
+constexpr double kRoll = 0.022;   // seconds between the starts of a chord's notes
+constexpr float kChord = 1.5f;    // dB by which a chord's notes become softer with each further note
+constexpr double kGrace = 0.075;  // length in seconds of a grace note, written as "~"
 constexpr double kInstant = 0.001;
 
 float at(Range range, double part) { return std::lerp(range.first, range.second, float(part)); }
@@ -32,7 +32,7 @@ public:
 
     Score write(const std::vector<Line>& lines) {
         if (meter_.beats() == 0 || tempo_ < 1) return reader_.complain("no such beats or tempo"), Score();
-        Phrase loose;  // a short sound needs no phrases with names
+        Phrase loose;  // voices outside a phrase, as short sounds have them
         for (const Line& line : lines)
             if (line.words.front() == "phrase")
                 addPhrase(line);
@@ -46,7 +46,7 @@ public:
     }
 
 private:
-    /// Phrases that sound together.
+    /// One or more phrases that are played at the same time.
     struct Item {
         std::string name;
         std::vector<const Phrase*> phrases;
@@ -88,7 +88,8 @@ private:
         reader.reportUnused();
     }
 
-    /// Tempo and loudness go from one end of all items to the other.
+    /// Plays the items one after another. Tempo and loudness change evenly from the start of the first item to the end
+    /// of the last one.
     void play(const std::vector<Item>& items, Range tempo, Range loud, const Place& place) {
         if (tempo.first < 1 || tempo.second < 1) return report(place, "no such tempo");
         double all = 0, done = 0;
@@ -123,7 +124,8 @@ private:
         return score_.parts.emplace_back(Part{voice.instrument, {}, voice.place});
     }
 
-    /// A bar is split evenly among its words, and a word among what stands between "/". A short voice begins again.
+    /// Plays a voice of the current item. A bar is divided evenly among its words, and a word among its notes, which
+    /// are separated by "/". If the voice has fewer bars than the item, it is repeated.
     void play(const Voice& voice, Part& part) {
         const std::size_t count = bars_.size() - 1;
         for (std::size_t bar = 0; bar < count; ++bar) {
@@ -140,7 +142,8 @@ private:
         }
     }
 
-    /// "." rests, "-" holds what sounds, "1+5" are two notes, and "~5" comes from the step above.
+    /// Adds the notes of a text: "." is a rest, "-" holds the previous notes, "1+5" is a chord of two notes, and "~5"
+    /// is a 5 with a grace note one step above it.
     void add(std::string_view text, double from, double to, float loud, const Voice& voice, Part& part) const {
         const Bar begin = pointAt(from);
         const double start = begin.start, end = pointAt(to).start;
@@ -168,7 +171,7 @@ private:
         }
     }
 
-    /// Time and loudness within what is being played.
+    /// Returns the time and loudness at a position in the current item, which is given in bars.
     Bar pointAt(double bar) const {
         const std::size_t whole = std::min(std::size_t(bar), bars_.size() - 2);
         const double part = bar - double(whole);
@@ -179,9 +182,9 @@ private:
     const std::string file_;
     Reader reader_;
     const Meter meter_;
-    const float tempo_;  // beats a minute
+    const float tempo_;  // beats per minute
     std::map<std::string, Phrase, std::less<>> phrases_;
-    std::vector<Bar> bars_;  // of what is being played, and the beginning of the next one
+    std::vector<Bar> bars_;  // the bars of the current item, followed by its end
     Score score_;
 };
 

@@ -1,4 +1,4 @@
-// A score as it is written: phrases of voices, and the order in which they are played.
+// Reads scores: phrases of voices, and the order in which the phrases are played.
 #pragma once
 #include <string>
 #include <vector>
@@ -8,33 +8,35 @@
 namespace package {
 
 struct Note {
-    int step;           // 0 is the first of the instrument's own octave, 7 the one above
-    double start, end;  // seconds
-    float loud;         // dB
+    int step;           // 0 is the first note of the instrument's octave, 7 the first note of the next octave
+    double start, end;  // in seconds
+    float loud;         // in dB
 };
 
-/// What one instrument plays from the beginning to the end, in order. It can have several parts at once.
+/// All notes of one voice of an instrument, in order. An instrument that plays several voices at once has several
+/// parts.
 struct Part {
     std::string instrument;
     std::vector<Note> notes;
-    Place place;  // of its first line
+    Place place;  // position of its first line in the source file
 };
 
-/// Where notes are heard best, and should agree.
+/// Strong beat in a bar. Dissonant notes are most noticeable there.
 struct StrongBeat {
     double time;
-    std::string place;  // "call+heart, bar 2, beat 3"
+    std::string place;  // such as "call+heart, bar 2, beat 3"
 };
 
 struct Score {
     std::vector<Part> parts;
     std::vector<StrongBeat> strongBeats;
-    double length = 0;  // seconds
-    float hall = 0;     // seconds in which its echo fades by 60 dB
-    float loud = -20;   // LUFS: of all of a piece of music, or of an effect's loudest 0.4 seconds
+    double length = 0;  // in seconds
+    float hall = 0;     // seconds in which the reverberation fades by 60 dB
+    float loud = -20;   // loudness in LUFS: of a whole piece of music, or of the loudest 0.4 seconds of an effect
 };
 
-/// From a line "music" or "effect" and what stands under it. Empty when it cannot be played, which is reported.
+/// Reads a score from a "music" or "effect" line and its child lines. Returns an empty score and reports an error if it
+/// can't be played.
 Score readScore(const Line& sound, const std::string& file);
 
 }  // namespace package

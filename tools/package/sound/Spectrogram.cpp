@@ -11,7 +11,7 @@ namespace package {
 namespace {
 
 constexpr int kWidth = 1500, kHeight = 480, kLoudnessHeight = 150, kOctaves = 8;
-constexpr float kQuietest = -50;  // LUFS
+constexpr float kQuietest = -50;  // in LUFS, at the bottom of the loudness chart
 
 struct Color {
     float red, green, blue;
@@ -21,7 +21,7 @@ constexpr Color kScale[] = {{8, 8, 24}, {40, 24, 110}, {170, 40, 120}, {250, 140
 class Picture {
 public:
     Picture() { image_.pixels.resize(std::size_t(4) * image_.width * image_.height, 255); }
-    /// 0 is dark, 1 bright.
+    /// Sets a pixel to a colour between dark (0) and bright (1).
     void set(int x, int y, float bright) {
         const float at = std::clamp(bright, 0.0f, 0.999f) * float(std::size(kScale) - 1);
         const Color& from = kScale[int(at)];
@@ -32,7 +32,7 @@ public:
         pixel[1] = std::uint8_t(std::lerp(from.green, to.green, part));
         pixel[2] = std::uint8_t(std::lerp(from.blue, to.blue, part));
     }
-    /// A thin line that lets through what is behind it.
+    /// Lightens a pixel that belongs to a translucent line.
     void mark(int x, int y) {
         for (int c = 0; c < 3; ++c) {
             std::uint8_t& value = image_.pixels[4 * (std::size_t(y) * image_.width + x) + c];
@@ -45,12 +45,12 @@ private:
     engine::Image image_{kWidth, kHeight + kLoudnessHeight, {}};
 };
 
-/// The loudness of each frequency around a sample, in dB.
+/// Returns the level of each frequency around the sample `middle`, in dB.
 std::vector<float> spectrumAt(const Stereo& sound, std::size_t middle, const Fourier& fourier) {
     const std::size_t size = fourier.size();
     Spectrum values(size);
     for (std::size_t i = 0; i < size; ++i) {
-        const std::size_t at = middle + i - size / 2;  // beyond the beginning it is huge
+        const std::size_t at = middle + i - size / 2;  // unsigned: a position before the start becomes a huge number
         if (at >= sound.left.size()) continue;
         const float window = 0.5f - 0.5f * std::cos(2 * std::numbers::pi_v<float> * float(i) / float(size));
         values[i] = (sound.left[at] + sound.right[at]) * window / float(size) * 2.0f;

@@ -4,8 +4,8 @@
 
 namespace package {
 
-/// What sounds when: time from left to right, in marks of ten seconds or a tenth of one, and above each other the
-/// octaves of a tonic. Below it the loudness, in marks of 10 LUFS from 0 down to -50.
+/// Draws a spectrogram, with a chart of the loudness below it. Vertical lines mark every 10 s, or every 0.1 s of a
+/// short sound. Horizontal lines mark the octaves of `tonic`, and in the chart every 10 LUFS from 0 down to -50.
 engine::Image spectrogram(const Stereo& sound, float tonic);
 
 }  // namespace package

@@ -1,4 +1,4 @@
-// The smallest things of a score: a note, and a line of notes.
+// Voices and notes, the smallest parts of a score.
 #pragma once
 #include <optional>
 #include <string>
@@ -10,19 +10,20 @@
 
 namespace package {
 
-using Range = std::pair<float, float>;  // from its beginning to its end
+using Range = std::pair<float, float>;  // value at the start, value at the end
 
-/// A line of a phrase, cut into bars.
+/// Line of a phrase: an instrument and its notes, divided into bars.
 struct Voice {
     std::string instrument;
     Place place;
-    Range loud;  // dB
+    Range loud;  // in dB
     std::vector<std::vector<std::string>> bars;
 };
 using Phrase = std::vector<Voice>;
 Voice voiceFrom(const Line& line, const Place& place);
 
-/// "1" is 0, and "1'" an octave above it 7; "7," is -1. Empty for what is no note.
+/// Converts a note to its position in the scale: "1" is 0, "1'" is 7 (an octave higher), and "7," is -1. Returns an
+/// empty optional if the text isn't a note.
 std::optional<int> stepFrom(std::string_view name);
 
 }  // namespace package
