@@ -35,7 +35,8 @@ constexpr const char* kHeroTextures[] = {"avatar/hero/%u/xs.pvr.ccz", "avatar/he
 constexpr const char* kHeroTemplate = "avatar/hero/%u/t.bin";
 constexpr const char* kClippingKeys[] = {"xl", "hl", "l", "xm", "m"};
 
-/// How each category of a hero's pictures is cut: the texture, the framing (none: the whole texture), the stand-in.
+/// Describes one category of hero pictures: the index of its texture, the index of its crop rectangle (-1: the whole
+/// texture), and the placeholder that is shown if the picture can't be loaded.
 struct HeroCategory {
     unsigned texture;
     int clipping;
@@ -120,7 +121,7 @@ bool HeroAvatar::loadClippingTemplate() {
         if (!clipping) {
             LOG_INFO("Clipping template Json错误, ClippingCategory:%d", int(i));
             ASSERTION_LINE();
-            return false;  // the stand-in shows, and the file is read again at the next request
+            return false;  // the caller shows a placeholder, and the next request reads the file again
         }
         clippings[i] = *clipping;
     }

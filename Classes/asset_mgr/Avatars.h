@@ -1,5 +1,5 @@
-// The pictures of heroes, equipment, items, skills and places, by artwork id. They are loaded when first asked for; a
-// missing one is replaced by a picture of its kind, and tried again at the next request.
+// Artwork of heroes, equipment, items, skills and places, by artwork id. Each picture is loaded at its first request
+// and cached. If its file is missing, a placeholder is returned, and the next request tries to load it again.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -21,17 +21,17 @@ class Value;
 
 namespace qorv::asset_mgr {
 
-/// What the artwork of one kind is made of: for each category its file, with "%u" for the artwork id, and the frame
-/// that stands in for it.
+/// One picture size of a type of artwork: the path of its files, in which "%u" is replaced by the artwork id, and the
+/// placeholder frame that is shown if the file can't be loaded.
 struct AvatarCategory {
     const char* file;
     const char* fallbackFrame;
 };
 
-/// The pictures of one kind except heroes: one frame for each artwork id and category.
+/// Cache for one type of artwork, by artwork id and category (picture size). Heroes have a cache of their own.
 class AvatarCache {
 public:
-    /// The cache keeps the frame; a caller that stores it takes a reference of its own.
+    /// Returns a frame that belongs to the cache. A caller that stores it must retain it.
     engine::SpriteFrame* avatarForId(std::uint32_t id, unsigned category);
     engine::SpriteFrame* spriteFrameForFaultTolerant(unsigned category) const;
     void clear() { frames_.clear(); }
@@ -41,7 +41,7 @@ protected:
     std::span<const AvatarCategory> categories_;
 
 private:
-    std::unordered_map<std::uint64_t, engine::Ref<engine::SpriteFrame>> frames_;  // by id and category
+    std::unordered_map<std::uint64_t, engine::Ref<engine::SpriteFrame>> frames_;  // by artwork id and category
 };
 
 struct ActivityAvatarManager : AvatarCache {
@@ -49,7 +49,7 @@ struct ActivityAvatarManager : AvatarCache {
 };
 struct AdAvatarManager : AvatarCache {
     AdAvatarManager();
-    /// Whether the device holds the file, which need not be loaded.
+    /// Returns whether the file exists on the device, without loading it.
     bool available(std::uint32_t id, unsigned category) const;
 };
 struct EquipmentAvatarManager : AvatarCache {
@@ -69,18 +69,19 @@ struct SkillAvatarManager : AvatarCache {
     SkillAvatarManager();
 };
 
-/// A picture, and the scale at which it is to be shown.
+/// A picture, and the scale at which it should be shown.
 using AvatarWithScaling = std::pair<engine::Ref<engine::SpriteFrame>, float>;
 
-/// One hero's pictures: three textures, the largest of which is cut into five framings by the hero's own template.
+/// The pictures of one hero. There are three textures. The largest one has five crop rectangles, which are defined in a
+/// file for each hero.
 class HeroAvatar {
 public:
     enum Category : unsigned { kTiny, kList, kAward, kMiddle, kBattle, kInformation, kWhole };
 
     explicit HeroAvatar(std::uint32_t id) : id_(id) {}
-    /// Loads what the category needs; empty when a file of it is missing or broken.
+    /// Loads the files that the category needs. Returns an empty optional if one of them is missing or invalid.
     std::optional<AvatarWithScaling> avatar(unsigned category);
-    /// Drops the textures and keeps the template.
+    /// Releases the textures, but keeps the crop rectangles.
     void clear() { textures_ = {}; }
 
 private:
@@ -101,7 +102,7 @@ public:
     AvatarWithScaling avatarForId(std::uint32_t id, unsigned category);
     AvatarWithScaling avatarForHeroClassId(std::uint32_t heroClassId, unsigned category);
     engine::SpriteFrame* spriteFrameForFaultTolerant(unsigned category) const;
-    /// Drops the textures of all heroes that are not in the player's formation.
+    /// Releases the textures of all heroes that are not in the player's formation.
     void clearUnusedAvatars();
     void clear() { heroes_.clear(); }
 
@@ -110,11 +111,12 @@ private:
 };
 
 struct AvatarUtilities {
-    /// The picture of one received thing in a list; no frame and scale 0 for a kind without pictures.
+    /// Returns the picture of a reward for a list. For types without pictures, returns no frame and the scale 0.
     static AvatarWithScaling avatarWithTypeForList(int lootedType, std::uint32_t id);
 };
 
-/// Between scenes: drops what the next one will hardly show, and keeps the formation's heroes.
+/// Releases the artwork that the next scene probably doesn't need. Keeps the heroes in the player's formation. Called
+/// when scenes change.
 void releaseAllUselessAvatars();
 void releaseAllAvatars();
 

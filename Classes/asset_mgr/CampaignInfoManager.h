@@ -1,4 +1,4 @@
-// The campaigns with their chapters and levels, the lines of their dialogues, and the monsters of their armies.
+// Game-data tables of the campaigns (with their chapters and levels), the dialogues, and the monsters.
 #pragma once
 #include <unordered_map>
 
@@ -16,7 +16,7 @@ class Monster_Information;
 
 namespace qorv::asset_mgr {
 
-/// One campaign as the tables tell it.
+/// Definition of one campaign in the game's tables.
 class CampaignInformation {
 public:
     using Chapter = std::shared_ptr<const pb::entity::game::campaign_data::Chapter_Information>;
@@ -27,12 +27,12 @@ public:
 
     std::uint32_t campaignClassId() const { return campaignClassId_; }
     const std::string& name() const { return name_; }
-    /// In the order of the file.
+    /// Returns the chapters in the order of the table.
     const std::vector<Chapter>& chapters() const { return chapters_; }
-    /// Counted from 0; -1 when there is none.
+    /// Returns the position of the chapter, counted from 0, or -1 if the campaign doesn't have it.
     int indexForChapterClassId(std::uint32_t chapterClassId) const;
     Level levelInformaitonForClassId(std::uint32_t levelClassId) const;
-    /// Every level that can reward the item, in the order in which the player meets them.
+    /// Returns all levels that can reward the item, in the order in which the player reaches them.
     std::vector<std::pair<Chapter, Level>> levelListForLoot(std::uint32_t itemClassId) const;
 
 private:
@@ -47,7 +47,7 @@ public:
     static constexpr auto kPath = "%s/information/campaign/all_campaigns.bin";
 
     std::shared_ptr<const CampaignInformation> informationForClassId(std::uint32_t campaignClassId) const;
-    /// Adds a campaign that the server sent, or replaces it; whoever holds the old one keeps reading that.
+    /// Adds or replaces a campaign that the server has sent. Pointers to the replaced definition stay valid.
     void putCampaign(const pb::entity::game::campaign_data::Campaign_Information& information);
     bool load(const std::string& path);
 
@@ -59,7 +59,7 @@ class CampaignDialogues : public Table<CampaignDialogues>,
                           public SimpleProtobufHolder<pb::entity::game::campaign_data::Dialog_All> {
 public:
     static constexpr auto kPath = "%s/information/campaign/all_dialogs.bin";
-    /// Valid until the table is released; null, with a warning, when there is none.
+    /// Returns null and logs a warning if there is no such dialogue. The pointer is valid until the table is released.
     const pb::entity::game::campaign_data::Dialog_Information* informationForClassId(std::uint32_t dialogClassId) const;
 };
 

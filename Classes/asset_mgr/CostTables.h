@@ -1,4 +1,5 @@
-// What growing costs and gives: enhancing and refining equipment, levels and surmounting of heroes, soul stars.
+// Game-data tables with the costs and effects of upgrades: equipment enhancing and refining, hero levels and
+// surmounting, and soul stars.
 #pragma once
 #include <map>
 
@@ -21,7 +22,7 @@ class SoulStar_Information;
 
 namespace qorv::asset_mgr {
 
-/// Coins for each level of a piece of equipment, by its quality.
+/// Cost in coins of each equipment level, by quality.
 class EnhanceConsumptionInfoManager : public Table<EnhanceConsumptionInfoManager> {
 public:
     using Consumption = pb::entity::game::user_data::EquipmentUpgradeConsumption_Consumption;
@@ -29,7 +30,7 @@ public:
 
     EnhanceConsumptionInfoManager();
     virtual ~EnhanceConsumptionInfoManager();
-    /// The entry at that place of the quality's list, counted from 0.
+    /// Returns the cost at index `level` of the quality's list, counted from 0. Returns null if there is none.
     std::shared_ptr<const Consumption> consumptionPtrForQuality(int quality, std::uint32_t level) const;
     bool load(const std::string& path);
 
@@ -73,7 +74,7 @@ public:
         pb::entity::common::StatusType type) const;
 };
 
-/// Points that a soul star's next level needs, and what a sacrificed hero or soul is worth.
+/// Points needed for each soul star level, and the points that sacrificed heroes and souls are worth.
 class SoulStarConsumptionInfoManager
     : public Table<SoulStarConsumptionInfoManager>,
       public SimpleProtobufHolder<pb::entity::game::user_data::SoulStarConsumption_All> {

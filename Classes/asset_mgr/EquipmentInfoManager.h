@@ -1,4 +1,4 @@
-// The definitions of equipment and its suits.
+// Game-data table of equipment and equipment suits.
 #pragma once
 #include "asset_mgr/Table.h"
 
@@ -23,9 +23,9 @@ public:
     std::vector<InformationPointer> allInformation() const { return equipments_.all(); }
     std::shared_ptr<const Suit> suitForClassId(std::uint32_t classId) const;
 
-    /// The attribute that the piece's base value raises.
+    /// Returns the attribute that the equipment's base value increases.
     static pb::entity::common::StatusType baseModifierForInformation(const Information& information);
-    /// The two other pieces of its suit; empty without a suit.
+    /// Returns the other two pieces of the equipment's suit, or null pointers if it doesn't belong to a suit.
     static std::pair<InformationPointer, InformationPointer> suitPartsForInformation(const Information& information);
     bool load(const std::string& path);
 

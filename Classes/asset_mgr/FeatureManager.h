@@ -1,4 +1,4 @@
-// From which player level on each feature of the game is open.
+// Game-data table of the player levels at which the game's features are unlocked.
 #pragma once
 #include "asset_mgr/Table.h"
 
@@ -13,11 +13,11 @@ class FeatureManager : public Table<FeatureManager>,
 public:
     static constexpr auto kPath = "%s/information/item/all_features.bin";
 
-    /// 0 for a feature that the table does not list.
+    /// Returns 0 if the table doesn't contain the feature.
     std::uint32_t levelForEnableFeature(int feature) const;
-    /// Whether the player has reached that level.
+    /// Whether the player has reached the level that unlocks the feature.
     bool isEnabled(int feature) const;
-    /// What a player reads who touches a locked feature.
+    /// Returns the message for a player who taps a locked feature.
     std::string warningForFeature(int feature) const;
 };
 

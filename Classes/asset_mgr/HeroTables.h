@@ -1,4 +1,5 @@
-// The definitions of heroes and of the bonds between them.
+// Game-data tables of the heroes and of their affections: attribute bonuses that a hero gets together with certain
+// other heroes, equipment or skills.
 #pragma once
 #include "asset_mgr/Table.h"
 
@@ -15,7 +16,7 @@ public:
     using Information = pb::entity::game::user_data::Hero_Information;
     static constexpr auto kPath = "%s/information/hero/all_heroes.bin";
 
-    /// Empty, with a warning, for an unknown class.
+    /// Returns null and logs a warning if the class is unknown.
     std::shared_ptr<const Information> informationForClassId(std::uint32_t classId) const;
     std::vector<std::shared_ptr<const Information>> allInformation() const { return heroes_.all(); }
     bool load(const std::string& path);
@@ -31,7 +32,7 @@ public:
     static constexpr auto kPath = "%s/information/hero/all_affections.bin";
 
     std::shared_ptr<const Information> informationForClassId(std::uint32_t classId) const;
-    /// What the bond does for one hero; null when he has no part in it.
+    /// Returns the bonus that the affection gives to a hero class, or null if it gives none.
     const Affection* affectionForHeroClassId(const std::shared_ptr<const Information>& information,
                                              std::uint32_t heroClassId) const;
     bool load(const std::string& path);

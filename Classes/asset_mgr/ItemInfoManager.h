@@ -1,4 +1,4 @@
-// The definitions of items, currencies among them.
+// Game-data table of items. Currencies are items too.
 #pragma once
 #include "asset_mgr/Table.h"
 

@@ -1,4 +1,4 @@
-// The texts of mails, with places for the parameters of each.
+// Game-data table of mail texts, with placeholders for their parameters.
 #pragma once
 #include "asset_mgr/Table.h"
 

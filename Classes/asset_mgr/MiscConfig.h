@@ -1,4 +1,4 @@
-// The game configuration: limits, prices and unlock levels that the client shows before it asks the server.
+// The game's configuration: limits, prices and unlock levels, which the client shows without a request to the server.
 #pragma once
 #include <unordered_map>
 
@@ -18,8 +18,9 @@ class GlobalConfigItem;
 
 namespace qorv::asset_mgr {
 
-/// The file's message, with two lists of free settings: the file's own, and the server's from the last game entry. No
-/// look-up falls back from one to the other. Keys match in any letter case.
+/// Configuration table with two additional lists of settings. The global list is part of the table, and the server
+/// sends the other one when the player enters the game. Each function reads only one of these lists. Keys are
+/// case-insensitive.
 class MiscConfig : public Table<MiscConfig>, public SimpleProtobufHolder<pb::entity::game::config::ConfigMisc> {
 public:
     using Items = google::protobuf::RepeatedPtrField<pb::entity::game::config::GlobalConfigItem>;
@@ -29,7 +30,7 @@ public:
     ~MiscConfig() override;
     void setServerConfig(const Items& items);
 
-    // Settings by key. An absent one is empty, 0 or false.
+    // Settings by key. If the key doesn't exist, these functions return an empty text, 0 or false.
     std::string globalConfigValueForKey(const std::string& key) const;
     std::string serverConfigValueForKey(const std::string& key) const;
     std::uint32_t globalConfigUint32ValueForKey(const std::string& key) const;
@@ -50,7 +51,7 @@ public:
 
     std::string randomHint() const;
     std::uint32_t randomAdAvatarId() const;
-    /// Counted from 0.
+    /// Returns the price of a bonus card after a battle. `times` is the number of cards already drawn.
     std::uint32_t diamondForDrawTimes(std::uint32_t times) const;
     std::uint32_t friendshipForSoulQuality(int quality) const;
     std::uint32_t enabledLevelForFormationIndex(std::uint32_t index) const;
@@ -60,16 +61,16 @@ public:
     std::uint32_t incrementForExperienceBookClassId(std::uint32_t classId) const;
     std::vector<std::string> productIdentifiers() const;
 
-    // These depend on what the player has done today, and on his level.
+    // These values depend on the player's level, or on how many times the player has done something today.
     std::uint32_t diamondForEnergyRecovery() const;
     std::uint32_t diamondForMoraleRecovery() const;
-    /// Diamonds, and the gold they buy.
+    /// Returns a number of diamonds, and the amount of gold that they buy.
     std::pair<std::uint32_t, std::uint32_t> goldExchangeRate() const;
     std::uint32_t availableMaxHeroLevel() const;
 
 private:
     std::unique_ptr<Items> serverConfig_;
-    mutable std::unordered_map<std::string, std::uint32_t> numbers_;  // those that were asked for
+    mutable std::unordered_map<std::string, std::uint32_t> numbers_;  // cache of settings converted to numbers
 };
 
 }  // namespace qorv::asset_mgr

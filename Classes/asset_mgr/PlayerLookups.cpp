@@ -1,5 +1,5 @@
-// The few look-ups of the tables that depend on the player: prices that grow with what he has done today, his hero
-// level cap, and what is open to him.
+// Implements the table functions that depend on the player: prices that rise with each use on the same day, the maximum
+// hero level, and unlocked features.
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "asset_mgr/FeatureManager.h"
 #include "asset_mgr/MiscConfig.h"

@@ -1,4 +1,4 @@
-// Price lists: by ranges of a count, and by quality.
+// Functions to look up prices, by ranges of a count or by quality.
 #pragma once
 #include <array>
 #include <cstddef>
@@ -6,7 +6,8 @@
 
 namespace qorv::asset_mgr {
 
-/// The first range that holds the count, both ends included; the last one when none does; null for an empty list.
+/// Returns the first range that contains `count`, including both ends. If no range does, returns the last one. Returns
+/// null for an empty list.
 template <class Ranges, class Count>
 auto rangeFor(const Ranges& ranges, Count count) -> decltype(&*ranges.begin()) {
     for (const auto& range : ranges)
@@ -14,7 +15,8 @@ auto rangeFor(const Ranges& ranges, Count count) -> decltype(&*ranges.begin()) {
     return ranges.empty() ? nullptr : &*ranges.rbegin();
 }
 
-/// What something of a quality is worth; the qualities count from 1, the lowest. 0 for any other.
+/// Returns the value for a quality. `worths` starts with the lowest quality, which is 1. Returns 0 for an unknown
+/// quality.
 inline std::uint32_t worthForQuality(int quality, const std::array<std::uint32_t, 5>& worths) {
     return quality >= 1 && quality <= int(worths.size()) ? worths[std::size_t(quality - 1)] : 0;
 }

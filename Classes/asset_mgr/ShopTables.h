@@ -1,4 +1,4 @@
-// What the shop sells, and what can be redeemed.
+// Game-data tables of the shop's items and of redeemable items.
 #pragma once
 #include "asset_mgr/Table.h"
 
@@ -16,17 +16,18 @@ public:
     using Information = pb::entity::game::shop_data::ShopItem_Information;
     static constexpr auto kPath = "%s/information/item/shop_items.bin";
 
-    /// Null, with a warning, when the shop does not know it.
+    /// Returns null and logs a warning if the shop doesn't sell the item.
     const Information* informationForClassId(std::uint32_t itemClassId) const;
-    /// What it costs now, in its own currency.
+    /// Returns the current price, including a discount. The unit is the item's own currency.
     static std::uint32_t priceOf(const Information& item);
-    /// The same by class; 0 when it is not sold for diamonds.
+    /// Returns the price in diamonds, or 0 if the item isn't sold for diamonds. `coinForClassId` does the same for
+    /// coins.
     std::uint32_t diamondForClassId(std::uint32_t itemClassId) const;
     std::uint32_t coinForClassId(std::uint32_t itemClassId) const;
     std::string nameForClassId(std::uint32_t itemClassId) const;
     bool load(const std::string& path) override;
 
-    // What the shop shows, without the hidden ones.
+    // Items that the shop shows. Hidden items are not included.
     std::vector<std::uint32_t> propClassIds;
     std::vector<std::uint32_t> packClassIds;
 

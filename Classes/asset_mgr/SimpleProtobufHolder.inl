@@ -1,4 +1,5 @@
-// Included by the sources of tables, each of which instantiates its own holder.
+// Implementation of `SimpleProtobufHolder`. Only included by the source files of tables, which instantiate it
+// explicitly.
 #pragma once
 #include "asset_mgr/Table.h"
 
@@ -13,11 +14,11 @@ SimpleProtobufHolder<ProtobufMessage>::~SimpleProtobufHolder() = default;
 template <class ProtobufMessage>
 bool SimpleProtobufHolder<ProtobufMessage>::load(const std::string& path) {
     if (loadTable(path, *message_)) return true;
-    message_->Clear();  // not half a table
+    message_->Clear();  // discards a partly loaded table
     return false;
 }
 
-/// The first record of a list whose key is the one asked for; null when there is none.
+/// Returns the first record whose `getter` returns `key`, or null if there is none.
 template <class Records, class Getter, class Key>
 auto findRecord(const Records& records, Getter getter, Key key) -> decltype(&*records.begin()) {
     for (const auto& record : records)

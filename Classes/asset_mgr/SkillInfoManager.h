@@ -1,4 +1,4 @@
-// The definitions of skills.
+// Game-data table of skills.
 #pragma once
 #include "asset_mgr/Table.h"
 

@@ -1,4 +1,4 @@
-// The tables that are searched by class id: heroes, their bonds, equipment, skills and items.
+// Implements the tables that are searched by class id: heroes, affections, equipment, skills and items.
 #include "Entity/Game/UserData/Equipment.pb.h"
 #include "Entity/Game/UserData/Hero.pb.h"
 #include "Entity/Game/UserData/HeroAffection.pb.h"
@@ -18,7 +18,8 @@ using pb::entity::common::StatusType;
 
 namespace {
 
-/// A macro would hide it: the lookups of all sorted tables tell a miss alike, each with its own signature.
+/// Returns the record with this class id. If there is none, logs a warning that names the calling function, and returns
+/// null.
 template <class Record>
 std::shared_ptr<const Record> found(const SortedRecords<Record>& records, std::uint32_t classId, const char* function) {
     auto record = records.find(classId);
@@ -30,7 +31,8 @@ std::shared_ptr<const Record> found(const SortedRecords<Record>& records, std::u
 
 }  // namespace
 
-// A sorted table whose file is missing stays as it is, empty: its `load` never asks to be tried again.
+// The `load` functions below always return true, even if the file is missing. The table is then empty and isn't loaded
+// again at each access.
 
 bool HeroInfoManager::load(const std::string& path) {
     Hero_All file;

@@ -1,5 +1,5 @@
-// What all game-data tables share: one object a table, filled from its file at first use and dropped when scenes
-// change.
+// Base classes of the game-data tables. Each table is loaded from its file at its first use, and released when it's no
+// longer needed.
 #pragma once
 #include <algorithm>
 #include <cstdint>
@@ -14,16 +14,16 @@ class MessageLite;
 
 namespace qorv::asset_mgr {
 
-/// Reads a table file; "%s" in the path stands for the language folder. False, with the reason logged, when it is
-/// missing, damaged or incomplete.
+/// Loads a table file. "%s" in the path is replaced by the language folder. If the file is missing or invalid, logs the
+/// reason and returns false.
 bool loadTable(const std::string& path, google::protobuf::MessageLite& table);
 
-/// Owns the one object of the table class `Self`, which has `load(path)` and `kPath`.
+/// Manages the single instance of a table class. `Self` must define `load(path)` and `kPath`.
 template <class Self>
 class Table {
 public:
-    /// Never null. A `SimpleProtobufHolder` whose file could not be loaded is empty, and the next call tries the file
-    /// again. The other tables keep what could be read of theirs, be it nothing, until they are released.
+    /// Returns the table, and loads it if necessary. Never returns null: if the file can't be loaded, the table is
+    /// empty. Tables based on `SimpleProtobufHolder` then try to load it again at the next call, other tables don't.
     static Self* instance() {
         if (!table()) table() = std::make_unique<Self>();
         Self* const self = table().get();
@@ -40,8 +40,8 @@ private:
     bool loaded_ = false;
 };
 
-/// Holds a table file as the one message that it is. SimpleProtobufHolder.inl has the definitions; each table's source
-/// instantiates its own, so that its users need not know the message.
+/// Holds a table that consists of a single protobuf message. The functions are implemented in SimpleProtobufHolder.inl
+/// and instantiated in each table's source file, so that other code doesn't have to include the message type.
 template <class ProtobufMessage>
 class SimpleProtobufHolder {
 public:
@@ -57,13 +57,14 @@ private:
     std::unique_ptr<ProtobufMessage> message_;
 };
 
-/// Shared records in ascending order of their class ids. What is handed out outlives the table.
+/// List of shared records, sorted by class id. Records that callers hold stay valid after the table is released.
 template <class Record>
 class SortedRecords {
 public:
     using Pointer = std::shared_ptr<const Record>;
 
-    /// Takes the records out of the file's list. Needs the whole type of the record, unlike `find`.
+    /// Moves the records out of `records`. Requires the complete type of the record, while `find` only needs its
+    /// declaration.
     template <class Records>
     void take(Records& records, std::uint32_t (Record::*classId)() const) {
         rows_.clear();
@@ -74,14 +75,14 @@ public:
         }
         std::stable_sort(rows_.begin(), rows_.end(), [](const Row& a, const Row& b) { return a.first < b.first; });
     }
-    /// Empty when there is none.
+    /// Returns null if there is no record with this class id.
     Pointer find(std::uint32_t classId) const {
         const auto row = std::lower_bound(rows_.begin(), rows_.end(), classId,
                                           [](const Row& a, std::uint32_t id) { return a.first < id; });
         return row != rows_.end() && row->first == classId ? row->second : nullptr;
     }
     std::size_t size() const { return rows_.size(); }
-    /// In the order of their class ids.
+    /// Returns all records, sorted by class id.
     std::vector<Pointer> all() const {
         std::vector<Pointer> records;
         records.reserve(rows_.size());
@@ -94,9 +95,10 @@ private:
     std::vector<Row> rows_;
 };
 
-/// Drops the tables that only single screens need. Every scene does so before it builds its view.
+/// Releases the tables that only a few screens need. Called before each scene creates its view.
 void releaseUselessInfo();
-/// Drops all but the redeemable items: the title does so, and what a content update has replaced is read afresh.
+/// Releases all tables except the redeemable items. Called on the title screen, so that tables replaced by a content
+/// update are loaded again.
 void releaseAllInfo();
 
 }  // namespace qorv::asset_mgr

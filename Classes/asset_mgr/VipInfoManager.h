@@ -1,4 +1,4 @@
-// What each VIP level gives.
+// Game-data table of the benefits of each VIP level.
 #pragma once
 #include "asset_mgr/Table.h"
 

@@ -1,4 +1,4 @@
-// The player's progress through the campaigns: which chapters and levels are open to him, and how he fared in them.
+// The player's progress in the campaigns: the state of each chapter, and the state and results of each level.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -16,9 +16,9 @@ class Diff_LevelDiff;
 
 namespace qorv::campaign_data {
 
-/// The campaign of the story.
+/// Class id of the main story campaign.
 inline constexpr std::uint32_t kMainCampaign = 20001;
-/// Chapters and levels are open in this state alone.
+/// State of unlocked chapters and levels. All other states mean that the chapter or level is locked.
 inline constexpr int kNormalState = 1;
 
 struct LevelData {
@@ -28,7 +28,7 @@ struct LevelData {
     std::uint32_t levelClassId;
     int state = 0;
     std::uint32_t rating = 0;
-    std::uint32_t times = 0;  // challenges made
+    std::uint32_t times = 0;  // number of challenges
     std::uint32_t resetTimes = 0;
     bool firstTimeChallenge = false;
 
@@ -43,7 +43,7 @@ public:
     std::uint32_t chapterClassId() const { return chapterClassId_; }
     int state() const { return state_; }
     const std::vector<LevelData>& levels() const { return levels_; }
-    /// Valid until the chapter's levels change.
+    /// Returns null if there is no such level. The pointer is valid until the chapter's levels change.
     LevelData* levelForClassId(std::uint32_t levelClassId);
     bool isLevelEnabled(std::uint32_t levelClassId);
     void updateWithDiff(const pb::entity::game::common::Diff_ChapterDiff& diff);
@@ -57,18 +57,19 @@ private:
 
 class CampaignData {
 public:
-    /// The campaign's progress; an empty one when the server has told none. Valid until `reset`.
+    /// Returns the progress in a campaign, which is empty if the server hasn't sent it. The reference is valid until
+    /// `reset`.
     static CampaignData& get(std::uint32_t campaignClassId);
     static void put(const pb::entity::game::campaign_data::Campaign& campaign);
     static void reset();
 
     void setCampaign(const pb::entity::game::campaign_data::Campaign& campaign);
-    /// 0 until it was filled.
+    /// Returns 0 if the server hasn't sent the progress in this campaign.
     std::uint32_t campaignClassId() const { return campaignClassId_; }
     const std::vector<std::shared_ptr<ChapterData>>& chapters() const { return chapters_; }
     std::shared_ptr<ChapterData> chapterForClassId(std::uint32_t chapterClassId) const;
     std::shared_ptr<ChapterData> chapterForIndex(std::uint32_t index) const;
-    /// 4294967295 when there is none.
+    /// Returns UINT32_MAX if there is no such chapter.
     std::uint32_t indexForClassId(std::uint32_t chapterClassId) const;
     bool isLevelEnabled(std::uint32_t chapterClassId, std::uint32_t levelClassId) const;
     LevelData* findLevelData(std::uint32_t chapterClassId, std::uint32_t levelClassId) const;

@@ -1,4 +1,5 @@
-// What the server wants the player to see next: one step of the screen, waiting until a scene can show it.
+// Popups, tutorials and other things that the server wants the player to see next. They are queued until a scene can
+// show them.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -36,7 +37,7 @@ struct Entry {
     const Kind kind;
 };
 
-/// An entry with one thing to show.
+/// Entry with a single value, such as the rewards to show.
 template <Entry::Kind kKind, class Payload>
 struct EntryWith : Entry {
     explicit EntryWith(Payload shown) : Entry(kKind), payload(std::move(shown)) {}
@@ -47,7 +48,7 @@ using DisplayNewsboard =
     EntryWith<Entry::kDisplayNewsboard, std::shared_ptr<const pb::entity::game::server::Newsboard>>;
 using DisplayLoginReward =
     EntryWith<Entry::kDisplayLoginReward, std::shared_ptr<const pb::entity::game::reward_data::RewardLogin>>;
-using EnterTutorial = EntryWith<Entry::kEnterTutorial, std::uint32_t>;  // the event that calls for it
+using EnterTutorial = EntryWith<Entry::kEnterTutorial, std::uint32_t>;  // type of the event that starts the tutorial
 using DisplayRewardList =
     EntryWith<Entry::kDisplayRewardList, std::vector<std::shared_ptr<const pb::entity::common::Looted>>>;
 using DisplayPlayerLevelUp =

@@ -111,7 +111,8 @@ void MissionFlow::checkFirst() {
 void MissionFlow::checkNext() {
     while (delegate && cursor_ != queue_.end()) {
         const std::shared_ptr<Entry> entry = *cursor_;
-        // A delegate that is done at once asks for the next one, or for all, within its call.
+        // While the delegate processes an entry, it may call `checkNext` or `checkFirst`. Such a nested call must not
+        // offer the same entry again.
         if (std::find(offered_.begin(), offered_.end(), entry) != offered_.end()) {
             ++cursor_;
             continue;
@@ -119,7 +120,7 @@ void MissionFlow::checkNext() {
         offered_.push_back(entry);
         const bool taken = delegate->processMission(entry);
         offered_.pop_back();
-        // The delegate may have reset or refilled the queue, or gone on in it: look the entry up again.
+        // The delegate may have changed the queue or the cursor, so the entry has to be searched again.
         const auto place = std::find(queue_.begin(), queue_.end(), entry);
         if (place == queue_.end()) return;
         if (cursor_ == place) ++cursor_;

@@ -1,5 +1,5 @@
-// Turns the events of server answers into changes of the player model, at once, and into steps that scenes show in
-// turn.
+// Handles the events in server responses: applies changes to the player's data immediately, and queues popups and
+// tutorials until a scene shows them.
 #pragma once
 #include <list>
 #include <memory>
@@ -15,12 +15,13 @@ class EventList_EventData;
 
 namespace qorv::mission {
 
-/// The scene that can show entries now.
+/// Interface of the scene that can currently show queued entries.
 class MissionDelegate {
 public:
-    /// True: it is being shown, and the delegate calls `checkNext` when that is over. False: it stays queued.
+    /// Returns true if the scene shows the entry, which is then removed from the queue. The delegate must call
+    /// `checkNext` or `checkFirst` to get another entry. Returns false to leave the entry in the queue.
     virtual bool processMission(const std::shared_ptr<Entry>& entry) = 0;
-    /// Prepares for an entry; true to be offered the next one too.
+    /// Prepares the scene for an entry that it will show later. Returns true to prepare for the next entry too.
     virtual bool preloadMission(const std::shared_ptr<Entry>& entry) {
         (void)entry;
         return false;
@@ -30,27 +31,27 @@ protected:
     ~MissionDelegate() = default;
 };
 
-/// The queue outlives scenes: what nobody can show now waits for the next delegate.
+/// Queue of entries. It exists independently of scenes: entries that the current scene can't show wait for another one.
 class MissionFlow : public utility::Singleton<MissionFlow> {
 public:
     MissionFlow();
 
-    /// Not owned. A scene sets itself when it starts, and clears it on leaving if it still stands here
-    /// (scene/MissionScene.h).
+    /// Current scene, not owned. Each scene sets itself when it starts. On exit it resets the pointer, unless another
+    /// scene has already replaced it (see scene/MissionScene.h).
     MissionDelegate* delegate = nullptr;
 
     void putMissionsWithEventList(const pb::entity::game::event_data::EventList& list, bool checkNow);
     void put(const std::shared_ptr<Entry>& entry, bool checkNow);
-    /// Offers all entries again, from the first one.
+    /// Offers all entries to the delegate, from the first one, until it accepts one.
     void checkFirst();
-    /// Offers the entries after the last one offered; at most one is taken.
+    /// Offers the entries after the last offered one to the delegate, until it accepts one.
     void checkNext();
     void preload();
     void reset();
     void processDiffData(const pb::entity::game::event_data::EventList_EventData& event);
 
     const std::list<std::shared_ptr<Entry>>& queue() const { return queue_; }
-    /// Grows with each entry that comes.
+    /// Total number of entries ever added. Scenes compare it to detect new entries.
     unsigned arrivals() const { return arrivals_; }
 
 private:
@@ -60,7 +61,7 @@ private:
     std::list<std::shared_ptr<Entry>> queue_;
     std::list<std::shared_ptr<Entry>>::iterator cursor_ = queue_.end();
     unsigned arrivals_ = 0;
-    std::vector<std::shared_ptr<Entry>> offered_;  // while the delegate decides about them, the innermost last
+    std::vector<std::shared_ptr<Entry>> offered_;  // entries in running calls of `processMission`
 };
 
 }  // namespace qorv::mission

@@ -2,21 +2,22 @@
 
 namespace qorv::utility {
 
-/// An amount that grows by itself, a step each interval, until it reaches its maximum. The server may set it above.
+/// Value that regenerates over time: it increases by one step per interval until it reaches its maximum. The server may
+/// set it to more than the maximum.
 template <class T>
 struct AutoRecoverValue {
     T value_{};
     T step_{};
     T max_{};
-    float interval_ = 0;  // seconds
-    float elapsed_ = 0;   // towards the next step
+    float interval_ = 0;  // in seconds
+    float elapsed_ = 0;   // seconds since the last step
 
     void update(float seconds) {
         if (value_ >= max_) {
             elapsed_ = 0;
             return;
         }
-        if (interval_ <= 0) return;  // without an interval nothing grows
+        if (interval_ <= 0) return;  // the value doesn't regenerate
         elapsed_ += seconds;
         while (elapsed_ >= interval_) {
             value_ += step_;

@@ -21,7 +21,7 @@ using asset_mgr::EquipmentInfoManager;
 using asset_mgr::MiscConfig;
 using pb::entity::common::Status;
 
-constexpr std::uint32_t kRefineLevels[] = {0, 30, 60, 150};  // of the player, for the next star
+constexpr std::uint32_t kRefineLevels[] = {0, 30, 60, 150};  // player level needed for the next refinement
 
 std::shared_ptr<const schema::Equipment_Information> informationFor(std::uint32_t classId) {
     return EquipmentInfoManager::instance()->informationForClassId(classId);
@@ -33,7 +33,8 @@ std::uint32_t suitSkill(const schema::Equipment_Information& information) {
     return suit ? suit->skill_class_no() : 0;
 }
 
-/// A number among the configuration's texts; empty, with the reason logged, when it is none.
+/// Reads a number of seconds from the game's configuration. Returns an empty optional and logs the reason if the value
+/// isn't a number.
 std::optional<std::uint32_t> configuredSeconds(const char* key) {
     const std::string text = MiscConfig::instance()->globalConfigValueForKey(key);
     if (const auto seconds = engine::numberFrom<std::uint32_t>(text)) return seconds;

@@ -1,4 +1,4 @@
-// The player's equipment, and the fragments that make new pieces.
+// The player's equipment, and fragments that can be assembled to new equipment.
 #pragma once
 #include "Entity/Game/UserData/EquipFragment.pb.h"
 #include "Entity/Game/UserData/Equipment.pb.h"
@@ -26,15 +26,15 @@ public:
     SuitParts suitParts() const;
     std::uint32_t suitSkillClassId() const;
 
-    // Enhancing.
+    // Enhancing, which raises the equipment's level.
     bool maxLevelReached() const;
     std::uint32_t coinRequiredForEnhance() const;
     bool haveEnoughCoinForEnhance() const;
-    /// Seconds until the next piece can be enhanced.
+    /// Returns the cooldown in seconds after enhancing this equipment.
     std::uint32_t durationForEnhance() const;
 
-    // Refining.
-    /// Pieces of the two best qualities, up to three times.
+    // Refining, which adds an attribute bonus.
+    /// Only equipment of the two best qualities can be refined, up to three times.
     bool canBeRefined() const;
     bool maxRefineLevelReached() const { return message().refine_level() >= 3; }
     std::uint32_t levelRequiredForRefine() const;
@@ -46,7 +46,7 @@ public:
     int modifierValueFromRefining() const;
 
     std::uint32_t priceForSell() const;
-    /// The formation's hero who wears it.
+    /// Returns the hero in the formation who wears this equipment, or null.
     std::shared_ptr<HeroData> heroEquipped() const;
     engine::SpriteFrame* avatar(unsigned category) const;
     void updateWithEquipment(const schema::Equipment& equipment) { message() = equipment; }

@@ -7,7 +7,8 @@
 namespace qorv::user_data {
 namespace {
 
-/// The hero who has that id in one of these places. An empty place has the id 0, which is nobody's.
+/// Returns the hero in the formation who has equipped the item or skill with this id. `places` are the getters of the
+/// slots to search. An empty slot contains 0, so the id 0 matches no hero.
 template <class... Places>
 std::shared_ptr<HeroData> wearer(const FormationData& formation, std::uint32_t id, Places... places) {
     if (id == 0) return nullptr;
@@ -41,7 +42,7 @@ std::uint32_t FormationData::numberOfHeroes() const {
 bool FormationData::haveEmptySlot() const { return std::find(queue_.begin(), queue_.end(), 0u) != queue_.end(); }
 
 bool FormationData::exist(const std::shared_ptr<HeroData>& hero) const {
-    // 0 is an empty place.
+    // The hero id 0 marks an empty slot.
     return hero && hero->key() != 0 && std::find(queue_.begin(), queue_.end(), hero->key()) != queue_.end();
 }
 

@@ -1,4 +1,3 @@
-// The battle formation.
 #pragma once
 #include <google/protobuf/repeated_field.h>
 
@@ -13,14 +12,15 @@ namespace qorv::user_data {
 
 class HeroData;
 
-/// Hero ids in the order of their places, 0 for an empty one. What stands after an empty place does not fight.
+/// The player's battle formation: a list of hero ids, one for each slot. An empty slot contains 0. Heroes after the
+/// first empty slot don't fight.
 class FormationData {
 public:
     void clear() { queue_.clear(); }
     void setQueue(const google::protobuf::RepeatedField<std::uint32_t>& queue) {
         queue_.assign(queue.begin(), queue.end());
     }
-    /// Brings the player's own heroes up to date.
+    /// Updates the player's records of these heroes.
     void setHeroes(const google::protobuf::RepeatedPtrField<pb::entity::game::user_data::Hero>& heroes);
     void setFormation(const pb::entity::game::user_data::Player_Formation& formation);
     void updateWithDiff(const pb::entity::game::common::Diff_FormationDiff& diff);

@@ -1,4 +1,4 @@
-// The player's heroes and the souls of heroes.
+// The player's heroes and hero souls.
 #pragma once
 #include <array>
 #include <optional>
@@ -14,7 +14,8 @@ class Diff_HeroUpdateDiff;
 
 namespace qorv {
 
-/// The four skill places of a hero. The first and the last hold hidden skills.
+/// The four skill slots of a hero. The talent slot and the suit slot contain hidden skills, which the player can't
+/// exchange.
 enum SkillSlot : int { kTalentSlot = 1, kSecondSlot = 2, kThirdSlot = 3, kSuitSlot = 4 };
 
 namespace user_data {
@@ -28,10 +29,10 @@ public:
     explicit HeroData(const schema::Hero& hero);
     std::uint32_t key() const { return message().hero_id(); }
 
-    // Growing.
+    // Experience and levels.
     std::uint64_t experienceForNextLevel() const;
     std::uint64_t totalExperience() const;
-    /// The level that the hero has after gaining it, within the cap of the player's level.
+    /// Returns the hero's level after gaining this experience. It is limited by the player's level.
     std::uint32_t levelForExperienceGained(std::uint64_t gain) const;
     bool maxLevelReached() const;
     bool maxSurmountLevelReached() const;
@@ -43,7 +44,8 @@ public:
     std::shared_ptr<SkillData> hiddenSkillForId(std::uint32_t skillId) const;
     std::shared_ptr<SkillData> acquiredSkillForId(std::uint32_t skillId) const;
     std::shared_ptr<SkillData> skillForSlot(SkillSlot slot) const;
-    /// A skill that another hero wears may be chosen; one that this hero has already may not.
+    /// Returns whether the hero can equip the skill in this slot. Skills that other heroes have equipped are allowed.
+    /// Skills of a class that this hero already has in another slot are not.
     bool canSkillEquipForSlot(const std::shared_ptr<SkillData>& skill, SkillSlot slot) const;
     RecordList<SkillData> availableSkillsForSlot(SkillSlot slot) const;
     std::shared_ptr<EquipmentData> equipmentForId(std::uint32_t equipmentId) const;
@@ -51,16 +53,18 @@ public:
 
     asset_mgr::AvatarWithScaling avatar(unsigned category) const;
 
-    /// The server's word on the whole hero; his id and class stay.
+    /// Updates the hero with a complete message from the server. The hero's id and class don't change.
     void updateWithHero(const schema::Hero& hero);
-    /// The server's word on parts of him; attributes come as changes.
+    /// Updates some of the hero's values. The message contains differences of attributes, and new values of everything
+    /// else.
     void updateWithUpdateDiff(const pb::entity::game::common::Diff_HeroUpdateDiff& diff);
 
 private:
-    /// What he knows beside this slot's skill: he learns nothing twice.
+    /// Returns the classes of the skills in the hero's other slots: a hero can't have two skills of the same class.
     std::vector<std::uint32_t> skillClassesBeside(SkillSlot slot) const;
     bool isNewTo(const SkillData& skill, const std::vector<std::uint32_t>& known) const;
-    /// How far the sum of an attribute's changes lies below 0: it shows 0, and the next change counts from there.
+    /// Difference between the true sum of an attribute's changes and the attribute itself, which can't be negative. The
+    /// next change is added to the true sum.
     std::array<std::int64_t, 8> excess_{};
 };
 
@@ -69,7 +73,8 @@ public:
     explicit HeroSoulData(const schema::HeroSoul& soul);
     std::uint32_t key() const { return message().hero_class_id(); }
 
-    /// The player's hero of that class. Mostly there is none: no line in the log.
+    /// Returns the player's hero of this class, or null. Doesn't log a warning, since the player often has souls of
+    /// heroes that aren't summoned yet.
     std::shared_ptr<HeroData> hero() const;
     std::uint32_t soulRequiredForSurmount() const;
     bool summonable() const;
@@ -78,7 +83,7 @@ public:
     void updateWithHeroSoul(const schema::HeroSoul& soul) { message() = soul; }
 };
 
-/// Souls that a hero of this quality needs for his next surmounting; 0 when the tables do not tell.
+/// Returns the number of souls needed to surmount a hero of this quality, or 0 if the game's tables don't contain it.
 std::uint32_t soulsForSurmount(int quality);
 
 }  // namespace user_data

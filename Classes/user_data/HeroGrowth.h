@@ -1,4 +1,3 @@
-// What experience would make of a hero.
 #pragma once
 #include <cstdint>
 
@@ -9,17 +8,18 @@ namespace qorv::user_data {
 
 class HeroData;
 
-/// His level, and how far he is in it, foretold under both caps: that of all heroes, and that of the player's level.
-/// Whoever reaches one stands there with a full bar, and the rest is lost.
+/// Calculates a hero's level and experience after gaining experience, to show a preview. The level is limited by the
+/// maximum for all heroes and by the player's level. At the limit, the experience bar is full, and further experience
+/// is lost.
 class HeroGrowth {
 public:
     explicit HeroGrowth(const HeroData& hero);
 
     std::uint32_t level() const { return level_; }
     std::uint64_t experience() const { return experience_; }
-    /// From this level to the next; 0 where the table ends.
+    /// Experience needed from the start of the current level to the next one. 0 if there is no next level.
     std::uint64_t needed() const { return needed_; }
-    /// Of the way to the next level.
+    /// Progress towards the next level, in percent.
     float percent() const { return needed_ != 0 ? float(double(experience_) / double(needed_) * 100) : 100; }
 
     bool canGrow() const { return level_ < cap_ && needed_ != 0; }
@@ -28,7 +28,7 @@ public:
 private:
     std::uint64_t neededAt(std::uint32_t level) const;
 
-    const pb::entity::game::user_data::HeroUpgrade_Information* table_;  // of his quality; null when there is none
+    const pb::entity::game::user_data::HeroUpgrade_Information* table_;  // for the hero's quality; null if missing
     std::uint32_t level_, cap_;
     std::uint64_t experience_, needed_;
 };

@@ -1,4 +1,4 @@
-// The player's items, and his soul stars.
+// The player's items and soul stars.
 #pragma once
 #include "Entity/Game/UserData/Item.pb.h"
 #include "Entity/Game/UserData/SoulStar.pb.h"
@@ -7,12 +7,12 @@
 
 namespace qorv {
 
-/// Items with a meaning of their own. Currencies are items.
+/// Class ids of the items that the code handles specially. Currencies are items too.
 enum ItemClassId : std::uint32_t {
     kCoin = 17001,
     kDiamond = 17002,
-    kInheritPotion = 17003,       // for 80% of a hero's experience
-    kGreatInheritPotion = 17004,  // for all of it
+    kInheritPotion = 17003,       // transfers 80% of a hero's experience to another hero
+    kGreatInheritPotion = 17004,  // transfers all of a hero's experience to another hero
     kTrainPotion = 17005,
     kRefineTear = 17006,
     kEnergyRecovery = 17007,
@@ -28,11 +28,11 @@ namespace user_data {
 
 namespace schema = pb::entity::game::user_data;
 
-/// A stack of one item.
+/// Stack of items of one class.
 class ItemData : public Record<schema::Item, schema::Item_Information> {
 public:
     explicit ItemData(const schema::Item& item);
-    /// An empty stack.
+    /// Creates a stack with the quantity 0.
     static std::shared_ptr<ItemData> itemDataWithClassId(std::uint32_t classId);
     std::uint32_t key() const { return message().item_class_id(); }
 
@@ -45,7 +45,7 @@ public:
 
 inline constexpr std::uint32_t kMaxSoulStarLevel = 150;
 
-/// One attribute that sacrificed heroes raise for the whole team.
+/// Attribute bonus for all heroes in the formation. The player raises its level by sacrificing heroes and souls.
 class SoulStarData {
 public:
     explicit SoulStarData(const schema::SoulStar& star) : message_(star) {}
@@ -53,17 +53,17 @@ public:
 
     const schema::SoulStar& message() const { return message_; }
     schema::SoulStar& message() { return message_; }
-    /// Null when the table lacks it.
+    /// Returns null if the game's tables don't contain this star.
     const schema::SoulStar::Information* information() const;
     engine::SpriteFrame* avatar() const;
     std::string name() const;
-    /// What a level of it gives; "---" beyond the highest.
+    /// Returns the attribute bonus at a level, or "---" if the level is above the maximum.
     std::string modifierText(std::uint32_t level, const char* prefix = "") const;
-    /// The player level that opens it; the player's stars are sorted by it.
+    /// Returns the player level that unlocks this star. The player's list of stars is sorted by it.
     std::uint32_t enabledLevel() const;
     std::uint32_t key() const { return enabledLevel(); }
     bool enabled() const;
-    /// Points that the level needs; the last entry of the list for levels past its end.
+    /// Returns the points needed for a level. For levels above the maximum, returns the value of the last level.
     std::uint32_t quantityRequiredForLevel(std::uint32_t level) const;
 
 private:

@@ -1,4 +1,4 @@
-// The countdown to the next reward for time spent in the game.
+// Countdown to the next online reward. Players get these rewards for the time that they spend in the game.
 #pragma once
 #include <cstdint>
 
@@ -10,21 +10,21 @@ namespace qorv::user_data {
 class OnlineRewardData : public utility::Singleton<OnlineRewardData> {
 public:
     OnlineRewardData();
-    /// What the server told last.
+    /// Sets the values that the server has sent.
     void setRemainingSecond(float remaining, float total, std::uint32_t rewardsLeft);
     float remainingSecond() const { return remaining_; }
-    /// How many can still be taken today.
+    /// Number of rewards that the player can still claim today.
     std::uint32_t rewardsLeft() const { return rewardsLeft_; }
-    /// The last one of the day has been taken: then the server tells nothing but zeros.
+    /// Whether the player has claimed the last reward of the day. The server then sends 0 for all values.
     bool isOver() const { return remaining_ == 0 && total_ == 0 && rewardsLeft_ == 0; }
     bool canBeTaken() const { return remaining_ == 0 && !isOver(); }
-    /// The number by which the next one is claimed.
+    /// Number of the next reward. The request that claims the reward contains it.
     std::uint32_t orderNo = 0;
 
 private:
     void countDown(float seconds);
     float total_ = -1;
-    float remaining_ = -1;  // nothing told yet
+    float remaining_ = -1;  // negative until the server has sent a value
     std::uint32_t rewardsLeft_ = 0;
     utility::TickConnection connection_;
 };

@@ -1,4 +1,4 @@
-// The order of lists that show the player's records.
+// Sorting functions for lists of the player's heroes, equipment, skills and fragments.
 #pragma once
 #include <tuple>
 
@@ -6,7 +6,7 @@
 
 namespace qorv::user_data {
 
-/// Heroes and equipment: the quality counts first, then the level.
+/// Compares heroes or equipment: by quality, then by level. Returns true if `a` is better.
 template <class Data>
 bool isBetter(const std::shared_ptr<Data>& a, const std::shared_ptr<Data>& b) {
     if (a->information().quality() != b->information().quality())
@@ -14,8 +14,8 @@ bool isBetter(const std::shared_ptr<Data>& a, const std::shared_ptr<Data>& b) {
     return a->message().level() > b->message().level();
 }
 
-/// Sorts by `before`, a strict order of two records as the list holds them. The chosen one comes first; what is equal
-/// keeps its order. False when there is none chosen, or the list lacks it.
+/// Sorts the list by `before`, a strict weak ordering, and moves the chosen record to the front. Equal records keep
+/// their order. Returns false if `chosen` is null or not in the list.
 template <class Data, class Before>
 bool sortWithChosenFirst(RecordList<Data>& list, const std::shared_ptr<Data>& chosen, Before before) {
     std::stable_sort(list.begin(), list.end(), [&](const auto& a, const auto& b) {
@@ -25,7 +25,8 @@ bool sortWithChosenFirst(RecordList<Data>& list, const std::shared_ptr<Data>& ch
     return chosen && !list.empty() && list.front() == chosen;
 }
 
-/// Stacks of fragments: first those that make a whole thing, then the best, then the largest.
+/// Sorts stacks of fragments: those with enough fragments to assemble an item come first. Then sorts by quality and
+/// quantity.
 template <class Data>
 void sortFragments(RecordList<Data>& stacks) {
     const auto place = [](const Data& stack) {

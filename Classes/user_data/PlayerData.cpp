@@ -1,4 +1,4 @@
-// The player as a whole: filling, status, energy and morale. The kinds of records stand in sources of their own.
+// Implements loading, status, energy and morale. The functions for each kind of record are in separate source files.
 #include "user_data/PlayerData.h"
 
 #include "Entity/Game/Config/MiscConfig.pb.h"
@@ -49,7 +49,8 @@ void PlayerData::setPlayer(const schema::Player& player) {
     tickConnection_ =
         utility::GlobalScheduler::instance()->tickSignal.connect([this](float seconds) { updateData(seconds); });
     pushId_ = player.getui_push_id();
-    LOG_INFO("getui push id:%s", pushId_.empty() ? "none" : "known");  // it reaches this device: never log it
+    // never log the id: it allows sending notifications to this device
+    LOG_INFO("getui push id:%s", pushId_.empty() ? "none" : "known");
     loaded_ = true;
     TalkingDataSdk::instance().setLevel(status_.level());
 }
@@ -67,7 +68,7 @@ void PlayerData::setStorage(const schema::Storage& storage) {
 
 void PlayerData::updateWithStatus(const schema::Player_Status& partial) {
     status_.MergeFrom(partial);
-    // A point that was just told is new: the next one comes a whole interval later.
+    // When the server sends a new value, the wait for the next point starts again.
     if (partial.has_energy()) setEnergy(partial.energy(), 0);
     if (partial.has_max_energy()) energy_.max_ = partial.max_energy();
     if (partial.has_morale()) setMorale(partial.morale(), 0);

@@ -1,4 +1,3 @@
-// Everything that the player owns, as the server last told it.
 #pragma once
 #include <functional>
 #include <map>
@@ -25,7 +24,7 @@ class Diff_SoulStarDiff;
 
 namespace qorv {
 
-/// A hero's people, as the tables number them; 0 stands for any.
+/// Race of a hero, as numbered in the game's tables. 0 means all races.
 using HeroForce = std::uint32_t;
 enum SkillSlot : int;
 
@@ -39,8 +38,9 @@ class HeroSoulData;
 class SkillData;
 class SkillFragmentData;
 
-/// The client's copy of the player. The server decides every value; only energy and morale recover by themselves
-/// between its answers. Records are shared: a screen that keeps one sees its changes, and keeps a removed one alive.
+/// The client's copy of everything that the player owns. All changes come from the server, except that energy and
+/// morale regenerate between its responses. Records are shared pointers: a screen that holds a record sees its changes,
+/// and keeps it alive after it is removed from the lists here.
 class PlayerData : public utility::Singleton<PlayerData> {
 public:
     using HeroDataPtr = std::shared_ptr<HeroData>;
@@ -55,7 +55,7 @@ public:
     PlayerData();
     virtual ~PlayerData();
 
-    // --- The whole player
+    // --- Loading, status and formation
 
     void setPlayer(const schema::Player& player);
     void updateWithStatus(const schema::Player_Status& partial);
@@ -66,11 +66,11 @@ public:
     FormationData& formation() { return formation_; }
     const FormationData& formation() const { return formation_; }
 
-    // --- Energy and morale, which recover with time
+    // --- Energy and morale, which regenerate over time
 
     const utility::AutoRecoverValue<std::uint32_t>& energy() const { return energy_; }
     const utility::AutoRecoverValue<std::uint32_t>& morale() const { return morale_; }
-    /// The server's word of now, with the seconds that the next point has waited already.
+    /// Sets the value from the server. `elapsed` is the time in seconds since the last point was regenerated.
     void setEnergy(std::uint32_t value, float elapsed);
     void setMorale(std::uint32_t value, float elapsed);
     void updateWithInfo(const schema::DataSyncPlayerInfo& info);
@@ -85,17 +85,17 @@ public:
     HeroSoulDataPtr heroSoulForClassId(std::uint32_t classId) const;
     RecordList<HeroData> heroesInIdle(HeroForce force) const;
     RecordList<HeroData> heroesWithPredicater(const std::function<bool(const HeroDataPtr&)>& predicate) const;
-    /// Those that can give their experience to the target.
+    /// Returns the heroes that can transfer their experience to the target.
     RecordList<HeroData> heroesForInherit(const HeroDataPtr& target) const;
     bool haveHeroForInherit(const HeroDataPtr& target) const;
-    /// The formation first.
+    /// Returns all heroes, starting with those in the formation.
     RecordList<HeroData> allHeroes() const;
     bool haveIdleHero() const;
     bool havaHeroForEmptySlot() const;
     bool heroAvatarUsed(std::uint32_t avatarClassId) const;
     bool haveSkillForHeroWithSlot(const HeroDataPtr& hero, SkillSlot slot) const;
 
-    // --- Equipment. Category 0 stands for all.
+    // --- Equipment (category 0 means all categories)
 
     EquipmentDataPtr equipmentForId(std::uint32_t equipmentId) const;
     EquipmentFragmentDataPtr equipmentFragmentForClassId(std::uint32_t classId) const;
@@ -104,7 +104,7 @@ public:
     std::uint32_t numberOfEquipmentsForClassId(std::uint32_t classId) const;
     bool haveEquipmentForCategory(int category) const;
     RecordList<EquipmentData> equipmentsForCategory(int category) const;
-    /// Those that nobody in the formation wears.
+    /// Returns the equipment that no hero in the formation wears.
     RecordList<EquipmentData> idleEquipmentsForCategory(int category) const;
 
     // --- Skills
@@ -117,20 +117,21 @@ public:
 
     // --- Items and soul stars
 
-    /// An empty stack, which is not the player's, when he has none.
+    /// Returns the player's stack of an item. If the player has none, returns a new stack with the quantity 0, which
+    /// isn't added to the player's items.
     ItemDataPtr itemForClassId(std::uint32_t classId) const;
     std::uint32_t itemQuantityForClassId(std::uint32_t classId) const;
     void setItemQuantityForClassId(std::uint32_t classId, std::uint32_t quantity);
     bool itemExists(std::uint32_t classId) const;
-    /// What the backpack shows.
+    /// Returns the items that the backpack shows.
     RecordList<ItemData> items() const;
     std::uint32_t amountForCurrencyType(int currency) const;
     std::uint32_t quantityWithTypeForClassId(int lootedType, std::uint32_t classId) const;
     SoulStarDataPtr soulStarForStatusType(pb::entity::common::StatusType type) const;
-    /// All of them, the closed ones too.
+    /// Returns all soul stars, including locked ones.
     const RecordList<SoulStarData>& enabledSoulStars() const { return soulStars_; }
 
-    // --- What the server tells of changes
+    // --- Changes sent by the server
 
     void updateHeroWithDiff(const diff::Diff_HeroDiff& diff);
     void updateHeroWithUpdateDiff(const diff::Diff_HeroUpdateDiff& diff);
@@ -151,15 +152,15 @@ private:
     bool loaded_ = false;
     schema::Player_Status status_;
     FormationData formation_;
-    RecordList<HeroData> heroes_;                           // by hero id
-    RecordList<HeroSoulData> heroSouls_;                    // by hero class
-    std::map<int, RecordList<EquipmentData>> equipments_;   // by category, then by equipment id
-    RecordList<EquipmentFragmentData> equipmentFragments_;  // by equipment class
-    RecordList<SkillData> acquiredSkills_;                  // by skill id
+    RecordList<HeroData> heroes_;                           // sorted by hero id
+    RecordList<HeroSoulData> heroSouls_;                    // sorted by hero class id
+    std::map<int, RecordList<EquipmentData>> equipments_;   // by category; each list is sorted by equipment id
+    RecordList<EquipmentFragmentData> equipmentFragments_;  // sorted by equipment class id
+    RecordList<SkillData> acquiredSkills_;                  // sorted by skill id
     RecordList<SkillData> hiddenSkills_;
-    RecordList<SkillFragmentData> skillFragments_;  // by skill class
-    RecordList<ItemData> items_;                    // by item class
-    RecordList<SoulStarData> soulStars_;            // by the level that opens them
+    RecordList<SkillFragmentData> skillFragments_;  // sorted by skill class id
+    RecordList<ItemData> items_;                    // sorted by item class id
+    RecordList<SoulStarData> soulStars_;            // sorted by the player level that unlocks them
     utility::TickConnection tickConnection_;
     utility::AutoRecoverValue<std::uint32_t> energy_;
     utility::AutoRecoverValue<std::uint32_t> morale_;

@@ -1,4 +1,4 @@
-// What the server tells of changes in the player's records.
+// Implements the functions that apply the server's changes to the player's records.
 #include "Entity/Game/Common/Diff.pb.h"
 #include "user_data/EquipmentData.h"
 #include "user_data/HeroData.h"
@@ -11,7 +11,7 @@ namespace {
 
 using namespace diff;
 
-/// A stack that a screen still holds reads empty once the server has taken it away.
+/// Sets the quantity of a removed stack to 0, because a screen may still show it.
 template <class Data>
 void emptyStack(const std::shared_ptr<Data>& stack) {
     if (stack) stack->message().set_quantity(0);
@@ -156,7 +156,7 @@ void PlayerData::updateItemWithDiff(const Diff_MiscDiff& diff) {
         insert(item);
         return;
     }
-    // A removal keeps the stack, with what is left of it.
+    // REMOVE keeps the stack, and sets the quantity that remains.
     const auto item = itemForClassId(id);
     item->message().set_quantity(diff.quantity());
     if (diff.method() == Diff_Method_REPLACE && !itemExists(id)) insert(item);

@@ -1,4 +1,4 @@
-// The player's equipment and skills, with their fragments.
+// Implements the functions for the player's equipment, skills and fragments.
 #include "asset_mgr/EquipmentInfoManager.h"
 #include "user_data/EquipmentData.h"
 #include "user_data/HeroData.h"
@@ -60,7 +60,7 @@ RecordList<EquipmentData> PlayerData::idleEquipmentsForCategory(int category) co
 
 void PlayerData::insertEquipment(EquipmentDataPtr equipment) {
     const std::uint32_t id = equipment->key();
-    // It may come back as a piece of another category.
+    // Search all categories for the old record: the new one may have a different category.
     for (auto& [category, list] : equipments_)
         if (records::remove(list, id)) LOG_WARNING("equipment exists! id:%u", id);
     auto& list = equipments_[equipment->information().category()];

@@ -1,4 +1,4 @@
-// The player's items, currencies among them, and his soul stars.
+// Implements the functions for the player's items, currencies and soul stars.
 #include "Entity/Common/CommonTypes.pb.h"
 #include "user_data/EquipmentData.h"
 #include "user_data/HeroData.h"

@@ -1,5 +1,4 @@
-// What the player's records share: the server's message with its row of the tables, and the lists that keep them
-// sorted.
+// Base class of the player's records (heroes, equipment, items and so on), and functions for sorted lists of them.
 #pragma once
 #include <algorithm>
 #include <cstdint>
@@ -8,10 +7,12 @@
 
 namespace qorv::user_data {
 
-/// Warns that the tables lack the class of a record. `kind` is the record's name in the log.
+/// Logs a warning that the game's tables don't contain the class of a record. `kind` is the type of record, such as
+/// "hero".
 void warnUnknownClass(const char* function, const char* kind, std::uint32_t classId);
 
-/// One thing that the player owns. A class that the tables do not know gets the empty row, with a warning.
+/// Something that the player owns: a message from the server, and the matching row of the game's tables. If the tables
+/// don't contain the class, the row has default values, and a warning is logged.
 template <class Message, class Information>
 class Record {
 public:
@@ -36,7 +37,7 @@ private:
 template <class Data>
 using RecordList = std::vector<std::shared_ptr<Data>>;
 
-/// The operations on lists of shared records in ascending order of their `key()`.
+/// Functions for lists of shared records that are sorted by their `key()`.
 namespace records {
 
 template <class List>
@@ -45,14 +46,14 @@ auto lowerBound(List& list, std::uint32_t key) {
                             [](const auto& record, std::uint32_t wanted) { return record->key() < wanted; });
 }
 
-/// Empty when there is none.
+/// Returns null if there is no record with this key.
 template <class Data>
 std::shared_ptr<Data> find(const RecordList<Data>& list, std::uint32_t key) {
     const auto place = lowerBound(list, key);
     return place != list.end() && (*place)->key() == key ? *place : nullptr;
 }
 
-/// True when it took the place of another record with its key.
+/// Inserts the record at its sorted position. Returns true if it replaced a record with the same key.
 template <class Data>
 bool insert(RecordList<Data>& list, std::shared_ptr<Data> record) {
     const auto place = lowerBound(list, record->key());
@@ -64,7 +65,7 @@ bool insert(RecordList<Data>& list, std::shared_ptr<Data> record) {
     return replaces;
 }
 
-/// What was removed; empty when there was none.
+/// Removes and returns the record with this key. Returns null if there is none.
 template <class Data>
 std::shared_ptr<Data> remove(RecordList<Data>& list, std::uint32_t key) {
     const auto place = lowerBound(list, key);
@@ -74,7 +75,7 @@ std::shared_ptr<Data> remove(RecordList<Data>& list, std::uint32_t key) {
     return record;
 }
 
-/// One record for each message, sorted.
+/// Replaces the list's contents by one new record for each message, sorted by key.
 template <class Data, class Messages>
 void fill(RecordList<Data>& list, const Messages& messages) {
     list.clear();

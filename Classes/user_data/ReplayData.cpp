@@ -38,7 +38,7 @@ bool ReplayData::isSeenByDefender() const {
 }
 
 int ReplayData::rating() const {
-    constexpr int kGrades = 3;  // of defeat, and as many of victory
+    constexpr int kGrades = 3;  // number of ratings for a defeat, and also for a victory
     const int rating = replay->result().title();
     if (!isSeenByDefender()) return rating;
     return rating > kGrades ? rating - kGrades : rating + kGrades;

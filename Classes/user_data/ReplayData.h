@@ -1,4 +1,4 @@
-// A battle that is to be shown, with what its scenes need to know around it.
+// Battle to be replayed, with the additional data that the battle scene and the result scene need.
 #pragma once
 #include <google/protobuf/repeated_field.h>
 
@@ -27,14 +27,16 @@ struct ReplayData {
     static std::shared_ptr<ReplayData> replayDataForCampaign(
         const std::shared_ptr<Replay>& replay, std::uint32_t campaignClassId, std::uint32_t previousRating,
         bool firstChallenge, const google::protobuf::RepeatedField<std::uint32_t>& dialogueIds);
-    /// A battle between players, seen by one of them.
+    /// Creates the data for a battle between two players. `viewerPlayerId` is the one who watches it.
     static std::shared_ptr<ReplayData> replayDataForPlayback(const std::shared_ptr<Replay>& replay,
                                                              std::uint32_t viewerPlayerId);
 
-    /// The viewer may have been the attacked one, who has won what the attacker has lost.
+    /// Whether the viewer was the defender. In this case, the replay's result has to be reversed, since it refers to
+    /// the attacker.
     bool isSeenByDefender() const;
     bool win() const;
-    /// For the viewer: 1 to 3 for a defeat, 4 to 6 for a victory, each from a narrow one to a clear one.
+    /// Returns the rating from the viewer's perspective: 1 to 3 for a defeat, 4 to 6 for a victory. Higher numbers in
+    /// each group mean a clearer result.
     int rating() const;
     std::uint32_t maximumDamage() const;
     static std::uint32_t getMaximumDamage(const Damages& damages);
@@ -42,13 +44,13 @@ struct ReplayData {
     BattleType type;
     std::uint32_t campaignClassId = 0;
     std::shared_ptr<Replay> replay;
-    std::uint32_t previousRating = 0;  // of the level before this fight
+    std::uint32_t previousRating = 0;  // rating of the level before this battle
     bool resultsShown = false;
-    std::vector<std::uint32_t> dialogueIds;  // of the conversation after the fight
+    std::vector<std::uint32_t> dialogueIds;  // conversation after the battle
     bool firstChallenge = false;
     std::uint32_t viewerPlayerId = 0;
 
-    // The bonus cards after a campaign battle.
+    // Bonus cards that the player can draw after a campaign battle.
     std::shared_ptr<google::protobuf::RepeatedPtrField<pb::entity::common::Looted>> lotteryItems;
     std::string lotteryBatchNo;
     std::uint32_t drawCount = 0;

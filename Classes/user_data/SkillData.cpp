@@ -24,7 +24,8 @@ std::uint32_t animationOf(const schema::Skill_Information& information) {
     return information.animation_class_id() != 0 ? information.animation_class_id() : information.skill_class_id();
 }
 
-/// What a skill of this quality counts for in an upgrade; 0 for an unknown quality.
+/// Returns how much a skill's quality counts when the chance of an upgrade is calculated. Returns 0 for an unknown
+/// quality.
 float weight(int quality) {
     constexpr float kWeights[] = {0, 1, 3, 4, 5, 6};
     return quality >= 0 && quality < int(std::size(kWeights)) ? kWeights[quality] : 0;

@@ -1,4 +1,4 @@
-// The player's skills, and the fragments that make new ones.
+// The player's skills, and fragments that can be assembled to new skills.
 #pragma once
 #include "Entity/Game/UserData/Skill.pb.h"
 #include "Entity/Game/UserData/SkillFragment.pb.h"
@@ -19,26 +19,26 @@ public:
 
     std::uint32_t animationId() const;
     int modifierValueForStatusType(pb::entity::common::StatusType type) const;
-    /// The template of the table, with this skill's own values.
+    /// Returns the description from the game's tables, with this skill's values filled in.
     std::string effectDescription() const;
 
-    // Upgrading, which eats other skills.
+    // Upgrading, which uses up other skills as materials.
     bool canUpgrade() const { return message().level() < kMaxSkillLevel; }
     std::uint32_t coinRequirementForUpgrade() const;
     bool haveEnoughCoinForUpgrade() const;
-    /// In percent, from 3 to 60.
+    /// Returns the chance of success in percent, from 3 to 60.
     float upgradeProbability(const RecordList<SkillData>& materials) const;
     bool canSkillUseForUpgradeMaterial(const std::shared_ptr<SkillData>& candidate,
                                        const RecordList<SkillData>& selected) const;
     RecordList<SkillData> availableSkillsForUpgradeMaterial(const RecordList<SkillData>& selected) const;
 
-    /// The formation's hero who wears it.
+    /// Returns the hero in the formation who has equipped this skill, or null.
     std::shared_ptr<HeroData> heroEquipped() const;
     engine::SpriteFrame* avatar(unsigned category) const;
     void updateWithSkill(const schema::Skill& skill) { message() = skill; }
 };
 
-/// What a skill does that has just been learnt.
+/// Returns the description of a newly acquired skill, with its initial values.
 std::string effectOfNewSkill(const schema::Skill_Information& row);
 
 class SkillFragmentData : public Record<schema::SkillFragment, schema::Skill_Information> {

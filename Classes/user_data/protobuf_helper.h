@@ -1,4 +1,4 @@
-// Questions about another player, whose message stands as the server sent it: his team in previews and replays.
+// Functions for messages about other players, whose teams appear in formation previews and replays.
 #pragma once
 #include "Entity/Game/UserData/Player.pb.h"
 #include "asset_mgr/Avatars.h"
@@ -13,7 +13,7 @@ namespace qorv::user_data::protobuf_helper {
 
 namespace schema = pb::entity::game::user_data;
 
-// Null when the player has none.
+// These functions return null if the player doesn't have the hero, equipment or skill.
 const schema::Hero* heroForId(const schema::Player& player, std::uint32_t heroId);
 const schema::Hero* heroForFormationIndex(const schema::Player& player, std::uint32_t index);
 const schema::Equipment* equipmentForId(const schema::Player& player, std::uint32_t equipmentId);
