@@ -97,8 +97,8 @@ private:
 
 /// Releases the tables that only a few screens need. Called before each scene creates its view.
 void releaseUselessInfo();
-/// Releases all tables except the redeemable items. Called on the title screen, so that tables replaced by a content
-/// update are loaded again.
+/// Releases all tables except the redeemable items. Called on the title screen and after content updates, so that
+/// changed tables are loaded again.
 void releaseAllInfo();
 
 }  // namespace qorv::asset_mgr

@@ -14,8 +14,8 @@ class Diff_HeroUpdateDiff;
 
 namespace qorv {
 
-/// The four skill slots of a hero. The talent slot and the suit slot contain hidden skills, which the player can't
-/// exchange.
+/// The four skill slots of a hero. The talent slot and the suit slot contain hidden skills, the other slots contain
+/// skills that the player has acquired.
 enum SkillSlot : int { kTalentSlot = 1, kSecondSlot = 2, kThirdSlot = 3, kSuitSlot = 4 };
 
 namespace user_data {

@@ -19,7 +19,7 @@ const typename Entries::value_type* named(const Entries& entries, const std::str
     return nullptr;
 }
 
-/// As it is written in the code.
+/// Returns the class name of a node as it is written in the code.
 std::string className(const engine::Node& node) {
     const char* const mangled = typeid(node).name();
     const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(mangled, nullptr, nullptr, nullptr),
@@ -68,7 +68,8 @@ engine::ButtonHandler LayoutTable::buttonHandler(engine::Node* owner, const std:
     const Handler* const handler = named(handlers, name);
     if (!handler) return {};
     noteLayoutHandler(owner, name);
-    // The table lives as long as the process. The owner can die with a button that is still being told of its touch.
+    // The table is never destroyed. The owner may be destroyed while one of its buttons is still handling a touch, so
+    // the handler only holds a weak reference to it.
     return [handler, owner = engine::Weak(owner)](engine::Node*, engine::ButtonEvent event) {
         const auto alive = owner.lock();
         if (!alive) return;

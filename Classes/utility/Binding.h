@@ -1,5 +1,6 @@
-// The table that binds a layout to a class: which members the layout fills, which handlers its buttons call, and which
-// further classes it holds. Creation, loader, registration and binding come from it.
+// Binds layouts to classes. Each class has a binding table, which lists the members that the layout sets, the functions
+// that the layout's buttons call, and the classes of further widgets in the layout. Loading the layout and creating its
+// nodes is based on this table.
 #pragma once
 #include <cstring>
 #include <functional>
@@ -19,7 +20,8 @@
 
 namespace qorv {
 
-/// A pointer to a member or to a method, whose type only the row's own function knows.
+/// Type-erased pointer to a member variable or member function. The functions in the same table row know the actual
+/// type.
 class ErasedPointer {
 public:
     template <class Pointer>
@@ -38,24 +40,28 @@ private:
     unsigned char bytes_[2 * sizeof(void*)] = {};
 };
 
-/// The table without its class, shared by all. Its rows are plain values: what each class adds must compile fast.
+/// Binding table of a class. It doesn't depend on the type of the class, and its rows are plain values: this keeps the
+/// template code small and fast to compile.
 struct LayoutTable {
     struct Member {
         const char* name;
         ErasedPointer pointer;
-        bool (*take)(const Member& row, engine::Node* owner, engine::Node* node);  // false: of another kind
-        bool (*replaceMissing)(const Member& row, engine::Node* owner);            // true: it was; null: may be missing
+        /// Sets the member to `node`. Returns false if the node has the wrong type.
+        bool (*take)(const Member& row, engine::Node* owner, engine::Node* node);
+        /// Creates a node if the member is still null, and returns whether it was. This pointer is null for optional
+        /// members.
+        bool (*replaceMissing)(const Member& row, engine::Node* owner);
     };
     struct Handler {
         const char* name;
         ErasedPointer pointer;
         void (*call)(const Handler& row, engine::Node* owner, engine::ButtonEvent event);
         int code = 0;
-        bool clicks = true;  // plays the click sound first
+        bool clicks = true;  // whether to play the click sound first
     };
     struct Embedded {
         void (*addName)(engine::LoaderLibrary& library);
-        void (*addAll)(engine::LoaderLibrary& library);  // with what it embeds itself
+        void (*addAll)(engine::LoaderLibrary& library);  // also registers the classes that this class embeds
     };
     std::vector<Member> members;
     std::vector<Handler> handlers;
@@ -64,19 +70,21 @@ struct LayoutTable {
     void add(const Member& row);
     void add(const Handler& row);
     void add(const Embedded& row);
-    /// All names of the embedded classes come before those that they embed in turn: the first one counts, and a view
-    /// chooses for its widgets.
+    /// Registers the names of all embedded classes first, and then the classes that these embed. The library uses the
+    /// first registration of a name: a view can thus override the classes that its widgets would register.
     void registerEmbedded(engine::LoaderLibrary& library) const;
 
-    /// True when the name is the table's, also when the node was of another kind: that is logged.
+    /// Sets the member to the node. Returns false if the table doesn't contain the name. If the node has the wrong
+    /// type, the error is logged, and the function returns true.
     bool bindMember(engine::Node* owner, const std::string& name, engine::Node* node, const char* function) const;
-    /// Gives every member that the layout lacks a blank node off the stage, and logs it.
+    /// Creates an empty node for each required member that the layout doesn't contain, and logs the error. The new
+    /// nodes are not added to the scene.
     void replaceMissingMembers(engine::Node* owner, const char* function) const;
     engine::ButtonHandler buttonHandler(engine::Node* owner, const std::string& name) const;
     engine::MenuHandler menuHandler(engine::Node* owner, const std::string& name) const;
 };
 
-/// A class with such a table.
+/// Interface of classes that have a binding table.
 class LayoutBound {
 public:
     virtual void replaceMissingMembers() = 0;
@@ -85,15 +93,16 @@ protected:
     ~LayoutBound() = default;
 };
 
-/// Completes the classes of a layout that has been read, so that each goes on with the members that it has.
+/// Replaces the missing members of all nodes in a newly loaded layout, so that the client works even if the layout is
+/// incomplete.
 void replaceMissingMembers(engine::Node* root);
 
-/// How a class `Self` fills its table.
+/// Fills the binding table of the class `Self`.
 template <class Self>
 class Binding {
 public:
     struct Member {
-        template <class T, class Owner>  // Self, or a base of it
+        template <class T, class Owner>  // `Owner` is Self or one of its base classes
         Member(const char* name, Owned<T> Owner::*member)
             : row{name, ErasedPointer(member), &take<T, Owner>, &replaceMissing<T, Owner>} {}
         LayoutTable::Member row;
@@ -113,7 +122,7 @@ public:
         for (const Member& member : members) table_.add(member.row);
         return *this;
     }
-    /// Empty where the layout lacks them.
+    /// Members that the layout may omit. They are then null.
     Binding& optionalMembers(std::initializer_list<Member> members) {
         for (Member member : members) {
             member.row.replaceMissing = nullptr;
@@ -121,17 +130,17 @@ public:
         }
         return *this;
     }
-    /// Buttons and menu items; each plays the click sound first.
+    /// Functions that buttons and menu items call. The click sound is played first.
     Binding& handlers(std::initializer_list<Handler> handlers) { return add(handlers, true); }
     Binding& silentHandlers(std::initializer_list<Handler> handlers) { return add(handlers, false); }
-    /// Handlers that only hand a code to a method or to a callback of the class.
+    /// Handlers that call the same method or callback of the class with different codes.
     template <class Target>
     Binding& codes(Target target, std::initializer_list<std::pair<const char*, int>> codes, bool clicks = true) {
         for (const auto& [name, code] : codes)
             table_.add(LayoutTable::Handler{name, ErasedPointer(target), &callWithCode<Target>, code, clicks});
         return *this;
     }
-    /// Classes that the layout holds.
+    /// Classes of further widgets in the layout.
     template <class... Classes>
     Binding& embeds() {
         (embed<Classes>(), ...);
@@ -187,20 +196,22 @@ private:
     LayoutTable& table_;
 };
 
-/// A member under its own name: `b.members({BOUND(nameLabel_), BOUND(icon_)})`, in a class with a `Self`.
+/// Table row for a member whose name in the layout is the same as in the code: `b.members({BOUND(nameLabel_),
+/// BOUND(icon_)})`. The class must define `Self`.
 #define BOUND(member) \
     { #member, &Self::member }
 
-/// The layout root of that format, with `registration` called on the loader library first. Null, with the path logged,
-/// when it cannot be loaded.
+/// Loads the layout at the path `format`, in which "%s" is replaced by the language. Calls `registration` with the
+/// loader library first. Returns null and logs the path if the layout can't be loaded.
 engine::Node* loadLayoutRoot(const char* format, const std::function<void(engine::LoaderLibrary&)>& registration);
 
-/// The player of the node's own layout; null when it has none.
+/// Returns the timeline player of the node's layout, or null if the layout has no timelines.
 engine::TimelinePlayer* timelinesOf(const engine::Node* root);
-// Nothing happens without one.
-/// `ended` is told once, unless another timeline takes the place of this one.
+/// Runs a timeline of the node's layout. Does nothing if the layout has no timelines. `ended` is called at the end of
+/// the timeline, unless another timeline has replaced it.
 void runTimeline(engine::Node* root, std::string_view name, std::function<void()> ended = {});
-/// Tells the delegate when a timeline has ended; null: nobody.
+/// Sets the delegate that is called when a timeline ends. Null removes the delegate. Does nothing if the layout has no
+/// timelines.
 void hearTimelines(engine::Node* root, engine::TimelineDelegate* delegate);
 
 namespace layout_details {
@@ -210,8 +221,9 @@ template <class Base, class Interface>
 using Unless = std::conditional_t<std::is_base_of_v<Interface, Base>, Nothing<Base, Interface>, Interface>;
 }  // namespace layout_details
 
-/// Base of every class that a layout makes. `Self` names itself by `kClass`, may say `kLayout`, and fills its table in
-/// `static void bind(Binding<Self>&)`. A widget can extend another one by taking it as its `Base`.
+/// Base class of all widgets that are created by layouts. `Self` sets its class name in `kClass` and, if it has a
+/// layout of its own, the layout's path in `kLayout`. It fills its binding table in `static void bind(Binding<Self>&)`.
+/// To extend another widget, pass it as `Base`.
 template <class SelfClass, class Base = engine::Node>
 class LayoutWidget : public Base,
                      public layout_details::Unless<Base, engine::MemberBinder>,
@@ -228,20 +240,22 @@ public:
         table().registerEmbedded(library);
         if constexpr (kExtends) Base::table().registerEmbedded(library);
     }
-    /// The class alone.
+    /// Registers only this class, without the classes that it embeds.
     static void registerName(engine::LoaderLibrary& library) {
         library.add(
             Self::kClass, +[]() -> engine::Node* { return Self::create(); });
     }
 
-    /// The class with its layout, finished. Null, with the path logged, when the layout cannot be loaded.
+    /// Loads the widget from its layout, and then calls `onLayoutLoaded`. Returns null and logs the path if the layout
+    /// can't be loaded.
     static Self* load(const char* format = Self::kLayout) {
         auto* const self = dynamic_cast<Self*>(loadLayoutRoot(format, &Self::registerToNodeLoader));
         if (self) self->onLayoutLoaded();
         return self;
     }
 
-    /// By default a class has nothing to finish once its layout has been read.
+    /// Called when the layout has been loaded and all members are set. Widgets redefine it if they need further
+    /// initialization.
     void onLayoutLoaded() {}
     static void bind(Binding<Self>&) {}
 
@@ -284,21 +298,24 @@ public:
     }
 
 protected:
-    /// `ended` is the next step; it does not come when another timeline takes the place of this one.
+    /// Runs a timeline. `ended` is called at its end, unless another timeline has replaced it or this widget has been
+    /// destroyed.
     void run(std::string_view timeline, std::function<void()> ended = {}) {
         runTimeline(this, timeline, ended ? engine::bindAlive(this, std::move(ended)) : std::move(ended));
     }
-    /// While it is on the stage: from `onEnter` on. Whoever hears them is let go when it leaves.
+    /// Sets the delegate that is called when a timeline ends. Must be called in `onEnter` or later, because `onExit`
+    /// removes the delegate.
     void hearTimelines(engine::TimelineDelegate* delegate) { qorv::hearTimelines(this, delegate); }
 
 private:
     static constexpr bool kExtends = std::is_base_of_v<engine::MemberBinder, Base>;
 };
 
-/// Tells the owner's finishing of a member that its layout lacks.
+/// Logs that a widget couldn't be initialized, because the layout of its owner doesn't contain it.
 void logMissingWidget(const char* function);
 
-/// Finishes a widget after its owner's layout has been read; one that the layout lacks is logged and skipped.
+/// Calls `onLayoutLoaded` of a widget after the layout of its owner has been loaded. If the layout doesn't contain the
+/// widget, only logs the error.
 template <class Widget, class... Args>
 void finishLayout(const Owned<Widget>& widget, Args&&... args) {
     if (widget)
@@ -307,12 +324,13 @@ void finishLayout(const Owned<Widget>& widget, Args&&... args) {
         logMissingWidget(__PRETTY_FUNCTION__);
 }
 
-/// A value that a timeline shows. It starts outside its range, so that the first change always runs.
+/// Value that determines which timeline is shown. Its initial value should be invalid, so that the first call of
+/// `change` always returns true.
 template <class T>
 class ShownValue {
 public:
     explicit ShownValue(T start) : value_(start) {}
-    /// True when the value is another one than before.
+    /// Sets the value, and returns whether it was different before.
     bool change(T value) { return std::exchange(value_, value) != value; }
     T get() const { return value_; }
 

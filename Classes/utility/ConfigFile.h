@@ -1,4 +1,4 @@
-// A JSON document by its file, read and written by key paths such as "net/gateway_server".
+// JSON settings file. Its values are accessed by key paths such as "net/gateway_server".
 #pragma once
 #include <json/value.h>
 
@@ -8,19 +8,21 @@
 
 namespace qorv::utility {
 
-/// One object a path, shared by all that ask. Changes reach the file with `save`.
+/// All users of a file share one object. Changes are only written to the file by `save`.
 class ConfigFile {
 public:
-    /// A file that cannot be read is an empty document. Valid until `close`.
+    /// Returns the object for this file. If the file can't be read, the document is empty. The pointer is valid until
+    /// `close`.
     static ConfigFile* create(const std::string& path);
     static void close(const std::string& path);
     bool init(const std::string& path);
     virtual ~ConfigFile() = default;
 
-    /// The null value when there is no such node.
+    /// Returns the null value if the key path doesn't exist.
     const Json::Value& value(const std::string& keyPath) const;
 
-    // Numbers, switches and texts are converted into each other: 0 is false. The default for what cannot be.
+    // Numbers, booleans and strings are converted to the requested type. If the value is missing or can't be converted,
+    // these functions return `fallback`.
     int value(const std::string& keyPath, int fallback) const;
     unsigned value(const std::string& keyPath, unsigned fallback) const;
     float value(const std::string& keyPath, float fallback) const;
@@ -28,7 +30,7 @@ public:
     std::string value(const std::string& keyPath, const char* fallback) const;
     std::string value(const std::string& keyPath, const std::string& fallback) const;
 
-    /// Makes missing levels; what stands in the way and is no object is replaced.
+    /// Creates missing objects along the key path. If another type of value is in the way, it's replaced by an object.
     void setValue(const std::string& keyPath, const Json::Value& value);
     void setValue(const std::string& keyPath, int value) { setValue(keyPath, Json::Value(value)); }
     bool save();

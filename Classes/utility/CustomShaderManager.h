@@ -1,4 +1,4 @@
-// Ways of drawing of our own: grey, for the dead and the locked.
+// Custom shaders of the client. Dead heroes and locked features are drawn in grey.
 #pragma once
 #include "utility/Singleton.h"
 
@@ -12,11 +12,11 @@ namespace qorv::utility {
 class CustomShaderManager : public Singleton<CustomShaderManager> {
 public:
     enum CustomShader { kGray };
-    /// Made from the files "shader/gray.vsh" and "shader/gray.fsh" at first use.
+    /// Returns the shader. It's created from "shader/gray.vsh" and "shader/gray.fsh" at its first use.
     engine::Shader* programForCustomShader(CustomShader shader);
 };
 
-/// Draws the node with its children in grey, or in colour again.
+/// Draws the node and its children in grey. If `gray` is false, draws them in colour again.
 void setGray(engine::Node& node, bool gray);
 
 }  // namespace qorv::utility

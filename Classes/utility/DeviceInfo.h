@@ -1,4 +1,4 @@
-// What the servers are told of the device and of this build.
+// Information about the device and the client's version, which is sent to the servers.
 #pragma once
 #include <string>
 
@@ -20,7 +20,7 @@ struct DeviceInfo {
         kImsi,
         kImei,
     };
-    /// False, with an empty text, for a fact that this device does not tell.
+    /// Returns false and an empty text if the device doesn't provide this information.
     static bool getSpec(Spec spec, std::string& out);
 };
 

@@ -1,11 +1,12 @@
-// How long something takes or still lasts, as a text.
+// Formats durations as text.
 #pragma once
 #include <cstdint>
 #include <string>
 
 namespace qorv::utility {
 
-/// "01:05:09": hours, minutes and seconds. A day and a bit is "25:00:00"; what is over is "00:00:00".
+/// Formats a duration as hours, minutes and seconds, such as "01:05:09". Hours are not limited to 24 ("25:00:00"), and
+/// negative durations are shown as "00:00:00".
 std::string durationText(std::int64_t seconds);
 
 }  // namespace qorv::utility

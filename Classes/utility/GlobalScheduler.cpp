@@ -11,14 +11,15 @@ TickConnection TickSignal::connect(std::function<void(float)> slot) {
 }
 
 void TickSignal::operator()(float seconds) {
-    const auto told = slots_;  // slots come and go while they are told
+    const auto told = slots_;  // copied, because callbacks may connect or disconnect others
     for (const auto& slot : told)
         if (const auto held = slot.lock()) (*held)(seconds);
     std::erase_if(slots_, [](const auto& slot) { return slot.expired(); });
 }
 
 GlobalScheduler* GlobalScheduler::instance() {
-    static auto* const scheduler = new GlobalScheduler(1.0f);  // owners of connections live until the process ends
+    // Never destroyed, because static objects stay connected to it until the process ends.
+    static auto* const scheduler = new GlobalScheduler(1.0f);
     return scheduler;
 }
 

@@ -1,4 +1,4 @@
-// One tick a second for whatever counts down, across all scenes.
+// Timer that ticks once per second, independently of scenes. Used for countdowns.
 #pragma once
 #include <functional>
 #include <memory>
@@ -8,7 +8,7 @@
 
 namespace qorv::utility {
 
-/// Ends with its owner: dropped or overwritten, it is told no more.
+/// Connects a callback to a `TickSignal`. The callback is disconnected when this object is destroyed or overwritten.
 class TickConnection {
 public:
     TickConnection() = default;
@@ -20,7 +20,7 @@ private:
     std::shared_ptr<std::function<void(float)>> slot_;
 };
 
-/// Calls its slots in the order in which they came. Main thread only.
+/// Calls the connected callbacks in the order in which they were connected. May only be used on the main thread.
 class TickSignal {
 public:
     [[nodiscard]] TickConnection connect(std::function<void(float seconds)> slot);

@@ -71,7 +71,8 @@ bool IoKit::loadJsonValue(const std::string& path, Json::Value& value) {
         LOG_INFO("getFileData failed with file name:%s", path.c_str());
         return false;
     }
-    // The library throws on deep nesting. These files can come by download.
+    // The JSON library throws an exception if the values are nested too deeply. This must not crash the client, since
+    // the files may be downloaded.
     try {
         Json::CharReaderBuilder builder;
         builder["collectComments"] = false;
@@ -80,7 +81,7 @@ bool IoKit::loadJsonValue(const std::string& path, Json::Value& value) {
         if (reader->parse(text->data(), text->data() + text->size(), &value, &errors)) return true;
     } catch (const std::exception&) {
     }
-    value = Json::Value();  // not the half that could be read
+    value = Json::Value();  // discards a partly parsed value
     LOG_INFO("Json::Reader::parse() failed");
     return false;
 }
@@ -110,7 +111,8 @@ bool IoKit::writeOneOfMany(const std::string& path, const void* bytes, std::size
 }
 
 bool IoKit::putInPlace(const std::string& written, const std::string& path) {
-    // The content before its name: else the name may come back with an empty file.
+    // Write the file's content to the disk before renaming the file. Otherwise, the file could be empty after a power
+    // failure.
     const int file = open(written.c_str(), O_RDONLY | O_CLOEXEC);
     const bool isOnDisk = file >= 0 && fsync(file) == 0;
     if (file >= 0) close(file);
@@ -150,7 +152,7 @@ bool IoKit::calculateMd5ForFile(const std::string& path, std::string& out) {
     return true;
 }
 
-// --- By language
+// --- Localized files
 
 std::string IoKit::makeLocalizedFileName(const std::string& format) {
     return makeFullPath(Singleton<Localization>::instance().makeLocalizedPath(format, ""), kResourcePath);
@@ -160,7 +162,7 @@ engine::Node* IoKit::loadLocalizedNode(const std::string& format, const PreLoadC
                                        const PostLoadCallback& after) {
     engine::LoaderLibrary library;
     if (before) before(library);
-    // The layout reader completes the name and looks it up itself.
+    // The layout loader adds the file extension, and searches for the file itself.
     engine::Node* const root =
         engine::loadLayout(Singleton<Localization>::instance().makeLocalizedPath(format, ""), library);
     if (!root) LOG_INFO("can't read node graph from %s", format.c_str());

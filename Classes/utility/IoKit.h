@@ -1,4 +1,4 @@
-// The client's files: its resources, wherever they lie, and what it writes itself.
+// File access of the client: its resources (packaged or downloaded), and the files that it writes itself.
 #pragma once
 #include <functional>
 #include <string>
@@ -20,14 +20,14 @@ class Value;
 namespace qorv {
 
 enum PathOption {
-    kResourcePath,  // looked up: downloaded content hides the packaged one
-    kWritablePath,  // the application's own folder
-    kLibraryPath,   // the folder on the device's storage
+    kResourcePath,  // searched for: downloaded files take precedence over packaged ones
+    kWritablePath,  // the application's private folder
+    kLibraryPath,   // folder on the device's storage for downloaded content, the log and the player's files
 };
 
 namespace utility {
 
-/// Every operation tells its failure by its result, after a log line. None throws.
+/// All functions report errors by their return values and write them to the log. They don't throw exceptions.
 class IoKit {
 public:
     using PreLoadCallback = std::function<void(engine::LoaderLibrary& library)>;
@@ -35,33 +35,34 @@ public:
 
     static std::string pathForLibrary();
     static std::string makeFullPath(const std::string& path, PathOption option);
-    /// Called once at start-up, before the language is chosen.
+    /// Sets the folders that are searched for resources. Called once at start-up, before the language is chosen.
     static void initResourcePath();
 
     static bool loadProtobuf(const std::string& path, google::protobuf::MessageLite& message);
     static bool loadProtobufFromText(const std::string& path, google::protobuf::Message& message);
     static bool loadJsonValue(const std::string& path, Json::Value& value);
 
-    // A file is in its place whole or not at all, and stays there when the battery is empty a moment later. Any thread
-    // may call.
-    /// Makes missing folders.
+    // Files are written atomically: each has either its complete new content or its old one, even after a power
+    // failure. These functions are thread-safe.
+    /// Writes a file. Creates missing folders.
     static bool writeBinary(const std::string& path, const void* bytes, std::size_t size);
-    /// The same for one of many files: it stays there once `engine::syncDiskOf` has been called after the last.
+    /// Faster than `writeBinary` for many files. The files only survive a power failure after `engine::syncDiskOf` has
+    /// been called.
     static bool writeOneOfMany(const std::string& path, const void* bytes, std::size_t size);
-    /// For a file that was written under another name.
+    /// Moves a completely written file from a temporary name to its final one.
     static bool putInPlace(const std::string& written, const std::string& path);
     static bool saveProtobuf(const std::string& path, const google::protobuf::MessageLite& message);
     static bool saveJsonValue(const std::string& path, const Json::Value& value);
-    /// Upper-case hexadecimal.
+    /// The result consists of upper-case hexadecimal digits.
     static bool calculateMd5ForFile(const std::string& path, std::string& out);
 
-    // By language: the format's "%s" stands for the language folder.
+    // Localized files. "%s" in the format is replaced by the language folder.
     static std::string makeLocalizedFileName(const std::string& format);
     static engine::Node* loadLocalizedNode(const std::string& format, const PreLoadCallback& before,
                                            const PostLoadCallback& after);
     static engine::Texture* loadLocalizedTexture(const std::string& format);
     static engine::SpriteFrame* loadLocalizedSpriteFrame(const std::string& format);
-    /// Whether the device holds it; what lies in the package does not count.
+    /// Returns whether the file exists on the device's storage. Files inside the application package don't count.
     static bool isLocalizedFileExists(const std::string& format);
     static bool loadLocalizedJsonValue(const std::string& format, Json::Value& value);
 };

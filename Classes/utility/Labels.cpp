@@ -8,7 +8,7 @@
 namespace qorv {
 namespace {
 
-/// One stream for all labels of a kind: making one costs more than writing with it.
+/// Joins the parts to one text. The streams are reused, because creating a stream takes longer than writing to it.
 std::string written(bool grouped, const auto&... parts) {
     static const std::locale grouping(std::locale(), new thousands_sep_facet);
     static std::ostringstream plainStream, groupedStream = [] {
@@ -66,7 +66,7 @@ std::string textWithin(float width, const std::string& text, engine::Font* font)
     const std::u32string characters = engine::decodeUtf8(text);
     const float shortened = width - float(kMore.size()) * font->glyph(U'.').advance;
     float pen = 0;
-    std::size_t fitting = 0;  // with more behind them
+    std::size_t fitting = 0;  // number of characters that fit in front of "..."
     for (const char32_t character : characters) {
         pen += font->glyph(character).advance;
         if (pen > width) return engine::encodeUtf8(characters.substr(0, fitting)) + kMore;

@@ -1,4 +1,4 @@
-// Writing numbers and texts into labels.
+// Functions that show numbers and texts in labels.
 #pragma once
 #include <cstdint>
 #include <locale>
@@ -8,31 +8,31 @@
 
 namespace qorv {
 
-/// Groups digits by thousands, with commas.
+/// Number format that separates thousands by commas.
 struct thousands_sep_facet : std::numpunct<char> {
     std::string do_grouping() const override { return "\3"; }
 };
 
-/// Prefix, value and suffix. A float shows two significant digits.
+/// Shows a value between a prefix and a suffix. Floats are rounded to two significant digits.
 template <class T>
 void setLabel(engine::TextLabel* label, const T& value, const std::string& prefix = "", const std::string& suffix = "");
 
-/// The same with grouped thousands, and two decimals for a float.
+/// Like `setLabel`, but separates thousands by commas, and shows floats with two decimals.
 template <class T>
 void setLabelForNumber(engine::TextLabel* label, const T& value, const std::string& prefix = "",
                        const std::string& suffix = "");
 
-/// "a/b"
+/// Shows the fraction "a/b".
 template <class T>
 void setLabelForFraction(engine::TextLabel* label, const T& a, const T& b);
 
-/// Writes the text in its usual font, or in smaller letters where it would stand taller than that.
+/// Shows the text in the font `usual`, or in a smaller font if the text would be taller than `height`.
 void setTextWithin(float height, engine::TextLabel* label, engine::Font* usual, const std::string& text);
 
-/// Makes the label smaller where it is wider than that.
+/// Scales the label down if it's wider than `width`.
 void narrowTo(float width, engine::TextLabel* label);
 
-/// The text, or as much of it as fits into the width with "..." behind it.
+/// Returns the text. If it's wider than `width`, shortens it and appends "...".
 std::string textWithin(float width, const std::string& text, engine::Font* font);
 
 }  // namespace qorv

@@ -1,4 +1,4 @@
-// What the server said last about one thing, for all screens that show it.
+// Cache for the latest server response of one kind, which several screens show.
 #pragma once
 #include <memory>
 
@@ -6,7 +6,8 @@
 
 namespace qorv::utility {
 
-/// Empty until the first answer, and again with each new player. For objects that live as long as the process.
+/// The cache is empty until the first response, and cleared when a new session starts. Instances must exist until the
+/// process ends, because their callback in `Session` can't be removed.
 template <class Message>
 class LastAnswer {
 public:
@@ -20,20 +21,20 @@ public:
 
     bool valid() const { return data_ != nullptr; }
     void clear() { data_.reset(); }
-    /// Whoever holds the record sees the new state.
+    /// Updates the cached object in place: screens that hold a pointer to it see the new values.
     void set(const Data& data) {
         if (data_)
             *data_ = data;
         else
             data_ = std::make_shared<Data>(data);
     }
-    /// Null before the first answer.
+    /// Returns null before the first response.
     std::shared_ptr<const Data> data() const { return data_; }
-    /// The message's own defaults before the first answer.
+    /// Returns a message with default values before the first response.
     const Data& dataOrDefault() const { return data_ ? *data_ : Data::default_instance(); }
 
 protected:
-    /// To change it in place; null before the first answer.
+    /// Returns the cached object, to be modified in place. Null before the first response.
     Data* held() { return data_.get(); }
 
 private:

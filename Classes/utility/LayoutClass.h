@@ -1,8 +1,9 @@
-// Every class that layouts are made for says so in one line beside its code:
-//   LAYOUT_CLASS(ListItemLayer, "requested", "friend");     with the timelines that it runs, or an array of them
-//   LAYOUT_CLASS(QuantityInputUi);                          a popup's view: "enter" and "exit" where it names none
-//   LAYOUT_CLASS_OF("enemy_popup_ui", EnemyPopupUi);        where classes share a name: the end of its only layout
-// Tests find them all here; a release build holds none of it.
+// List of all classes that layouts create. Tests use it to check that the layouts contain the members, handlers and
+// timelines that the classes need. Release builds don't contain the list. Each class is registered next to its code:
+//   LAYOUT_CLASS(ListItemLayer, "requested", "friend");     a class and its timelines, which may also be an array
+//   LAYOUT_CLASS(QuantityInputUi);                          the view of a popup, by default with "enter" and "exit"
+//   LAYOUT_CLASS_OF("enemy_popup_ui", EnemyPopupUi);        one of several classes with the same name in layouts. The
+//                                                           text is the end of its layout's path.
 #pragma once
 #include <string>
 #include <type_traits>
@@ -18,12 +19,12 @@ namespace qorv {
 struct LayoutTable;
 
 struct LayoutClass {
-    std::string name;    // in layouts; empty for a plain control, which takes no members
-    std::string layout;  // empty: any
+    std::string name;    // name in layouts; empty for a plain control without members
+    std::string layout;  // end of the path of its layout; empty for any layout
     std::vector<std::string> timelines;
     void (*registerName)(engine::LoaderLibrary& library) = nullptr;
-    std::vector<const LayoutTable*> (*tables)() = nullptr;  // its own, and those of the classes that it extends
-    engine::Node* (*load)() = nullptr;                      // with its own layout, finished; null: it has none
+    std::vector<const LayoutTable*> (*tables)() = nullptr;  // binding tables of the class and its base classes
+    engine::Node* (*load)() = nullptr;                      // loads the class with its own layout; null if it has none
 };
 
 #ifdef NDEBUG
@@ -36,7 +37,7 @@ inline void noteLayoutHandler(const engine::Node*, const std::string&) {}
 
 std::vector<LayoutClass>& layoutClasses();
 
-/// Who is told of each handler that a class gives to a layout.
+/// Function that is called for each handler that a class provides to a layout. Only set by tests.
 extern void (*layoutHandlerListener)(const engine::Node* owner, const std::string& name);
 inline void noteLayoutHandler(const engine::Node* owner, const std::string& name) {
     if (layoutHandlerListener) layoutHandlerListener(owner, name);
@@ -50,7 +51,7 @@ void collectTables(std::vector<const LayoutTable*>& tables) {
     }
 }
 
-/// Not so a plain control at some touch priority.
+/// Whether layouts can set members of the class. False for plain engine controls with a touch priority.
 template <class Class>
 concept TakesLayoutMembers = std::is_same_v<typename Class::Self, Class>;
 

@@ -1,9 +1,9 @@
-// Reminders that the device shows while the game is closed.
+// Notifications that the device shows while the game is closed.
 #pragma once
 
 namespace qorv::native {
 
-/// The host's store of pending notifications.
+/// Schedules and cancels notifications through the Java application.
 struct LocalNotification {
     /// In milliseconds.
     enum RepeatInterval { kOnce = 0, kDaily = 86400000 };
@@ -15,11 +15,12 @@ struct LocalNotification {
 
 namespace qorv::utility {
 
-/// Which reminders there are: three a day for the holy wine, and one when the player's energy is full.
+/// Schedules the game's notifications: one for each of the three daily holy wine events, and one for the time when the
+/// player's energy is full.
 struct LocalNotificationManager {
     static void scheduleActivityNotifications();
     static void scheduleEnergyNotification();
-    /// Seconds until the local clock shows that hour next.
+    /// Returns the seconds until the local time is the given hour.
     static int durationInSeconds(int hour);
 };
 

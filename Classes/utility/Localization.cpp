@@ -64,10 +64,10 @@ std::string Localization::makeLocalizedPath(const std::string& format, const std
 
 namespace {
 
-/// A place in a pattern: "%2%", or as in C: "%u", "%s", "%02d", "%.1f", "%1$s".
+/// Placeholder in a text pattern: "%2%", or a placeholder as in printf: "%u", "%s", "%02d", "%.1f", "%1$s".
 struct PatternPlace {
-    std::size_t length = 0;    // 0: a plain percent sign
-    std::size_t argument = 0;  // from 1; 0: the next one
+    std::size_t length = 0;    // 0 if the percent sign doesn't start a placeholder
+    std::size_t argument = 0;  // number of the argument, from 1; 0 for the next one
     std::size_t width = 0;
     bool zeros = false;
     int precision = -1;

@@ -1,4 +1,4 @@
-// The texts of the player's language, by key, and the folder of that language.
+// The game's texts in the player's language, and the paths of localized files.
 #pragma once
 #include <string>
 #include <type_traits>
@@ -9,15 +9,15 @@
 
 namespace qorv::utility {
 
-/// Chosen once at start-up: a change of "app/language" counts from the next start on.
+/// The language is chosen at start-up. A change of the setting "app/language" takes effect at the next start.
 class Localization {
 public:
     static void initialize();
     void init();
 
-    /// The key itself when there is no such text.
+    /// Returns the text, or the key itself if there is no text for it.
     std::string localizedString(const std::string& key) const;
-    /// The format's "%s" replaced by a language; an empty one stands for the current.
+    /// Replaces "%s" in the format by the language. An empty text means the current language.
     std::string makeLocalizedPath(const std::string& format, const std::string& language) const;
     const std::string& language() const { return language_; }
 
@@ -30,16 +30,16 @@ inline std::string localizedString(const std::string& key) {
     return Singleton<Localization>::instance().localizedString(key);
 }
 
-/// Fills a pattern's places %1%, %2%... (or %s, %u, %d, in order). What does not fit is logged, and as much shown as
-/// can be.
+/// Replaces the placeholders %1%, %2%... (or %s, %u, %d, in their order) by the arguments. If their numbers don't
+/// match, logs a warning and fills in as many as possible.
 std::string formatPattern(const std::string& pattern, const std::vector<std::string>& arguments);
-/// Puts the value in every place of the mark, of which the value itself may hold one.
+/// Replaces all occurrences of `mark` in the text by `value`. Marks inside `value` are not replaced.
 std::string fillMarks(std::string text, const std::string& mark, const std::string& value);
 
 namespace details {
 inline std::string textOf(std::string text) { return text; }
 inline std::string textOf(const char* text) { return text; }
-/// With no more decimals than it has.
+/// Uses only as many decimals as the number needs.
 std::string textOf(float number);
 std::string textOf(double number);
 template <class Number>
@@ -51,7 +51,8 @@ requires std::is_integral_v<Number> || std::is_enum_v<Number> std::string textOf
 }
 }  // namespace details
 
-/// The text of the key with its places filled. Never throws, whatever a translation holds.
+/// Returns the text for the key with its placeholders filled in. Never throws an exception, even if the placeholders in
+/// a translation are wrong.
 template <class... Arguments>
 std::string formatText(const std::string& key, const Arguments&... arguments) {
     return formatPattern(localizedString(key), {details::textOf(arguments)...});

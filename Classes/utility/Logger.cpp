@@ -9,10 +9,10 @@
 namespace qorv::utility {
 namespace {
 
-constexpr std::size_t kMessageSize = 2047;  // with its end mark
+constexpr std::size_t kMessageSize = 2047;  // including the terminating null character
 constexpr const char* kFileName = "qorv.log";
 
-/// This thread is making the logger, so it must not ask for it.
+/// Whether this thread is creating the logger. Meanwhile, `writeLog` must not call `Logger::instance`.
 thread_local bool makesLogger = false;
 
 }  // namespace

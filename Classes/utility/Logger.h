@@ -1,4 +1,4 @@
-// The client's log: each line goes to the device's log and to the file "qorv.log". Cheap to include.
+// The client's log. Each line is written to the device's log and to the file "qorv.log".
 #pragma once
 #include <cstdio>
 #include <mutex>
@@ -7,8 +7,8 @@
 
 namespace qorv::utility {
 
-/// Writes the log file, which is emptied by the first line of each process. Any thread may log; lines stay whole.
-/// Never destroyed: static owners still log while the process ends.
+/// Writes the log file, which each process starts anew. Thread-safe. The logger is never destroyed, because static
+/// objects still write log lines while the process ends.
 class Logger {
 public:
     static Logger& instance();
@@ -22,9 +22,10 @@ private:
     std::mutex mutex_;
 };
 
-/// To the device's log and to the log file. Lines written while the logger is being made go to the first alone.
+/// Writes a line to the device's log and to the log file. Lines written while the logger is being created are missing
+/// in the log file.
 [[gnu::format(printf, 2, 3)]] void writeLog(engine::LogLevel level, const char* format, ...);
-/// The client's tag in the device's log, for lines that go there alone.
+/// Tag of the client's lines in the device's log. Also used for lines that are written only to that log.
 inline constexpr const char* kLogTag = "qorv";
 
 }  // namespace qorv::utility
@@ -32,7 +33,7 @@ inline constexpr const char* kLogTag = "qorv";
 #define QORV_LOG_LINE(level, prefix, format, ...) \
     ::qorv::utility::writeLog(::engine::LogLevel::level, prefix format, __PRETTY_FUNCTION__ __VA_OPT__(, ) __VA_ARGS__)
 
-// The fixed forms of a log line; the format is a literal.
+// Macros that write a log line with the name of the current function. The format must be a string literal.
 #define LOG_INFO(...) QORV_LOG_LINE(kInfo, "[%s]:", __VA_ARGS__)
 #define LOG_WARNING(...) QORV_LOG_LINE(kWarning, "[WARNING][%s]:", __VA_ARGS__)
 #define LOG_ERROR(...) QORV_LOG_LINE(kError, "[ERROR][%s]:", __VA_ARGS__)

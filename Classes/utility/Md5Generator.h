@@ -1,4 +1,4 @@
-// Digests, for checking files and for signing requests.
+// Computes MD5 hashes, which are used to check files and to sign requests.
 #pragma once
 #include <string>
 #include <string_view>
@@ -13,10 +13,10 @@ public:
     Md5Generator(const Md5Generator&) = delete;
     Md5Generator& operator=(const Md5Generator&) = delete;
     ~Md5Generator();
-    /// Begins anew.
+    /// Starts a new hash.
     void reset();
     Md5Generator& input(std::string_view bytes);
-    /// Ends the digest: 32 upper-case hexadecimal digits.
+    /// Finishes the hash, and returns it as 32 upper-case hexadecimal digits.
     std::string hexadecimal();
 
 private:

@@ -1,4 +1,4 @@
-// Keeps objects that come and go often, with all that they have loaded.
+// Pool of engine objects. Reusing an object avoids loading its layout and pictures again.
 #pragma once
 #include <functional>
 #include <vector>
@@ -7,23 +7,24 @@
 
 namespace qorv::utility {
 
-/// Up to eight idle objects of one kind, for whoever owns the pool. It makes new ones as its owner says: of one class
-/// with other arguments, there are several pools.
+/// Keeps up to eight unused objects, and calls `make` if a new one is needed. Objects that are created with different
+/// arguments need separate pools.
 template <class T>
 class NodePool {
 public:
-    /// `make` gives an object as `createNode` does, or null.
+    /// `make` must return an autoreleased object, as `createNode` does, or null.
     explicit NodePool(std::function<T*()> make) : make_(std::move(make)) {}
 
-    /// The one that came back last, or a new one. Null when none can be made.
+    /// Returns the object that was freed last. If the pool is empty, returns a new object, or null if it can't be
+    /// created.
     engine::Ref<T> alloc() {
         if (idle_.empty()) return make_();
         engine::Ref<T> object = std::move(idle_.back());
         idle_.pop_back();
-        object->removeFromParent();  // it may have come back from its own leaving
+        object->removeFromParent();  // an object that was freed in its own `onExit` may still have a parent
         return object;
     }
-    /// A ninth one is let go.
+    /// Puts an object into the pool. Does nothing if the pool is full.
     void free(T* object) {
         if (!isFull()) idle_.push_back(object);
     }

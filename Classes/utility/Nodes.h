@@ -1,4 +1,4 @@
-// Making engine objects and owning them.
+// Functions to create engine objects, and smart pointers that own them.
 #pragma once
 #include <functional>
 #include <memory>
@@ -8,8 +8,8 @@
 
 namespace qorv {
 
-/// Makes a node and initialises it with the arguments. It belongs to the frame then: keep it by an owner or a parent.
-/// Null when its `init` fails.
+/// Creates a node and calls its `init` with the arguments. Returns null if `init` fails. The node is autoreleased: it's
+/// destroyed after the current frame unless it is retained or has a parent.
 template <class T, class... Args>
 T* createNode(Args&&... args) {
     return engine::initialized(new T(), std::forward<Args>(args)...);
@@ -19,11 +19,11 @@ struct ReleaseObject {
     void operator()(engine::Object* object) const { object->release(); }
 };
 
-/// The one owner of a reference to an engine object.
+/// Smart pointer that owns one reference to an engine object.
 template <class T>
 using Owned = std::unique_ptr<T, ReleaseObject>;
 
-/// Takes a reference of its own.
+/// Retains the object, and returns a smart pointer that releases it.
 template <class T>
 Owned<T> uniqued_from_object(T* object) {
     if (object) object->retain();
@@ -34,10 +34,11 @@ template <class T>
 std::shared_ptr<T> shared_from_object(T* object) {
     if (!object) return nullptr;
     object->retain();
-    return std::shared_ptr<T>(object, ReleaseObject());  // releases it when the count itself cannot be allocated
+    return std::shared_ptr<T>(object, ReleaseObject());  // also releases the object if this allocation fails
 }
 
-/// Calls a copy: the function may destroy the object that holds it.
+/// Calls a copy of the function, because the call may destroy the object that contains the original. Does nothing if
+/// the function is empty.
 template <class Function, class... Args>
 void safeCallFunction(Function function, Args&&... args) {
     if (function) function(std::forward<Args>(args)...);

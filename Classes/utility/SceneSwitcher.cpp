@@ -11,7 +11,7 @@ namespace {
 constexpr float kReplaceFade = 0.15f;
 constexpr float kPushFade = 0.25f;
 
-/// Those of whatever scene is shown.
+/// Message boxes on the current scene.
 struct Boxes : panel::message_box::MessageBoxContainer {
     Boxes() : MessageBoxContainer(engine::Director::instance().runningScene()) {}
 };
@@ -20,7 +20,7 @@ void leadToRepair() {
     if (auto* const box = Boxes().showConfirmMessageBox(localizedString("SCENE_NOT_AVAILABLE")))
         box->setAnswers("CONFIRM", nullptr, [](auto) { routes::toTitle(); });
     else
-        routes::toTitleAtOnce();  // the boxes are damaged too
+        routes::toTitleAtOnce();  // the message box can't be loaded either
 }
 
 }  // namespace

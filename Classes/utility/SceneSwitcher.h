@@ -1,4 +1,4 @@
-// The one place where the running scene changes.
+// All changes of the running scene use these functions.
 #pragma once
 
 namespace qorv::scene {
@@ -7,10 +7,10 @@ class GameScene;
 
 namespace qorv::utility {
 
-/// Null stands for a scene that could not be made: the player is told, and goes to the title, where he can repair the
-/// game.
+/// If the scene is null because it couldn't be created, the player sees a message and returns to the title screen,
+/// where the game's files can be repaired.
 struct SceneSwitcher {
-    /// With a short fade.
+    /// Replaces the current scene, with a short fade.
     static void replace(scene::GameScene* scene);
     static void push(scene::GameScene* scene, bool animated);
     static void pop();

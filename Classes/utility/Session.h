@@ -1,21 +1,22 @@
-// One stay of one player: it ends with the return to the title, and with the change to another account.
+// Session of a player. It ends when the player returns to the title screen or switches to another account.
 #pragma once
 #include <functional>
 
 namespace qorv::utility {
 
-/// What belongs to an older session counts no more: answers of servers, and what screens have kept.
+/// Data from an earlier session is invalid: late server responses are ignored, and values that screens have stored are
+/// reset.
 class Session {
 public:
     static unsigned number();
-    /// Begins a new one: whoever has signed up forgets.
+    /// Starts a new session, and calls all registered callbacks.
     static void begin();
-    /// Signs up for as long as the process lives.
+    /// Registers a callback for the start of each new session. It can't be removed.
     static void whenNew(std::function<void()> forget);
 };
 
-/// A value that a screen keeps from one visit to the next. Each session starts with the first one again. For objects
-/// that live as long as the process.
+/// Value that a screen keeps between its visits. Each new session resets it to its initial value. Instances must exist
+/// until the process ends, because their callback in `Session` can't be removed.
 template <class T>
 class KeptForSession {
 public:

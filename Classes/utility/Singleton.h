@@ -2,7 +2,7 @@
 
 namespace qorv::utility {
 
-/// The one object of a type, made at the first call and kept until the process ends.
+/// Provides the single instance of a type. It's created at the first call, and exists until the process ends.
 template <class T>
 class Singleton {
 public:

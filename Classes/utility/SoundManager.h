@@ -1,4 +1,5 @@
-// All sound of the client: one music at a time, and effects, as far as the player's settings allow them.
+// Plays all music and sound effects of the client, unless the player has turned them off. Only one piece of music plays
+// at a time.
 #pragma once
 #include <string>
 #include <vector>
@@ -14,7 +15,7 @@ public:
     SoundManager();
     virtual ~SoundManager() = default;
 
-    /// Asking again for the same music changes nothing. It is remembered also while music is off.
+    /// Does nothing if this music is already playing. If music is turned off, the file still counts as playing.
     void playMusic(const std::string& file, bool loops);
     void preloadMusic(const std::string& file);
     void stopMusic();
@@ -22,10 +23,10 @@ public:
     void playUiEffect(UiEffect effect);
     void preloadEffect(const std::string& file);
     void unloadAllEffects();
-    /// Silences what sounds.
+    /// Stops all effects that are currently playing.
     void stopEffects();
 
-    // The sounds of battles, by their number.
+    // Sound effects of battles, by number.
     static std::string effectFileNameForClassId(unsigned classId);
     void playEffectWithClassId(unsigned classId);
     void preloadEffectWithClassId(unsigned classId);

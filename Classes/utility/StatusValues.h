@@ -1,4 +1,4 @@
-// The six attributes of a hero, by their kind.
+// Functions to read an attribute of a hero or item by its type. There are six attributes.
 #pragma once
 #include <string>
 
@@ -9,12 +9,12 @@ enum StatusType : int;
 
 namespace qorv::utility {
 
-/// The first attribute that is present; intelligence when it is none of the others.
+/// Returns the type of the first attribute that is set. Returns INTELLIGENCE if none is set.
 pb::entity::common::StatusType getValidStatusType(const pb::entity::common::Status& status);
 bool isStatusTypeValid(const pb::entity::common::Status& status, pb::entity::common::StatusType type);
-/// 0 for an absent attribute.
+/// Returns 0 if the attribute isn't set.
 int getStatusValue(const pb::entity::common::Status& status, pb::entity::common::StatusType type);
-/// In the player's language; empty for what is no attribute.
+/// Returns the attribute's name in the player's language. Returns an empty text for an invalid type.
 std::string getStatusTitle(pb::entity::common::StatusType type);
 
 }  // namespace qorv::utility

@@ -9,7 +9,7 @@
 namespace qorv::utility {
 namespace {
 
-// The files hold these keys: they stay as they are spelled.
+// These keys are stored in files, so even their spelling mistakes must stay.
 constexpr const char* kEvents[] = {"Event/campaign",           "Event/level",
                                    "Event/draw_card",          "Event/deploy_idle_hero",
                                    "Event/equip_hero",         "Event/enter_level_gift_scene",
@@ -62,7 +62,8 @@ const char* UiOperationLog::keyOf(ActivityEvent) { return "ActivityEvent/enter_o
 ConfigFile& UiOperationLog::configFile() {
     if (path_.empty()) {
         const auto& account = global_data::AccountManager::instance();
-        std::string user = account.userId_;  // the server's text becomes part of a file name
+        // The user id comes from the server and becomes part of a file name, so path separators must be replaced.
+        std::string user = account.userId_;
         std::replace_if(
             user.begin(), user.end(), [](char c) { return c == '/' || c == '\\' || c == '\0'; }, '_');
         if (user.starts_with('.')) user[0] = '_';

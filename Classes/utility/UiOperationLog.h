@@ -1,4 +1,4 @@
-// What the player has done at least once, by account and server. No screen uses it.
+// Stores which actions the player has done at least once, for each account and server. Currently, no screen uses it.
 #pragma once
 #include <string>
 
@@ -72,7 +72,7 @@ public:
     bool clicked(E event) {
         return isMarked(keyOf(event));
     }
-    /// Saved at once.
+    /// Marks the event as done, and saves the file immediately.
     template <class E>
     void click(E event) {
         mark(keyOf(event));
@@ -90,7 +90,7 @@ private:
     ConfigFile& configFile();
     bool isMarked(const char* key);
     void mark(const char* key);
-    std::string path_;  // fixed by the first use
+    std::string path_;  // set at the first use
 };
 
 }  // namespace qorv::utility

@@ -1,4 +1,4 @@
-// Text by characters: one byte with the continuation bytes that follow it.
+// Functions for UTF-8 texts that count characters instead of bytes.
 #pragma once
 #include <string>
 
@@ -6,11 +6,11 @@ namespace qorv::utility {
 
 struct Utf8String {
     static unsigned length(const std::string& text);
-    /// Cuts after that many characters. A shorter text is lengthened by NUL bytes.
+    /// Shortens the text to this number of characters. If it's shorter already, appends null bytes.
     static void resize(std::string& text, unsigned characters);
-    /// For the rows of lists: a long text goes on with "..." after its 16th character.
+    /// Shortens a description for a list: after 16 characters, it's cut off and ends with "...".
     static std::string beginningOf(std::string text);
-    /// ASCII letters count alike in both cases.
+    /// Returns whether the texts are equal. ASCII letters are compared case-insensitively.
     static bool compareIgnoreCase(const std::string& a, const std::string& b);
 };
 
