@@ -1,5 +1,5 @@
-# Values that differ between builds, and that no source may hold: signing, channel SDK, texture key.
-# A release build names its own file with -DBUILD_SETTINGS=path; without one the sandbox's values serve.
+# Secret values that differ between builds and must not be part of the source code: signing keys, channel SDK values and
+# the texture key. Release builds set their own file with -DBUILD_SETTINGS=path. By default, the sandbox's file is used.
 set(settings_file ${BUILD_SETTINGS})
 if(NOT settings_file)
   set(settings_file ${CMAKE_SOURCE_DIR}/sandbox/build_settings.cmake)
@@ -7,7 +7,7 @@ endif()
 include(${settings_file})
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${settings_file})
 
-# Whatever is missing would build without a word, and fail the players.
+# Missing values wouldn't cause a compiler error, but the released game wouldn't work.
 set(incomplete "")
 foreach(name SIGN_SALT CHANNEL_APP_KEY CHANNEL_APP_SECRET CHANNEL_PRIVATE_KEY CHANNEL_LOGIN_SERVER)
   if("${${name}}" STREQUAL "")
@@ -15,11 +15,11 @@ foreach(name SIGN_SALT CHANNEL_APP_KEY CHANNEL_APP_SECRET CHANNEL_PRIVATE_KEY CH
   endif()
 endforeach()
 
-# The keys are counted and written without list commands: for those a bracket in a key holds it together with the next,
-# and so does a backslash at its end.
+# The keys are checked and converted without list commands. These would join a key to the next one if it contains an
+# opening bracket or ends with a backslash.
 string(ASCII 1 semicolon)
 set(keys "${SIGN_KEYS}")
-if(keys MATCHES ";.*;.*;.*;")  # more than stand between four keys: one of them belongs to a key
+if(keys MATCHES ";.*;.*;.*;")  # more separators than four keys need: a key contains a semicolon
   string(REPLACE "\\;" "${semicolon}" keys "${keys}")
 endif()
 if(NOT keys MATCHES "^[^;]+;[^;]+;[^;]+;[^;]+$")

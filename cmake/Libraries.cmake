@@ -1,4 +1,4 @@
-# What the system brings. tools/install_packages names the packages.
+# Libraries that are installed on the system. tools/install_packages lists their packages.
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 find_package(Protobuf REQUIRED)
@@ -13,7 +13,7 @@ pkg_check_modules(HTTPLIB REQUIRED IMPORTED_TARGET cpp-httplib)
 pkg_check_modules(OPENAL REQUIRED IMPORTED_TARGET openal)
 pkg_check_modules(SNDFILE REQUIRED IMPORTED_TARGET sndfile)
 
-# The Java development kit, beside any other Java of the machine.
+# Java 17 development kit. Other Java versions may also be installed.
 file(GLOB java_homes /usr/lib/jvm/java-17-openjdk-*)
 list(GET java_homes 0 java_home)
 set(JAVA_HOME ${java_home} CACHE PATH "The Java development kit")
