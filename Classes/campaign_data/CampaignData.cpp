@@ -114,7 +114,7 @@ LevelData* CampaignData::findLevelData(std::uint32_t chapterClassId, std::uint32
 
 void CampaignData::updateChapterWithDiff(const Diff_ChapterDiff& diff) {
     switch (diff.method()) {
-        case Diff_Method_ADD:  // the chapter may exist already, for the same reason as a level
+        case Diff_Method_ADD:  // the chapter may exist already: after a lost response, the server sends changes again
             if (const auto chapter = chapterForClassId(diff.chapter().chapter_class_id()))
                 *chapter = ChapterData(diff.chapter());
             else

@@ -28,7 +28,7 @@ struct LevelData {
     std::uint32_t levelClassId;
     int state = 0;
     std::uint32_t rating = 0;
-    std::uint32_t times = 0;  // number of challenges
+    std::uint32_t times = 0;  // how many times the player has challenged the level
     std::uint32_t resetTimes = 0;
     bool firstTimeChallenge = false;
 

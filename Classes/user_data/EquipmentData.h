@@ -1,4 +1,4 @@
-// The player's equipment, and fragments that can be assembled to new equipment.
+// The player's equipment, and fragments that can be assembled into new equipment.
 #pragma once
 #include "Entity/Game/UserData/EquipFragment.pb.h"
 #include "Entity/Game/UserData/Equipment.pb.h"

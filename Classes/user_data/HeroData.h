@@ -63,8 +63,8 @@ private:
     /// Returns the classes of the skills in the hero's other slots: a hero can't have two skills of the same class.
     std::vector<std::uint32_t> skillClassesBeside(SkillSlot slot) const;
     bool isNewTo(const SkillData& skill, const std::vector<std::uint32_t>& known) const;
-    /// Difference between the true sum of an attribute's changes and the attribute itself, which can't be negative. The
-    /// next change is added to the true sum.
+    /// For each attribute, the difference between the sum of all changes and the attribute's value, which can't be
+    /// negative. It is needed to apply the next change to the correct sum.
     std::array<std::int64_t, 8> excess_{};
 };
 
@@ -83,7 +83,8 @@ public:
     void updateWithHeroSoul(const schema::HeroSoul& soul) { message() = soul; }
 };
 
-/// Returns the number of souls needed to surmount a hero of this quality, or 0 if the game's tables don't contain it.
+/// Returns the number of souls needed to surmount (upgrade) a hero of this quality, or 0 if the game's tables don't
+/// contain it.
 std::uint32_t soulsForSurmount(int quality);
 
 }  // namespace user_data

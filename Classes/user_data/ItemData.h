@@ -45,7 +45,8 @@ public:
 
 inline constexpr std::uint32_t kMaxSoulStarLevel = 150;
 
-/// Attribute bonus for all heroes in the formation. The player raises its level by sacrificing heroes and souls.
+/// Soul star: an attribute bonus for all heroes in the formation. The player raises its level by sacrificing heroes and
+/// souls.
 class SoulStarData {
 public:
     explicit SoulStarData(const schema::SoulStar& star) : message_(star) {}

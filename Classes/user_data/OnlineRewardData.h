@@ -18,7 +18,7 @@ public:
     /// Whether the player has claimed the last reward of the day. The server then sends 0 for all values.
     bool isOver() const { return remaining_ == 0 && total_ == 0 && rewardsLeft_ == 0; }
     bool canBeTaken() const { return remaining_ == 0 && !isOver(); }
-    /// Number of the next reward. The request that claims the reward contains it.
+    /// Identifies the next reward in the request that claims it.
     std::uint32_t orderNo = 0;
 
 private:

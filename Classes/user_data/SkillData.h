@@ -1,4 +1,4 @@
-// The player's skills, and fragments that can be assembled to new skills.
+// The player's skills, and fragments that can be assembled into new skills.
 #pragma once
 #include "Entity/Game/UserData/Skill.pb.h"
 #include "Entity/Game/UserData/SkillFragment.pb.h"

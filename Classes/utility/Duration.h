@@ -1,4 +1,3 @@
-// Formats durations as text.
 #pragma once
 #include <cstdint>
 #include <string>

@@ -8,7 +8,8 @@
 
 namespace qorv::utility {
 
-/// Connects a callback to a `TickSignal`. The callback is disconnected when this object is destroyed or overwritten.
+/// Connection of a callback to a `TickSignal`. When this object is destroyed or overwritten, the callback is
+/// disconnected.
 class TickConnection {
 public:
     TickConnection() = default;

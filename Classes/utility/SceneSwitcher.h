@@ -1,4 +1,4 @@
-// All changes of the running scene use these functions.
+// Functions that change the running scene. All scene changes use them.
 #pragma once
 
 namespace qorv::scene {

@@ -9,7 +9,7 @@
 namespace qorv::utility {
 namespace {
 
-// These keys are stored in files, so even their spelling mistakes must stay.
+// These keys are stored in files. They must not change, not even to correct spelling mistakes.
 constexpr const char* kEvents[] = {"Event/campaign",           "Event/level",
                                    "Event/draw_card",          "Event/deploy_idle_hero",
                                    "Event/equip_hero",         "Event/enter_level_gift_scene",

@@ -14,7 +14,7 @@ namespace {
 
 using namespace engine;
 
-/// Sample text for labels whose member name contains `word`, in any letter case. The first matching row is used.
+/// Sample text for labels whose member name contains `word` (case-insensitive). The first matching row is used.
 struct Sample {
     const char* word;
     const char* chinese;

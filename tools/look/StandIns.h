@@ -16,7 +16,8 @@ void openPackage(const std::string& folder);
 /// Returns the names of these classes.
 std::vector<std::string> addStandIns(engine::LoaderLibrary& library, const std::string& layout);
 
-/// Base class of nodes that replace a class of the client: the replaced class, and the members that its layout binds.
+/// Base class of the nodes that replace the client's classes. It stores the name of the replaced class, and the members
+/// that the layout binds.
 struct StandIn {
     std::string className;
     std::vector<std::pair<std::string, engine::Weak<engine::Node>>> members;

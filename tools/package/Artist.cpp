@@ -54,8 +54,8 @@ public:
         const std::string* const value = find(name);
         return value ? std::optional(colorFrom(*value)) : std::nullopt;
     }
-    /// Reads a gradient: colours separated by "..", from top to bottom. With the prefix "radial:" from the centre
-    /// outwards.
+    /// Reads a gradient: colours separated by "..", from top to bottom. If the value starts with "radial:", they go
+    /// from the centre outwards.
     std::optional<Gradient> gradient(const char* name) {
         const std::string* const value = find(name);
         if (!value) return std::nullopt;

@@ -13,7 +13,7 @@ class Look;
 class Artist {
 public:
     explicit Artist(const Look& look) : look_(look) {}
-    /// Defines a symbol: lines that pictures can insert by its name.
+    /// Defines a symbol: a named template of lines that pictures can use.
     void addSymbol(const std::string& name, Template lines) { symbols_.insert_or_assign(name, std::move(lines)); }
 
     /// Returns the lines with all symbols expanded. A picture depends on nothing else, so the result also shows whether

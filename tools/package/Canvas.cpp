@@ -11,7 +11,7 @@ constexpr Vec kLight{-0.35f, -0.94f};  // points towards the light, with y point
 
 float fraction(float distance, float softness) { return std::clamp(0.5f - distance / softness, 0.0f, 1.0f); }
 
-/// Returns how much of a pixel lies between two distances from the edge, from 0 to 1.
+/// Returns the share of a pixel that lies between two distances from a shape's edge.
 float band(float distance, float from, float to) { return fraction(from - distance, 1) * fraction(distance - to, 1); }
 
 float lattice(int x, int y) {

@@ -49,8 +49,8 @@ std::vector<Line> linesOf(const SourceFile& source) {
     return lines;
 }
 
-/// Finds the line "children" of a fragment: the child lines of each use of the fragment are inserted there. Returns the
-/// list that contains it, or null if the fragment has no such line.
+/// Returns the list that contains the fragment's line "children". This line is replaced by the child lines of each use
+/// of the fragment. Returns null if the fragment has no such line.
 std::vector<Line>* placeForChildren(Line& line) {
     for (Line& child : line.children) {
         if (child.words.front() == "children") return &line.children;
@@ -70,7 +70,7 @@ void putChildren(Line& root, std::vector<Line> children) {
     } else {
         root.children.insert(root.children.end(), children.begin(), timelines);
     }
-    // Timelines at the use of a fragment replace the fragment's own timelines of the same name.
+    // Timelines that are defined where a fragment is used replace the fragment's own timelines of the same name.
     for (auto timeline = timelines; timeline != children.end(); ++timeline) {
         std::erase_if(root.children, [&](const Line& own) { return isTimeline(own) && own.words == timeline->words; });
         root.children.push_back(std::move(*timeline));

@@ -1,5 +1,5 @@
-// Build cache for pictures and sounds, which take long to make: they are only made again if their source lines have
-// changed. A file next to the package stores which files earlier runs have made, and from which source.
+// Build cache for pictures and sounds, which take a long time to create: they are only created again if their source
+// lines have changed. A file next to the package stores which files earlier runs have created, and from which source.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -12,22 +12,23 @@ namespace package {
 
 class Package;
 
-using Files = std::vector<std::pair<std::string, std::string>>;  // name in the package, content
+using Files = std::vector<std::pair<std::string, std::string>>;  // pairs of file name and content
 
 class Record {
 public:
     /// `common`: input that affects all files, such as an encryption key. If it or the packaging tool changes, all
-    /// files are made again.
+    /// files are created again.
     Record(Package& package, std::filesystem::path file, std::string_view common);
 
-    /// Returns a hash of everything that a file is made from: the given source lines, the common input and the
+    /// Returns a hash of everything that a file is created from: the given source lines, the common input and the
     /// packaging tool.
     std::string sourceOf(std::string_view lines) const;
-    /// Returns whether the package still contains all files that were made from this source, and keeps them if so.
+    /// Returns whether the package still contains all files that were created from this source. If so, they are marked
+    /// as up to date.
     bool holds(const std::string& source);
     void write(const Files& files, const std::string& source);
-    /// Writes the cache file. Call this also before writing any files to the package: it removes the entries of
-    /// outdated files. Otherwise, a failed run could leave new files that the cache lists under their old source.
+    /// Writes the cache file. This is also necessary before any files are written to the package, to remove the entries
+    /// of outdated files. Otherwise, a failed run could leave new files that the cache lists under their old source.
     void save() const;
 
 private:

@@ -7,7 +7,7 @@
 namespace package {
 namespace {
 std::mutex mutex;
-std::set<std::string> told;  // avoids duplicates: each language finds the same problems
+std::set<std::string> told;  // problems that were already reported: each language finds the same ones
 }  // namespace
 
 void report(const Place& place, const std::string& problem) {

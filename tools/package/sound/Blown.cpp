@@ -28,11 +28,12 @@ private:
     float low_ = 0, band_ = 0;
 };
 
-/// Returns the share of the remaining difference by which a smoothed value approaches its target in each sample.
+/// Returns the factor per sample with which a smoothed value approaches its target. `seconds` is the time constant.
 float shareOf(float seconds) { return 1 - std::exp(-1 / (seconds * kRate)); }
 
-/// Returns the target strength of a tone at a time. The tone swells slightly in its middle, and becomes softer just
-/// before the next one. This drop is greater before a tone of the same pitch, since the two would otherwise merge.
+/// Returns the strength that a tone should have at `time`. The tone swells slightly in its middle, and becomes softer
+/// just before the next one. It becomes much softer before a tone of the same pitch, since the two would otherwise
+/// merge.
 float strengthAt(double time, const Tone& tone, const Tone* next) {
     const double left = tone.end - time;
     if (left <= 0) return 0;
@@ -92,7 +93,7 @@ private:
         for (const float level : levels_) {
             sum += level * share * sine;
             share *= dull;
-            below = std::exchange(sine, turn * sine - below);  // computes each partial from the two partials below it
+            below = std::exchange(sine, turn * sine - below);  // computes the next partial from the previous two
         }
         return sum;
     }

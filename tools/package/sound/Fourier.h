@@ -15,7 +15,7 @@ public:
     void back(Spectrum& values) const;
 
 private:
-    Spectrum turns_;  // precomputed complex factors, for half a circle
+    Spectrum turns_;  // precomputed roots of unity, for half a circle
 };
 
 /// Multiplies two complex numbers. Faster than the standard operator, which also checks for infinite values.

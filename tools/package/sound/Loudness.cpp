@@ -8,7 +8,7 @@
 namespace package {
 namespace {
 
-constexpr int kSteps = 4;  // loudness is measured over 4 steps of 0.1 s
+constexpr int kSteps = 4;  // number of 0.1 s steps in each measured window
 
 /// Second-order filter.
 struct Filter {

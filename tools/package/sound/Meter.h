@@ -13,7 +13,7 @@ public:
     int beats() const { return beats_; }
     /// Returns the positions of the strong beats in a bar, counted from 0.
     const std::vector<int>& strongBeats() const { return strongBeats_; }
-    /// Returns by how many dB to accent a note that starts at this position in the bar, from 0 to 1.
+    /// Returns the accent in dB of a note that starts at this position in the bar, from 0 (start) to 1 (end).
     float accent(double part) const;
 
 private:

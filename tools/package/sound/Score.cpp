@@ -32,7 +32,7 @@ public:
 
     Score write(const std::vector<Line>& lines) {
         if (meter_.beats() == 0 || tempo_ < 1) return reader_.complain("no such beats or tempo"), Score();
-        Phrase loose;  // voices outside a phrase, as short sounds have them
+        Phrase loose;  // voices outside a phrase: short sounds may consist only of these
         for (const Line& line : lines)
             if (line.words.front() == "phrase")
                 addPhrase(line);
