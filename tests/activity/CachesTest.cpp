@@ -1,4 +1,4 @@
-// What the hub and its panels share, and how its seconds run on.
+// Tests for the cached data that the activity hub shares with its panels, and for the countdowns in this data.
 #include "engine/Clock.h"
 #include "panels/Popups.h"
 #include "scene/activity/ActivityDataManager.h"

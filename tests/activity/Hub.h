@@ -1,4 +1,5 @@
-// The activity hub with the servers' own activities, or with what a test says.
+// Fixture for tests that open the activity hub. The hub shows the activities of the sandbox server, or those of a
+// response that the test defines.
 #pragma once
 #include "Contract/Game/Activity/ActivityRefreshInput.pb.h"
 #include "Contract/Game/Activity/ActivityRefreshOutput.pb.h"
@@ -28,7 +29,7 @@ protected:
     static unsigned diamonds() {
         return qorv::user_data::PlayerData::instance().itemQuantityForClassId(qorv::kDiamond);
     }
-    /// What the server says from now on, as text.
+    /// Defines the server's response to all further refresh requests, as protobuf text.
     static void answerRefresh(const std::string& text) {
         using namespace qorv::pb::contract::game::activity;
         support::server().handle<ActivityRefreshInput, ActivityRefreshOutput>(
@@ -45,7 +46,7 @@ protected:
         play(1);
     }
     static std::vector<Item*> tiles() { return all<Item>(scene<Scene>()); }
-    /// Of the tiles that are not empty.
+    /// Returns the activity ids of all tiles that aren't empty.
     static std::vector<unsigned> shownActivities() {
         std::vector<unsigned> shown;
         for (const Item* const tile : tiles())

@@ -1,4 +1,4 @@
-// The hub itself: its tiles and badges, the ways into it, its panels, and the lesson of the first visit.
+// Tests for the activity hub: its tiles and their badges, navigation, panels, and the tutorial of the first visit.
 #include "activity/Hub.h"
 #include "engine/Clock.h"
 #include "scene/activity/Activities.h"
@@ -58,7 +58,8 @@ TEST_F(Hub, HasOneTileForEachActivityThatItKnows) {
     EXPECT_EQ(badge(1), "99");
     EXPECT_EQ(badge(2), "");
 
-    // Its panel writes the new state, and the badge beside the unknown ones follows.
+    // Closing a panel updates the badges of the tiles. The client ignores ids that it doesn't support, so the index of
+    // a tile differs from the index in the server's list.
     tap("圣酒");
     play(0.5);
     auto wine = ActivityDataManager::instance().holyWineActivity();

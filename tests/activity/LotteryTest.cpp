@@ -1,4 +1,5 @@
-// The card lottery: what a play costs, how the cards are uncovered, and what the player sees of his purse meanwhile.
+// Tests for the card lottery: the price of a game, uncovering the cards, and the number of diamonds shown during a
+// game.
 #include "Contract/Game/Activity/CardLotteryInput.pb.h"
 #include "Contract/Game/Activity/CardLotteryOutput.pb.h"
 #include "Entity/Game/Activity/CardLotteryData.pb.h"
@@ -16,7 +17,7 @@ constexpr const char *kAsks = "花费 20 钻石再玩一次？", *kNothing = "�
 class Lottery : public InHub {
 protected:
     Lottery() { setDiamonds(1000); }
-    /// So many free plays are left.
+    /// Opens the card lottery. The player has this number of free games left.
     void open(unsigned freePlays) {
         support::server().changePlayer([&](sandbox::PlayerState& state) {
             state.mutable_lottery()->set_day(sandbox::dayOf(support::kNow));
@@ -26,7 +27,7 @@ protected:
         tap("幸运翻牌");
         play(0.6);
     }
-    /// The next play, instead of what the server draws.
+    /// Defines the server's response to the next game, instead of a random draw.
     static void draw(const std::string& activity) {
         support::server().answer(kPlay, support::parseText<pb::contract::game::activity::CardLotteryOutput>(
                                             "data { card_lottery_activity { " + activity + " } }"));
@@ -56,7 +57,7 @@ TEST_F(Lottery, UncoversWhatTheServerHasDrawn) {
     EXPECT_EQ(label("free"), "2");
     EXPECT_EQ(label("diamonds"), "1,000");
     picture("lottery");
-    tap(engine::Point{400, 40});  // anywhere
+    tap(engine::Point{400, 40});  // a tap outside the cards also starts the game
     EXPECT_EQ(plays(), 1u);
     EXPECT_EQ(label("free"), "1");
     EXPECT_EQ(diamonds(), 1058u) << "the first play wins";
@@ -98,7 +99,7 @@ TEST_F(Lottery, AsksOnceBeforeItTakesDiamonds) {
     EXPECT_FALSE(sees(kAsks));
     EXPECT_EQ(plays(), 2u);
 
-    // A free play that comes with a new day costs nothing.
+    // Uncovers all cards of the second game, which ends it.
     slide(0, 8);
     play(1);
 }
@@ -170,7 +171,7 @@ TEST_F(Lottery, IsPlayedOnceWhenTheResponseToAFreePlayWasLost) {
         tap(place(4));
         tap(decision);
         play(0.5);
-        if (decision == "取消") tap(place(4));  // the panel still offers the free play
+        if (decision == "取消") tap(place(4));  // the panel still offers the free game
         play(0.5);
         EXPECT_EQ(label("free"), "0");
         support::server().changePlayer(
@@ -191,7 +192,7 @@ TEST_F(Lottery, KeepsTheBoardWhenTheHubHearsNews) {
         return count;
     };
     EXPECT_EQ(covered(), 4);
-    change([](sandbox::Player& player) { sandbox::giveItems(player, kDiamond, 300); });  // a top-up
+    change([](sandbox::Player& player) { sandbox::giveItems(player, kDiamond, 300); });  // as after a top-up
     all<CardLotteryPanel>(scene<Scene>()).front()->refresh();
     EXPECT_EQ(covered(), 4);
     EXPECT_EQ(label("diamonds"), "1,300");

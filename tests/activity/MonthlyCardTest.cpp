@@ -1,4 +1,4 @@
-// The monthly card, from the payment to its diamonds.
+// Tests for the monthly card: buying it, and the diamonds that it gives the player each day.
 #include "activity/Hub.h"
 #include "channel/Script.h"
 #include "global_data/PlayerStorage.h"
@@ -41,7 +41,7 @@ TEST_F(MonthlyCard, IsBoughtAndThenGivesDiamondsEachDay) {
     EXPECT_EQ(channel::script().product["Product_Price"], "30");
     channel::tellPayment(0);
     pass(0.3);
-    tap("确定");  // the payment is on its way
+    tap("确定");  // closes the message that the payment is being processed
     ASSERT_TRUE(waitFor(kCredited));
     const std::size_t asked = support::server().count(kRefresh);
     tap("确定");

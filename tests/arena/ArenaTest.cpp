@@ -1,4 +1,4 @@
-// The arena: its tabs, what can be done with other players, what ranks earn, and the lessons; and finding friends.
+// Tests for the arena: opponents, rankings, rewards, the shop and the tutorial. Also tests finding and adding friends.
 #include "Routes.h"
 #include "heroes/Heroes.h"
 #include "scene/arena/ArenaScene.h"
@@ -34,7 +34,7 @@ protected:
         leaveTo(way);
         arrive<Scene>();
     }
-    /// Through the replay, and past what it has brought.
+    /// Waits until the battle has ended, closes its result and the rewards, and returns to the arena.
     void leaveBattle() {
         ASSERT_TRUE(playUntil([] { return scene<Result>() != nullptr; }));
         ASSERT_TRUE(playUntil([] {
@@ -206,7 +206,7 @@ TEST_F(InArena, APlayerOfAnyLevelFindsOthers) {
 
 TEST_F(InArena, OthersCanBecomeFriends) {
     enter<scene::friendship::Scene>(routes::toFriends);
-    play(3);  // the word about the empty list goes
+    play(3);  // until the message about the empty list has disappeared
     tap("添加");
     arrive<scene::friendship::AddFriendScene>();
     picture("find");

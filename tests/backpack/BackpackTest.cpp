@@ -1,4 +1,4 @@
-// What the player carries: each kind of thing does what is meant for it, and the list stays in step.
+// Tests for the backpack: what the player can do with each kind of item, and whether the list stays up to date.
 #include "Contract/Game/UserData/ItemSellInput.pb.h"
 #include "Contract/Game/UserData/ItemUseInput.pb.h"
 #include "Contract/Game/UserData/ItemUseOutput.pb.h"
@@ -30,7 +30,7 @@ protected:
     using Scene = scene::backpack::ManageScene;
     using Items = std::vector<std::pair<unsigned, unsigned>>;
 
-    /// These, and no others.
+    /// Replaces all of the player's items.
     static void carry(const Items& items) {
         change([&](sandbox::Player& player) {
             player.mutable_storage()->clear_storage_item();
@@ -45,7 +45,7 @@ protected:
         ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
         play(1);
     }
-    /// Scrolls down to the row.
+    /// Scrolls down until the item is visible.
     static void reach(const char* name) {
         for (int drags = 0; drags < 5 && !sees(name); ++drags) drag({200, 60}, {200, 160});
     }

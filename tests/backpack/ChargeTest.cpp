@@ -1,4 +1,4 @@
-// Diamonds for real money: what is on offer, what becomes of a payment, and how the player hears of it.
+// Tests for buying diamonds with real money: the offers, the payment results, and the messages that the player sees.
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Routes.h"
@@ -31,7 +31,7 @@ protected:
     using Scene = scene::charge::Scene;
 
     Charge() {
-        channel::script().answers.clear();  // each test tells the answers itself
+        channel::script().answers.clear();  // each test reports the payment results itself
         PluginChannel::getInstance()->loadPlugins();
         change([](sandbox::Player&) {});
     }
@@ -43,12 +43,12 @@ protected:
     static std::size_t payments() {
         return std::size_t(std::count(channel::script().calls.begin(), channel::script().calls.end(), "pay"));
     }
-    /// Of the monthly card that the player holds.
+    /// Sets how many days of the player's monthly card are left.
     static void setDaysLeft(unsigned days) {
         const std::int64_t until = support::kNow + days * 24 * 60 * 60;
         support::server().changePlayer([&](sandbox::PlayerState& state) { state.set_monthly_card_until(until); });
     }
-    /// The server credits nothing.
+    /// Makes the background sync return no changes, so that the client never receives the paid diamonds.
     static void stopCredits() {
         support::server().handle<DataSyncInput, DataSyncOutput>(kSync, [](auto&, const auto&, auto&) {});
     }
@@ -74,7 +74,7 @@ TEST_F(Charge, TellsWhateverTheChannelAnswers) {
     enter();
     const struct {
         const char* name;
-        int code;  // of the channel
+        int code;  // result code of the payment, from the channel SDK
         double after;
         const char* told;
         bool isSilentHost = false;
@@ -176,7 +176,7 @@ TEST_F(Charge, TellsOfEachCreditedOrderWhereverThePlayerIs) {
     EXPECT_FALSE(sees(kCredited));
     EXPECT_EQ(support::server().count(kOptions), asked + 1) << "once, after both";
 
-    // The channel answers when the player has left already.
+    // The channel SDK reports the payment after the player has left the scene.
     tap("30.00");
     pass(31);
     tap(engine::Point{240, 20});
@@ -228,7 +228,8 @@ TEST_F(Charge, BringsWhateverWasPaidOfTwoLikePayments) {
         for (int payment = 0; payment < 2; ++payment) {
             tap(offer);
             orders.push_back(script.order);
-            pass(31);  // the channel says nothing, and the player touches the box away
+            // The channel SDK doesn't respond. After 30 seconds, the player can close the waiting message with a tap.
+            pass(31);
             tap(engine::Point{240, 20});
             play(0.5);
         }

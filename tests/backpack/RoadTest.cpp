@@ -1,4 +1,5 @@
-// From an empty purse to a new hero, and on to what the player has bought.
+// Test of a complete purchase: a player without diamonds tops up, draws a hero, buys a pack, and opens it in the
+// backpack.
 #include "Routes.h"
 #include "channel/Script.h"
 #include "scene/backpack/BackpackScene.h"
@@ -15,7 +16,7 @@ class Road : public InShop {
 protected:
     Road() { third_party_platform::PluginChannel::getInstance()->loadPlugins(); }
     static unsigned count(unsigned item) { return user_data::PlayerData::instance().itemQuantityForClassId(item); }
-    /// What was received is on its card.
+    /// Waits for the card that shows the received item, and closes it.
     static void takeIt() {
         ASSERT_TRUE(waitFor("收下"));
         play(1);

@@ -1,4 +1,4 @@
-// The field in little, on a layout of the test's own.
+// Tests for `battle_v2::BattleField`, the compact view of a team in battle. Uses a layout that the test defines.
 #include "battle/Record.h"
 #include "interface/Screen.h"
 #include "scene/battle_v2/BattleField.h"
@@ -15,7 +15,8 @@ struct TestField : LayoutWidget<TestField, scene::battle_v2::BattleField> {
 
 class Field : public Interface {
 protected:
-    /// A text for each timeline, seen only in it.
+    /// Adds a text and a timeline for each name. Each timeline shows only its own text, so that a test can recognize
+    /// it.
     static void addStates(std::string& layout, const std::vector<std::string>& names, const std::string& owner = "") {
         for (const std::string& name : names)
             layout += "    Text id=" + name + " text=\"" + name + owner + "\" visible=no\n";

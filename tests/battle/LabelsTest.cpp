@@ -1,4 +1,4 @@
-// What floats up from heroes says what has happened to them, in the player's language.
+// Tests for the labels that float up from heroes during a battle. Each test is named after the language that it uses.
 #include <set>
 
 #include "battle/Record.h"
@@ -18,7 +18,7 @@ struct Language {
 };
 class BattleLabels : public Language, public Interface {
 protected:
-    /// One label after the other, each with its amount and word, and no other's.
+    /// Shows one label of each type. Expects it to contain its own texts, and none of the other labels' texts.
     void expectWords(const std::vector<std::pair<Label::Type, std::vector<std::string>>>& wanted) {
         std::set<std::string> all;
         for (const auto& [type, texts] : wanted) all.insert(texts.begin(), texts.end());

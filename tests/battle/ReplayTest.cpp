@@ -1,4 +1,4 @@
-// When the view hears of what, and what it shows then.
+// Tests for the playback of battle replays, and for the battle view that shows them.
 #include "battle/Record.h"
 #include "interface/Screen.h"
 #include "scene/battle/MainUi.h"
@@ -13,7 +13,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Notes each call as a line.
+/// Records each call as a line of text.
 struct Listener : ReplayListener {
     std::vector<std::string> heard;
     void note(const char* what, Side side, std::int64_t a, std::int64_t b = 0, std::int64_t c = 0) {
@@ -43,7 +43,7 @@ struct Listener : ReplayListener {
 class Playback : public Interface {
 protected:
     void start(const Record& record, float speed = 1) { manager.playback(record.replay, speed); }
-    /// What is heard within so many frames of a hundredth of a second.
+    /// Plays this many frames of 10 ms each. Returns the calls that the listener has received in these frames.
     std::vector<std::string> after(int hundredths) {
         for (int i = 0; i < hundredths; ++i) {
             engine::Director::instance().step(0.01);
@@ -59,7 +59,7 @@ protected:
 TEST_F(Playback, StartsAllActionsUpToThePauseInOneFrame) {
     Record record({1001}, {1002});
     record.add(kLeft, 0).state(0, battle::HeroState::ACTIVE);
-    record.replay->add_rounds();  // an empty one, and an empty turn
+    record.replay->add_rounds();  // a round without turns, followed by a round with an empty turn
     record.replay->add_rounds()->add_turns();
     record.replay->mutable_rounds(2)->add_turns();
     record.add(kRight, 500).state(0, battle::HeroState::ACTIVE);
@@ -67,7 +67,7 @@ TEST_F(Playback, StartsAllActionsUpToThePauseInOneFrame) {
     start(record);
     EXPECT_THAT(after(1), ElementsAre("active 0 0 0 0", "active 1 0 0 0"));
     EXPECT_THAT(after(48), ElementsAre());
-    manager.setSpeedRatio(4);  // counts from the next action on
+    manager.setSpeedRatio(4);  // takes effect from the next action on
     EXPECT_THAT(after(3), ElementsAre("dead 1 0 0 0"));
     after(23);
     EXPECT_EQ(finished, 0);
@@ -93,7 +93,7 @@ TEST_F(Playback, AppliesAnActionInItsOrder) {
     }
     effects.add_motions(battle::Effects::FLASH);
     effects.add_animations(100);
-    effects.add_animations(99999);  // there is none
+    effects.add_animations(99999);  // an animation that doesn't exist
     action.mutable_add_auditory_effect_data()->set_sound_class_id(7);
     auto& status = *action.add_modify_hero_status_data();
     status.set_target(3);
@@ -101,12 +101,12 @@ TEST_F(Playback, AppliesAnActionInItsOrder) {
     status.set_detla(-5);
     auto& fury = *action.add_modify_team_status_data();
     fury.set_item(battle::Action::ModifyTeamStatusData::FURY);
-    fury.set_side(kLeft);  // it is the action's side that counts
+    fury.set_side(kLeft);  // ignored: the side of the action is used
     fury.set_detla(8);
     auto& state = *action.add_modify_hero_state_data();
     state.set_index(2);
     state.set_state(battle::HeroState::ATTACK_IN);
-    *actions[1].add_modify_hero_state_data() = state;  // not announced
+    *actions[1].add_modify_hero_state_data() = state;  // ignored, because the command flag isn't set
     start(record);
     EXPECT_THAT(after(1),
                 ElementsAre("attack in 1 2 0 0", "team 1 1 8 0", "status 1 3 2 -5", "animation 1 0 0 0",
@@ -133,7 +133,7 @@ TEST_F(Playback, ReadsAnEffectAgainOnlyWhenAllOfItsNodesAreInUse) {
     EXPECT_EQ(pool.idle(100, Side::kRight), 8u);
 }
 
-/// The percentages of all bars below a node.
+/// Returns the percentages of all progress bars below a node.
 std::vector<int> bars(const engine::Node& node) {
     std::vector<int> found;
     for (const engine::Node* const child : node.children()) {
@@ -259,7 +259,7 @@ TEST_F(View, KeepsItsQueuesPacked) {
     play(0.5);
     EXPECT_GT(first(), before + 3) << "the fourth one has grown behind it";
     ui->onHeroDied(Side::kLeft, 3);
-    ui->onHeroDied(Side::kLeft, 8);  // it has no icon
+    ui->onHeroDied(Side::kLeft, 8);  // the queue has no icon for the ninth hero
     play(0.5);
     EXPECT_EQ(first(), before);
 }

@@ -1,4 +1,4 @@
-// A battle as its player sees it, from its beginning to its result.
+// Tests for the battle scene, from its start until the result is shown.
 #include <random>
 
 #include "Routes.h"
@@ -20,7 +20,7 @@ namespace {
 
 class Battles : public InTown {
 protected:
-    /// Plays until the battle stands.
+    /// Starts the battle and waits until its scene is shown.
     void begin(const Record& record, bool skippable = false, scene::battle::Way way = scene::Ident::kTown) {
         const auto battle = ReplayData::replayDataForPlayback(record.replay, 1);
         battle->skippable = skippable;
@@ -30,7 +30,7 @@ protected:
         engine::clearSystemLog();
         play(0.2);
     }
-    /// How often the result's scene was made.
+    /// Returns how many times the result scene was created since the battle began, according to the system log.
     static int results() {
         int count = 0;
         for (const std::string& line : engine::systemLogLines())
@@ -84,12 +84,12 @@ TEST_F(Battles, AskForTheirResultOnce) {
     enter();
     begin(record, true);
     play(0.7);
-    tap("跳过");  // while it would end by itself
+    tap("跳过");  // just before the battle ends by itself
     play(1);
     EXPECT_EQ(results(), 1);
 
     enter();
-    begin(Record({1001}, {1002}));  // nothing happens in it
+    begin(Record({1001}, {1002}));  // a battle without actions
     play(0.5);
     EXPECT_EQ(results(), 1);
 }
@@ -136,7 +136,7 @@ TEST_F(Battles, PlayAtThreeSpeeds) {
     EXPECT_EQ(speed(), 1) << "the town has its own time";
 }
 
-/// Any value of a field's type, but mostly small ones.
+/// Returns a random replay with invalid data: wrong numbers, unknown hero classes, and indexes without a hero.
 Record wrongRecord(unsigned seed) {
     std::mt19937 random(seed);
     const auto below = [&](unsigned end) { return random() % end; };

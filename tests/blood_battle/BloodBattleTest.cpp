@@ -1,4 +1,4 @@
-// The blood battle: a day from the first boost to the last run, and its rankings.
+// Tests for the blood battle, a daily series of fights against stronger and stronger teams, and for its rankings.
 #include "Contract/Game/Activity/BloodBattleEnterOutput.pb.h"
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Routes.h"
@@ -37,7 +37,7 @@ protected:
         arrive<Scene>();
     }
     static const Status& status() { return BattleDataManager::instance().data()->status_data(); }
-    /// Through the replay.
+    /// Starts the fight and waits until its result is shown.
     void fight(engine::Point opponent) {
         tap(opponent);
         arrive<scene::battle::Scene>();
@@ -59,7 +59,7 @@ TEST_F(BloodBattle, LeadsFromABoostThroughAFightToTheNextLevel) {
     picture("boosts");
     tap(kBack);
     EXPECT_TRUE(scene<ImproveScene>()) << "who can buy has to";
-    support::server().loseAnswer(kChoose);  // it is paid for once all the same
+    support::server().loseAnswer(kChoose);  // the retry must not take the stars a second time
     tap(kFirstOffer);
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");
@@ -129,7 +129,7 @@ TEST_F(BloodBattle, AsksAnewAfterWhatWasGivenUp) {
     ASSERT_TRUE(waitFor("重试"));
     tap("取消");
     play(0.5);
-    tap(kBack);  // free to go
+    tap(kBack);  // after a failed request, the player may leave without choosing a boost
     arrive<ChallengeScene>();
     tap(kBack);
     arrive<Scene>();

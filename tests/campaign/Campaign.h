@@ -1,4 +1,4 @@
-// The campaign of a player who has come as far as a test says.
+// Fixture for tests of the campaign scene. Each test defines the player's progress and resources.
 #pragma once
 #include "Contract/Game/CampaignData/CampaignGetInput.pb.h"
 #include "Contract/Game/CampaignData/CampaignGetOutput.pb.h"
@@ -10,11 +10,12 @@ class InCampaign : public InTown {
 protected:
     static constexpr unsigned kCampaign = 20001, kFirstLevel = 21001;
     static constexpr engine::Point kExit{20, 237};
-    static constexpr engine::Point kFight{101, 58}, kSweep{101, 27};  // of the first level
+    static constexpr engine::Point kFight{101, 58}, kSweep{101, 27};  // buttons of the first level
     using Level = qorv::pb::entity::game::campaign_data::Level;
     using Visit = qorv::scene::campaign::Visit;
 
-    /// What the server knows of the player and of a level, changed.
+    /// Changes the player and one level of their campaign on the server. The client gets the changes with the next
+    /// `enter()`.
     void change(const std::function<void(sandbox::Player&, Level&)>& function, unsigned levelClassId = kFirstLevel) {
         using namespace qorv::pb::contract::game::campaign_data;
         support::server().change([&](sandbox::World& world) {
@@ -24,8 +25,8 @@ protected:
             CampaignGetInput input;
             CampaignGetOutput output;
             input.mutable_data()->set_campaign_id(kCampaign);
-            world.run("Game/CampaignGet", session, input, output);  // which may be the beginning
-            state.set_day(sandbox::dayOf(world.now()));             // or the tries would be new
+            world.run("Game/CampaignGet", session, input, output);  // creates the progress if there is none
+            state.set_day(sandbox::dayOf(world.now()));             // prevents a reset of the daily limits
             for (auto& chapter : *state.mutable_player()->mutable_campaign()->mutable_chapters())
                 for (auto& level : *chapter.mutable_levels())
                     if (level.level_class_id() == levelClassId) function(*state.mutable_player(), level);
@@ -37,11 +38,11 @@ protected:
         sandbox::giveItems(player, itemClassId, count);
     }
 
-    /// The scene asks for the progress first, as on the first visit after a login.
+    /// Opens the scene. The scene requests the player's progress, as on the first visit after a login.
     void enter(Visit visit = {.campaignClassId = kCampaign, .chapterClassId = 20101, .levelClassId = kFirstLevel}) {
         qorv::user_data::PlayerData::instance().setPlayer(player);
         qorv::campaign_data::CampaignData::reset();
-        qorv::mission::MissionFlow::instance().reset();  // of battles that a test has left
+        qorv::mission::MissionFlow::instance().reset();  // removes events of earlier battles
         screen = nullptr;
         engine::Director::instance().replace(qorv::createNode<qorv::scene::campaign::Scene>(visit));
         play(1);

@@ -1,4 +1,4 @@
-// The campaign, played as a player plays it.
+// Tests for the campaign scene: dialogues, battles, chapters, levels, and the tutorial.
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "campaign/Campaign.h"
 #include "scene/battle_result/ResultScene.h"
@@ -14,7 +14,7 @@ protected:
         ASSERT_TRUE(waitFor("跳过"));
         tap("跳过");
     }
-    /// Takes what the battle has brought, draws no card, and reads what comes then.
+    /// Closes the battle's rewards, the card draw, and all further popups, until the result scene is left.
     static void leaveResult() {
         ASSERT_TRUE(playUntil([] {
             if (!scene<scene::battle_result::Scene>()) return true;
@@ -72,7 +72,7 @@ TEST_F(Campaign, ShowsTheChosenChapterAndWhatHasJustOpened) {
     play(1);
     EXPECT_TRUE(sees("雾中哨岗")) << "it is still closed";
 
-    // It opens while the player looks on.
+    // The chapter is unlocked while the player is looking at it.
     auto& progress = *campaign_data::CampaignData::get(kCampaign).chapterForIndex(1);
     pb::entity::game::common::Diff_ChapterDiff opened;
     opened.mutable_chapter()->set_state(pb::entity::game::campaign_data::Chapter::NORMAL);
@@ -89,7 +89,8 @@ TEST_F(Campaign, ShowsTheChosenChapterAndWhatHasJustOpened) {
     EXPECT_TRUE(sees("独眼首领"));
 }
 
-// The cards are used again: the tapped one would take the strip along to its next level.
+// Level icons are reused. When the player returns to this chapter, the icon that was tapped before can show another
+// level, and the list must not scroll to it.
 TEST_F(Campaign, ForgetsTheTappedLevelWithItsChapter) {
     using pb::entity::game::campaign_data::Chapter;
     change([](sandbox::Player& player, Level&) {
@@ -127,7 +128,8 @@ TEST_F(Campaign, AsksAgainForTheProgressOrLeaves) {
     EXPECT_TRUE(sees("穿过迷雾的远征")) << "the choice of battles is open";
 }
 
-// The server has opened it with a victory that the player never saw.
+// The first request wins the battle and unlocks the next level on the server. The client only gets this change with the
+// response to the retry.
 TEST_F(Campaign, OpensTheNextLevelAlsoAfterALostAnswer) {
     enterAtLevel(1);
     support::server().loseAnswer("Battle/LevelChallenge");
@@ -142,7 +144,7 @@ TEST_F(Campaign, OpensTheNextLevelAlsoAfterALostAnswer) {
     EXPECT_TRUE(playUntil(isOpen));
 }
 
-// --- The tutorial
+// --- Tutorial
 
 class Lessons : public Campaign {};
 

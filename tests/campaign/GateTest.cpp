@@ -1,4 +1,5 @@
-// One press is enough: what is lacking for a level is offered and bought, and the level goes on by itself.
+// Tests for starting a level or sweeping it. If the player lacks energy, attempts or tokens, the client offers to buy
+// them, and then continues without another tap.
 #include "Contract/Game/BattleData/LevelChallengeInput.pb.h"
 #include "Contract/Game/BattleData/LevelClearInput.pb.h"
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
@@ -42,7 +43,7 @@ TEST(SweepRule, SaysWhatIsSweptOrLacking) {
 
 class Gate : public InCampaign {
 protected:
-    /// What the player has, and how often he has fought in the first level today.
+    /// The player's resources. `times` and `drinks` are the numbers of attempts and energy refills already used today.
     struct Player {
         unsigned energy = 50, diamonds = 1000, wine = 0, tokens = 5, times = 0, drinks = 0;
     };
@@ -64,7 +65,7 @@ protected:
         InCampaign::enter();
         known_ = support::server().calls().size();
     }
-    /// The calls since then, without those that come by themselves.
+    /// Returns the paths of the requests since the previous call of this function, without background syncs.
     std::vector<std::string> calls() {
         std::vector<std::string> paths;
         const auto all = support::server().calls();
@@ -138,7 +139,7 @@ TEST_F(Gate, ShowsTheOfferAgainWhenThePurchaseIsGivenUp) {
     EXPECT_EQ(support::server().last<PurchaseInput>(kPurchase).data().count(), 10u);
 }
 
-// The sweep was carried out, and has used the last tokens.
+// The first request has carried out the sweep and used up all tokens. The retry must still return the result.
 TEST_F(Gate, ShowsTheSweepWhoseAnswerWasLost) {
     enter({});
     support::server().loseAnswer(kClear);
@@ -147,7 +148,8 @@ TEST_F(Gate, ShowsTheSweepWhoseAnswerWasLost) {
     EXPECT_TRUE(waitFor("扫荡结果"));
 }
 
-// Whether he retries or cancels and taps again, he gets what the first request has brought.
+// The player can retry, or cancel and tap the button again. In both cases, the server returns the result of the first
+// request instead of charging twice.
 TEST_F(Gate, PaysOnceThoughTheResponseWasLost) {
     const struct {
         Player with;
@@ -182,7 +184,8 @@ TEST_F(Gate, PaysOnceThoughTheResponseWasLost) {
     }
 }
 
-// The purchase has brought a new level, which is celebrated once the player has what he has pressed the button for.
+// The purchase also raises the player's level. The message about the new level must wait until the sweep has finished
+// and its result is closed.
 TEST_F(Gate, LetsNothingComeBetween) {
     enter({.energy = 0});
     support::server().handle<PurchaseInput, pb::contract::game::shop_data::PurchaseOutput>(

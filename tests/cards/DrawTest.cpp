@@ -1,4 +1,4 @@
-// The cards after a won battle, played from its result.
+// Tests for the reward cards that the player draws after winning a battle.
 #include "Contract/Game/BattleData/LevelBonusDrawInput.pb.h"
 #include "Contract/Game/BattleData/LevelBonusDrawOutput.pb.h"
 #include "Entity/Game/BattleData/Replay.pb.h"
@@ -59,7 +59,7 @@ protected:
         ASSERT_TRUE(waitFor("胜利奖励"));
         play(0.5);
     }
-    /// Up to where a card can be drawn.
+    /// Opens the result of the battle, and waits until the cards are shuffled and can be drawn.
     void enterAndShuffle() {
         enter();
         ASSERT_TRUE(waitFor("免费"));
@@ -94,9 +94,9 @@ TEST_F(Draw, GivesOneCardForNothingAndTwoMoreForDiamonds) {
     enter();
     picture("draw-1-open");
     EXPECT_TRUE(sees("月影"));
-    tap(kFirstCard);  // not yet
+    tap(kFirstCard);  // ignored: the cards aren't shuffled yet
     ASSERT_TRUE(waitFor("免费"));
-    tap(kFirstCard);  // still on its way
+    tap(kFirstCard);  // ignored: the cards are still moving
     play(0.6);
     picture("draw-2-free");
     EXPECT_FALSE(sees("离开"));
@@ -119,7 +119,7 @@ TEST_F(Draw, GivesOneCardForNothingAndTwoMoreForDiamonds) {
     play(0.5);
     picture("draw-5-prices");
     EXPECT_TRUE(sees("x5"));
-    tap(kSecondCard);  // drawn already
+    tap(kSecondCard);  // ignored: this card is already drawn
     EXPECT_EQ(calls(), 1u);
     drawAndWait(kFirstCard);
     EXPECT_EQ(diamonds(), 50u);
@@ -140,7 +140,7 @@ TEST_F(Draw, GivesOneCardForNothingAndTwoMoreForDiamonds) {
     EXPECT_EQ(calls(), 3u);
 }
 
-// The player tops up out of the middle of it.
+// The player tops up between two draws, and then returns.
 TEST_F(Draw, GoesOnWhereItWasAfterTheTopUp) {
     haveDiamonds(19);
     enterAndShuffle();
@@ -180,7 +180,7 @@ TEST_F(Draw, CanBeTriedAgainAndGivenUp) {
     tap("取消");
     play(0.5);
     EXPECT_TRUE(sees("免费"));
-    drawAndWait(kFirstCard);  // the cards answer again
+    drawAndWait(kFirstCard);  // the cards can be tapped again
     tap("继续抽取");
     play(0.5);
     server().answer(kDraw, support::parseText<LevelBonusDrawOutput>("contact { code: 0 } data { result: EXHAUSTED }"));

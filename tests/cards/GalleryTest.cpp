@@ -1,4 +1,4 @@
-// The cards of the catalogue, as other screens open them.
+// Tests for the detail cards of heroes, equipment and skills, as other screens open them.
 #include "Entity/Common/CommonTypes.pb.h"
 #include "panel/gallery/DetailPanels.h"
 #include "panels/Popups.h"

@@ -1,4 +1,4 @@
-// What the sweeps of a level have brought.
+// Tests for the popup that shows the rewards of sweeping a level.
 #include "Entity/Game/BattleData/LevelClearData.pb.h"
 #include "Entity/Game/ConditionalCampaignData/ConditionalCampaignClearData.pb.h"
 #include "panels/Popups.h"
@@ -21,7 +21,7 @@ protected:
             text += "lottery_items { looted_type: ITEM item_class_id: 17007 quantity: " + std::to_string(i + 1) + " }";
         return text;
     }
-    /// Where the things stand on the stage.
+    /// Returns the positions of the rewards on the screen.
     std::vector<engine::Point> places() const {
         std::vector<engine::Point> found;
         for (const RewardItem* const item : all<RewardItem>(panel.get())) found.push_back(item->toWorldSpace({}));

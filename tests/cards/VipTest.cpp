@@ -1,4 +1,4 @@
-// What the VIP levels give, and the way to the next one.
+// Tests for the VIP panel: the benefits of each VIP level, and the progress towards the next one.
 #include "Routes.h"
 #include "engine/Sprite.h"
 #include "panel/vip/VipPanel.h"
@@ -34,7 +34,7 @@ TEST_F(Vip, TellsHowFarTheNextLevelIs) {
     } cases[] = {
         {0, 0, "60", 0},
         {3, 500, "1,000", 100.0f / 3},
-        {3, 99999, "0", 100},  // the server has yet to raise the level
+        {3, 99999, "0", 100},  // the server hasn't raised the level yet
         {12, 500000, nullptr, 100},
     };
     for (const auto& c : cases) {
@@ -53,7 +53,7 @@ TEST_F(Vip, ShowsWhatEachLevelGivesAndRemembersTheLast) {
     open(1, 60);
     EXPECT_TRUE(sees("VIP 1"));
     tap("VIP3");
-    tap("VIP3");  // stays chosen
+    tap("VIP3");  // a second tap keeps the tab selected
     play(0.3);
     picture("vip-third");
     EXPECT_TRUE(sees("VIP 3"));

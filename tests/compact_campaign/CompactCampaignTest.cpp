@@ -1,4 +1,4 @@
-// The small campaigns: three panels over one campaign, their battles, sweeps, markets and rankings.
+// Tests for the small campaigns of the activity hub: their levels, battles, sweeps, markets and rankings.
 #include "Routes.h"
 #include "heroes/Heroes.h"
 #include "scene/activity/ActivityScene.h"
@@ -64,7 +64,7 @@ TEST_F(CompactCampaign, EachShowsItsOwnLevelsGoodsAndRanks) {
     EXPECT_FALSE(sees("刺客之影"));
 }
 
-/// In the hub, as the player finds them.
+/// Fixture that opens the small campaigns from the activity hub, as a player does.
 class InTrials : public CompactCampaign {
 protected:
     using Hub = scene::activity::Scene;
@@ -84,13 +84,13 @@ protected:
         tap(tile);
         play(1);
     }
-    /// One that the player has won, with all stars.
+    /// Marks the first level as won with three stars.
     static void winFirstLevel() {
         support::server().changePlayer([](sandbox::PlayerState& state) {
             state.mutable_trials(0)->mutable_progress()->mutable_chapters(0)->mutable_levels(0)->set_rating(3);
         });
     }
-    /// Through the battle, and past what it has brought.
+    /// Fights in the first level, closes the result and the rewards, and waits until the panel is shown again.
     static void fight() {
         tap(kFirstChallenge);
         ASSERT_TRUE(playUntil([] { return scene<scene::battle_result::Scene>() != nullptr; }));
@@ -165,7 +165,7 @@ TEST_F(InTrials, OneWithoutAnAnswerSellsNothing) {
     EXPECT_GT(panel()->view()->goods().rowCount(), 0u);
 }
 
-// The try is gone, and the token too.
+// The first request has used the last attempt and the last token. The retry must still succeed.
 TEST_F(InTrials, ALostAnswerCostsNoLastTry) {
     for (const char* const call : {"ConditionalCampaign/Clear", "ConditionalCampaign/Challenge"}) {
         setItems(kSweepToken, 1);

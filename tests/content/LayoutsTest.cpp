@@ -1,6 +1,5 @@
-// Every layout that ships can be read: no property, picture, key frame or nested layout in it is wrong. And each
-// title fits its button, in each language. What the client's classes want of their layouts is checked where those are
-// known.
+// Tests that every shipped layout can be loaded without errors, and that the titles fit into their buttons in each
+// language. tests/layouts tests whether the layouts match the client's classes.
 #include <gmock/gmock.h>
 
 #include "engine/Button.h"
@@ -13,7 +12,7 @@
 
 namespace {
 
-/// The edges of a button are a few points wide.
+/// Expects the titles of all buttons in this subtree to fit between the buttons' edges.
 void expectTitlesToFit(const engine::Node& node) {
     constexpr float kEdges = 6;
     if (const auto* const button = dynamic_cast<const engine::Button*>(&node);

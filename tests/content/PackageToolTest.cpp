@@ -1,4 +1,4 @@
-// Packs small content folders and reads what comes out, as the device would, or what is complained about.
+// Tests for the packaging tool. Each test packages a small content folder, and checks the created files or the errors.
 #include <gmock/gmock.h>
 
 #include <cstdio>
@@ -32,7 +32,8 @@ protected:
         std::ofstream(path) << text;
     }
     void remove(const std::string& name) const { fs::remove(folder_ / "content" / name); }
-    /// What the tool complains about, a line each, without the folder; empty when it has packed everything.
+    /// Runs the tool. Returns the reported errors, one for each line, without the folder's path. Empty if there are
+    /// none.
     std::vector<std::string> pack() const {
         const std::string command =
             std::string(kTool) + " " + (folder_ / "content").string() + " " + (folder_ / "package").string() + " 2>&1";
@@ -125,7 +126,7 @@ picture avatar/hero/7/t.pvr.ccz 100x60
     ASSERT_TRUE(hero);
     EXPECT_EQ(hero->width, 200);
     EXPECT_THAT(std::vector(hero->pixels.begin(), hero->pixels.begin() + 4), ElementsAre(0, 0, 255, 255));
-    // In pixels from the upper left corner.
+    // The crop as x, y, width and height, in pixels from the upper left corner.
     EXPECT_THAT(read("zh/avatar/hero/7/t.bin"), HasSubstr("\"20,20,80,40\""));
 
     std::istringstream index(read("textures/atlas.txt"));
@@ -148,7 +149,8 @@ TEST_F(PackageTool, DrawsOnlyWhatChangedAndDropsWhatWent) {
     write("pictures/a.txt", "picture one/a.png 4x4\n  box fill=#ff0000\npicture one/b.png 4x4\n  box fill=#00ff00\n");
     write("interface/a.layout", "Node\n");
     ASSERT_THAT(pack(), ElementsAre());
-    const std::string kept = read("one/a.png");  // differs at each drawing when it is encrypted
+    // Encryption uses a new random number each time. If the tool drew this picture again, its file would change.
+    const std::string kept = read("one/a.png");
     write("pictures/a.txt", "picture one/a.png 4x4\n  box fill=#ff0000\npicture one/b.png 4x4\n  box fill=#0000ff\n");
     remove("interface/a.layout");
     const std::string changed = read("one/b.png");

@@ -1,4 +1,4 @@
-// The sounds that ship, decoded again: none is too loud, shrill or clicks, and music goes on where it begins anew.
+// Tests for the shipped sounds: none is too loud or too shrill, none clicks, and the music loops without a gap.
 #include <gmock/gmock.h>
 #include <sndfile.h>
 
@@ -50,7 +50,8 @@ double power(const Samples& samples) {
     return std::inner_product(samples.begin(), samples.end(), samples.begin(), 0.0);
 }
 
-/// In dB, how much less lies above 8 kHz than in the whole. Four simple filters after each other let no more through.
+/// Returns the power above 8 kHz relative to the total power, in dB. Uses four first-order high-pass filters in a row,
+/// because a single one also passes much of the lower frequencies.
 double sharpness(const Samples& samples, int rate) {
     const float share = 1 - std::exp(-2 * std::numbers::pi_v<float> * 8000 / float(rate));
     std::array<float, 4> low{};
@@ -84,7 +85,7 @@ TEST(Sounds, AreMeasuredAsTheStandardTells) {
     EXPECT_NEAR(package::loudness({tone, tone}, kRate), -23, 0.1);
 }
 
-/// How far samples lie apart from one to the next, usually.
+/// Returns the root mean square of the differences between successive samples.
 double usualStep(const Samples& samples) {
     Samples steps(samples.size());
     std::adjacent_difference(samples.begin(), samples.end(), steps.begin());

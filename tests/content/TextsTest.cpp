@@ -1,4 +1,4 @@
-// The texts that ship: each can be filled by the code that asks for it, in each language.
+// Tests for the shipped texts: they take the same arguments in each language, and every key used in the code exists.
 #include <gmock/gmock.h>
 #include <json/json.h>
 
@@ -22,7 +22,8 @@ Texts textsOf(const std::string& language) {
     return texts;
 }
 
-/// How many arguments a pattern takes; -1 when it is none, as with a stray percent sign.
+/// Returns the number of arguments that a pattern takes, or -1 if it is invalid, for example because of a stray percent
+/// sign.
 int places(const std::string& pattern) {
     try {
         return boost::format(pattern).expected_args();
@@ -40,10 +41,11 @@ TEST(Texts, TakeTheSameArgumentsInEachLanguage) {
     }
 }
 
-/// What is written like a key in the code and is none.
+/// Words in the code that look like text keys but aren't.
 const std::set<std::string> kNoKeys = {"CNY"};
 
-/// Capital letters, digits and underscores; a pattern's key can end in "%u".
+/// Whether the text looks like a text key: capital letters, digits and underscores. Keys that the code completes at run
+/// time end in "_%u".
 bool looksLikeKey(std::string_view text) {
     while (text.ends_with("_%u")) text.remove_suffix(3);
     return text.size() >= 3 && std::isupper(text.front()) &&

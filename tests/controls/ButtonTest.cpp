@@ -34,7 +34,7 @@ const char* nameOf(ButtonEvent event) {
 
 }  // namespace
 
-/// A button from (100, 100) to (200, 140).
+/// Fixture with a button that covers the area from (100, 100) to (200, 140).
 class ButtonTest : public Stage {
 protected:
     ButtonTest() : button_(makeButton()) {
@@ -120,11 +120,11 @@ TEST_F(ButtonTest, AHandlerMayEndTheButtonItsPanelOrTheScene) {
             button->addHandler(
                 [&, data = std::string(100, 'x')](Node* self, ButtonEvent) {
                     end(self);
-                    calls += int(data.size());  // the function itself is still there
+                    calls += int(data.size());  // fails if the handler was destroyed during its own call
                 },
                 unsigned(event));
             panel->addChild(button);
-            frames(1);  // only the panel holds it now
+            frames(1);  // after this frame, only the panel keeps the button alive
             press({10, 10});
             slide({200, 200});
             slide({10, 10});
@@ -162,20 +162,20 @@ TEST_F(ButtonTest, InAScrollViewItRefusesTouchesWhereThatClipsIt) {
     content->setContentSize({100, 100});
     ScrollView* const view = onStage(ScrollView::create({100, 100}, content), {300, 100});
     button_->removeFromParent();
-    button_->setPosition({100, 50});  // its right half stands outside the view
+    button_->setPosition({100, 50});  // its right half is outside the view
     content->addChild(button_.get());
     tap({420, 150});
     EXPECT_EQ(told_, "");
-    view->setTouchEnabled(false);  // which is asked first
+    view->setTouchEnabled(false);  // otherwise, the view would claim the touch before the button
     tap({390, 150});
     EXPECT_EQ(told_, "down click ");
 }
 
 TEST_F(ButtonTest, ASmallOneTakesAFingerThatComesClose) {
-    button_->setContentSize({80, 20});  // from (110, 110) to (190, 130)
+    button_->setContentSize({80, 20});  // covers the area from (110, 110) to (190, 130)
     Button* const below = makeButton();
     below->setContentSize({80, 20});
-    below->setPosition({150, 99});  // a gap of a point between them; it is asked first
+    below->setPosition({150, 99});  // 1 point below `button_`; receives touches first, because it was added later
     std::string toldBelow;
     below->addHandler([&](Node*, ButtonEvent) { toldBelow += "click "; });
     const struct {
@@ -199,7 +199,7 @@ TEST_F(ButtonTest, ASmallOneTakesAFingerThatComesClose) {
     EXPECT_EQ(told_, "") << "the finger is on the disabled one";
     below->removeFromParent();
     button_->setContentSize({100, 100});
-    scene()->setScale(0.2f);  // shown 20 high
+    scene()->setScale(0.2f);  // the button is now 20 points high on the screen
     tap({30, 36});
     EXPECT_EQ(told_, "down click ");
     told_.clear();
@@ -210,7 +210,7 @@ TEST_F(ButtonTest, ASmallOneTakesAFingerThatComesClose) {
     EXPECT_EQ(told_.size(), std::string("down click ").size() * std::size_t(taps)) << "large, and hit at any scale";
 }
 
-/// Three items of 50 x 50 in a row.
+/// Fixture with a menu of three items in a row, each of 50 x 50 points.
 class MenuTest : public Stage {
 protected:
     MenuTest() {

@@ -7,7 +7,7 @@
 using namespace engine;
 using testing::ElementsAre;
 
-/// A box from (0, 0) to (200, 30).
+/// Fixture with an edit box that covers the area from (0, 0) to (200, 30).
 class EditBoxTest : public Stage, protected EditBoxDelegate {
 protected:
     EditBoxTest() { box_->setDelegate(this); }
@@ -21,13 +21,13 @@ protected:
 };
 
 TEST_F(EditBoxTest, ReportsWhatThePlayerDoesAndNothingElse) {
-    EditBox::type("lost");  // no box has the keyboard
+    EditBox::type("lost");  // ignored: no edit box has the focus
     box_->setText("set");
     EXPECT_TRUE(told_.empty());
     tap({100, 15});
     ASSERT_EQ(EditBox::focused(), box_.get());
     EditBox::type("战");
-    EditBox::type("\n");  // shows nothing
+    EditBox::type("\n");  // ignored: control characters are removed
     EditBox::typeBackspace();
     EditBox::typeBackspace();
     EditBox::typeReturn();
@@ -41,13 +41,13 @@ TEST_F(EditBoxTest, CountsCharactersAndCutsAtTheMaximum) {
     box_->focus();
     EditBox::type("战士😀王");
     EXPECT_EQ(box_->text(), "战士😀");
-    EditBox::type("x");  // full: nothing changes
+    EditBox::type("x");  // ignored: the text already has its maximum length
     EXPECT_THAT(told_, ElementsAre("text 战士😀"));
     box_->setText("abcdef");
     EXPECT_EQ(box_->text(), "abc");
     box_->setMaxLength(1);
     EXPECT_EQ(box_->text(), "a");
-    box_->setText("\xE6\x88");  // half a character
+    box_->setText("\xE6\x88");  // an incomplete UTF-8 character
     EXPECT_EQ(box_->text(), "\uFFFD");
 }
 

@@ -15,7 +15,7 @@ Node* sized(Size size) {
 
 }  // namespace
 
-/// A view from (0, 0) to (100, 100).
+/// Fixture for scroll views that cover the area from (0, 0) to (100, 100).
 class ScrollViewTest : public Stage, protected ScrollDelegate {
 protected:
     ScrollView* make(Size content, ScrollDirection direction = ScrollDirection::kVertical) {
@@ -34,8 +34,8 @@ TEST_F(ScrollViewTest, KeepsTheOffsetWithinItsLimits) {
         Point asked, got;
     } kCases[] = {
         {{100, 300}, {0, -50}, {0, -50}},     {{100, 300}, {0, 10}, {0, 0}}, {{100, 300}, {0, -900}, {0, -200}},
-        {{300, 100}, {-900, 0}, {-200, 0}},   {{100, 40}, {0, 0}, {0, 60}},  // short content stands at the top
-        {{40, 100}, {30, 0}, {0, 0}},                                        // and at the left
+        {{300, 100}, {-900, 0}, {-200, 0}},   {{100, 40}, {0, 0}, {0, 60}},  // small content is aligned to the top
+        {{40, 100}, {30, 0}, {0, 0}},                                        // small content is aligned to the left
         {{300, 300}, {-20, -30}, {-20, -30}},
     };
     for (const auto& [content, asked, got] : kCases) {
@@ -77,15 +77,15 @@ TEST_F(ScrollViewTest, ScrollsOverATimeUntilTheContainersActionsAreStopped) {
 TEST_F(ScrollViewTest, AFingerDragsItOnceItHasMovedFarEnough) {
     ScrollView* const view = make({100, 1100});
     press({50, 10});
-    slide({90, 16.9f});  // sideways does not count
+    slide({90, 16.9f});  // ignored: the view only scrolls vertically
     EXPECT_FALSE(view->hasTouchMoved());
     EXPECT_TRUE(reported_.empty());
-    slide({50, 17});  // 7 points are 7/160 inch
+    slide({50, 17});  // 7 points are the distance at which scrolling starts
     EXPECT_TRUE(view->hasTouchMoved());
     EXPECT_EQ(view->offset().y, -1000) << "without a jump";
     slide({50, 47});
     EXPECT_EQ(view->offset().y, -970);
-    frames(10);  // the finger rests
+    frames(10);  // the finger rests before it is lifted, so the content stops
     lift({50, 47});
     frames(30);
     EXPECT_EQ(view->offset().y, -970);
@@ -97,7 +97,7 @@ TEST_F(ScrollViewTest, AFingerDragsItAlsoFromAButtonWhichLetsGo) {
     std::string told;
     auto* const button = engine::Button::create();
     button->setContentSize({60, 30});
-    button->setPosition({50, 950});  // in the upper left
+    button->setPosition({50, 950});  // at the top of the content
     button->setTouchPriority(-1);
     button->addHandler(
         [&](engine::Node*, engine::ButtonEvent event) { told += event == engine::ButtonEvent::kCancel ? "!" : "."; },
@@ -153,7 +153,7 @@ TEST_F(ScrollViewTest, GoesOnAfterAFlickSlowsDownAndStopsUnderAFinger) {
 
 TEST_F(ScrollViewTest, BouncesBackFromBeyondItsLimits) {
     ScrollView* const view = make({100, 300});
-    drag({50, 90}, {50, 23});  // 60 points beyond the top
+    drag({50, 90}, {50, 23});  // 60 points beyond the limit, after the 7 points that start the scrolling
     EXPECT_FLOAT_EQ(view->offset().y, -200 - 30);
     frames(20);
     lift({50, 23});
@@ -165,7 +165,7 @@ TEST_F(ScrollViewTest, BouncesBackFromBeyondItsLimits) {
     lift({50, 20});
     EXPECT_EQ(view->offset().y, -200);
 
-    // It leaves the stage in the middle of a bounce.
+    // Removing the view from the scene ends a bounce.
     view->setBounces(true);
     drag({50, 90}, {50, 20});
     const Ref<ScrollView> alive(view);
@@ -205,7 +205,7 @@ TEST_F(ScrollViewTest, ItsDelegateMayEndIt) {
     for (const auto& scroll : kWays) {
         ScrollView* const view = make({100, 300});
         view->setDelegate(&ends);
-        frames(1);  // only the scene holds it now
+        frames(1);  // after this frame, only the scene keeps the view alive
         scroll(view);
         frames(5);
     }

@@ -9,7 +9,8 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Rows of the given heights, 100 wide (or the other way round). It counts what it is asked.
+/// Data source for cells of the given lengths. The cells are 100 points wide, or 100 points high in a horizontal table.
+/// Counts the calls of `cellSize` and the created cells.
 struct Rows : TableDataSource {
     explicit Rows(std::vector<float> lengths) : lengths(std::move(lengths)) {}
     Size cellSize(TableView* table, unsigned index) override {
@@ -55,7 +56,7 @@ struct Log : TableDelegate {
 
 }  // namespace
 
-/// A table from (0, 0) to (100, 100).
+/// Fixture for tables that cover the area from (0, 0) to (100, 100).
 class TableViewTest : public Stage {
 protected:
     TableView* make(Rows& rows) {
@@ -103,7 +104,8 @@ TEST_F(TableViewTest, ShowsExactlyTheCellsInItsWindow) {
                     const float low = vertical && order == FillOrder::kTopDown ? all - start - length : start;
                     const bool visible = low < moved + 100 && low + length > moved;
                     const TableCell* const cell = table->cellAt(i);
-                    const bool touches = low == moved + 100 || low + length == moved;  // either is fine
+                    // A cell that only touches the window's edge may exist or not.
+                    const bool touches = low == moved + 100 || low + length == moved;
                     ASSERT_TRUE(touches || visible == bool(cell)) << i << " at " << moved;
                     ASSERT_TRUE(!cell || cell->position() == (vertical ? Point{0, low} : Point{low, 0})) << i;
                 }
@@ -247,7 +249,7 @@ TEST_F(TableViewTest, ASourceMayReloadOrScrollWhileItIsAsked) {
     for (const auto& change : kChanges) {
         rows.whileAsked = change;
         table->setOffset({0, -400});
-        // No cell is left over, and each shows its own place.
+        // There is exactly one cell for each visible row, and it is at the row's position.
         const auto indexes = shown(*table, rows);
         EXPECT_EQ(table->container()->children().size(), indexes.size());
         EXPECT_LE(indexes.size(), 4u);

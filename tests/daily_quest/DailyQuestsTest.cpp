@@ -1,4 +1,4 @@
-// The daily quests: the track, its boxes, and what they hold.
+// Tests for the daily quests: the progress track, its treasure boxes, and their contents.
 #include "Contract/Game/UserData/DailyTaskInput.pb.h"
 #include "Contract/Game/UserData/DailyTaskOutput.pb.h"
 #include "scene/daily_quest/DailyQuestScene.h"
@@ -14,7 +14,8 @@ protected:
     static constexpr const char* kAsk = "UserData/DailyTask";
     static constexpr const char* kOpen = "UserData/DailyTaskBonusGet";
 
-    /// With so much done of the quests of these numbers.
+    /// Opens the scene after the player has made some progress today. `done` maps a quest's number to the number of
+    /// times that the player has completed its task.
     void enter(const std::map<unsigned, unsigned>& done) {
         change([&](sandbox::PlayerState& state) {
             state.mutable_quests()->set_day(sandbox::dayOf(support::kNow));
@@ -25,14 +26,15 @@ protected:
         engine::Director::instance().replace(createNode<Scene>());
         play(0.5);
     }
-    /// From left to right.
+    /// Returns the parts of the progress track, from left to right.
     static std::vector<ProgressNode*> trackOf(engine::Node* root) {
         auto parts = all<ProgressNode>(root);
         std::sort(parts.begin(), parts.end(),
                   [](const auto* a, const auto* b) { return a->position().x < b->position().x; });
         return parts;
     }
-    /// How full each part is, and its box: closed, ready "!" or open "o".
+    /// Describes the progress track as text. For each part, it contains the percentage, and "!" if the part's box can
+    /// be opened or "o" if it is already open.
     static std::string textOf(engine::Node* root) {
         std::string text;
         for (ProgressNode* const part : trackOf(root)) {
@@ -181,7 +183,7 @@ TEST_F(Quests, AreLeftWhenTheServerDoesNotTellThem) {
     EXPECT_FALSE(left.lock());
 }
 
-// --- In the sandbox
+// --- Sandbox server
 
 TEST_F(Quests, CountWhatThePlayerHasDoneThatDay) {
     using namespace pb::contract::game::user_data;

@@ -1,4 +1,5 @@
-// Pictures of heroes and things: loaded once, replaced when they are missing, and let go between scenes.
+// Tests for the pictures of heroes and items: caching, default pictures for missing files, and releasing them between
+// scenes.
 #include "Entity/Common/CommonTypes.pb.h"
 #include "Tables.h"
 #include "asset_mgr/Avatars.h"

@@ -1,4 +1,4 @@
-// Each change that the server tells, applied to the same player.
+// Tests for the changes ("diffs") of the player's data that the server sends. Each is applied to the same player.
 #include "Entity/Game/CampaignData/Campaign.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Tables.h"
@@ -57,7 +57,7 @@ const auto idAndQuantity = [](auto id) {
     };
 };
 
-/// Everything that a change may touch, as text.
+/// Returns all data that a diff can change, as text.
 Sections model() {
     namespace schema = pb::entity::game::user_data;
     const PlayerData& player = PlayerData::instance();
@@ -88,12 +88,11 @@ Sections model() {
 
 struct Case {
     const char* diff;
-    /// What has changed; all else must be as before.
+    /// Expected text of the sections that the diff changes. All other sections must stay the same.
     Sections changed;
     const char* logged = "";
 };
 
-// clang-format off: a line each
 const Case kCases[] = {
     {"type: PLAYER_STATUS player_status { level: 11 name: 'x' }",
      {{"status", "player_id: 1 name: \"x\" energy: 5 max_energy: 50 level: 11"}}},
@@ -137,7 +136,7 @@ const Case kCases[] = {
      "equipment_class_id: 2001 level: 2 } }",
      {{"equipment", "31:1 33:2 35:3"}}},
     {"type: PLAYER_STORAGE_EQUIPMENT player_storage_equipments { method: ADD equipment { equipment_id: 35 "
-     "equipment_class_id: 2007 level: 2 } }",  // armour now
+     "equipment_class_id: 2007 level: 2 } }",  // the sword becomes armour
      {{"equipment", "31:1 35:2"}},
      "equipment exists! id:35"},
     {"type: PLAYER_STORAGE_EQUIPMENT player_storage_equipments { method: REMOVE equipment_id: 35 } "
@@ -226,7 +225,6 @@ const Case kCases[] = {
      "PLAYER_STORAGE_SKILL_PUZZLE"},
     {"type: PLAYER_STORAGE_FORMATION battle_formations { method: ADD }", {}, "Unknown diff type:15"},
 };
-// clang-format on
 
 class Diffs : public Tables {
 protected:
@@ -252,7 +250,7 @@ TEST_F(Diffs, ChangeWhatTheyNameAndNothingElse) {
         EXPECT_TRUE(logged(test.logged));
         Sections after = model();
         for (const auto& [section, text] : test.changed) {
-            // An empty expectation for a single hero: the other sections tell enough of him.
+            // An empty text for a single hero means that this section isn't checked. The other sections show enough.
             if (text.empty() && section.starts_with("hero ")) continue;
             EXPECT_EQ(after[section], text) << section;
         }

@@ -1,4 +1,5 @@
-// The events of server answers, and the scenes that show them in turn.
+// Tests for the queue of events from the server's responses, and for the scenes that show the events one after the
+// other.
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Tables.h"
@@ -79,7 +80,7 @@ TEST_F(Missions, EachEventHasItsStep) {
 
 TEST_F(Missions, AreOfferedInTurnAndTakenOneByOne) {
     flow.checkFirst();
-    flow.preload();  // nobody there: an assertion line, no more
+    flow.preload();  // only logs a message, because there is no delegate
     put(std::string(kNews) + kReward, true);
     flow.delegate = &scene;
     scene.takes = {Entry::kDisplayLoginReward};
@@ -90,7 +91,7 @@ TEST_F(Missions, AreOfferedInTurnAndTakenOneByOne) {
     EXPECT_THAT(scene.offered, ElementsAre(1, 2)) << "refused entries wait for the next first check";
 
     scene.takes = {Entry::kDisplayNewsboard, Entry::kDisplayLoginReward};
-    put(kReward, true);  // the whole queue from its start, since its end was reached
+    put(kReward, true);  // starts again at the first event, because the end of the queue was reached
     EXPECT_THAT(scene.offered, ElementsAre(1, 2, 1));
     flow.checkNext();
     EXPECT_THAT(queued(), IsEmpty());
@@ -103,14 +104,14 @@ TEST_F(Missions, AreOfferedInTurnAndTakenOneByOne) {
 TEST_F(Missions, SurviveWhatASceneDoesWhenItIsOffered) {
     flow.delegate = &scene;
     scene.takes = {Entry::kDisplayNewsboard};
-    scene.during = [&] { flow.reset(); };  // back to the title
+    scene.during = [&] { flow.reset(); };  // as when the player returns to the title screen
     put(std::string(kNews) + kNews, true);
     EXPECT_THAT(queued(), IsEmpty());
     EXPECT_THAT(scene.offered, ElementsAre(1));
 
     flow.delegate = &scene;
     scene.offered.clear();
-    scene.during = [&] { flow.delegate = nullptr; };  // the scene leaves
+    scene.during = [&] { flow.delegate = nullptr; };  // as when the scene is closed
     scene.takes.clear();
     put(std::string(kNews) + kReward, true);
     EXPECT_THAT(scene.offered, ElementsAre(1));
@@ -119,7 +120,7 @@ TEST_F(Missions, SurviveWhatASceneDoesWhenItIsOffered) {
     flow.delegate = &scene;
     scene.offered.clear();
     scene.takes = {Entry::kDisplayNewsboard, Entry::kDisplayLoginReward};
-    scene.during = [&] { flow.checkNext(); };  // done with it at once
+    scene.during = [&] { flow.checkNext(); };  // the scene has finished with the event immediately
     flow.checkFirst();
     EXPECT_THAT(scene.offered, ElementsAre(1, 2));
     EXPECT_THAT(queued(), IsEmpty());

@@ -1,4 +1,5 @@
-// What the player's things can tell of themselves.
+// Tests for the values that the player's records (heroes, skills, equipment and others) calculate from the game's
+// tables.
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "Entity/Game/UserData/Equipment.pb.h"
 #include "Entity/Game/UserData/EquipmentRefine.pb.h"
@@ -107,7 +108,7 @@ TEST_F(Records, HeroesGrowUpToTheCapOfThePlayersLevel) {
     EXPECT_TRUE(hero.maxLevelReached());
     EXPECT_EQ(hero.levelForExperienceGained(1000), 3u);
 
-    const HeroData& beyond = *player.heroForId(2);  // the list of his quality ends at level 4
+    const HeroData& beyond = *player.heroForId(2);  // the experience table of this hero's quality ends at level 4
     EXPECT_EQ(beyond.experienceForNextLevel(), 0u);
     EXPECT_EQ(beyond.totalExperience(), 0u);
     EXPECT_EQ(HeroData(fromText<schema::Hero>("hero_class_id: 11 level: 0")).experienceForNextLevel(), 0u);
@@ -130,7 +131,8 @@ TEST_F(Records, AHeroTakesNoSkillTwice) {
     const HeroData& hero = *player.heroForId(1);
     EXPECT_EQ(hero.talentSkillClassId(), 51u);
     EXPECT_EQ(player.heroForId(2)->talentSkillClassId(), 0u);
-    // 41 he wears himself, 43 is his talent, 44 stands in the other place; 42 is another's.
+    // Excluded are skills of the same class as the hero's talent (43), or as the skill in the hero's other slot (41 and
+    // 44). Skill 42 is available, although another hero has it equipped.
     EXPECT_THAT(ids(hero.availableSkillsForSlot(kThirdSlot)), ElementsAre(42, 45));
     EXPECT_THAT(ids(hero.availableSkillsForSlot(kSecondSlot)), ElementsAre(42, 44, 45));
     EXPECT_TRUE(player.haveSkillForHeroWithSlot(player.heroForId(1), kThirdSlot));
@@ -238,7 +240,8 @@ TEST_F(Records, TheModelCountsWhatThePlayerOwns) {
 
 TEST_F(Records, EnergyComesBackWithTime) {
     const auto pass = [](double seconds) { engine::Director::instance().step(seconds); };
-    player.setPlayer(fromText<schema::Player>(kPlayer));  // twice: one tick all the same
+    // The player's data was already set once. Setting it again must not start a second timer.
+    player.setPlayer(fromText<schema::Player>(kPlayer));
     pass(361);
     EXPECT_EQ(player.energy().value_, 11u);
     player.updateWithStatus(fromText<schema::Player_Status>("max_energy: 20"));

@@ -1,4 +1,4 @@
-// A phone with the game's own content, on which a test may put tables of its own.
+// Fixture that uses the game's own tables. Tests can replace some of them.
 #pragma once
 #include "BuildSettings.h"
 #include "Entity/Game/UserData/Player.pb.h"
@@ -9,7 +9,7 @@
 #include "user_data/PlayerData.h"
 #include "utility/IoKit.h"
 
-/// Required fields that the text leaves out get their defaults.
+/// Parses a message from text. Required fields that are missing in the text get default values.
 template <class Message>
 Message fromText(const std::string& text) {
     auto message = support::parseText<Message>(text);
@@ -30,7 +30,8 @@ protected:
         engine::TextureCache::instance().setKey(qorv::build_settings::kTextureKeyParts);
     }
 
-    /// Hides the packaged file of that name, as a downloaded one does.
+    /// Returns the path at which the client stores a downloaded file. A downloaded file replaces the packaged file of
+    /// the same name.
     static std::string pathOf(const std::string& name) {
         return qorv::utility::IoKit::makeFullPath("DLC/zh/" + name, qorv::kLibraryPath);
     }

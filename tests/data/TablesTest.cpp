@@ -1,4 +1,5 @@
-// The tables: what ships fits together, and what is missing or damaged harms nobody.
+// Tests for the game's tables. The shipped tables must be consistent, and the client must handle missing and damaged
+// tables.
 #include "Tables.h"
 
 #include "Entity/Game/CampaignData/Chapter.pb.h"
@@ -45,7 +46,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Whether the tables know what a reward, a recipe or a mail may name.
+/// Whether the tables contain this item. Rewards, recipes and mail refer to items by type and class id.
 bool isKnown(int lootedType, std::uint32_t classId) {
     switch (lootedType) {
         case HERO:
@@ -134,7 +135,8 @@ TEST_F(Tables, ThatShipKnowEachOther) {
         const auto sold = ItemInfoManager::instance()->informationForClassId(item.item_class_id());
         ASSERT_TRUE(sold);
         EXPECT_TRUE(hasPicture("item", item.avatar_class_id()));
-        constexpr unsigned kStarterPack = 17045;  // the shop adds that it sells one alone
+        // The shop's description of this pack differs: it adds that each player can buy only one.
+        constexpr unsigned kStarterPack = 17045;
         EXPECT_TRUE(item.item_description() == sold->description() || item.item_class_id() == kStarterPack);
     }
     const auto redeemable = shipped<shop_data::RedeemItem_All>("item/redeem_items.bin");
@@ -265,7 +267,7 @@ TEST_F(Tables, EquipmentKnowsItsBaseValueAndItsSuit) {
     EXPECT_EQ(engine::systemLogLines().size(), 1u);
 }
 
-// --- The configuration
+// --- Configuration
 
 TEST_F(Tables, TheConfigurationReadsKeysInAnyLetterCase) {
     putTable<config::ConfigMisc>("configuration/game_config.bin", R"(

@@ -1,4 +1,5 @@
-// A device of its own for each test: an empty package and an empty folder for the application.
+// Fixture that simulates a new device for each test, with an empty package and an empty folder for the application's
+// files.
 #pragma once
 #include <gtest/gtest.h>
 #include <sys/wait.h>
@@ -27,7 +28,8 @@ protected:
         std::ofstream(root_ / name, std::ios::binary) << text;
     }
 
-    /// Plays an earlier run of the application: singletons read their files once a process.
+    /// Runs `function` in a child process, as an earlier run of the application. Singletons read their files only once
+    /// in each process, so a test can't do this in its own process.
     template <class Function>
     static void inEarlierRun(Function function) {
         const pid_t child = fork();

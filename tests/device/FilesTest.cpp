@@ -62,7 +62,7 @@ TEST_F(FilesTest, AReplacedFileIsTheOldOneOrTheNewOne) {
     ASSERT_TRUE(engine::replaceFile(file, "new"));
     EXPECT_EQ(Files::instance().read(file), "new");
 
-    // It cannot be written: what was there stays, and nothing is left beside it.
+    // A folder with the name of the temporary file makes the write fail. The old content must be kept.
     std::filesystem::create_directory(file + ".new");
     EXPECT_FALSE(engine::replaceFile(file, "newer"));
     EXPECT_EQ(Files::instance().read(file), "new");

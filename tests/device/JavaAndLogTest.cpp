@@ -17,7 +17,8 @@ TEST(Java, FindsAMethodByClassNameAndSignature) {
     table->setResult("Utility", "getModel", "()Ljava/lang/String;", std::string("phone"));
     table->set("Utility", "open", "(Ljava/lang/String;)V",
                [](const std::vector<JavaValue>& arguments) -> std::optional<JavaValue> {
-                   if (std::get<std::string>(arguments.at(0)).empty()) return std::nullopt;  // as if it had thrown
+                   // Returning no value simulates a Java exception.
+                   if (std::get<std::string>(arguments.at(0)).empty()) return std::nullopt;
                    return std::monostate();
                });
 

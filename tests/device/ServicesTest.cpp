@@ -1,4 +1,4 @@
-// The channel and analytics SDKs, as the client uses them.
+// Tests for the simulated channel and analytics SDKs.
 #include <gmock/gmock.h>
 
 #include "analytics/Analytics.h"
@@ -41,8 +41,8 @@ TEST(ChannelSdk, AnswersInALaterFrameAsTheScriptSays) {
     channel::script().answers["login"] = {5, " refused"};
     channel::script().answers.erase("accountSwitch");
     user->login();
-    user->callFuncWithParam("accountSwitch");  // never answered by itself
-    user->callFuncWithParam("exit");           // not offered by this channel
+    user->callFuncWithParam("accountSwitch");  // gets no response, because the script doesn't define one
+    user->callFuncWithParam("exit");           // ignored, because this channel doesn't support it
     AgentManager::getInstance()->iapPlugins().begin()->second.payForProduct({{"Product_Id", "17"}});
     engine::Director::instance().step(0);
     EXPECT_THAT(client.told, ElementsAre("2", "5 refused", "paid 0 17"));

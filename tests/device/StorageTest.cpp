@@ -39,7 +39,7 @@ TEST_F(StorageTest, ADamagedFileIsKeptAndWhatCanBeReadStays) {
     inEarlierRun(storeThreeValues);
     const std::string file = path("own/settings.kv");
     const auto whole = *engine::Files::instance().read(file);
-    write("own/settings.kv", whole.substr(0, whole.find("c flag") + 6));  // ends right after a key
+    write("own/settings.kv", whole.substr(0, whole.find("c flag") + 6));  // the file now ends right after a key
     EXPECT_EQ(KeyValueStore::instance().integer("b number"), -7);
     EXPECT_FALSE(KeyValueStore::instance().has("c flag"));
     EXPECT_TRUE(std::filesystem::exists(file + ".damaged"));

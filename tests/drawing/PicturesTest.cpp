@@ -1,4 +1,4 @@
-// Picture files, and the cache that finds them.
+// Tests for picture files and for the texture cache.
 #include <gmock/gmock.h>
 
 #include <random>
@@ -39,7 +39,8 @@ TEST_F(Pictures, AreReadByWhoeverHasTheKey) {
     EXPECT_FALSE(checkImage(sealed, {1, 2, 3, 5}));
 }
 
-/// Bytes changed, cut off and added at random: a picture of some kind, or none, but never a crash.
+/// Changes, removes and adds random bytes. The decoder may return a wrong picture or refuse the file, but must not
+/// crash.
 TEST_F(Pictures, ThatAreDamagedAreRefused) {
     std::minstd_rand random;
     const Image image = noise(30, 20);
@@ -64,7 +65,7 @@ TEST_F(Pictures, AreToldByTheirContentAndNamedWhenTheyAreNone) {
     const Image image = noise(30, 20);
     const std::string sealed = packTexture(image, kKey);
     std::string huge = packTexture(image, {});
-    huge[9] = char(0xFF);  // a width of 65,310
+    huge[9] = char(0xFF);  // makes the width 65,310 pixels
     write("package/packed.png", sealed);
     write("package/plain.pvr.ccz", encodePng(image));
     for (const char* const name : {"packed.png", "plain.pvr.ccz"}) {
@@ -94,7 +95,7 @@ TEST_F(Pictures, ShareATextureAndGoWhenNobodyHoldsThem) {
     cache.dropUnused();
     EXPECT_EQ(cache.count(), 1u);
 
-    // The files have changed: who holds a picture shows the new one of its name.
+    // After a content update, existing sprite frames show the new picture of the same name.
     const Ref<SpriteFrame> red = cache.frame("red");
     write("package/textures/atlas.txt", "picture textures/shared.png\nblue 40 0 40 30\n");
     Files::instance().contentChanged();
@@ -115,7 +116,7 @@ TEST_F(Pictures, ThatAreOpaqueLookTheSameInHalfTheMemory) {
             blue += float(pixel & 31) / 31;
         }
         for (const float light : {red, green, blue})
-            EXPECT_NEAR(light / (kSide * kSide) * 255, shade, 0.3f);  // seen from afar
+            EXPECT_NEAR(light / (kSide * kSide) * 255, shade, 0.3f);  // average brightness of the dithered pixels
         image.pixels[7] = 254;
         EXPECT_TRUE(withoutOpacity(image).empty());
     }

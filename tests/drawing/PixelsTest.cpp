@@ -1,4 +1,4 @@
-// What the pixels of a frame say.
+// Tests that draw frames and check the colours of pixels.
 #include "engine/Graphics.h"
 
 #include <filesystem>
@@ -31,7 +31,7 @@ protected:
     void SetUp() override {
         if (!Graphics::start()) GTEST_SKIP() << "no graphics on this machine";
     }
-    /// The colour at a point of the stage, after another frame.
+    /// Draws another frame, and returns the colour at this point of the screen.
     static Color at(Point point) {
         frames(1);
         const auto pixels = Graphics::pixels();
@@ -44,7 +44,7 @@ protected:
         EXPECT_NEAR(seen.g, wanted.g, 3);
         EXPECT_NEAR(seen.b, wanted.b, 3);
     }
-    /// 20 points wide and high.
+    /// Adds a sprite of 20 x 20 points.
     Sprite* square(Color color, Point place) {
         return onStage(Sprite::create(plain(color.r, color.g, color.b)), place);
     }
@@ -61,7 +61,7 @@ TEST_F(Pixels, MixColourAndOpacityOfAllThatIsAbove) {
     parent->setColor({255, 255, 255});
     expectNear(at({100, 100}), {128, 0, 0});
     Sprite* const white = Sprite::create(plain(255, 255, 255));
-    parent->addChild(white, -1);  // behind it
+    parent->addChild(white, -1);  // behind the red sprite
     white->setPosition({108, 100});
     white->setColor({0, 0, 255});
     expectNear(at({115, 100}), {0, 0, 128});
@@ -80,7 +80,7 @@ TEST_F(Pixels, AreClippedByAllScrollViewsAround) {
     };
     Sprite* const red = Sprite::create(plain(255, 0, 0, 400));
     red->setPosition({100, 100});
-    // 50 points wide at the left edge of the inner view; the outer one ends after 30 of them.
+    // The inner view is 50 points wide, but the outer view ends 30 points to the right of the inner view's left edge.
     onStage(window(window(red, {70, 170}, 50), {}, 100), {200, 100});
     const Color clear{0, 0, 0}, shown{255, 0, 0};
     expectNear(at({275, 175}), shown);
@@ -90,7 +90,7 @@ TEST_F(Pixels, AreClippedByAllScrollViewsAround) {
     expectNear(at({275, 205}), clear);
 }
 
-/// Left half red, right half blue, with a green lower edge.
+/// Returns a picture with a red left half, a blue right half, and a green lower edge.
 Texture* flag() {
     std::vector<std::uint8_t> pixels;
     for (int y = 0; y < 40; ++y)
@@ -114,14 +114,14 @@ TEST_F(Pixels, StandUprightOrTurnedAndKeepTheirEdges) {
     expectNear(at({100, 108}), green);
     sprite->setFlippedX(false);
     sprite->setFlippedY(false);
-    sprite->setRotation(90);  // clockwise: what was below is at the left
+    sprite->setRotation(90);  // clockwise, so the lower edge is now on the left
     expectNear(at({92, 100}), green);
     expectNear(at({104, 107}), red);
 
     NineSlice* const slice = onStage(NineSlice::create(SpriteFrame::create(flag())), {200, 100});
     slice->setInsets(2, 2, 2, 5);
     slice->setContentSize({100, 60});
-    expectNear(at({160, 73}), green);  // the lower edge is still five points high
+    expectNear(at({160, 73}), green);  // the lower edge isn't stretched: it is still 5 points high
     expectNear(at({160, 77}), red);
     expectNear(at({249, 128}), blue);
 
@@ -136,7 +136,7 @@ TEST_F(Pixels, StandUprightOrTurnedAndKeepTheirEdges) {
     expectNear(at({306, 104}), red);
 }
 
-/// A slow scroll would blur every text.
+/// Texts are aligned to the pixels of the screen. Otherwise, they would be blurred during slow scrolling.
 TEST_F(Pixels, OfTextsFallOnThoseOfTheScreen) {
     TextLabel* const label = onStage(TextLabel::create("清楚 Sharp", "", 14), {100, 100});
     frames(1);
@@ -166,7 +166,7 @@ TEST_F(Pixels, ComeBackAfterALostContext) {
     (void)label;
     const Color text = at({240, 200});
     Graphics::loseContext();
-    frames(2);  // nothing is drawn, and nothing breaks
+    frames(2);  // without a graphics context, nothing is drawn
     Graphics::restore();
     expectNear(at({100, 100}), {0, 200, 0});
     EXPECT_EQ(at({240, 200}), text);
@@ -193,7 +193,8 @@ TEST_F(Pixels, FollowAShaderAndDoWithoutABrokenOne) {
     EXPECT_FALSE(systemLogLines().empty());
 }
 
-/// As a masked picture does it: a further texture that is shown for the first time, and a snapshot of something soft.
+/// Draws a half-transparent snapshot through a mask. The mask's texture hasn't been shown before, and must already work
+/// in the first frame.
 TEST_F(Pixels, PassThroughAMaskFromTheFirstFrame) {
     square({255, 255, 255}, {100, 100})->setScale(3);
     Sprite* const soft = Sprite::create(plain(255, 0, 0));
@@ -239,7 +240,7 @@ TEST_F(Pixels, OfPicturesCanBeBroughtToTheScreenBeforeTheyAreShown) {
         {2, 2, {255, 0, 0, 255, 255, 0, 0, 255, 255, 0, 0, 255, 255, 0, 0, 255}});
     const Ref<SpriteFrame> red = TextureCache::instance().frame("red.png");
     TextureCache::instance().prepare();
-    std::filesystem::remove_all(folder);  // it is read no more
+    std::filesystem::remove_all(folder);  // the picture must not be read from its file again
     onStage(Sprite::create(red.get()), {100, 100})->setScale(20);
     expectNear(at({100, 100}), {255, 0, 0});
 }

@@ -1,4 +1,4 @@
-// What texts measure and where they break, without a screen.
+// Tests for the size of texts and their line breaks. They need no graphics context.
 #include "engine/Text.h"
 
 #include <gmock/gmock.h>
@@ -24,18 +24,18 @@ TEST_F(Text, BreaksWhereAReaderExpectsIt) {
     const float sign = sizeOf("中").width, line = sizeOf("中").height;
     const struct {
         const char* text;
-        float signs;  // that fit into a line
+        float signs;  // number of Chinese characters that fit into a line
         int lines;
     } cases[] = {
         {"", 2, 1},
         {"中文中文", 2, 2},
         {"中文\n中", 0, 2},
-        {"中文，中", 2, 3},   // 中 / 文， / 中
-        {"中（文中", 2, 3},   // 中 / （文 / 中
-        {"中文 中文", 2, 2},  // the blank stays behind
-        {"中文one中", 3, 2},  // 中文 / one中
+        {"中文，中", 2, 3},   // lines: 中 / 文， / 中
+        {"中（文中", 2, 3},   // lines: 中 / （文 / 中
+        {"中文 中文", 2, 2},  // the space at the line break takes no room
+        {"中文one中", 3, 2},  // lines: 中文 / one中
         {"one two one", 2, 3},
-        {"Donaudampfschiff", 2, 5},  // a word that no line can hold
+        {"Donaudampfschiff", 2, 5},  // a word that is longer than a line
         {"中", 0.1f, 1},
     };
     for (const auto& [text, signs, lines] : cases)
@@ -59,7 +59,7 @@ TEST_F(Text, ReportsAMissingGlyphOnceAndShowsItsBox) {
 
 TEST_F(Text, DigitsStandInEqualCellsAndMayOverlap) {
     write("package/digits.png", encodePng({200, 60, std::vector<std::uint8_t>(200 * 60 * 4, 255)}));
-    write("package/digits.plist", "cells digits.png 40x30 0");  // two rows of five
+    write("package/digits.plist", "cells digits.png 40x30 0");  // two rows of five digits
     TextLabel* const label = TextLabel::create("123", "digits.plist", 0);
     EXPECT_EQ(label->contentSize(), (Size{60, 15}));
     label->setLetterSpacing(-5);
@@ -77,7 +77,7 @@ TEST_F(Text, IsDrawnWithTheFontsOfTheNewestContent) {
     write("package/digits.plist", "cells digits.png 40x30 0");
     Files::instance().contentChanged();
     EXPECT_EQ(TextLabel::create("1", "digits.plist", 0)->contentSize().width, 20);
-    old->setText("中文");  // it has kept its font
+    old->setText("中文");  // the existing label keeps its font
     EXPECT_EQ(old->contentSize().width, size.width * 2);
 }
 

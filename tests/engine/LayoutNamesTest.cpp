@@ -1,4 +1,4 @@
-// A timeline finds its own root's nodes, though widgets inside have nodes of the same names.
+// Test that a timeline finds the nodes of its own root, even if nested widgets contain nodes with the same names.
 #include <gtest/gtest.h>
 
 #include <fstream>

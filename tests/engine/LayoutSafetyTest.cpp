@@ -1,4 +1,5 @@
-// What a layout file, which may come by download, must never do to the game; and what timelines survive.
+// Tests for invalid layout files. They can come from a download, so they must not crash the game. Also tests callbacks
+// that change or destroy the timelines.
 #include <filesystem>
 #include <fstream>
 
@@ -83,7 +84,8 @@ TEST_F(LayoutSafety, FilesThatNestThemselvesEndSoon) {
     EXPECT_EQ(alone->children().size(), 1u);
     EXPECT_THAT(systemLogLines(), ElementsAre(HasSubstr("screen.layout:2: ")));
 
-    // None holds itself, but each holds the next one ten times.
+    // No file includes itself, but each one includes the next one ten times. Without a limit, this would create 10^14
+    // nodes.
     for (int i = 0; i < 14; ++i) {
         std::string text = "Node\n";
         for (int j = 0; j < 10; ++j) text += "  file:level" + std::to_string(i + 1) + "\n";
@@ -98,7 +100,8 @@ TEST_F(LayoutSafety, FilesThatNestThemselvesEndSoon) {
 
 // --- Timelines
 
-/// Hears its timeline as most of the client's classes do, and removes itself there.
+/// Node that removes itself when its timeline has ended. Like most of the client's classes, it inherits privately from
+/// `TimelineDelegate`.
 struct Leaver : Node, private TimelineDelegate {
     void hear(Node* timelines) { player(timelines).setDelegate(this); }
     static TimelinePlayer& player(Node* node) { return static_cast<TimelinePlayer&>(*node->userObject()); }
@@ -123,7 +126,7 @@ TEST_F(LayoutSafety, ADelegateMayEndItselfThoughNobodySeesThatItIsOne) {
     EXPECT_FALSE(watched);
 }
 
-/// Its owner reacts to a change of its size by running another timeline.
+/// Node that calls `changed` once, at the next change of its scale. The tests use this to run another timeline.
 struct Sensitive : Node {
     void setScaleX(float scale) override {
         Node::setScaleX(scale);

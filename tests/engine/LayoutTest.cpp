@@ -1,4 +1,4 @@
-// Layout files, their members and their timelines.
+// Tests for layout files: binding of members and handlers, errors, and timelines.
 #include <filesystem>
 #include <fstream>
 
@@ -22,7 +22,7 @@ using testing::HasSubstr;
 
 namespace {
 
-/// Takes members whose names begin with its own letter.
+/// Root node that only binds the members and handlers whose names begin with its letter.
 struct Root : Node, MemberBinder, HandlerResolver {
     explicit Root(char letter) : letter(letter) {}
     bool onBindLayoutMember(Node* target, const std::string& name, Node* node) override {
@@ -110,7 +110,7 @@ TEST_F(Layouts, TellWhatIsWrongWithItsPlace) {
     EXPECT_THAT(systemLogLines(), Contains(HasSubstr("screen.layout:1")));
     EXPECT_THAT(systemLogLines(), Contains(HasSubstr("screen.layout:2")));
     EXPECT_EQ(load("\n"), nullptr);
-    load("Node\n  file:screen\n");  // it holds itself
+    load("Node\n  file:screen\n");  // the file includes itself
 }
 
 // --- Timelines
@@ -149,7 +149,7 @@ TEST_F(Layouts, TimelinesStartAtOnceAndReportTheirEndLater) {
     EXPECT_NEAR(box.position().x, 15, 0.01);
     EXPECT_TRUE(box.isVisible());
 
-    player.run("instant");  // the replaced one reports nothing
+    player.run("instant");  // the replaced timeline doesn't report its end
     EXPECT_TRUE(ends.names.empty());
     frames(2);
     player.run("nothing of that name");
@@ -164,7 +164,7 @@ TEST_F(Layouts, TimelinesThatLoopKeepTheirPace) {
     const Ref<Node> root = load("Node\n  timeline turn next=turn\n    self rotation 0=0 0.1=360\n");
     onStage(root.get());
     dynamic_cast<TimelinePlayer&>(*root->userObject()).run("turn");
-    frames(57);  // nine turns and a half
+    frames(57);  // 9.5 turns of 0.1 seconds each
     EXPECT_NEAR(root->rotation(), 180, 1);
 }
 
@@ -182,7 +182,7 @@ TEST_F(Layouts, TimelinesTellParticlesEachOrderOnce) {
     player.run("hit");
     frames(5);
     EXPECT_EQ(sparks.count(), 0u);
-    Director::instance().step(0.1);  // over both bursts
+    Director::instance().step(0.1);  // a single frame that contains both bursts
     EXPECT_EQ(sparks.count(), 20u);
     frames(8);
     EXPECT_TRUE(sparks.isActive());
@@ -214,7 +214,7 @@ TEST_F(Layouts, HoldThePicturesOfTheirTimelines) {
     EXPECT_EQ(TextureCache::instance().count(), 2u);
 
     clearSystemLog();
-    std::filesystem::remove(folder / "second.png");  // nobody looks for it any more
+    std::filesystem::remove(folder / "second.png");  // the timeline must already hold the picture
     onStage(root.get());
     dynamic_cast<TimelinePlayer&>(*root->userObject()).run("burn");
     frames(15);

@@ -1,4 +1,4 @@
-// The tree of nodes: its order, its places, and what moves by itself.
+// Tests for nodes: the order of their children, coordinates, touch areas, and actions.
 #include "engine/Action.h"
 #include "engine/SystemLog.h"
 #include "support/Stage.h"
@@ -57,7 +57,7 @@ TEST_F(Nodes, KnowWhereTheyAreWhenTheyAreTurnedAndGrown) {
     };
     const Case cases[] = {{{0, 0}, 0, 1, 1, {{100, 50}, {20, 10}}},
                           {{0.5f, 0.5f}, 0, 2, 1, {{80, 45}, {40, 10}}},
-                          {{0, 0}, 90, 1, 1, {{100, 30}, {10, 20}}},  // clockwise
+                          {{0, 0}, 90, 1, 1, {{100, 30}, {10, 20}}},  // rotation is clockwise
                           {{1, 1}, 180, 1, 3, {{100, 50}, {20, 30}}},
                           {{0, 0}, 0, -1, 1, {{80, 50}, {20, 10}}}};
     Node* const parent = onStage(Node::create(), {10, 10});
@@ -119,7 +119,7 @@ TEST_F(Actions, ShakeANodeAboutWhereverItIs) {
         scene()->addChild(doomed.get());
         doomed->runAction(forever.get());
         frames(5);
-        doomed->detachFromParent();  // it dies in the middle of it
+        doomed->detachFromParent();  // the node is destroyed while it shakes
     }
     node->runAction(forever.get());
     frames(1);
@@ -129,7 +129,7 @@ TEST_F(Actions, ShakeANodeAboutWhereverItIs) {
     node->runAction(shake(0.5f, 2));
     frames(5);
     node->runAction(shake(0.1f, 4));
-    for (int i = 0; i < 60; ++i) {  // as a timeline moves it
+    for (int i = 0; i < 60; ++i) {  // moves the node in each frame, as a timeline does
         node->setPosition({float(i), 100});
         frames(1);
         EXPECT_LE(std::abs(beside().y), 6.1f);
@@ -180,7 +180,7 @@ TEST_F(Actions, CanBeRunAgainFromTheirOwnCallAndElsewhere) {
     Node* const other = onStage(Node::create());
     node->runAction(action.get());
     other->runAction(action.get());
-    node->stopAction(action.get());  // it has left
+    node->stopAction(action.get());  // ignored: the action now runs on `other`
     frames(5);
     EXPECT_EQ(calls, 4);
     action = nullptr;

@@ -1,4 +1,4 @@
-// Sparks: where they fly, and when there are none.
+// Tests for particles: when they are created, and which settings are valid.
 #include "engine/Particles.h"
 
 #include "engine/Layout.h"
@@ -10,7 +10,7 @@ namespace {
 
 class ParticlesTest : public Stage {
 protected:
-    /// Whether the emitter takes the value.
+    /// Sets a property. Returns whether the value is valid.
     bool set(const char* name, const char* value) const { return sparks->setLayoutProperty(name, LayoutValue(value)); }
     const Ref<Particles> sparks = Particles::create();
 };
@@ -20,7 +20,7 @@ TEST_F(ParticlesTest, BeginEmptyEachTimeThatTheyAreShown) {
     frames(30);
     EXPECT_GT(sparks->count(), 5u);
     sparks->removeFromParent();
-    sparks->burst();  // a timeline may begin with one before its node is on the stage
+    sparks->burst();  // a timeline can start a burst before its node is on screen
     onStage(sparks.get());
     EXPECT_EQ(sparks->count(), 20u);
     frames(1);

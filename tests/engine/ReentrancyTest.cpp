@@ -1,5 +1,5 @@
-// Whoever is called may remove, destroy, move or add again any node in reach. Each deed is done once from inside each
-// kind of call; afterwards every node must know whether it is on the stage, and none may be left over.
+// Tests that the callbacks of a node can remove, destroy, move or add any other node. Each kind of change is made once
+// in each kind of callback. Afterwards, every node must know whether it is on screen, and no node may be left.
 #include <set>
 
 #include "engine/FramePool.h"
@@ -17,7 +17,7 @@ using Deed = void (*)(Actor& self);
 struct Plan {
     std::string call;
     Deed deed = nullptr;
-    Actor* actor = nullptr;  // the one who acts; null once it has
+    Actor* actor = nullptr;  // the node that makes the change; null afterwards
 };
 
 struct Actor : Node, TimelineDelegate {
@@ -45,7 +45,7 @@ struct Actor : Node, TimelineDelegate {
         if (plan.actor != this || plan.call != call) return;
         plan.actor = nullptr;
         plan.deed(*this);
-        name += "!";  // still alive
+        name += "!";  // fails if the node was already destroyed
     }
     void onEnter() override {
         ++entered;
@@ -76,7 +76,7 @@ struct Actor : Node, TimelineDelegate {
     int entered = 0, left = 0, finished = 0;
 };
 
-// --- What is done, and from where
+// --- Changes and callbacks
 
 const std::pair<const char*, Deed> kDeeds[] = {
     {"leaves", [](Actor& self) { self.removeFromParent(); }},
@@ -125,7 +125,7 @@ constexpr const char* kCalls[] = {"enter",     "finished", "exit",  "began",  "m
 class Reentrancy : public Stage {
 protected:
     void expectOrder(const char* when) {
-        if (Director::instance().isChangingScene()) return;  // during a fade two scenes are on the stage
+        if (Director::instance().isChangingScene()) return;  // during a fade, two scenes are on screen
         for (const Actor* const actor : Actor::all()) {
             const Node* root = actor;
             while (root->parent()) root = root->parent();

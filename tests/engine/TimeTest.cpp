@@ -1,4 +1,4 @@
-// Timers, scenes and objects that end inside their own calls.
+// Tests for timers, notifications and scene changes, and for objects that are destroyed during their own callbacks.
 #include "engine/Action.h"
 #include "engine/Clock.h"
 #include "engine/Notifications.h"
@@ -32,9 +32,9 @@ TEST_F(Timers, CallOnceAFrameAtMostAndTellTheWholeTime) {
     step(0.03);
     EXPECT_TRUE(node->ticks.empty());
     step(0.03);
-    step(0.17);  // three intervals in one frame
+    step(0.17);  // longer than three intervals, but there is only one call in each frame
     EXPECT_THAT(node->ticks, ElementsAre(testing::FloatNear(0.06f, 1e-4f), testing::FloatNear(0.17f, 1e-4f)));
-    node->schedule(&Ticking::tick, 1);  // again: another interval
+    node->schedule(&Ticking::tick, 1);  // changes the interval of the existing timer
     step(0.2);
     EXPECT_EQ(node->ticks.size(), 2u);
 }
@@ -51,9 +51,9 @@ TEST_F(Timers, AreNotHeldUpByThoseWhoSetThemAgain) {
     const auto busy = Ref<Busy>::adopt(new Busy);
     busy->node = node.get();
     struct Case {
-        bool setBefore;  // or first by the busy one
+        bool setBefore;  // whether the timer already exists when `busy` schedules it
         float interval;
-        unsigned calls;  // in eleven frames
+        unsigned calls;  // expected number of calls in eleven frames
     };
     for (const Case& c : {Case{true, 0, 11}, {false, 0, 10}, {true, 0.2f, 5}, {false, 0.2f, 5}}) {
         onStage(node.get());
@@ -171,11 +171,11 @@ TEST_F(Timers, AreWokenFromAnotherThread) {
     step(1);
     EXPECT_EQ(node->ticks.size(), 1u);
     node = nullptr;
-    flag->wake();  // nobody is there any more
+    flag->wake();  // ignored: the node has been destroyed
     step(1);
 }
 
-// --- Whoever is called may end itself, its neighbours, and what called it
+// --- Objects that are destroyed during callbacks
 
 TEST_F(Timers, SurviveWhateverTheirCallsDestroy) {
     struct Bomb : Node {
@@ -210,7 +210,7 @@ TEST(LifeTokens, EndACallbackWithItsObject) {
     auto object = Ref<Ticking>::adopt(new Ticking);
     const auto call = bindAlive(object.get(), &Ticking::tick);
     const auto dropping = bindAlive(object.get(), [&] {
-        object = nullptr;  // it lives until this returns
+        object = nullptr;  // the object is only destroyed after this callback has returned
         return 7;
     });
     call(1);
@@ -256,7 +256,7 @@ struct Told : Scene {
         log.push_back(name + " leaves");
     }
     std::string name;
-    static inline std::vector<std::string> log;  // outlives the scenes
+    static inline std::vector<std::string> log;  // static, because it must outlive the scenes
 };
 
 class Scenes : public Stage {
@@ -292,13 +292,13 @@ TEST_F(Scenes, ShowWhatWasAskedLastAndComeBackWithAllHooks) {
     director.pop();
     director.step(0.1);
     EXPECT_THAT(log, ElementsAre("c leaves", "b enters", "b is there"));
-    director.push(c.get());  // its owner still holds it
+    director.push(c.get());  // the scene can be shown again, because `c` still holds it
     director.step(0.1);
     EXPECT_EQ(director.runningScene(), c.get());
     director.popToRoot();
     director.replace(a.get(), 0.2f);
     director.step(0.1);
-    director.replace(c.get(), 0.2f);  // while a fades in
+    director.replace(c.get(), 0.2f);  // while scene a is still fading in
     for (int i = 0; i < 8; ++i) director.step(0.1);
     EXPECT_EQ(director.runningScene(), c.get());
 }
@@ -306,7 +306,7 @@ TEST_F(Scenes, ShowWhatWasAskedLastAndComeBackWithAllHooks) {
 TEST_F(Scenes, LeaveWhenTheGameEnds) {
     const auto a = make("a");
     director.replace(a.get());
-    director.replace(a.get());  // asked for twice
+    director.replace(a.get());  // a repeated request has no effect
     director.step(0.1);
     log.clear();
     director.end();

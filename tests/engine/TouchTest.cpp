@@ -1,4 +1,4 @@
-// Who is asked about a finger.
+// Tests for the order in which nodes receive touches.
 #include "support/Stage.h"
 
 using namespace engine;
@@ -55,7 +55,7 @@ TEST_F(Touches, ReachWhatLiesBelowAModalNodeLastWhateverThePriorities) {
     add('a', INT_MIN);
     Touched& b = add('b', 5);
     add('c', 0);
-    add('d', 1).setZ(-1);  // below the whole scene
+    add('d', 1).setZ(-1);  // drawn below all other nodes
     b.setModal(true);
     EXPECT_EQ(asked(), "cbad");
     Touched& e = add('e', 9);

@@ -1,4 +1,4 @@
-// The equipment scene of a player who owns what a test gives him.
+// Fixture for tests of the equipment scene. Each test defines the player's equipment.
 #pragma once
 #include "Routes.h"
 #include "heroes/Heroes.h"
@@ -17,7 +17,7 @@ protected:
             for (const unsigned classId : classIds) sandbox::giveEquipment(player, *tables, classId).set_level(level);
         });
     }
-    /// These, and no others.
+    /// Replaces all of the player's equipment fragments.
     static void collect(std::initializer_list<std::pair<unsigned, unsigned>> fragments) {
         change([&](sandbox::Player& player) {
             player.mutable_storage()->clear_storage_equip_fragment();
@@ -28,7 +28,7 @@ protected:
         leaveTo(way);
         arrive<Manage>();
     }
-    /// Once the word about an empty list has gone.
+    /// Waits until a possible message about an empty list has disappeared, and then opens the tab.
     static void open(const char* tab) {
         play(2.5);
         tap(tab);

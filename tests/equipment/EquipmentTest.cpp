@@ -1,4 +1,5 @@
-// Equipment to choose from, and what the popup tells of a piece.
+// Tests for the scene in which the player selects equipment, and for the popup with the details of a piece of
+// equipment.
 #include "heroes/Heroes.h"
 #include "scene/equipment/DetailPopup.h"
 #include "scene/equipment/SelectScene.h"

@@ -1,4 +1,4 @@
-// The equipment scene: its tabs, what each row leads to, and what becomes of fragments.
+// Tests for the equipment scene: its tabs, the buttons of its rows, and assembling or selling fragments.
 #include "Contract/Game/UserData/ItemSellInput.pb.h"
 #include "equipment/Depot.h"
 #include "mission/MissionFlow.h"
@@ -94,7 +94,7 @@ TEST_F(Depot, FragmentsBecomeAPiece) {
     EXPECT_FALSE(sees("青铜剑"));
     tap(engine::Point{392, middle("橡木法杖").y});
     EXPECT_EQ(support::server().count(kAssemble), 2u) << "two of ten fragments are too few";
-    tap(engine::Point{455, 285});  // it has only told of them
+    tap(engine::Point{455, 285});  // closes the popup with the fragment's details
     open("武器");
     EXPECT_TRUE(sees("影牙"));
     EXPECT_TRUE(sees("青铜剑"));
@@ -149,7 +149,7 @@ TEST_F(Depot, TeachesToEnhanceFromTheTownOn) {
     play(1);
     picture("lesson");
     tap(kBack);
-    tap(engine::Point{112, 248});  // another tab
+    tap(engine::Point{112, 248});  // a button of another tab
     tap("青铜剑");
     EXPECT_TRUE(scene<Manage>());
     EXPECT_TRUE(sees("青铜剑"));
@@ -157,7 +157,7 @@ TEST_F(Depot, TeachesToEnhanceFromTheTownOn) {
     ASSERT_TRUE(waitFor("每次强化都会让炉火升温。点击“强化”试试。"));
     play(1);
     picture("lesson-forge");
-    tap(engine::Point{398, 52});  // the button: the scene is called so too
+    tap(engine::Point{398, 52});  // the enhance button; the scene's title has the same text
     ASSERT_TRUE(waitFor("点击任意处继续"));
     EXPECT_GT(user_data::PlayerData::instance().equipmentForId(2)->message().level(), 1u);
 }

@@ -1,4 +1,4 @@
-// Equipment is sold: what is offered, what the player is asked, and where he goes on.
+// Tests for selling equipment: which equipment is offered, when the player must confirm, and which scene follows.
 #include "Contract/Game/UserData/EquipmentSellInput.pb.h"
 #include "equipment/Depot.h"
 #include "scene/equipment/SellScene.h"
@@ -13,7 +13,7 @@ constexpr const char* kSell = "UserData/EquipmentSell";
 
 class Selling : public Depot {
 protected:
-    /// From the tab of that name.
+    /// Opens the scene for selling equipment from this tab of the equipment scene.
     void enterFrom(const char* tab) {
         enter();
         open(tab);
@@ -21,7 +21,7 @@ protected:
         ASSERT_TRUE(playUntil([] { return scene<SellScene>() != nullptr; }));
         play(1);
     }
-    /// The button is shown once something is chosen.
+    /// Taps the sell button, which is visible when something is selected.
     static void sell() { tap(engine::Point{436, 284}); }
     static std::vector<unsigned> sent() {
         const auto input = support::server().last<EquipmentSellInput>(kSell);

@@ -1,4 +1,4 @@
-// Treasure chests: one at a time or several, and what is missing is bought.
+// Tests for treasure chests: opening one or several at once, and buying missing chests and keys.
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
 #include "Contract/Game/UserData/ItemUseInput.pb.h"
 #include "fairs/Fairs.h"
@@ -18,7 +18,7 @@ constexpr unsigned kWoodenChest = 17017, kWoodenKey = 17013, kGoldenChest = 1701
 class Chests : public Fairs {
 protected:
     enum Place { kOpenIt, kKeys, kBatch };
-    /// One of the three buttons of a chest.
+    /// Taps one of the three buttons of a chest.
     static void press(const OpenBoxPanel& panel, TreasureBoxType type, Place place) {
         constexpr float kHeights[] = {98, 63, 25};
         tapBeside(panel.view()->boxes()[type], {53, kHeights[place]});
@@ -61,7 +61,8 @@ TEST_F(Chests, GiveWhatTheirListTellsOf) {
 
 TEST_F(Chests, ShowWhatAReceivedPieceOfEquipmentGives) {
     setItems({{kGoldenChest, 1}, {kGoldenKey, 1}});
-    support::server().change([](sandbox::World& world) { world.luck = [] { return 5.9f; }; });  // third on their list
+    // This value selects the third reward in the chest's list.
+    support::server().change([](sandbox::World& world) { world.luck = [] { return 5.9f; }; });
     const auto panel = open<OpenBoxPanel>();
     press(*panel, kGolden, kOpenIt);
     ASSERT_TRUE(waitFor("晨曦长剑"));

@@ -1,4 +1,4 @@
-// A player who has opened one panel of the activity hub.
+// Fixture for tests that open a single panel of the activity hub.
 #pragma once
 #include "engine/Clock.h"
 #include "engine/Storage.h"
@@ -6,7 +6,7 @@
 #include "sandbox/Possessions.h"
 #include "scene/activity/ActivityDataManager.h"
 
-/// Lists of what the player has received lead back to it.
+/// Scene with the id of the activity hub, so that the scene with received rewards returns to it.
 class Hub : public Screen {
 public:
     Hub() { ident_ = Ident::kActivity; }
@@ -23,7 +23,7 @@ protected:
         play(0.1);
     }
 
-    /// What the hub was told, as text.
+    /// Sets the data that the hub has received from the server, as protobuf text.
     static void setActivities(const std::string& text) {
         Activities::instance().set(
             support::parseText<qorv::pb::entity::game::activity::ActivityRefreshOutputData>(text));
@@ -38,7 +38,7 @@ protected:
     }
     static unsigned held(unsigned item) { return qorv::user_data::PlayerData::instance().itemQuantityForClassId(item); }
 
-    /// As the hub does at a tap on its tile.
+    /// Opens a panel, as the hub does when the player taps its tile.
     template <class Panel, class... Args>
     engine::Ref<Panel> open(Args... args) {
         const engine::Ref<Panel> panel = qorv::createNode<Panel>(args...);
@@ -46,6 +46,6 @@ protected:
         show(panel);
         return panel;
     }
-    /// The label's own button, or the place beside it.
+    /// Taps a point given in the coordinates of `node`. The point can be outside the node.
     static void tapBeside(engine::Node* node, engine::Point at) { tap(node->toWorldSpace(at)); }
 };

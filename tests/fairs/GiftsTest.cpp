@@ -1,4 +1,5 @@
-// What the gods give: wine at its hours, something for a sacrifice, and a package for each level.
+// Tests for the free gifts of the activity hub: wine at certain hours, rewards for sacrifices, and a package for each
+// level.
 #include "Contract/Game/Activity/SoulSacrificeInput.pb.h"
 #include "Contract/Game/Activity/SoulSacrificeOutput.pb.h"
 #include "Contract/Game/UserData/PackageOpenInput.pb.h"
@@ -58,7 +59,7 @@ TEST_F(Wine, GivesEnergyAndWhoComesTooLateIsTold) {
     const auto panel = open<holywine::HolyWinePanel>();
     picture("wine");
     EXPECT_TRUE(sees("12:00 – 14:00"));
-    setHour(14);  // while the panel stands open
+    setHour(14);  // the time for drinking ends while the panel is open
     tap("畅饮");
     EXPECT_TRUE(sees("现在还不能饮用圣酒"));
     EXPECT_EQ(support::server().count(kDrink), 0u);
@@ -102,7 +103,7 @@ TEST_F(Sacrifice, ShowsItsLootOnceTheWordAboutItHasGone) {
 
     tap("献祭");
     ASSERT_TRUE(waitFor("众神接受了你的献祭"));
-    tap(engine::Point{20, 160});  // he does not wait
+    tap(engine::Point{20, 160});  // the player closes the message early
     ASSERT_TRUE(playUntil([] { return scene<qorv::scene::reward_list::Scene>() != nullptr; }));
     play(0.6);
     picture("several");
@@ -134,7 +135,7 @@ TEST_F(Sacrifice, ReadsItsStateAnewWheneverItIsShown) {
     EXPECT_EQ(support::server().count(kSacrifice), 0u);
 }
 
-// --- All of them
+// --- Lost responses
 
 class LostGifts : public Fairs {
 protected:
@@ -173,12 +174,12 @@ TEST_F(LostGifts, AreThePlayersWhenHeTriesAgain) {
     take<level_gift::LevelGiftPanel>(kOpen, "领取", "获得");
     support::server().changePlayer([](sandbox::PlayerState& state) {
         state.mutable_gifts()->set_day(sandbox::dayOf(support::kNow));
-        state.mutable_gifts()->set_sacrifices(1);  // the next one brings souls too
+        state.mutable_gifts()->set_sacrifices(1);  // the next sacrifice also gives souls
     });
     take<sacrifice::SacrificePanel>(kSacrifice, "献祭", "众神接受了你的献祭");
 }
 
-// --- Packages
+// --- Level packages
 
 class LevelGifts : public Fairs {
 protected:
@@ -204,7 +205,8 @@ TEST_F(LevelGifts, OpenForWhoHasReachedThem) {
     picture("gifts-after");
     EXPECT_FALSE(panel->view()->list().firstTakeButton());
 
-    // He comes back to the same place, where another package has come meanwhile.
+    // When the panel is opened again, it has kept its scroll position, and shows the package that the player has
+    // received since.
     auto& list = panel->view()->list();
     list.tableView()->setOffset({-400, 0});
     play(0.1);
@@ -235,7 +237,7 @@ TEST_F(LevelGifts, HoldWhatTheyShow) {
 }
 
 TEST_F(LevelGifts, AreTaughtWithTheFirstPackageThatCanBeTaken) {
-    setLevel(40);  // the list begins there, far from it
+    setLevel(40);  // the list starts at this level, far from the first package
     setItems({{kFirst, 1}});
     const auto panel = open<level_gift::LevelGiftPanelWithTutorial>();
     ASSERT_TRUE(waitFor("你已经达到这个等级。点击“领取”，打开礼包！"));

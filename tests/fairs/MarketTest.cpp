@@ -1,4 +1,4 @@
-// The markets: what their rows show, what the player can buy, and a merchant who does not wait.
+// Tests for the markets: their rows, purchases, and the merchant who leaves after some time.
 #include "Contract/Game/Market/MarketInfoInput.pb.h"
 #include "Contract/Game/Market/MarketInfoOutput.pb.h"
 #include "Contract/Game/Market/MarketPurchaseInput.pb.h"
@@ -20,7 +20,7 @@ class Markets : public Fairs {
 protected:
     Markets() { setActivities(""); }
 
-    /// The server offers this from now on.
+    /// Defines what the server offers from now on, as protobuf text.
     static void offer(const std::string& market) {
         support::server().handle<MarketInfoInput, MarketInfoOutput>(
             kInfo, [market](sandbox::Session&, const MarketInfoInput&, MarketInfoOutput& output) {
@@ -85,7 +85,7 @@ TEST_F(Markets, SellForEveryCurrencyAndTellWhatIsMissing) {
 }
 
 TEST_F(Markets, ShowEachProductAsItIsAlsoInRecycledRows) {
-    // Eighteen rows: each look comes again in a cell that has shown another one.
+    // With eighteen rows, the list has to reuse its cells for products that look different.
     std::string market;
     for (int index = 0; index < 18; ++index) {
         const std::string number = std::to_string(index);
@@ -128,7 +128,7 @@ TEST_F(Markets, OfferOtherGoodsForAPrice) {
     EXPECT_TRUE(sees("花费 2000 金币换一批商品？\n今天已经换过 0 次。"));
     tap("确定");
     play(0.5);
-    EXPECT_TRUE(sees("兑换"));  // coins for diamonds
+    EXPECT_TRUE(sees("兑换"));  // the popup for buying coins with diamonds
     EXPECT_EQ(support::server().count(kReset), 0u);
     tap("取消");
     play(0.5);

@@ -1,4 +1,4 @@
-// A round through the fairs as the hub opens them: what is done there shows on the tiles.
+// Test that uses several panels of the activity hub, and checks that the tiles in the hub are updated.
 #include "activity/Hub.h"
 #include "scene/activity/market/MarketPanel.h"
 #include "scene/activity/open_box/OpenBoxPanel.h"

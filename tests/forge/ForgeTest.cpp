@@ -1,4 +1,4 @@
-// The forge and its heat, and the stars of precious pieces.
+// Tests for the forge: enhancing equipment, the forge's heat, and refining equipment with stars.
 #include "Entity/Game/UserData/ForgeData.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"
@@ -20,7 +20,7 @@ constexpr const char *kEnhance = "UserData/EquipmentUpgrade", *kRefresh = "UserD
 
 class Forge : public Heroes {
 protected:
-    /// Its id. The first hero wears it, if he can.
+    /// Gives the player a piece of equipment, and returns its id. If `isWorn` is true, the first hero wears it.
     unsigned own(unsigned classId, unsigned level, bool isWorn = false) {
         unsigned id = 0;
         change([&](sandbox::Player& player) {
@@ -84,7 +84,7 @@ TEST_F(Forge, EachLevelHeatsItUntilItMustRest) {
 }
 
 TEST_F(Forge, RefusesWhatCannotBeAndOffersCoins) {
-    const unsigned id = own(kStaff, 60);  // the player's own level is 20
+    const unsigned id = own(kStaff, 60);  // the highest level allowed: three times the player's level of 20
     setItems(sandbox::kCoin, 100000);
     enter<scene::enhance::Scene>(id);
     tap(kEnhanceButton);

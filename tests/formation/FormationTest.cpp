@@ -1,4 +1,4 @@
-// The team, changed as a player changes it, and the team of somebody else.
+// Tests for the formation scene and its tutorial, and for the scene that shows another player's team.
 #include "Contract/Game/UserData/HeroSwitchInput.pb.h"
 #include "Contract/Game/UserData/PlayerFormationSetInput.pb.h"
 #include "heroes/Heroes.h"
@@ -18,13 +18,13 @@ constexpr engine::Point kBack{22, 284}, kWeapon{116, 54}, kArmour{168, 54}, kSec
 
 class Formation : public Heroes {
 protected:
-    /// 霜语法师 and 见习卫士 stand in the first two of three places.
+    /// Opens the scene with three slots. The heroes 霜语法师 and 见习卫士 are in the first two, and the third is empty.
     void enter(Lesson lesson = Lesson::kNone) {
         screen = nullptr;
         engine::Director::instance().replace(createNode<scene::formation::Scene>(lesson));
         play(1);
     }
-    /// The middle of a place in the strip, the first at the top.
+    /// Returns the centre of a slot in the list on the left. The first slot is at the top.
     static engine::Point place(unsigned index) { return {41, 242 - 54.0f * float(index) - 27}; }
     static std::vector<unsigned> queue() {
         const auto& places = PlayerData::instance().formation().queue();
@@ -160,7 +160,7 @@ TEST_F(Formation, AllPlacesCanBeReached) {
     tap(place(0));
     EXPECT_TRUE(sees("霜语法师"));
 
-    enter(Lesson::kPlaceHeroes);  // it is the last one that is free
+    enter(Lesson::kPlaceHeroes);  // the only free slot is now the last one
     play(1);
     picture("lesson-far-down");
     tap(place(2));
@@ -199,7 +199,7 @@ TEST_F(Formation, OtherTeamsAreOnlyLookedAt) {
     play(1);
     picture("other-hero");
     EXPECT_TRUE(sees("银铠统领"));
-    tap(place(2));  // nobody stands there
+    tap(place(2));  // an empty slot
     play(0.4);
     EXPECT_TRUE(sees("银铠统领"));
     tap(place(3));
@@ -234,7 +234,7 @@ TEST_F(Formation, TheTutorialLeadsThroughThePickersAndBackToTown) {
         enter(lesson);
         play(1);
         picture(std::string("lesson-") + choice);
-        tap("顺序");  // nothing but the step's own control answers
+        tap("顺序");  // ignored: during this step, only the highlighted control can be tapped
         EXPECT_EQ(scene<scene::deploy::Scene>(), nullptr);
         tap(first);
         ASSERT_TRUE(waitFor(choice));

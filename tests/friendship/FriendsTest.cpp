@@ -1,4 +1,4 @@
-// The friends scene: lists, menus, and calls that may fail.
+// Tests for the friends scene and the search for new friends, including failed requests.
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "Contract/Game/Friendship/FriendFindOutput.pb.h"
 #include "Contract/Game/Friendship/FriendshipRemoveInput.pb.h"
@@ -132,7 +132,7 @@ TEST_F(Friends, MayBeLeftWhileTheServerIsAsked) {
     engine::Director::instance().replace(createNode<Screen>());
     engine::Director::instance().step(0.1);
     support::server().letGo(kList);
-    play(0.2);  // the answer finds nobody
+    play(0.2);  // the response arrives after the scene was destroyed
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
-// The gallery: what it shows of the whole game to a player who has met a part of it.
+// Tests for the gallery. It lists all heroes, equipment and skills of the game, but only shows details of those that
+// the player has already found.
 #include "Contract/Game/UserData/ArchiveOutput.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"
@@ -19,7 +20,7 @@ class GalleryScene : public Heroes {
 protected:
     using Gallery = scene::gallery::Scene;
 
-    /// The player's heroes are 霜语法师 and 见习卫士.
+    /// The player has the heroes 霜语法师 and 见习卫士, souls of a third hero, two pieces of equipment, and a skill.
     GalleryScene() {
         change([this](sandbox::Player& player) {
             addSouls(player, 1010, 3);
@@ -40,7 +41,7 @@ protected:
         tap(tab);
         play(0.5);
     }
-    /// Whether a card has opened. It is closed again.
+    /// Taps, and returns whether this has opened a detail card. Closes the card again.
     static bool opensCard(engine::Point at) {
         tap(at);
         play(0.6);
@@ -80,7 +81,7 @@ TEST_F(GalleryScene, HasACardForEachKind) {
     EXPECT_EQ(all<panel::gallery::WeaponDetailUi>(scene<Gallery>()).size(), 1u);
     tap(engine::Point{443, 278});
     play(0.5);
-    drag({200, 60}, {200, 220});  // the row of the sword stands in the middle now
+    drag({200, 60}, {200, 220});  // scrolls back, because the tap has moved the sword's row to the middle
     tap("铁指环");
     play(0.6);
     EXPECT_TRUE(all<panel::gallery::WeaponDetailUi>(scene<Gallery>()).empty());
@@ -116,7 +117,7 @@ TEST_F(GalleryScene, OnlyIconsAnswer) {
     drag({200, 60}, {200, 220});
     const float end = table().offset().y;
     const engine::Point last = middle("铁指环");
-    for (const float right : {102.0f, 204.0f, 306.0f})  // where a full row has more
+    for (const float right : {102.0f, 204.0f, 306.0f})  // positions of the icons that a full row also has
         EXPECT_FALSE(opensCard({last.x + right, last.y + 20}));
     EXPECT_EQ(table().offset().y, end);
 

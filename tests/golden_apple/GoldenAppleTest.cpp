@@ -1,4 +1,4 @@
-// The golden apple: goddesses who want apples and souls, their gifts, and the ranking.
+// Tests for the golden apple activity: offering apples and souls to the goddesses, their gifts, and the rankings.
 #include "Contract/Game/Activity/GoldenAppleInput.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"
@@ -40,7 +40,7 @@ protected:
     }
 };
 
-/// A light stands behind each gauge and each heart.
+/// Whether any gauge or heart is glowing. The first child of each of these nodes is its glow.
 bool anyGlows() {
     engine::Node* const scene = engine::Director::instance().runningScene();
     const auto gauges = all<FriendshipGaugeControl>(scene);
@@ -129,7 +129,7 @@ TEST_F(GoldenApple, RanksAreAskedForAgainAfterAWhile) {
 }
 
 TEST_F(GoldenApple, ARankedPlayerChoosesAnyPortrait) {
-    constexpr unsigned kHera = 4001;  // nobody's hero
+    constexpr unsigned kHera = 4001;  // the portrait of a goddess, which no hero has
     pb::entity::game::activity::GoldenAppleRankItem item;
     item.set_avatar_id(kHera);
     const engine::Ref<PlayerListItemLayer> row = PlayerListItemLayer::load();

@@ -1,5 +1,5 @@
-// What a frame of a battle costs at four times its speed, without drawing: a tenth of a 60 Hz frame is 1.67 ms. Run it
-// from build/release/tests.
+// Measures how long a frame of a battle takes at four times the normal speed, without drawing. The limit is a tenth of
+// a 60 Hz frame: 1.67 ms. Run it from build/release/tests.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -16,7 +16,7 @@ using battle::HeroState;
 
 namespace {
 
-/// Blows, skills, labels and heroes who come and go, for two minutes.
+/// Returns a battle of about two minutes with attacks, skills, labels, and heroes who join and leave.
 battle::Record longBattle() {
     battle::Record record({1001, 1002, 1003, 1004, 1005}, {1008, 1009, 1010, 1011, 1012});
     for (const auto side : {battle::kLeft, battle::kRight}) record.add(side, 0).state(0, HeroState::ACTIVE);
@@ -53,7 +53,7 @@ void BattleFrame(benchmark::State& state) {
     constexpr double kBudget = 1000.0 / 60 / 10;
     double worst = 0, tooSlow = 0;
     for (int frame = 0; auto _ : state) {
-        if (++frame % 1800 == 0) manager.playback(record.replay, kSpeed);  // it is over
+        if (++frame % 1800 == 0) manager.playback(record.replay, kSpeed);  // restarts the battle when it has ended
         const auto begun = Clock::now();
         manager.update(0);
         director.step(1.0 / 60);
@@ -62,7 +62,8 @@ void BattleFrame(benchmark::State& state) {
         tooSlow += taken > kBudget;
     }
     state.counters["worst_ms"] = worst;
-    state.counters["too_slow"] = tooSlow;  // of the frames, with whatever else the machine did
+    // Number of frames above the limit. Other processes on the machine can increase it.
+    state.counters["too_slow"] = tooSlow;
     director.setTimeScale(1);
     director.replace(engine::Scene::create());
     director.step(1.0 / 60);

@@ -1,4 +1,5 @@
-// A table's cost must not grow with its rows: one frame of scrolling, and one reload, over 100 and 10,000 of them.
+// Measures one frame of scrolling and one reload of a table, with 100 and with 10,000 rows. The times must not depend
+// on the number of rows.
 #include <benchmark/benchmark.h>
 
 #include "engine/Director.h"

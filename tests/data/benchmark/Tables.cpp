@@ -1,4 +1,5 @@
-// How fast the client takes in what it is sent: a large hero table, and the changes of a rich player.
+// Measures how fast the client loads a large hero table, and how fast it applies changes to a player who owns many
+// items.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>
@@ -22,20 +23,20 @@ namespace {
 
 constexpr std::uint32_t kHeroes = 5000, kRecords = 2000, kDiffs = 1000;
 
-/// The table file of 5,000 heroes, written at first use.
+/// Returns the path of a table file with 5,000 heroes. The file is created at the first call.
 const std::string& heroTable() {
     static const std::string path = [] {
         const auto folder = std::filesystem::temp_directory_path() / ("tables-" + std::to_string(getpid()));
         engine::Files::instance().setPackageRoot(folder);
         engine::Files::instance().setWritableFolder(folder);
         std::filesystem::create_directories(folder / ".com.kestovia.tovas/library");
-        const auto java = std::make_shared<engine::JavaTable>();  // tells where the log file lies, as on a phone
+        const auto java = std::make_shared<engine::JavaTable>();  // provides the folder of the log file
         java->setResult(android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.string());
         engine::setJavaSeam(java);
         schema::Hero_All table;
         for (std::uint32_t i = 0; i < kHeroes; ++i) {
             auto& hero = *table.add_heroes();
-            hero.set_hero_class_id((i * 2654435761u) % 1000003);  // in no order
+            hero.set_hero_class_id((i * 2654435761u) % 1000003);  // not sorted by id
             hero.set_name("英雄" + std::to_string(i));
             hero.set_legendary("以火淬剑，以身为盾。他从不后退，也从不解释。");
             hero.set_racial_traits("生命与防御成长更高");
@@ -93,7 +94,7 @@ void ApplyThousandDiffs(benchmark::State& state) {
         diff.set_type(pb::entity::game::common::Diff_Type_PLAYER_STORAGE_HERO);
         auto& hero = *diff.add_player_storage_heros();
         const std::uint32_t id = i * 7919 % kRecords + 1;
-        hero.set_method(pb::entity::game::common::Diff_Method(i % 3 + 1));  // added, removed, replaced
+        hero.set_method(pb::entity::game::common::Diff_Method(i % 3 + 1));  // add, remove and replace in turn
         hero.set_hero_id(id);
         hero.mutable_hero()->set_hero_id(id);
     }

@@ -1,4 +1,5 @@
-// What the glyphs of the common characters take, in four sizes, with their copies for the screen.
+// Measures the time and the memory for drawing 3,800 different Chinese characters in four font sizes. Includes the
+// textures of the glyphs.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 

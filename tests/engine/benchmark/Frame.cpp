@@ -1,4 +1,5 @@
-// One frame of a large scene, and a popup that opens and closes. The first must stay below a tenth of 16.7 ms.
+// Measures a frame of a large scene, a popup that opens and closes, and a picture that is shown for the first time. A
+// frame of the large scene must take less than a tenth of 16.7 ms.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>
@@ -69,7 +70,8 @@ void drawn(benchmark::State& state) {
 }
 BENCHMARK(drawn)->ArgName("nodes")->Arg(0)->Arg(5000)->Unit(benchmark::kMicrosecond);
 
-/// The frame in which a large picture steps in. It must cost no more than any other once pictures are prepared.
+/// Measures the first frame in which a large picture is shown. If the picture was prepared, this frame must not take
+/// longer than others.
 void firstShowing(benchmark::State& state) {
     if (!Graphics::start()) return state.SkipWithError("no graphics");
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "benchmark_pictures";

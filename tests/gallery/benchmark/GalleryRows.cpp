@@ -1,4 +1,5 @@
-// Filling a row of the gallery must not take longer when the game has more heroes and the player has met them all.
+// Measures how long it takes to fill a row of the gallery. The time must not depend on the number of heroes in the
+// game.
 #include <benchmark/benchmark.h>
 
 #include "../../support/Client.h"
@@ -14,7 +15,7 @@ namespace schema = pb::entity::game::user_data;
 
 namespace {
 
-/// A table of so many heroes, and an archive with all of them.
+/// Loads a table with this number of heroes. Returns an archive in which the player owns all of them.
 schema::ArchiveOutputData prepare(std::uint32_t heroes) {
     schema::ArchiveOutputData archive;
     schema::Hero_All table;
