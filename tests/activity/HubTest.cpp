@@ -58,8 +58,8 @@ TEST_F(Hub, HasOneTileForEachActivityThatItKnows) {
     EXPECT_EQ(badge(1), "99");
     EXPECT_EQ(badge(2), "");
 
-    // Closing a panel updates the badges of the tiles. The client ignores ids that it doesn't support, so the index of
-    // a tile differs from the index in the server's list.
+    // Closing a panel updates the badges. The right tile must be updated, although the server's list also contains
+    // activities that the client doesn't show.
     tap("圣酒");
     play(0.5);
     auto wine = ActivityDataManager::instance().holyWineActivity();

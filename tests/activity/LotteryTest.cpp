@@ -17,7 +17,7 @@ constexpr const char *kAsks = "花费 20 钻石再玩一次？", *kNothing = "�
 class Lottery : public InHub {
 protected:
     Lottery() { setDiamonds(1000); }
-    /// Opens the card lottery. The player has this number of free games left.
+    /// Opens the card lottery with `freePlays` free games left.
     void open(unsigned freePlays) {
         support::server().changePlayer([&](sandbox::PlayerState& state) {
             state.mutable_lottery()->set_day(sandbox::dayOf(support::kNow));
@@ -27,7 +27,7 @@ protected:
         tap("幸运翻牌");
         play(0.6);
     }
-    /// Defines the server's response to the next game, instead of a random draw.
+    /// Defines the server's response to the next game, as protobuf text.
     static void draw(const std::string& activity) {
         support::server().answer(kPlay, support::parseText<pb::contract::game::activity::CardLotteryOutput>(
                                             "data { card_lottery_activity { " + activity + " } }"));

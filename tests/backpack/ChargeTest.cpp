@@ -31,7 +31,7 @@ protected:
     using Scene = scene::charge::Scene;
 
     Charge() {
-        channel::script().answers.clear();  // each test reports the payment results itself
+        channel::script().answers.clear();  // no automatic results: each test reports them itself
         PluginChannel::getInstance()->loadPlugins();
         change([](sandbox::Player&) {});
     }

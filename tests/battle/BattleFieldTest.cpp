@@ -15,8 +15,7 @@ struct TestField : LayoutWidget<TestField, scene::battle_v2::BattleField> {
 
 class Field : public Interface {
 protected:
-    /// Adds a text and a timeline for each name. Each timeline shows only its own text, so that a test can recognize
-    /// it.
+    /// Adds a text and a timeline for each name. A timeline shows only its own text.
     static void addStates(std::string& layout, const std::vector<std::string>& names, const std::string& owner = "") {
         for (const std::string& name : names)
             layout += "    Text id=" + name + " text=\"" + name + owner + "\" visible=no\n";

@@ -18,7 +18,7 @@ struct Language {
 };
 class BattleLabels : public Language, public Interface {
 protected:
-    /// Shows one label of each type. Expects it to contain its own texts, and none of the other labels' texts.
+    /// Shows the labels one after the other. Each must contain its own texts, and none of the other labels' texts.
     void expectWords(const std::vector<std::pair<Label::Type, std::vector<std::string>>>& wanted) {
         std::set<std::string> all;
         for (const auto& [type, texts] : wanted) all.insert(texts.begin(), texts.end());

@@ -31,7 +31,7 @@ public:
         beginTurn();
     }
 
-    /// Adds an attack of one side. A hero of the other side is hit 250 ms later.
+    /// Adds an attack by the side `by`. A hero of the side `at` is hit 250 ms later.
     void blow(Action::Side by, Action::Side at, int hero, int damage, unsigned animation) {
         const bool isCritical = damage >= 400;
         add(by, 250).motion(Effects::SHAKE_FRONT);

@@ -84,7 +84,7 @@ TEST_F(Battles, AskForTheirResultOnce) {
     enter();
     begin(record, true);
     play(0.7);
-    tap("跳过");  // just before the battle ends by itself
+    tap("跳过");  // taps "skip" just before the end of the battle
     play(1);
     EXPECT_EQ(results(), 1);
 
@@ -136,7 +136,8 @@ TEST_F(Battles, PlayAtThreeSpeeds) {
     EXPECT_EQ(speed(), 1) << "the town has its own time";
 }
 
-/// Returns a random replay with invalid data: wrong numbers, unknown hero classes, and indexes without a hero.
+/// Returns a random replay with invalid data, such as extreme numbers, unknown hero classes, and indexes of missing
+/// heroes.
 Record wrongRecord(unsigned seed) {
     std::mt19937 random(seed);
     const auto below = [&](unsigned end) { return random() % end; };

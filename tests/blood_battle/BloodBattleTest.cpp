@@ -59,7 +59,7 @@ TEST_F(BloodBattle, LeadsFromABoostThroughAFightToTheNextLevel) {
     picture("boosts");
     tap(kBack);
     EXPECT_TRUE(scene<ImproveScene>()) << "who can buy has to";
-    support::server().loseAnswer(kChoose);  // the retry must not take the stars a second time
+    support::server().loseAnswer(kChoose);  // a boost costs stars; the retry must not charge them again
     tap(kFirstOffer);
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");

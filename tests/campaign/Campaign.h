@@ -25,7 +25,7 @@ protected:
             CampaignGetInput input;
             CampaignGetOutput output;
             input.mutable_data()->set_campaign_id(kCampaign);
-            world.run("Game/CampaignGet", session, input, output);  // creates the progress if there is none
+            world.run("Game/CampaignGet", session, input, output);  // creates the player's progress if there is none
             state.set_day(sandbox::dayOf(world.now()));             // prevents a reset of the daily limits
             for (auto& chapter : *state.mutable_player()->mutable_campaign()->mutable_chapters())
                 for (auto& level : *chapter.mutable_levels())
@@ -42,7 +42,7 @@ protected:
     void enter(Visit visit = {.campaignClassId = kCampaign, .chapterClassId = 20101, .levelClassId = kFirstLevel}) {
         qorv::user_data::PlayerData::instance().setPlayer(player);
         qorv::campaign_data::CampaignData::reset();
-        qorv::mission::MissionFlow::instance().reset();  // removes events of earlier battles
+        qorv::mission::MissionFlow::instance().reset();  // removes queued events of earlier battles
         screen = nullptr;
         engine::Director::instance().replace(qorv::createNode<qorv::scene::campaign::Scene>(visit));
         play(1);

@@ -1,5 +1,5 @@
-// Tests for starting a level or sweeping it. If the player lacks energy, attempts or tokens, the client offers to buy
-// them, and then continues without another tap.
+// Tests for fighting in a level, or sweeping it (getting its rewards without a battle). If the player lacks energy,
+// attempts or tokens, the client offers to buy them, and then continues without another tap.
 #include "Contract/Game/BattleData/LevelChallengeInput.pb.h"
 #include "Contract/Game/BattleData/LevelClearInput.pb.h"
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
@@ -43,7 +43,7 @@ TEST(SweepRule, SaysWhatIsSweptOrLacking) {
 
 class Gate : public InCampaign {
 protected:
-    /// The player's resources. `times` and `drinks` are the numbers of attempts and energy refills already used today.
+    /// The player's resources. `times` and `drinks` count the attempts and the energy refills that were used today.
     struct Player {
         unsigned energy = 50, diamonds = 1000, wine = 0, tokens = 5, times = 0, drinks = 0;
     };
@@ -139,7 +139,7 @@ TEST_F(Gate, ShowsTheOfferAgainWhenThePurchaseIsGivenUp) {
     EXPECT_EQ(support::server().last<PurchaseInput>(kPurchase).data().count(), 10u);
 }
 
-// The first request has carried out the sweep and used up all tokens. The retry must still return the result.
+// The first request has carried out the sweep and used up all sweep tokens. The retry must still return the result.
 TEST_F(Gate, ShowsTheSweepWhoseAnswerWasLost) {
     enter({});
     support::server().loseAnswer(kClear);

@@ -140,7 +140,7 @@ TEST_F(Draw, GivesOneCardForNothingAndTwoMoreForDiamonds) {
     EXPECT_EQ(calls(), 3u);
 }
 
-// The player tops up between two draws, and then returns.
+// The player buys diamonds between two draws, and then returns.
 TEST_F(Draw, GoesOnWhereItWasAfterTheTopUp) {
     haveDiamonds(19);
     enterAndShuffle();
@@ -193,7 +193,7 @@ TEST_F(Draw, CanBeTriedAgainAndGivenUp) {
 }
 
 TEST_F(Draw, LetsWhoeverGivesUpTheFirstDrawLeave) {
-    battle->lotteryItems->DeleteSubrange(3, 5);  // fewer candidates than cards
+    battle->lotteryItems->DeleteSubrange(3, 5);  // fewer possible rewards than cards
     enterAndShuffle();
     server().refuse(kDraw, 9, "服务器正忙");
     tap(kEighthCard);

@@ -34,7 +34,7 @@ TEST_F(Vip, TellsHowFarTheNextLevelIs) {
     } cases[] = {
         {0, 0, "60", 0},
         {3, 500, "1,000", 100.0f / 3},
-        {3, 99999, "0", 100},  // the server hasn't raised the level yet
+        {3, 99999, "0", 100},  // the server hasn't raised the VIP level yet
         {12, 500000, nullptr, 100},
     };
     for (const auto& c : cases) {

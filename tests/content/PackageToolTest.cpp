@@ -126,7 +126,7 @@ picture avatar/hero/7/t.pvr.ccz 100x60
     ASSERT_TRUE(hero);
     EXPECT_EQ(hero->width, 200);
     EXPECT_THAT(std::vector(hero->pixels.begin(), hero->pixels.begin() + 4), ElementsAre(0, 0, 255, 255));
-    // The crop as x, y, width and height, in pixels from the upper left corner.
+    // The cropped area: x, y, width and height, in pixels from the upper left corner.
     EXPECT_THAT(read("zh/avatar/hero/7/t.bin"), HasSubstr("\"20,20,80,40\""));
 
     std::istringstream index(read("textures/atlas.txt"));
@@ -149,7 +149,7 @@ TEST_F(PackageTool, DrawsOnlyWhatChangedAndDropsWhatWent) {
     write("pictures/a.txt", "picture one/a.png 4x4\n  box fill=#ff0000\npicture one/b.png 4x4\n  box fill=#00ff00\n");
     write("interface/a.layout", "Node\n");
     ASSERT_THAT(pack(), ElementsAre());
-    // Encryption uses a new random number each time. If the tool drew this picture again, its file would change.
+    // Encrypted files differ each time they are written. An unchanged file shows that the picture wasn't drawn again.
     const std::string kept = read("one/a.png");
     write("pictures/a.txt", "picture one/a.png 4x4\n  box fill=#ff0000\npicture one/b.png 4x4\n  box fill=#0000ff\n");
     remove("interface/a.layout");

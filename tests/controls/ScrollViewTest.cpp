@@ -80,12 +80,12 @@ TEST_F(ScrollViewTest, AFingerDragsItOnceItHasMovedFarEnough) {
     slide({90, 16.9f});  // ignored: the view only scrolls vertically
     EXPECT_FALSE(view->hasTouchMoved());
     EXPECT_TRUE(reported_.empty());
-    slide({50, 17});  // 7 points are the distance at which scrolling starts
+    slide({50, 17});  // scrolling starts after 7 points
     EXPECT_TRUE(view->hasTouchMoved());
     EXPECT_EQ(view->offset().y, -1000) << "without a jump";
     slide({50, 47});
     EXPECT_EQ(view->offset().y, -970);
-    frames(10);  // the finger rests before it is lifted, so the content stops
+    frames(10);  // the finger rests before it is lifted, so the content doesn't keep scrolling
     lift({50, 47});
     frames(30);
     EXPECT_EQ(view->offset().y, -970);

@@ -104,7 +104,7 @@ TEST_F(TableViewTest, ShowsExactlyTheCellsInItsWindow) {
                     const float low = vertical && order == FillOrder::kTopDown ? all - start - length : start;
                     const bool visible = low < moved + 100 && low + length > moved;
                     const TableCell* const cell = table->cellAt(i);
-                    // A cell that only touches the window's edge may exist or not.
+                    // The table may or may not create a cell that only touches the edge of the visible area.
                     const bool touches = low == moved + 100 || low + length == moved;
                     ASSERT_TRUE(touches || visible == bool(cell)) << i << " at " << moved;
                     ASSERT_TRUE(!cell || cell->position() == (vertical ? Point{0, low} : Point{low, 0})) << i;

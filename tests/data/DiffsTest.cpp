@@ -250,7 +250,8 @@ TEST_F(Diffs, ChangeWhatTheyNameAndNothingElse) {
         EXPECT_TRUE(logged(test.logged));
         Sections after = model();
         for (const auto& [section, text] : test.changed) {
-            // An empty text for a single hero means that this section isn't checked. The other sections show enough.
+            // An empty text means that the hero's data isn't checked here. The list of all heroes already shows the
+            // change.
             if (text.empty() && section.starts_with("hero ")) continue;
             EXPECT_EQ(after[section], text) << section;
         }

@@ -120,7 +120,7 @@ TEST_F(Missions, SurviveWhatASceneDoesWhenItIsOffered) {
     flow.delegate = &scene;
     scene.offered.clear();
     scene.takes = {Entry::kDisplayNewsboard, Entry::kDisplayLoginReward};
-    scene.during = [&] { flow.checkNext(); };  // the scene has finished with the event immediately
+    scene.during = [&] { flow.checkNext(); };  // as when the scene finishes with the event immediately
     flow.checkFirst();
     EXPECT_THAT(scene.offered, ElementsAre(1, 2));
     EXPECT_THAT(queued(), IsEmpty());

@@ -1,4 +1,4 @@
-// Fixture that uses the game's own tables. Tests can replace some of them.
+// Fixture that uses the game's shipped data tables. Tests can replace some of them.
 #pragma once
 #include "BuildSettings.h"
 #include "Entity/Game/UserData/Player.pb.h"
@@ -30,8 +30,8 @@ protected:
         engine::TextureCache::instance().setKey(qorv::build_settings::kTextureKeyParts);
     }
 
-    /// Returns the path at which the client stores a downloaded file. A downloaded file replaces the packaged file of
-    /// the same name.
+    /// Returns the path at which the client stores a downloaded content file. It replaces the packaged file of the same
+    /// name.
     static std::string pathOf(const std::string& name) {
         return qorv::utility::IoKit::makeFullPath("DLC/zh/" + name, qorv::kLibraryPath);
     }

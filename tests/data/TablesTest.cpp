@@ -1,5 +1,5 @@
-// Tests for the game's tables. The shipped tables must be consistent, and the client must handle missing and damaged
-// tables.
+// Tests for the game's data tables. The shipped tables must be consistent, and the client must handle missing and
+// damaged tables.
 #include "Tables.h"
 
 #include "Entity/Game/CampaignData/Chapter.pb.h"

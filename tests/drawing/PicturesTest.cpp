@@ -65,7 +65,7 @@ TEST_F(Pictures, AreToldByTheirContentAndNamedWhenTheyAreNone) {
     const Image image = noise(30, 20);
     const std::string sealed = packTexture(image, kKey);
     std::string huge = packTexture(image, {});
-    huge[9] = char(0xFF);  // makes the width 65,310 pixels
+    huge[9] = char(0xFF);  // sets the width to 65,310 pixels
     write("package/packed.png", sealed);
     write("package/plain.pvr.ccz", encodePng(image));
     for (const char* const name : {"packed.png", "plain.pvr.ccz"}) {

@@ -80,7 +80,7 @@ TEST_F(Pixels, AreClippedByAllScrollViewsAround) {
     };
     Sprite* const red = Sprite::create(plain(255, 0, 0, 400));
     red->setPosition({100, 100});
-    // The inner view is 50 points wide, but the outer view ends 30 points to the right of the inner view's left edge.
+    // The inner view is 50 points wide, but only its left 30 points are inside the outer view.
     onStage(window(window(red, {70, 170}, 50), {}, 100), {200, 100});
     const Color clear{0, 0, 0}, shown{255, 0, 0};
     expectNear(at({275, 175}), shown);

@@ -32,7 +32,7 @@ TEST_F(Text, BreaksWhereAReaderExpectsIt) {
         {"中文\n中", 0, 2},
         {"中文，中", 2, 3},   // lines: 中 / 文， / 中
         {"中（文中", 2, 3},   // lines: 中 / （文 / 中
-        {"中文 中文", 2, 2},  // the space at the line break takes no room
+        {"中文 中文", 2, 2},  // the space at the line break is ignored
         {"中文one中", 3, 2},  // lines: 中文 / one中
         {"one two one", 2, 3},
         {"Donaudampfschiff", 2, 5},  // a word that is longer than a line
@@ -59,7 +59,7 @@ TEST_F(Text, ReportsAMissingGlyphOnceAndShowsItsBox) {
 
 TEST_F(Text, DigitsStandInEqualCellsAndMayOverlap) {
     write("package/digits.png", encodePng({200, 60, std::vector<std::uint8_t>(200 * 60 * 4, 255)}));
-    write("package/digits.plist", "cells digits.png 40x30 0");  // two rows of five digits
+    write("package/digits.plist", "cells digits.png 40x30 0");  // the picture contains two rows of five digits
     TextLabel* const label = TextLabel::create("123", "digits.plist", 0);
     EXPECT_EQ(label->contentSize(), (Size{60, 15}));
     label->setLetterSpacing(-5);

@@ -1,5 +1,5 @@
 // Tests that the callbacks of a node can remove, destroy, move or add any other node. Each kind of change is made once
-// in each kind of callback. Afterwards, every node must know whether it is on screen, and no node may be left.
+// in each kind of callback. Afterwards, every node must know whether it is on screen, and no node may leak.
 #include <set>
 
 #include "engine/FramePool.h"

@@ -32,7 +32,7 @@ TEST_F(Timers, CallOnceAFrameAtMostAndTellTheWholeTime) {
     step(0.03);
     EXPECT_TRUE(node->ticks.empty());
     step(0.03);
-    step(0.17);  // longer than three intervals, but there is only one call in each frame
+    step(0.17);  // longer than three intervals, but the timer is only called once per frame
     EXPECT_THAT(node->ticks, ElementsAre(testing::FloatNear(0.06f, 1e-4f), testing::FloatNear(0.17f, 1e-4f)));
     node->schedule(&Ticking::tick, 1);  // changes the interval of the existing timer
     step(0.2);

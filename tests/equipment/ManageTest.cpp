@@ -149,7 +149,7 @@ TEST_F(Depot, TeachesToEnhanceFromTheTownOn) {
     play(1);
     picture("lesson");
     tap(kBack);
-    tap(engine::Point{112, 248});  // a button of another tab
+    tap(engine::Point{112, 248});  // another tab's button; ignored during the tutorial
     tap("青铜剑");
     EXPECT_TRUE(scene<Manage>());
     EXPECT_TRUE(sees("青铜剑"));

@@ -61,7 +61,7 @@ TEST_F(Chests, GiveWhatTheirListTellsOf) {
 
 TEST_F(Chests, ShowWhatAReceivedPieceOfEquipmentGives) {
     setItems({{kGoldenChest, 1}, {kGoldenKey, 1}});
-    // This value selects the third reward in the chest's list.
+    // The random value 5.9 selects the third reward in the chest's list.
     support::server().change([](sandbox::World& world) { world.luck = [] { return 5.9f; }; });
     const auto panel = open<OpenBoxPanel>();
     press(*panel, kGolden, kOpenIt);

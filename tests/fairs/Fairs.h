@@ -6,7 +6,7 @@
 #include "sandbox/Possessions.h"
 #include "scene/activity/ActivityDataManager.h"
 
-/// Scene with the id of the activity hub, so that the scene with received rewards returns to it.
+/// Empty scene with the activity hub's id. The client uses this id to return from a list of received rewards.
 class Hub : public Screen {
 public:
     Hub() { ident_ = Ident::kActivity; }

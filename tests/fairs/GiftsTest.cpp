@@ -237,7 +237,7 @@ TEST_F(LevelGifts, HoldWhatTheyShow) {
 }
 
 TEST_F(LevelGifts, AreTaughtWithTheFirstPackageThatCanBeTaken) {
-    setLevel(40);  // the list starts at this level, far from the first package
+    setLevel(40);  // the list starts with the package for this level, far from the first one
     setItems({{kFirst, 1}});
     const auto panel = open<level_gift::LevelGiftPanelWithTutorial>();
     ASSERT_TRUE(waitFor("你已经达到这个等级。点击“领取”，打开礼包！"));

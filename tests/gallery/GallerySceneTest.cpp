@@ -117,7 +117,7 @@ TEST_F(GalleryScene, OnlyIconsAnswer) {
     drag({200, 60}, {200, 220});
     const float end = table().offset().y;
     const engine::Point last = middle("铁指环");
-    for (const float right : {102.0f, 204.0f, 306.0f})  // positions of the icons that a full row also has
+    for (const float right : {102.0f, 204.0f, 306.0f})  // empty positions, where a full row has icons
         EXPECT_FALSE(opensCard({last.x + right, last.y + 20}));
     EXPECT_EQ(table().offset().y, end);
 

@@ -62,7 +62,7 @@ void BattleFrame(benchmark::State& state) {
         tooSlow += taken > kBudget;
     }
     state.counters["worst_ms"] = worst;
-    // Number of frames above the limit. Other processes on the machine can increase it.
+    // Number of frames that took longer than the limit. Load from other processes can increase it.
     state.counters["too_slow"] = tooSlow;
     director.setTimeScale(1);
     director.replace(engine::Scene::create());
