@@ -1,4 +1,4 @@
-// The popup of one hero: what it tells, and what its buttons do.
+// The popup with the details of a hero: its texts and its buttons.
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "asset_mgr/HeroTables.h"
 #include "heroes/Heroes.h"
@@ -14,7 +14,7 @@ class HeroDetails : public Heroes {
 protected:
     HeroDetails() : panel(createNode<scene::hero::HeroDetailPanel>()) {}
 
-    /// Each hero class with so many talents.
+    /// Replaces the game's table of heroes. In the new table, these hero classes have the given talents.
     void setTalents(const std::map<unsigned, std::vector<unsigned>>& talents) {
         Hero::All heroes = tables->get<Hero::All>();
         for (Hero::Information& row : *heroes.mutable_heroes()) {
@@ -80,7 +80,7 @@ TEST_F(HeroDetails, TheExperienceFollowsTheName) {
 
 TEST_F(HeroDetails, NothingHappensForAHeroWhoIsGone) {
     change([this](sandbox::Player& player) { add(player, 1001, 5); });
-    const auto listed = heroOfClass(1001);  // as a list keeps him
+    const auto listed = heroOfClass(1001);  // keeps the hero's data, as a list does
     panel->view()->setHero(listed);
     show(panel);
     change([](sandbox::Player& player) {

@@ -1,4 +1,4 @@
-// The hero scene: both lists, what they lead to, and the summoning of new heroes.
+// The hero scene: the lists of heroes and souls, the scenes that they lead to, and summoning heroes.
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"

@@ -1,4 +1,4 @@
-// A player with heroes of every kind, and souls of others.
+// Fixture with a player who has two heroes in the formation, and functions to add heroes, souls and items.
 #pragma once
 #include "panels/Popups.h"
 #include "sandbox/Growth.h"
@@ -40,7 +40,7 @@ protected:
     static std::shared_ptr<qorv::user_data::HeroData> heroOfClass(unsigned classId) {
         return qorv::user_data::PlayerData::instance().heroForClassId(classId);
     }
-    /// The shown texts among these, from the top down.
+    /// Returns those of the texts that the player can see, from top to bottom.
     static std::vector<std::string> order(std::vector<std::string> texts) {
         std::erase_if(texts, [](const std::string& text) { return !sees(text); });
         std::sort(texts.begin(), texts.end(),
@@ -53,7 +53,7 @@ protected:
             play(0.05);
             engine::TouchDispatcher::instance().moved(from + (to - from) * (float(step) / 10));
         }
-        play(0.3);  // it rests there, and rolls no further
+        play(0.3);  // the finger rests, so that the list doesn't keep scrolling
         engine::TouchDispatcher::instance().ended(to);
         play(1);
     }

@@ -1,4 +1,5 @@
-// The picker of one hero, as the scenes use it that derive from it: made once, and pushed many times.
+// The scene for selecting a hero. Other scenes derive from it, create it once and open it many times, as this test
+// does.
 #include "heroes/Heroes.h"
 #include "scene/hero/SelectHeroScene.h"
 
@@ -90,7 +91,7 @@ TEST_F(HeroPicker, ListsOnePeopleAlone) {
     play(0.5);
     EXPECT_EQ(picker->selectedHero(), nullptr) << "the same people anew";
 
-    // Left while the list moves out: it comes back as its tabs say.
+    // Leave the scene while the list is sliding out. When the scene opens again, the list must match the selected tab.
     press(middle("雅典"));
     press({22, 284});
     play(0.5);

@@ -1,4 +1,4 @@
-// Before a fight the player may have to pay for what he lacks.
+// Entering a battle. A player without morale or challenges must buy them with diamonds first.
 #include "Contract/Game/BattleData/BattleInput.pb.h"
 #include "interface/Screen.h"
 #include "scene/BattleEntryGameScene.h"
@@ -61,7 +61,7 @@ TEST_F(BattleEntry, AsksForDiamondsAndSendsToTheTopUpWhoHasNone) {
     EXPECT_EQ(arena->charges, 1);
     EXPECT_FALSE(arena->battle);
 
-    setPlayer(0, 0, 50);  // 30 and 20
+    setPlayer(0, 0, 50);  // just enough: 30 for morale and 20 for a challenge
     arena->enterBattle(11);
     play(0.4);
     EXPECT_TRUE(sees("50"));

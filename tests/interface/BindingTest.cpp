@@ -1,4 +1,4 @@
-// What a class gets from its layout through its table, and how labels write numbers.
+// How a class binds members and functions to the nodes of its layout file, and how labels display numbers.
 #include <filesystem>
 #include <fstream>
 
@@ -16,7 +16,7 @@ using testing::HasSubstr;
 
 namespace {
 
-/// Wants its buttons before all others.
+/// Widget whose buttons have the highest touch priority.
 struct Inner : LayoutWidget<Inner> {
     static constexpr auto kClass = "test::Inner";
     static void bind(Binding<Inner>& b) { b.members({BOUND(label_)}).embeds<control::Buttons<kSwallowerPriority>>(); }
@@ -42,7 +42,7 @@ struct Plain : LayoutWidget<Plain> {
     Owned<Inner> inner_;
 };
 
-/// The same with more.
+/// Derived widget with one more member. It replaces the function for `onPress`.
 struct Extended : LayoutWidget<Extended, Plain> {
     static constexpr auto kClass = "test::Extended";
     static void bind(Binding<Extended>& b) { b.members({BOUND(more_)}).handlers({{"onPress", &Extended::pressMore}}); }
@@ -95,7 +95,7 @@ TEST_F(BoundClass, AnswersItsButtons) {
     tap({50, 10});
     EXPECT_EQ(plain->presses, 1);
     EXPECT_THAT(plain->events, ElementsAre(engine::ButtonEvent::kDown, engine::ButtonEvent::kUpInside));
-    tap({90, 10});  // nobody is told
+    tap({90, 10});  // no callback is set yet
     int told = 0;
     plain->callback = [&, name = std::string("what a callback holds, it holds to its end")](int code) {
         plain->callback = nullptr;

@@ -1,4 +1,4 @@
-// Texts of others, which may be longer than their place, and texts made of numbers.
+// Texts that are shortened to fit into a label, and texts for durations.
 #include "utility/Labels.h"
 
 #include "interface/Screen.h"

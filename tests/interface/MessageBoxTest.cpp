@@ -1,4 +1,4 @@
-// Message boxes: one answer each, and none that stays behind.
+// Message boxes. Each box must report exactly one button, and none may stay on screen.
 #include "Entity/Common/CommonTypes.pb.h"
 #include "asset_mgr/Avatars.h"
 #include "interface/Screen.h"

@@ -1,10 +1,10 @@
-// A scene of its own for each test, on which widgets, popups and boxes are shown.
+// Fixture with a scene of its own for each test, in which widgets, popups and message boxes are shown.
 #pragma once
 #include "engine/Sprite.h"
 #include "scene/MessageBoxScene.h"
 #include "support/Game.h"
 
-/// Counts the touches that nobody above it has taken.
+/// Scene that counts the touches which no node above it has handled.
 class Screen : public qorv::scene::MessageBoxScene {
 public:
     Screen() : MessageBoxScene(Ident::kTown, false) {}
@@ -24,7 +24,8 @@ public:
     int touches = 0;
 };
 
-/// All of that kind under a node, and the node itself; the upper ones last.
+/// Returns all nodes of type `T` in the tree below `root`, including `root` itself. Nodes that are drawn later come
+/// last.
 template <class T>
 std::vector<T*> all(engine::Node* root) {
     std::vector<T*> found;
@@ -45,7 +46,7 @@ protected:
         play(0.1);
     }
 
-    /// From an empty screen.
+    /// Switches to an empty scene, then calls `way`, which opens the next scene.
     void leaveTo(const std::function<void()>& way) {
         screen = nullptr;
         engine::Director::instance().replace(qorv::createNode<Screen>());
@@ -63,7 +64,7 @@ protected:
         if (!label) return {};
         return label->toWorldSpace({label->contentSize().width / 2, label->contentSize().height / 2});
     }
-    /// A short tap, without any time passing.
+    /// Taps without letting any game time pass.
     static void press(engine::Point at) {
         engine::TouchDispatcher::instance().began(at);
         engine::TouchDispatcher::instance().ended(at);

@@ -1,5 +1,5 @@
-// Three views as a screen's builder writes them: a list with buttons in its rows, a popup over a popup, and a change of
-// scene in the middle of a callback.
+// Three small views, written as for a real screen: a list with buttons in its rows, a popup above another popup, and a
+// callback that switches to another scene.
 #include "control/popup_panel/DefaultPanel.h"
 #include "control/tableview/TableList.h"
 #include "interface/Screen.h"
@@ -25,7 +25,7 @@ struct Shelf : control::tableview::SharedRowList<Shelf, Row, std::vector<std::st
     static void show(Row& row, const std::string& name) { row.nameLabel_->setText(name); }
 };
 
-/// Asks, and can ask again above itself.
+/// Popup that asks a question. One of its buttons can open another question above it.
 template <int kPriority>
 struct Question : control::popup_panel::PopupView<Question<kPriority>> {
     using Self = Question;
@@ -77,7 +77,7 @@ TEST_F(SmallViews, AListWhoseRowsCanBeTakenOut) {
         if (code != 1) return;
         taken.push_back((*shelf->rows())[index]);
         shelf->rows()->erase(shelf->rows()->begin() + index);
-        shelf->reloadData();  // the row that is calling, too
+        shelf->reloadData();  // also reloads the row that has called this function
     };
     tap(kSecondRow);
     tap(kSecondRow);
@@ -93,12 +93,12 @@ TEST_F(SmallViews, APopupOverAPopup) {
     first->view()->doubtCallback = [&](int) {
         auto* const second = createNode<QuestionPanel<kSecondPopups>>();
         second->closedCallback = [&](int reason) { story += reason ? "sure, " : "unsure, "; };
-        screen->addChild(second);  // the stage alone keeps it
+        screen->addChild(second);  // the scene is the only owner
     };
     for (int round = 0; round < 2; ++round) {
         screen->addChild(first.get());
         play(0.2);
-        tap(kSecondRow);  // neither the list below nor the screen reacts
+        tap(kSecondRow);  // must not reach the list or the screen below the popup
         tap(kDoubt);
         tap(kNo);
         tap(kYes);
@@ -112,7 +112,7 @@ TEST_F(SmallViews, ASceneThatIsLeftInTheMiddleOfACallback) {
     std::string left;
     shelf->itemClickedCallback = [&, list = shelf.get()](unsigned index, int) {
         engine::Director::instance().replace(createNode<Screen>());
-        left = (*list->rows())[index];  // all is still there
+        left = (*list->rows())[index];  // the list and its rows still exist
         list->reloadData();
     };
     shelf = nullptr;

@@ -1,4 +1,5 @@
-// Two things at once: boxes, calls, popups, lists, sessions, and what the server wants shown next.
+// Several actions at the same time, with message boxes, server calls, popups and lists. Also tests the queue of server
+// events, and tutorial steps.
 #include "Contract/Game/BattleData/BattleOutput.pb.h"
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "Contract/Game/ShopData/PurchaseOutput.pb.h"
@@ -123,7 +124,7 @@ TEST_F(Together, AnAnswerWaitsForItsCoveredScreenAndFindsNoneThatWasLeft) {
 TEST_F(Together, AnAnswerOfAnOlderSessionChangesNothing) {
     support::server().hold(kList);
     askForFriends();
-    removeFriend(1);  // waits behind the first
+    removeFriend(1);  // waits until the first request has finished
     engine::Director::instance().step(0.1);
     utility::Session::begin();
     support::server().letGo(kList);
@@ -152,10 +153,10 @@ TEST_F(Together, APopupAnswersBetweenEnteringAndLeavingAlone) {
     play(0.5);
     const engine::Point ok = middle("确定");
     screen->addChild(upper.get());
-    press(ok);  // too early
+    press(ok);  // ignored: the popup is still opening
     play(0.5);
     press(ok);
-    press(ok);  // it leaves already
+    press(ok);  // ignored: the popup is already closing
     play(0.5);
     EXPECT_EQ(story, "upper1.");
     press(ok);
@@ -163,7 +164,7 @@ TEST_F(Together, APopupAnswersBetweenEnteringAndLeavingAlone) {
     EXPECT_EQ(story, "upper1.lower1.");
 
     screen->addChild(lower.get());
-    lower->view()->closeWithReason(QuantityInputUi::kCancel);  // kept until it has entered
+    lower->view()->closeWithReason(QuantityInputUi::kCancel);  // takes effect when the popup has opened
     EXPECT_TRUE(lower->parent());
     play(0.8);
     EXPECT_EQ(story, "upper1.lower1.lower0.");
@@ -265,7 +266,7 @@ TEST_F(Popup, LeavesItsWaitingBoxToWhoeverNeedsItNext) {
 }
 
 TEST_F(Popup, GoesOnLeavingWhenItsSceneWasCoveredMeanwhile) {
-    for (const double after : {0.4, 0.0}) {  // it is open, or still entering
+    for (const double after : {0.4, 0.0}) {  // seconds: the popup is open, or still opening
         screen->addChild(panel.get());
         play(after);
         panel->view()->closeWithReason(5);
@@ -284,7 +285,7 @@ TEST_F(Popup, GoesOnLeavingWhenItsSceneWasCoveredMeanwhile) {
     EXPECT_TRUE(panel->parent()) << "it was closed for what it showed before";
 }
 
-// --- What the server wants shown next
+// --- Queue of server events
 
 class Town : public scene::MissionScene {
 public:

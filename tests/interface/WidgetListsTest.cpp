@@ -1,4 +1,4 @@
-// The shared pieces of lists: a strip of icons, a scroll view with its bar, and cells that hold several records.
+// Widgets for lists: a strip of icons, a scroll view with a scroll bar, and list cells that contain several records.
 #include "control/IconStrip.h"
 #include "control/ScrollViewWithBar.h"
 #include "control/tableview/GridList.h"
@@ -17,7 +17,7 @@ struct Icon : LayoutWidget<Icon, StripIcon> {
     static constexpr auto kLayout = "interface/%s/test/icon";
 };
 
-/// With a button of its own.
+/// One of several slots in a list cell, with a button of its own.
 struct Place : LayoutWidget<Place, engine::Layer> {
     static constexpr auto kClass = "test::Place";
     static constexpr auto kLayout = "interface/%s/test/place";
@@ -60,11 +60,11 @@ protected:
     }
 };
 
-// --- A strip of icons
+// --- Strip of icons
 
 class Strips : public Lists {
 protected:
-    /// Ten icons of 100 points in a window of 300, from x = 90 on.
+    /// Creates ten icons, each 100 points wide. The strip shows 300 points of them, and its left edge is at x = 90.
     Strips() : strip(createNode<IconStrip>()) {
         strip->setContentSize({300, 60});
         strip->setPosition({90, 100});
@@ -113,7 +113,7 @@ TEST_F(Strips, ChooseNothingByADragOrWhereNothingCanBeChosen) {
         play(1.0 / 30);
     }
     finger.ended({200, 130});
-    finger.began({340, 130});  // off the strip, and there lifted
+    finger.began({340, 130});  // the finger leaves the strip before it is lifted
     finger.moved({340, 250});
     finger.ended({340, 250});
     strip->choose(10);
@@ -165,7 +165,7 @@ TEST_F(Strips, TellAChoiceThatTheyLeftWithOnceTheyAreBack) {
     EXPECT_THAT(told, ElementsAre(2u));
 }
 
-// --- A scroll view with its bar
+// --- Scroll view with a scroll bar
 
 TEST_F(Lists, AScrollBarFollowsEachPageOfItsView) {
     layout("page", R"(Node size=480x320
@@ -229,16 +229,16 @@ TEST_F(Lists, CellsOfSeveralRecordsReportTheRecord) {
 
     const auto touch = [&](const char* thing, engine::Point beside) { press(middle(thing) + beside); };
     touch("thing 6", {0, 0});
-    touch("thing 6", {-30, -30});  // the button
+    touch("thing 6", {-30, -30});  // the button of the slot
     shelf->verticalScroll(0, false);
     touch("thing 8", {0, 0});
-    touch("thing 8", {100, 0});  // an empty place
+    touch("thing 8", {100, 0});  // an empty slot
     EXPECT_THAT(clicks, ElementsAre(std::pair(6u, 0), std::pair(6u, 5), std::pair(8u, 0)));
 
     shelf->things[8] = "another";
     shelf->refreshRecord(8);
     EXPECT_TRUE(sees("another"));
-    shelf->refreshRecord(0);  // not on the screen
+    shelf->refreshRecord(0);  // this record isn't on screen
     shelf->things.resize(3);
     shelf->reloadData();
     EXPECT_TRUE(sees("thing 2"));

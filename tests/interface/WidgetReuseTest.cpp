@@ -1,4 +1,4 @@
-// A card or row that showed something else before looks like a new one.
+// Cards and rows are reused for different content. They must look exactly like new ones.
 #include "Entity/Common/CommonTypes.pb.h"
 #include "Entity/Game/BattleData/Team.pb.h"
 #include "control/HeroOutlineItem.h"
@@ -12,7 +12,7 @@ using namespace qorv::control;
 
 namespace {
 
-/// All that can be seen of a node.
+/// Writes a description of everything that is visible of the node and its children.
 void describe(const engine::Node& node, std::ostream& out) {
     if (!node.isVisible() || node.opacity() == 0) return;
     const engine::Color color = node.color();
@@ -32,7 +32,7 @@ class ReusedWidgets : public Interface {
 protected:
     ReusedWidgets() { engine::Files::instance().setPackageRoot(std::filesystem::absolute("../gallery/package")); }
 
-    /// The first one of the gallery's layout, alone on the stage.
+    /// Shows a layout of the gallery in place of the previous one, and returns the first widget of this type in it.
     template <class Widget, class... Args>
     Widget* make(const char* layout, Args... finishing) {
         if (page) page->removeFromParent();
@@ -53,7 +53,8 @@ protected:
         describe(widget, out);
         return out.str();
     }
-    /// Shows each thing after each other one.
+    /// Fills one widget with each of the contents after each other one. It must always look like a new widget with the
+    /// same content.
     template <class Widget>
     void expectNoTraces(const std::function<Widget*()>& make,
                         const std::vector<std::pair<const char*, std::function<void(Widget&)>>>& things) {

@@ -1,4 +1,4 @@
-// Cards, icons and labels with real things in them.
+// Cards, icons and labels that show content from the game's tables.
 #include "Entity/Common/CommonTypes.pb.h"
 #include "Entity/Game/BattleData/Team.pb.h"
 #include "asset_mgr/Avatars.h"
@@ -50,7 +50,7 @@ protected:
         finishLayout(widgets->notification_);
         screen->addChild(widgets.get());
     }
-    /// A text inside one widget.
+    /// Whether this text is visible in the widget.
     static bool shows(engine::Node* widget, const std::string& text) { return engine::findShownText(widget, text); }
     engine::Ref<Widgets> widgets;
 };
@@ -76,7 +76,7 @@ TEST_F(WidgetStates, CardsShowWhatIsInThem) {
     EXPECT_TRUE(shows(widgets->card7_.get(), "满级"));
     EXPECT_FALSE(shows(widgets->card8_.get(), "晨曦"));
 
-    // The same card for something else: nothing of the hero stays.
+    // Reuse the card for an item. Nothing of the hero may remain visible.
     widgets->card1_->setItem(17001, 5, false);
     EXPECT_FALSE(shows(widgets->card1_.get(), "战神之子"));
     EXPECT_TRUE(shows(widgets->card1_.get(), "金币"));

@@ -1,4 +1,4 @@
-// Popups, lists and bars, as a screen uses them.
+// Popups, lists and bars, used in the same way as by the game's screens.
 #include "Entity/Game/UserData/DataSyncData.pb.h"
 #include "control/AnnouncementBar.h"
 #include "control/PlayerInformationBar.h"
@@ -38,7 +38,7 @@ TEST_F(Popups, AskForAQuantityWhichAHeldButtonChangesFasterAndFaster) {
     engine::TouchDispatcher::instance().ended(less);
     const engine::Point more = middle("+10");
     engine::TouchDispatcher::instance().began(more);
-    play(0.95);  // at 0, 0.5, 0.75 and 0.875 seconds
+    play(0.95);  // the held button adds 10 after 0, 0.5, 0.75 and 0.875 seconds
     EXPECT_GE(ui.quantity, 41u);
     EXPECT_LE(ui.quantity, 51u);
     play(30);
@@ -99,7 +99,7 @@ TEST_F(Popups, ATutorialLetsOnlyItsOwnPlaceThrough) {
     ASSERT_TRUE(first);
     int closed = 0;
     first->closedCallback = [&](int) { ++closed; };
-    first->view()->pointAt({});  // it only tells something
+    first->view()->pointAt({});  // this step only shows a text, and highlights no button
     screen->addChild(first.get());
     play(0.5);
     picture("tutorial-1");
@@ -139,7 +139,7 @@ TEST_F(Popups, IntroduceAFeatureUntilItIsConfirmed) {
     EXPECT_EQ(closed, 10);
 }
 
-// --- Bars
+// --- Bars for news, scrolling and player information
 
 class Bars : public Interface {};
 
@@ -161,7 +161,7 @@ TEST_F(Bars, NewsRunOnFromSceneToScene) {
     screen->showAnnouncementBar(true);
     control::AnnouncementBar* const bar = control::AnnouncementBar::instance();
     ASSERT_TRUE(bar);
-    play(6);  // until the first sync, and a part of the way
+    play(6);  // the first data sync, and some time for the text to scroll
     picture("bar-news");
     ASSERT_TRUE(sees("赫克托耳 获得了晨曦长剑"));
     const float before = middle("赫克托耳").x;
@@ -192,7 +192,7 @@ TEST_F(Bars, ShineWhileTheirListMoves) {
     bar->setContentOffsetPercent(0.5f);
     play(1.5);
     EXPECT_LT(thumb->opacity(), 255);
-    bar->setContentOffsetPercent(0.6f);  // in the middle of fading
+    bar->setContentOffsetPercent(0.6f);  // while the bar is fading out
     play(0.5);
     EXPECT_EQ(thumb->opacity(), 255);
     play(2);

@@ -18,7 +18,7 @@ namespace {
 
 class Host : public JavaMachine {
 protected:
-    /// How many colours it has; 0 when there is none.
+    /// Returns the number of different colours in this image file, or 0 if it can't be read.
     std::size_t coloursOf(const std::string& name) const {
         std::ifstream file(path(name), std::ios::binary);
         const std::string bytes{std::istreambuf_iterator<char>(file), {}};
@@ -42,7 +42,7 @@ TEST_F(Host, PlaysTheGameThroughBackgroundAndLostGraphics) {
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("nativeDestroy called")));
     EXPECT_TRUE(std::filesystem::exists(path("device/.com.kestovia.tovas/library/qorv.log"))) << "Java told where";
 
-    // What only other parts of the Java application call.
+    // Call functions that are only used by other parts of the Java application.
     constexpr const char* kActivity = "com/kestovia/tovas_anysdk/tovas";
     const auto activity = engine::callJava(kActivity, "getJavaActivity", "()Ljava/lang/Object;");
     ASSERT_TRUE(activity);
@@ -61,10 +61,12 @@ TEST_F(Host, KeepsAPictureOfWhatAScriptMetInstead) {
     EXPECT_GT(coloursOf("pictures/failed.png"), 20u);
 }
 
-/// The servers come first: their library takes a signal that Java wants to have afterwards.
+/// Base class that starts the servers before Java. Their HTTP library changes the handler of the signal SIGPIPE. Java
+/// replaces the handler when it starts, and would report a later change.
 struct Servers {
     Servers() {
-        server.change([](sandbox::World& world) { world.now = [] { return support::kNow; }; });  // decides the battles
+        // The results of battles depend on the time.
+        server.change([](sandbox::World& world) { world.now = [] { return support::kNow; }; });
     }
     sandbox::Server server{{.language = "en"}};
 };

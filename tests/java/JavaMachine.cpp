@@ -8,13 +8,15 @@
 #include <mutex>
 
 extern "C" const char* __asan_default_options();
-/// Java keeps what it has until the process ends.
+/// Disables the leak check, because Java doesn't free its memory before the process ends.
 extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
 
 namespace {
 
 std::mutex mutex;
-std::string& printed = *new std::string;  // by the machine itself, to the end: what it finds wrong with native code
+/// Messages that the Java virtual machine has printed, mainly about incorrect use of JNI. This text is never deleted,
+/// because the virtual machine may print until the process ends.
+std::string& printed = *new std::string;
 
 jint print(FILE*, const char* format, va_list arguments) {
     char text[4096];
@@ -24,12 +26,13 @@ jint print(FILE*, const char* format, va_list arguments) {
     return length;
 }
 
-/// While it closes, the client's HTTP library ignores this signal for a moment. A busy machine may look just then.
+/// Removes a warning about the signal SIGPIPE from `printed`. The client's HTTP library ignores this signal for a
+/// moment when it closes a connection. If Java checks its signal handlers at this moment, it prints the warning.
 void forgetIgnoredSignal() {
     constexpr std::string_view kEnd = "Consider using jsig library.\n";
     const std::size_t start = printed.find("Warning: SIGPIPE handler modified!");
     if (start == std::string::npos) return;
-    const std::size_t end = printed.find(kEnd, start);  // none when it is still being printed
+    const std::size_t end = printed.find(kEnd, start);  // not found if Java is still printing
     printed.erase(start, end == std::string::npos ? end : end + kEnd.size() - start);
 }
 
@@ -63,7 +66,8 @@ int JavaMachine::runHost(const std::string& script, std::vector<std::string> opt
     std::ofstream(path("script")) << script;
     options.insert(options.end(), {"--library", CLIENT_LIBRARY, "--package", "../package", "--device", path("device"),
                                    "--script", path("script")});
-    env->PushLocalFrame(jint(options.size()) + 8);  // a test may run it many times
+    // Each run frees its local references at the end, because a test may run the host many times.
+    env->PushLocalFrame(jint(options.size()) + 8);
     const jclass main = env->FindClass("host/Main");
     const jmethodID run = env->GetStaticMethodID(main, "run", "([Ljava/lang/String;)I");
     const jobjectArray arguments =

@@ -1,4 +1,4 @@
-// A real Java virtual machine within the test, which checks each native call.
+// Fixture with a real Java virtual machine, which checks each JNI call.
 #pragma once
 #include <gtest/gtest.h>
 #include <jni.h>
@@ -9,16 +9,16 @@
 class JavaMachine : public testing::Test {
 protected:
     JavaMachine();
-    /// Nothing may have been wrong in the use of JNI.
+    /// Fails if the virtual machine has reported an incorrect use of JNI.
     ~JavaMachine() override;
 
-    /// Runs the Java host as its command line does, with the client's library, in a folder of this test. The exit
-    /// status.
+    /// Runs the Java host application with these command-line options, the client's library and a temporary folder.
+    /// Returns the exit status.
     int runHost(const std::string& script, std::vector<std::string> options = {});
     std::string path(const std::string& name) const { return folder_ + "/" + name; }
 
     JavaVM* machine = nullptr;
-    JNIEnv* env = nullptr;  // this thread's
+    JNIEnv* env = nullptr;  // of the thread that runs the test
 
 private:
     std::string folder_;

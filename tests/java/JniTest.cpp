@@ -36,7 +36,7 @@ TEST_F(Jni, TextsPassBothWaysWhole) {
     const auto length = callJava("java/lang/Character", "charCount", "(I)I", {std::int32_t(0x1F409)});
     EXPECT_THAT(length, Optional(JavaValue(2)));
 
-    // Half a character of each encoding.
+    // Incomplete characters in UTF-8 and in UTF-16 are replaced.
     EXPECT_THAT(system("setProperty", kSetProperty, {std::string("half"), std::string("a\xE9\xBE")}),
                 Optional(JavaValue()));
     const auto half = system("getProperty", kGetProperty, {std::string("half")});
@@ -80,7 +80,7 @@ TEST_F(Jni, AThreadThatJavaDoesNotKnowCallsItsClassesAndKeepsObjects) {
     constexpr const char* kActivity = "com/kestovia/tovas_anysdk/tovas";
     JavaObject activity;
     std::thread([&] {
-        static thread_local JavaObject last;  // given back while the thread ends
+        static thread_local JavaObject last;  // released when the thread ends
         const auto result = callJava(kActivity, "getJavaActivity", "()Ljava/lang/Object;");
         ASSERT_TRUE(result);
         activity = last = std::get<JavaObject>(*result);
@@ -89,7 +89,7 @@ TEST_F(Jni, AThreadThatJavaDoesNotKnowCallsItsClassesAndKeepsObjects) {
     EXPECT_FALSE(callJavaObject(activity, "java/lang/Thread", "getName", kText)) << "it is none";
     std::thread([held = std::move(activity)] {}).join();
 
-    // More than a frame of local references holds.
+    // Each call must free its local references. Otherwise this loop would exceed Java's limit.
     for (int i = 0; i < 5000; ++i) ASSERT_TRUE(callJava("java/lang/Thread", "currentThread", "()Ljava/lang/Thread;"));
 }
 

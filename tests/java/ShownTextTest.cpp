@@ -16,11 +16,11 @@ protected:
         label->setText(text);
         return label;
     }
-    /// Of one colour; its left half lets everything through.
+    /// Creates an image with a transparent left half. The right half has a single colour and this opacity.
     static Sprite* picture(std::uint8_t opacity) {
         return Sprite::create(Texture::createFromPixels(2, 1, {9, 9, 9, 0, 9, 9, 9, opacity}));
     }
-    /// Over the whole stage, as the dark behind a popup.
+    /// Adds an image that covers the whole scene, like the dark background of a popup.
     void cover(Node* picture, int z = 0) const {
         picture->setContentSize(scene()->contentSize());
         picture->setAnchor({0, 0});
@@ -47,7 +47,7 @@ TEST_F(ShownText, IsNotCovered) {
     cover(dark);
     EXPECT_FALSE(findShownText("right"));
     EXPECT_EQ(findShownText("left"), left) << "there is a hole";
-    dark->setOpacity(20);  // it fades
+    dark->setOpacity(20);  // almost transparent, as while it fades out
     EXPECT_EQ(findShownText("right"), right);
     EXPECT_EQ(findShownText(right, "right"), right);
 }

@@ -1,4 +1,5 @@
-// Every layout that ships gives the client's classes all that they want, and nothing that they do not know.
+// Checks that every layout of the game contains the members, functions and timelines that its classes need, and no
+// unknown names.
 #include <gmock/gmock.h>
 
 #include <cstdlib>
@@ -10,12 +11,12 @@
 #include "look/StandIns.h"
 #include "utility/Binding.h"
 
-#ifndef NDEBUG  // a release build does not list its classes
+#ifndef NDEBUG  // release builds have no list of the layout classes
 namespace {
 
 using namespace qorv;
 
-/// One node of a client's class, and the handlers that it has given.
+/// A node that a layout has created, and the functions that its class has provided to the layout.
 struct Watched {
     const LayoutClass* said;
     engine::Ref<engine::Node> node;
@@ -37,7 +38,7 @@ engine::Node* makeWatched(const LayoutClass& said) {
 }
 
 void addClasses(engine::LoaderLibrary& library, const std::string& layout) {
-    for (const bool ofThisLayout : {true, false})  // the first one under a name wins
+    for (const bool ofThisLayout : {true, false})  // the first class with a name is used
         for (const LayoutClass& said : layoutClasses())
             if (said.name.empty())
                 said.registerName(library);
@@ -60,7 +61,7 @@ void expectAll(const Watched& one) {
 
 TEST(Layouts, GiveTheClassesWhatTheyWant) {
     layoutHandlerListener = &hearHandler;
-    const char* const package = std::getenv("PACKAGE");  // another one than that of this build
+    const char* const package = std::getenv("PACKAGE");  // optional: another package than that of this build
     look::openPackage(package ? package : "../package/DLC");
     for (const std::string& name : engine::Files::instance().packagedFiles("")) {
         constexpr std::string_view kEnding = ".layout";

@@ -1,10 +1,10 @@
-// Every view that has a layout of its own can be shown without its scene, pressed everywhere, and taken away, time
-// after time.
+// Shows every view that has its own layout file, presses all its buttons and removes it, three times in a row. The
+// views must work without the scene that they belong to.
 #include "engine/Timeline.h"
 #include "interface/Screen.h"
 #include "utility/Binding.h"
 
-#ifndef NDEBUG  // a release build does not list its classes
+#ifndef NDEBUG  // release builds have no list of the layout classes
 namespace {
 
 using namespace qorv;

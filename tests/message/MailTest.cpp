@@ -1,4 +1,4 @@
-// The mailbox, played against the servers' world.
+// The mailbox, tested with the sandbox servers.
 #include "Contract/Game/Friendship/FriendshipEstablishInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Contract/Game/UserData/MessageGetInput.pb.h"
@@ -33,7 +33,7 @@ constexpr const char* kFetch = "UserData/MessageGet";
 constexpr const char* kAnswerFriend = "Friendship/Establish";
 constexpr const char* kOpen = "UserData/PackageOpen";
 
-/// Keeps the battles in place of showing them.
+/// Mailbox that stores the selected battles instead of showing them.
 class Mailbox : public scene::message::Scene {
 public:
     std::vector<std::shared_ptr<user_data::ReplayData>> battles;
@@ -51,7 +51,8 @@ protected:
         });
     }
 
-    /// Sends mails to the player, in the order of their ids.
+    /// Adds mails to the player's mailbox on the server. Their IDs are numbered in ascending order, unless a mail sets
+    /// its own.
     static void receive(const std::vector<std::string>& mails) {
         server().changePlayer([&](sandbox::PlayerState& state) {
             for (const std::string& text : mails) {
@@ -83,7 +84,7 @@ protected:
     engine::Ref<Mailbox> mailbox;
 };
 
-/// What can be read there.
+/// Returns all visible texts of the node and its children, each followed by a vertical bar.
 std::string textsOf(const engine::Node& node) {
     if (!node.isVisible()) return "";
     std::string texts;
@@ -186,7 +187,7 @@ TEST_F(Mail, ComesWhileTheBoxIsOpen) {
     EXPECT_TRUE(sees("还没有奖励。"));
     play(3);
     receive({"category: REWARD type: PLAIN_TEXT sender_name: '赫拉'"});
-    net::BackgroundSyncClient::instance()->restart();  // instead of a minute
+    net::BackgroundSyncClient::instance()->restart();  // syncs immediately instead of after a minute
     play(0.5);
     EXPECT_TRUE(sees("赫拉"));
     EXPECT_FALSE(sees("还没有奖励。"));
@@ -204,14 +205,14 @@ TEST_F(Mail, LeavesThePlayerWithThoseThatHeReads) {
         finger.moved({150, y});
         play(0.03);
     }
-    play(0.3);  // then the finger throws nothing
+    play(0.3);  // the finger rests, so that the list doesn't keep scrolling
     finger.ended({150, 220});
     play(0.5);
     ASSERT_TRUE(sees("赫拉 97."));
     const engine::Point place = middle("赫拉 97.");
     const int before = unread(SYSTEM);
 
-    receive({mails.end() - 3, mails.end()});  // the oldest have to go
+    receive({mails.end() - 3, mails.end()});  // the client keeps 100 mails, so the oldest ones are deleted
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
     picture("mail-new-above");
@@ -264,7 +265,7 @@ TEST_F(Mail, KeepsTheAnswerToAFriendThoughTheListHasMovedMeanwhile) {
     press(reject);  // in the same frame
     play(0.5);
     EXPECT_TRUE(sees("服务器正忙"));
-    receive(std::vector<std::string>(60, "type: PLAIN_TEXT"));  // the oldest have to go
+    receive(std::vector<std::string>(60, "type: PLAIN_TEXT"));  // the client keeps 100 mails, so the oldest ones are deleted
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
     tap("重试");
@@ -309,7 +310,7 @@ TEST_F(Mail, BringsWhatIsAttachedOnce) {
     EXPECT_EQ(server().count(kFetch), 1u);
 
     leave();
-    for (int i = 0; i < 2; ++i)  // as if the answers had been lost
+    for (int i = 0; i < 2; ++i)  // as if both responses had been lost
         MessageStorage::instance().messageForIndex(i, SYSTEM)->set_handled(false);
     open();
     tap("领取");

@@ -1,4 +1,4 @@
-// A popup that any touch closes.
+// A popup that closes when the player touches any point.
 #include "control/popup_panel/DefaultPanel.h"
 #include "panels/Popups.h"
 

@@ -1,4 +1,4 @@
-// Both sides of a battle, next to each other.
+// Popups that compare the two sides of a battle.
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "engine/Sprite.h"
 #include "panel/damage_compare/DamageComparePanel.h"
@@ -31,7 +31,7 @@ protected:
             percents.push_back(int(all<engine::ProgressBar>(row).at(0)->percentage() + 0.5f));
         return percents;
     }
-    /// How many of these texts can be seen somewhere.
+    /// Returns how many visible labels show exactly this text.
     static int countOf(engine::Node* root, const std::string& text) {
         int count = 0;
         for (const auto* const label : all<engine::TextLabel>(root)) {

@@ -1,4 +1,5 @@
-// The story around battles, by the game's own dialogues and by what a table may lack.
+// The popup that shows dialogues before and after battles. Some of the tested dialogues are missing in the game's
+// tables.
 #include "engine/Timeline.h"
 #include "panel/conversation/ConversationPanel.h"
 #include "panels/Popups.h"
@@ -23,12 +24,12 @@ protected:
         panel->setDialogues(DialogueIds(ids.begin(), ids.end()));
         add(panel);
     }
-    /// What the portraits begin to do, left and right.
+    /// Returns the timelines that the left and the right portrait are playing.
     std::pair<std::string, std::string> moves() const {
         const auto avatars = all<Avatar>(panel.get());
         return {timelinesOf(avatars.at(0))->runningTimeline(), timelinesOf(avatars.at(1))->runningTimeline()};
     }
-    /// Whether anything of them can be seen.
+    /// Whether at least one portrait is visible.
     bool hasPortraits() const {
         const auto avatars = all<Avatar>(panel.get());
         return std::any_of(avatars.begin(), avatars.end(),
@@ -39,7 +40,7 @@ protected:
 
 TEST_F(Conversation, MovesItsPortraitsAsTheSpeakersChange) {
     tell({kNarrator, kHero, kRobber, kMissing, kHeroAgain, kPlayer, kNarrator});
-    press({240, 160});  // it is still coming: no line is lost
+    press({240, 160});  // ignored while the popup is opening, so that no line is skipped
     play(0.5);
     EXPECT_TRUE(sees("太阳还没有升起"));
     EXPECT_FALSE(hasPortraits());
@@ -74,7 +75,7 @@ TEST_F(Conversation, StartsAnewWhateverTheLastOneLeft) {
     play(0.5);
     press({240, 160});
     pass(0.1);
-    panel->removeFromParent();  // in the middle of their leaving
+    panel->removeFromParent();  // while the portraits are disappearing
     tell({kNarrator, kRobber});
     pass(0.1);
     EXPECT_FALSE(hasPortraits());

@@ -1,4 +1,4 @@
-// Where things are to be found, by the game's own tables and the player's progress.
+// The popup that shows where the player can get an item. It depends on the game's tables and on the player's progress.
 #include "campaign_data/CampaignData.h"
 #include "panel/material_source/MaterialSourcePanel.h"
 #include "panels/Popups.h"
@@ -41,7 +41,7 @@ TEST_F(Source, LeadsToTheLevelsThatAreOpen) {
 }
 
 TEST_F(Source, TellsOfClosedAndOfUsedUpLevels) {
-    ask(kEquipment, 2004);  // the boss of the first chapter
+    ask(kEquipment, 2004);  // dropped by the boss of the first chapter
     support::server().changePlayer([](sandbox::PlayerState& state) {
         state.mutable_player()->mutable_campaign()->mutable_chapters(0)->mutable_levels(4)->set_times(5);
     });

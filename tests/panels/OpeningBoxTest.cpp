@@ -1,4 +1,4 @@
-// Chests: the lid and the servers take their time, in either order.
+// The popup that opens chests. Its animation and the server's response can finish in either order.
 #include "Contract/Game/UserData/ItemUseOutput.pb.h"
 #include "TalkingDataSdk.h"
 #include "analytics/Record.h"
@@ -15,7 +15,7 @@ namespace {
 constexpr const char* kUse = "UserData/ItemUse";
 constexpr const char* kWaiting = "正在使用……";
 constexpr std::uint32_t kGolden = 17014, kBronze = 17016, kGoldenKey = 17010;
-constexpr double kShow = 2;  // seconds, and a little more
+constexpr double kShow = 2;  // length of the opening animation in seconds, rounded up
 
 class Chest : public Popups {
 protected:

@@ -1,4 +1,4 @@
-// A popup over a scene, for the player that the servers know.
+// Fixture that shows popups in a scene, and can change the player on the server and in the client.
 #pragma once
 #include "interface/Screen.h"
 #include "support/Text.h"
@@ -6,7 +6,7 @@
 
 class Popups : public Interface {
 protected:
-    /// The player, here and there.
+    /// Changes the player on the server, and loads the result into the client.
     static void change(const std::function<void(sandbox::Player&)>& function) {
         support::server().changePlayer([&](sandbox::PlayerState& state) {
             function(*state.mutable_player());
@@ -14,20 +14,20 @@ protected:
         });
     }
 
-    /// Its reason will stand in `closed`.
+    /// Opens a popup and waits until it is fully visible. When the popup closes, `closed` is set to the reason.
     template <class Panel>
     void show(const engine::Ref<Panel>& panel) {
         add(panel);
         play(0.6);
     }
-    /// The same without any time passing.
+    /// Opens a popup like `show`, but without letting any game time pass.
     template <class Panel>
     void add(const engine::Ref<Panel>& panel) {
         closed = -1;
         panel->closedCallback = [this](int reason) { closed = reason; };
         screen->addChild(panel.get());
     }
-    /// Game time alone: for while a call is held.
+    /// Lets game time pass without waiting for responses. Use this function while the server holds a response.
     static void pass(double seconds) {
         for (double time = 0; time < seconds; time += 1.0 / 30) engine::Director::instance().step(1.0 / 30);
     }

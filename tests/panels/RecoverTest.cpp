@@ -1,4 +1,4 @@
-// What a player is offered who has run out of energy or morale.
+// The popup that is shown when the player has run out of energy or morale.
 #include "panel/recover/RecoverPanel.h"
 #include "panels/Popups.h"
 

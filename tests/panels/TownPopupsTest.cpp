@@ -1,4 +1,4 @@
-// What the town tells: a new level, the rewards of the week, the news, and the player's figures.
+// Popups of the town: a new player level, the login rewards, the news, and the player's status.
 #include "Entity/Game/RewardData/RewardLogin.pb.h"
 #include "Entity/Game/Server/Newsboard.pb.h"
 #include "Entity/Game/UserData/PlayerUpgrade.pb.h"

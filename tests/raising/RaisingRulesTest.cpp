@@ -1,4 +1,4 @@
-// What the game server allows with books and souls.
+// The game server's rules for improving heroes with books and souls.
 #include "Contract/Game/UserData/HeroExpItemUseInput.pb.h"
 #include "Contract/Game/UserData/HeroExpItemUseOutput.pb.h"
 #include "Contract/Game/UserData/HeroSummonInput.pb.h"

@@ -1,4 +1,4 @@
-// Books and souls: what they make of heroes, foretold and then counted by the server.
+// Improving heroes with books and souls. The client predicts the result, which must match the server's.
 #include "Routes.h"
 #include "control/NumberLabels.h"
 #include "heroes/Heroes.h"

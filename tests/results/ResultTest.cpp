@@ -1,4 +1,4 @@
-// After a battle: what it has brought, told step by step, and the way back.
+// The scene that shows the result of a battle and its rewards, then returns to an earlier scene.
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "mission/MissionFlow.h"
@@ -110,7 +110,8 @@ TEST_F(Result, ADefeatedPlayerLearnsHowToGetStronger) {
     EXPECT_TRUE(sees("此处尚未开放") || !sees("前往商店"));
 }
 
-// Figures that no server should send must leave a way out, and every row ends once.
+// The server should never send such values. Even then, all animations must end, and the player must be able to leave
+// the scene.
 TEST_F(Result, EveryResultCanBeLeft) {
     const char* const kResults[] = {
         "title: DEFEAT_L",

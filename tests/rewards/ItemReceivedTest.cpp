@@ -1,4 +1,4 @@
-// The card of what was received: alone with its buttons, or one after the other.
+// The popup that shows rewards: either a single card with buttons, or several cards one after the other.
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "panel/tutorial/Guide.h"
 #include "rewards/Rewards.h"
@@ -9,7 +9,8 @@ using testing::ElementsAre;
 
 namespace {
 
-constexpr engine::Point kReceiveButton{240, 36}, kShowHeroButton{356, 36};  // what the tutorial covers is not read
+/// Positions of the buttons. `tap` can't find their texts while the tutorial covers them.
+constexpr engine::Point kReceiveButton{240, 36}, kShowHeroButton{356, 36};
 
 class ItemReceived : public Rewards {
 protected:
@@ -37,7 +38,7 @@ TEST_F(ItemReceived, TellsWithWhichButtonASingleThingWasTaken) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.button);
         show([&](ItemReceivedUi& ui) { ui.showLootWithMode(loot(HERO, 1010), c.mode); });
-        press(middle("月影"));  // too early, and beside the buttons
+        press(middle("月影"));  // ignored: the popup is still opening, and this isn't a button
         play(1);
         picture("card-mode-" + std::to_string(c.mode));
         tap(kAside);
@@ -66,7 +67,7 @@ TEST_F(ItemReceived, MakesMoreOfWhatIsPrecious) {
         {loot(SKILL, 4009, 1, 5), "one_super_item", "月蚀"},
         {loot(SKILL_FRAGMENT, 4012, 4), "one_item", "晨光碎片"},
         {loot(EQUIPMENT_FRAGMENT, 2007, 6), "one_item", "x6"},
-        {loot(HERO, 1001), "one_item", "收下"},  // the player does not have him: an empty card
+        {loot(HERO, 1001), "one_item", "收下"},  // the player doesn't own this hero, so the card is empty
     };
     int number = 0;
     for (const auto& c : cases) {
@@ -98,7 +99,7 @@ TEST_F(ItemReceived, ShowsAListOneAfterTheOtherAndGoesByItself) {
 
 TEST_F(ItemReceived, WaitsWithASingleOneForATapAnywhere) {
     const std::function<void(ItemReceivedUi&)> ways[] = {
-        [](ItemReceivedUi& ui) { ui.showLootWithMode(loot(ITEM, 17007, 2), kSerial); },  // without a list
+        [](ItemReceivedUi& ui) { ui.showLootWithMode(loot(ITEM, 17007, 2), kSerial); },  // a single reward, not a list
         [](ItemReceivedUi& ui) { ui.showLootList(listOf({loot(ITEM, 17007, 2)})); },
     };
     for (const auto& way : ways) {
@@ -132,7 +133,7 @@ TEST_F(ItemReceived, IsGoneAtOnceWithoutAnythingToShow) {
         [](ItemReceivedUi& ui) { ui.showLootList(listOf({})); },
         [](ItemReceivedUi& ui) { ui.showLootList(listOf({loot(SKILL_PUZZLE, 1)})); },
         [](ItemReceivedUi& ui) { ui.showLootWithMode(loot(FORMATION, 1), kOneHero); },
-        [](ItemReceivedUi&) {},  // nobody has said what
+        [](ItemReceivedUi&) {},  // no reward is set
     };
     for (const auto& what : cases) {
         show(what);

@@ -1,4 +1,4 @@
-// Coins for diamonds, with the servers' world.
+// The popup that exchanges diamonds for coins, tested with the sandbox servers.
 #include "Contract/Game/UserData/GoldExchangeInput.pb.h"
 #include "Contract/Game/UserData/GoldExchangeOutput.pb.h"
 #include "panel/money_exchange/MoneyExchangePanel.h"
@@ -36,11 +36,12 @@ protected:
         session.world.run(kExchange, session, input, output);
         return output;
     }
-    /// The player, here and there.
+    /// Sets the player's diamonds and today's number of exchanges, on the server and in the client.
     static void have(unsigned diamonds, unsigned exchanges) {
         inWorld([&](sandbox::Session& session) {
             Player& player = *session.player;
-            exchange(session, 0);  // the day has begun
+            // The first request of a day resets the number of exchanges. So send one before setting the number.
+            exchange(session, 0);
             for (auto& item : *player.mutable_storage()->mutable_storage_item()->mutable_items())
                 item.set_quantity(item.item_class_id() == sandbox::kDiamond ? diamonds : 1000);
             player.mutable_status()->set_gold_exchange_times(exchanges);
@@ -67,7 +68,7 @@ TEST_F(MoneyExchange, GoesOnUntilTheDiamondsAreGone) {
     for (const char* const text : {"10", "10,000", "当前金币：1,000", "0/5"}) EXPECT_TRUE(sees(text)) << text;
     for (int i = 1; i <= 4; ++i) {
         press(middle("兑换"));
-        press(middle("取消"));  // in the same frame
+        press(middle("取消"));  // in the same frame, so it is ignored
         ASSERT_TRUE(waitFor("点击任意处继续"));
         picture("exchange-received");
         EXPECT_TRUE(sees(i < 4 ? "x10000" : "x20000"));

@@ -1,4 +1,4 @@
-// The list of what was received, and the choice between it and the card.
+// The scene that lists several rewards, and the choice between this list and a single card.
 #include "Routes.h"
 #include "rewards/Rewards.h"
 #include "scene/reward_list/RewardListScene.h"
@@ -13,7 +13,7 @@ namespace {
 using RewardList = Rewards;
 constexpr engine::Point kConfirm{240, 39};
 
-/// The texts that can be seen there, from left to right within a row.
+/// Returns all visible texts of the node and its children, each followed by a space.
 std::string textsOf(const engine::Node& node) {
     if (!node.isVisible()) return "";
     std::string texts;
@@ -78,7 +78,7 @@ TEST_F(RewardList, StandsAsAPopupOverAPopup) {
     showRewardsInPopup(screen.get(), *listOf({several[0]}), [&] { story += "one."; });
     play(0.1);
     showRewardsInPopup(screen.get(), *listOf(several), [&] { story += "all."; });
-    press(kConfirm);  // it has not come yet
+    press(kConfirm);  // ignored: the list is still opening
     play(2.5);
     picture("list-over-card");
     tap(kAside);

@@ -1,4 +1,4 @@
-// A player who owns one thing of each kind, and what the servers say he has received.
+// Fixture with a player who owns an item of each type, and functions that create rewards.
 #pragma once
 #include "Entity/Common/CommonTypes.pb.h"
 #include "interface/Screen.h"
@@ -13,7 +13,7 @@ using namespace qorv;
 using namespace qorv::pb::entity::common;
 using panel::item_received::Loots;
 
-/// Beside all windows and buttons.
+/// A point outside of all windows and buttons.
 inline constexpr engine::Point kAside{30, 200};
 
 inline Looted loot(LootedType type, unsigned classId, unsigned quantity = 1, unsigned id = 0) {
@@ -49,7 +49,7 @@ protected:
         user_data::PlayerData::instance().setPlayer(player);
     }
 
-    /// One of each kind that can be shown.
+    /// Returns a reward of each type that can be shown.
     static std::vector<Looted> oneOfEach() {
         return {loot(HERO, 1010),
                 loot(SOUL, 1008, 20),

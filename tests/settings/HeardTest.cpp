@@ -1,4 +1,4 @@
-// What a player hears on his way through the scenes, and what the two switches do to it.
+// The music and the sound effects that the player hears in different scenes, and the settings that turn them off.
 #include <optional>
 #include <set>
 
@@ -21,7 +21,8 @@ using Tones = std::set<double>;
 class Heard : public InTown {
 protected:
     Heard() {
-        const auto files = folder / ".com.kestovia.tovas/library/DLC/media";  // downloaded, so they hide what shipped
+        // The game prefers downloaded files to those in the package.
+        const auto files = folder / ".com.kestovia.tovas/library/DLC/media";
         writeTone(files / "music/town.mp3", kTown, 1.1, 0.1);
         writeTone(files / "music/battle.mp3", kBattle, 1.1, 0.1);
         writeTone(files / "effect/1.mp3", kBlow, 0.5, 0.1);
@@ -29,7 +30,7 @@ protected:
         writeTone(files / "effect/win.mp3", kWin, 2, 0.1);
         speaker.emplace();
     }
-    /// Plays on, then tells what sounds.
+    /// Plays the game for this time, and returns the tones that can be heard afterwards.
     Tones after(double seconds) {
         for (double time = 0; time < seconds; time += 0.03) {
             play(0.03);
@@ -85,7 +86,7 @@ TEST_F(Heard, AGameThatEndsInTheBackgroundIsNotHeardInTheNextOne) {
     enter();
     EXPECT_EQ(after(0.5), Tones{kTown});
     {
-        ApplicationDelegate earlier;  // the one whose music it is
+        ApplicationDelegate earlier;  // represents the game that has started the music
         earlier.applicationDidEnterBackground();
     }
     application.applicationWillEnterForeground();

@@ -1,4 +1,4 @@
-// The settings: switches that count at once, codes, letters to us, the news, the help, and a new beginning.
+// The settings scene: switches, gift codes, feedback, news, help, and deleting the player's character.
 #include "Contract/Game/Promotion/CodeRedeemInput.pb.h"
 #include "Contract/Game/Server/NewsBoardOutput.pb.h"
 #include "Contract/Game/UserData/FeedBackInput.pb.h"
@@ -50,10 +50,10 @@ protected:
         engine::Director::instance().replace(createNode<scene::setting::Scene>());
         play(0.5);
     }
-    /// The switch in the row of that name.
+    /// Taps the switch in the row with this name.
     static void flip(const char* name) { press({364, middle(name).y}); }
     static bool isStored(const char* key) { return engine::KeyValueStore::instance().flag(key, true); }
-    /// Into the open field.
+    /// Types a text into the text field of the open popup.
     static void write(const std::string& text) {
         tap(engine::Point{240, 165});
         ASSERT_TRUE(engine::EditBox::focused());
@@ -180,7 +180,7 @@ TEST_F(Settings, CountTheCharactersOfWhatIsTyped) {
 }
 
 TEST_F(Settings, ShowTheNewsWithoutTheBarAndTestItsWays) {
-    enter(2);  // gear is open, skills are not
+    enter(2);  // equipment is unlocked at this level, but skills aren't
     const auto& bar = *control::AnnouncementBar::instance();
     scrollDown();
     EXPECT_TRUE(bar.isRunning());
@@ -276,11 +276,11 @@ TEST_F(Settings, MakeNoSoundAndLeadBackToTheTown) {
     EXPECT_FALSE(left.lock());
 }
 
-// --- A new beginning
+// --- Deleting the character
 
 class NewBeginning : public WithSettings<Title> {
 protected:
-    /// What the device keeps of players.
+    /// Returns how many players have a file on the device.
     long files() const {
         const std::filesystem::directory_iterator all(folder / ".com.kestovia.tovas/library");
         return std::count_if(begin(all), end(all), [](const auto& file) { return file.path().extension() == ".ps"; });

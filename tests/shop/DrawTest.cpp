@@ -1,4 +1,4 @@
-// The cards by which heroes are drawn, and the popup that draws them.
+// The cards in the shop that draw heroes, and the popup that shows the draw.
 #include "Contract/Game/Server/BarPolicyInput.pb.h"
 #include "Contract/Game/Server/BarPolicyOutput.pb.h"
 #include "Contract/Game/UserData/HeroDrawInput.pb.h"
@@ -43,7 +43,7 @@ TEST_F(Draw, IsFreeAtFirstAndThenCountsDownToTheNextOne) {
     picture("cards-after");
     EXPECT_TRUE(sees("后免费"));
 
-    tap(kWarrior);  // who does not wait, pays
+    tap(kWarrior);  // not free yet, so this draw costs diamonds
     ASSERT_TRUE(waitFor("收下"));
     play(1);
     tap("收下");
@@ -68,7 +68,7 @@ TEST_F(Draw, CostsWhatTheCardSays) {
         {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 0 cost: 88", 88, "88", true},
         {"draw_type: WARRIOR left_times: 1 limit_times: 3 left_seconds: 3725 cost: 88", 87, "01:02:0", false},
         {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 2 cost: 88", 87, "免费次数已用完", false, 4},
-        // Not this card: what it would cost is not known yet.
+        // The server has only sent the price of another card. So a tap on this card has no effect.
         {"draw_type: ELITE left_times: 1 limit_times: 3 left_seconds: 0 cost: 88", 1000, "免费", false},
     };
     for (const auto& c : cases) {
@@ -85,7 +85,7 @@ TEST_F(Draw, CostsWhatTheCardSays) {
         play(c.after);
         EXPECT_TRUE(sees(c.sees));
         picture("card-" + std::to_string(&c - cases));
-        // The answer does not matter here.
+        // This test only checks whether the client requests a draw, so the server refuses it.
         support::server().refuse(kDraw, 9, "服务器正忙");
         tap(kWarrior);
         play(3);
@@ -144,9 +144,9 @@ TEST_F(Draw, EndsWhenBothTheCardsAndTheServerAreDone) {
     EXPECT_TRUE(sees("免费")) << "nothing was drawn";
 }
 
-// The next one would cost 280 diamonds.
+// The first draw is free. If the retry drew a second hero, this would cost 280 diamonds.
 TEST_F(Draw, IsDoneOnceWhenTheResponseWasLost) {
-    for (const bool isLost : {true, false}) {  // else the request never arrived
+    for (const bool isLost : {true, false}) {  // false: the server doesn't handle the request
         for (const std::string decision : {"重试", "取消"}) {
             SCOPED_TRACE(decision + (isLost ? " after the response" : " after the request"));
             support::server().changePlayer([](sandbox::PlayerState& state) { state.clear_hero_draws(); });
@@ -158,7 +158,7 @@ TEST_F(Draw, IsDoneOnceWhenTheResponseWasLost) {
             play(0.5);
             tap(decision);
             play(1);
-            if (decision == "取消") tap(kKing);  // the card still says that it is free
+            if (decision == "取消") tap(kKing);  // the card still shows that the draw is free
             ASSERT_TRUE(waitFor("收下"));
             EXPECT_EQ(diamonds(), 1000u);
             support::server().changePlayer([](const sandbox::PlayerState& state) {
@@ -195,7 +195,7 @@ TEST_F(Draw, IsTaughtWithoutDiamondsFromAnyCard) {
     tap("充值");
     play(0.3);
     EXPECT_TRUE(scene<SceneWithTutorial>());
-    support::server().loseAnswer(kDraw);  // of a draw that cannot be had twice
+    support::server().loseAnswer(kDraw);  // this draw is only possible once
     tap(kKing);
     ASSERT_TRUE(waitFor("重试"));
     play(0.5);

@@ -1,4 +1,4 @@
-// What is bought in the shop: who can pay, how many he is offered, and what the server is asked for.
+// Purchases in the shop: prices, quantities, and the requests to the server.
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
 #include "shop/Shop.h"
 #include "support/English.h"
@@ -13,7 +13,7 @@ constexpr const char* kPurchaseCall = "UserData/Purchase";
 
 class Purchase : public InShop {
 protected:
-    /// The buy button in the row of that name.
+    /// Taps the buy button in the row with this name.
     static void buy(const std::string& name) {
         const float row = middle(name).y;
         tap(engine::Point{388, row - 25});
@@ -31,9 +31,9 @@ TEST_F(Purchase, AsksAsThePurseAndTheItemAllow) {
     } cases[] = {
         {"传承药水", 0, 19, kItems, "钻石不足", "取消", 0},
         {"传承药水", 0, 20, kItems, "数量", "确定", 1},
-        {"培养药水", 1999, 0, kItems, "兑换", "取消", 0},  // coins can be had for diamonds
+        {"培养药水", 1999, 0, kItems, "兑换", "取消", 0},  // too few coins: offers coins for diamonds
         {"培养药水", 2000, 0, kItems, "数量", "取消", 0},
-        {"强化石", 400, 0, kItems, "数量", "确定", 1},  // on sale: 500 otherwise
+        {"强化石", 400, 0, kItems, "数量", "确定", 1},  // on sale: the usual price is 500
         {"新手礼包", 0, 10, kGiftBags, "花费 10 钻石购买“新手礼包”？", "购买", 1},
         {"新手礼包", 0, 10, kGiftBags, "花费 10 钻石购买“新手礼包”？", "取消", 0},
     };
@@ -61,7 +61,7 @@ TEST_F(Purchase, CountsTheSalePriceEverywhere) {
     lists.at(0)->verticalCenterForIndex(5);
     play(0.5);
     picture("items");
-    tap("挑战令");  // 20 in place of 25
+    tap("挑战令");  // on sale: costs 20 diamonds instead of 25
     play(0.5);
     picture("item");
     EXPECT_TRUE(sees("20"));
@@ -131,7 +131,7 @@ TEST_F(Purchase, ShowsTheChosenTabWhateverWasUnderWay) {
     EXPECT_FALSE(sees("精英"));
     press(middle("道具"));
     pass(0.05);
-    engine::Director::instance().push(createNode<Screen>());  // in the middle of the slide
+    engine::Director::instance().push(createNode<Screen>());  // while the lists are sliding
     play(0.5);
     setPurse(0, 777);
     engine::Director::instance().pop();

@@ -1,4 +1,4 @@
-// A player in the shop.
+// Fixture with a player who visits the shop.
 #pragma once
 #include "panels/Popups.h"
 #include "sandbox/Possessions.h"

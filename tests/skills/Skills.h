@@ -1,4 +1,4 @@
-// A player with skills of several levels.
+// Fixture with a player who owns skills of different levels.
 #pragma once
 #include "heroes/Heroes.h"
 #include "user_data/SkillData.h"

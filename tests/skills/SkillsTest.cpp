@@ -1,4 +1,4 @@
-// Skills: what a hero learns in the formation, what their popup tells, and choosing several of them.
+// Skills: assigning them to heroes in the formation, the popup with their details, and selecting several of them.
 #include "scene/battle/EffectAnimations.h"
 #include "scene/formation/FormationScene.h"
 #include "scene/skill/DetailPopup.h"
@@ -22,7 +22,7 @@ protected:
         engine::Director::instance().replace(createNode<scene::formation::Scene>(lesson));
         play(1);
     }
-    /// From the picker, back in the formation.
+    /// Selects a skill in the list, and returns to the formation.
     void choose(const char* name) {
         ASSERT_TRUE(waitFor(name));
         play(0.5);
@@ -40,7 +40,7 @@ TEST_F(Skills, AHeroLearnsChangesAndForgets) {
     });
     enter();
     tap(kSecondSkill);
-    choose("坚守");  // which somebody else knows
+    choose("坚守");  // the other hero has this skill
     picture("learnt");
     EXPECT_EQ(heroOfClass(1002)->message().second_skill_id(), ids[0]);
     EXPECT_EQ(heroOfClass(1006)->message().second_skill_id(), 0u);

@@ -1,4 +1,4 @@
-// Soul stars: what they show, and what heroes and souls make of them.
+// Soul stars: the scene that shows them, and upgrading them with heroes and souls.
 #include "Contract/Game/UserData/SoulStarUpgradeInput.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"
@@ -62,8 +62,8 @@ TEST_F(SoulStars, ThePreviewIsWhatTheServerMakesOfIt) {
     EXPECT_TRUE(sees("先选择英雄或魂魄"));
     play(2);
     tap(kFirstHero);
-    tap(kFirstHero);                                       // he can be given once
-    for (int time = 0; time < 7; ++time) tap(kFirstSoul);  // and there are five
+    tap(kFirstHero);                                       // already selected, so this has no effect
+    for (int time = 0; time < 7; ++time) tap(kFirstSoul);  // the player only has five of these souls
     tap(kSecondSoul);
     play(1.2);
     picture("chosen");
@@ -191,7 +191,7 @@ TEST_F(SoulStars, TheLessonPointsAtWhatCanBeGiven) {
 
     change([](sandbox::Player& player) {
         auto& heroes = *player.mutable_storage()->mutable_storage_hero()->mutable_heroes();
-        heroes.DeleteSubrange(2, heroes.size() - 2);  // only those who fight are left
+        heroes.DeleteSubrange(2, heroes.size() - 2);  // keeps only the heroes in the formation
     });
     enterLesson();
     picture("lesson-souls");

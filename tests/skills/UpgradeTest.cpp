@@ -1,4 +1,4 @@
-// The skills' own scene, and the one where a skill eats others.
+// The scene that lists skills, and the scene where a skill is upgraded by consuming others.
 #include "Routes.h"
 #include "scene/skill/ManageScene.h"
 #include "scene/synthetize/SynthetizeScene.h"
@@ -35,7 +35,7 @@ protected:
         tap(kConfirm);
         play(1);
     }
-    /// The roll of the next upgrades: below the chance, they succeed.
+    /// Sets the random number for the next upgrades. An upgrade succeeds if this number is below its chance.
     static void roll(float value) {
         support::server().change([value](sandbox::World& world) { world.luck = [value] { return value; }; });
     }

@@ -1,4 +1,4 @@
-// The machine's own sound, with a card and without.
+// Sound output on a machine with or without a sound card.
 #include <gmock/gmock.h>
 
 #include <chrono>
@@ -27,8 +27,8 @@ void playAll() {
 
 TEST(Machine, WithoutACardIsSilentAndSaysNothing) {
     setenv("ALSOFT_DRIVERS", "alsa", true);
-    setenv("ALSA_CONFIG_PATH", "/dev/null", true);  // which names no card, on any machine
-    setenv("ALSOFT_LOGLEVEL", "0", true);           // as ./play does
+    setenv("ALSA_CONFIG_PATH", "/dev/null", true);  // an empty configuration, so no sound card is found
+    setenv("ALSOFT_LOGLEVEL", "0", true);           // the same value as in ./play
     engine::clearSystemLog();
     testing::internal::CaptureStderr();
     engine::startSound();
@@ -39,7 +39,8 @@ TEST(Machine, WithoutACardIsSilentAndSaysNothing) {
     EXPECT_TRUE(audio().isMusicPlaying()) << "as far as the game knows";
 }
 
-/// The game looks for a card every five seconds.
+/// Waits up to a minute for the condition, and returns whether it is true. The game only looks for a sound card every
+/// five seconds.
 bool comesTrue(const std::function<bool()>& condition) {
     const auto until = std::chrono::steady_clock::now() + std::chrono::minutes(1);
     while (!condition() && std::chrono::steady_clock::now() < until)
@@ -68,14 +69,14 @@ TEST(Machine, IsHeardOnceItHasACard) {
 }
 
 TEST(Machine, PlaysBesideTheGame) {
-    setenv("ALSOFT_DRIVERS", "null", true);  // a card that nobody hears
+    setenv("ALSOFT_DRIVERS", "null", true);  // a simulated sound card
     for (int game = 0; game < 3; ++game) {
         engine::clearSystemLog();
         engine::startSound();
         playAll();
         const std::string missing = "of game " + std::to_string(game);
         audio().playEffect(missing);
-        // Not for the last line: the music's may come after it.
+        // Check all lines, not only the last one: the line about the missing music file may be logged later.
         EXPECT_TRUE(comesTrue([&] { return testing::Value(engine::systemLogLines(), Contains(StartsWith(missing))); }));
         audio().stopMusic();
         engine::endSound();

@@ -1,4 +1,4 @@
-// What the engine makes of what is asked for: music, effects, and files that cannot be played.
+// How the engine plays music and sound effects, and what it does if a file can't be played.
 #include <gmock/gmock.h>
 
 #include <fstream>
@@ -61,8 +61,8 @@ TEST_F(Played, EveryChangeOfMusicIsAChangeOfVolumeAlone) {
     const auto resume = [this] { audio.resumeMusic(); };
     const struct {
         const char* what;
-        std::vector<std::function<void()>> steps;  // a twentieth of a second lies between them
-        double low, high;                          // what is heard half a second later
+        std::vector<std::function<void()>> steps;  // executed at intervals of 0.05 seconds
+        double low, high;                          // expected volume of the two tones, 0.5 seconds later
     } cases[] = {
         {"another begins", {high}, 0, 0.5},
         {"the first again while it fades", {high, low}, 0.5, 0},

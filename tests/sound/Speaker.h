@@ -1,4 +1,4 @@
-// What the game lets be heard, without a sound card: the test takes the sound itself, as fast as it likes.
+// Records the game's sound without a sound card, faster than in real time.
 #pragma once
 #include <sndfile.h>
 
@@ -15,7 +15,7 @@
 #include "engine/Audio.h"
 #include "engine/sound/SoundCard.h"
 
-/// What was heard on the left.
+/// The recorded samples of the left channel.
 class Sound : public std::vector<float> {
 public:
     static constexpr int kRate = 44100;
@@ -31,7 +31,7 @@ public:
         for (const float value : *this) result = std::max(result, std::abs(value));
         return result;
     }
-    /// How strong a tone is in it: its amplitude.
+    /// Returns the amplitude of a tone in the recording. `pitch` is its frequency in Hz.
     double tone(double pitch) const {
         double x = 0, y = 0;
         for (std::size_t i = 0; i < size(); ++i) {
@@ -41,7 +41,8 @@ public:
         }
         return 2 * std::hypot(x, y) / double(size());
     }
-    /// The largest bend. A click is a large one; a tone has amplitude * (2 pi * pitch / rate)^2.
+    /// Returns the greatest change of the slope between two samples, to detect clicks. For a clean tone, the result is
+    /// at most amplitude * (2 pi * pitch / rate)^2.
     float bend() const {
         float result = 0;
         for (std::size_t i = 2; i < size(); ++i)
@@ -69,7 +70,8 @@ public:
     }
 
 private:
-    /// Otherwise the library looks for the machine's sound server, whose client starts a thread.
+    /// Selects the null driver before opening the device. Otherwise the sound library would connect to the machine's
+    /// sound server, and start a thread for that.
     static ALCdevice* openWithoutServer() {
         setenv("ALSOFT_DRIVERS", "null", true);
         return alcLoopbackOpenDeviceSOFT(nullptr);
@@ -81,7 +83,7 @@ private:
         {ALC_FREQUENCY, Sound::kRate, ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT}};
 };
 
-/// Tones after each other as a file of the game's kind. The seconds are those of each.
+/// Writes an MP3 file with these tones, one after the other. Each tone lasts for the given number of seconds.
 inline void writeTones(const std::filesystem::path& path, const std::vector<double>& pitches, double seconds,
                        double strength = 0.5, int channels = 2) {
     std::filesystem::create_directories(path.parent_path());

@@ -1,4 +1,4 @@
-// What the analytics SDK is told, line by line.
+// The calls that the game sends to the analytics SDK.
 #include "Entity/Game/ShopData/ShopItem.pb.h"
 #include "Entity/Game/UserData/Item.pb.h"
 #include "Stores.h"
@@ -27,7 +27,7 @@ TEST_F(Stores, TellAnalyticsHowTheGameIsPlayed) {
 
     analytics::forgetCalls();
     auto& sdk = TalkingDataSdk::instance();
-    sdk.setLevel(3);  // no account yet
+    sdk.setLevel(3);  // ignored: no account is set yet
     sdk.init();
     sdk.setLevel(4);
     sdk.setName("赫克托耳");
@@ -49,7 +49,7 @@ TEST_F(Stores, TellAnalyticsHowTheGameIsPlayed) {
                 ElementsAre("onPurchase 药水 2 20", "onPurchase unknown 3 0", "onUse 小药水 1", "onUse 1 4"));
 
     analytics::forgetCalls();
-    sdk.chargeRequested("o1", "3", 6);  // no options are known yet
+    sdk.chargeRequested("o1", "3", 6);  // the client doesn't have the charge options yet
     storeChargeOptions();
     sdk.chargeRequested("o1", "3", 6);
     sdk.chargeRequested("o2", "30", 25);

@@ -1,4 +1,4 @@
-// Mails, news and replays: whose they are, and what stays of them.
+// Files on the device with mails, news and replays. They must belong to the right player, and must not lose data.
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Stores.h"
 #include "global_data/AnnouncementStorage.h"
@@ -43,7 +43,7 @@ TEST_F(Files, FollowTheLogin) {
     news.set_version_no(4);
     AnnouncementStorage::instance().putTemplate(news);
 
-    logIn(1, 1002);  // another player, the same server
+    logIn(1, 1002);  // another player on the same server
     EXPECT_EQ(MessageStorage::instance().lastMessageId(), 0u);
     EXPECT_EQ(PlayerStorage::instance().localStorage_.campaign_progress().last_challenged_level(), 0u);
     EXPECT_EQ(PlayerStorage::instance().localStorage_.player_id(), 1002u);
@@ -78,7 +78,8 @@ TEST_F(Files, ADamagedOneIsKeptBesideTheNew) {
     EXPECT_EQ(contentOf(".1-1001.ps.damaged-2"), "second");
 }
 
-/// Something in each store, under that number.
+/// Tests for errors of the device's storage. `fill` adds an entry with this number to each storage, and `expectAll`
+/// checks that all these entries exist.
 class Trouble : public Files {
 protected:
     static void fill(std::uint32_t number) {
@@ -118,7 +119,7 @@ TEST_F(Trouble, WhatAFullDeviceDoesNotTakeWaitsForItsPlayer) {
         expectAll(7);
         logInEverywhere(2, 2002);
     }
-    queuedOrders();  // the next data sync, of another player
+    queuedOrders();  // the next data sync does this, for another player
     for (const char* const name : {"1.announcemnets", ".1.co", ".1-1001.msgs", ".1-1001.ps"})
         EXPECT_TRUE(std::filesystem::exists(libraryPath(name))) << name;
     logInEverywhere(1, 1001);
@@ -147,7 +148,7 @@ TEST_F(Trouble, AFileThatCannotBeReadForAMomentIsNeitherPutAsideNorWrittenOver) 
     logInEverywhere(2, 2002);
     const std::string file = libraryPath(".1-1001.ps");
     std::filesystem::rename(file, file + ".away");
-    std::filesystem::create_directory(file);  // there, and not to be read
+    std::filesystem::create_directory(file);  // makes the file unreadable
     logIn(1, 1001);
     PlayerStorage& store = PlayerStorage::instance();
     std::filesystem::remove(file);
@@ -172,7 +173,7 @@ TEST_F(Files, TheMailboxHoldsTheLastHundredOfEachKind) {
 
     auto again = mail(50, 1);
     again.set_sender_name("宙斯");
-    receive({again, mail(300, 4)});  // of a kind that has no list
+    receive({again, mail(300, 4)});  // the client has no list for category 4
     EXPECT_EQ(box.numberOfMessagesForCategory(1), 100);
     EXPECT_EQ(box.messageForIndex(48, 1)->sender_name(), "宙斯");
     EXPECT_EQ(box.numberOfMessagesForCategory(4), 0);
@@ -323,7 +324,7 @@ TEST_F(Replays, AddressesWithOneFileNameNeverMixTheirBattles) {
         for (std::uint32_t i = 0; i < 99; ++i) store.cacheReplayWithUrl(battle(9), "http://c/" + std::to_string(i));
         EXPECT_EQ(sceneFor(store, "http://b/x"), 3u) << "the hundredth";
     }
-    // An index of an earlier release, and one that is no index.
+    // The index of an earlier release, then an index with the wrong structure.
     std::ofstream(libraryPath("replays/index.json")) << R"(["http://a/x", 7, "http://b/x", "http://a/.."])";
     const Store earlier;
     EXPECT_FALSE(earlier.isReplayCachedForUrl("http://a/x"));

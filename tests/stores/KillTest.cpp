@@ -1,4 +1,5 @@
-// The application is killed before every single call into the system, and starts again: no order may be missing.
+// Kills the application before each of its system calls, then starts it again. Orders and other saved data must not get
+// lost.
 #include <linux/limits.h>
 #include <sys/ptrace.h>
 #include <sys/syscall.h>
@@ -23,7 +24,8 @@ namespace {
 
 constexpr int kNever = 0;
 
-/// One run of the application in a process of its own. No servers and no threads here: it is forked.
+/// Runs the application in child processes. These are created with `fork`, which copies only the current thread. So the
+/// test process must not start servers or other threads.
 class Kill : public testing::Test {
 protected:
     Kill() {
@@ -60,11 +62,11 @@ protected:
 
     struct Run {
         bool killed = false;
-        std::set<std::string> told{};  // what it got to say
-        std::vector<long> calls{};     // into the system, by number
+        std::set<std::string> told{};  // messages that the application has sent
+        std::vector<long> calls{};     // numbers of its system calls
     };
 
-    /// Kills it before that call into the system, counted from 1.
+    /// Runs the application in a child process. Kills it before the given system call, counted from 1.
     template <class Application>
     static Run run(Application application, int killBefore = kNever) {
         int pipeEnds[2];
@@ -113,7 +115,7 @@ protected:
     }
 
     using Tell = std::function<void(const std::string&)>;
-    /// The next start, in which the data sync asks for the orders.
+    /// Starts the application again, and returns the orders that its next data sync would send.
     static std::set<std::string> ordersOnTheDevice() {
         return run([](const Tell& tell) {
                    for (const std::string& order : queuedOrders()) tell(order);

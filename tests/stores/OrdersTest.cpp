@@ -1,4 +1,4 @@
-// From the payment on the channel's page to the server's confirmation.
+// Orders for real money, from the payment on the channel's page to the server's confirmation.
 #include <random>
 
 #include "Stores.h"
@@ -18,12 +18,12 @@ namespace {
 class Orders : public Stores {
 protected:
     Orders() {
-        channel::script().answers.clear();  // each test tells the answers itself
+        channel::script().answers.clear();  // the tests send the responses themselves
         PluginChannel::getInstance()->loadPlugins();
         storeChargeOptions();
     }
 
-    /// The answer, once it is there.
+    /// Starts a payment. The returned value is set when the client reports the result.
     std::shared_ptr<std::optional<bool>> pay(std::uint32_t payId) {
         auto answer = std::make_shared<std::optional<bool>>();
         platform.pay(payId, "iap", 6, "钻石", "一袋钻石", [answer](bool ok) { *answer = ok; });
@@ -75,18 +75,19 @@ TEST_F(Orders, APriceThatIsNoNumberCountsAsNothing) {
 TEST_F(Orders, ALateAnswerReachesThePlayerWhoHasPaid) {
     pay(kMonthlyCard);
     PlayerStorage::instance();
-    logIn(2, 2002);  // no store has been asked for since
+    logIn(2, 2002);  // the storage still contains the first player's data
     channel::tellPayment(0);
     EXPECT_THAT(queuedOrders(), IsEmpty());
     logIn(1, 1001);
     EXPECT_THAT(queuedOrders(), SizeIs(1));
     EXPECT_TRUE(PlayerStorage::instance().singleOrderExists(kMonthlyCard)) << "server 2 sells no such card";
 
-    // Some channels tell less than they were asked with.
+    // Some channels report the payment without a valid server or player.
     std::size_t orders = 1;
     for (const auto& [server, role] :
          {std::pair("", ""), {"2", ""}, {"", "2002"}, {"2", "0"}, {"4294967298", "2002"}, {"2", "x"}}) {
-        for (const Login& now : {Login{2, 2002}, Login{2, 0}, Login{}}) {  // also before the next login
+        // The report may also arrive before a player has entered a server.
+        for (const Login& now : {Login{2, 2002}, Login{2, 0}, Login{}}) {
             logIn(1, 1001);
             pay(kDiamonds);
             logIn(now.serverId, now.playerId);
@@ -127,14 +128,15 @@ TEST_F(Orders, EachOfTwoPaymentsThatAreAnsweredLateHasItsOwn) {
         for (const auto& product : {first, channel::script().product}) {
             channel::script().product = product;
             channel::tellPayment(0);
-            channel::tellPayment(5);  // decides nothing
+            channel::tellPayment(5);  // with this code, the payment isn't finished yet
         }
         EXPECT_THAT(queuedOrders(), SizeIs(orders += 2));
         EXPECT_TRUE(PlayerStorage::instance().singleOrderExists(kMonthlyCard));
     }
 }
 
-// The answer is about a payment of an earlier run, and names the newest number.
+// The channel reports a payment from an earlier run of the game, together with the ID of the newest order. The newest
+// order must not get lost.
 TEST_F(Orders, ANumberThatComesWithTheAnswerToAnotherPaymentIsNotLost) {
     auto& script = channel::script();
     script.numbersAtOnce = false;
@@ -153,7 +155,8 @@ TEST_F(Orders, ANumberThatComesWithTheAnswerToAnotherPaymentIsNotLost) {
 
 TEST_F(Orders, WhatNobodyHasAskedForGoesToTheNextPlayer) {
     logIn(0, 0);
-    channel::script().product = {{"Product_Id", std::to_string(kMonthlyCard)}};  // a gift of the channel
+    // A gift from the channel. The client hasn't requested this payment, and the report contains no player.
+    channel::script().product = {{"Product_Id", std::to_string(kMonthlyCard)}};
     channel::tellPayment(0);
     logIn(1, 0);
     EXPECT_THAT(queuedOrders(), IsEmpty());
@@ -172,7 +175,7 @@ TEST_F(Orders, WhatCannotBeReadForAMomentIsNotThrownAway) {
     channel::tellPayment(0);
     const std::string file = libraryPath(".0-0.ps");
     std::filesystem::rename(file, file + ".away");
-    std::filesystem::create_directory(file);  // there, but not to be read
+    std::filesystem::create_directory(file);  // makes the file unreadable
     logIn(1, 1001);
     EXPECT_THAT(queuedOrders(), IsEmpty());
     EXPECT_TRUE(std::filesystem::remove(file)) << "it was removed already, unread";
@@ -223,7 +226,7 @@ TEST_F(Orders, AnAnswerMayAskTheNextQuestion) {
     EXPECT_THAT(told, ElementsAre("first"));
     channel::tellPayment(2);
     EXPECT_THAT(told, ElementsAre("first", "second"));
-    channel::tellPayment(0);  // of an earlier payment
+    channel::tellPayment(0);  // reports an earlier payment
     EXPECT_THAT(told, SizeIs(2)) << "nobody has logged in";
     channel::tellAction(2);
     EXPECT_THAT(told, ElementsAre("first", "second", "login"));
@@ -292,7 +295,8 @@ TEST_F(Orders, AMonthlyCardIsOnItsWayForTwoHours) {
     EXPECT_FALSE(store.singleOrderExists(kMonthlyCard));
 }
 
-/// Two players on one device, and a channel that answers when and how it likes. The server knows what was paid.
+/// Two players share a device, and the channel reports their payments in random order. Some reports are late, repeated
+/// or incomplete. Only the server knows which orders were paid.
 TEST_F(Orders, NoPaidOrderIsLostOrGoesToSomebodyElse) {
     struct Payment {
         Login payer;
@@ -342,17 +346,17 @@ TEST_F(Orders, NoPaidOrderIsLostOrGoesToSomebodyElse) {
 
 TEST_F(Orders, AFullDeviceKeepsThemAsSoonAsItCan) {
     const std::string path = libraryPath(".1-1001.ps");
-    std::filesystem::create_directories(path + ".new");  // nothing can be written beside it
+    std::filesystem::create_directories(path + ".new");  // blocks the temporary file, so that saving fails
     pay(kDiamonds);
     channel::tellPayment(0);
     EXPECT_FALSE(std::filesystem::exists(path));
     std::filesystem::remove(path + ".new");
-    queuedOrders();  // the next data sync
+    queuedOrders();  // the next data sync does this
     leaveAndComeBack();
     EXPECT_THAT(queuedOrders(), SizeIs(1));
 }
 
-// --- The channel's account
+// --- Account of the channel
 
 TEST_F(Orders, TheChannelsCodesDecideOverALogin) {
     const struct {

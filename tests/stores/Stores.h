@@ -1,4 +1,4 @@
-// A phone on which players come and go.
+// Fixture for the files that the game keeps on the device, and functions to switch between players.
 #pragma once
 #include "Entity/Game/ShopData/ChargeOptionsData.pb.h"
 #include "engine/Clock.h"
@@ -13,7 +13,7 @@
 using namespace qorv;
 using global_data::PlayerStorage;
 
-constexpr std::uint32_t kDiamonds = 3, kMonthlyCard = 30;  // pay ids
+constexpr std::uint32_t kDiamonds = 3, kMonthlyCard = 30;  // payment IDs
 
 inline std::string libraryPath(const std::string& name) { return utility::IoKit::makeFullPath(name, kLibraryPath); }
 
@@ -26,7 +26,7 @@ inline void logIn(std::uint32_t server, std::uint32_t player) {
     user_data::PlayerData::instance().updateWithStatus(status);
 }
 
-/// What the game server sells for real money.
+/// Stores the list of offers that the server sells for real money.
 inline void storeChargeOptions() {
     pb::entity::game::shop_data::ChargeOptionsOutputData options;
     for (const auto& [payId, type] : {std::pair(kDiamonds, pb::entity::game::shop_data::NORMAL),
@@ -47,12 +47,12 @@ inline std::vector<std::string> queuedOrders() {
     return orders;
 }
 
-/// While it lives, the device's storage is away: nothing there can be read or written.
+/// Makes the device's storage unavailable while this object exists. Files can then neither be read nor written.
 class NoStorage {
 public:
     NoStorage() {
         std::filesystem::rename(folder_, away_);
-        std::ofstream{folder_};  // so that nobody makes a new one
+        std::ofstream{folder_};  // prevents the game from creating the folder again
     }
     ~NoStorage() {
         std::filesystem::remove(folder_);
@@ -72,7 +72,7 @@ protected:
     }
     ~Stores() override { engine::setWallClock({}); }
 
-    /// The stores read their files again.
+    /// Switches to another player and back, so that the game reads the files again.
     static void leaveAndComeBack() {
         logIn(9, 9);
         PlayerStorage::instance();

@@ -1,4 +1,4 @@
-// The Styx ferry: the player's own trips with their goods, and the boats of others.
+// The Styx ferry: sending goods across the river, and robbing the boats of other players.
 #include <atomic>
 
 #include "activity/Hub.h"
@@ -24,7 +24,8 @@ class StyxFerry : public InHub {
 protected:
     StyxFerry() {
         setDiamonds(100);
-        // The servers' clock is the game's. It begins when the first boat is far from the other side.
+        // The servers' clock follows the game time. At the start time, the first boat in the list still has a long way
+        // to go.
         static std::atomic<std::int64_t> now = 1'700'000'000;
         clock = utility::GlobalScheduler::instance()->tickSignal.connect([](float seconds) { now += int(seconds); });
         support::server().change([](sandbox::World& world) { world.now = [] { return now.load(); }; });
@@ -33,7 +34,7 @@ protected:
         enter([] { routes::toActivityPanel(95008); });
         ASSERT_TRUE(ferry());
     }
-    /// The boat has just departed, and the player is back at the choice.
+    /// Opens the activity, sends a boat and returns to the first page.
     void openUnderWay() {
         open();
         tap("运送货物");
@@ -43,7 +44,7 @@ protected:
         play(0.5);
     }
     static StyxFerryPanel* ferry() { return panel<StyxFerryPanel>(); }
-    /// What the server has said, as text.
+    /// Replaces the data from the server, and updates the panel. `state` is in protobuf's text format.
     static void say(const std::string& state) {
         StyxDataManager::instance().set(support::parseText<pb::entity::game::activity::StyxEnterData>(state));
         ferry()->refresh();
@@ -169,7 +170,9 @@ TEST_F(StyxFerry, RobsABoatAndComesBack) {
 
 TEST_F(StyxFerry, TakesADoubleTapForOne) {
     open();
-    constexpr engine::Point kOnBothFaces{160, 140};  // the way to the goods, and the draw of others
+    // A point with a button on both pages: on the first page it opens the goods, on the second page it draws other
+    // goods.
+    constexpr engine::Point kOnBothFaces{160, 140};
     press(kOnBothFaces);
     press(kOnBothFaces);
     play(0.5);
@@ -318,7 +321,7 @@ TEST_F(StyxFerry, TakesNothingForGoodsThatWereShownAsFree) {
         ASSERT_TRUE(waitFor("重试"));
         tap(button);
         play(0.5);
-        if (button == "取消") tap(kOtherGoods);  // they are still shown as free
+        if (button == "取消") tap(kOtherGoods);  // the draw is still shown as free
         play(0.5);
         EXPECT_FALSE(sees("免费")) << "it was the last one";
         EXPECT_EQ(diamonds(), 100u);

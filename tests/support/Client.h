@@ -1,4 +1,4 @@
-// The client without a server and without a window, for benchmarks. Run them from build/release/tests.
+// Starts the client without a server and without a window, for benchmarks. Run the benchmarks from build/release/tests.
 #pragma once
 #include "ApplicationDelegate.h"
 #include "Folder.h"
@@ -8,7 +8,8 @@
 
 namespace support {
 
-/// Starts it at the first call, with the game's content. Its writable folder, which goes with the process.
+/// Starts the client on the first call, with the game's content. Returns its writable folder, which is deleted when the
+/// process ends.
 inline const std::filesystem::path& startClient() {
     struct Folder {
         const std::filesystem::path path = makeFolder("benchmark");
@@ -22,7 +23,8 @@ inline const std::filesystem::path& startClient() {
         const auto java = std::make_shared<engine::JavaTable>();
         java->setResult(qorv::android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.path.string());
         engine::setJavaSeam(java);
-        return (new qorv::ApplicationDelegate)->applicationDidFinishLaunching();  // it lives as long as the process
+        // The application is never deleted: it must exist until the process ends.
+        return (new qorv::ApplicationDelegate)->applicationDidFinishLaunching();
     }();
     static_cast<void>(started);
     return folder.path;

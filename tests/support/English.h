@@ -1,4 +1,4 @@
-// The game in English, where names and descriptions are longest.
+// Runs a test's game in English, the language with the longest names and descriptions.
 #pragma once
 #include "engine/Storage.h"
 
@@ -9,7 +9,7 @@ struct English {
     ~English() { engine::setDeviceLanguage("zh"); }
 };
 
-/// A fixture whose game begins in English.
+/// Wraps a fixture so that its game starts in English.
 template <class Fixture>
 class InEnglish : English, public Fixture {};
 

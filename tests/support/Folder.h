@@ -1,4 +1,4 @@
-// A folder of a test's own.
+// Temporary folders for tests.
 #pragma once
 #include <cstdlib>
 #include <filesystem>
@@ -7,13 +7,14 @@
 
 namespace support {
 
-/// New and empty. Whoever asks for it removes it, by `removeFolder` if the game's own threads may still write there.
+/// Creates a new, empty temporary folder. The caller must delete it, with `removeFolder` if threads of the game may
+/// still write files there.
 inline std::filesystem::path makeFolder(const std::string& name) {
     std::string path = (std::filesystem::temp_directory_path() / (name + "-XXXXXX")).string();
     return mkdtemp(path.data());
 }
 
-/// With all that is written there meanwhile.
+/// Deletes a folder and its contents. Retries if other threads write files there at the same time.
 inline void removeFolder(const std::filesystem::path& folder) {
     std::error_code problem;
     for (int tries = 0; tries < 100; ++tries) {

@@ -1,4 +1,5 @@
-// The whole game on a phone, played by what the player sees: he taps texts, and waits for them.
+// Fixture that runs the whole game on a simulated phone. Tests act like a player: they tap texts on the screen and wait
+// for other texts to appear.
 #pragma once
 #include "ApplicationDelegate.h"
 #include "engine/Button.h"
@@ -17,31 +18,33 @@ protected:
         if (std::getenv("PICTURES")) engine::Graphics::start();
     }
 
-    /// Frames of a thirtieth of a second; the servers' answers take no game time.
+    /// Plays the game for this time, in frames of 1/30 second. Waits for all server responses after each frame, which
+    /// takes no game time.
     static void play(double seconds) {
         for (double time = 0; time < seconds; time += 1.0 / 30) {
             engine::Director::instance().step(1.0 / 30);
             support::settle();
         }
     }
-    /// Plays until it is true; false after a minute of game time, and as much real time as a busy machine needs.
+    /// Plays until the condition is true. Returns false once both a minute of game time and the timeout in real time
+    /// have passed.
     static bool playUntil(const std::function<bool()>& condition) {
         const auto patience = std::chrono::steady_clock::now() + support::kPatience;
         for (int frame = 0; frame < 1800 || std::chrono::steady_clock::now() < patience; ++frame) {
             if (condition()) return true;
             play(1.0 / 30);
-            std::this_thread::sleep_for(std::chrono::microseconds(100));  // for threads that the game has started
+            std::this_thread::sleep_for(std::chrono::microseconds(100));  // gives the game's threads time to run
         }
         return false;
     }
 
-    /// The text where the player can see it; null when he cannot.
+    /// Returns a label that contains this text, or null if the player can't see one.
     static engine::TextLabel* find(const std::string& text) { return engine::findShownText(text); }
     static bool sees(const std::string& text) { return find(text) != nullptr; }
     static bool waitFor(const std::string& text) {
         return playUntil([&] { return sees(text); });
     }
-    /// The next frames are played too.
+    /// Taps the label that contains this text, and plays the next frames.
     static void tap(const std::string& text) {
         engine::TextLabel* const label = find(text);
         ASSERT_TRUE(label) << "nowhere on the screen: " << text;
@@ -59,7 +62,8 @@ protected:
         return dynamic_cast<Scene*>(engine::Director::instance().runningScene());
     }
 
-    /// With PICTURES=FOLDER every picture is kept there, for somebody to look at.
+    /// Saves a screenshot in the folder given by the environment variable PICTURES, to be checked by a person. Does
+    /// nothing if the variable isn't set.
     static void picture(const std::string& name) {
         const char* const folder = std::getenv("PICTURES");
         if (!folder) return;

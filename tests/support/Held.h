@@ -1,4 +1,4 @@
-// What the client knows of its player, to compare it with what the servers know.
+// Describes the client's data about the player as text, to compare it with the data on the servers.
 #pragma once
 #include <sstream>
 #include <string>
@@ -17,7 +17,7 @@ std::string textOf(const List& records) {
     return text;
 }
 
-/// How far he is in the campaign.
+/// Describes the player's progress in the main campaign.
 inline std::string heldCampaign() {
     std::ostringstream text;
     for (const auto& chapter : qorv::campaign_data::CampaignData::get(qorv::campaign_data::kMainCampaign).chapters()) {
@@ -29,11 +29,12 @@ inline std::string heldCampaign() {
     return text.str();
 }
 
-/// All that the client holds of its player.
+/// Describes all data that the client stores about the player.
 inline std::string held() {
     const auto& player = qorv::user_data::PlayerData::instance();
     auto status = player.status();
-    status.set_gold_exchange_times(status.gold_exchange_times());  // a new day has none, or 0
+    // On a new day this field is either missing or 0. Both mean the same, so the text always contains the 0.
+    status.set_gold_exchange_times(status.gold_exchange_times());
     std::string text = status.ShortDebugString() + "\nformation";
     for (const auto& hero : player.formation().heroes()) text += ' ' + std::to_string(hero->key());
     text += '\n' + textOf(player.heroes()) + textOf(player.heroSouls()) + textOf(player.equipmentsForCategory(0)) +

@@ -1,4 +1,5 @@
-// A phone for each test: the Java application's answers, an empty package, and the servers.
+// Fixture that simulates a phone for each test: the responses of the Java application, an empty package, and the
+// sandbox servers.
 #pragma once
 #include <gmock/gmock.h>
 
@@ -21,10 +22,11 @@ protected:
         engine::Files::instance().setPackageRoot(folder / "package");
         engine::Files::instance().setWritableFolder(folder / "own");
         std::filesystem::create_directories(folder / "own");
-        std::filesystem::create_directories(folder / ".com.kestovia.tovas/library");  // else there is no log file
+        // The log file is written to this folder, which must exist.
+        std::filesystem::create_directories(folder / ".com.kestovia.tovas/library");
         write("package/config.json", R"({"app": {"language": "zh"}})");
         engine::setJavaSeam(java);
-        tell("getSdPath", folder.string());  // before the first log line
+        tell("getSdPath", folder.string());  // must be set before the first line is logged
         tell("getGatewayServerUrl", support::server().gatewayAddress());
         tell("getDeviceSystemName", std::string("Android"));
         tell("getDeviceModel", std::string("Phone 1"));

@@ -13,14 +13,15 @@
 #include "net/http/Connection.h"
 
 #ifdef __SANITIZE_THREAD__
-// The servers' HTTP library is not instrumented: its own first-use locks look like races.
+// The HTTP library of the sandbox servers isn't compiled with the thread sanitizer. So the sanitizer reports data races
+// when the library initializes its locks.
 extern "C" const char* __tsan_default_suppressions() { return "race:libcpp-httplib\n"; }
 #endif
 
 namespace support {
 namespace {
 
-/// Stops them before `main` returns: the process's end destroys what they still read.
+/// Stops the servers before `main` returns. After that, static objects that the servers use are destroyed.
 class Servers : public testing::Environment {
 public:
     void TearDown() override { running.reset(); }
@@ -33,14 +34,14 @@ void start() {
     sandbox::Server& started = *servers.running;
     started.change([](sandbox::World& world) {
         world.now = [] { return kNow; };
-        world.luck = [] { return 100.0f; };  // none
+        world.luck = [] { return 100.0f; };  // the highest roll: random actions fail
     });
     setDeviceClock(kNow);
     engine::setRandomSource([random = std::mt19937()]() mutable { return long(random() >> 1); });
     qorv::net::http::initHttpModule();
     auto& account = qorv::global_data::AccountManager::instance();
     account.token_ = started.signIn();
-    // His day has begun: what a test sets of it holds.
+    // Mark the current day as started. Otherwise the first request would reset the daily values that a test has set.
     started.changePlayer([](sandbox::PlayerState& state) { state.set_day(sandbox::dayOf(kNow)); });
     account.serverId_ = 1;
     qorv::net::remote_api::UrlManager::instance()->setGameServerAddress(started.gameServerAddress(1));
@@ -61,12 +62,13 @@ void settle() {
     const auto deadline = std::chrono::steady_clock::now() + kPatience;
     while (!qorv::net::http::isIdle()) {
         engine::Director::instance().step(0);
-        std::this_thread::sleep_for(std::chrono::microseconds(50));  // lets the servers run; nothing depends on it
+        // gives the servers time to run; the length doesn't matter
+        std::this_thread::sleep_for(std::chrono::microseconds(50));
         if (std::chrono::steady_clock::now() < deadline) continue;
         ADD_FAILURE() << "A request has no answer: does the test hold it?";
         return;
     }
-    engine::Director::instance().step(0);  // what the last answer has asked for
+    engine::Director::instance().step(0);  // runs what the last response's callback has scheduled
 }
 
 }  // namespace support

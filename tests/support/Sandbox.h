@@ -1,4 +1,4 @@
-// The servers of a test, and how to wait for them.
+// The sandbox servers for a test, and a function that waits for their responses.
 #pragma once
 #include <chrono>
 
@@ -6,19 +6,22 @@
 
 namespace support {
 
-/// For what hangs. A quiet machine needs a tenth of it, and a case's own limit is longer.
+/// Maximum time to wait in a test, in case it hangs. An idle machine needs a tenth of this time at most. The time limit
+/// of a whole test is longer.
 constexpr std::chrono::seconds kPatience{200};
 
-/// When each test takes place, by the clocks of the servers and of the device. They stand still: what a battle or a
-/// draw brings depends on the second, and no midnight comes between two steps.
+/// The time at which every test runs, in seconds since 1970. The clocks of the servers and of the device always show
+/// this time, because battles and draws depend on the current second, and because the date must not change during a
+/// test.
 constexpr std::int64_t kNow = 1'700'000'000;
 void setDeviceClock(std::int64_t seconds);
 
-/// This test's own servers, from the first call on. The client knows their addresses, and a player is signed in on the
-/// first game server.
+/// Returns the servers of this test. The first call starts them, gives the client their addresses, and signs a player
+/// in on the first game server.
 sandbox::Server& server();
 
-/// Runs frames of no length until no request is under way and every answer has been told. Game time stands still.
+/// Waits until all requests have been answered and the callbacks have been called. Meanwhile it runs frames of zero
+/// length, so no game time passes.
 void settle();
 
 }  // namespace support

@@ -1,4 +1,4 @@
-// A running scene, and a finger.
+// Fixture with an empty running scene, and functions that simulate a finger on the screen.
 #pragma once
 #include <gmock/gmock.h>
 
@@ -38,7 +38,7 @@ protected:
         press(at);
         lift(at);
     }
-    /// Ten moves in ten frames; the finger stays down.
+    /// Moves the finger from one point to another in ten frames. The finger stays on the screen.
     static void drag(engine::Point from, engine::Point to) {
         press(from);
         for (int i = 1; i <= 10; ++i) {

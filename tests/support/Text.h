@@ -1,11 +1,11 @@
-// Messages that a test writes as text.
+// Parses protobuf messages that tests write in the text format.
 #pragma once
 #include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
 
 namespace support {
 
-/// Required fields may be missing.
+/// Fills the message from its text format. Required fields may be missing.
 inline void parseText(const std::string& text, google::protobuf::Message& message) {
     google::protobuf::TextFormat::Parser parser;
     parser.AllowPartialMessage(true);

@@ -1,4 +1,4 @@
-// The game from its start, with the channel's plug-ins as the host loads them.
+// Fixture that starts the game from the beginning. The channel's plug-ins are loaded first, as in the host application.
 #pragma once
 #include "support/Game.h"
 #include "third_party_platform/AnySdkPlatformSdk.h"

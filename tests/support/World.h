@@ -1,4 +1,4 @@
-// A player of the servers' world, who calls it without a network.
+// Fixture with a sandbox world and a player. Tests call the world's request handlers directly, without a network.
 #pragma once
 #include <gmock/gmock.h>
 
@@ -6,7 +6,7 @@
 #include "sandbox/World.h"
 #include "support/Text.h"
 
-/// What the world answers to a call that is written as text.
+/// Handles a request that is given in protobuf's text format, and returns the response.
 inline std::unique_ptr<google::protobuf::Message> ask(sandbox::Session session, const std::string& path,
                                                       const std::string& text) {
     using google::protobuf::Message;
@@ -23,7 +23,7 @@ class InWorld : public testing::Test {
 protected:
     explicit InWorld(unsigned heroClassId = 1001) {
         world.now = [this] { return now; };
-        world.luck = [] { return 100.0f; };  // none
+        world.luck = [] { return 100.0f; };  // the highest roll: random actions fail
         account = &world.addAccount("", "");
         state = &world.addPlayer(*account, 1, heroClassId, "Ajax");
     }
@@ -36,8 +36,8 @@ protected:
         return output;
     }
 
-    std::int64_t now = 1'700'000'000;  // on a Tuesday or Wednesday
+    std::int64_t now = 1'700'000'000;  // a Tuesday in UTC, but already a Wednesday in Beijing
     sandbox::World world{[](unsigned) { return ""; }, "en"};
     sandbox::Account* account;
-    sandbox::PlayerState* state;  // null: who has none yet
+    sandbox::PlayerState* state;  // null for an account without a player
 };

@@ -1,4 +1,5 @@
-// The channel's users come and go, in its own pages too: each gets his own account, and none is shut out.
+// Switching between users of the channel, also on the channel's own pages. Each user must get their own account, and
+// must always be able to enter the game.
 #include "channel/Script.h"
 #include "engine/Storage.h"
 #include "global_data/AccountManager.h"
@@ -12,7 +13,7 @@ using pb::entity::system::package::ClientUpdateInfo;
 
 namespace {
 
-constexpr int kSwitched = 15;  // the channel's word
+constexpr int kSwitched = 15;  // the channel's code for a switched user
 
 class Accounts : public Title {
 protected:
@@ -21,7 +22,7 @@ protected:
         ASSERT_TRUE(waitFor("进入游戏"));
         play(0.7);
     }
-    /// Also while a call is held.
+    /// Runs frames without waiting for responses. This also works while the server holds a response.
     static void frames(int count) {
         for (int i = 0; i < count; ++i) engine::Director::instance().step(1.0 / 30);
     }
@@ -117,11 +118,11 @@ TEST_F(Accounts, CanBeChosenAnewWhenTheGatewayRefusesOne) {
 TEST_F(Accounts, AreAskedForAnewWhenTheDeviceCouldNotKeepThePassword) {
     const auto own = folder / "own", away = folder / "own.away";
     std::filesystem::rename(own, away);
-    std::ofstream{own};  // no room
+    std::ofstream{own};  // a file in place of the folder, so that nothing can be saved
     openMenu();
     std::filesystem::remove(own);
     std::filesystem::rename(away, own);
-    engine::KeyValueStore::instance().flush();  // as any setting does
+    engine::KeyValueStore::instance().flush();  // every change of a setting does this, too
     global_data::AccountManager::instance().load();
     tap("修复");
     expectWayIntoTheGame();

@@ -1,4 +1,4 @@
-// A player without a character on the server: he chooses a hero and a name.
+// A player without a character on the server, who selects a hero and enters a name.
 #include "Contract/Game/UserData/PlayerCreateInput.pb.h"
 #include "Contract/Game/UserData/PlayerCreateOutput.pb.h"
 #include "engine/EditBox.h"
@@ -15,7 +15,7 @@ namespace {
 
 constexpr const char* kCreate = "UserData/PlayerCreate";
 
-/// He stands before the field for his name.
+/// Fixture in which the player has selected a hero and must now enter a name.
 class NewPlayer : public Title {
 protected:
     static constexpr unsigned kServer = 3;

@@ -1,4 +1,4 @@
-// The road from the start of the application to a player who stands before the town.
+// From the start of the application to the town: the title screen, the login, and errors on the way.
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Routes.h"
 #include "channel/Script.h"
@@ -24,7 +24,7 @@ namespace {
 
 const std::string kDevice = utility::Md5Generator().input("device-4711").hexadecimal();
 
-/// The whole road, in both languages.
+/// Plays from the start of the application to the town, in both languages.
 class Tour : public Title, public testing::WithParamInterface<const char*> {
 protected:
     Tour() { engine::setDeviceLanguage(GetParam()); }
@@ -134,7 +134,7 @@ TEST_F(Title, WaitsForAChannelThatDoesNotAnswerAndAsksItAgain) {
     ASSERT_TRUE(waitFor("正在等待渠道登录"));
     EXPECT_THAT(channel::script().calls, testing::Contains("login").Times(2));
     channel::script().answers = answers;
-    channel::tellAction(2);  // late, but still an answer
+    channel::tellAction(2);  // a late response, but still a valid one
     EXPECT_TRUE(waitFor("进入游戏"));
     EXPECT_FALSE(sees("正在等待渠道登录"));
 }
@@ -196,7 +196,7 @@ TEST_F(Title, LogsInAgainWhenTheLoginHasExpiredMeanwhile) {
     support::server().change([](sandbox::World& world) {
         for (const unsigned server : {1, 2}) world.addPlayer(*world.findAccountOfDevice(kDevice), server, 1001, "她");
     });
-    tap("修复");  // the title sees them
+    tap("修复");  // reloads the title, which then shows the new players
     ASSERT_TRUE(waitFor("斯巴达"));
     play(0.5);
     tap("斯巴达");
@@ -226,7 +226,7 @@ TEST_F(Title, LogsInAgainWhenTheLoginHasExpiredMeanwhile) {
 
 class DamagedTitle : public Title {
 protected:
-    /// What lies on the device, in front of the package.
+    /// Writes a damaged file to the folder of downloaded content. The game prefers this file to the one in the package.
     void damage(const std::string& name) const { write(".com.kestovia.tovas/library/DLC/" + name, "damaged"); }
 };
 

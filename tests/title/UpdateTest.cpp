@@ -1,4 +1,4 @@
-// What the gateway's word on versions leads to, and downloads that break off.
+// Updates of the content and of the application, and downloads that fail.
 #include "Contract/System/Package/VersionCheckOutput.pb.h"
 #include "Routes.h"
 #include "analytics/Record.h"
@@ -18,7 +18,7 @@ namespace {
 
 class Updates : public Title {
 protected:
-    /// A content file that the update server holds.
+    /// Adds a file to the update server and to the content update.
     void listFile(const std::string& name, const std::string& bytes) {
         auto& entry = *content.add_entries();
         entry.set_url(name);
@@ -147,7 +147,7 @@ protected:
         announce(ClientUpdateInfo::AllUpdateAvailable);
         offer("damaged", 0);
     }
-    /// A size of 0 is unknown.
+    /// Offers a new version of the application. If `size` is 0, its size is unknown.
     static void offer(const std::string& package, unsigned size) {
         const std::string address = support::server().addFile("game.apk", package);
         support::server().change([&](sandbox::World& world) {
@@ -157,7 +157,9 @@ protected:
             world.update.mutable_client_update_information()->set_file_size(size);
         });
     }
-    std::vector<std::string> handedOver;  // to the device, which installs none
+    /// Contents of the packages that the game has passed to the device for installation. The device installs none of
+    /// them.
+    std::vector<std::string> handedOver;
 };
 
 TEST_F(ClientUpdate, SaysThatTheDeviceHasNoRoomForIt) {
@@ -187,7 +189,7 @@ TEST_F(ClientUpdate, ComesAnewWhenTheDeviceHasNotInstalledIt) {
     tap("更新");
     ASSERT_TRUE(playUntil([&] { return handedOver.size() == 2; }));
 
-    routes::toTitleAtOnce();  // as after a new start
+    routes::toTitleAtOnce();  // as if the game had been restarted
     offer("whole", 5);
     ASSERT_TRUE(playUntil([&] { return handedOver.size() == 3; }));
     EXPECT_THAT(handedOver, testing::ElementsAre("damaged", "exchanged", "whole"));

@@ -1,4 +1,4 @@
-// The town of a player who has entered the game, at any level.
+// Fixture that opens the town for a player of any level.
 #pragma once
 #include "interface/Screen.h"
 #include "mission/MissionFlow.h"
@@ -9,7 +9,7 @@ class InTown : public Interface {
 protected:
     using ViewOption = qorv::scene::town::ViewOption;
 
-    /// What the server knows of the player, changed.
+    /// Changes the player on the server, and copies the result to `player`.
     void change(const std::function<void(sandbox::PlayerState&)>& function) {
         support::server().changePlayer([&](sandbox::PlayerState& state) {
             function(state);
@@ -23,7 +23,7 @@ protected:
         engine::Director::instance().replace(qorv::createNode<qorv::scene::town::Scene>(option));
         play(0.5);
     }
-    /// The last tap has led nowhere.
+    /// Returns whether the last tap has left the town open.
     static bool staysInTown() {
         play(0.3);
         return scene<qorv::scene::town::Scene>() != nullptr;

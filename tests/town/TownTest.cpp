@@ -1,4 +1,4 @@
-// The town: what it shows, and where its doors lead.
+// The town: what it shows, and which scenes its buttons open.
 #include "town/Town.h"
 
 #include "Routes.h"
@@ -173,7 +173,7 @@ TEST_F(Town, LeadsToRoomForTheLargestPurse) {
     }
 }
 
-// A visit leaves nothing behind: after the third as after the first.
+// A visit must not leave any nodes in the scene. So their number must be the same after several visits.
 TEST_F(Town, CanBeVisitedAgainAndAgain) {
     enter();
     const auto nodes = [] {

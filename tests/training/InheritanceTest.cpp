@@ -1,4 +1,4 @@
-// The inheritance: who gives, which potion, what it brings, and how potions are bought on the way.
+// Inheritance: a hero passes experience on to another one, with a potion. The player can buy missing potions.
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
 #include "Contract/Game/UserData/HeroInheritInput.pb.h"
 #include "Routes.h"
@@ -15,7 +15,8 @@ constexpr const char* kInherit = "UserData/HeroInherit";
 constexpr const char* kPurchase = "UserData/Purchase";
 constexpr engine::Point kBack{22, 284}, kGiver{80, 156}, kPotion{240, 216}, kHandOn{408, 30};
 
-/// 1002 (level 8) fights and inherits; 1001 (level 12) and 1007 (level 3) can give.
+/// Hero 1002 (level 8) is in the formation and receives experience. The heroes 1001 (level 12) and 1007 (level 3) can
+/// give it.
 class Inheritance : public Heroes {
 protected:
     Inheritance() {

@@ -1,4 +1,4 @@
-// How the game server trains heroes, and hands experience on.
+// The game server's rules for training heroes, and for passing on their experience.
 #include <map>
 
 #include "Contract/Game/UserData/HeroDevelopConfirmInput.pb.h"

@@ -1,4 +1,4 @@
-// The training: what it offers, what the player accepts, and the way out.
+// The scene that trains heroes: its offers, accepting them, and leaving the scene.
 #include "Contract/Game/UserData/HeroDevelopConfirmInput.pb.h"
 #include "Contract/Game/UserData/HeroDevelopOutput.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
@@ -22,12 +22,12 @@ constexpr engine::Point kBack{22, 284};
 class Training : public Heroes {
 protected:
     Training() { setItems(kTrainPotion, 200); }
-    /// 1002 fights, others do not.
+    /// Opens the training of a hero. By default this is hero 1002, who is in the formation.
     void enter(unsigned classId = 1002, scene::Ident returnTo = scene::Ident::kHeroManage) {
         leaveTo([&] { routes::toTraining(returnTo, heroOfClass(classId)); });
         arrive<scene::train::Scene>();
     }
-    /// As the game server keeps it.
+    /// Returns the offer as the game server has stored it.
     static Offer offer() {
         Offer result;
         support::server().changePlayer([&](sandbox::PlayerState& state) { result = state.training().result(); });
@@ -216,7 +216,7 @@ protected:
 TEST_F(TrainingLesson, LastsUntilTheFirstOffer) {
     picture("training-lesson");
     tap(kBack);
-    tap(engine::Point{408, 76});  // ten times at once: the hand hides its name
+    tap(engine::Point{408, 76});  // trains ten times; the tutorial's hand covers the text of this button
     tap(engine::Point{408, 30});
     accept();
     EXPECT_TRUE(sees("195")) << "the lesson is about the first way";

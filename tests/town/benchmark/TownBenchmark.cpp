@@ -1,4 +1,5 @@
-// How long a return to the town takes: each one builds it anew. Run it from build/release/tests.
+// Measures how long it takes to return to the town. The scene is created again each time. Run the benchmark from
+// build/release/tests.
 #include <benchmark/benchmark.h>
 
 #include "../../support/Client.h"
@@ -9,7 +10,7 @@ using namespace qorv;
 
 namespace {
 
-/// From the wish to the first frame, without drawing.
+/// Measures the time until the first frame has finished, without drawing.
 void ReturnToTheTown(benchmark::State& state) {
     support::startClient();
     for (auto _ : state) {
