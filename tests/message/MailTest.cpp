@@ -212,7 +212,7 @@ TEST_F(Mail, LeavesThePlayerWithThoseThatHeReads) {
     const engine::Point place = middle("赫拉 97.");
     const int before = unread(SYSTEM);
 
-    receive({mails.end() - 3, mails.end()});  // the client keeps 100 mails, so the oldest ones are deleted
+    receive({mails.end() - 3, mails.end()});  // only 100 mails are kept: deletes the oldest
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
     picture("mail-new-above");
@@ -265,7 +265,7 @@ TEST_F(Mail, KeepsTheAnswerToAFriendThoughTheListHasMovedMeanwhile) {
     press(reject);  // in the same frame
     play(0.5);
     EXPECT_TRUE(sees("服务器正忙"));
-    receive(std::vector<std::string>(60, "type: PLAIN_TEXT"));  // the client keeps 100 mails, so the oldest ones are deleted
+    receive(std::vector<std::string>(60, "type: PLAIN_TEXT"));  // only 100 mails are kept: deletes the oldest
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
     tap("重试");
