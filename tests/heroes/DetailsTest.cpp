@@ -80,7 +80,8 @@ TEST_F(HeroDetails, TheExperienceFollowsTheName) {
 
 TEST_F(HeroDetails, NothingHappensForAHeroWhoIsGone) {
     change([this](sandbox::Player& player) { add(player, 1001, 5); });
-    const auto listed = heroOfClass(1001);  // keeps the hero's data, as a list does
+    // Keep the hero's data after the hero is removed below, as a list on the screen would.
+    const auto listed = heroOfClass(1001);
     panel->view()->setHero(listed);
     show(panel);
     change([](sandbox::Player& player) {

@@ -42,7 +42,7 @@ struct Plain : LayoutWidget<Plain> {
     Owned<Inner> inner_;
 };
 
-/// Derived widget with one more member. It replaces the function for `onPress`.
+/// Derived widget with one more member and its own handler for `onPress`.
 struct Extended : LayoutWidget<Extended, Plain> {
     static constexpr auto kClass = "test::Extended";
     static void bind(Binding<Extended>& b) { b.members({BOUND(more_)}).handlers({{"onPress", &Extended::pressMore}}); }

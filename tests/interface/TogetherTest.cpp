@@ -266,7 +266,7 @@ TEST_F(Popup, LeavesItsWaitingBoxToWhoeverNeedsItNext) {
 }
 
 TEST_F(Popup, GoesOnLeavingWhenItsSceneWasCoveredMeanwhile) {
-    for (const double after : {0.4, 0.0}) {  // seconds: the popup is open, or still opening
+    for (const double after : {0.4, 0.0}) {  // after 0.4 seconds the popup is open; after 0 it is still opening
         screen->addChild(panel.get());
         play(after);
         panel->view()->closeWithReason(5);

@@ -12,7 +12,7 @@ using namespace qorv::control;
 
 namespace {
 
-/// Writes a description of everything that is visible of the node and its children.
+/// Writes a text that describes the visible parts of the node and its children.
 void describe(const engine::Node& node, std::ostream& out) {
     if (!node.isVisible() || node.opacity() == 0) return;
     const engine::Color color = node.color();
@@ -53,8 +53,8 @@ protected:
         describe(widget, out);
         return out.str();
     }
-    /// Fills one widget with each of the contents after each other one. It must always look like a new widget with the
-    /// same content.
+    /// Reuses one widget for every pair of contents: it shows the first content, then the second. Afterwards it must
+    /// look like a new widget that has only shown the second content.
     template <class Widget>
     void expectNoTraces(const std::function<Widget*()>& make,
                         const std::vector<std::pair<const char*, std::function<void(Widget&)>>>& things) {

@@ -161,7 +161,7 @@ TEST_F(Bars, NewsRunOnFromSceneToScene) {
     screen->showAnnouncementBar(true);
     control::AnnouncementBar* const bar = control::AnnouncementBar::instance();
     ASSERT_TRUE(bar);
-    play(6);  // the first data sync, and some time for the text to scroll
+    play(6);  // enough time for the first data sync, and for the text to scroll
     picture("bar-news");
     ASSERT_TRUE(sees("赫克托耳 获得了晨曦长剑"));
     const float before = middle("赫克托耳").x;

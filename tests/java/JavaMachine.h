@@ -12,8 +12,8 @@ protected:
     /// Fails if the virtual machine has reported an incorrect use of JNI.
     ~JavaMachine() override;
 
-    /// Runs the Java host application with these command-line options, the client's library and a temporary folder.
-    /// Returns the exit status.
+    /// Runs the Java host application with this script and these command-line options. It uses the client's library and
+    /// a temporary folder. Returns the exit status.
     int runHost(const std::string& script, std::vector<std::string> options = {});
     std::string path(const std::string& name) const { return folder_ + "/" + name; }
 

@@ -212,7 +212,7 @@ TEST_F(Mail, LeavesThePlayerWithThoseThatHeReads) {
     const engine::Point place = middle("赫拉 97.");
     const int before = unread(SYSTEM);
 
-    receive({mails.end() - 3, mails.end()});  // only 100 mails are kept: deletes the oldest
+    receive({mails.end() - 3, mails.end()});  // 100 mails are kept, so the oldest are deleted
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
     picture("mail-new-above");
@@ -262,10 +262,10 @@ TEST_F(Mail, KeepsTheAnswerToAFriendThoughTheListHasMovedMeanwhile) {
     server().refuse(kAnswerFriend, 9, "服务器正忙");
     const engine::Point reject = middle("拒绝");
     press(middle("接受"));
-    press(reject);  // in the same frame
+    press(reject);  // a second tap in the same frame
     play(0.5);
     EXPECT_TRUE(sees("服务器正忙"));
-    receive(std::vector<std::string>(60, "type: PLAIN_TEXT"));  // only 100 mails are kept: deletes the oldest
+    receive(std::vector<std::string>(60, "type: PLAIN_TEXT"));  // 100 mails are kept, so the oldest are deleted
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
     tap("重试");

@@ -110,8 +110,8 @@ TEST_F(Result, ADefeatedPlayerLearnsHowToGetStronger) {
     EXPECT_TRUE(sees("此处尚未开放") || !sees("前往商店"));
 }
 
-// The server should never send such values. Even then, all animations must end, and the player must be able to leave
-// the scene.
+// Some of these results contain values that the server should never send. Even then, all animations must end, and the
+// player must be able to leave the scene.
 TEST_F(Result, EveryResultCanBeLeft) {
     const char* const kResults[] = {
         "title: DEFEAT_L",

@@ -68,7 +68,7 @@ TEST_F(MoneyExchange, GoesOnUntilTheDiamondsAreGone) {
     for (const char* const text : {"10", "10,000", "当前金币：1,000", "0/5"}) EXPECT_TRUE(sees(text)) << text;
     for (int i = 1; i <= 4; ++i) {
         press(middle("兑换"));
-        press(middle("取消"));  // in the same frame, so it is ignored
+        press(middle("取消"));  // a second tap in the same frame is ignored
         ASSERT_TRUE(waitFor("点击任意处继续"));
         picture("exchange-received");
         EXPECT_TRUE(sees(i < 4 ? "x10000" : "x20000"));

@@ -86,7 +86,7 @@ TEST_F(Heard, AGameThatEndsInTheBackgroundIsNotHeardInTheNextOne) {
     enter();
     EXPECT_EQ(after(0.5), Tones{kTown});
     {
-        ApplicationDelegate earlier;  // represents the game that has started the music
+        ApplicationDelegate earlier;  // simulates the earlier game, which has started the music
         earlier.applicationDidEnterBackground();
     }
     application.applicationWillEnterForeground();

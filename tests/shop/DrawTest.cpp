@@ -68,7 +68,7 @@ TEST_F(Draw, CostsWhatTheCardSays) {
         {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 0 cost: 88", 88, "88", true},
         {"draw_type: WARRIOR left_times: 1 limit_times: 3 left_seconds: 3725 cost: 88", 87, "01:02:0", false},
         {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 2 cost: 88", 87, "免费次数已用完", false, 4},
-        // The server has only sent the price of another card. So a tap on this card has no effect.
+        // The response only contains the price of the elite card. So a tap on the warrior card has no effect.
         {"draw_type: ELITE left_times: 1 limit_times: 3 left_seconds: 0 cost: 88", 1000, "免费", false},
     };
     for (const auto& c : cases) {

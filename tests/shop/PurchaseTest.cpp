@@ -31,7 +31,7 @@ TEST_F(Purchase, AsksAsThePurseAndTheItemAllow) {
     } cases[] = {
         {"传承药水", 0, 19, kItems, "钻石不足", "取消", 0},
         {"传承药水", 0, 20, kItems, "数量", "确定", 1},
-        {"培养药水", 1999, 0, kItems, "兑换", "取消", 0},  // too few coins: offers coins for diamonds
+        {"培养药水", 1999, 0, kItems, "兑换", "取消", 0},  // not enough coins: the player can exchange diamonds
         {"培养药水", 2000, 0, kItems, "数量", "取消", 0},
         {"强化石", 400, 0, kItems, "数量", "确定", 1},  // on sale: the usual price is 500
         {"新手礼包", 0, 10, kGiftBags, "花费 10 钻石购买“新手礼包”？", "购买", 1},

@@ -40,7 +40,7 @@ TEST_F(Skills, AHeroLearnsChangesAndForgets) {
     });
     enter();
     tap(kSecondSkill);
-    choose("坚守");  // the other hero has this skill
+    choose("坚守");  // the other hero has this skill, and loses it
     picture("learnt");
     EXPECT_EQ(heroOfClass(1002)->message().second_skill_id(), ids[0]);
     EXPECT_EQ(heroOfClass(1006)->message().second_skill_id(), 0u);

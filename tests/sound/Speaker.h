@@ -41,8 +41,8 @@ public:
         }
         return 2 * std::hypot(x, y) / double(size());
     }
-    /// Returns the greatest change of the slope between two samples, to detect clicks. For a clean tone, the result is
-    /// at most amplitude * (2 pi * pitch / rate)^2.
+    /// Returns the largest second difference of the samples. A click causes a high value, while a clean tone reaches at
+    /// most amplitude * (2 pi * pitch / rate)^2.
     float bend() const {
         float result = 0;
         for (std::size_t i = 2; i < size(); ++i)

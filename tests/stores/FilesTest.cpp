@@ -78,8 +78,8 @@ TEST_F(Files, ADamagedOneIsKeptBesideTheNew) {
     EXPECT_EQ(contentOf(".1-1001.ps.damaged-2"), "second");
 }
 
-/// Tests for errors of the device's storage. `fill` adds an entry with this number to each storage, and `expectAll`
-/// checks that all these entries exist.
+/// Tests for errors of the device's storage. `fill(number)` adds an entry with this number to each storage, and
+/// `expectAll(number)` checks that all these entries exist.
 class Trouble : public Files {
 protected:
     static void fill(std::uint32_t number) {
@@ -119,7 +119,7 @@ TEST_F(Trouble, WhatAFullDeviceDoesNotTakeWaitsForItsPlayer) {
         expectAll(7);
         logInEverywhere(2, 2002);
     }
-    queuedOrders();  // the next data sync does this, for another player
+    queuedOrders();  // called by the next data sync; also saves the data that couldn't be written before
     for (const char* const name : {"1.announcemnets", ".1.co", ".1-1001.msgs", ".1-1001.ps"})
         EXPECT_TRUE(std::filesystem::exists(libraryPath(name))) << name;
     logInEverywhere(1, 1001);

@@ -63,10 +63,11 @@ protected:
     struct Run {
         bool killed = false;
         std::set<std::string> told{};  // messages that the application has sent
-        std::vector<long> calls{};     // numbers of its system calls
+        std::vector<long> calls{};     // numbers of its system calls, in order
     };
 
-    /// Runs the application in a child process. Kills it before the given system call, counted from 1.
+    /// Runs the application in a child process. If `killBefore` is set, kills the process before the system call with
+    /// this position, counted from 1.
     template <class Application>
     static Run run(Application application, int killBefore = kNever) {
         int pipeEnds[2];

@@ -351,7 +351,7 @@ TEST_F(Orders, AFullDeviceKeepsThemAsSoonAsItCan) {
     channel::tellPayment(0);
     EXPECT_FALSE(std::filesystem::exists(path));
     std::filesystem::remove(path + ".new");
-    queuedOrders();  // the next data sync does this
+    queuedOrders();  // called by the next data sync; also saves the order that couldn't be written before
     leaveAndComeBack();
     EXPECT_THAT(queuedOrders(), SizeIs(1));
 }

@@ -13,7 +13,7 @@
 using namespace qorv;
 using global_data::PlayerStorage;
 
-constexpr std::uint32_t kDiamonds = 3, kMonthlyCard = 30;  // payment IDs
+constexpr std::uint32_t kDiamonds = 3, kMonthlyCard = 30;  // payment IDs of two offers
 
 inline std::string libraryPath(const std::string& name) { return utility::IoKit::makeFullPath(name, kLibraryPath); }
 

@@ -24,8 +24,8 @@ class StyxFerry : public InHub {
 protected:
     StyxFerry() {
         setDiamonds(100);
-        // The servers' clock follows the game time. At the start time, the first boat in the list still has a long way
-        // to go.
+        // The servers' clock follows the game time. It starts when the first boat that the player can rob still has a
+        // long way to go.
         static std::atomic<std::int64_t> now = 1'700'000'000;
         clock = utility::GlobalScheduler::instance()->tickSignal.connect([](float seconds) { now += int(seconds); });
         support::server().change([](sandbox::World& world) { world.now = [] { return now.load(); }; });

@@ -34,7 +34,7 @@ void start() {
     sandbox::Server& started = *servers.running;
     started.change([](sandbox::World& world) {
         world.now = [] { return kNow; };
-        world.luck = [] { return 100.0f; };  // the highest roll: random actions fail
+        world.luck = [] { return 100.0f; };  // the highest roll, so that actions that depend on chance fail
     });
     setDeviceClock(kNow);
     engine::setRandomSource([random = std::mt19937()]() mutable { return long(random() >> 1); });
@@ -62,7 +62,7 @@ void settle() {
     const auto deadline = std::chrono::steady_clock::now() + kPatience;
     while (!qorv::net::http::isIdle()) {
         engine::Director::instance().step(0);
-        // gives the servers time to run; the length doesn't matter
+        // Give the servers time to run. The length of the pause doesn't matter.
         std::this_thread::sleep_for(std::chrono::microseconds(50));
         if (std::chrono::steady_clock::now() < deadline) continue;
         ADD_FAILURE() << "A request has no answer: does the test hold it?";

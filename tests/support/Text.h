@@ -5,7 +5,7 @@
 
 namespace support {
 
-/// Fills the message from its text format. Required fields may be missing.
+/// Parses a message from protobuf's text format. Required fields may be missing.
 inline void parseText(const std::string& text, google::protobuf::Message& message) {
     google::protobuf::TextFormat::Parser parser;
     parser.AllowPartialMessage(true);

@@ -23,7 +23,7 @@ class InWorld : public testing::Test {
 protected:
     explicit InWorld(unsigned heroClassId = 1001) {
         world.now = [this] { return now; };
-        world.luck = [] { return 100.0f; };  // the highest roll: random actions fail
+        world.luck = [] { return 100.0f; };  // the highest roll, so that actions that depend on chance fail
         account = &world.addAccount("", "");
         state = &world.addPlayer(*account, 1, heroClassId, "Ajax");
     }

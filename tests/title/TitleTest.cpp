@@ -24,7 +24,7 @@ namespace {
 
 const std::string kDevice = utility::Md5Generator().input("device-4711").hexadecimal();
 
-/// Plays from the start of the application to the town, in both languages.
+/// Plays from the start of the application to the town, in Chinese and in English.
 class Tour : public Title, public testing::WithParamInterface<const char*> {
 protected:
     Tour() { engine::setDeviceLanguage(GetParam()); }

@@ -23,7 +23,7 @@ protected:
         engine::Director::instance().replace(qorv::createNode<qorv::scene::town::Scene>(option));
         play(0.5);
     }
-    /// Returns whether the last tap has left the town open.
+    /// Returns whether the town is still open after the last tap.
     static bool staysInTown() {
         play(0.3);
         return scene<qorv::scene::town::Scene>() != nullptr;

@@ -173,7 +173,7 @@ TEST_F(Town, LeadsToRoomForTheLargestPurse) {
     }
 }
 
-// A visit must not leave any nodes in the scene. So their number must be the same after several visits.
+// The scene must have the same number of nodes after several visits. Otherwise an earlier visit has left nodes behind.
 TEST_F(Town, CanBeVisitedAgainAndAgain) {
     enter();
     const auto nodes = [] {
