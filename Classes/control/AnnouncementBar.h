@@ -1,4 +1,3 @@
-// News ticker at the top of the screen.
 #pragma once
 #include "engine/Text.h"
 #include "net/BackgroundSyncClient.h"
@@ -6,8 +5,8 @@
 
 namespace qorv::control {
 
-/// Scrolls the server's announcements. There is only one instance: it moves from scene to scene, so that a scene change
-/// doesn't interrupt the text.
+/// News ticker that scrolls the server's announcements across the top of the screen. All scenes share one instance:
+/// each new scene takes it over from the previous one, so that a scene change doesn't interrupt the text.
 class AnnouncementBar : public LayoutWidget<AnnouncementBar>, private net::BackgroundSyncClient::Delegate {
 public:
     static constexpr auto kClass = "control::AnnouncementBar";

@@ -1,11 +1,11 @@
-// Numbers drawn with bitmap digits. The layout contains a placeholder node for each number.
+// Function that adds a number with bitmap digits to a layout. The layout contains a placeholder node for the number.
 #pragma once
 #include "control/NumberLabels.h"
 
 namespace qorv::control {
 
-/// Adds a number label to the placeholder `place`, centred on its origin. If the font can't be loaded, the label stays
-/// blank.
+/// Adds a label for a number as a child of the placeholder node `place`, centred on the node's position. `indent` is
+/// the overlap of neighbouring digits in points. If the font can't be loaded, the label stays blank.
 inline Owned<LabelAtlasWithKerning> numberOn(engine::Node& place, const char* font, unsigned indent = 5) {
     auto* number = createNode<LabelAtlasWithKerning>(font);
     if (!number) number = createNode<LabelAtlasWithKerning>();

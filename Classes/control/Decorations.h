@@ -7,19 +7,20 @@
 
 namespace qorv::control {
 
-/// Node whose owner starts its timelines.
+/// Node with timelines that other code can start by calling `run`.
 class AnimationNode : public LayoutWidget<AnimationNode> {
 public:
     static constexpr auto kClass = "control::AnimationNode";
     using LayoutWidget::run;
 };
+/// Sprite with timelines that other code can start by calling `run`.
 class AnimationSprite : public LayoutWidget<AnimationSprite, engine::Sprite> {
 public:
     static constexpr auto kClass = "control::AnimationSprite";
     using LayoutWidget::run;
 };
 
-/// Base class of widgets that play their "enter" timeline whenever they enter the stage.
+/// Base class of widgets that play their timeline "enter" each time they appear on screen.
 template <class Self>
 class AutoAnimateImpl : public LayoutWidget<Self> {
 public:
@@ -33,13 +34,14 @@ class AutoAnimateNode : public AutoAnimateImpl<AutoAnimateNode> {
 public:
     static constexpr auto kClass = "control::AutoAnimateNode";
 };
-/// The animated text "Connecting" of a waiting box.
+/// Animated text "Connecting" in the message box that is shown during a server request.
 class ConnectingLabel : public AutoAnimateImpl<ConnectingLabel> {
 public:
     static constexpr auto kClass = "control::ConnectingLabel";
     static void bind(Binding<ConnectingLabel>& b) { b.embeds<AutoAnimateNode>(); }
 };
 
+/// Icon with a text label.
 class IconLabel : public LayoutWidget<IconLabel, engine::Sprite> {
 public:
     static constexpr auto kClass = "control::IconLabel";
@@ -54,6 +56,7 @@ private:
     Owned<engine::TextLabel> label_;
 };
 
+/// Base class of nodes that report changes of their scale, for example while a timeline unfolds them.
 template <class Self, class Base>
 class UnknownWithScaleChangedCallback : public LayoutWidget<Self, Base> {
 public:

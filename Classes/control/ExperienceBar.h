@@ -1,4 +1,3 @@
-// Progress bar that shows the player's experience and the amount needed for the next level.
 #pragma once
 #include <cstdint>
 
@@ -7,10 +6,12 @@
 
 namespace qorv::control {
 
-/// Controls widgets that belong to a view's layout: the sprite of the bar, and the placeholder nodes of the two
-/// numbers.
+/// Progress bar with the player's experience and the experience needed for the next level. This class isn't a widget
+/// itself: it fills in widgets of a view's layout.
 class ExperienceBar {
 public:
+    /// Adds a progress bar in place of the sprite `bar`, and adds number labels to the placeholder nodes `current` and
+    /// `nextLevel`.
     void onLayoutLoaded(engine::Sprite* bar, engine::Node* current, engine::Node* nextLevel);
     void show(std::uint32_t experience, std::uint32_t nextLevel);
 

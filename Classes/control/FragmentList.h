@@ -1,5 +1,5 @@
-// Lists of equipment and skill fragments. The player can assemble a new piece of equipment or a new skill from enough
-// fragments of one kind.
+// Lists of the player's equipment fragments or skill fragments. With enough fragments of one kind, the player can
+// assemble a new piece of equipment or a new skill.
 #pragma once
 #include "control/Icons.h"
 #include "control/tableview/TableList.h"
@@ -8,11 +8,12 @@
 
 namespace qorv::control {
 
-/// The codes that `itemClickedCallback` receives.
+/// Codes that `itemClickedCallback` receives: for a tap on the row itself, on its assemble button, or on its sell
+/// button.
 enum FragmentRowCode { kShowFragment, kAssembleFragment, kSellFragment };
 
-/// Base class of the rows. Shows what the fragments can be assembled into, how many the player has, and how many are
-/// needed.
+/// Base class of the rows in a `FragmentList`. A row shows what the player can assemble from the fragments, how many
+/// fragments the player has, and how many are needed.
 template <class SelfClass>
 class FragmentRow : public LayoutWidget<SelfClass, engine::Layer> {
 public:
@@ -43,7 +44,8 @@ protected:
         nameLabel_->setText(made.name());
         qualityIcon_->setQuality(made.quality());
         setLabelForFraction(quantityLabel_.get(), stack.message().quantity(), made.fragment_count());
-        vocationIcon_->setVisible(timelineForVocation(made.vocation()) != nullptr);  // hidden if anyone can use it
+        // Hides the icon if all hero classes can use the item.
+        vocationIcon_->setVisible(timelineForVocation(made.vocation()) != nullptr);
         vocationIcon_->setVocation(made.vocation());
         assembleButton_->setEnabled(stack.canAssemble());
     }
@@ -58,9 +60,9 @@ private:
     Owned<engine::Button> assembleButton_;
 };
 
-/// Base class of the lists. Loads the player's stacks of fragments when the layout has been read. `SelfClass` defines
-/// `kClass` and `static const user_data::RecordList<Data>& stacks()`, which returns the player's stacks. `Row` defines
-/// `setFragment(const Data&)`.
+/// Base class of lists of fragments. The fragments of one kind form a stack, which is shown in one row. `SelfClass`
+/// defines `kClass` and `static const user_data::RecordList<Data>& stacks()`, which returns the player's stacks. `Row`
+/// defines `setFragment(const Data&)`, which fills a row.
 template <class SelfClass, class Row, class Data>
 class FragmentList : public tableview::SharedRowList<SelfClass, Row, const user_data::RecordList<Data>, kSceneLists> {
 public:
@@ -75,14 +77,14 @@ public:
         tableview::ListLayer::onLayoutLoaded();
         refresh();
     }
-    /// Reloads and sorts the player's stacks. Keeps the scroll position.
+    /// Reloads and sorts the player's stacks of fragments. Keeps the scroll position.
     void refresh() {
         auto stacks = std::make_shared<user_data::RecordList<Data>>(SelfClass::stacks());
         user_data::sortFragments(*stacks);
         this->renewRows(std::move(stacks));
     }
-    /// Updates the row of a stack after some of its fragments have been used. The rows are only sorted again if the
-    /// stack is used up.
+    /// Updates the row of one stack after some of its fragments have been used. `classId` identifies the kind of
+    /// fragment. If the stack is used up, reloads the whole list.
     void refreshForClassId(std::uint32_t classId) {
         for (unsigned index = 0; index < this->rowCount(); ++index) {
             const Stack stack = fragmentForIndex(index);
@@ -90,7 +92,7 @@ public:
             return stack->message().quantity() == 0 ? refresh() : this->refreshRow(index);
         }
     }
-    /// Returns null if `index` is out of range.
+    /// Returns the stack that a row shows, or null if `index` is out of range.
     Stack fragmentForIndex(unsigned index) const {
         return index < this->rowCount() ? this->rows()->at(index) : nullptr;
     }

@@ -1,20 +1,21 @@
-// Text of a list row that offers an item: the item's name, followed by the beginning of its description.
 #pragma once
 #include "engine/Text.h"
 #include "utility/Binding.h"
 
 namespace qorv::control {
 
-/// Mixin for list rows that offer an item. Binds the layout's name and description labels. The distance between the
-/// positions of the two labels in the layout becomes the gap between the end of the name and the description.
+/// Mixin for list rows that offer an item for sale. Shows the item's name and, next to it, the beginning of its
+/// description. The distance between the two labels in the layout becomes the gap between the two texts.
 class GoodsText {
 protected:
     template <class Self>
     static void bindText(Binding<Self>& b) {
         b.members({{"nameLabel_", &GoodsText::nameLabel_}, {"descriptionLabel_", &GoodsText::descriptionLabel_}});
     }
+    /// Reads the gap from the layout. Must be called once, after the layout has been loaded.
     void finishText();
-    /// Shows both texts, shortened to end before `right`, the x coordinate of the row's right edge.
+    /// Shows the name and the description. Shortens them if necessary, so that they end before the x coordinate
+    /// `right`, which is the right edge of the row.
     void showText(const std::string& name, const std::string& description, float right);
 
 private:

@@ -8,7 +8,8 @@ class Hero_Status;
 
 namespace qorv::control {
 
-/// Mixin for widgets that show a hero's attributes. Binds the layout's label for each attribute.
+/// Mixin for widgets that show a hero's attributes, such as health and attack. Binds the layout's label for each
+/// attribute.
 class HeroAttributes {
 protected:
     template <class Self>
@@ -18,7 +19,7 @@ protected:
                    {"defenseLabel_", &HeroAttributes::defenseLabel_},
                    {"intelligenceLabel_", &HeroAttributes::intelligenceLabel_},
                    {"speedLabel_", &HeroAttributes::speedLabel_}});
-        b.optionalMembers({{"manaLabel_", &HeroAttributes::manaLabel_}});  // the gallery's layout has none
+        b.optionalMembers({{"manaLabel_", &HeroAttributes::manaLabel_}});  // the gallery's layout has no label for mana
     }
     void showAttributes(const pb::entity::game::user_data::Hero_Status& status);
 

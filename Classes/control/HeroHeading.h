@@ -1,5 +1,3 @@
-// The widgets that identify a hero on all screens: picture, title and name in the colour of the quality, vocation,
-// level and stars.
 #pragma once
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
@@ -11,8 +9,8 @@ class HeroData;
 
 namespace qorv::control {
 
-/// Mixin for rows, popups and cards that show a hero. All widgets are optional: a layout contains only those that it
-/// needs.
+/// Mixin for rows, popups and cards that show a hero: picture, coloured name, quality, hero class, level and stars. All
+/// of these widgets are optional: a layout contains only those that it needs.
 class HeroHeading {
 protected:
     template <class Self>
@@ -27,12 +25,16 @@ protected:
     }
     void finishHeading(LevelLabel::Style style = LevelLabel::kNormal);
 
-    /// Shows one of the player's heroes. `picture` is a category of `HeroAvatar`.
+    /// Shows one of the player's heroes. `picture` selects the artwork, and is a value of
+    /// `asset_mgr::HeroAvatar::Category`.
     void showHeading(const user_data::HeroData& hero, unsigned picture);
-    /// Shows a hero class. Doesn't change the level and the stars, because a class has none.
+    /// Shows a hero from the game's tables. Doesn't change the level and the stars, because only the heroes of a player
+    /// have them.
     void showHeading(const pb::entity::game::user_data::Hero_Information& row, unsigned picture);
-    /// Shows any character, for example a monster. A `vocation` of 0 hides the vocation icon.
+    /// Shows any character, for example a monster. `vocation` is the hero class. If it is 0, the icon of the hero class
+    /// is hidden.
     void showHeading(const RewardLook& look, int vocation);
+    /// Shows the level and the stars.
     void showGrowth(unsigned level, unsigned surmountLevel);
 
     Owned<engine::Sprite> icon_;

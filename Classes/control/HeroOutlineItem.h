@@ -1,4 +1,3 @@
-// A formation slot with its hero.
 #pragma once
 #include <memory>
 
@@ -12,6 +11,7 @@ class Hero;
 }
 namespace qorv::control {
 
+/// Widget for one slot of a formation: shows the number of the slot and the hero in it.
 class HeroOutlineItem : public LayoutWidget<HeroOutlineItem>, public HeroHeading {
 public:
     enum Mode { kNormal, kHighlight, kNormalWithButton, kEnableSoon, kDisable, kEmpty };
@@ -28,22 +28,22 @@ public:
 
     void setMode(Mode mode);
     void setSymbol(int symbol);
-    /// `index` is the position in the formation, starting at 0.
+    /// Sets the number of the slot. `index` starts at 0.
     void setIndex(unsigned index);
-    /// Null clears the slot.
+    /// Shows one of the player's own heroes. If `hero` is null, the slot is shown as empty.
     void setHero(const std::shared_ptr<user_data::HeroData>& hero);
-    /// The hero passed to `setHero`. Null after `setHeroProtobuf` or `setMember`.
+    /// Returns the hero that was passed to `setHero`. Returns null after `setHeroProtobuf` or `setMember`.
     const std::shared_ptr<user_data::HeroData>& hero() const { return hero_; }
-    /// Shows another player's hero. Null clears the slot.
+    /// Shows a hero of another player. If `hero` is null, the slot is shown as empty.
     void setHeroProtobuf(const pb::entity::game::user_data::Hero* hero);
-    /// Shows a participant of a battle, which can be a hero or a monster.
+    /// Shows a member of a battle team, which can be a hero or a monster.
     void setMember(const pb::entity::game::battle_data::Team_Member& member);
 
 private:
     void clicked(int tag);
     void setMonster(std::uint32_t classId);
     void showNobody();
-    /// Shows or hides the quality, level and stars, which monsters don't have.
+    /// Shows or hides the quality, the level and the stars. Monsters have none of these.
     void setGrowthVisible(bool visible);
 
     ShownValue<Mode> mode_{Mode(7)};

@@ -27,7 +27,7 @@ void HoldRepeat::end() {
 }
 
 void HoldRepeat::repeat(float) {
-    const auto once = once_;  // a copy, because the call may run `end()`
+    const auto once = once_;  // a copy, because the call may run `end()`, which clears `once_`
     if (!once() || !once_) return end();
     wait_ = std::max(wait_ - step_, last_);
     scheduleOnce(&HoldRepeat::repeat, wait_);

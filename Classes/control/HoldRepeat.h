@@ -1,4 +1,3 @@
-// Repeats an action faster and faster while a finger is held down.
 #pragma once
 #include <functional>
 
@@ -6,14 +5,15 @@
 
 namespace qorv::control {
 
-/// The timer of the repetition. Add it as a child to the node that is held.
+/// Timer that repeats an action faster and faster, for example while the player holds down a list row. Add it as a
+/// child to any node on screen.
 class HoldRepeat : public engine::Node {
 public:
-    /// All times are in seconds. The first call happens after `first`. Each following interval is shorter by `step`,
-    /// until it reaches `last`. A `last` of 0 means one call per frame.
+    /// All times are in seconds. The first repetition happens after `first`. Each following interval is shorter by
+    /// `step`, until it reaches `last`. If `last` is 0, the action is finally repeated in every frame.
     static HoldRepeat* create(float first, float step, float last = 0);
 
-    /// Calls `once` repeatedly until it returns false or `end()` is called.
+    /// Starts the timer. It calls `once` repeatedly, until `once` returns false or `end()` is called.
     void begin(std::function<bool()> once);
     void end();
 

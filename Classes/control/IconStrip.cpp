@@ -7,7 +7,7 @@
 
 namespace qorv::control {
 
-// --- An icon
+// --- StripIcon
 
 const char* StripIcon::timelineFor(State, State now) const {
     constexpr const char* kStates[] = {"normal", "highlight", "disable"};
@@ -28,10 +28,11 @@ void StripIcon::setContentSize(engine::Size size) {
     if (IconStrip* const strip = this->strip()) strip->pack();
 }
 
-/// Icons are children of the strip's container, so the strip is the parent's parent.
+/// Returns the strip that contains this icon, or null. Icons are children of the strip's container, so the strip is the
+/// parent of their parent.
 IconStrip* StripIcon::strip() const { return parent() ? dynamic_cast<IconStrip*>(parent()->parent()) : nullptr; }
 
-// --- The strip
+// --- IconStrip
 
 bool IconStrip::init() {
     if (!ScrollView::init()) return false;
@@ -51,14 +52,14 @@ void IconStrip::addIcon(StripIcon* icon) {
 void IconStrip::removeIcons() {
     for (const auto& icon : std::exchange(icons_, {})) icon->removeFromParent();
     chosen_ = touched_ = kNone;
-    last_ = {};  // the same icon object may be added again
+    last_ = {};  // otherwise, an icon that is added again would still count as the last one
     isTold_ = true;
     unschedule(&IconStrip::tell);
     pack();
 }
 
-/// Places the icons edge to edge, starting at the left or at the top. Keeps the scroll position if the new content is
-/// long enough.
+/// Places the icons next to each other without gaps, from left to right or from top to bottom. Keeps the scroll
+/// position if the new content is long enough.
 void IconStrip::pack() {
     engine::Size size = isColumn() ? engine::Size{viewSize().width, 0} : engine::Size{0, viewSize().height};
     float& length = isColumn() ? size.height : size.width;
@@ -116,7 +117,8 @@ void IconStrip::tell(float) {
 
 void IconStrip::onEnter() {
     ScrollView::onEnter();
-    if (!isTold_) tellSoon();  // selected while off the stage, or just before leaving it
+    // Reports a selection that was made while the strip was off screen, or just before it left the screen.
+    if (!isTold_) tellSoon();
 }
 
 unsigned IconStrip::indexAt(const engine::Touch& touch) const {

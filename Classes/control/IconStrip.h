@@ -1,4 +1,3 @@
-// A scrolling row or column of icons, one of which is selected.
 #pragma once
 #include <functional>
 #include <vector>
@@ -10,8 +9,9 @@ namespace qorv::control {
 
 class IconStrip;
 
-/// Base class of the icons. A subclass needs a layout with the timelines "normal" and "highlight", and also "disable"
-/// if its icons can be disabled. If a timeline changes the size of an icon, the other icons move to make room for it.
+/// Base class of the icons in an `IconStrip`. A subclass needs a layout with the timelines "normal" and "highlight",
+/// and also "disable" if its icons can be disabled. If a timeline changes the size of an icon, the strip moves the
+/// other icons accordingly.
 class StripIcon : public engine::Layer {
 public:
     enum State { kNormal, kHighlight, kDisabled, kNoState };
@@ -20,6 +20,7 @@ public:
     void setContentSize(engine::Size size) override;
 
 protected:
+    /// Returns the name of the timeline to play when the state changes from `before` to `now`.
     virtual const char* timelineFor(State before, State now) const;
 
 private:
@@ -27,21 +28,23 @@ private:
     ShownValue<State> state_{kNoState};
 };
 
-/// Scrolls the selected icon to the middle, and again when its timeline has ended, because its size may have changed.
-/// `choiceCallback` is delayed: if the player taps several icons in quick succession, only the last one is reported. A
-/// locked strip doesn't scroll, but its icons can still be selected.
+/// Scrollable row or column of icons, one of which is selected. The selected icon is scrolled to the middle
+/// immediately, and again when its timeline has ended, because the timeline may have changed its size. `choiceCallback`
+/// is debounced: if the player taps several icons in quick succession, only the last one is reported. If the strip is
+/// locked, it doesn't scroll, but its icons can still be selected.
 class IconStrip : public engine::ScrollView {
 public:
     static constexpr unsigned kNone = ~0u;
     static constexpr float kSeconds = 0.25f;  // duration of the scrolling, and default delay of `choiceCallback`
 
     std::function<void(unsigned index)> choiceCallback;
-    /// Delay of `choiceCallback` in seconds. If it is 0, the callback is called immediately.
+    /// Time in seconds between a selection and the call of `choiceCallback`. If it is 0, the callback is called
+    /// immediately.
     float patience = kSeconds;
 
-    /// Creates a row. A layout can change it to a column with `direction=vertical`.
+    /// Initialises the strip as a row. A layout can change it to a column with the property `direction=vertical`.
     bool init() override;
-    /// Appends an icon. If it has no state yet, it gets `kNormal`.
+    /// Appends an icon. If the icon has no state yet, its state becomes `kNormal`.
     void addIcon(StripIcon* icon);
     void removeIcons();
     unsigned count() const { return unsigned(icons_.size()); }
@@ -71,7 +74,7 @@ private:
     std::vector<engine::Ref<StripIcon>> icons_;
     unsigned chosen_ = kNone;
     unsigned touched_ = kNone;
-    engine::Weak<StripIcon> last_;  // selected or tapped most recently
+    engine::Weak<StripIcon> last_;  // the icon that was selected or tapped last
     bool isTold_ = true;
 };
 

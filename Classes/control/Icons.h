@@ -1,4 +1,5 @@
-// Small icons. Each icon shows a value by playing the matching timeline of its layout.
+// Small icons for values such as a quality, a rank or a currency. Most of them select their picture by playing a
+// timeline of their layout.
 #pragma once
 #include "control/MaskedSprite.h"
 #include "engine/Sprite.h"
@@ -7,7 +8,7 @@
 
 namespace qorv::control {
 
-/// Quality as a letter, from 1 (D) to 5 (S).
+/// Shows a quality from 1 (D) to 5 (S), either as a letter or as a frame in the colour of the quality.
 class QualityIcon : public LayoutWidget<QualityIcon> {
 public:
     static constexpr auto kClass = "control::QualityIcon";
@@ -16,13 +17,14 @@ public:
     void showQuality(int quality);
 };
 
-/// Returns the name of the timeline for a quality, which is the same in all layouts. Returns "none" for an invalid
-/// quality.
+/// Returns the name of the timeline that shows a quality. All layouts use the same names. If the quality is invalid,
+/// returns "none".
 const char* timelineForQuality(int quality);
-/// Returns the name of the timeline for a vocation. Returns null for any other value, such as 0.
+/// Returns the name of the timeline that shows a hero class. Returns null if `vocation` isn't the number of a hero
+/// class, for example if it is 0.
 const char* timelineForVocation(int vocation);
 
-/// Medal for the ranks 1 to 3. Hidden for all other ranks.
+/// Medal for the ranks 1 to 3. It is hidden for all other ranks.
 class RankIcon : public LayoutWidget<RankIcon> {
 public:
     static constexpr auto kClass = "control::RankIcon";
@@ -40,7 +42,8 @@ private:
     int type_ = 0;
 };
 
-/// Badge with the position of an item in a list, from 1 to 8. `number` is the zero-based index.
+/// Badge with the position of an item in a list, from 1 to 8. In the code, `number` is the zero-based index: 0 is shown
+/// as 1.
 class ItemListNumber : public LayoutWidget<ItemListNumber> {
 public:
     enum State : int { kNormal, kHighlight };
@@ -52,9 +55,10 @@ public:
 
 private:
     unsigned number_ = 0;
-    State state_ = State(3);  // invalid, so that the first state is always shown
+    State state_ = State(3);  // not a valid state, so the setter never skips the first call as unchanged
 };
 
+/// Marks an item that belongs to an equipment set. The mark changes when the set is complete.
 class SuitIcon : public LayoutWidget<SuitIcon> {
 public:
     enum State { kNormal, kHighlight, kComplete };
@@ -66,6 +70,7 @@ private:
     int state_ = 0;
 };
 
+/// Icon of a hero class, such as mage or hunter.
 class VocationIcon : public LayoutWidget<VocationIcon, engine::Sprite> {
 public:
     static constexpr auto kClass = "control::VocationIcon";
@@ -82,7 +87,7 @@ public:
     void setWeaponCategory(int category);
 };
 
-/// Up to three stars.
+/// Row of up to three stars, which shows how far a piece of equipment has been refined.
 class StarRating : public LayoutWidget<StarRating> {
 public:
     static constexpr auto kClass = "control::StarRating";
@@ -93,7 +98,7 @@ private:
     unsigned rating_ = 0;
 };
 
-/// A picture cut to the shape of a fragment.
+/// Picture of an item, masked with the shape of a fragment. The frame behind it has the colour of the quality.
 class FragmentIcon : public LayoutWidget<FragmentIcon> {
 public:
     static constexpr auto kClass = "control::FragmentIcon";
@@ -107,7 +112,8 @@ private:
     Owned<MaskedSprite> picture_;  // created when the first icon is set
 };
 
-/// An icon with name, quality, stars and suit mark.
+/// Icon of a piece of equipment or a skill, with its name, quality and stars, and a mark if it belongs to an equipment
+/// set.
 class ItemIcon : public LayoutWidget<ItemIcon, engine::Layer> {
 public:
     static constexpr auto kClass = "control::ItemIcon";
@@ -121,6 +127,7 @@ public:
     void setRating(unsigned stars);
     void setQuality(int quality);
     void showSuitIcon(bool shown);
+    /// `state` is a value of `SuitIcon::State`.
     void setSuitIcon(int state);
 
 private:

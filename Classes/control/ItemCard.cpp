@@ -26,7 +26,7 @@ constexpr const char* kModes[] = {
     "armor_fragment", "equipment_fragment", "skill_fragment"};
 constexpr unsigned kMaxSkillLevel = 10;
 constexpr unsigned kLargePicture = 1;  // artwork category of equipment and skills
-constexpr float kRim = 18;             // sum of the margins left and right of the name, in points
+constexpr float kRim = 18;             // total width of the margins on both sides of the name, in points
 
 }  // namespace
 
@@ -86,7 +86,7 @@ void ItemCard::show(Mode mode, const RewardLook& look) {
     setQuality(std::max(look.quality, 1));
     showPicture(pictureFor(mode), look.picture);
     nameLabel_->setText(look.name);
-    // Scales down a name that is wider than the card.
+    // Scales the name down if it is wider than the card.
     narrowTo(contentSize().width - kRim, nameLabel_.get());
     complexNameLabel_->setName(look.title, look.name, look.quality);
     if (look.quality != 0) qualityIcon_->setQuality(look.quality);
@@ -100,7 +100,7 @@ void ItemCard::setLevel(unsigned level, unsigned maximum) {
     levelLabel_->setLevel(level);
 }
 
-// --- By class id
+// --- Cards for entries of the game's tables
 
 void ItemCard::setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool firstMet) {
     const auto hero = HeroInfoManager::instance()->informationForClassId(classId);
@@ -200,7 +200,7 @@ void ItemCard::setLooted(const pb::entity::common::Looted& looted) {
     }
 }
 
-// --- What the player owns
+// --- Cards for the player's own heroes and items
 
 bool ItemCard::isThere(const void* record, const char* kind, const char* function) {
     if (record) return true;

@@ -1,4 +1,3 @@
-// Large card for anything that the player can own or win: a hero, soul, item, piece of equipment, skill or fragment.
 #pragma once
 #include <memory>
 
@@ -18,6 +17,7 @@ class SkillFragmentData;
 
 namespace qorv::control {
 
+/// Large card for anything that the player can own or win: a hero, soul, item, piece of equipment, skill or fragment.
 class ItemCard : public LayoutWidget<ItemCard> {
 public:
     enum Mode {
@@ -34,15 +34,17 @@ public:
     };
     static constexpr auto kClass = "control::ItemCard";
     static void bind(Binding<ItemCard>& b);
-    /// `flip` mirrors the pictures of heroes.
+    /// If `flip` is true, the pictures of heroes are mirrored.
     void onLayoutLoaded(bool flip = false);
 
     void setMode(int mode);
     void setQuality(int quality);
+    /// Shows or hides the mark "new", for something that the player has received for the first time.
     void setFirstMet(bool firstMet);
     void setEmpty();
 
-    // Show something by its class id. The card is empty if the game's tables don't contain the id.
+    // The following functions show an entry of the game's tables, which is identified by its class id. If the tables
+    // don't contain the id, the card becomes empty.
     void setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool firstMet);
     void setHeroSoul(std::uint32_t heroClassId, unsigned count, bool firstMet);
     void setItem(std::uint32_t classId, unsigned count, bool firstMet);
@@ -52,7 +54,8 @@ public:
     void setSkillFragment(std::uint32_t classId, unsigned count, bool firstMet);
     void setLooted(const pb::entity::common::Looted& looted);
 
-    // Show something that the player owns. Null is logged and leaves the card empty.
+    // The following functions show something that the player owns. If the pointer is null, this is logged and the card
+    // becomes empty.
     void setHero(const std::shared_ptr<user_data::HeroData>& hero);
     void setHeroSoul(const std::shared_ptr<user_data::HeroSoulData>& soul, unsigned count);
     void setItem(const std::shared_ptr<user_data::ItemData>& item, unsigned count);
@@ -62,17 +65,17 @@ public:
     void setSkillFragment(const std::shared_ptr<user_data::SkillFragmentData>& fragment, unsigned count);
 
 private:
-    // Both functions return false and leave the card empty if `information` is null.
+    // Both functions return false and clear the card if `information` is null.
     bool setEquipmentInformation(
         const std::shared_ptr<const pb::entity::game::user_data::Equipment_Information>& information, bool isFragment);
     bool setSkillInformation(const std::shared_ptr<const pb::entity::game::user_data::Skill_Information>& information,
                              bool isFragment);
-    /// Fills the widgets that all modes have in common. The timeline of the mode hides those that it doesn't use.
+    /// Fills the widgets that several modes use. The timeline of the mode hides the widgets that it doesn't need.
     void show(Mode mode, const RewardLook& look);
     engine::Sprite* pictureFor(Mode mode) const;
     void setCount(unsigned count);
     void setLevel(unsigned level, unsigned maximum);
-    /// Returns whether `record` isn't null. If it is null, logs that and clears the card.
+    /// Returns true if `record` isn't null. Otherwise logs the error, clears the card and returns false.
     bool isThere(const void* record, const char* kind, const char* function);
 
     Owned<engine::Node> frame1_, frame2_, frame3_;
@@ -86,7 +89,7 @@ private:
     Owned<LevelLabel> levelLabel_;
     Owned<StarRating> rating_;
     Owned<StarNumberRating> surmountRating_;
-    int mode_ = 10;  // invalid, so that the first mode is always shown
+    int mode_ = 10;  // not a valid mode, so `setMode` never skips the first call as unchanged
     int quality_ = 1;
 };
 

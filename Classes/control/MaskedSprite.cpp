@@ -16,7 +16,7 @@ void main() {
     gl_FragColor = v_color * vec4(color, texture2D(u_mask, v_texCoord).a * picture.a);
 })";
 
-/// Returns the shader that all masked sprites share.
+/// Returns the shader that applies the mask. All masked sprites share it.
 engine::Shader* maskShader() {
     static auto* const shader = new engine::Ref(engine::Shader::create("", kFragmentSource));
     return shader->get();

@@ -1,13 +1,13 @@
-// Sprite that is masked by the alpha channel of another one.
 #pragma once
 #include "engine/Sprite.h"
 #include "utility/Nodes.h"
 
-/// Draws a snapshot of a picture, in the size of the mask. The alpha values of picture and mask are multiplied. After
-/// changing the picture itself, call `needsLayout` to update the snapshot.
+/// Picture that is masked by the alpha channel of another sprite. To do so, this sprite renders the picture into a
+/// texture of the mask's size. If the picture itself changes later, call `needsLayout` to render it again.
 class MaskedSprite : public engine::Sprite {
 public:
-    /// The position of `picture` is relative to the lower left corner of the mask. Returns null if there is no mask.
+    /// The position of `picture` is relative to the lower left corner of the mask. Returns null if `mask` is null or
+    /// has no texture.
     static MaskedSprite* create(engine::Sprite* mask, engine::Sprite* picture);
     bool initWithMaskSprite(engine::Sprite* mask, engine::Sprite* picture);
 

@@ -1,13 +1,14 @@
-// Button that leads to a feature, for example in the town. It can be locked, show a notification, and play an animation
-// when it is unlocked.
 #pragma once
 #include "engine/Button.h"
 #include "utility/Binding.h"
 
 namespace qorv::control {
 
+/// Timelines of the button: one for each `NavigateButton::Mode`, and the animation for unlocking the feature.
 inline constexpr const char* kDoorTimelines[] = {"normal", "highlight", "locked", "notificate", "unlock_anime"};
 
+/// Button that opens a feature of the game, for example in the town. It can be locked, show a notification, and play an
+/// animation when the feature is unlocked.
 class NavigateButton : public LayoutWidget<NavigateButton> {
 public:
     enum Mode { kNormal, kHighlighted, kLocked, kNotificate };
@@ -17,9 +18,9 @@ public:
     void onLayoutLoaded() { showMode(); }
     Mode mode() const { return mode_; }
     void setMode(Mode mode);
-    /// Shows the button as pressed, or restores its previous look. Has no effect on a locked button.
+    /// Shows the button as pressed, or restores the mode that it had before. Has no effect on a locked button.
     void setPressed(bool pressed);
-    /// Plays the unlock animation, changes the mode to `kNormal`, then calls `unlocked`.
+    /// Plays the unlock animation, then changes the mode to `kNormal` and calls `unlocked`.
     void unlock(std::function<void()> unlocked);
 
 private:

@@ -18,7 +18,7 @@ constexpr const char* kIncrements[] = {"normal", "max", "plus"};
 constexpr const char* kLevelIncrements[] = {"normal", "max", "empty"};
 constexpr const char* kChanges[] = {"normal", "increased", "decreased"};
 
-/// Adds a space after the title, except in Chinese.
+/// Returns the title with a space between it and the following name. Chinese titles need no space.
 std::string beforeName(const std::string& title) {
     const bool isAlphabetic = !title.empty() && static_cast<unsigned char>(title.back()) < 0x80;
     return isAlphabetic ? title + " " : title;
@@ -82,7 +82,8 @@ void LevelLabel::setLevel(unsigned level) {
 }
 
 void LevelLabel::setMaximum(unsigned maximum) {
-    // Needed even if the level stays the same: a recycled row may now show something with another maximum level.
+    // Refreshes the label even if the level is still the same: a recycled list row may now show an item with a
+    // different maximum level.
     if (std::exchange(maximum_, maximum) != maximum) refresh();
 }
 

@@ -7,17 +7,17 @@
 
 namespace qorv::control {
 
-/// Label with bitmap digits of equal width, which overlap slightly.
+/// Label with bitmap digits of equal width. Neighbouring digits overlap slightly.
 class LabelAtlasWithKerning : public engine::TextLabel {
 public:
     bool init(const std::string& fontFile);
     using TextLabel::init;
-    /// Overlap of neighbouring digits in points. A change takes effect with the next `setText`.
+    /// Overlap of neighbouring digits in points. A change takes effect with the next call of `setText`.
     unsigned indent_ = 5;
     void setText(const std::string& text) override;
 };
 
-/// Level in one of seven styles. At the maximum level, the timeline "max" replaces the number.
+/// Label for a level, in one of seven styles. For the maximum level, it shows the word "MAX" instead of the number.
 class LevelLabel : public LayoutWidget<LevelLabel> {
 public:
     enum Style { kNormal, kDetail, kUpdate, kLargest, kFirst, kSecond, kThird };
@@ -29,6 +29,7 @@ public:
     void setLevel(unsigned level);
     void setMaximum(unsigned maximum);
     void setStyle(Style style);
+    /// Uses a special style for the ranks 1 to 3, and the initial style for all other ranks.
     void setStyleForRank(int rank);
     void setHighlight(bool highlighted);
 
@@ -45,8 +46,8 @@ private:
     bool highlighted_ = false;
 };
 
-/// Title and name in the colour of the quality. If both together are too wide for the layout, the title is left out,
-/// and the name is shortened if necessary.
+/// Label for a title and a name, in the colour of the quality. If they don't fit into the layout together, only the
+/// name is shown, shortened if necessary.
 class NameLabel : public LayoutWidget<NameLabel> {
 public:
     static constexpr auto kClass = "control::NameLabel";
@@ -60,7 +61,7 @@ private:
     Owned<engine::TextLabel> prefixLabel_;
     Owned<engine::TextLabel> nameLabel_;
     ShownValue<int> quality_{-1};
-    float room_ = 0;  // maximum width; 0 means unlimited
+    float room_ = 0;  // maximum width in points; 0 means unlimited
 };
 
 /// The player's level, drawn with up to three bitmap digits.
@@ -89,7 +90,7 @@ private:
     Owned<engine::TextLabel> numberLabel_;
 };
 
-/// Up to seven stars.
+/// Row of up to seven stars, which shows the star level of a hero.
 class StarNumberRating : public LayoutWidget<StarNumberRating> {
 public:
     static constexpr auto kClass = "control::StarNumberRating";
@@ -102,6 +103,7 @@ private:
 
 // --- Labels that show a value before and after an upgrade
 
+/// Label for an attribute and its increase. In the state `kMax`, it shows that the attribute can't increase further.
 class IncrementLabel : public LayoutWidget<IncrementLabel> {
 public:
     enum State { kNormal, kMax, kPlus };
@@ -120,6 +122,7 @@ private:
     Owned<engine::TextLabel> increasedValueLabel_;
 };
 
+/// Label for the levels before and after an upgrade.
 class IncrementLevel : public LayoutWidget<IncrementLevel> {
 public:
     enum State { kNormal, kMax, kEmpty };
@@ -139,6 +142,7 @@ private:
     Owned<LevelLabel> toLabel_;
 };
 
+/// Label for the stars before and after an upgrade.
 class IncrementRating : public LayoutWidget<IncrementRating> {
 public:
     enum State : int { kNormal, kMax };
@@ -158,7 +162,7 @@ private:
     Owned<StarNumberRating> ratingTo_;
 };
 
-/// A value, and by how much it increases or decreases.
+/// Label for a value and the amount by which it increases or decreases.
 class ValueChangingLabel : public LayoutWidget<ValueChangingLabel> {
 public:
     enum State { kNormal, kIncreased, kDecreased };

@@ -1,4 +1,3 @@
-// Status bar at the top of the town and campaign screens: name, level, experience, energy, morale and currencies.
 #pragma once
 #include "control/Decorations.h"
 #include "control/ExperienceBar.h"
@@ -7,7 +6,9 @@
 
 namespace qorv::control {
 
-/// Energy and morale recover over time, so they are updated every second. All other values only change with `refresh`.
+/// Status bar at the top of the town and campaign screens: name, level, experience, energy, morale and currencies.
+/// Energy and morale recover over time, so the bar updates them every second. All other values only change when
+/// `refresh` is called.
 class PlayerInformationBar : public LayoutWidget<PlayerInformationBar> {
 public:
     enum Button { kInformation, kEnergy, kMorale, kDiamond, kVip, kCoin };

@@ -1,4 +1,3 @@
-// Labels for the price of an item. During a sale, they show the sale price and the original price.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -11,8 +10,8 @@ class ShopItem_Information;
 
 namespace qorv::control {
 
-/// Mixin for rows, cards and popups that show a price. Binds the labels and icons for the normal, the sale and the
-/// original price. The layout needs the timelines "normal" and "promotion_normal". After setting the price, the
+/// Mixin for rows, cards and popups that show the price of an item. During a sale, they show both the sale price and
+/// the original price. The layout needs the timelines "normal" and "promotion_normal". After setting the price, the
 /// subclass must run the timeline that `priceTimeline` returns.
 class PriceBlock {
 protected:
@@ -27,7 +26,7 @@ protected:
         b.template embeds<CurrencyIcon>();
     }
     void finishPrice();
-    /// Shows a price with thousands separators. Used in the markets, where prices are high.
+    /// Shows a price with thousands separators. The markets use this function, because their prices are high.
     void showPrice(int currencyType, std::uint32_t price, std::optional<std::uint32_t> salePrice);
     /// Shows the price of a shop item, without thousands separators.
     void showPriceOf(const pb::entity::game::shop_data::ShopItem_Information& item);

@@ -14,13 +14,14 @@ protected:
                            {"diamondLabel_", &Purse::diamondLabel_},
                            {"tearsLabel_", &Purse::tearsLabel_}});
     }
-    /// Updates the labels. Call it when the screen appears and after each server response that can change the amounts.
+    /// Updates the amounts. Call it when the screen appears, and after each server response that can change the
+    /// amounts.
     void showPurse();
 
 private:
     Owned<engine::TextLabel> coinLabel_;
     Owned<engine::TextLabel> diamondLabel_;
-    Owned<engine::TextLabel> tearsLabel_;  // the currency for refining equipment
+    Owned<engine::TextLabel> tearsLabel_;  // tears are the currency for refining equipment
 };
 
 }  // namespace qorv::control

@@ -1,4 +1,3 @@
-// Menu in which one item stays selected, used for tab bars.
 #pragma once
 #include "control/TouchPriority.h"
 #include "engine/Button.h"
@@ -6,6 +5,7 @@
 
 namespace qorv::control {
 
+/// Menu in which one item stays selected. Used for tab bars.
 class RadioMenu : public LayoutWidget<RadioMenu, engine::Menu> {
 public:
     static constexpr auto kClass = "control::RadioMenu";
@@ -22,7 +22,7 @@ public:
 private:
     void backToChosen();
     engine::Ref<engine::MenuItem> chosen_;
-    engine::Ref<engine::MenuItem> tracked_;  // under the finger
+    engine::Ref<engine::MenuItem> tracked_;  // the item under the finger
 };
 
 template <int TP>

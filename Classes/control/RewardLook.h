@@ -1,4 +1,4 @@
-// Name, picture and other display data of anything that the player can own or win.
+// Display data of anything that the player can own or win: name, picture, quality and so on.
 #pragma once
 #include <optional>
 #include <string>
@@ -18,39 +18,43 @@ class Skill_Information;
 
 namespace qorv::control {
 
-/// Shows a picture at the scale that belongs to it. If there is no picture, the sprite is cleared.
+/// Shows a picture with the scale that is stored with it. If the picture is null, the sprite shows nothing.
 void showPicture(engine::Sprite* icon, const asset_mgr::AvatarWithScaling& picture);
 
+/// Display data of a hero, item or reward.
 struct RewardLook {
     asset_mgr::AvatarWithScaling picture = {};
-    std::string title = {};  // shown before the name of a hero
+    std::string title = {};  // shown before the name; only heroes have one
     std::string name = {};
     std::string description = {};  // only for items, skills and souls; for a soul, the hero's name
-    int quality = 0;               // 0 if this kind of thing has no quality
+    int quality = 0;               // from 1 (D) to 5 (S); 0 for items, which have no quality
     unsigned count = 1;
-    bool isFragment = false;  // shown in a `FragmentIcon`
+    bool isFragment = false;  // whether the picture must be shown in a `FragmentIcon`
 };
 
-/// The artwork category to use for each kind of thing, for example the small or the large picture.
+/// Selects the artwork for each kind of reward, for example its small or its large picture.
 struct RewardArtwork {
-    unsigned hero = asset_mgr::HeroAvatar::kList;  // also for souls
+    unsigned hero = asset_mgr::HeroAvatar::kList;  // also used for souls
     unsigned equipment = 0;
     unsigned item = 0;
     unsigned skill = 0;
 };
 
-/// Returns nothing if the game's tables don't contain the reward, or if its kind has no pictures.
+/// Returns the display data of a reward. Returns `std::nullopt` if the game's tables don't contain the reward, or if
+/// there are no pictures for its kind.
 std::optional<RewardLook> rewardLook(const pb::entity::common::Looted& reward, const RewardArtwork& artwork = {});
 
-// These functions take a row of the game's tables. The player's own records refer to such a row, too:
-// `lookOf(hero->information(), ...)`.
+// The following functions return the display data of an entry of the game's tables. `category` selects the artwork. To
+// show one of the player's own heroes or items, pass its entry: `lookOf(hero->information(), ...)`.
 RewardLook lookOf(const pb::entity::game::user_data::Hero_Information& row, unsigned category);
 RewardLook lookOf(const pb::entity::game::user_data::Equipment_Information& row, unsigned category);
 RewardLook lookOf(const pb::entity::game::user_data::Item_Information& row, unsigned category);
 RewardLook lookOf(const pb::entity::game::user_data::Skill_Information& row, unsigned category);
-/// Returns the look of a skill with its small picture. If the table doesn't contain the skill, the name is "---".
+/// Returns the display data of a skill, with its small picture. If the game's tables don't contain the skill, its name
+/// is "---".
 RewardLook lookOfSkill(std::uint32_t skillClassId);
-/// Returns the look of a fragment of `whole`.
+/// Returns the display data of a fragment. `whole` is the display data of what the player can assemble from the
+/// fragments.
 RewardLook fragmentOf(RewardLook whole);
 
 }  // namespace qorv::control

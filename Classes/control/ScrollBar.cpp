@@ -50,9 +50,9 @@ void ScrollBar::setContentPercent(float ratio) {
 
 void ScrollBar::setContentOffsetPercent(float position) {
     if (!shown_ || !thumb_) return;
-    position = !(position < 1) ? 1 : position > 0 ? position : 0;  // NaN counts as the bottom
+    position = !(position < 1) ? 1 : position > 0 ? position : 0;  // NaN is treated as the bottom
     thumb_->setPosition({thumb_->position().x, topY_ - position * travel_});
-    endFade();  // started by earlier scrolling
+    endFade();  // stops the fading that earlier scrolling has started
     setOpacityForChildren(255);
     scheduleOnce(&ScrollBar::scheduledFadeOut, 1.0f);
 }

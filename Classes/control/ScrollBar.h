@@ -1,19 +1,20 @@
-// Scroll bar of a list. It is dimmed while the list doesn't scroll.
 #pragma once
 #include "engine/Sprite.h"
 #include "utility/Binding.h"
 
 namespace qorv::control {
 
+/// Scroll bar of a list. It is dimmed while the list doesn't scroll.
 class ScrollBar : public LayoutWidget<ScrollBar> {
 public:
     static constexpr auto kClass = "control::ScrollBar";
     static void bind(Binding<ScrollBar>& b) { b.members({BOUND(progressBar_), BOUND(background_)}); }
 
     void onLayoutLoaded();
-    /// `ratio` is the visible part of the content. The bar is hidden if `ratio` is 1 or more.
+    /// Sets the size of the thumb. `ratio` is the visible fraction of the content. If it is 1 or more, the bar is
+    /// hidden.
     void setContentPercent(float ratio);
-    /// `position` is the scroll position, from 0 (top) to 1 (bottom).
+    /// Moves the thumb. `position` is the scroll position, from 0 (top) to 1 (bottom).
     void setContentOffsetPercent(float position);
     void setOpacityForChildren(std::uint8_t opacity);
 
@@ -21,7 +22,7 @@ private:
     void scheduledFadeOut(float);
     void endFade();
 
-    Owned<engine::Sprite> progressBar_;  // the thumb's picture
+    Owned<engine::Sprite> progressBar_;  // picture of the thumb
     Owned<engine::ProgressBar> thumb_;
     Owned<engine::Sprite> background_;
     bool shown_ = true;

@@ -1,20 +1,22 @@
-// Vertical scroll view with a scroll bar, for long texts and pages.
 #pragma once
 #include "control/ScrollBar.h"
 #include "control/TouchPriority.h"
 
 namespace qorv::control {
 
-/// Scrolls to the top whenever it enters the stage. The scroll bar can be anywhere in the layout.
+/// Vertical scroll view with a scroll bar, for long texts and pages. Scrolls to the top each time it appears on screen.
+/// The scroll bar can be anywhere in the layout.
 class ScrollViewWithBar : public engine::ScrollView {
 public:
     static ScrollViewWithBar* create() { return createNode<ScrollViewWithBar>(); }
     bool init() override;
-    /// Also calls the bar's `onLayoutLoaded()`.
+    /// Sets the scroll bar, and calls the bar's `onLayoutLoaded()`.
     void setBar(ScrollBar* bar);
-    /// Replaces the current page. The owner must keep a reference to the previous page if it is needed again.
+    /// Shows `page` instead of the current content. The view releases the old content, so the caller must hold a
+    /// reference to it if it is needed again.
     void showPage(engine::Node* page);
-    /// Scrolls to the top and updates the scroll bar. Call it after changing the content, whose size may differ.
+    /// Scrolls to the top and updates the scroll bar. Call it after changing the content, because the size of the
+    /// content may have changed.
     void showTop();
     void onEnter() override;
 

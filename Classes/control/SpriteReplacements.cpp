@@ -17,8 +17,9 @@ public:
     }
 };
 
-/// Replaces the sprite in its parent and in all timelines. Resets the sprite's own position, colour and opacity,
-/// because the replacement has taken them over.
+/// Puts `replacement` in the place of `sprite`, both in the parent node and in the timelines of the layout. The
+/// replacement takes over the position, colour and opacity. They are reset in `sprite`, which a progress bar still uses
+/// for drawing: otherwise they would apply twice.
 template <class T>
 T* takePlace(engine::Sprite* sprite, T* replacement) {
     if (!sprite->parent()) {

@@ -1,4 +1,4 @@
-// Tab bar: a menu in which one item is always selected. The tag of each menu item is its value of `Tab`.
+// Tab bars: menus in which one item is always selected.
 #pragma once
 #include "control/RadioMenu.h"
 #include "utility/Logger.h"
@@ -6,17 +6,19 @@
 
 namespace qorv::control {
 
-/// Base class of tab bars. `Self` defines `kClass`, passes the initial tab to the constructor, and binds a handler name
+/// Base class of tab bars. `Tab` is the type of the values that identify the tabs. In the layout, each menu item has
+/// its value as its tag. `Self` defines `kClass`, passes the initial tab to the constructor, and binds a handler name
 /// to each tab:
 ///
 ///     CatalogFilterControl() : Tabs(kFriends) {}
 ///     static void bind(Binding<CatalogFilterControl>& b) { bindTabs(b, {{"onFriendActivated", kFriends}, ...}); }
 ///
-/// In popups, `Menu` must be a `RadioMenuWithTouchPriority`.
+/// In popups, `Menu` must be a `RadioMenuWithTouchPriority`, because the popup itself would otherwise receive the
+/// touches first.
 template <class Self, class Tab, class Menu = RadioMenu>
 class Tabs : public LayoutWidget<Self, engine::Layer> {
 public:
-    /// Whether the log calls the tabs "type" instead of "filter".
+    /// Whether log messages call the tabs "type" instead of "filter".
     static constexpr bool kIsSwitch = false;
     /// Called when the player selects a tab.
     std::function<void(Tab tab)> filterChangedCallback;
@@ -29,8 +31,8 @@ public:
     }
 
 protected:
-    /// Whether a tap on the tab that is already selected calls `filterChangedCallback`: never, only if it is the first
-    /// tap on the tab bar, or always.
+    /// Determines whether a tap on the tab that is already selected calls `filterChangedCallback`: never, only if it is
+    /// the first tap on the tab bar, or always.
     enum class SameTab { kIgnored, kCountsOnce, kCounts };
     explicit Tabs(Tab first, SameTab sameTab = SameTab::kIgnored) : tab_(first), sameTab_(sameTab) {}
     engine::Node* menu() const { return menu_.get(); }

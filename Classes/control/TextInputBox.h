@@ -1,4 +1,3 @@
-// Text field with a button that clears it.
 #pragma once
 #include "control/TouchPriority.h"
 #include "engine/EditBox.h"
@@ -7,6 +6,7 @@
 
 namespace qorv::control {
 
+/// Text field with a button that clears it.
 class TextInputBox : public LayoutWidget<TextInputBox>, private engine::EditBoxDelegate {
 public:
     static constexpr auto kClass = "control::TextInputBox";

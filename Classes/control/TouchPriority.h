@@ -1,5 +1,4 @@
-// The order in which nodes receive a touch; lower values come first. Message boxes come first, then the tutorial, then
-// popups from top to bottom, then the scene. Each modal layer comes directly after the controls that it contains.
+// Touch priorities, and engine controls with a fixed touch priority.
 #pragma once
 #include <climits>
 
@@ -9,6 +8,9 @@
 
 namespace qorv {
 
+/// Order in which nodes receive a touch: nodes with a lower value receive it first. Message boxes come first, then the
+/// tutorial, then popups from top to bottom, then the scene. Each modal layer comes directly after the controls that it
+/// contains.
 enum TouchPriority : int {
     kSwallowerPriority = INT_MIN,
     kMessageBoxButtons = INT_MIN + 3,
@@ -33,7 +35,7 @@ enum TouchPriority : int {
 
 namespace control {
 
-/// Modal layer. It consumes all touches that its controls don't handle, so that nothing below it can be touched.
+/// Modal layer. It claims all touches that its controls don't handle, so that the player can't touch anything below it.
 template <int TP>
 class LayerWithTouchPriority : public engine::Layer {
 public:
@@ -49,8 +51,8 @@ public:
 
 using TouchSwallower = LayerWithTouchPriority<kSwallowerPriority>;
 
-/// Engine control with a fixed touch priority. Layouts use the same class name for all priorities: the view that loads
-/// the layout registers the variant with the priority that it needs.
+/// Engine control with a fixed touch priority. In layouts, the class name is the same for all priorities. The view that
+/// loads the layout registers the class with the priority that it needs.
 template <class Control, int TP>
 class WithTouchPriority : public Control {
 public:
@@ -79,22 +81,23 @@ public:
     }
 };
 
-/// Container of a scroll view that handles taps itself.
+/// Content of a scroll view that handles taps itself. The scroll view forwards touches to it.
 class TouchableContainer : public engine::Node {
 public:
     std::function<void(engine::Size)> sizeChangedCallback;
 
     virtual void beginTouch(const engine::Touch& touch) = 0;
-    /// Called when the finger moves, as long as it hasn't started to scroll.
+    /// Called when the finger moves, unless the movement scrolls the view.
     virtual void moveTouch(const engine::Touch& touch) { (void)touch; }
-    /// Called when the finger starts to scroll or the touch is cancelled. May be called several times for one touch.
+    /// Called when the player starts to scroll, or when the touch is cancelled. May be called several times for one
+    /// touch.
     virtual void cancelTouch() = 0;
-    /// Called when the finger is lifted, wherever that happens, and even after `cancelTouch`.
+    /// Called when the finger is lifted, at any position, and even if `cancelTouch` was called before.
     virtual void endTouch(const engine::Touch& touch) = 0;
     void setContentSize(engine::Size size) override;
 };
 
-/// Scroll view that forwards touches to its container until the finger starts to scroll.
+/// Scroll view that forwards touches to its container, which must be a `TouchableContainer`.
 class ScrollViewOverTouchableContainer : public engine::ScrollView {
 public:
     /// Returns null and logs an assertion if the container isn't a `TouchableContainer`.
@@ -108,8 +111,8 @@ public:
 template <int TP>
 using ScrollViewWithTouchableContainer = WithTouchPriority<ScrollViewOverTouchableContainer, TP>;
 
-/// Table view that stores the position of the last touch. A row with several icons needs it to find out which one was
-/// tapped.
+/// Table view that stores the position of the last touch. If a row contains several icons, the position shows which one
+/// the player has tapped.
 class TouchedTableView : public engine::TableView {
 public:
     engine::Point lastTouchLocation_;
@@ -128,13 +131,14 @@ public:
         setDataSource(source);
         return true;
     }
-    /// The table is empty until its first `reload()`, because `source` may not be fully constructed yet.
+    /// Creates an empty table. Call `reload()` to fill it; `create` doesn't, because `source` may not be fully
+    /// constructed yet.
     static TableViewWithTouchPriority* create(engine::TableDataSource* source, engine::Size viewSize) {
         return createNode<TableViewWithTouchPriority>(source, viewSize);
     }
 };
 
-/// Button class to pass to `Binding::embeds`.
+/// Short name for the button class, for use in `Binding::embeds`.
 template <int TP>
 using Buttons = ControlButtonWithTouchPriority<TP>;
 

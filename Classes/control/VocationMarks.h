@@ -1,5 +1,3 @@
-// Row of five icons, one for each vocation. Highlights the vocation that can use a weapon, a piece of equipment or a
-// skill.
 #pragma once
 #include <array>
 
@@ -7,10 +5,11 @@
 
 namespace qorv::control {
 
-/// Mixin for widgets that contain a row of vocation icons. Each icon has the timelines "normal" and "highlight".
+/// Mixin for widgets with a row of five icons, one for each hero class. Highlights the hero class that can use a
+/// weapon, a piece of equipment or a skill. Each icon needs the timelines "normal" and "highlight".
 class VocationMarks {
 protected:
-    /// `names` are the member names of the icons in the layout, in the order soldier, mage, assassin, barbarian,
+    /// `names` contains the member names of the icons in the layout, in this order: soldier, mage, assassin, barbarian,
     /// hunter.
     template <class Self>
     static void bindMarks(Binding<Self>& b, const std::array<const char*, 5>& names) {
@@ -20,7 +19,8 @@ protected:
                    {names[3], &VocationMarks::barbarian_},
                    {names[4], &VocationMarks::hunter_}});
     }
-    /// Highlights the icon of `vocation`. A value without an icon, such as 0, highlights none.
+    /// Highlights the icon of one hero class. `vocation` is the number of the class, from 1 to 5. Any other value
+    /// highlights no icon.
     void highlightVocation(int vocation) {
         int each = 0;
         for (const auto* mark : {&soldier_, &mage_, &assassin_, &barbarian_, &hunter_})

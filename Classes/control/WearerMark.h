@@ -1,4 +1,3 @@
-// Mark in equipment and skill lists that shows which hero uses an item.
 #pragma once
 #include "control/NumberLabels.h"
 
@@ -8,7 +7,7 @@ class HeroData;
 
 namespace qorv::control {
 
-/// Mixin for the rows of equipment and skill lists.
+/// Mixin for the rows of equipment and skill lists. Shows a mark with the name of the hero who uses the item.
 class WearerMark {
 protected:
     template <class Self>
@@ -17,7 +16,7 @@ protected:
         b.template embeds<NameLabel>();
     }
     void finishWearer() { finishLayout(nameLabel_); }
-    /// Shows the name of the hero who uses the item. Null hides the mark.
+    /// Shows the mark with the name of `hero`. Null hides the mark.
     void showWearer(const user_data::HeroData* hero);
 
 private:

@@ -1,4 +1,4 @@
-// Base classes of popups. A popup is a modal panel with one view, which reports a reason when it has closed.
+// Base classes of popups. A popup is a modal panel with one view. When the view has closed, it reports why.
 #pragma once
 #include <climits>
 #include <functional>
@@ -10,20 +10,22 @@
 
 namespace qorv::control::popup_panel {
 
-/// Interface between a panel and its view. The panel sets the callback, and the view calls it when it has closed.
+/// Base class of views that a panel contains. The panel sets `closeCallback`, and the view calls it when it has closed.
+/// `reason` tells the panel which button was tapped, for example.
 class ViewController {
 public:
     virtual ~ViewController() = default;
     std::function<void(int reason)> closeCallback;
 };
 
-/// Value of `reasonOfAnyTouch` for popups that can only be closed by their controls.
+/// Value of the template parameter `reasonOfAnyTouch` for popups that the player can only close with their buttons.
 inline constexpr int kNoReason = INT_MIN;
 
 /// Base class of popup views. A view plays its enter timeline, stays open until `closeWithReason` is called, plays its
 /// exit timeline, and then calls `closeCallback` with the reason. Its controls only respond while it is open. `Self`
-/// defines `kLayout`, `kClass` and `bind`. Buttons that only close the popup are bound as `codes` for
-/// `closeWithReason`. If `reasonOfAnyTouch` is set, a touch outside of all controls also closes the popup.
+/// defines `kLayout`, `kClass` and `bind`. In `bind`, a button that only closes the popup is bound to `closeWithReason`
+/// with `Binding::codes`. If `reasonOfAnyTouch` is set, a tap outside of all controls also closes the popup, with this
+/// reason.
 template <class Self, int reasonOfAnyTouch = kNoReason>
 class PopupView : public LayoutWidget<Self, engine::Layer>, public ViewController {
 public:
@@ -34,13 +36,14 @@ public:
         if (phase_ == Phase::kOpen) leave(reason);
     }
     bool hasEntered() const { return phase_ == Phase::kOpen; }
+    /// Called by the panel when the player taps outside of all controls.
     void touchedAnywhere() {
         if (reasonOfAnyTouch != kNoReason && hasEntered()) closeWithReason(reasonOfAnyTouch);
     }
 
     void onEnter() override {
         LayoutWidget<Self, engine::Layer>::onEnter();
-        if (phase_ == Phase::kLeaving) return leave(reason_);  // another scene interrupted the exit timeline
+        if (phase_ == Phase::kLeaving) return leave(reason_);  // another scene has interrupted the exit timeline
         enter(enterTimeline());
     }
     void onExit() override {
@@ -51,10 +54,11 @@ public:
     }
 
 protected:
-    // Overridden by views that have several looks with different timelines.
+    // Names of the timelines that open and close the view. Overridden by views that have several such timelines.
     virtual const char* enterTimeline() const { return "enter"; }
     virtual const char* exitTimeline() const { return "exit"; }
-    /// Plays an enter timeline. A view that is already open can call it to present the next item.
+    /// Plays an enter timeline. A view that is already open can call this function to present its next content in the
+    /// same way.
     void enter(const char* timeline) {
         setPhase(Phase::kEntering);
         play(timeline, [this] {
@@ -63,10 +67,11 @@ protected:
             if (closesAtOnce_ && phase_ == Phase::kOpen) leave(reason_);
         });
     }
+    /// Called when the enter timeline has ended.
     virtual void onEntered() {}
 
-    /// Plays a timeline of the subclass. While the enter or exit timeline is playing, the final state of `timeline` is
-    /// applied immediately instead, because only one timeline can play at a time.
+    /// Plays one of the layout's other timelines. Only one timeline can play at a time. So while the enter or exit
+    /// timeline is playing, this function applies the final state of `timeline` immediately instead.
     void run(std::string_view timeline, std::function<void()> ended = {}) {
         auto* const player = timelinesOf(this);
         if (phase_ == Phase::kOpen || !player) return play(timeline, std::move(ended));
@@ -112,7 +117,7 @@ public:
     DefaultPanel() { TRACE_CONSTRUCTION(); }
     ~DefaultPanel() override {
         if (view_) {
-            view_->closeCallback = nullptr;  // other references may keep the view alive
+            view_->closeCallback = nullptr;  // the view may outlive this panel
             view_->removeFromParent();
         }
         TRACE_DESTRUCTION();

@@ -6,14 +6,14 @@
 
 namespace qorv::control::tableview {
 
-/// Cell that shows `kPlaces` records from left to right, each in its own `Layer`. `clickCallback` receives the index of
-/// a record, not of the cell.
+/// Cell of a grid. Shows `kPlaces` records from left to right, each in a `Layer` of its own. `clickCallback` receives
+/// the index of a record, not of the cell.
 template <class Layer, unsigned kPlaces>
 class GridItem : public Item {
 public:
     static constexpr unsigned kNone = ~0u;
 
-    /// Returns the position of the last touch. Set by the list.
+    /// Returns the position of the last touch. The list sets this function.
     std::function<engine::Point()> touchedPlace;
 
     bool init() override {
@@ -33,7 +33,7 @@ public:
     }
     Layer* layer(unsigned place) const { return layers_[place].get(); }
     unsigned recordFor(unsigned place) const { return index() * kPlaces + place; }
-    /// Returns the index of the record at a position on the stage, or `kNone` if there is none.
+    /// Returns the index of the record at a position in screen coordinates, or `kNone` if there is none.
     unsigned recordAt(engine::Point world) const {
         for (unsigned place = 0; place < kPlaces; ++place)
             if (layers_[place]->isUnder({world, world, world})) return recordFor(place);
@@ -54,14 +54,14 @@ private:
     std::array<Owned<Layer>, kPlaces> layers_;
 };
 
-/// Base class of grids. `Self` defines `unsigned recordCount() const`, and `void showRecord(Layer&, unsigned record)`,
-/// which fills a layer. `itemClickedCallback` receives the index of the record.
+/// Base class of grids. `Self` defines `unsigned recordCount() const` and `void showRecord(Layer&, unsigned record)`,
+/// which shows a record in a layer. `itemClickedCallback` receives the index of the record.
 template <class Self, class Layer, unsigned kPlaces, int TP>
 class GridList : public LayoutWidget<Self, DefaultView<GridItem<Layer, kPlaces>, TP>> {
 public:
     using Cell = GridItem<Layer, kPlaces>;
 
-    /// Updates the layer of a record if it is visible.
+    /// Updates a record on screen. Does nothing if the record isn't visible.
     void refreshRecord(unsigned record) {
         auto* const cell = static_cast<Cell*>(ListLayer::tableView()->cellAt(record / kPlaces));
         if (cell && record < self().recordCount()) self().showRecord(*cell->layer(record % kPlaces), record);

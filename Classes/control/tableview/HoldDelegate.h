@@ -1,11 +1,11 @@
-// Touch handling for lists whose rows repeat an action while a finger is held down.
 #pragma once
 #include "control/tableview/TableList.h"
 
 namespace qorv::control::tableview {
 
-/// Forwards touches to the list. Calls `beginHold(cell)` when a finger touches a cell, `endHold()` when the finger is
-/// lifted or leaves the cell, and `tapped(cell)` after a tap.
+/// Touch handling for lists whose rows repeat an action while the player holds them down. Calls the list's
+/// `beginHold(cell)` when a finger touches a cell, `endHold()` when the finger is lifted or leaves the cell, and
+/// `tapped(cell)` after a tap.
 template <class List>
 class HoldDelegate : public Delegate {
 public:

@@ -20,7 +20,8 @@ void Item::setOperationMode(OperationMode mode) {
 
 void Item::onEnter() {
     TableCell::onEnter();
-    onStateChanged(state_, state_);  // a recycled cell must show its state again
+    // Shows the state again, because the timeline of a recycled cell may have been interrupted.
+    onStateChanged(state_, state_);
 }
 
 // --- ViewController
@@ -130,7 +131,7 @@ bool ListLayer::initWithTable(TouchedTableView* table) {
     table_->setBounces(true);
     addChild(table_.get());
     initDelegate();
-    table_->reload();  // the source may already have data
+    table_->reload();  // the data source may already have data
     return true;
 }
 

@@ -11,21 +11,21 @@
 
 namespace qorv::control::tableview {
 
-/// How a list responds to a tap on a cell.
+/// Determines what happens when the player taps a cell of a list.
 enum OperationMode {
-    kList,          // ignores it
-    kClickable,     // reports a click with code 0
-    kSingleSelect,  // selects only this cell, or clears the selection if the cell was selected
-    kMultiSelect,   // selects or deselects the cell
-    kCustom,        // calls the delegate passed to `setCustomDelegate`
+    kList,          // nothing happens
+    kClickable,     // `itemClickedCallback` is called with code 0
+    kSingleSelect,  // only this cell is selected; if it was selected before, the selection is cleared
+    kMultiSelect,   // the cell is selected or deselected
+    kCustom,        // the delegate passed to `setCustomDelegate` is called
 };
 
-/// Base class of all cells.
+/// Base class of the cells of a list.
 class Item : public engine::TableCell {
 public:
     enum State { kNormal, kSelected, kHighlighted };
 
-    /// Set by the list.
+    /// Called when the player clicks the cell or one of its buttons. Set by the list.
     std::function<void(unsigned index, int code)> clickCallback;
 
     virtual void clicked(int code) { safeCallFunction(clickCallback, index(), code); }
@@ -46,7 +46,7 @@ private:
 
 class Delegate;
 
-/// Selection and operation mode of a list.
+/// Base class of lists that manages the selected cells and the operation mode.
 class ViewController {
 public:
     virtual ~ViewController() = default;
@@ -81,7 +81,7 @@ private:
     std::shared_ptr<Delegate> customDelegate_;
 };
 
-/// Handles the touches on the cells of one list.
+/// Handles taps on the cells of a list. Each operation mode has its own subclass.
 class Delegate : public engine::TableDelegate {
 public:
     explicit Delegate(ViewController* controller) : controller_(controller) {}
@@ -107,7 +107,8 @@ public:
     /// Reloads the cells and clears the selection. Keeps the scroll position if the list is still long enough.
     void reloadInPlace();
     void resetScrollBar();
-    /// Scrolls a cell to the middle. If the list isn't on the stage yet, it appears with the cell in the middle.
+    /// Both functions scroll the list so that a cell is in the middle. If the list isn't on screen yet, it appears with
+    /// this scroll position.
     void verticalCenterForIndex(unsigned index);
     void horizontalCenterForIndex(unsigned index);
     /// Scrolls to the offset `y`. Does nothing if `y` is out of range.
@@ -117,7 +118,7 @@ public:
 
     void onLayoutLoaded();
     void onEnter() override;
-    /// If the whole scene leaves the stage, saves the scroll position for its return.
+    /// If another scene covers this one, stores the scroll position, so that it can be restored when the scene returns.
     void onExit() override;
     unsigned count() const override;
     void onScrollPercentChanged(float percent) override;
@@ -125,10 +126,10 @@ public:
 protected:
     bool initWithTable(TouchedTableView* table);
     virtual Item* makeItem() const = 0;
-    /// Returns a recycled or new cell for the row, with the current operation mode and selection state.
+    /// Returns a recycled or new cell for a row, and sets its operation mode and selection state.
     Item* createItem(unsigned index);
-    /// Called when the table requests a row that no longer exists, because the owner has removed records without a
-    /// reload. Schedules a reload for the next frame and returns null.
+    /// Called when the table requests a row that no longer exists, because records were removed without reloading the
+    /// list. Schedules a reload for the next frame and returns null.
     Item* rowIsGone();
 
     void operationModeChanged() override;
@@ -144,9 +145,10 @@ private:
     void centerForIndex(unsigned index, bool vertically, float seconds);
     Owned<TouchedTableView> table_;
     std::shared_ptr<Delegate> delegate_;
-    std::shared_ptr<Delegate> replacedDelegate_;  // kept alive: it may have caused the change and still be running
+    /// Previous delegate. Kept alive, because one of its functions may have changed the mode and still be running.
+    std::shared_ptr<Delegate> replacedDelegate_;
     engine::Size itemSize_;
-    std::function<void()> firstScroll_;  // scrolling to do when the list enters the stage
+    std::function<void()> firstScroll_;  // scrolls the list when it appears on screen; empty if that isn't needed
 };
 
 /// List with cells of the class `Cell` and the touch priority `TP`.
@@ -161,8 +163,8 @@ protected:
     Item* makeItem() const override { return createNode<Cell>(); }
 };
 
-/// Cell that contains one `Layer`. The layer can define `setItemState` and `setItemMode` to be notified of changes, and
-/// `clickCallback` to report clicks.
+/// Cell that contains one `Layer`. The layer can define the functions `setItemState` and `setItemMode`, which are
+/// called after changes, and the member `clickCallback`, which it calls to report clicks.
 template <class Layer>
 class LayerItem : public Item {
 public:
@@ -188,12 +190,12 @@ private:
     Owned<Layer> layer_;
 };
 
-/// Base class of lists that show each row in a `Layer`. `Self` defines `unsigned rowCount() const`, and fills a row in
-/// `void showRow(Layer&, unsigned index)`. Suitable if the data is already stored elsewhere.
+/// Base class of lists that show each row in a `Layer`. `Self` defines `unsigned rowCount() const` and `void
+/// showRow(Layer&, unsigned index)`, which fills a row. The list doesn't store any data.
 template <class Self, class Layer, int TP>
 class RowList : public LayoutWidget<Self, DefaultView<LayerItem<Layer>, TP>> {
 public:
-    /// Returns null if the row isn't visible.
+    /// Returns the layer of a row, or null if the row isn't visible.
     Layer* shownRow(unsigned index) const {
         auto* const item = static_cast<LayerItem<Layer>*>(ListLayer::tableView()->cellAt(index));
         return item ? item->layer() : nullptr;
@@ -218,11 +220,12 @@ private:
     Self& self() { return *static_cast<Self*>(this); }
 };
 
-/// A `RowList` that shares a list of records with its owner. `Self` defines `static void show(Layer&, const Record&)`,
+/// `RowList` that holds a shared pointer to its records. `Self` defines `static void show(Layer&, const Record&)`,
 /// which fills a row.
 template <class Self, class Layer, class Records, int TP>
 class SharedRowList : public RowList<Self, Layer, TP> {
 public:
+    /// Replaces the records and scrolls to the top.
     void setRows(std::shared_ptr<Records> rows) {
         rows_ = std::move(rows);
         this->reloadData();
