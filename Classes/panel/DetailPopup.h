@@ -1,5 +1,3 @@
-// Base class of popups that show the details of a hero, item, piece of equipment or skill: a scrollable page, and a
-// popup that lists where more can be found.
 #pragma once
 #include "control/ScrollViewWithBar.h"
 #include "panel/material_source/MaterialSourcePanel.h"
@@ -7,7 +5,9 @@
 
 namespace qorv::panel {
 
-/// `Page` is the class of the scroll view's content.
+/// Base class of popups with the details of a hero, item, piece of equipment or skill. The details are on a scrollable
+/// page. Another popup can be opened on top, which lists where the player can find more of the same kind. `Page` is the
+/// class of the scrollable page.
 template <class Self, class Page>
 class DetailPopup : public message_box::PopupWithBoxes<Self> {
 protected:
@@ -27,6 +27,7 @@ protected:
         if (panel()) (panel()->*show)(record);
         contentScrollView_->showTop();
     }
+    /// Opens the popup that lists where the player can find a hero, a piece of equipment or a skill.
     void showSource(material_source::MaterialType type, std::uint32_t classId) { sources_.show(*this, type, classId); }
 
 private:

@@ -5,7 +5,8 @@
 
 namespace qorv::panel {
 
-/// Invites a player to become a friend. Calls `invited` if the request succeeds.
+/// Sends a friend request to another player. Calls `invited` if the server call succeeds. `screen` shows the message
+/// boxes.
 template <class Screen>
 void inviteFriend(Screen* screen, std::uint32_t playerId, std::function<void()> invited = {}) {
     using net::remote_api::contract::game::friendship::Request;

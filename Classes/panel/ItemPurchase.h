@@ -1,16 +1,18 @@
-// Lets the player buy more of an item that has run out.
 #pragma once
 #include "panel/message_box/MessageBoxContainer.h"
 #include "panel/quantity_input/QuantityInputPanel.h"
 
 namespace qorv::panel {
 
-/// Asks the player whether to buy the item, and then how many. Add it as a child to the node that needs the item.
+/// Lets the player buy more of an item that has run out. Message boxes ask for a confirmation and for the quantity. Add
+/// this node as a child to the screen that needs the item, so that the message boxes appear there.
 class ItemPurchase : public engine::Node, public message_box::MessageBoxContainer {
 public:
     ItemPurchase() : MessageBoxContainer(this) {}
+    /// Called after a successful purchase.
     std::function<void()> boughtCallback;
 
+    /// Asks the player whether to buy the item, and buys it if the player agrees.
     void offer(std::uint32_t itemClassId);
 
 private:

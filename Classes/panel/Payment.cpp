@@ -19,7 +19,7 @@ namespace {
 
 constexpr const char* kPayCall = "(SDK_CALL)pay";
 constexpr std::uint32_t kMostDaysLeft = 7;
-constexpr float kPatience = 30;  // seconds
+constexpr float kPatience = 30;  // time in seconds after which the player can close the waiting box
 
 message_box::ShownBox tell(const PaymentScreen& screen, const std::string& text, std::function<void()> read = {}) {
     auto* const box = screen.boxes->showConfirmMessageBox(text);
@@ -30,7 +30,7 @@ message_box::ShownBox tell(const PaymentScreen& screen, const std::string& text,
     return box;
 }
 
-/// The message that a payment is being processed. It is closed when a payment has been credited.
+/// The message box that says that a payment is being processed. It is closed when the payment has been credited.
 message_box::ShownBox requestedBox;
 
 std::string waitingText() {
@@ -73,12 +73,12 @@ void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptio
         return;
     }
 
-    global_data::ChargeOptionStorage::instance().add(option);  // needed later to recognise a monthly card's order
+    global_data::ChargeOptionStorage::instance().add(option);  // needed later, to recognise the order of a monthly card
     TalkingDataSdk::instance().contractInvokeBegan(3, kPayCall, nullptr);
     auto* const box = screen.boxes->showWaitingMessageBox(waitingText());
     if (box) box->letGoAfter(kPatience);
-    // The SDK may call back before `pay` returns, so the response is handled in the next frame. If the popup has been
-    // closed since the call, it shows no message.
+    // The SDK may call back before `pay` returns, so the response is handled in the next frame. If the player has
+    // closed the screen since the payment was started, no message is shown.
     const auto answer = [screen, options, waiting = message_box::ShownBox(box),
                          stay = screen.node.lock()->arrival()](bool ok) {
         report(ok);

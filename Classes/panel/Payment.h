@@ -15,10 +15,11 @@ using ChargeOption = pb::entity::game::shop_data::ChargeOptionsOutputData_Inform
 struct PaymentOptions {
     /// Called when the channel SDK has accepted the payment and the player has confirmed the message about it.
     std::function<void()> requested = {};
-    bool tellsFailure = true;  // whether to report a failure; the Java application can also suppress this
+    bool tellsFailure = true;  // whether to show a message after a failure; the Java application can also suppress it
 };
 
-/// The screen that shows the message boxes. A late response is only handled when the screen is on the stage.
+/// The screen on which the player pays. It also shows the message boxes. If another scene covers the screen, a response
+/// is only handled after the screen has returned.
 struct PaymentScreen {
     template <class Screen>
     PaymentScreen(Screen* screen) : node(screen), boxes(screen) {}
@@ -26,19 +27,20 @@ struct PaymentScreen {
     message_box::MessageBoxContainer* boxes;  // part of the same object as `node`
 };
 
-/// Pays through the channel SDK. For a monthly card that is valid for more than a week, or whose last payment is still
-/// pending, shows a message instead. The SDK may respond late, even after the screen has been closed, or never.
+/// Starts a payment through the channel SDK. Shows a message instead if the player wants to renew a monthly card that
+/// is still valid for more than a week, or whose last payment is still being processed. The SDK may respond late, even
+/// after the screen has been closed, or never.
 void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptions options = {});
 
 /// Shows a message for each payment that the server has credited, one after the other.
 class CreditedOrders {
 public:
-    /// `screen` must own this object, because the screen's message boxes call it.
+    /// `screen` must own this object, because message boxes on the screen call its functions.
     explicit CreditedOrders(PaymentScreen screen) : screen_(std::move(screen)) {}
 
     /// Called when the player has closed the last message.
     std::function<void()> toldCallback;
-    /// Shows the next message, if any. Call it after each data sync.
+    /// Shows the next message, if there is one. Call this function after each data sync with the server.
     void tell();
 
 private:

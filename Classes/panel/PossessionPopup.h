@@ -1,4 +1,3 @@
-// Base class of the detail popups for equipment and skills.
 #pragma once
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
@@ -8,13 +7,15 @@
 
 namespace qorv::panel {
 
-/// The close reasons that the equipment and skill popups share. Each popup continues the enumeration with its own.
+/// Close reasons that the popups for equipment and for skills have in common. Each popup defines further reasons, whose
+/// values follow these.
 enum PossessionPanelCloseReason { kSeen, kReplace, kUnequip };
 
+/// Base class of the popups with the details of a piece of equipment, a skill, or their fragments.
 template <class Self, class Page>
 class PossessionPopup : public DetailPopup<Self, Page> {
 public:
-    /// Shows or hides the buttons that replace or unequip the item. They only make sense if a hero uses it.
+    /// Shows or hides the buttons that replace or unequip the item. Show them only if a hero is using the item.
     void setModifiable(bool modifiable) {
         replaceButton_->setVisible(modifiable);
         unequipButton_->setVisible(modifiable);
@@ -40,7 +41,8 @@ protected:
         finishLayout(suitIcon_);
         finishLayout(levelLabel_, control::LevelLabel::kDetail, maxLevel);
     }
-    /// Shows what an item has in common with its fragments. `fragments` is the number of fragments that the player has.
+    /// Shows the data that an item and its fragments have in common. `row` is their entry in the game's tables.
+    /// `fragments` is the number of fragments that the player has.
     template <class Row>
     void showClass(const Row& row, std::uint32_t classId, bool isOfSuit, std::uint32_t fragments) {
         classId_ = classId;
@@ -52,8 +54,9 @@ protected:
     }
     void showLevel(unsigned level) { levelLabel_->setLevel(level); }
     control::SuitIcon* suitIcon() const { return suitIcon_.get(); }
-    /// Closes the popup with `reason` if the player has enough fragments to assemble a new item. Otherwise shows the
-    /// text with the key `tooFew`. Does nothing if `stack` is null, which means that no fragments are left.
+    /// Closes the popup with `reason` if the player has enough fragments to assemble a new item. Otherwise shows a
+    /// notification, whose text has the key `tooFew`. Does nothing if `stack` is null, which means that the player has
+    /// no fragments left.
     template <class Stack>
     void assemble(const Stack& stack, int reason, const char* tooFew) {
         if (!stack) return;

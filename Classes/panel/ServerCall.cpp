@@ -20,8 +20,9 @@ using net::remote_api::Error;
 
 namespace {
 
-/// A failed request. The server may have carried it out, so the same request from the same screen keeps its idempotency
-/// key, also if the player has cancelled it and repeats his action.
+/// A request that has failed on the client's side. The server may still have carried it out. So if the player repeats
+/// the action on the same screen, the new request gets the same idempotency key, and the server doesn't carry it out
+/// twice. This also applies if the player has declined the retry before.
 struct Failure {
     engine::Weak<engine::Node> screen;
     std::string content;
@@ -34,7 +35,8 @@ std::vector<Failure>& failures() {
     return *all;
 }
 
-/// Closes the message boxes of earlier failures of the same request, which has now succeeded.
+/// Called when a request has succeeded. Closes the message boxes about earlier failures of the same request, and
+/// discards these failures.
 void forgetFailuresOf(const ServerCall& call) {
     std::erase_if(failures(), [&](const Failure& failure) {
         const bool same = failure.isOf(call);
@@ -45,10 +47,10 @@ void forgetFailuresOf(const ServerCall& call) {
 
 bool isPlaying(const ServerCall& call) { return call.options.isPlaying && call.options.isPlaying(); }
 
-/// Returns whether the screen belongs to a scene. False for a popup that hasn't been added yet or was closed.
+/// Returns whether the screen belongs to a scene. Returns false for a popup that hasn't been added yet or was closed.
 bool isOnStage(engine::Node* screen) { return dynamic_cast<engine::Scene*>(screen->branch().back().get()) != nullptr; }
 
-/// Calls functions in the next frame, even if the screens that requested it no longer exist.
+/// Calls functions in the next frame, even if the screens that scheduled them no longer exist.
 class NextFrame : public engine::Object {
 public:
     static void call(std::function<void()> function) {
@@ -69,8 +71,9 @@ bool isOfOlderSession(const ServerCall& call) {
     return contract && contract->isAboutPlayer() && call.session != utility::Session::number();
 }
 
-/// Calls `next` once the screen is visible and its animation has ended. If another scene covers the screen, waits for
-/// its return. If the screen was closed after the request was sent, calls `left` instead.
+/// Calls `next` as soon as the screen is visible and isn't playing an animation. If another scene covers the screen,
+/// this function waits until the screen returns. If the player has closed the screen since the request was sent, it
+/// calls `left` instead.
 void whenReady(const std::shared_ptr<ServerCall>& call, std::function<void()> next, std::function<void()> left = {}) {
     if (isOfOlderSession(*call)) return;
     const auto screen = call->screen.lock();
@@ -143,7 +146,8 @@ void answered(const std::shared_ptr<ServerCall>& call, const Contract& answer) {
         LOG_INFO("Successed!");
     else
         LOG_INFO("%s:%s", answer.error().title().c_str(), answer.error().message().c_str());
-    // The events of a failed response are always processed: they can report that the login has expired.
+    // The events of a failed response are processed before `fail` is called, because they can report that the login has
+    // expired.
     const bool eventsFirst = !succeeded || call->options.eventsFirst;
     if (eventsFirst) takeEvents(answer);
 

@@ -1,5 +1,5 @@
 // Sends a request to the server on behalf of a screen. Shows a waiting box until the response arrives, then passes the
-// response to the screen. If the request fails, a message box offers to retry it.
+// response to the screen. If the request fails, a message box lets the player retry it.
 #pragma once
 #include <memory>
 
@@ -11,16 +11,17 @@ namespace qorv::panel {
 
 /// Optional settings of a server call.
 struct ServerCallOptions {
-    /// Called before each attempt.
+    /// Called before each attempt to send the request.
     std::function<void()> began = {};
-    /// Whether the player can cancel after a failure. If not, the message box only offers to retry.
+    /// Whether the player can cancel after a failure. If not, the message box only has a button to retry.
     bool canCancel = true;
+    /// Called when the player has cancelled after a failure.
     std::function<void()> cancelled = {};
-    /// Called first after each failure. If it returns true, the screen has handled the failure, and no message box
-    /// appears.
+    /// Called after each failure, before a message box is shown. It returns true if the screen has handled the failure
+    /// itself. In this case, no message box appears.
     std::function<bool(const net::remote_api::Error&)> failed = {};
-    /// Returns whether the screen is playing an animation. The waiting box and the response are held back until it has
-    /// ended.
+    /// Returns whether the screen is playing an animation. If so, the waiting box and the response are held back until
+    /// the animation has ended.
     std::function<bool()> isPlaying = {};
     /// Whether the events in the response are processed before the screen handles the response. If false, the screen
     /// must process them itself.
@@ -29,6 +30,7 @@ struct ServerCallOptions {
 
 namespace details {
 
+/// State of a server call, from the first attempt until the screen has handled the response.
 struct ServerCall {
     engine::Weak<engine::Node> screen;
     message_box::MessageBoxContainer* boxes;  // part of the same object as `screen`
@@ -41,19 +43,23 @@ struct ServerCall {
     message_box::ShownBox waitingBox;
     bool isAnswered = false;
     unsigned session = 0;
-    unsigned stay = 0;    // the screen's `arrival()` when the request was sent
-    std::string content;  // URL and input, to recognise a repeated request
+    /// The screen's `arrival()` when the request was sent. A different value means that the player has closed the
+    /// screen since then.
+    unsigned stay = 0;
+    std::string content;  // URL and input of the request, to recognise when the player repeats it
 };
 void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<net::remote_api::Contract>& contract);
 void answered(const std::shared_ptr<ServerCall>& call, const net::remote_api::Contract& contract);
 
 }  // namespace details
 
-/// Sends the request `Contract`, which is constructed from `args`, and passes the response to `handle`. If the screen
-/// is a popup that isn't on the stage yet, the request waits until the popup has been added. `handle` is only called
-/// while the screen is visible: if another scene covers it, the response is held back until the screen returns. If the
-/// popup has been closed in the meantime, `handle` isn't called, but the events in the response are still processed.
-/// Responses that belong to an older session are ignored.
+/// Sends a request of the class `Contract`, which is constructed from `args`, and passes the response to `handle`.
+/// `waitingKey` is the key of the text in the waiting box.
+///
+/// If the screen is a popup that hasn't been added to a scene yet, the request waits until it has been added. `handle`
+/// is only called while the screen is visible: if another scene covers the screen, the response is held back until the
+/// screen returns. If the player has closed the screen before the response arrives, `handle` isn't called, but the
+/// events in the response are still processed. Responses that belong to an older session are ignored.
 ///
 ///     callServer<contract::friendship::Remove>(this, "REMOVING_FRIEND", [](const auto& answer) { ... }, {}, id);
 template <class Contract, class Screen, class Handler, class... Args>
@@ -72,7 +78,8 @@ void callServer(Screen* screen, const char* waitingKey, Handler handle, ServerCa
                              std::forward<Args>(args)...));
 }
 
-/// Overload that passes the response to a method of the screen. The method's parameter determines the contract.
+/// Overload that passes the response to a member function of the screen. The parameter type of this function determines
+/// the request.
 ///
 ///     callServer(this, "REMOVING_FRIEND", &Scene::handleRemoveFriend, {}, friendshipId);
 template <class Screen, class Base, class Contract, class... Args>

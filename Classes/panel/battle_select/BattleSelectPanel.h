@@ -1,4 +1,4 @@
-// Popup for choosing between the campaign and the blood battle.
+// Popup in which the player chooses between the campaign and the blood battle.
 #pragma once
 #include "control/NavigateButton.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -8,6 +8,7 @@ namespace qorv::panel::battle_select {
 
 enum CloseReason { kExit, kCampaign, kBloodBattle };
 
+/// Button for the blood battle. While this mode is locked, the button shows the level that the player needs.
 class BattleButton : public LayoutWidget<BattleButton, control::NavigateButton> {
 public:
     static constexpr auto kClass = "panel::battle_select::BattleButton";
@@ -34,6 +35,7 @@ public:
         b.embeds<BattleButton, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
+    /// Plays the animation that unlocks the button for the blood battle, then calls `unlocked`.
     void unlockBloodBattle(std::function<void()> unlocked) { bloodBattleButton_->unlock(std::move(unlocked)); }
     /// Returns the button that closes the popup with `reason`.
     engine::Node* choice(int reason) const;

@@ -17,8 +17,8 @@ using pb::entity::game::campaign_data::Dialog;
 using user_data::PlayerData;
 using utility::SoundManager;
 
-// Values and limits of `role_id`, which identifies the speaker of a line. Other values up to `kLastHero` are the class
-// ids of heroes.
+// Values and ranges of `role_id`, which identifies the speaker of a line. All other values up to `kLastHero` are the
+// class ids of heroes.
 constexpr std::uint32_t kNarrator = 1, kPlayer = 2, kLastHero = 5000, kFirstMonster = 60001, kLastMonster = 90000;
 
 /// Returns the artwork id of the speaker's portrait, or 0 if there is none.
@@ -41,7 +41,7 @@ std::uint32_t avatarOf(std::uint32_t roleId) {
 LAYOUT_CLASS(Avatar, "enter", "exit", "activated", "inactivated");
 LAYOUT_CLASS(ConversationUi);
 
-// --- A portrait
+// --- Avatar
 
 void Avatar::reset() {
     state_ = State::kAway;
@@ -67,7 +67,7 @@ void Avatar::leave() {
     if (std::exchange(state_, State::kAway) != State::kAway) run("exit");
 }
 
-// --- The conversation
+// --- ConversationUi
 
 void ConversationUi::onLayoutLoaded() {
     finishLayout(leftAvatar_);
@@ -79,7 +79,8 @@ void ConversationUi::setDialogues(const DialogueIds& dialogueIds) {
     next_ = 0;
     nameLabel_->setText("");
     dialogueLabel_->setText("");
-    leftAvatar_->reset();  // the previous conversation may have closed before their exit animations ended
+    // The previous conversation may have closed before the exit animations of the portraits had ended.
+    leftAvatar_->reset();
     rightAvatar_->reset();
     if (!dialogueIds_.empty()) return;
     LOG_WARNING("Empty dialogues!");
@@ -96,7 +97,7 @@ void ConversationUi::touched() {
     showNextDialogue();
 }
 
-/// Skips lines that the game's tables don't contain.
+/// Shows the next line, or closes the popup after the last one. Lines that the game's tables don't contain are skipped.
 void ConversationUi::showNextDialogue() {
     while (next_ < dialogueIds_.size()) {
         const std::uint32_t id = dialogueIds_[next_++];

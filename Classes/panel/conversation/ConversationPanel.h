@@ -16,7 +16,8 @@ namespace qorv::panel::conversation {
 
 using DialogueIds = google::protobuf::RepeatedField<std::uint32_t>;
 
-/// Portrait on one side of the dialogue. It is dimmed while the character on the other side speaks.
+/// Portrait of a character, on the left or right side of the dialogue. It is dimmed while the character on the other
+/// side speaks.
 class Avatar : public LayoutWidget<Avatar> {
 public:
     static constexpr auto kClass = "panel::conversation::Avatar";
@@ -25,8 +26,11 @@ public:
 
     /// Hides the portrait immediately, without an animation.
     void reset();
+    /// Shows the portrait of a character who is speaking.
     void speak(std::uint32_t avatarClassId);
+    /// Dims the portrait, because the other character is speaking.
     void listen();
+    /// Hides the portrait with an animation.
     void leave();
 
 private:
@@ -34,7 +38,7 @@ private:
     Owned<engine::Sprite> icon_;
 };
 
-/// The owner calls `setDialogues` and then adds the panel. The close reason is always `kToldAll`.
+/// View of the popup. Call `setDialogues` before the panel is added to a scene. The close reason is always `kToldAll`.
 class ConversationUi : public control::popup_panel::PopupView<ConversationUi> {
 public:
     enum CloseReason { kToldAll = 10 };

@@ -19,7 +19,7 @@ LAYOUT_CLASS(LeftHeroListView);
 LAYOUT_CLASS(RightHeroListView);
 LAYOUT_CLASS(DamageCompareUi);
 
-// --- A hero
+// --- HeroListItemLayer
 
 void HeroListItemLayer::onLayoutLoaded() {
     finishLayout(surmountRating_);
@@ -46,7 +46,7 @@ void HeroListItemLayer::setHeroDamageForIndex(const Result_HeroDamage& damage, u
     setLabel(damageValueLabel_.get(), damage.damage_cause());
 }
 
-// --- One side
+// --- HeroListView
 
 namespace {
 
@@ -75,7 +75,7 @@ void HeroListView<kSide>::showRow(HeroListItem<kSide>& row, unsigned index) {
     row.setHeroDamageForIndex(damagesOf(*replay_, kSide)[int(index)], index, rowCount(), maximum_);
 }
 
-// --- Both sides
+// --- DamageCompareUi
 
 void DamageCompareUi::bind(Binding<DamageCompareUi>& b) {
     b.members({BOUND(leftHeroListView_), BOUND(rightHeroListView_)});

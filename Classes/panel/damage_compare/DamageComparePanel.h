@@ -1,4 +1,5 @@
-// Popup that compares how much damage each hero has dealt in a battle. The two sides are shown next to each other.
+// Popup that compares how much damage each hero has caused in a battle. The heroes of the two teams are listed side by
+// side.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -19,6 +20,7 @@ namespace qorv::panel::damage_compare {
 
 enum ViewSide { kLeft, kRight };
 
+/// Row with a hero and a bar for the damage that the hero has caused.
 class HeroListItemLayer : public LayoutWidget<HeroListItemLayer, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::damage_compare::HeroListItemLayer";
@@ -28,8 +30,8 @@ public:
         b.embeds<control::StarNumberRating, control::NameLabel, control::ItemListNumber>();
     }
     void onLayoutLoaded();
-    /// Shows the hero at position `index` in a team of `count`. `maximum` is the highest damage of all heroes in the
-    /// battle, which corresponds to a full bar.
+    /// Shows the hero at position `index` in a team of `count` heroes. `maximum` is the highest damage of all heroes in
+    /// the battle. It corresponds to a full bar.
     void setHeroDamageForIndex(const pb::entity::game::battle_data::Result_HeroDamage& damage, unsigned index,
                                unsigned count, std::uint32_t maximum);
 
@@ -45,7 +47,7 @@ private:
     Owned<engine::TextLabel> damageValueLabel_;
 };
 
-/// Row with the layout of its side. The right layout mirrors the left one.
+/// Row of the left or right list. The two sides have separate layouts, which mirror each other.
 template <ViewSide kSide>
 class HeroListItem : public LayoutWidget<HeroListItem<kSide>, HeroListItemLayer> {
 public:
@@ -54,7 +56,7 @@ public:
     using HeroListItemLayer::onLayoutLoaded;
 };
 
-/// List of the heroes on one side. The attacker is on the left.
+/// List of the heroes in one team. The attacker's team is on the left.
 template <ViewSide kSide>
 class HeroListView : public control::tableview::RowList<HeroListView<kSide>, HeroListItem<kSide>, kPopupControls> {
 public:

@@ -15,12 +15,12 @@ LAYOUT_CLASS(HeroListItemLayer);
 LAYOUT_CLASS(HeroListView);
 LAYOUT_CLASS(FormationCompareUi);
 
-// --- A hero
+// --- HeroListItemLayer
 
 void HeroListItemLayer::onLayoutLoaded() {
     finishLayout(outlineItem_, 0);
     outlineItem_->setMode(HeroOutlineItem::kNormal);
-    outlineItem_->setResponsive(false);  // display only, can't be tapped
+    outlineItem_->setResponsive(false);  // the hero is only displayed, and can't be tapped
 }
 
 void HeroListItemLayer::setMemberForIndex(const pb::entity::game::battle_data::Team_Member& member, unsigned index,
@@ -32,7 +32,7 @@ void HeroListItemLayer::setMemberForIndex(const pb::entity::game::battle_data::T
                                                : HeroOutlineItem::kNoSymbol);
 }
 
-// --- One side
+// --- HeroListView
 
 void HeroListView::onLayoutLoaded(Side side) {
     RowList::onLayoutLoaded();
@@ -55,7 +55,7 @@ void HeroListView::showRow(HeroListItemLayer& row, unsigned index) {
     row.setMemberForIndex(team().members(int(index)), index, rowCount());
 }
 
-// --- Both sides
+// --- FormationCompareUi
 
 void FormationCompareUi::onLayoutLoaded() {
     finishLayout(friendListView_, HeroListView::kLeft);

@@ -1,4 +1,4 @@
-// Popup that compares the two teams of a battle, as they were at its beginning.
+// Popup that compares the two teams of a battle, as they were when the battle began.
 #pragma once
 #include <memory>
 
@@ -24,13 +24,14 @@ public:
         b.embeds<control::HeroOutlineItem, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
-    /// Shows the hero at position `index` in a team of `count`.
+    /// Shows the hero at position `index` in a team of `count` heroes.
     void setMemberForIndex(const pb::entity::game::battle_data::Team_Member& member, unsigned index, unsigned count);
 
 private:
     Owned<control::HeroOutlineItem> outlineItem_;
 };
 
+/// List of the heroes in one team.
 class HeroListView : public control::tableview::RowList<HeroListView, HeroListItemLayer, kPopupControls> {
 public:
     enum Side { kLeft, kRight };

@@ -25,25 +25,26 @@ using utility::formatText;
 constexpr unsigned kSmallPicture = 0;
 constexpr unsigned kLargePicture = 1;  // artwork category of equipment and skills
 
-/// Returns the table row of a class, or an empty row if the table doesn't contain the class.
+/// Returns the entry with a class id from one of the game's tables. If the table doesn't contain the id, returns an
+/// empty entry.
 template <class Table>
 auto rowOf(std::uint32_t classId) {
     auto row = Table::instance()->informationForClassId(classId);
     return row ? row : std::make_shared<const typename Table::Information>();
 }
 
-/// Returns the look of a table row. If the row is empty, so is the look.
+/// Returns the display data of a table entry. If the entry is empty, the display data is also empty.
 RewardLook lookOf(const auto& row, unsigned category) {
     return row.avatar_class_id() != 0 ? control::lookOf(row, category) : RewardLook();
 }
 
-/// Shows a small picture and the name next to it.
+/// Shows the picture and the name of an item next to each other.
 void showBeside(engine::Sprite* icon, engine::TextLabel* label, const RewardLook& look) {
     control::showPicture(icon, look.picture);
     label->setText(look.name);
 }
 
-/// Shows the icon of a vocation, or hides it if any vocation can use the item.
+/// Shows the icon of a hero class. Hides it if `vocation` is 0, which means that all hero classes can use the item.
 void showVocation(control::VocationIcon& icon, int vocation) {
     icon.setVisible(control::timelineForVocation(vocation));
     icon.setVocation(vocation);
@@ -61,7 +62,7 @@ LAYOUT_CLASS(EquipmentDetailUi);
 LAYOUT_CLASS(WeaponDetailUi);
 LAYOUT_CLASS(SkillDetailUi);
 
-// --- A hero
+// --- HeroDetailUi
 
 void HeroDetailUi::setClassId(std::uint32_t classId) {
     const auto row = rowOf<HeroInfoManager>(classId);
@@ -86,7 +87,7 @@ void HeroDetailUi::showSouls(std::uint32_t classId, std::uint32_t neededToSummon
         storeCountLabel_->setText(formatText("SURMOUNT_REQUIREMENT", souls, hero->soulRequiredForSurmount()));
 }
 
-// --- A piece of equipment
+// --- EquipmentDetailUi and WeaponDetailUi
 
 void EquipmentDetailUi::setClassId(std::uint32_t classId) {
     const auto row = rowOf<EquipmentInfoManager>(classId);
@@ -126,7 +127,7 @@ void WeaponDetailUi::setClassId(std::uint32_t classId) {
     showVocation(*vocationIcon_, row->vocation());
 }
 
-// --- A skill
+// --- SkillDetailUi
 
 void SkillDetailUi::setClassId(std::uint32_t classId) {
     const auto row = rowOf<SkillInfoManager>(classId);
@@ -140,7 +141,7 @@ void SkillDetailUi::setClassId(std::uint32_t classId) {
     storeCountLabel_->setText(assembling(SKILL_FRAGMENT, classId, row->fragment_count()));
 }
 
-// --- Opening a popup
+// --- Functions that open a popup
 
 namespace {
 
@@ -159,7 +160,7 @@ bool show(engine::Node* owner, std::uint32_t classId, int buttons, GalleryCatalo
 
 bool showEquipment(engine::Node* owner, std::uint32_t classId, int buttons) {
     const auto row = EquipmentInfoManager::instance()->informationForClassId(classId);
-    if (!row) return false;  // the category in the row is needed to choose the popup
+    if (!row) return false;  // `row` is needed to choose the popup
     const bool isWeapon = row->category() == pb::entity::game::user_data::Equipment_Category_WEAPON;
     return (isWeapon ? show<WeaponDetailPanel> : show<EquipmentDetailPanel>)(owner, classId, buttons,
                                                                              scene::gallery::kEquipments);

@@ -1,5 +1,5 @@
-// Popups with the details of a hero, piece of equipment or skill. They show the general values from the game's tables,
-// whether or not the player owns one.
+// Popups with the details of a hero, piece of equipment or skill. They show the initial values from the game's tables,
+// and not those of the player's own hero or item.
 #pragma once
 #include <cstdint>
 
@@ -13,19 +13,20 @@
 namespace qorv::panel::gallery {
 
 enum DetailPanelCloseReason { kExit, kGallery };
-/// Bit mask of the optional buttons of a detail popup.
+/// Optional buttons of a detail popup. The values are bits, which can be combined.
 enum DetailButton { kNoButtons = 0, kSourceButton = 1, kGalleryButton = 2 };
 
-/// Opens the detail popup for a reward or an offer. For souls and fragments, shows the hero, equipment or skill to
-/// which they belong. Also handles the gallery button. Returns false if there is no popup for this kind of thing, for
-/// example for items.
+/// Opens the detail popup for something that the player can win or buy. For souls and fragments, shows the hero,
+/// equipment or skill to which they belong. `buttons` is a combination of `DetailButton` values. Returns false if no
+/// popup could be opened, for example because there is none for items.
 bool showDetail(engine::Node* owner, const pb::entity::common::Looted& thing, int buttons = kNoButtons);
 
-/// Base class of the detail views. A subclass defines its layout, binds its widgets, and fills them in `setClassId`.
-/// The widgets are empty if the game's tables don't contain the class id.
+/// Base class of the detail views. A subclass defines its layout, binds its widgets, and fills them in `setClassId`. If
+/// the game's tables don't contain the class id, the widgets stay empty.
 template <class Self>
 class DetailUi : public control::popup_panel::PopupView<Self> {
 public:
+    /// Shows the optional buttons in `mask`, which is a combination of `DetailButton` values, and hides the others.
     void showButtonWithMask(int mask) {
         sourceButton_->setVisible(mask & kSourceButton);
         galleryButton_->setVisible(mask & kGalleryButton);
@@ -84,7 +85,7 @@ private:
     Owned<engine::Sprite> talentSkillIcon_;
 };
 
-/// Details of armour and accessories.
+/// View with the details of a piece of armour or an accessory.
 class EquipmentDetailUi : public DetailUi<EquipmentDetailUi> {
 public:
     static constexpr auto kClass = "scene::gallery::EquipmentDetailUi";
@@ -111,7 +112,7 @@ private:
     Owned<engine::Sprite> suitPartIcon1_, suitPartIcon2_, suitSkillIcon_;
 };
 
-/// Details of weapons. Also shows the weapon's category and the vocation that can use it.
+/// View with the details of a weapon. Also shows the weapon's category and the hero class that can use it.
 class WeaponDetailUi : public LayoutWidget<WeaponDetailUi, EquipmentDetailUi> {
 public:
     static constexpr auto kClass = "scene::gallery::WeaponDetailUi";

@@ -8,7 +8,7 @@
 
 namespace qorv::panel::help {
 
-/// The pages. Each value is also the tag of the tab that shows the page.
+/// Pages of the help. The value of a page is also the tag of its tab in the layout.
 enum HelpCatalog { kPlayer = 1, kProp, kHero, kFunction };
 
 class CatalogFilterControl
@@ -35,7 +35,7 @@ public:
                  control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
-    /// Always starts with the first page.
+    /// Shows the first page each time the popup opens.
     void onEnter() override;
 
 private:

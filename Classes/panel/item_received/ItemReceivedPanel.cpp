@@ -19,7 +19,7 @@ constexpr const char* kTimelines[2][4] = {
     {"one_super_hero", "one_super_item", "summon_recruit_super", "serial_super"},
 };
 
-/// Returns the quality of one of the player's records, or 0 if `record` is null.
+/// Returns the quality of a hero or item that the player owns, or 0 if `record` is null.
 template <class Record>
 int qualityOf(const std::shared_ptr<Record>& record) {
     return record ? record->information().quality() : 0;
@@ -139,7 +139,7 @@ void ItemReceivedUi::close() {
     closeWithReason(kListClosed);
 }
 
-// --- Enter and exit
+// --- Enter and exit timelines
 
 const char* ItemReceivedUi::enterTimeline() const { return mode_ <= kSerial ? kTimelines[isSuper_][mode_] : "nothing"; }
 const char* ItemReceivedUi::exitTimeline() const { return mode_ <= kSerial ? "exit" : "nothing"; }
@@ -166,7 +166,7 @@ void ItemReceivedUi::onEntered() {
     close();
 }
 
-// --- With the tutorial
+// --- Tutorial
 
 bool ItemReceivedPanelWithTutorial_drawHero::init() {
     if (!ItemReceivedPanel::init()) return false;

@@ -1,5 +1,5 @@
-// Popup that presents rewards on a large card: either a single reward with buttons, or a list of rewards, one after the
-// other. The rewards must already be part of the player's data.
+// Popup that presents rewards on a large card. It shows either a single reward with buttons, or a list of rewards one
+// after the other. The rewards must already be part of the player's data.
 #pragma once
 #include <cstdint>
 
@@ -11,20 +11,20 @@
 
 namespace qorv::panel::item_received {
 
-/// How the player has received the reward. Determines which buttons are shown.
+/// The way in which the player has received the reward. It determines which buttons are shown.
 enum ItemReceiveMode {
     kOneHero,
     kOneItem,
     kSummonRecruit,
-    kSerial,         // a list, without buttons
-    kNothingToShow,  // closes immediately
+    kSerial,         // a list of rewards, without buttons
+    kNothingToShow,  // the popup closes immediately
     kNoMode,
 };
 
 enum PanelCloseReason { kDrawHero = 0, kShowHero = 1, kReceive = 2, kListClosed = 4 };
 
-/// The owner calls one of the `show` functions and adds the panel to the scene. To present another reward, the owner
-/// calls a `show` function again.
+/// View of the popup. Call one of the `show` functions before the panel is added to a scene. To present another reward
+/// while the popup is open, call a `show` function again.
 class ItemReceivedUi : public control::popup_panel::PopupView<ItemReceivedUi> {
 public:
     static constexpr auto kClass = "panel::item_received::ItemReceivedUi";
@@ -47,21 +47,21 @@ public:
     void showEquipmentFragmentForClassIdWithMode(std::uint32_t classId, std::uint32_t quantity, ItemReceiveMode mode);
     void showSkillFragmentForClassIdWithMode(std::uint32_t classId, std::uint32_t quantity, ItemReceiveMode mode);
     void showItemForClassIdWithMode(std::uint32_t classId, std::uint32_t quantity, ItemReceiveMode mode);
-    /// Shows a reward of any kind. If there is no card for its kind, the popup closes immediately.
+    /// Shows a reward of any kind. If there is no card for this kind of reward, the popup closes immediately.
     void showLootWithMode(const pb::entity::common::Looted& loot, ItemReceiveMode mode);
 
-    /// Shows rewards one after the other. A single reward stays until the player taps it. A longer list closes
-    /// automatically after the last reward.
+    /// Shows a list of rewards one after the other. The popup closes automatically after the last one. If there is only
+    /// one reward, it stays open until the player taps the screen.
     void showLootList(std::shared_ptr<const Loots> loots);
-    /// Returns the rewards of the last `showLootList`, so that the owner can list them afterwards. Null if a single
-    /// reward has been shown since.
+    /// Returns the list that was passed to the last call of `showLootList`, without the rewards that can't be shown.
+    /// Returns null if a single reward has been shown since then.
     const std::shared_ptr<const Loots>& loots() const { return loots_; }
 
-    /// Called when the player taps outside of the buttons. Closes the popup if it shows a list, and does nothing
-    /// otherwise.
+    /// Called when the player taps outside of the buttons. If the popup shows a list of rewards, it closes. A single
+    /// reward stays until the player taps one of its buttons.
     void close();
 
-    /// Called when a single reward and its buttons have appeared.
+    /// Called when the animation of a single reward has ended and its buttons are visible.
     std::function<void()> shownCallback;
     engine::Node* receiveButton() const { return receiveButton_.get(); }
 
@@ -92,8 +92,8 @@ public:
     }
 };
 
-/// Panel for the first hero that the player draws. Once the hero has appeared, the tutorial points at the receive
-/// button.
+/// Panel for the first hero that the player draws. When the hero has appeared, the tutorial points at the button that
+/// accepts the hero.
 class ItemReceivedPanelWithTutorial_drawHero : public ItemReceivedPanel {
 public:
     bool init() override;

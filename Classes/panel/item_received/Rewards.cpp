@@ -15,8 +15,8 @@ bool canBeShown(const pb::entity::common::Looted& loot) {
            loot.looted_type() != pb::entity::common::FORMATION;
 }
 
-/// Adds a popup to `owner`, which then owns it. If `panel` is null, because it couldn't be created, calls `closed`
-/// immediately.
+/// Adds a popup to `owner`. `closed` is called when the popup has closed, or immediately if `panel` is null because it
+/// couldn't be created.
 void addPopup(engine::Node* owner, auto* panel, std::function<void()> closed) {
     if (!panel) return safeCallFunction(closed);
     panel->closedCallback = [closed](int) { safeCallFunction(closed); };
@@ -30,10 +30,11 @@ void showPopup(engine::Node* owner, std::shared_ptr<const Loots> loots, std::fun
     addPopup(owner, panel, std::move(closed));
 }
 
-/// Returns the scene to which the player returns from the reward list.
+/// Returns the identifier of the scene that contains `owner`. The player returns to this scene from the reward list.
 scene::Ident identOf(engine::Node* owner) {
     const auto* const scene = dynamic_cast<scene::GameScene*>(owner->branch().back().get());
-    return scene ? scene->ident() : scene::Ident::kRewardList;  // any value except `kTown`, which would be rebuilt
+    // Without a known scene, any value except `kTown` works: for `kTown`, a new town scene would be created.
+    return scene ? scene->ident() : scene::Ident::kRewardList;
 }
 
 }  // namespace

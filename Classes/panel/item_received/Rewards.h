@@ -1,5 +1,5 @@
-// Shows rewards that the player has received: a single one on a card, several in a list. All screens that give rewards
-// use these functions.
+// Functions that show the rewards that the player has received: a single reward on a card, several rewards in a list.
+// All screens use these functions.
 #pragma once
 #include <functional>
 #include <memory>
@@ -19,17 +19,17 @@ namespace qorv::panel::item_received {
 
 using Loots = google::protobuf::RepeatedPtrField<pb::entity::common::Looted>;
 
-/// Shows rewards on top of `owner`, which can be a scene or a popup. Several rewards open a scene of their own, from
-/// which the player returns to the scene of `owner`. Returns false if there is nothing to show.
+/// Shows a single reward in a popup on top of `owner`, which can be a scene or another popup. Shows several rewards in
+/// a separate scene, from which the player returns to the scene of `owner`. Returns false if there is nothing to show.
 bool showRewards(engine::Node* owner, const Loots& loots);
-/// Like `showRewards`, but always uses a popup. Calls `closed` when the player has closed it. If there is nothing to
-/// show, returns false and doesn't call `closed`.
+/// Like `showRewards`, but always uses a popup. `closed` is called when the player has closed it. If there is nothing
+/// to show, returns false and doesn't call `closed`.
 bool showRewardsInPopup(engine::Node* owner, const Loots& loots, std::function<void()> closed);
-/// Shows a single reward on a card with a button to take it.
+/// Shows a single reward on a card with a button. `closed` is called when the player has tapped the button.
 void showRewardToTake(engine::Node* owner, const pb::entity::common::Looted& loot, std::function<void()> closed = {});
 
-/// Returns the rewards without those that can't be shown, which are skill puzzles and formations. If there are none of
-/// these, returns the same list.
+/// Returns the rewards without skill puzzles and formations, which can't be shown. If the list contains none of them,
+/// returns the same list.
 std::shared_ptr<const Loots> rewardsToShow(std::shared_ptr<const Loots> loots);
 
 }  // namespace qorv::panel::item_received

@@ -19,7 +19,7 @@ void LevelUpUi::setUpgradeData(const pb::entity::game::user_data::PlayerUpgradeE
     setLabel(formationCapacityLabel_.get(), data.formation_length());
     setLabel(maxEnergyLabel_.get(), data.stamina());
 
-    std::uint32_t coins = 0, diamonds = 0;  // always shown, to overwrite the amounts of the previous level
+    std::uint32_t coins = 0, diamonds = 0;  // shown even if they are 0, to overwrite the previous amounts
     for (const auto& item : data.items()) {
         if (item.looted_type() != pb::entity::common::ITEM)
             LOG_WARNING("Unknown level-up reward:%d", item.looted_type());

@@ -35,7 +35,7 @@ private:
     Owned<engine::Particles> particleSystem_;
 };
 
-/// A tap anywhere closes the panel.
+/// Panel that closes when the player taps anywhere.
 class LevelUpPanel : public control::popup_panel::DefaultPanel<LevelUpUi, kPopups> {
 public:
     void setUpgradeData(const pb::entity::game::user_data::PlayerUpgradeEventData& data) {

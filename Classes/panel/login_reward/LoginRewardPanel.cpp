@@ -38,7 +38,7 @@ void RewardIcon::setLooted(const Looted& loot) {
     run(isCoin ? "icon_long_label" : "icon_short_label");
 }
 
-// --- A day
+// --- RewardBar
 
 void RewardBar::onLayoutLoaded() {
     for (RewardIcon* const icon : {item1_.get(), item2_.get(), item3_.get(), item4_.get(), item5_.get()}) {
@@ -69,7 +69,7 @@ void RewardBar::accept() {
     safeCallFunction(acceptCallback);
 }
 
-// --- The week
+// --- LoginRewardUi
 
 void LoginRewardUi::onLayoutLoaded() {
     for (auto* const bar :

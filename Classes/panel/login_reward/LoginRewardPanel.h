@@ -1,4 +1,4 @@
-// Popup with the login rewards for each day of a week.
+// Popup with the login rewards for seven days. The player gets the reward of one day at each daily login.
 #pragma once
 #include <memory>
 
@@ -12,6 +12,7 @@ class RewardLogin_Rewards;
 
 namespace qorv::panel::login_reward {
 
+/// Icon of one reward, with its quantity.
 class RewardIcon : public LayoutWidget<RewardIcon> {
 public:
     static constexpr auto kClass = "panel::login_reward::RewardIcon";
@@ -29,7 +30,7 @@ private:
     Owned<control::FragmentIcon> fragmentIcon_;
 };
 
-/// The rewards of one day.
+/// Row with the rewards of one day, and a button to accept them.
 class RewardBar : public LayoutWidget<RewardBar, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::login_reward::RewardBar";
@@ -53,7 +54,8 @@ private:
     Owned<RewardIcon> item1_, item2_, item3_, item4_, item5_;
 };
 
-/// The accept button only updates the display, because the server has already given the reward.
+/// View of the popup. The buttons that accept a reward don't send a request, because the server has already given the
+/// reward to the player. They only change what is displayed.
 class LoginRewardUi : public message_box::PopupWithBoxes<LoginRewardUi> {
 public:
     static constexpr auto kClass = "panel::login_reward::LoginRewardUi";
@@ -65,7 +67,7 @@ public:
     }
     void onLayoutLoaded();
     void setRewards(const pb::entity::game::reward_data::RewardLogin& rewards);
-    /// Whether there is a reward to accept. If not, a tap anywhere closes the popup.
+    /// Whether there is a reward that the player can accept. If not, a tap anywhere closes the popup.
     bool isWaiting() const { return isWaiting_; }
 
 private:

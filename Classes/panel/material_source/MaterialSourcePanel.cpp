@@ -28,15 +28,16 @@ bool isOpen(const Source& source) {
     return progress().isLevelEnabled(source.first->chapter_class_id(), source.second->level_class_id());
 }
 
-/// Returns how often the level can be played. Conditional levels share the limit of their campaign.
+/// Returns how many times the player can play the level before it must be reset. All conditional levels share one
+/// limit.
 std::uint32_t mostTries(const Level::Information& level) {
     return level.conditional_type() != 0
                ? user_data::PlayerData::instance().status().conditional_campaign_challenge_times_max()
                : level.challenge_threshold();
 }
 
-/// Returns the look of a hero, piece of equipment or skill. If the game's tables don't contain it, logs that and
-/// returns an empty look.
+/// Returns the display data of a hero, piece of equipment or skill. If the game's tables don't contain it, logs the
+/// error and returns empty display data.
 control::RewardLook lookOf(MaterialType type, std::uint32_t classId) {
     using namespace pb::entity::common;
     struct Kind {
@@ -60,7 +61,7 @@ LAYOUT_CLASS(ListItemLayer, "normal", "disabled", "selected");
 LAYOUT_CLASS(ListView);
 LAYOUT_CLASS(MaterialSourceUi);
 
-// --- A level
+// --- ListItemLayer
 
 void ListItemLayer::refresh(const Source& source) {
     const auto& [chapter, level] = source;
@@ -86,7 +87,7 @@ void ListItemLayer::setItemState(control::tableview::Item::State state) {
     run(state != control::tableview::Item::kNormal ? "selected" : isOpen_ ? "normal" : "disabled");
 }
 
-// --- The view
+// --- MaterialSourceUi
 
 void MaterialSourceUi::onLayoutLoaded() {
     finishLayout(nameLabel_);
@@ -120,7 +121,7 @@ void MaterialSourceUi::refreshWithClassId(std::uint32_t classId) {
     unavailableLabel_->setVisible(!isDropped && !isSold);
 }
 
-// --- The panel
+// --- MaterialSourcePanel
 
 bool MaterialSourcePanel::init() {
     if (!DefaultPanel::init()) return false;

@@ -1,5 +1,5 @@
-// Popup that shows where the player can find a hero, a piece of equipment or a skill. Lists the campaign levels that
-// drop it. Tapping a level leads there.
+// Popup that shows where the player can get a hero, a piece of equipment or a skill. It lists the campaign levels that
+// drop it. A tap on a level opens this level.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -20,11 +20,12 @@ namespace qorv::panel::material_source {
 
 enum MaterialType { kHeroSoul = 1, kHero, kEquipment, kSkill };
 
-/// A level and its chapter.
+/// A campaign level, preceded by its chapter.
 using Source = std::pair<std::shared_ptr<const pb::entity::game::campaign_data::Chapter_Information>,
                          std::shared_ptr<const pb::entity::game::campaign_data::Level_Information>>;
 using Sources = std::vector<Source>;
 
+/// Row for one campaign level. Shows how many times the player can still play it.
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::material_source::ListItem";
@@ -66,9 +67,9 @@ public:
     void onLayoutLoaded();
     void setSourceItemClickedCallback(const std::function<void(const Source&)>& clicked);
 
-    /// Shows the picture and the name, without the levels.
+    /// Shows the picture and the name of the hero or item. Call `refreshWithClassId` to show the levels.
     void refresh(MaterialType type, std::uint32_t classId);
-    /// Shows the levels that drop `classId`. The player's campaign progress must already be loaded.
+    /// Shows the levels that drop the hero or item. The player's campaign progress must already be loaded.
     void refreshWithClassId(std::uint32_t classId);
 
 private:
@@ -79,14 +80,14 @@ private:
     Owned<ListView> listView_;
 };
 
-/// Panel that is shown on top of a detail popup. Requests the player's campaign progress from the server if it isn't
-/// loaded yet.
+/// Panel that is shown on top of a detail popup. If the player's campaign progress isn't loaded yet, the panel requests
+/// it from the server.
 class MaterialSourcePanel : public control::popup_panel::DefaultPanel<MaterialSourceUi, kSecondPopups>,
                             public message_box::MessageBoxContainer {
 public:
     MaterialSourcePanel() : MessageBoxContainer(this) {}
     bool init() override;
-    /// Must be called before the panel is added to its parent.
+    /// Sets the hero or item whose levels are listed. Must be called before the panel is added to its parent.
     void refresh(MaterialType type, std::uint32_t classId);
 
 private:
@@ -94,7 +95,7 @@ private:
     void onSourceItemClicked(const Source& source);
 };
 
-/// Member of detail popups that creates the panel when it is first needed and shows it.
+/// Helper for detail popups. Creates the `MaterialSourcePanel` when it is needed for the first time, and shows it.
 class SourcePopup {
 public:
     void show(engine::Node& owner, MaterialType type, std::uint32_t classId);

@@ -30,8 +30,8 @@ MessageBox* MessageBoxContainer::getMessageBoxFromContainer() const {
 
 namespace {
 
-/// Closes all open boxes of a type. Collects them first, because the callback of a closing box may open a new one,
-/// which must stay open.
+/// Closes all open boxes of the class `Box`. Collects them first, because the callback of a closing box may open a new
+/// one, which must stay open.
 template <class Box>
 void removeStanding(const engine::Node& parent) {
     std::vector<ShownBox> standing;
@@ -47,7 +47,7 @@ void MessageBoxContainer::removeMessageBox() {
     ASSERTION_LINE();
 }
 
-// --- The kinds
+// --- Kinds of message boxes
 
 WaitingMessageBox* MessageBoxContainer::showWaitingMessageBox(const std::string& text) {
     return showBox<WaitingMessageBox>(text);
@@ -83,7 +83,7 @@ PurchaseConfirmMessageBox* MessageBoxContainer::showPurchaseConfirmMessageBox() 
     return showBox<PurchaseConfirmMessageBox>("");
 }
 
-// --- Boxes for specific situations
+// --- Messages for specific situations
 
 void MessageBoxContainer::showRetryMessageBox(const std::string& text, Callback callback, bool showCancel) {
     if (auto* const box = showSystemMessageBox(text))

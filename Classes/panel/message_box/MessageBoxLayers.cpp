@@ -23,9 +23,9 @@ void StaticMessageBoxLayer::setMessage(const std::string& text) {
     if (messageLabel_) messageLabel_->setText(text);
 }
 
-// --- OK and Cancel
+// --- MessageBoxWithButtonLayer
 
-/// Uses a smaller font for long texts, such as server messages, so that they don't overlap the buttons.
+/// Shows a text. If it is so long that it would overlap the buttons, uses a smaller font.
 void MessageBoxWithButtonLayer::setMessage(const std::string& text) {
     constexpr float kTallest = 84;
     if (!messageLabel_) return;
@@ -40,7 +40,7 @@ void MessageBoxWithButtonLayer::setButton(int button, bool visible, const std::s
     target->setVisible(visible);
     if (visible) target->setTitle(title);
 
-    // Without a Cancel button, the OK button is centred.
+    // If there is no Cancel button, the OK button is centred.
     if (!okButton_ || !cancelButton_) return;
     if (!okPlace_) okPlace_ = okButton_->position();
     const engine::Point middle = (*okPlace_ + cancelButton_->position()) * 0.5f;
@@ -54,7 +54,7 @@ void MessageBoxWithButtonLayer::answer(int button) {
     safeCallFunction(answered, Buttons(button));
 }
 
-// --- The first top-up
+// --- ChargeRewardMessageBoxLayer
 
 void ChargeRewardMessageBoxLayer::onLayoutLoaded() {
     Base::onLayoutLoaded();
@@ -82,7 +82,7 @@ void ChargeRewardMessageBoxLayer::setIcon(int slot, const common::Looted& gift) 
     if (*labels[slot]) (*labels[slot])->setText(look->name);
 }
 
-// --- A purchase
+// --- PurchaseConfirmMessageBoxLayer
 
 void PurchaseConfirmMessageBoxLayer::onLayoutLoaded() {
     Base::onLayoutLoaded();

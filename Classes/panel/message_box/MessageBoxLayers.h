@@ -1,4 +1,4 @@
-// Layout classes of the message boxes.
+// Contents of the message boxes. Each class belongs to one kind of layout.
 #pragma once
 #include <optional>
 
@@ -14,7 +14,7 @@ struct MessageBoxWithButton {
     enum Buttons { kOk, kCancel };
 };
 
-/// Layout of boxes without buttons.
+/// Content of a message box without buttons.
 class StaticMessageBoxLayer : public LayoutWidget<StaticMessageBoxLayer, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::message_box::StaticMessageBoxLayer";
@@ -33,7 +33,7 @@ private:
     Owned<control::AutoAnimateNode> lineIcon3_;
 };
 
-/// Layout of boxes with an OK and a Cancel button, which only respond while the box is open.
+/// Content of a message box with an OK and a Cancel button.
 class MessageBoxWithButtonLayer : public LayoutWidget<MessageBoxWithButtonLayer, engine::Layer>,
                                   public MessageBoxWithButton {
 public:
@@ -49,26 +49,29 @@ public:
     void setMessage(const std::string& text);
     void setButton(int button, bool visible, const std::string& title);
     engine::Node* okButton() const { return okButton_.get(); }
-    /// Closes the box, then calls `callback`. Does nothing if the box has already been closed.
+    /// Called when the player taps a button. Closes the box, then calls `callback`. Does nothing if the box is already
+    /// closing.
     void answer(int button);
     void reset() { callback = nullptr; }
 
     Callback callback;
+    /// Closes the message box. Set by the message box.
     std::function<void()> closeBox;
+    /// Whether the buttons respond. False while the box is closing.
     bool answers = true;
 
 private:
     Owned<engine::TextLabel> messageLabel_;
-    engine::Ref<engine::Font> messageFont_;  // original font of the layout
+    engine::Ref<engine::Font> messageFont_;  // font that the layout specifies
     Owned<engine::Button> okButton_;
     Owned<engine::Button> cancelButton_;
-    std::optional<engine::Point> okPlace_;  // position next to the Cancel button
+    std::optional<engine::Point> okPlace_;  // position that the OK button has next to a Cancel button
     Owned<control::AutoAnimateNode> lineIcon1_;
     Owned<control::AutoAnimateNode> lineIcon2_;
     Owned<control::AutoAnimateNode> lineIcon3_;
 };
 
-/// Layout with up to four gifts for the first top-up.
+/// Content of the message box that offers the first top-up. Shows up to four gifts that the player gets for it.
 class ChargeRewardMessageBoxLayer : public LayoutWidget<ChargeRewardMessageBoxLayer, MessageBoxWithButtonLayer> {
 public:
     using Base = MessageBoxWithButtonLayer;
@@ -87,14 +90,14 @@ private:
     Owned<engine::Particles> particleSystem_;
 };
 
-/// Layout with the picture and price of a purchase.
+/// Content of the message box that asks the player to confirm a purchase. Shows the item and its price.
 class PurchaseConfirmMessageBoxLayer : public LayoutWidget<PurchaseConfirmMessageBoxLayer, MessageBoxWithButtonLayer> {
 public:
     using Base = MessageBoxWithButtonLayer;
     struct DisplayParam {
         pb::entity::common::LootedType lootType{};
         std::string name;
-        std::uint32_t stock = 0;  // how many the player has
+        std::uint32_t stock = 0;  // number of these items that the player already has
         engine::SpriteFrame* icon = nullptr;
         std::uint32_t purchaseCount = 0;
         std::uint32_t price = 0;

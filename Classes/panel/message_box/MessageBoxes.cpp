@@ -7,7 +7,7 @@ bool StaticMessageBoxImpl::initWithLayout(const char* layout) {
     return MessageBox::init() && takeLayer(messageLayer_.get());
 }
 
-// --- The waiting box
+// --- WaitingMessageBox
 
 void WaitingMessageBox::reset() {
     unschedule(&WaitingMessageBox::letGo);
@@ -18,7 +18,7 @@ void WaitingMessageBox::onTouchEnded(const engine::Touch&) {
     if (isLetGo_) remove();
 }
 
-// --- The notification
+// --- NotificationMessageBox
 
 void NotificationMessageBox::onEnterAnimationFinished() {
     constexpr float kSecondsShown = 1.5f;
@@ -39,7 +39,7 @@ bool NotificationMessageBox::onTouchBegan(const engine::Touch&) {
     return true;
 }
 
-// --- The others
+// --- SystemMessageBox and PurchaseConfirmMessageBox
 
 bool SystemMessageBox::init() {
     if (!PooledMessageBox::init()) return false;

@@ -1,4 +1,4 @@
-// The seven kinds of message box.
+// The seven kinds of message boxes.
 #pragma once
 #include "panel/message_box/MessageBox.h"
 #include "panel/message_box/MessageBoxLayers.h"
@@ -9,7 +9,7 @@
 
 namespace qorv::panel::message_box {
 
-/// Pool of unused boxes of one kind.
+/// Pool of closed message boxes of one kind, which can be reused.
 template <class Box>
 class MessageBoxPool : public utility::Singleton<MessageBoxPool<Box>>, utility::NodePool<Box> {
     using Pool = utility::NodePool<Box>;
@@ -33,7 +33,8 @@ public:
     }
 };
 
-/// Base class of the concrete boxes. Loads the layout of `Self`, and returns closed boxes to the pool of their kind.
+/// Base class that adds a layout and a pool to a message box. Loads the layout of `Self`, and returns closed boxes to
+/// the pool of their kind.
 template <class Self, class Impl>
 class PooledMessageBox : public Impl {
 public:
@@ -43,7 +44,7 @@ protected:
     void onReclaim() override { MessageBoxPool<Self>::instance().free(static_cast<Self*>(this)); }
 };
 
-/// Box without buttons.
+/// Message box without buttons.
 class StaticMessageBoxImpl : public MessageBox {
 public:
     bool initWithLayout(const char* layout);
@@ -53,7 +54,7 @@ private:
     Owned<StaticMessageBoxLayer> messageLayer_;
 };
 
-/// Box with an OK and a Cancel button. Both close it.
+/// Message box with an OK and a Cancel button. Both buttons close the box.
 template <class LayerClass>
 class MessageBoxWithButtonImpl : public MessageBox, public MessageBoxWithButton {
 public:
@@ -68,8 +69,8 @@ public:
     }
     engine::Node* okButton() const { return messageLayer_->okButton(); }
     void setCallback(MessageBoxWithButtonLayer::Callback callback) { messageLayer_->callback = std::move(callback); }
-    /// Sets the callback and the titles of both buttons, given by their text keys. If `cancelKey` is null, there is
-    /// only an OK button.
+    /// Sets the callback and the titles of the two buttons. `okKey` and `cancelKey` are the keys of these texts. If
+    /// `cancelKey` is null, the box only has an OK button.
     void setAnswers(const char* okKey, const char* cancelKey, MessageBoxWithButtonLayer::Callback callback) {
         setButton(kOk, true, utility::localizedString(okKey));
         setButton(kCancel, cancelKey, cancelKey ? utility::localizedString(cancelKey) : "");
@@ -90,12 +91,12 @@ protected:
     Owned<LayerClass> messageLayer_;
 };
 
-/// Shown while the game waits for a response.
+/// Message box that is shown while the game waits for a response.
 class WaitingMessageBox : public PooledMessageBox<WaitingMessageBox, StaticMessageBoxImpl> {
 public:
     static constexpr auto kLayout = "interface/%s/message_box_panel/waiting_message_box";
 
-    /// Allows the player to close the box with a tap after `seconds`, in case the response never arrives.
+    /// Lets the player close the box with a tap after `seconds`, in case the response never arrives.
     void letGoAfter(float seconds) { scheduleOnce(&WaitingMessageBox::letGo, seconds); }
     void reset() override;
     void onTouchEnded(const engine::Touch&) override;
@@ -105,7 +106,7 @@ private:
     bool isLetGo_ = false;
 };
 
-/// Disappears after a short time or when it is tapped.
+/// Short message that disappears automatically, or when the player taps anywhere.
 class NotificationMessageBox : public PooledMessageBox<NotificationMessageBox, StaticMessageBoxImpl> {
 public:
     static constexpr auto kLayout = "interface/%s/message_box_panel/notification_message_box";
@@ -132,7 +133,7 @@ public:
     bool init() override;
 };
 
-/// A tap anywhere counts as OK.
+/// Message box in which a tap anywhere has the same effect as the OK button.
 class ConfirmMessageBox : public PooledMessageBox<ConfirmMessageBox, ButtonMessageBox> {
 public:
     static constexpr auto kLayout = "interface/%s/message_box_panel/confirm_message_box";
@@ -150,7 +151,8 @@ public:
     static constexpr auto kLayout = "interface/%s/message_box_panel/charge_reward_message_box";
 };
 
-/// Has the touch priority of second-level popups, so all other boxes receive touches first.
+/// Message box that asks the player to confirm a purchase. Other message boxes receive touches first, because this one
+/// only has the touch priority of a popup.
 class PurchaseConfirmMessageBox
     : public PooledMessageBox<PurchaseConfirmMessageBox, MessageBoxWithButtonImpl<PurchaseConfirmMessageBoxLayer>> {
 public:

@@ -1,4 +1,5 @@
-// Popup for buying coins with diamonds. The rate depends on how often the player has exchanged today.
+// Popup in which the player buys coins with diamonds. The rate depends on the number of exchanges that the player has
+// already made on this day.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/Text.h"
@@ -11,7 +12,8 @@ class ItemReceivedPanel;
 
 namespace qorv::panel::money_exchange {
 
-/// The popup closes with `kCancel`, or with `kCharge` if the owner should open the top-up scene.
+/// What the player has chosen. The popup closes with `kCancel`, or with `kCharge` if the top-up scene should be opened
+/// next. `kExchange` doesn't close it.
 enum PanelCloseReason { kCancel, kExchange, kCharge };
 
 class MoneyExchangeUi : public control::popup_panel::PopupView<MoneyExchangeUi> {
@@ -25,8 +27,8 @@ public:
         b.codes(&MoneyExchangeUi::closeWithReason, {{"onCancelButtonClicked", kCancel}});
         b.embeds<control::Buttons<kPopupControls>>();
     }
-    /// Called when the player taps OK. `choice` is `kExchange`, or `kCharge` if there aren't enough diamonds. The
-    /// buttons are disabled until the next `refresh`.
+    /// Called when the player taps the OK button. `choice` is `kExchange`, or `kCharge` if the player doesn't have
+    /// enough diamonds. The buttons are disabled until the next call of `refresh`.
     std::function<void(int choice)> okCallback;
 
     void onEnter() override;
@@ -46,11 +48,11 @@ private:
     Owned<engine::Button> cancelButton_;
 };
 
-/// Stays open after an exchange, so that the player can repeat it.
+/// Panel that exchanges diamonds for coins. It stays open after an exchange, so that the player can repeat it.
 class MoneyExchangePanel : public control::popup_panel::DefaultPanel<MoneyExchangeUi, kPopups>,
                            public message_box::MessageBoxContainer {
 public:
-    /// Called after each exchange, when the player has closed the popup with the received coins.
+    /// Called after each exchange, when the player has closed the popup that shows the received coins.
     std::function<void()> exchangedCallback;
 
     MoneyExchangePanel();

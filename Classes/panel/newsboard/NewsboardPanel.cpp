@@ -23,14 +23,14 @@ void NewsItem::setNews(const std::string& title, const std::string& content, boo
     background_->setContentSize({background_->contentSize().width, size.height});
 }
 
-// --- The list
+// --- NewsListPanel and NewsboardUi
 
 void NewsListPanel::clear() {
     removeAllChildren();
     setContentSize({contentSize().width, 0});
 }
 
-/// Adds an item at the bottom, and moves the other items up to make room.
+/// Adds a news item at the bottom, and moves the other items up to make room.
 void NewsListPanel::addNews(const std::string& title, const std::string& content, int button) {
     NewsItem* const item = NewsItem::load();
     if (!item) return;

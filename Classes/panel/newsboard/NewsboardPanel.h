@@ -1,4 +1,5 @@
-// Popup with a list of the server's news. An item can have a button that leads to one of the player's storages.
+// Popup with a list of news from the server. A news item can have a button that opens the player's equipment, skills or
+// heroes.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/Sprite.h"
@@ -10,9 +11,10 @@ class Newsboard;
 
 namespace qorv::panel::newsboard {
 
-/// The destination of an item's button. Also the close reason of the popup.
+/// The screen that the button of a news item opens. Also the close reason of the popup.
 enum NavigateButton { kNoButton, kEquipmentStorage, kSkillStorage, kHeroStorage };
 
+/// One news item with a title, a text and an optional button.
 class NewsItem : public LayoutWidget<NewsItem, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::newsboard::NewsItem";
@@ -25,7 +27,7 @@ public:
     }
     std::function<void(int)> actionCallback;
 
-    /// Adapts the height of the item to its text and its button.
+    /// Sets the texts, and adapts the height of the item to the length of the text and to the button.
     void setNews(const std::string& title, const std::string& content, bool hasButton);
 
 private:
@@ -36,7 +38,7 @@ private:
     Owned<engine::Node> actionButtonNode_;
 };
 
-/// Content of the scroll view.
+/// List of the news items. It is the content of the popup's scroll view.
 class NewsListPanel : public engine::Layer {
 public:
     std::function<void(int button)> actionCallback;

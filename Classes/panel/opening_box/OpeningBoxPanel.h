@@ -10,11 +10,12 @@ namespace qorv::panel::opening_box {
 
 enum PanelCloseReason { kGivenUp = 10, kOpened = 11 };
 
-/// Opening animation, with a different chest for each kind.
+/// Animation of a treasure chest that opens. Each kind of chest has its own animation.
 class OpeningBoxAnimationNode : public LayoutWidget<OpeningBoxAnimationNode> {
 public:
     static constexpr auto kClass = "panel::opening_box::OpeningBoxAnimationNode";
-    /// Calls `finished` when the animation has ended, or immediately if there is none for `classId`.
+    /// Plays the animation, then calls `finished`. If there is no animation for `classId`, calls `finished`
+    /// immediately.
     void runAnimationForItemClassId(std::uint32_t classId, std::function<void()> finished);
 };
 
@@ -39,7 +40,7 @@ class OpeningBoxPanel : public control::popup_panel::DefaultPanel<OpeningBoxUi, 
                         public message_box::MessageBoxContainer {
 public:
     OpeningBoxPanel() : MessageBoxContainer(this) {}
-    /// Opens `count` chests of one kind. Must be called each time before the panel is added to its parent.
+    /// Opens `count` chests of one kind. Call this function each time before adding the panel to its parent.
     void open(std::uint32_t boxClassId, std::uint32_t count);
 
 private:

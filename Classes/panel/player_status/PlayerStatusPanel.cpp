@@ -18,7 +18,8 @@ namespace {
 
 using Recovering = utility::AutoRecoverValue<std::uint32_t>;
 
-/// Shows a recovering value, the time until the next point, and the time until full recovery.
+/// Shows a value that recovers over time, such as energy: the current value, the time until the next point, and the
+/// time until full recovery.
 void showRecovery(const Recovering& value, std::uint32_t most, engine::TextLabel* now, engine::TextLabel* next,
                   engine::TextLabel* all) {
     const std::uint32_t missing = value.value_ < value.max_ ? value.max_ - value.value_ : 0;

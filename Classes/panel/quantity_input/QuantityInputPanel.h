@@ -1,11 +1,11 @@
-// Popup that asks how many of an item to buy or sell.
+// Popup that asks the player how many of an item to buy or sell.
 #pragma once
 #include "control/Icons.h"
 #include "control/popup_panel/DefaultPanel.h"
 
 namespace qorv::panel::quantity_input {
 
-/// After the popup has closed with `kOk`, the owner reads `quantity`.
+/// View of the popup. When the popup has closed with `kOk`, the calling code can read the result from `quantity`.
 class QuantityInputUi : public control::popup_panel::PopupView<QuantityInputUi> {
 public:
     enum Mode { kBuy, kSell };
@@ -24,7 +24,8 @@ public:
         b.embeds<control::CurrencyIcon, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
-    /// `maximum` limits the quantity to at most 8888. A `maximum` of 0 also means 8888.
+    /// Prepares the popup for an item. `maximum` is the highest quantity that the player can choose. It can't exceed
+    /// 8888, and 0 also means 8888.
     void setPanel(const std::string& name, int currencyType, std::uint32_t price, std::uint32_t maximum, Mode mode);
 
     std::uint32_t unitPrice = 0;
@@ -34,7 +35,8 @@ public:
 private:
     void refresh();
     void change(int step);
-    /// Repeats the step faster and faster while the button is held down.
+    /// Changes the quantity by `kStep` when a button is pressed. While the player holds the button down, repeats the
+    /// change faster and faster.
     template <int kStep>
     void hold(engine::ButtonEvent event);
     template <int kStep>
@@ -54,7 +56,7 @@ public:
     void setPanel(Args&&... args) {
         view()->setPanel(std::forward<Args>(args)...);
     }
-    std::uint32_t itemClassId = 0;  // stored for the owner; the panel doesn't use it
+    std::uint32_t itemClassId = 0;  // for use by the calling code; the panel itself doesn't use it
 };
 
 }  // namespace qorv::panel::quantity_input

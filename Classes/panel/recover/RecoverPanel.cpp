@@ -21,7 +21,7 @@ using utility::localizedString;
 using Status = user_data::schema::Player_Status;
 using Vip = pb::entity::game::user_data::VIP_Information;
 
-/// All differences between energy and morale.
+/// Everything that differs between the recovery of energy and the recovery of morale: texts, timelines and data fields.
 struct Recovery {
     std::uint32_t item;
     const char *enter, *exit;
@@ -78,7 +78,8 @@ void RecoverUi::refresh() {
     showPrice();
 }
 
-/// Diamonds are only offered if the player doesn't have the item.
+/// Shows the price of a recovery. Diamonds are only offered if the player doesn't have the item that restores energy or
+/// morale.
 void RecoverUi::showPrice() {
     const Recovery& recovery = kRecoveries[type_];
     itemQuantity_ = PlayerData::instance().itemQuantityForClassId(recovery.item);
@@ -94,8 +95,8 @@ void RecoverUi::showPrice() {
         setLabelForNumber(priceLabel_.get(), diamonds, localizedString(recovery.price));
 }
 
-/// The campaign costs energy, and battles against other players cost morale. The button leads to the one that the
-/// player can still afford.
+/// Closes the popup to play something that the player can still afford. The campaign costs energy, so a player without
+/// energy can go to the arena. Battles in the arena cost morale, so a player without morale can go to the campaign.
 void RecoverUi::go() {
     if (type_ != kEnergy || isFeatureOpen(*this, pb::entity::game::event_data::ARENA)) closeWithReason(kGo);
 }

@@ -1,4 +1,4 @@
-// Popup for writing a text, either to another player or to a recipient of the owner's choice.
+// Popup in which the player enters a text, for example a message to another player or feedback about the game.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/EditBox.h"
@@ -7,7 +7,8 @@
 
 namespace qorv::panel::send_message {
 
-/// The text is cleared whenever the popup opens. An empty text can't be sent.
+/// View of the popup. The text is cleared each time the popup opens. The button to send it is disabled while the text
+/// is empty.
 class SendMessageUi : public control::popup_panel::PopupView<SendMessageUi>, private engine::EditBoxDelegate {
 public:
     enum PanelCloseReason { kExit, kSend };
@@ -36,7 +37,7 @@ private:
     Owned<engine::Button> sendButton_;
 };
 
-/// After the popup has closed with `kSend`, the owner reads `recipientId` and `text()`.
+/// Panel that contains the view. When it has closed with `kSend`, the calling code can read `recipientId` and `text()`.
 class SendMessagePanel : public control::popup_panel::DefaultPanel<SendMessageUi, kPopups> {
 public:
     void setRecipients(std::uint32_t playerId, const std::string& name);

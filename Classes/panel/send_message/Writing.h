@@ -5,7 +5,7 @@
 
 namespace qorv::panel::send_message {
 
-/// Shows the panel on top of the screen. If the player confirms the text, sends it to the server.
+/// Lets the player write a message to another player, and sends it to the server. `panel` is shown on top of `screen`.
 template <class Screen>
 void writeTo(Screen* screen, SendMessagePanel& panel, std::uint32_t playerId, const std::string& name) {
     using net::remote_api::contract::game::user_data::MessageSend;

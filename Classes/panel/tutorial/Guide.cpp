@@ -9,28 +9,30 @@ namespace {
 
 constexpr int kTag = 100003;
 constexpr int kBelowBoxes = message_box::MessageBox::kZ - 1;
-constexpr float kPatience = 3;  // seconds to wait for the control, not counting the time while a message box is open
+/// Time in seconds after which a step ends if its control doesn't appear. The time while a message box is open doesn't
+/// count.
+constexpr float kPatience = 3;
 
 engine::Node* sceneOf(engine::Node* node) {
     while (node->parent()) node = node->parent();
     return node;
 }
 
-/// Returns whether a message box covers the node.
+/// Returns whether a message box is drawn above the node. The layer `blocker` is ignored.
 bool isBelowBox(const engine::Node* node, const engine::Node* blocker) {
     while ((node = engine::TouchDispatcher::instance().modalOver(*node, blocker)))
         if (dynamic_cast<const message_box::MessageBox*>(node)) return true;
     return false;
 }
 
-/// Blocks all touches below it. If a message box covers the scene, lets them through, because the box of a popup lies
-/// below this layer.
+/// Invisible layer that blocks all touches while a step waits for its control. It lets touches through while a message
+/// box is open, because the message box of a popup is drawn below this layer.
 class Blocker : public control::LayerWithTouchPriority<kTutorials> {
 public:
     bool onTouchBegan(const engine::Touch&) override { return !isBelowBox(sceneOf(this), this); }
 };
 
-/// Returns the node's area on the stage, or nothing if the node isn't visible.
+/// Returns the area of the node in screen coordinates, or `std::nullopt` if the node isn't visible.
 std::optional<engine::Rect> placeOf(engine::Node* node) {
     const engine::Size size = node->contentSize();
     const engine::Point low = node->toWorldSpace({0, 0}), high = node->toWorldSpace({size.width, size.height});
@@ -41,8 +43,8 @@ std::optional<engine::Rect> placeOf(engine::Node* node) {
                         {std::abs(high.x - low.x), std::abs(high.y - low.y)}};
 }
 
-/// Returns the area of the first row if the control is a list. The hand points there, because the rest of the list may
-/// be empty.
+/// If the first control is a list, returns the area of the list's first row. The hand then points at this row, because
+/// the rest of the list may be empty.
 std::optional<engine::Rect> firstRowOf(const std::vector<engine::Node*>& controls) {
     const auto* const list =
         controls.empty() ? nullptr : dynamic_cast<const control::tableview::ListLayer*>(controls.front());
@@ -50,7 +52,7 @@ std::optional<engine::Rect> firstRowOf(const std::vector<engine::Node*>& control
     return row ? placeOf(row) : std::nullopt;
 }
 
-/// Returns the areas of all nodes, or an empty list if one of them isn't visible.
+/// Returns the areas of all nodes, or an empty list if one of the nodes isn't visible.
 std::vector<engine::Rect> placesOf(const std::vector<engine::Node*>& nodes) {
     std::vector<engine::Rect> places;
     for (engine::Node* const node : nodes) {
@@ -61,7 +63,8 @@ std::vector<engine::Rect> placesOf(const std::vector<engine::Node*>& nodes) {
     return places;
 }
 
-/// Returns whether the centres of the areas are unchanged. Changes in size are ignored, because some buttons pulsate.
+/// Returns whether the controls have stayed in place: the centres of the areas `a` and `b` are the same. Their sizes
+/// may differ, because some buttons pulsate.
 bool areNear(const std::vector<engine::Rect>& a, const std::vector<engine::Rect>& b) {
     const auto near = [](const engine::Rect& one, const engine::Rect& other) {
         const engine::Point way = one.middle() - other.middle();
@@ -111,8 +114,8 @@ void Guide::end() {
     touched_ = false;
 }
 
-/// Called in every frame, because the control may appear after a server response, move into place, or be recreated by
-/// its list.
+/// Called in every frame, to check whether the controls of the step are visible and have stopped moving. They may
+/// appear after a server response, move into place, or be recreated by their list.
 void Guide::watch(float seconds) {
     const std::vector<engine::Node*> controls = controls_();
     for (engine::Node* const control : controls) hold(control);
@@ -126,8 +129,9 @@ void Guide::watch(float seconds) {
     }
     const engine::Node* const below = standsStill ? controls.front() : sceneOf(this);
     if (standsStill && !engine::TouchDispatcher::instance().modalOver(*below, blocker_.get())) return present(controls);
-    // Doesn't count the time while a message box is open, because the player's answer may make the control appear. A
-    // popup doesn't stop the time, because the player can't close it now.
+    // While a message box is open, the waiting time isn't counted, because the control may only appear after the player
+    // has closed the box. While a popup is open, the time is counted: the player can't close the popup now, so waiting
+    // longer wouldn't help.
     if (!isBelowBox(below, blocker_.get())) waited_ += seconds;
     if (waited_ > kPatience) end();
 }
@@ -135,7 +139,8 @@ void Guide::watch(float seconds) {
 void Guide::present(const std::vector<engine::Node*>& controls) {
     block(false);
     waited_ = 0;
-    // Adds the step to the view that contains the control, below the view's message boxes.
+    // Adds the step to the popup or scene that contains the control, so that message boxes are still drawn above the
+    // step.
     engine::Node* view = controls.empty() ? sceneOf(this) : controls.front();
     while (view->parent() && !view->parent()->isModal()) view = view->parent();
     view->addChild(panel_.get());
@@ -150,7 +155,7 @@ void Guide::withdraw() {
         if (const auto view = list.lock()) view->setLocked(false);
 }
 
-/// Scrolls the control into view in all scroll views that contain it, and locks them.
+/// Scrolls all scroll views that contain the control, so that it is visible, and locks them.
 void Guide::hold(engine::Node* control) {
     for (engine::Node* above = control->parent(); above; above = above->parent()) {
         auto* const list = dynamic_cast<engine::ScrollView*>(above);

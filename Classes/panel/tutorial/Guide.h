@@ -1,26 +1,33 @@
-// Shows the tutorial steps of a scene. A step points at a control, and appears and disappears together with it.
+// Shows the steps of the tutorial in a scene. A step points at a control, such as a button, and tells the player to tap
+// it.
 #pragma once
 #include "engine/ScrollView.h"
 #include "panel/tutorial/TutorialSteps.h"
 
 namespace qorv::panel::tutorial {
 
-/// Shows one step at a time. At first, the step waits until its control has appeared and stopped moving; until then,
-/// the player can only touch message boxes. Then only the control responds, and the scroll views that contain it are
-/// locked. The step ends when its owner calls `end` or shows another step, when the control doesn't appear within a few
-/// seconds, or when the player has tapped the control but the action was refused.
+/// Shows one step of the tutorial at a time. A step first waits until its control is visible and has stopped moving.
+/// During this time, the player can only touch message boxes. Then the step is shown, and only the control responds to
+/// touches. The scroll views that contain the control are locked.
+///
+/// The step ends when the player has tapped the control, and the control then disappears or the game refuses the
+/// action. The step also ends when `end` is called, when another step is shown, or when the control doesn't appear
+/// within a few seconds.
 class Guide : public engine::Node {
 public:
-    /// Returns the controls that a step points at. Returns an empty list if one of them doesn't exist yet.
+    /// Function that returns the controls at which a step points. It returns an empty list if one of them doesn't exist
+    /// yet.
     using Controls = std::function<std::vector<engine::Node*>()>;
 
-    /// Returns the guide of the node's scene. Creates it if necessary.
+    /// Returns the guide of the scene that contains `node`. Creates it if necessary.
     static Guide& of(engine::Node* node);
-    /// Ends the step if the player has tapped its control, but the action isn't possible or was cancelled.
+    /// Call this function when an action isn't possible or the player has cancelled it. If the current step has led to
+    /// this action, the step ends.
     static void refuse();
 
     ~Guide() override;
 
+    /// Shows a step that points at one or more controls.
     template <class Ui>
     void show(Controls controls) {
         begin<Ui>(std::move(controls), {});
@@ -32,14 +39,14 @@ public:
             return node ? std::vector{node.get()} : std::vector<engine::Node*>();
         });
     }
-    /// Shows a step that only consists of messages. Calls `closed` when the player has tapped the last one.
+    /// Shows a step that only consists of messages. Calls `closed` when the player has read all of them.
     template <class Ui>
     void tell(std::function<void()> closed = {}) {
         begin<Ui>({}, std::move(closed));
     }
     void end();
 
-    /// Whether a step is shown, or waits for its control.
+    /// Whether a step is shown or is waiting for its control.
     bool isBusy() const { return panel_ != nullptr; }
 
 private:
@@ -49,7 +56,7 @@ private:
     void begin(Controls controls, std::function<void()> closed) {
         end();
         auto* const panel = createNode<TutorialPanel<Ui>>();
-        if (!panel) return safeCallFunction(closed);  // if the layout is missing, skips the step
+        if (!panel) return safeCallFunction(closed);  // the layout is missing; skips the step
         panel->closedCallback = [this, closed](int) {
             end();
             safeCallFunction(closed);
@@ -66,7 +73,8 @@ private:
     Owned<Panel> panel_;
     TutorialUi* view_ = nullptr;  // the view of `panel_`
     Controls controls_;
-    std::vector<engine::Rect> places_;  // areas of the controls in stage coordinates
+    std::vector<engine::Rect> places_;  // areas of the controls in screen coordinates
+    /// Scroll views that are locked during the step.
     std::vector<engine::Weak<engine::ScrollView>> held_;
     Owned<Panel> blocker_;
     float waited_ = 0;

@@ -17,7 +17,7 @@ public:
         b.handlers({{"onConfirmButtonClicked", &InstructionUi::close}});
         b.embeds<control::Buttons<kPopupControls>>();
     }
-    /// Shows the picture of the feature. If it has none, the layout's default picture stays.
+    /// Shows the picture of a feature. If the feature has no picture, the layout's default picture is shown.
     void setFeature(int feature);
     void onEnter() override;
     void onEnterTransitionFinished() override;

@@ -20,7 +20,7 @@ namespace {
 constexpr float kDarkness = 0.5f;
 constexpr const char* kForeground = "my_come_to_foreground_event";
 
-/// Returns the final area of the speech box, even while its enter animation is still scaling it.
+/// Returns the area of the speech box at its full size, even while the enter animation is still enlarging it.
 engine::Rect areaOf(const TutorialDialog& dialog) {
     const engine::Size size = dialog.contentSize();
     return {dialog.position() - engine::Point{size.width / 2, size.height / 2}, size};
@@ -67,7 +67,7 @@ void TutorialUi::onLayoutLoaded(const std::string& key) {
     if (dialog_ && loadMessagesWithKey(key)) putMessage();
 }
 
-// --- The dark overlay
+// --- Dark overlay
 
 void TutorialUi::createDarknessTexture() {
     if (darkness_) darkness_->removeFromParent();
@@ -78,7 +78,7 @@ void TutorialUi::createDarknessTexture() {
     addChild(darkness_.get(), -1);
     if (auto* const hole = dynamic_cast<TransparentEffectNode*>(transparentSprite_.get())) {
         hole->setDarkness(darkness_.get());
-        transparentSprite_->setZ(-2);  // drawn before the overlay, to cut the hole
+        transparentSprite_->setZ(-2);  // drawn before the overlay, because it cuts a hole into the overlay
     }
 }
 
@@ -107,7 +107,7 @@ void TutorialUi::putMessage() {
     messages_.pop_front();
 }
 
-// --- Enter and exit
+// --- Enter and exit animations
 
 void TutorialUi::onEnter() {
     LayoutWidget::onEnter();
@@ -135,7 +135,7 @@ void TutorialUi::onAnimationSequenceCompleted(const std::string& name) {
 }
 
 void TutorialUi::pointAt(const std::vector<engine::Rect>& places) {
-    constexpr float kSmallest = 30;  // minimum size for a finger, in points
+    constexpr float kSmallest = 30;  // minimum size of a touchable area, in points
     constexpr float kRim = 4;
     places_.emplace();
     for (const engine::Rect& place : places) {
@@ -154,8 +154,8 @@ void TutorialUi::pointAt(const std::vector<engine::Rect>& places) {
     if (arrow_) placeHand(places_->front().middle());
 }
 
-/// Places the hand above and to the left of the control, because names are usually below it. If there is no room or the
-/// speech box covers the hand, places it on the opposite side.
+/// Places the hand above and to the left of the control, because names are usually below it. If there isn't enough
+/// space or the speech box would cover the hand, places it on the opposite side.
 void TutorialUi::placeHand(engine::Point at) {
     constexpr float kRoomForHand = 60, kRoomBeside = 36;
     const engine::Point back{at.x, at.y + kRoomForHand};
@@ -165,11 +165,12 @@ void TutorialUi::placeHand(engine::Point at) {
     arrow_->setRotation(isCut || isCovered ? 0 : 180);
 }
 
-/// Places the speech box where it covers the controls least.
+/// Places the speech box at the fixed position from the layout, if there is one. Otherwise places it where it covers as
+/// little as possible of the controls.
 void TutorialUi::placeDialog() {
     if (dialogPlace_) return dialog_->setPosition(dialogPlace_->position());
     constexpr float kHeights[] = {60, 160, 250};
-    constexpr float kOverTitle = 272;  // just below the news ticker
+    constexpr float kOverTitle = 272;  // just below the news ticker at the top of the screen
     const float halfBox = dialog_->contentSize().height / 2;
     const auto room = [this](float y) {
         float least = INFINITY;
@@ -182,8 +183,8 @@ void TutorialUi::placeDialog() {
     dialog_->setPosition({contentSize().width / 2, room(*best) < halfBox ? kOverTitle : *best});
 }
 
-/// Cuts one hole for each control. The layout's picture cuts the first hole. Copies of it, added as its children, cut
-/// the others.
+/// Cuts a hole into the dark overlay for each control. The picture `transparentSprite_` from the layout cuts the first
+/// hole. Copies of this picture, which are added as its children, cut the other holes.
 void TutorialUi::cutHoles(float rim) {
     transparentSprite_->removeAllChildren();
     auto* const picture = dynamic_cast<engine::NineSlice*>(transparentSprite_.get());

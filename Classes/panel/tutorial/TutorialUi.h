@@ -1,5 +1,4 @@
-// One step of the tutorial. Darkens the scene except for the controls that the player should touch, points a hand at
-// the first of them, and shows messages in a speech box. Each tap shows the next message.
+// View of one tutorial step, and the widgets that it contains.
 #pragma once
 #include <deque>
 #include <optional>
@@ -11,6 +10,7 @@
 
 namespace qorv::panel::tutorial {
 
+/// Speech box with a message.
 class TutorialDialog : public LayoutWidget<TutorialDialog> {
 public:
     static constexpr auto kClass = "panel::tutorial::TutorialDialog";
@@ -21,23 +21,25 @@ private:
     Owned<engine::TextLabel> messageLabel_;
 };
 
-/// Mixin for a picture that isn't visible itself, but cuts a hole into the dark overlay where the picture is opaque.
+/// Mixin for pictures that cut a hole into the dark overlay of the tutorial. The picture itself isn't visible: its
+/// opaque parts determine the shape of the hole.
 class TransparentEffectNode {
 public:
-    /// Sets the dark overlay, which isn't owned. The hole appears where the picture overlaps it.
+    /// Sets the dark overlay into which the picture cuts the hole. The overlay isn't owned.
     void setDarkness(engine::RenderTexture* darkness) { darkness_ = darkness; }
-    /// Sets the blend mode that cuts the hole. Must be called for the picture and for each of its child pictures.
+    /// Sets the blend mode that cuts the hole. Must be called for the picture and for each of its children.
     static void makeCutting(engine::Node& picture);
 
 protected:
     ~TransparentEffectNode() = default;
-    /// Redraws the overlay with the hole. `draw` draws the node without this effect.
+    /// Redraws the dark overlay with the hole. `draw` must draw the picture in the usual way.
     void cut(const std::function<void(engine::Renderer&)>& draw);
 
 private:
     engine::Weak<engine::RenderTexture> darkness_;
 };
 
+/// Picture that cuts a hole into the dark overlay instead of being drawn on screen.
 template <class SelfClass, class Picture>
 class TransparentPicture : public LayoutWidget<SelfClass, Picture>, public TransparentEffectNode {
 public:
@@ -55,6 +57,8 @@ public:
     static constexpr auto kClass = "panel::tutorial::TransparentSprite9";
 };
 
+/// View of one tutorial step. Darkens the screen except for the controls that the player should touch, points a hand at
+/// the first of them, and shows messages in a speech box. Each tap shows the next message.
 class TutorialUi : public LayoutWidget<TutorialUi, engine::Layer>,
                    public control::popup_panel::ViewController,
                    private engine::TimelineDelegate {
@@ -67,7 +71,7 @@ public:
         b.optionalMembers({BOUND(touchableArea_), BOUND(transparentSprite_), BOUND(arrow_), BOUND(dialogPlace_)});
         b.embeds<TransparentSprite, TransparentSprite9, TutorialDialog, control::Buttons<kTutorialButtons>>();
     }
-    /// Loads the view of a step. The keys are "1" to "59", and "55_1".
+    /// Loads the view of a step. `key` is the number of the step, from "1" to "59", or "55_1".
     static TutorialUi* uiWithKey(const std::string& key);
 
     TutorialUi();
@@ -77,16 +81,19 @@ public:
 
     /// Whether there are messages that haven't been shown yet.
     bool hasMessages() const { return !messages_.empty(); }
+    /// Shows the next message.
     void putMessage();
-    /// Moves the hole, the hand and the speech box to the controls. `places` are the areas of the controls in stage
-    /// coordinates. If it is empty, the step only shows messages. Before the first call, the positions from the layout
-    /// apply.
+    /// Moves the hole in the dark overlay, the hand and the speech box to the controls. `places` contains the areas of
+    /// the controls in screen coordinates. If it is empty, the step only shows messages. Until this function is called,
+    /// the positions from the layout are used.
     void pointAt(const std::vector<engine::Rect>& places);
+    /// Whether the step points at a control that the player should touch.
     bool hasTouchableArea() const { return places_ ? !places_->empty() : touchableArea_ != nullptr; }
-    /// Returns whether the touch is inside the touchable area. Only meaningful if `hasTouchableArea()` returns true.
+    /// Returns whether the touch hits one of the controls at which the step points. Only call this function if
+    /// `hasTouchableArea()` returns true.
     bool insideTouchableArea(const engine::Touch& touch) const;
     void close();
-    /// Called when a touch was passed through to a control.
+    /// Called when the player has touched the control at which the step points.
     std::function<void()> passedCallback;
 
 private:
@@ -106,21 +113,21 @@ private:
     Owned<TutorialDialog> dialog_;
     Owned<engine::Node> dialogPlace_;  // fixed position of the speech box; optional
     engine::Ref<engine::RenderTexture> darkness_;
-    std::optional<std::vector<engine::Rect>> places_;  // areas of the controls in view coordinates
+    std::optional<std::vector<engine::Rect>> places_;  // areas of the controls, in coordinates of this view
     std::deque<std::string> messages_;
     int closeReason_ = 0;
     bool entered_ = false;
 };
 
-/// Type of the step with a key. It can be used as a template argument: `Guide::show<TutorialUi_step19>(...)`.
+/// Type of the tutorial step with the given key. With a type for each step, steps can be template arguments:
+/// `Guide::show<TutorialUi_step19>(...)`.
 template <char... Key>
 struct TutorialStep : TutorialUi {
     static TutorialUi* load() { return uiWithKey({Key...}); }
 };
 
-/// Panel of one step. Each tap shows the next message. After the last message, taps inside the touchable area are
-/// passed through to the control, and the step stays until its owner removes it. A step without a touchable area closes
-/// at the next tap.
+/// Panel of a tutorial step. Each tap shows the next message. After the last message, a step that points at a control
+/// lets touches on this control through, and stays until other code removes it. Any other step closes at the next tap.
 template <class Ui>
 class TutorialPanel : public control::popup_panel::DefaultPanel<Ui, kTutorials> {
 public:

@@ -17,7 +17,8 @@ namespace {
 
 const auto& levels() { return asset_mgr::VipInfoManager::instance()->message().vip_list(); }
 
-/// The index of the icon that the player has selected last in this session.
+/// Returns the index of the selected VIP icon. The value is kept until the session ends, so that the popup opens with
+/// the same icon again.
 unsigned& chosen() {
     static utility::KeptForSession<unsigned> index;
     return index.get();
@@ -29,7 +30,7 @@ LAYOUT_CLASS(VipIconListItemLayer, "normal", "highlight");
 LAYOUT_CLASS(VipIconListView);
 LAYOUT_CLASS(VipUi, "enter", "exit", "before_switch", "after_switch");
 
-// --- The icons
+// --- VipIconListItemLayer and VipIconListView
 
 void VipIconListItemLayer::setIndex(unsigned index) {
     setLabel(vipLabel_.get(), index + 1, utility::localizedString("VIP"));
@@ -41,7 +42,7 @@ void VipIconListItemLayer::setItemState(control::tableview::Item::State state) {
 
 unsigned VipIconListView::rowCount() const { return unsigned(std::max(levels().size() - 1, 0)); }
 
-// --- The view
+// --- VipUi
 
 void VipUi::onLayoutLoaded() {
     finishLayout(vipIconListView_);
@@ -54,7 +55,7 @@ void VipUi::onLayoutLoaded() {
 void VipUi::onEnter() {
     PopupView::onEnter();
     refresh();
-    // A top-up may be credited while the popup is open.
+    // Updates the progress every second, because a top-up may be credited while the popup is open.
     schedule(&VipUi::followTopUps, 1);
 }
 

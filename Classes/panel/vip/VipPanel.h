@@ -19,7 +19,7 @@ private:
     Owned<engine::TextLabel> vipLabel_;
 };
 
-/// List with an icon for each VIP level from 1.
+/// List with an icon for each VIP level, starting at level 1.
 class VipIconListView : public control::tableview::RowList<VipIconListView, VipIconListItemLayer, kPopupControls> {
 public:
     static constexpr auto kClass = "scene::charge::VipIconListView";
@@ -55,7 +55,7 @@ private:
     Owned<engine::TextLabel> titleLabel_;
     Owned<engine::TextLabel> descriptionLabel_;
     Owned<engine::TextLabel> currentVipLevelLabel_;
-    Owned<engine::Node> vipUpgradeInfoLabel_;  // contains the next two labels
+    Owned<engine::Node> vipUpgradeInfoLabel_;  // contains the next two labels; hidden at the highest level
     Owned<engine::TextLabel> vipChargeMoreLabel_;
     Owned<engine::TextLabel> nextVipLevelLabel_;
     Owned<engine::Sprite> vipProgressBar_;
