@@ -8,7 +8,7 @@ class Hero_Status;
 
 namespace qorv::control {
 
-/// Mixin for widgets that show a hero's attributes, such as health and attack. Binds the layout's label for each
+/// Mixin for widgets that show a hero's attributes, for example health and attack. The layout contains a label for each
 /// attribute.
 class HeroAttributes {
 protected:

@@ -6,7 +6,7 @@
 namespace qorv::control {
 
 /// Timer that repeats an action faster and faster, for example while the player holds down a list row. Add it as a
-/// child to any node on screen.
+/// child to any node on screen, because it only runs on screen.
 class HoldRepeat : public engine::Node {
 public:
     /// All times are in seconds. The first repetition happens after `first`. Each following interval is shorter by

@@ -42,8 +42,7 @@ private:
     int type_ = 0;
 };
 
-/// Badge with the position of an item in a list, from 1 to 8. In the code, `number` is the zero-based index: 0 is shown
-/// as 1.
+/// Badge with the position of an item in a list, from 1 to 8. `number` is the zero-based index: 0 is shown as 1.
 class ItemListNumber : public LayoutWidget<ItemListNumber> {
 public:
     enum State : int { kNormal, kHighlight };
@@ -58,7 +57,7 @@ private:
     State state_ = State(3);  // not a valid state, so the setter never skips the first call as unchanged
 };
 
-/// Marks an item that belongs to an equipment set. The mark changes when the set is complete.
+/// Mark for an item that belongs to an equipment set. It looks different when the set is complete.
 class SuitIcon : public LayoutWidget<SuitIcon> {
 public:
     enum State { kNormal, kHighlight, kComplete };

@@ -25,7 +25,7 @@ constexpr const char* kModes[] = {
     "armor",          "equipment",          "skill",         "hero", "soul", "item", "empty",
     "armor_fragment", "equipment_fragment", "skill_fragment"};
 constexpr unsigned kMaxSkillLevel = 10;
-constexpr unsigned kLargePicture = 1;  // artwork category of equipment and skills
+constexpr unsigned kLargePicture = 1;  // artwork category with the large pictures of equipment and skills
 constexpr float kRim = 18;             // total width of the margins on both sides of the name, in points
 
 }  // namespace

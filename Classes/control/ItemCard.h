@@ -65,7 +65,7 @@ public:
     void setSkillFragment(const std::shared_ptr<user_data::SkillFragmentData>& fragment, unsigned count);
 
 private:
-    // Both functions return false and clear the card if `information` is null.
+    // The following two functions return false and clear the card if `information` is null.
     bool setEquipmentInformation(
         const std::shared_ptr<const pb::entity::game::user_data::Equipment_Information>& information, bool isFragment);
     bool setSkillInformation(const std::shared_ptr<const pb::entity::game::user_data::Skill_Information>& information,

@@ -18,7 +18,7 @@ constexpr const char* kIncrements[] = {"normal", "max", "plus"};
 constexpr const char* kLevelIncrements[] = {"normal", "max", "empty"};
 constexpr const char* kChanges[] = {"normal", "increased", "decreased"};
 
-/// Returns the title with a space between it and the following name. Chinese titles need no space.
+/// Returns the title with a space at the end, because a name follows it. Chinese titles need no space.
 std::string beforeName(const std::string& title) {
     const bool isAlphabetic = !title.empty() && static_cast<unsigned char>(title.back()) < 0x80;
     return isAlphabetic ? title + " " : title;

@@ -17,9 +17,9 @@ public:
     }
 };
 
-/// Puts `replacement` in the place of `sprite`, both in the parent node and in the timelines of the layout. The
-/// replacement takes over the position, colour and opacity. They are reset in `sprite`, which a progress bar still uses
-/// for drawing: otherwise they would apply twice.
+/// Replaces `sprite` by `replacement`, both in the parent node and in the timelines of the layout. The replacement
+/// takes over the position, colour and opacity. They are reset in `sprite`: a progress bar still uses the sprite for
+/// drawing, and would otherwise apply them twice.
 template <class T>
 T* takePlace(engine::Sprite* sprite, T* replacement) {
     if (!sprite->parent()) {

@@ -81,7 +81,8 @@ public:
     }
 };
 
-/// Content of a scroll view that handles taps itself. The scroll view forwards touches to it.
+/// Base class for the content of a scroll view, if the content handles taps itself. The scroll view forwards touches to
+/// it.
 class TouchableContainer : public engine::Node {
 public:
     std::function<void(engine::Size)> sizeChangedCallback;

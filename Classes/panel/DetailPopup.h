@@ -6,7 +6,7 @@
 namespace qorv::panel {
 
 /// Base class of popups with the details of a hero, item, piece of equipment or skill. The details are on a scrollable
-/// page. Another popup can be opened on top, which lists where the player can find more of the same kind. `Page` is the
+/// page. From there, the player can open another popup, which lists where to find more of the same kind. `Page` is the
 /// class of the scrollable page.
 template <class Self, class Page>
 class DetailPopup : public message_box::PopupWithBoxes<Self> {

@@ -20,9 +20,9 @@ using net::remote_api::Error;
 
 namespace {
 
-/// A request that has failed on the client's side. The server may still have carried it out. So if the player repeats
-/// the action on the same screen, the new request gets the same idempotency key, and the server doesn't carry it out
-/// twice. This also applies if the player has declined the retry before.
+/// A request that has failed. The server may still have carried it out, for example if only the response was lost. So
+/// if the player repeats the action on the same screen, the new request gets the same idempotency key, and the server
+/// doesn't carry it out twice.
 struct Failure {
     engine::Weak<engine::Node> screen;
     std::string content;

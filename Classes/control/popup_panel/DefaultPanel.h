@@ -11,7 +11,7 @@
 namespace qorv::control::popup_panel {
 
 /// Base class of views that a panel contains. The panel sets `closeCallback`, and the view calls it when it has closed.
-/// `reason` tells the panel which button was tapped, for example.
+/// `reason` identifies, for example, the button that the player has tapped.
 class ViewController {
 public:
     virtual ~ViewController() = default;

@@ -25,7 +25,7 @@ class Item : public engine::TableCell {
 public:
     enum State { kNormal, kSelected, kHighlighted };
 
-    /// Called when the player clicks the cell or one of its buttons. Set by the list.
+    /// Called when the player taps the cell or one of its buttons. Set by the list.
     std::function<void(unsigned index, int code)> clickCallback;
 
     virtual void clicked(int code) { safeCallFunction(clickCallback, index(), code); }
@@ -46,7 +46,7 @@ private:
 
 class Delegate;
 
-/// Base class of lists that manages the selected cells and the operation mode.
+/// Base class of lists. Manages the selected cells and the operation mode.
 class ViewController {
 public:
     virtual ~ViewController() = default;
@@ -190,8 +190,8 @@ private:
     Owned<Layer> layer_;
 };
 
-/// Base class of lists that show each row in a `Layer`. `Self` defines `unsigned rowCount() const` and `void
-/// showRow(Layer&, unsigned index)`, which fills a row. The list doesn't store any data.
+/// Base class of lists that show each row in a `Layer`. `Self` defines `rowCount()`, which returns the number of rows,
+/// and `showRow(layer, index)`, which fills a row. The list itself doesn't store any data.
 template <class Self, class Layer, int TP>
 class RowList : public LayoutWidget<Self, DefaultView<LayerItem<Layer>, TP>> {
 public:

@@ -79,7 +79,7 @@ void ConversationUi::setDialogues(const DialogueIds& dialogueIds) {
     next_ = 0;
     nameLabel_->setText("");
     dialogueLabel_->setText("");
-    // The previous conversation may have closed before the exit animations of the portraits had ended.
+    // Hides the portraits of the previous conversation, which may have closed before their exit animations ended.
     leftAvatar_->reset();
     rightAvatar_->reset();
     if (!dialogueIds_.empty()) return;

@@ -23,10 +23,10 @@ using user_data::PlayerData;
 using utility::formatText;
 
 constexpr unsigned kSmallPicture = 0;
-constexpr unsigned kLargePicture = 1;  // artwork category of equipment and skills
+constexpr unsigned kLargePicture = 1;  // artwork category with the large pictures of equipment and skills
 
-/// Returns the entry with a class id from one of the game's tables. If the table doesn't contain the id, returns an
-/// empty entry.
+/// Returns the entry for `classId` from one of the game's tables. If the table doesn't contain the id, returns an empty
+/// entry.
 template <class Table>
 auto rowOf(std::uint32_t classId) {
     auto row = Table::instance()->informationForClassId(classId);
@@ -160,7 +160,7 @@ bool show(engine::Node* owner, std::uint32_t classId, int buttons, GalleryCatalo
 
 bool showEquipment(engine::Node* owner, std::uint32_t classId, int buttons) {
     const auto row = EquipmentInfoManager::instance()->informationForClassId(classId);
-    if (!row) return false;  // `row` is needed to choose the popup
+    if (!row) return false;  // the kind of popup depends on the category in `row`
     const bool isWeapon = row->category() == pb::entity::game::user_data::Equipment_Category_WEAPON;
     return (isWeapon ? show<WeaponDetailPanel> : show<EquipmentDetailPanel>)(owner, classId, buttons,
                                                                              scene::gallery::kEquipments);

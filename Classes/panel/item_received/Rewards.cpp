@@ -33,7 +33,8 @@ void showPopup(engine::Node* owner, std::shared_ptr<const Loots> loots, std::fun
 /// Returns the identifier of the scene that contains `owner`. The player returns to this scene from the reward list.
 scene::Ident identOf(engine::Node* owner) {
     const auto* const scene = dynamic_cast<scene::GameScene*>(owner->branch().back().get());
-    // Without a known scene, any value except `kTown` works: for `kTown`, a new town scene would be created.
+    // For `kTown`, the reward list opens a new town scene. For any other value, it returns to the previous scene. So if
+    // the identifier is unknown, any value except `kTown` is correct.
     return scene ? scene->ident() : scene::Ident::kRewardList;
 }
 

@@ -20,7 +20,7 @@ namespace qorv::panel::material_source {
 
 enum MaterialType { kHeroSoul = 1, kHero, kEquipment, kSkill };
 
-/// A campaign level, preceded by its chapter.
+/// A chapter of the campaign, and one of its levels.
 using Source = std::pair<std::shared_ptr<const pb::entity::game::campaign_data::Chapter_Information>,
                          std::shared_ptr<const pb::entity::game::campaign_data::Level_Information>>;
 using Sources = std::vector<Source>;

@@ -29,7 +29,8 @@ public:
     ChargeRewardMessageBox* showChargeRewardMessageBox(const std::string& text);
     PurchaseConfirmMessageBox* showPurchaseConfirmMessageBox();
 
-    /// Reports that a server call has failed, and lets the player retry it. `callback` receives `kOk` for a retry.
+    /// Reports that a server call has failed, and lets the player retry it. `callback` receives `kOk` if the player
+    /// chooses to retry.
     void showRetryMessageBox(const std::string& text, Callback callback, bool showCancel);
     /// Reports that the player doesn't have enough diamonds, and offers a top-up. If the player has never paid before,
     /// the box also shows the gifts for the first top-up.

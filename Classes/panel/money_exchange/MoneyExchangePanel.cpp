@@ -52,7 +52,7 @@ void MoneyExchangeUi::setButtonsEnabled(bool enabled) {
     cancelButton_->setEnabled(enabled);
 }
 
-// --- The panel
+// --- MoneyExchangePanel
 
 MoneyExchangePanel::MoneyExchangePanel() : MessageBoxContainer(this) {}
 MoneyExchangePanel::~MoneyExchangePanel() = default;

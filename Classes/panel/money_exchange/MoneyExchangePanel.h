@@ -1,5 +1,5 @@
 // Popup in which the player buys coins with diamonds. The rate depends on the number of exchanges that the player has
-// already made on this day.
+// already made today.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/Text.h"

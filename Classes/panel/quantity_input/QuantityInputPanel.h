@@ -24,8 +24,8 @@ public:
         b.embeds<control::CurrencyIcon, control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
-    /// Prepares the popup for an item. `maximum` is the highest quantity that the player can choose. It can't exceed
-    /// 8888, and 0 also means 8888.
+    /// Prepares the popup for an item. `maximum` is the highest quantity that the player can choose. Values above 8888
+    /// are reduced to 8888, and 0 also means 8888.
     void setPanel(const std::string& name, int currencyType, std::uint32_t price, std::uint32_t maximum, Mode mode);
 
     std::uint32_t unitPrice = 0;

@@ -95,8 +95,9 @@ void RecoverUi::showPrice() {
         setLabelForNumber(priceLabel_.get(), diamonds, localizedString(recovery.price));
 }
 
-/// Closes the popup to play something that the player can still afford. The campaign costs energy, so a player without
-/// energy can go to the arena. Battles in the arena cost morale, so a player without morale can go to the campaign.
+/// Closes the popup to open a part of the game that the player can still play. The campaign costs energy, so a player
+/// without energy can go to the arena. Battles in the arena cost morale, so a player without morale can go to the
+/// campaign.
 void RecoverUi::go() {
     if (type_ != kEnergy || isFeatureOpen(*this, pb::entity::game::event_data::ARENA)) closeWithReason(kGo);
 }

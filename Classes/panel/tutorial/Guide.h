@@ -1,14 +1,13 @@
-// Shows the steps of the tutorial in a scene. A step points at a control, such as a button, and tells the player to tap
-// it.
 #pragma once
 #include "engine/ScrollView.h"
 #include "panel/tutorial/TutorialSteps.h"
 
 namespace qorv::panel::tutorial {
 
-/// Shows one step of the tutorial at a time. A step first waits until its control is visible and has stopped moving.
-/// During this time, the player can only touch message boxes. Then the step is shown, and only the control responds to
-/// touches. The scroll views that contain the control are locked.
+/// Shows the steps of the tutorial in a scene, one at a time. A step points at a control that the player should tap,
+/// such as a button. It first waits until the control is visible and has stopped moving. During this time, the player
+/// can only touch message boxes. Then the step is shown, and only the control responds to touches. The scroll views
+/// that contain the control are locked.
 ///
 /// The step ends when the player has tapped the control, and the control then disappears or the game refuses the
 /// action. The step also ends when `end` is called, when another step is shown, or when the control doesn't appear

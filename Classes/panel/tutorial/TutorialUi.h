@@ -119,8 +119,8 @@ private:
     bool entered_ = false;
 };
 
-/// Type of the tutorial step with the given key. With a type for each step, steps can be template arguments:
-/// `Guide::show<TutorialUi_step19>(...)`.
+/// Type of the tutorial step with the key `Key`. Each step needs its own type, because steps are passed as template
+/// arguments: `Guide::show<TutorialUi_step19>(...)`.
 template <char... Key>
 struct TutorialStep : TutorialUi {
     static TutorialUi* load() { return uiWithKey({Key...}); }
