@@ -151,10 +151,11 @@ void answered(const std::shared_ptr<ServerCall>& call, const Contract& answer) {
     const bool eventsFirst = !succeeded || call->options.eventsFirst;
     if (eventsFirst) takeEvents(answer);
 
+    if (succeeded) forgetFailuresOf(*call);
+
     const auto contract = call->contract.lock();
     const auto goOn = [=] {
         if (!succeeded) return fail(call, contract);
-        forgetFailuresOf(*call);
         call->handle(*contract);
     };
     whenReady(call, goOn, [=] {
