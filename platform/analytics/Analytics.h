@@ -1,5 +1,5 @@
-// The analytics SDK, which collects data on how the game is played. This implementation only records its calls
-// (Record.h).
+// Analytics SDK, which collects data on how the game is played. This implementation only records the calls (see
+// Record.h).
 #pragma once
 #include <map>
 #include <string>
@@ -12,7 +12,7 @@ struct TDTalkingDataGA {
     static void onEvent(const char* name, const EventParameters* parameters);
 };
 
-/// The player's account. There is only one, which exists as long as the process.
+/// The player's account. A singleton that is never destroyed.
 class TDAccount {
 public:
     static TDAccount* setAccount(const char* id);
@@ -32,7 +32,7 @@ struct TDItem {
     static void onUse(const char* item, int count);
 };
 
-/// Purchases with real money.
+/// Reports purchases with real money.
 struct TDVirtualCurrency {
     static void onChargeRequest(const char* orderId, const char* iapId, double currencyAmount, const char* currencyType,
                                 double virtualCurrencyAmount, const char* paymentType);

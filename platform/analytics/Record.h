@@ -1,4 +1,4 @@
-// Recorded calls of the analytics SDK, for tests.
+// Records the calls to the analytics SDK, for tests.
 #pragma once
 #include <string>
 #include <vector>
@@ -6,7 +6,7 @@
 namespace analytics {
 
 /// Returns the latest calls, oldest first. Each line contains the name of the function and its arguments, separated by
-/// spaces, for example "onPurchase 药水 3 20". Parameters of an event are written as "key=value".
+/// spaces, for example "onPurchase 药水 3 20". Event parameters are written as "key=value".
 const std::vector<std::string>& calls();
 void forgetCalls();
 

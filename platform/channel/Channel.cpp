@@ -8,7 +8,7 @@
 namespace channel {
 namespace {
 
-/// Sends the simulated responses, in the frame after the call.
+/// Delivers the simulated responses of the SDK, one frame after each call.
 class Answers : public engine::Object {
 public:
     void add(std::function<void()> answer) {
@@ -37,8 +37,7 @@ void answerLater(const std::string& call, void (*tell)(int code, const std::stri
         answers().add([tell, given = answer->second] { tell(given.code, given.message); });
 }
 
-/// Notifies the game's servers of a payment, as the server of a real channel does. The Java application sends the
-/// request.
+/// Notifies the game's servers of a payment, as a real channel's server does. The Java application sends the request.
 void tellServers(const std::string& state) {
     if (script().order.empty()) return;
     engine::callJava("host/ChannelServer", "tellPayment", "(Ljava/lang/String;)V",
@@ -105,7 +104,7 @@ void IapPlugin::payForProduct(const Texts& product) {
     static unsigned orders = 0;
     channel::note("pay");
     script().product = product;
-    // Two instances of the game may start a payment in the same second, so a counter alone isn't unique.
+    // The random part keeps order numbers unique if two instances of the game start a payment in the same second.
     script().order = std::to_string(engine::wallTime()) + '-' + std::to_string(++orders) + '-' +
                      std::to_string(engine::randomNumber());
     if (script().numbersAtOnce) script().newestOrder = script().order;

@@ -1,5 +1,5 @@
-// The channel SDK: accounts and payments of the company that distributes the game. Its plug-ins report their results
-// later, by calling listeners on the main thread.
+// Channel SDK, which provides the accounts and payments of the company that distributes the game. Its plug-ins report
+// their results asynchronously, by calling listeners on the main thread.
 #pragma once
 #include <map>
 #include <optional>
@@ -27,8 +27,8 @@ protected:
     ~PayResultListener() = default;
 };
 
-/// Accounts of the channel. Every channel has a login. All other functions are called by name, and may not be
-/// supported.
+/// Plug-in for the channel's accounts. Every channel supports `login`. All other functions are called by name, and some
+/// channels don't support them.
 class UserPlugin {
 public:
     /// The listener is not owned.
@@ -43,7 +43,7 @@ private:
     ActionListener* listener_ = nullptr;
 };
 
-/// Payment method of the channel.
+/// Plug-in for one of the channel's payment methods.
 class IapPlugin {
 public:
     /// The listener is not owned.

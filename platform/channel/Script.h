@@ -1,5 +1,5 @@
-// Simulated responses of the channel SDK, and a record of its calls. By default every call succeeds; tests can change
-// that.
+// Simulated responses of the channel SDK, and a record of the calls to it. By default every call succeeds; tests can
+// change that.
 #pragma once
 #include <array>
 #include <map>

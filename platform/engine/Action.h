@@ -17,9 +17,9 @@ public:
 
 protected:
     virtual void start(Node& node) { (void)node; }
-    /// Applies the animation to the node. `progress` goes from 0 to 1; the last call always gets exactly 1.
+    /// Applies the animation to the node. `progress` goes from 0 to 1; in the last call, it is always exactly 1.
     virtual void apply(Node& node, float progress) = 0;
-    /// Called when the action has ended or was stopped. Restores temporary changes, such as the node's visibility.
+    /// Called when the action has ended or has been stopped. Restores temporary changes, such as the node's visibility.
     virtual void ended(Node& node) { (void)node; }
 
 private:

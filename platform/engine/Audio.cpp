@@ -33,13 +33,14 @@ void Audio::playMusic(const std::string& file, bool loops) {
     tell([=](SoundCard& card) { card.music.play({file, loops}); });
 }
 
-/// Only marks the file as loaded. Music is read during playback, so there is nothing to load in advance.
+/// Only marks the file as loaded. Music is streamed during playback, so there is nothing to load in advance.
 void Audio::preloadMusic(const std::string& file) { loaded_.insert(file); }
 
 void Audio::stopMusic() {
     music_.clear();
     tell([](SoundCard& card) { card.music.stop(); });
-    resumeMusic();  // the game may end while it is paused; the next game must not start silently
+    // If the game ends while its music is paused, the music of the next game must not start paused.
+    resumeMusic();
 }
 
 void Audio::pauseMusic() {

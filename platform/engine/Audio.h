@@ -15,8 +15,8 @@ class Audio {
 public:
     static Audio& instance();
 
-    /// Receives a function for each request. The output calls it with the sound card, possibly later and on another
-    /// thread. Without an output, the game is silent.
+    /// Receives each request as a function, and calls this function with the sound card, possibly on another thread.
+    /// Without an output, the game is silent.
     using Output = std::function<void(std::function<void(SoundCard&)>)>;
     void setOutput(Output output) { output_ = std::move(output); }
 
@@ -54,7 +54,7 @@ private:
     bool musicLoops_ = false;
     bool musicPaused_ = false;
     bool effectsPaused_ = false;
-    std::vector<std::string> playedEffects_;  // only the latest ones
+    std::vector<std::string> playedEffects_;  // the most recent ones, oldest first
     std::set<std::string> loaded_;
     std::int64_t frame_ = -1;  // time of the frame in which the last effect was played
     std::set<std::string> effectsOfFrame_;

@@ -37,7 +37,7 @@ float distance(const Node& node, Point place) {
     const Point local = node.toNodeSpace(place);
     const Size size = node.contentSize();
     const Point nearest{std::clamp(local.x, 0.0f, size.width), std::clamp(local.y, 0.0f, size.height)};
-    if (nearest == local) return 0;  // avoids rounding errors of the conversion below
+    if (nearest == local) return 0;  // avoids rounding errors in the conversion below
     const Point way = node.toWorldSpace(nearest) - place;
     return std::hypot(way.x, way.y);
 }

@@ -14,7 +14,7 @@ class Sprite;
 class SpriteFrame;
 class TextLabel;
 
-/// Events of a button. The values are bits, so that they can be combined in the event mask of a handler.
+/// Button events. The values are bit flags, which can be combined into the event mask of a handler.
 enum class ButtonEvent : unsigned {
     kDown = 1,
     kDragIn = 2,
@@ -30,8 +30,7 @@ inline constexpr unsigned kAllButtonEvents = 63;
 enum class ButtonState { kNormal, kHighlighted, kDisabled, kSelected };
 
 /// Button with a title and an image for each state. A state without its own title or image uses those of the normal
-/// state. The touch priority is 1. Even if a button is very small, its touch area is at least 30 points wide and high.
-/// The same applies to menu items.
+/// state. The touch priority is 1. The touch area is at least 30 points wide and high, even if the button is smaller.
 class Button : public Node {
 public:
     static Button* create();
@@ -84,7 +83,7 @@ private:
     bool pressed_ = false;
 };
 
-/// Item of a menu, with an image for each state.
+/// Menu item with an image for each state. Its touch area is at least 30 points wide and high.
 class MenuItem : public Node {
 public:
     static MenuItem* create();

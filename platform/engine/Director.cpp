@@ -11,8 +11,8 @@
 
 namespace engine {
 namespace {
-/// The longest time, in seconds, by which scaled time and fades advance in one frame. It is long enough for four times
-/// the speed at 20 frames per second. With a lower limit, effects would fall behind code that uses the clock.
+/// Maximum time, in seconds, by which scaled time and fades advance in one frame. It allows for a time scale of 4 at 20
+/// frames per second. With a lower limit, animations would fall behind code that uses the clock.
 constexpr double kLongestStep = 0.2;
 }  // namespace
 
@@ -61,7 +61,7 @@ void Director::replace(Scene* scene, float fadeSeconds) {
         ASSERTION_LINE();
         return;
     }
-    const Ref<Scene> alive(scene);  // the stack may have the only reference to it
+    const Ref<Scene> alive(scene);  // the stack may hold the only reference to it
     const Ref<Scene> top = state_->wanted.empty() ? Ref<Scene>() : state_->wanted.back();
     std::erase(state_->wanted, top);
     push(scene, fadeSeconds);
@@ -73,7 +73,7 @@ void Director::push(Scene* scene, float fadeSeconds) {
         return;
     }
     const Ref<Scene> alive(scene);
-    std::erase(state_->wanted, scene);  // a scene can only be once on the stack
+    std::erase(state_->wanted, scene);  // a scene can only be on the stack once
     state_->wanted.emplace_back(scene);
     requestChange(fadeSeconds);
 }

@@ -54,8 +54,8 @@ public:
     float timeScale() const;
 
     /// Pauses the game while the application is in the background: `step` then only advances the clock. After `resume`,
-    /// timers that use real time get the whole length of the pause, and timers that use scaled time only a single
-    /// frame.
+    /// timers that use real time advance by the whole length of the pause, and timers that use scaled time by only a
+    /// single frame.
     void pause();
     void resume();
 

@@ -33,7 +33,7 @@ std::string wholePath(const std::string& folder) {
     return withSlash(error ? folder : path.lexically_normal().string());
 }
 
-/// Whether a name refers to a file inside the package. Names in layouts and tables must not lead out of it.
+/// Whether a name refers to a file inside the package. Names in layouts and tables must not point outside it.
 bool staysInside(const std::string& name) {
     const fs::path path(name);
     return path.is_relative() && std::find(path.begin(), path.end(), "..") == path.end();
@@ -61,7 +61,8 @@ struct Files::State {
     std::string writableFolder = wholePath(".");
     std::vector<std::function<void()>> caches;  // functions that clear the caches
 
-    /// Returns where a file is on the disk. The path is either a path on the device or that of a packaged file.
+    /// Returns the location of a file on the disk. `path` is either a path on the device or a packaged file's path,
+    /// which begins with `kPackage`.
     std::string onDisk(const std::string& path) const {
         if (!path.starts_with(kPackage)) return path;
         const std::string name = path.substr(kPackage.size());
@@ -155,7 +156,7 @@ bool replace(const std::string& path, std::string_view bytes, bool ownerOnly, bo
     const std::string fresh = path + ".new";
     const int file = open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, ownerOnly ? 0600 : 0644);
     if (file < 0) return false;
-    // Also set the permissions of a temporary file that is left over from an interrupted write.
+    // `open` doesn't change the permissions of a temporary file that is left over from an interrupted write.
     bool written = !ownerOnly || fchmod(file, 0600) == 0;
     while (written && !bytes.empty()) {
         const ssize_t count = write(file, bytes.data(), bytes.size());

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-/// Finds and reads files. Reading is thread-safe. Look-ups are not cached, because a newly written file replaces the
-/// packaged file of the same name immediately.
+/// Finds and reads files. Reading is thread-safe. Lookups are not cached, so that a newly written file immediately
+/// overrides the packaged file of the same name.
 class Files {
 public:
     static Files& instance();
@@ -19,8 +19,8 @@ public:
     void setSearchPaths(std::vector<std::string> paths);
     std::vector<std::string> searchPaths() const;
 
-    /// Returns the path of a file, or `name` itself if the file doesn't exist. If the file is in the package, the path
-    /// is not a path on the device, and only this class can open it.
+    /// Returns the path of a file, or `name` itself if the file doesn't exist. The path of a packaged file is not a
+    /// path on the device; only this class can open it.
     std::string fullPath(const std::string& name) const;
     bool exists(const std::string& name) const;
     /// Returns the content of a file, or an empty result if the file doesn't exist.
@@ -28,13 +28,13 @@ public:
     /// Returns all packaged files in a folder and its subfolders, as paths relative to that folder.
     std::vector<std::string> packagedFiles(const std::string& folder) const;
 
-    /// Called after files were replaced, for example by a content update. Clears all caches of file contents.
+    /// Called after files have been replaced, for example by a content update. Clears all caches of file contents.
     void contentChanged();
-    /// Registers a function that clears a cache when the content has changed. It can't be unregistered. Main thread
-    /// only.
+    /// Registers a function that clears a cache. It is called whenever the content has changed, and can't be
+    /// unregistered. Main thread only.
     void whenContentChanges(std::function<void()> forget);
 
-    /// The application's own folder, ending in "/". Its files are kept until the application is uninstalled.
+    /// Returns the application's own folder, ending in "/". Its files are kept until the application is uninstalled.
     std::string writableFolder() const;
 
     // Set by the host before the game starts, and by tests.
@@ -53,7 +53,8 @@ bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly
 /// Writes a file atomically, but doesn't sync it to the disk: syncing each of a thousand files would take seconds. Call
 /// `syncDiskOf` after the last file.
 bool replaceOneOfMany(const std::string& path, std::string_view bytes);
-/// Syncs the folder that contains the file. Otherwise a power failure could undo the renaming and restore the old file.
+/// Syncs the folder that contains the file. Without this, a power failure could undo the renaming and restore the old
+/// file.
 void syncFolderOf(const std::string& path);
 /// Syncs the whole file system that contains the path.
 bool syncDiskOf(const std::string& path);

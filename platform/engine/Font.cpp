@@ -169,7 +169,7 @@ private:
         if (width == 0 || height == 0 || width + 2 > kPageSize || height + 2 > kPageSize) return glyph;
         Page& page = pageFor(width, height);
         constexpr float kScale = 1 / Director::kPixelsPerPoint;
-        constexpr float kEdge = 0.5f;  // transparent pixels around the glyph, which smooth the edges of a scaled text
+        constexpr float kEdge = 0.5f;  // transparent border in pixels, which smooths the edges of scaled text
         const Rect place = page.write(slot->bitmap);
         const Size size{place.size.width + 2 * kEdge, place.size.height + 2 * kEdge};
         if (pages_.empty() || pages_.back() != page.texture) pages_.push_back(page.texture);
@@ -188,9 +188,9 @@ private:
     std::unordered_map<char32_t, Glyph> glyphs_;
 };
 
-/// Font that consists of an image with equal cells, in rows from the upper left. The first cell shows the character
-/// `first`, and character codes wrap around after 256. A character without a cell is invisible, but as wide as the
-/// others.
+/// Bitmap font: an image that is divided into cells of equal size, in rows from the upper left. The first cell contains
+/// the character `first`; character codes wrap around after 256. A character without a cell is invisible, but as wide
+/// as the others.
 class CellFont : public Font {
 public:
     CellFont(Texture* texture, int width, int height, char first)

@@ -47,7 +47,7 @@ struct Transform {
         return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
                 b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
     }
-    /// Returns the factor by which the transform scales areas. 0 if it reduces everything to a line or point.
+    /// Returns the factor by which the transform scales areas: 0 if it collapses them into a line or a point.
     float determinant() const { return a * d - b * c; }
     /// Returns the inverse transform. All its values are 0 if there is no inverse.
     Transform inverse() const {

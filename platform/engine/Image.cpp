@@ -35,7 +35,7 @@ const unsigned char* raw(const std::string_view& bytes) { return reinterpret_cas
 unsigned char* raw(std::string& bytes) { return reinterpret_cast<unsigned char*>(bytes.data()); }
 
 /// Encrypts data with AES-128-GCM. Returns the nonce, the authentication tag and the encrypted data, or an empty string
-/// if that fails. The tag also protects the header from changes.
+/// if that fails. The tag also authenticates the header.
 std::string encrypted(std::string_view header, const std::string& plain, const TextureKey& key) {
     std::string result(kNonceLength + kTagLength + plain.size(), '\0');
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
@@ -71,8 +71,8 @@ std::optional<std::string> decrypted(std::string_view header, std::string_view b
 /// Packed texture that has been decrypted, but whose pixels are still compressed.
 struct Opened {
     ImageSize size;
-    std::string plain;         // data of an encrypted texture
-    std::string_view inPlace;  // data of an unencrypted texture, which is not copied
+    std::string plain;         // compressed pixels of an encrypted texture
+    std::string_view inPlace;  // compressed pixels of an unencrypted texture, which are not copied
     std::string_view deflated() const { return inPlace.empty() ? std::string_view(plain) : inPlace; }
 };
 

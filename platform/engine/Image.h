@@ -9,7 +9,7 @@
 
 namespace engine {
 
-/// Uncompressed image: RGBA, top row first. The colours are not premultiplied by their alpha.
+/// Uncompressed image: RGBA, top row first. The colours are not premultiplied by alpha.
 struct Image {
     int width = 0;
     int height = 0;

@@ -33,7 +33,7 @@ std::optional<JavaValue> callJavaObject(const JavaObject& object, const std::str
                                         const std::string& method, const std::string& signature,
                                         const std::vector<JavaValue>& arguments = {});
 
-/// Sets the object that carries out the calls. Without one, every call fails as if its method didn't exist.
+/// Sets the object that carries out all Java calls. Without one, every call fails as if its method didn't exist.
 void setJavaSeam(std::shared_ptr<JavaSeam> seam);
 
 /// Replaces the Java application in tests. Calls to methods that are not registered here fail.
@@ -44,7 +44,7 @@ public:
     void setResult(const std::string& className, const std::string& method, const std::string& signature,
                    JavaValue result);
     void remove(const std::string& className, const std::string& method);
-    /// Returns the calls that were made, as "class.method". Calls of missing methods are not included.
+    /// Returns the calls that were made, as "class.method". Calls to missing methods are not included.
     const std::vector<std::string>& calls() const { return calls_; }
 
     std::optional<JavaValue> call(const JavaObject& object, const std::string& className, const std::string& method,

@@ -57,7 +57,7 @@ private:
     std::string text_;
 };
 
-/// Maps the class names of layout files to functions that create the nodes. The engine's own classes are always
+/// Maps the class names used in layout files to functions that create the nodes. The engine's own classes are always
 /// included. The client creates a new library for each layout that it loads.
 class LoaderLibrary {
 public:
@@ -65,7 +65,7 @@ public:
 
     LoaderLibrary();
     ~LoaderLibrary();
-    /// Registers a class of the client. If the name is already registered, the earlier function is kept. A caller can
+    /// Registers a client class. If the name is already registered, the earlier function is kept. A caller can
     /// therefore override a class, for example with other touch priorities, by registering its own function first.
     void add(std::string_view className, Create create);
     /// Creates a node. Returns null if the class is unknown or the node can't be created.

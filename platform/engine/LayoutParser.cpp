@@ -35,7 +35,7 @@ std::string nextWord(std::string_view& rest, bool& quoted) {
 
 std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::string>& problems) {
     std::vector<LayoutLine> top;
-    std::vector<std::vector<LayoutLine>*> levels = {&top};  // the list to which a line of each depth is added
+    std::vector<std::vector<LayoutLine>*> levels = {&top};  // for each depth, the list to which lines are added
     const auto problem = [&](int line, const char* what) { problems.push_back(std::to_string(line) + ": " + what); };
     std::size_t broken = std::string::npos;  // indentation of the last line that was skipped
     int number = 0;

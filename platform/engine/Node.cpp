@@ -277,7 +277,7 @@ bool Node::isBelow(const Node& other) const {
     return comesBefore(*own, *its);
 }
 
-// --- Lifecycle events. Each of them may add, move or remove any node, including this one and its parents.
+// --- Lifecycle events. Their handlers may add, move or remove any node, including this one and its ancestors.
 
 void Node::enter() {
     if (running_) return;

@@ -17,8 +17,8 @@ class Renderer;
 class SpriteFrame;
 struct DrawEffects;
 
-/// Base class of everything on screen. Children are drawn in the order of their z value, and at equal z in the order in
-/// which they were added. Children with a negative z are drawn before the node itself.
+/// Base class of everything on screen. Children are drawn in order of their z values, and those with the same z in the
+/// order in which they were added. Children with a negative z are drawn before the node itself.
 class Node : public Object {
 public:
     static constexpr int kNoTag = -1;
@@ -43,8 +43,8 @@ public:
     void removeAllChildren();
     /// Removes the node from its parent, but only pauses the actions, timelines and timers of its subtree.
     void detachFromParent();
-    /// Replaces this node by one that has no parent. The other node takes over everything that the layout file
-    /// specifies: position, drawing order, appearance, and the timelines that animate it.
+    /// Replaces this node with `other`, which must not have a parent. `other` takes over everything that the layout
+    /// file specifies: position, drawing order, appearance, and the timelines that animate it.
     void replaceBy(Node* other);
 
     Node* parent() const { return parent_; }
@@ -59,8 +59,8 @@ public:
     void setZ(int z);
     /// Whether the node is on screen: it belongs to a running scene.
     bool isRunning() const { return running_; }
-    /// For use in `onExit`: whether the whole scene leaves the screen, and not only this node. If so, the node is still
-    /// there when the scene returns.
+    /// Whether the whole scene is leaving the screen, and not only this node. If so, the node appears again when the
+    /// scene returns. Only for use in `onExit`.
     bool leavesWithScene() const;
     /// Returns a number that changes each time the node or one of its ancestors is added to a parent.
     unsigned arrival() const;
@@ -72,8 +72,8 @@ public:
     /// Temporary offset from the position, for example during a shake.
     Point shift() const { return shift_; }
     void setShift(Point shift);
-    /// The point of the node that is placed at its position: (0, 0) is the lower left, (1, 1) the upper right. The node
-    /// rotates and scales around this point.
+    /// The point of the node that is placed at its position, as a fraction of its size: (0, 0) is the lower left, (1,
+    /// 1) the upper right. The node rotates and scales around this point.
     Point anchor() const { return anchor_; }
     void setAnchor(Point anchor);
     Size contentSize() const { return contentSize_; }
@@ -109,7 +109,7 @@ public:
     /// Whether the player can touch the node at this point. The node must be on screen, visible and not scaled to 0,
     /// and no scroll view may clip the point.
     bool canBeTouchedAt(Point world) const;
-    /// Whether a touch hits the node: it is within the content size, and the node can be touched there.
+    /// Whether a touch hits the node: it is inside the node's rectangle, and the node can be touched at this point.
     bool isUnder(const Touch& touch) const;
     /// Whether the node's children can be seen and touched at a point in its coordinates. Only scroll views restrict
     /// this.
@@ -151,8 +151,8 @@ public:
     int touchPriority() const { return touchPriority_; }
     void setSwallowsTouches(bool swallows);
     void setBackKeyEnabled(bool enabled);
-    /// Makes the node modal, as needed for popups and message boxes. Nodes drawn below it only receive touches that no
-    /// node above has claimed, regardless of their priorities.
+    /// Makes the node modal, as needed for popups and message boxes. Nodes drawn below it only receive touches that
+    /// neither it nor any node above it has claimed, regardless of their priorities.
     void setModal(bool modal);
     bool isModal() const { return modal_; }
     /// If false, the node and its subtree stay visible but ignore touches.
@@ -174,7 +174,7 @@ public:
     virtual bool setLayoutProperty(std::string_view name, const LayoutValue& value);
     /// Shows an image that a layout or timeline has set. Returns false if the node can't show images.
     virtual bool setLayoutFrame(SpriteFrame* frame);
-    /// Adds a child that a layout file contains.
+    /// Adds a child that a layout file defines.
     virtual void addLayoutChild(Node* child) { addChild(child); }
 
     // --- Drawing
@@ -230,9 +230,9 @@ private:
     std::vector<Ref<Action>> actions_;
 };
 
-/// Calls a method of a node's delegate, if it isn't null. The method may remove the node from the screen. To keep the
-/// node and the delegate alive until the method returns, this function holds references to the node, to its ancestors
-/// (the delegate is usually one of them), and to the delegate if it is an `Object`.
+/// Calls a method of a node's delegate, unless the delegate is null. The method may remove the node from the screen. To
+/// keep the node and the delegate alive until the method returns, this function holds references to the node, to its
+/// ancestors (the delegate is usually one of them), and to the delegate if it is an `Object`.
 template <class Delegate, class Base, class... Parameters, class... Args>
 void tell(Node* node, Delegate* delegate, void (Base::*method)(Parameters...), Args&&... args) {
     if (!delegate) return;

@@ -11,7 +11,8 @@ namespace {
 struct Entry {
     Weak<Object> target;
     const Object* address;
-    // The pointer also identifies the registration: `post` compares it to find out whether the observer was removed.
+    // The pointer also identifies the registration: `post` compares it to find out whether the observer has been
+    // removed.
     std::shared_ptr<Notifications::Observer> observer;
 };
 
@@ -36,8 +37,8 @@ void Notifications::add(Object* target, const std::string& name, Observer observ
 void Notifications::remove(Object* target, const std::string& name) {
     const auto entries = state_->observers.find(name);
     if (entries == state_->observers.end()) return;
-    // Destroy the removed entries only after the list has been updated. Destroying the objects that an observer holds
-    // may remove further observers.
+    // Destroy the removed entries only after the list has been updated. Destroying an observer may also destroy objects
+    // that it has captured, which may then remove further observers.
     std::vector<Entry> kept, gone;
     for (Entry& entry : std::exchange(entries->second, {}))
         (entry.address == target || !entry.target ? gone : kept).push_back(std::move(entry));

@@ -1,5 +1,5 @@
-// Conversion between numbers and text, independent of the locale. The functions of the C library use a decimal comma in
-// some countries.
+// Conversion between numbers and text, independent of the locale. The C library's functions use a decimal comma in some
+// locales.
 #pragma once
 #include <charconv>
 #include <cmath>
@@ -38,7 +38,7 @@ inline std::vector<float> numbersFrom(std::string_view text, std::size_t count, 
 
 /// Formats a number, rounded to the given number of decimal places.
 inline std::string withDecimals(double number, int decimals) {
-    constexpr std::size_t kLongest = 320;  // enough for the digits before the decimal point
+    constexpr std::size_t kLongest = 320;  // enough for all digits of a double before the decimal point
     std::string text(kLongest + std::size_t(decimals), '\0');
     char* const end = text.data() + text.size();
     text.resize(

@@ -6,8 +6,9 @@
 
 namespace engine {
 
-/// Particle system for sparks, dust and glitter. It emits particles from the first time that it is on screen until it
-/// is stopped. When the node leaves the screen, all particles are removed, so that a reused effect starts empty.
+/// Particle system for sparks, dust and glitter. It starts to emit particles when it first appears on screen, and
+/// continues until it is stopped. When the node leaves the screen, all particles are removed, so that a reused effect
+/// starts empty.
 class Particles : public Node {
 public:
     static Particles* create();
@@ -17,9 +18,9 @@ public:
     /// Removes all particles and starts emitting again.
     void reset();
     void start();
-    /// Stops emitting. Existing particles stay until the end of their life.
+    /// Stops emitting. Existing particles remain until their lifetime ends.
     void stop();
-    /// Emits as many particles at once as it normally emits in a second, even while it is stopped.
+    /// Emits one second's worth of particles at once, even if the particle system is stopped.
     void burst();
     bool isActive() const;
     /// Emission rate in particles per second.

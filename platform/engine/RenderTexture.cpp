@@ -7,12 +7,12 @@
 
 namespace engine {
 
-/// Data for drawing the content again after a lost graphics context. The texture shares this data, so its content can
-/// be restored even if the `RenderTexture` no longer exists.
+/// Data for redrawing the content after the graphics context has been lost. The texture shares this data, so its
+/// content can be restored even if the `RenderTexture` no longer exists.
 struct RenderTexture::State {
     Texture* texture;
     std::array<float, 4> background = {0, 0, 0, 0};
-    std::vector<Ref<Node>> painted = {};  // drawn since the last `clear`, and again after a lost graphics context
+    std::vector<Ref<Node>> painted = {};  // nodes painted since the last `clear`
 
     void repaint() {
         Renderer* const renderer = Renderer::current();
@@ -40,7 +40,7 @@ RenderTexture* RenderTexture::create(int width, int height) {
 }
 
 void RenderTexture::clear(Color color, float alpha) {
-    const float light = alpha / 255;  // the colours of render textures are premultiplied by their alpha
+    const float light = alpha / 255;  // the colours of render textures are premultiplied by alpha
     state_->background = {float(color.r) * light, float(color.g) * light, float(color.b) * light, alpha};
     state_->painted.clear();
     state_->repaint();
@@ -48,7 +48,7 @@ void RenderTexture::clear(Color color, float alpha) {
 
 void RenderTexture::paint(Node* node) {
     paint([node](Renderer& renderer) { node->visit(renderer); });
-    std::erase(state_->painted, node);  // one entry is enough, since the node is drawn again in its current state
+    std::erase(state_->painted, node);  // one entry per node is enough: `repaint` draws its current state
     state_->painted.emplace_back(node);
 }
 

@@ -15,16 +15,16 @@ namespace engine {
 
 class Node;
 
-/// Shader program of the client. It keeps its source code, and is compiled again after the graphics context was lost.
-/// The colours that it reads from a render texture are premultiplied by their alpha; those of an image are not.
-/// Characters of a text are white.
+/// Shader program defined by the client. It keeps its source code, so that it can be compiled again after the graphics
+/// context has been lost. The colours that it reads from a render texture are premultiplied by alpha; those of an image
+/// are not. The pixels of text are white.
 class Shader : public Object {
 public:
     /// Attributes: a_position, a_color, a_texCoord. Uniforms: u_matrix, u_texture, and one for each additional texture
-    /// of the effects. An empty vertex source selects the engine's own vertex shader.
+    /// in `DrawEffects`. An empty vertex source selects the engine's own vertex shader.
     static Shader* create(std::string vertexSource, std::string fragmentSource);
     ~Shader() override;
-    /// Returns false after the program has failed to compile. The engine's own program is then used instead.
+    /// Returns false if the program has failed to compile. The engine's own program is then used instead.
     bool works() const { return !program.failed; }
 
     const std::string& vertexSource() const { return vertexSource_; }
@@ -55,7 +55,7 @@ struct Blend {
 /// Blend mode that adds the colour to the background, as needed for glows, sparks and flashes.
 inline constexpr Blend kAdditive{BlendFactor::kSourceAlpha, BlendFactor::kOne};
 
-/// Render state of a node, if it differs from the default. Children without their own effects inherit it.
+/// Render state of a node, if it differs from the default. Children without effects of their own inherit it.
 struct DrawEffects {
     Ref<Shader> shader;                                         // null: the engine's own shader
     std::map<std::string, Ref<Texture>, std::less<>> textures;  // additional textures by uniform name
@@ -91,8 +91,8 @@ public:
     /// Draws quads with a texture. If the texture is null, they are filled with their colour.
     virtual void draw(Texture* texture, std::span<const Quad> quads) = 0;
 
-    /// Draws into a render texture until `endTarget`. Transforms and clipping that were set before don't apply there.
-    /// If `clear` has a colour, the texture is filled with it first.
+    /// Draws into a render texture until `endTarget`. The current transforms and clipping don't apply there. If `clear`
+    /// contains a colour, the texture is filled with it first.
     virtual void beginTarget(Texture& target, const std::optional<std::array<float, 4>>& clear) = 0;
     virtual void endTarget() = 0;
 

@@ -16,7 +16,7 @@ struct Timer {
     std::function<void(float)> call;
     double interval;
     bool repeats;
-    double last;  // time of the last call, or of scheduling
+    double last;  // time of the last call, or of scheduling if there was none
     double due;
     unsigned frame;  // the timer is not called in the frame with this number
     bool ended = false;
@@ -51,7 +51,7 @@ struct Target {
     bool isIdle() const { return timers.empty() && isNode && !paused && !wake; }
 };
 
-constexpr double kRounding = 1e-6;  // for rounding errors: 60 frames of 1/60 second count as one second
+constexpr double kRounding = 1e-6;  // rounding tolerance: 60 frames of 1/60 second must count as one second
 
 }  // namespace
 

@@ -1,4 +1,4 @@
-// Timers of nodes and other objects.
+// Timers for nodes and other objects.
 #pragma once
 #include <array>
 #include <cstring>
@@ -11,7 +11,7 @@ namespace engine {
 
 class Node;
 
-/// Flag that resumes a paused timer target, in the next frame. Any thread can set it.
+/// Flag that resumes the timers of a paused target in the next frame. Any thread can set it.
 class WakeFlag {
 public:
     virtual ~WakeFlag() = default;
@@ -20,11 +20,11 @@ public:
 
 /// Calls methods of objects: in every frame, at regular intervals, or once.
 ///
-/// The first call comes after one interval. A method is called at most once per frame, with the seconds since its last
-/// call. An interval of 0 means every frame, beginning with the next one. Scheduling a method again changes its
-/// interval, which is measured from the last call; this also works during that call. `scheduleOnce` measures the delay
-/// from now. When a target is destroyed, its timers are removed. Timers of nodes use scaled time and pause while the
-/// node is off screen. Timers of other objects use real time.
+/// The first call is made after one interval. A method is called at most once per frame. It receives the number of
+/// seconds since its last call. An interval of 0 means every frame, beginning with the next one. Scheduling a method
+/// again changes its interval, which is measured from the last call; this also works during that call. `scheduleOnce`
+/// always measures the delay from the current time. When a target is destroyed, its timers are removed. Timers of nodes
+/// use scaled time and pause while the node is off screen. Timers of other objects use real time.
 class Scheduler {
 public:
     static Scheduler& instance();

@@ -68,7 +68,7 @@ void ScrollView::setContainer(Node* container) {
     if (!container) return;
     container->setAnchor({0, 0});
     addChild(container);
-    container->setPosition(clamped({0, minOffset().y}));  // the upper left corner of the content
+    container->setPosition(clamped({0, minOffset().y}));  // show the upper left corner first
 }
 
 Point ScrollView::offset() const { return container_ ? container_->position() : Point(); }

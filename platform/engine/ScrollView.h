@@ -14,7 +14,7 @@ enum class ScrollDirection { kHorizontal, kVertical, kBoth };
 
 class ScrollDelegate {
 public:
-    /// Called for every change of the scroll offset, whether by the player or by the program.
+    /// Called whenever the player or the program changes the scroll offset.
     virtual void onScrolled(ScrollView* view) { (void)view; }
 
 protected:
@@ -23,8 +23,8 @@ protected:
 
 /// View that shows a part of a larger node, its container. The scroll offset is the position of the container. It
 /// ranges from the view size minus the content size up to 0. Content that is smaller than the view is aligned to the
-/// top of a vertical view and to the left of a horizontal one. The player can drag the content after moving the finger
-/// by 7/160 inch. When released, it slows down, and bounces back at the limits.
+/// top of a vertical view and to the left of a horizontal one. The content follows the finger once the finger has moved
+/// by 7/160 inch. When released, the content slows down gradually, and bounces back at the limits.
 class ScrollView : public Node {
 public:
     static ScrollView* create();
@@ -45,8 +45,8 @@ public:
     Point offset() const;
     Point minOffset() const;
     Point maxOffset() const;
-    /// Sets the offset, clamped to its limits. If `seconds` is above 0, an action of the container scrolls there. To
-    /// stop scrolling, stop the container's actions.
+    /// Sets the offset, clamped to its limits. If `seconds` is above 0, an action on the container scrolls there
+    /// gradually. To stop scrolling, stop the container's actions.
     void setOffset(Point offset, float seconds = 0);
     /// Locks the view: the player can't scroll it, but can still tap nodes inside it.
     void setLocked(bool locked) { locked_ = locked; }
@@ -133,8 +133,8 @@ protected:
 
 enum class FillOrder { kTopDown, kBottomUp };
 
-/// List that only creates the visible cells. `reload` reads the number of cells from the data source and scrolls to the
-/// top.
+/// Scrollable list that only creates cells for its visible rows. `reload` reads the number of cells from the data
+/// source and scrolls to the top.
 ///
 /// The cell under the finger is highlighted when a touch begins. It is unhighlighted when the player scrolls, moves the
 /// finger off the cell, or ends the touch in any way. After a tap, `onCellTouched` is called next. While the table is

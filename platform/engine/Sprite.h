@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// Node that shows an image, and takes its size. The anchor is the centre.
+/// Node that shows an image and adopts its size. The anchor is the centre.
 class Sprite : public Node {
 public:
     static Sprite* create();
@@ -57,8 +57,8 @@ private:
     float insets_[4] = {-1, -1, -1, -1};
 };
 
-/// Bar that shows a part of a sprite. The sprite is not a child of the bar. The bar takes over its size, and combines
-/// the colour and opacity of the sprite with its own.
+/// Bar that shows a part of a sprite. The sprite is not a child of the bar. The bar adopts the sprite's size, and
+/// combines the sprite's colour and opacity with its own.
 class ProgressBar : public Node {
 public:
     static ProgressBar* create(Sprite* sprite);
@@ -83,8 +83,8 @@ private:
     Point changeRate_{1, 0};
 };
 
-/// Texture into which nodes can be drawn. A node drawn there only uses its own transform, not those of its parents. As
-/// a node itself, a render texture shows its image, centred at its position.
+/// Node that shows a texture into which other nodes can be drawn. For a node drawn into the texture, only its own
+/// transform counts, not those of its parents. The anchor is the centre.
 class RenderTexture : public Node {
 public:
     /// Creates a render texture with a size in points. Returns null if the width or height is 0.
@@ -94,7 +94,7 @@ public:
     void clear(Color color, float alpha);
     /// Draws the node and its children into the texture. They are drawn again if the graphics context is lost.
     void paint(Node* node);
-    /// Calls a function that draws into the texture. The drawing is not repeated after a lost graphics context. Does
+    /// Calls a function that draws into the texture. The drawing is not repeated if the graphics context is lost. Does
     /// nothing without graphics.
     void paint(const std::function<void(Renderer&)>& drawing);
     /// Returns the texture. Like any other image, it has its top row first.

@@ -95,7 +95,7 @@ void KeyValueStore::setInteger(const std::string& key, int value) { setText(key,
 void KeyValueStore::setFlag(const std::string& key, bool value) { setInteger(key, value); }
 
 bool KeyValueStore::flush() {
-    state_->all();  // loads the settings: otherwise, saving would replace them by an empty file
+    state_->all();  // loads the settings: otherwise, saving would replace them with an empty file
     const bool saved = state_->save();
     if (!saved) writeSystemLog(LogLevel::kError, "storage", "the settings could not be saved");
     return saved;

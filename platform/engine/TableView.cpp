@@ -8,7 +8,7 @@
 
 namespace engine {
 namespace {
-constexpr std::size_t kIdleKept = 64;  // limits the unused cells, in case the data source never reuses them
+constexpr std::size_t kIdleKept = 64;  // maximum number of unused cells, in case the data source never reuses them
 }
 
 struct TableView::Cells {
@@ -171,7 +171,7 @@ void TableView::forgetTouchedCell() {
 }
 
 bool TableView::onTouchBegan(const Touch& touch) {
-    forgetTouchedCell();  // in case the previous touch was never ended
+    forgetTouchedCell();  // in case the previous touch never ended
     if (!ScrollView::onTouchBegan(touch)) return false;
     const auto under = std::find_if(cells_->visible.begin(), cells_->visible.end(), [&](const auto& entry) {
         return Rect{{0, 0}, entry.second->contentSize()}.contains(entry.second->toNodeSpace(touch));

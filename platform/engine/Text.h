@@ -1,4 +1,4 @@
-// Fonts and text labels. The size of a text is known immediately, even without graphics.
+// Fonts and text labels. Text is measured immediately, even without graphics.
 #pragma once
 #include <optional>
 #include <string>
@@ -12,7 +12,7 @@ namespace engine {
 
 enum class TextAlign { kLeft, kCenter, kRight };
 
-/// Font with a certain size. A description file defines the font, in one of two formats:
+/// Font at a certain size. A description file defines the font, in one of two formats:
 ///   scalable PATH...                   font files; each provides the characters that the previous ones don't have
 ///   cells PICTURE WIDTHxHEIGHT FIRST   image with cells of equal size in pixels, for the characters from FIRST on
 class Font : public Object {
@@ -21,8 +21,8 @@ public:
     /// a size of 0 for the default size. Returns null and logs an error if the font can't be read.
     static Font* load(const std::string& path, float size);
 
-    /// Image and measurements of a character. `source` is its rectangle in the texture, in pixels. The other values are
-    /// in points.
+    /// Image and metrics of a character. `source` is its rectangle in the texture, in pixels. The other values are in
+    /// points.
     struct Glyph {
         Texture* texture = nullptr;  // null for a character without an image, such as a space
         Rect source;
@@ -36,7 +36,7 @@ public:
     virtual float descent() const = 0;
 };
 
-/// Converts UTF-8 to characters. An invalid sequence becomes U+FFFD.
+/// Decodes UTF-8. Each invalid sequence becomes U+FFFD.
 std::u32string decodeUtf8(std::string_view text);
 std::string encodeUtf8(std::u32string_view text);
 

@@ -140,8 +140,8 @@ void TextureCache::readAfresh() {
             frame->rect_ = now->rect_;
             state_->frames[name] = frame;
         } else {
-            // The new content doesn't contain this frame any more, and its place in the atlas may now show another
-            // image. The texture must therefore not be loaded again: after a lost graphics context, the frame is
+            // The new content no longer contains this frame, and its place in the atlas may now show another image. The
+            // texture must therefore not be loaded again: if the graphics context is lost, the frame becomes
             // transparent.
             frame->texture()->source().path.clear();
             frame->texture()->source().image = {1, 1, std::vector<std::uint8_t>(4)};

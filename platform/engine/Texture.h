@@ -14,10 +14,10 @@
 namespace engine {
 
 /// Image that can be drawn. Its size is known immediately. Its pixels are uploaded to graphics memory when it is first
-/// drawn, and again after the graphics context was lost. Textures can also be used without graphics.
+/// drawn, and again after the graphics context has been lost. Textures can also be used without graphics.
 class Texture : public Object {
 public:
-    /// Creates a texture from RGBA pixels, top row first. The colours are not premultiplied by their alpha.
+    /// Creates a texture from RGBA pixels, top row first. The colours are not premultiplied by alpha.
     static Texture* createFromPixels(int width, int height, std::vector<std::uint8_t> pixels);
     /// Creates a white texture that only stores the opacity, with one byte per pixel. It is fully transparent at first.
     static Texture* createMask(int width, int height);
@@ -76,7 +76,7 @@ public:
     void prepare();
     std::size_t count() const;
 
-    /// The key of encrypted packed textures.
+    /// Key for decrypting packed textures.
     void setKey(const std::array<std::uint32_t, 4>& key);
     const std::array<std::uint32_t, 4>& key() const;
 

@@ -34,7 +34,8 @@ struct Texture::Source {
     unsigned generation = 0;  // number of the graphics context in which these objects were created
 };
 
-/// Delete a texture or shader program from graphics memory. They do nothing if its graphics context no longer exists.
+/// These functions delete a texture or shader program from graphics memory. They do nothing if its graphics context no
+/// longer exists.
 void forgetTexture(unsigned name, unsigned frameBuffer, unsigned generation);
 void forgetProgram(unsigned name, unsigned generation);
 

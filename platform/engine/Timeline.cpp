@@ -68,8 +68,7 @@ void order(Particles& particles, const Track& track, float time, float last) {
     }
 }
 
-/// Applies the state that the track has at this time. `last` is the time that was applied before, or negative if there
-/// is none.
+/// Applies the state of a track at `time`. `last` is the time that was applied before, or negative if there was none.
 void show(const Track& track, float time, float last) {
     const Ref<Node> node = track.node.lock();
     if (!node) return;
@@ -138,8 +137,8 @@ void TimelinePlayer::run(std::string_view name, std::function<void()> ended) {
     state_->time = 0;
     if (!state_->timeline)
         writeSystemLog(LogLevel::kWarning, "timeline", "No timeline named \"" + state_->running + '"');
-    // Remove the old timer first. Otherwise the first call could still come in the current frame, if `run` is called by
-    // another timer.
+    // Remove the old timer first. Otherwise, if another timer calls `run`, the first call to `advance` could still be
+    // made in the current frame.
     Scheduler::instance().unschedule(this, &TimelinePlayer::advance);
     Scheduler::instance().schedule(this, &TimelinePlayer::advance);
     state_->show(-1);

@@ -25,7 +25,7 @@ enum class Easing { kLinear, kIn, kOut, kInOut, kHold };
 
 struct KeyFrame {
     float time = 0;
-    float values[3] = {};  // as many as the property needs
+    float values[3] = {};  // the property determines how many are used
     Easing easing = Easing::kLinear;
     Ref<SpriteFrame> picture = {};  // only for kFrame
     ParticleOrder order = {};       // only for kParticles

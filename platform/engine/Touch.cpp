@@ -84,7 +84,7 @@ struct TouchDispatcher::State {
         touch.previous = touch.location;
         touch.location = location;
     }
-    /// Keeps the nodes alive during the calls, since each call may remove any of them.
+    /// Returns references that keep the nodes alive during the calls, since each call may remove any of them.
     static std::vector<Ref<Node>> held(const std::vector<Node*>& nodes) { return {nodes.begin(), nodes.end()}; }
 };
 

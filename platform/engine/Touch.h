@@ -1,4 +1,4 @@
-// Touch input: the touch of a finger, and the dispatcher that passes it to the nodes.
+// Touch input: the position of the finger, and the dispatcher that passes touches to the nodes.
 #pragma once
 #include "engine/Geometry.h"
 
@@ -24,8 +24,8 @@ struct Touch {
 /// no further events of the current touch, even if it is added again.
 ///
 /// If the finger moves far enough to scroll, a scroll view takes over the touch from a control inside it. The current
-/// touch is cancelled when a modal node is added and when the scene changes. While a scene change is pending or fading,
-/// no touches are delivered.
+/// touch is cancelled when a modal node is added and when the scene changes. While a scene change is pending or a fade
+/// is in progress, no touches are delivered.
 class TouchDispatcher {
 public:
     static TouchDispatcher& instance();

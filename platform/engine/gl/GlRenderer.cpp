@@ -32,7 +32,7 @@ varying vec2 v_texCoord;
 uniform sampler2D u_texture;
 void main() { gl_FragColor = v_color * texture2D(u_texture, v_texCoord); })";
 
-/// Inserted before a fragment shader to draw a texture with one byte per pixel. The shader then reads white pixels with
+/// Prepended to a fragment shader to draw a texture with one byte per pixel. The shader then reads white pixels with
 /// this byte as their opacity.
 constexpr const char* kMaskReader = R"(
 lowp vec4 readMask(sampler2D mask, mediump vec2 place) { return vec4(1.0, 1.0, 1.0, texture2D(mask, place).a); }
@@ -68,8 +68,8 @@ bool isSame(const DrawEffects* a, const DrawEffects* b) {
     return a == b || (a ? *a : plainEffects()) == (b ? *b : plainEffects());
 }
 
-/// Whether to premultiply the node's colour by its alpha, as in the pixels of a render texture. Shaders and blend modes
-/// of the client get the node's colour unchanged.
+/// Whether to premultiply the node's colour by alpha, to match the pixels of a render texture. The client's own shaders
+/// and blend modes receive the colour unchanged.
 bool isMultiplied(const Texture& texture, const DrawEffects& effects) {
     return texture.source().repaint && !effects.shader && effects.blend == Blend();
 }
@@ -252,8 +252,8 @@ void GlRenderer::flush() {
 void GlRenderer::useEffects(const DrawEffects& effects, GLuint program, bool multiplied) {
     const GLenum source = multiplied ? GL_ONE : factor(effects.blend.source);
     const GLenum destination = factor(effects.blend.destination);
-    // Calculate the alpha value separately. On a transparent background, a node keeps its own opacity, and the screen
-    // always stays opaque.
+    // Blend the alpha channel separately, so that a node drawn on a transparent background keeps its own opacity, and
+    // the screen always stays opaque.
     if (effects.blend == Blend() || targets_.size() == 1)
         glBlendFuncSeparate(source, destination, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     else
