@@ -28,8 +28,8 @@ struct Host {
     Posted posted;
     std::unique_ptr<HostedApplication> (*create)() = nullptr;
     std::unique_ptr<HostedApplication> application;
-    /// Time since the start, in milliseconds, as passed to `frame`. Both clocks use it, so the game can run faster than
-    /// real time.
+    /// Time since the start, in milliseconds, as passed to `frame`. The game's clocks use it, so that the game can run
+    /// faster than real time.
     std::atomic<std::int64_t> milliseconds = 0;
     std::chrono::system_clock::time_point startedAt;
     double seconds = 0;
@@ -59,8 +59,8 @@ void setDevice(JNIEnv* env, jclass, jstring packageFolder, jstring ownFolder, js
 
 void turnSoundOn(JNIEnv*, jclass) { startSound(); }
 
-/// Called when a surface has been created. The first call starts the game. After later calls, everything in graphics
-/// memory must be loaded again.
+/// Called when a surface has been created. The first call starts the game. On every later call, the contents of
+/// graphics memory have been lost, and are loaded again.
 jboolean surfaceCreated(JNIEnv*, jclass, jint width, jint height) {
     Host& h = host();
     runPosted();
@@ -78,8 +78,8 @@ jboolean surfaceCreated(JNIEnv*, jclass, jint width, jint height) {
     return h.application->applicationDidFinishLaunching();
 }
 
-/// Runs a frame, up to the given time since the start. While the game is in the background, only the clocks advance.
-/// Returns false once the game has ended.
+/// Runs a frame. `seconds` is the time since the start of the game. While the game is in the background, only the
+/// clocks advance. Returns false once the game has ended.
 jboolean frame(JNIEnv*, jclass, jdouble seconds) {
     Host& h = host();
     const double passed = seconds - h.seconds;

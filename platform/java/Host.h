@@ -1,5 +1,6 @@
 // Interface between the Java application and the game. The Java application loads the client's library, whose
-// JNI_OnLoad function calls `loadedByHost`. It then runs the game with the native methods of its class `host.Renderer`.
+// JNI_OnLoad function calls `loadedByHost`. It then runs the game through the native methods of its class
+// `host.Renderer`.
 #pragma once
 #include <functional>
 #include <memory>
@@ -17,7 +18,7 @@ public:
     virtual bool applicationDidFinishLaunching() = 0;
     virtual void applicationDidEnterBackground() = 0;
     virtual void applicationWillEnterForeground() = 0;
-    /// Called after the surface was created again. All textures in graphics memory were lost.
+    /// Called after the surface has been created again. All textures in graphics memory have been lost.
     virtual void graphicsRestored() = 0;
 };
 

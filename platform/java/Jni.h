@@ -11,8 +11,8 @@
 
 namespace engine {
 
-/// Returns the JNI environment of the current thread. Never store it, since each thread has its own. A thread that Java
-/// hasn't started is attached to the Java virtual machine until the thread ends. Returns null if the virtual machine no
+/// Returns the JNI environment of the current thread. Never store it, since each thread has its own. A thread that
+/// wasn't started by Java is attached to the Java virtual machine until it ends. Returns null if the virtual machine no
 /// longer exists.
 JNIEnv* jniEnvironment(JavaVM* machine);
 
@@ -38,8 +38,8 @@ private:
         JavaObject owner;
         jmethodID id;
     };
-    // These functions need a JNI local frame, which deletes their local references. On failure they return null or an
-    // empty result, often with a pending Java exception.
+    // These functions must be called inside a JNI local frame, which deletes their local references. On failure they
+    // return null or an empty result, often with a pending Java exception.
     JavaObject hold(JNIEnv* env, jobject object) const;
     JavaObject findClass(JNIEnv* env, std::string name);
     std::optional<Method> findMethod(JNIEnv* env, bool isStatic, const std::string& className,

@@ -13,8 +13,8 @@
 namespace engine {
 namespace {
 
-/// Returns the opacity of a frame at a point, from 0 to 1. `at` is relative to the frame's size, from the lower left
-/// corner.
+/// Returns the opacity of a frame at a point, from 0 to 1. `at` is a fraction of the frame's size, measured from the
+/// lower left corner.
 float opacityOf(const SpriteFrame& frame, Point at) {
     static std::map<std::string, Image> files;
     const Texture::Source& source = frame.texture()->source();
@@ -29,7 +29,7 @@ float opacityOf(const SpriteFrame& frame, Point at) {
     const Rect& rect = frame.rect();
     const int x = int((rect.origin.x + at.x * rect.size.width) * Director::kPixelsPerPoint);
     const int y = int((rect.origin.y + (1 - at.y) * rect.size.height) * Director::kPixelsPerPoint);
-    // Render textures don't keep their pixels in memory, and count as transparent.
+    // Render textures don't keep their pixels in memory, and are treated as transparent.
     if (x < 0 || x >= image->width || y < 0 || y >= image->height) return 0;
     return float(image->pixels[(std::size_t(y) * image->width + x) * 4 + 3]) / 255;
 }
@@ -51,7 +51,7 @@ bool hides(const Node& node, Point world, float opacity) {
 
 enum class Seen { kNothing, kLabel, kCover };
 
-/// Returns what the player sees at a point of the screen: the label, an image that covers it, or neither of them.
+/// Returns what the player sees at a point on the screen: the label, an image that covers it, or neither.
 Seen look(const Node& node, Point world, const TextLabel& label, float opacity = 1) {
     opacity *= float(node.opacity()) / 255;
     if (!node.isVisible() || opacity == 0) return Seen::kNothing;

@@ -1,4 +1,4 @@
-// Tests for picture files and for the texture cache.
+// Tests for image files and the texture cache.
 #include <gmock/gmock.h>
 
 #include <random>
@@ -39,7 +39,7 @@ TEST_F(Pictures, AreReadByWhoeverHasTheKey) {
     EXPECT_FALSE(checkImage(sealed, {1, 2, 3, 5}));
 }
 
-/// Changes, removes and adds random bytes. The decoder may return a wrong picture or refuse the file, but must not
+/// Changes, removes and adds random bytes. The decoder may return a wrong picture or reject the file, but must not
 /// crash.
 TEST_F(Pictures, ThatAreDamagedAreRefused) {
     std::minstd_rand random;
@@ -95,7 +95,7 @@ TEST_F(Pictures, ShareATextureAndGoWhenNobodyHoldsThem) {
     cache.dropUnused();
     EXPECT_EQ(cache.count(), 1u);
 
-    // After a content update, existing sprite frames show the new picture of the same name.
+    // After a content update, existing sprite frames show the new picture with the same name.
     const Ref<SpriteFrame> red = cache.frame("red");
     write("package/textures/atlas.txt", "picture textures/shared.png\nblue 40 0 40 30\n");
     Files::instance().contentChanged();

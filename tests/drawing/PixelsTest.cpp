@@ -1,4 +1,4 @@
-// Tests that draw frames and check the colours of pixels.
+// Tests for drawing. They render frames and check the colours of individual pixels.
 #include "engine/Graphics.h"
 
 #include <filesystem>
@@ -136,7 +136,7 @@ TEST_F(Pixels, StandUprightOrTurnedAndKeepTheirEdges) {
     expectNear(at({306, 104}), red);
 }
 
-/// Texts are aligned to the pixels of the screen. Otherwise, they would be blurred during slow scrolling.
+/// Text is aligned to whole screen pixels. Otherwise, it would look blurred during slow scrolling.
 TEST_F(Pixels, OfTextsFallOnThoseOfTheScreen) {
     TextLabel* const label = onStage(TextLabel::create("清楚 Sharp", "", 14), {100, 100});
     frames(1);
@@ -193,8 +193,8 @@ TEST_F(Pixels, FollowAShaderAndDoWithoutABrokenOne) {
     EXPECT_FALSE(systemLogLines().empty());
 }
 
-/// Draws a half-transparent snapshot through a mask. The mask's texture hasn't been shown before, and must already work
-/// in the first frame.
+/// Draws a half-transparent snapshot through a mask. The mask's texture hasn't been shown before, and must already be
+/// applied in the first frame.
 TEST_F(Pixels, PassThroughAMaskFromTheFirstFrame) {
     square({255, 255, 255}, {100, 100})->setScale(3);
     Sprite* const soft = Sprite::create(plain(255, 0, 0));

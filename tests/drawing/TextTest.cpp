@@ -1,4 +1,4 @@
-// Tests for the size of texts and their line breaks. They need no graphics context.
+// Tests for text layout: fonts, sizes and line breaks. They need no graphics context.
 #include "engine/Text.h"
 
 #include <gmock/gmock.h>

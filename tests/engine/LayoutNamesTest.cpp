@@ -1,4 +1,4 @@
-// Test that a timeline finds the nodes of its own root, even if nested widgets contain nodes with the same names.
+// Tests that a timeline finds the nodes of its own root, even if nested widgets contain nodes with the same names.
 #include <gtest/gtest.h>
 
 #include <fstream>

@@ -1,5 +1,5 @@
-// Tests for invalid layout files. They can come from a download, so they must not crash the game. Also tests callbacks
-// that change or destroy the timelines.
+// Tests for invalid layout files. Layouts can be downloaded, so an invalid one must not crash the game. Also tests
+// callbacks that replace, stop or destroy timelines.
 #include <filesystem>
 #include <fstream>
 
@@ -126,7 +126,7 @@ TEST_F(LayoutSafety, ADelegateMayEndItselfThoughNobodySeesThatItIsOne) {
     EXPECT_FALSE(watched);
 }
 
-/// Node that calls `changed` once, at the next change of its scale. The tests use this to run another timeline.
+/// Node that calls `changed` once, the next time its scale changes. The tests use this to run another timeline.
 struct Sensitive : Node {
     void setScaleX(float scale) override {
         Node::setScaleX(scale);

@@ -110,7 +110,7 @@ TEST_F(Layouts, TellWhatIsWrongWithItsPlace) {
     EXPECT_THAT(systemLogLines(), Contains(HasSubstr("screen.layout:1")));
     EXPECT_THAT(systemLogLines(), Contains(HasSubstr("screen.layout:2")));
     EXPECT_EQ(load("\n"), nullptr);
-    load("Node\n  file:screen\n");  // the file includes itself
+    load("Node\n  file:screen\n");  // the file includes itself, which must not cause endless recursion
 }
 
 // --- Timelines

@@ -1,4 +1,4 @@
-// Tests for particles: when they are created, and which settings are valid.
+// Tests for particle systems: when they emit particles, and which settings are valid.
 #include "engine/Particles.h"
 
 #include "engine/Layout.h"

@@ -1,5 +1,6 @@
-// Tests that the callbacks of a node can remove, destroy, move or add any other node. Each kind of change is made once
-// in each kind of callback. Afterwards, every node must know whether it is on screen, and no node may leak.
+// Tests that a node's callbacks can remove, destroy, move or add any node. Each kind of change is made once in each
+// kind of callback. Afterwards, the state of every node must show correctly whether it is on screen, and no node may
+// leak.
 #include <set>
 
 #include "engine/FramePool.h"
@@ -45,7 +46,7 @@ struct Actor : Node, TimelineDelegate {
         if (plan.actor != this || plan.call != call) return;
         plan.actor = nullptr;
         plan.deed(*this);
-        name += "!";  // fails if the node was already destroyed
+        name += "!";  // causes a memory error if the node has already been destroyed
     }
     void onEnter() override {
         ++entered;

@@ -98,8 +98,8 @@ void Effects::resume() {
     }
 }
 
-/// Mutes all sounds now, and stops or pauses them in the next `advance`. Without muting them first, there would be a
-/// click.
+/// Mutes all sounds now, and stops or pauses them in the next `advance`. Stopping them without muting them first would
+/// cause a click.
 void Effects::silence(void (*then)(int count, const unsigned* voices)) {
     advance();
     for (const ALuint voice : voices_) alSourcef(voice, AL_GAIN, 0);

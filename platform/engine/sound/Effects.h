@@ -28,7 +28,7 @@ public:
     bool arePaused() const { return isPaused_; }
 
     void advance();
-    /// Returns how long the caller can wait before it has to call `advance` again, if it calls no other method before.
+    /// Returns how long the caller can wait before the next call to `advance`, unless it calls another method first.
     std::chrono::milliseconds rest() const;
 
 private:
@@ -39,7 +39,7 @@ private:
     std::map<std::string, unsigned> loaded_;  // buffer of each file; 0 if it can't be played
     std::vector<unsigned> unloaded_;          // buffers that may still be playing
     bool isPaused_ = false;
-    void (*due_)(int count, const unsigned* voices) = nullptr;  // stops or pauses the sources after they were muted
+    void (*due_)(int count, const unsigned* voices) = nullptr;  // stops or pauses the sources once they are muted
 };
 
 }  // namespace engine

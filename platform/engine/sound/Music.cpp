@@ -14,7 +14,7 @@ using namespace std::chrono_literals;
 // seconds of silence.
 constexpr float kFadeIn = 0.1f;
 constexpr float kFadeOut = 0.3f;
-/// Length of the fade-out when the music is stopped or paused. A sound that ends abruptly causes a click.
+/// Length of the fade-out in seconds when the music is stopped or paused. A sound that ends abruptly causes a click.
 constexpr float kStop = 0.1f;
 
 constexpr auto kStep = 20ms;   // interval of volume changes during a fade

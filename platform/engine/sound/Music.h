@@ -13,9 +13,9 @@ namespace engine {
 
 /// Plays one piece of music at a time, and decodes it during playback.
 ///
-/// To change the music, the current piece fades out before the next one begins. If the current piece is requested again
-/// during the fade, it continues and becomes louder again. A piece that loops continues where it was interrupted. Most
-/// scenes are shorter than their music, so the player would otherwise only hear its beginning.
+/// When the music changes, the current piece fades out before the next one begins. If the current piece is requested
+/// again during the fade, it continues and becomes louder again. A piece that loops continues where it was interrupted.
+/// Most scenes are shorter than their music, so the player would otherwise only hear its beginning.
 class Music {
 public:
     struct Piece {
@@ -32,11 +32,11 @@ public:
     void stop() { wanted_ = {}; }
     void pause() { isPaused_ = true; }
     void resume() { isPaused_ = false; }
-    /// Takes over the state of the object that was used with an earlier sound card.
+    /// Takes over the state of the object that belonged to the previous sound card.
     void takeOver(const Music& earlier);
 
     void advance(float seconds);
-    /// Returns how long the caller can wait before it has to call `advance` again, if it calls no other method before.
+    /// Returns how long the caller can wait before the next call to `advance`, unless it calls another method first.
     std::chrono::milliseconds rest() const;
 
 private:

@@ -16,22 +16,23 @@ class SoundCard {
         ~Device();
         ALCdevice* device;
         ALCcontext* context;
-    } device_;  // first, since `music` and `effects` need it when they are constructed
+    } device_;  // declared first, because `music` and `effects` need it during their construction
 
 public:
     /// Opens the default sound card of the machine. Returns null if there is none.
     static std::unique_ptr<SoundCard> open();
-    /// Takes ownership of the device. `attributes` configure its OpenAL context, without the 0 that ends the list. If
-    /// the device is null, nothing is played; the object only keeps the state for another sound card.
+    /// Takes ownership of the device. `attributes` configure its OpenAL context; the terminating 0 is added
+    /// automatically. If the device is null, nothing is played; the object only keeps the state until there is a sound
+    /// card.
     explicit SoundCard(ALCdevice* device, std::vector<ALCint> attributes = {});
 
     /// Returns false if there is no sound card or it has been disconnected.
     bool isConnected() const;
-    /// Continues the music of an earlier sound card.
+    /// Takes over the state of the previous sound card, so that its music continues.
     void takeOver(const SoundCard& earlier);
 
     void advance(float seconds);
-    /// Returns how long the caller can wait before it has to call `advance` again, if it calls no other method before.
+    /// Returns how long the caller can wait before the next call to `advance`, unless it calls another method first.
     std::chrono::milliseconds rest() const;
 
     Music music;

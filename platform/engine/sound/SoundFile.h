@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// Reads a sound file piece by piece. If a file can't be played, that is logged only once.
+/// Reads a sound file piece by piece. A file that can't be played is logged only once.
 class SoundFile {
 public:
     /// Returns null if the file is missing or isn't a sound file.

@@ -40,16 +40,16 @@ void quietSystem() {
         set(ignoreMessage);
 }
 
-/// Interval for checking whether there is a sound card now. Each check takes some milliseconds.
+/// Interval between checks for a new sound card while none is connected. Each check takes a few milliseconds.
 constexpr auto kLookAgain = 5s;
 
-/// Clears the configuration that the system's sound library has cached. Otherwise it doesn't find sound cards that were
-/// connected later.
+/// Clears the configuration that the system's sound library has cached. Otherwise, the library wouldn't find sound
+/// cards that have been connected since then.
 void forgetCards() {
     if (const auto forget = reinterpret_cast<int (*)()>(dlsym(RTLD_DEFAULT, "snd_config_update_free_global"))) forget();
 }
 
-/// Opens the machine's current sound card, if there is one, and replaces a card that was disconnected or never existed.
+/// Replaces a sound card that was disconnected or never existed with the machine's current one, if there is one.
 void replaceLost(std::unique_ptr<SoundCard>& card) {
     forgetCards();
     auto present = SoundCard::open();

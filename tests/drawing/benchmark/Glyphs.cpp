@@ -1,5 +1,5 @@
-// Measures the time and the memory for drawing 3,800 different Chinese characters in four font sizes. Includes the
-// textures of the glyphs.
+// Measures the time and memory needed to draw 3,800 different Chinese characters in four font sizes, including the
+// creation of the glyph textures.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 

@@ -1,5 +1,5 @@
-// Measures a frame of a large scene, a popup that opens and closes, and a picture that is shown for the first time. A
-// frame of the large scene must take less than a tenth of 16.7 ms.
+// Benchmarks for a frame of a large scene, for opening and closing a popup, and for showing a picture for the first
+// time. A frame of the large scene must take less than a tenth of 16.7 ms.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>

@@ -10,7 +10,8 @@ public final class ChannelServer {
     private ChannelServer() {}
 
     /**
-     * Must be called before the game gets the result of the payment, because the game then asks its servers about it.
+     * Notifies the game's servers of a payment. Must be called before the game receives the result of the payment,
+     * because the game then queries its servers about the payment.
      */
     public static void tellPayment(String payment) throws IOException {
         final URI address = URI.create(Device.gateway().orElseThrow()).resolve("/channel/payment");

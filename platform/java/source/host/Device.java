@@ -15,7 +15,7 @@ public final class Device {
     private Device() {}
 
     static void start(Path folder, Optional<String> gateway) throws IOException {
-        // The installation of the game would create these folders.
+        // On a real device, these folders are created when the game is installed.
         Files.createDirectories(folder.resolve(".com.kestovia.tovas/library"));
         Files.createDirectories(folder.resolve("own"));
         Device.folder = folder.toRealPath();
@@ -29,7 +29,7 @@ public final class Device {
     /** The address of the game's servers, if the host was started with one. */
     public static Optional<String> gateway() { return gateway; }
 
-    /** Returns the device id. It stays the same in every run, because guest accounts belong to it. */
+    /** Returns the device id. It stays the same in every run, because guest accounts are bound to it. */
     public static synchronized String id() {
         try {
             final Path file = folder.resolve("device-id");

@@ -13,11 +13,11 @@ final class Renderer {
     static native void turnSoundOn();
 
     /**
-     * The first call starts the game. Later calls tell it that everything in graphics memory was lost. Returns false if
-     * nothing can be drawn.
+     * The first call starts the game. Later calls notify it that the contents of graphics memory have been lost.
+     * Returns false if nothing can be drawn.
      */
     static native boolean surfaceCreated(int width, int height);
-    /** Runs a frame, up to the given time since the start. Returns false once the game has ended. */
+    /** Runs a frame. `seconds` is the time since the start of the game. Returns false once the game has ended. */
     static native boolean frame(double seconds);
     static native void enterBackground();
     static native void enterForeground();

@@ -10,8 +10,8 @@ import java.util.Map;
 import java.util.regex.Pattern;
 
 /**
- * Plays the game as a script file specifies. "./play -h" lists the commands. They are carried out without a pause,
- * except for those that wait.
+ * Plays the game by carrying out the commands of a script file. "./play -h" lists them. There are no pauses between
+ * commands, except for those that wait.
  */
 final class Script {
     private enum Kind { NOTHING, SECONDS, POINT, TEXT, PLACE }
@@ -26,7 +26,8 @@ final class Script {
             Map.entry("page", Kind.TEXT), Map.entry("background", Kind.NOTHING), Map.entry("foreground", Kind.NOTHING),
             Map.entry("lose-context", Kind.NOTHING), Map.entry("quit", Kind.NOTHING));
     private static final Pattern POINT = Pattern.compile("-?[0-9.]+\\s+-?[0-9.]+");
-    // In nanoseconds. Real time is used, because the servers also respond in real time.
+    // Maximum time to wait for a text to appear, in nanoseconds. Real time is used, because the servers also respond in
+    // real time.
     private static final long PATIENCE = 200_000_000_000L;
 
     private final List<Step> steps = new ArrayList<>();
@@ -149,7 +150,7 @@ final class Script {
         try {
             Files.createDirectories(path.toAbsolutePath().getParent());
         } catch (IOException failure) {
-            // The file can't be saved either, and that is reported below.
+            // Without the folder, saving the picture fails, too, and the caller reports that.
         }
         return Renderer.savePicture(path.toString());
     }

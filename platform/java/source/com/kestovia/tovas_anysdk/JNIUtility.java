@@ -2,7 +2,7 @@ package com.kestovia.tovas_anysdk;
 
 import host.Device;
 
-/** Information about the device, and functions of the device. The native code calls these methods by name. */
+/** Provides information about the device, and access to its functions. The native code calls these methods by name. */
 public final class JNIUtility {
     private JNIUtility() {}
 

@@ -6,7 +6,7 @@ import host.Device;
 public final class LocalNotification {
     private LocalNotification() {}
 
-    /** `repeat` is the interval of further notifications in milliseconds; 0 means that there are none. */
+    /** `repeat` is the interval in milliseconds at which the notification is repeated; 0 means that it isn't. */
     public static void scheduleNotification(String text, int delayMilliseconds, int repeat, int id) {
         Device.tell("notification " + id + " in " + delayMilliseconds / 1000 + " s"
                 + (repeat > 0 ? ", then every " + repeat / 1000 + " s" : "") + ": " + text);

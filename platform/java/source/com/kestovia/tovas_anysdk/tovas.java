@@ -13,11 +13,11 @@ public final class tovas {
 
     public static Object getJavaActivity() { return activity; }
 
-    /** Called when the game requests to be closed. */
+    /** Called when the game wants to close itself. */
     static void finish() { finishing = true; }
     public static boolean isFinishing() { return finishing; }
 
-    // Lifecycle events, which are passed to the native code. The host itself passes them to `Renderer`.
+    // Lifecycle events, which are passed to the game's native code. The engine receives them through `Renderer`.
     public static void created() { activity.nativeInitPlugins(); }
     /** Also passes on the push id, which the push service of a real phone would have sent by now. */
     public static void started() { activity.onPushIdReceived(Device.id()); }
