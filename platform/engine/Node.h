@@ -26,7 +26,7 @@ public:
     static Node* create();
     Node();
     ~Node() override;
-    /// Initialises the node. Called once, by `create` or by the client's `createNode`. If it returns false, the node is
+    /// Initializes the node. Called once, by `create` or by the client's `createNode`. If it returns false, the node is
     /// destroyed.
     virtual bool init();
 

@@ -1,4 +1,4 @@
-// Entering a battle. A player without morale or challenges must buy them with diamonds first.
+// Tests for entering a battle. A player who has no morale or challenges left must buy them with diamonds first.
 #include "Contract/Game/BattleData/BattleInput.pb.h"
 #include "interface/Screen.h"
 #include "scene/BattleEntryGameScene.h"

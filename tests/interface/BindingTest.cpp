@@ -1,4 +1,4 @@
-// How a class binds members and functions to the nodes of its layout file, and how labels display numbers.
+// Tests how a class binds its members and functions to the nodes of its layout file, and how labels display numbers.
 #include <filesystem>
 #include <fstream>
 
@@ -95,7 +95,7 @@ TEST_F(BoundClass, AnswersItsButtons) {
     tap({50, 10});
     EXPECT_EQ(plain->presses, 1);
     EXPECT_THAT(plain->events, ElementsAre(engine::ButtonEvent::kDown, engine::ButtonEvent::kUpInside));
-    tap({90, 10});  // no callback is set yet
+    tap({90, 10});  // ignored: no callback is set yet
     int told = 0;
     plain->callback = [&, name = std::string("what a callback holds, it holds to its end")](int code) {
         plain->callback = nullptr;

@@ -1,4 +1,4 @@
-// Texts that are shortened to fit into a label, and texts for durations.
+// Tests for text that is shortened to fit into a label, and for durations that are displayed as text.
 #include "utility/Labels.h"
 
 #include "interface/Screen.h"

@@ -1,4 +1,4 @@
-// Message boxes. Each box must report exactly one button, and none may stay on screen.
+// Tests for message boxes. Each box must report exactly one button press, and no box may remain on screen.
 #include "Entity/Common/CommonTypes.pb.h"
 #include "asset_mgr/Avatars.h"
 #include "interface/Screen.h"

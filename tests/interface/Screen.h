@@ -1,10 +1,10 @@
-// Fixture with a scene of its own for each test, in which widgets, popups and message boxes are shown.
+// Fixture that provides each test with a scene in which it can show widgets, popups and message boxes.
 #pragma once
 #include "engine/Sprite.h"
 #include "scene/MessageBoxScene.h"
 #include "support/Game.h"
 
-/// Scene that counts the touches which no node above it has handled.
+/// Scene that counts the touches that no node above it has handled.
 class Screen : public qorv::scene::MessageBoxScene {
 public:
     Screen() : MessageBoxScene(Ident::kTown, false) {}
@@ -24,8 +24,7 @@ public:
     int touches = 0;
 };
 
-/// Returns all nodes of type `T` in the tree below `root`, including `root` itself. Nodes that are drawn later come
-/// last.
+/// Returns all nodes of type `T` in the tree below `root`, including `root` itself. Parents come before their children.
 template <class T>
 std::vector<T*> all(engine::Node* root) {
     std::vector<T*> found;

@@ -1,5 +1,5 @@
-// Three small views, written as for a real screen: a list with buttons in its rows, a popup above another popup, and a
-// callback that switches to another scene.
+// Tests for three small views that are written like those of the game's screens: a list with buttons in its rows, a
+// popup above another popup, and a list whose callback switches to another scene.
 #include "control/popup_panel/DefaultPanel.h"
 #include "control/tableview/TableList.h"
 #include "interface/Screen.h"

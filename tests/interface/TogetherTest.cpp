@@ -1,5 +1,5 @@
-// Several actions at the same time, with message boxes, server calls, popups and lists. Also tests the queue of server
-// events, and tutorial steps.
+// Tests for message boxes, server calls, popups and lists that are active at the same time. Also tests the queue of
+// server events and the steps of the tutorial.
 #include "Contract/Game/BattleData/BattleOutput.pb.h"
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "Contract/Game/ShopData/PurchaseOutput.pb.h"
@@ -164,7 +164,7 @@ TEST_F(Together, APopupAnswersBetweenEnteringAndLeavingAlone) {
     EXPECT_EQ(story, "upper1.lower1.");
 
     screen->addChild(lower.get());
-    lower->view()->closeWithReason(QuantityInputUi::kCancel);  // takes effect when the popup has opened
+    lower->view()->closeWithReason(QuantityInputUi::kCancel);  // takes effect once the popup has opened
     EXPECT_TRUE(lower->parent());
     play(0.8);
     EXPECT_EQ(story, "upper1.lower1.lower0.");

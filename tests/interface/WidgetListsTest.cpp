@@ -1,4 +1,5 @@
-// Widgets for lists: a strip of icons, a scroll view with a scroll bar, and list cells that contain several records.
+// Tests for list widgets: a strip of icons, a scroll view with a scroll bar, and list cells that show several records
+// each.
 #include "control/IconStrip.h"
 #include "control/ScrollViewWithBar.h"
 #include "control/tableview/GridList.h"
@@ -229,16 +230,16 @@ TEST_F(Lists, CellsOfSeveralRecordsReportTheRecord) {
 
     const auto touch = [&](const char* thing, engine::Point beside) { press(middle(thing) + beside); };
     touch("thing 6", {0, 0});
-    touch("thing 6", {-30, -30});  // the button of the slot
+    touch("thing 6", {-30, -30});  // tap the button inside the slot
     shelf->verticalScroll(0, false);
     touch("thing 8", {0, 0});
-    touch("thing 8", {100, 0});  // an empty slot
+    touch("thing 8", {100, 0});  // tap an empty slot, which reports nothing
     EXPECT_THAT(clicks, ElementsAre(std::pair(6u, 0), std::pair(6u, 5), std::pair(8u, 0)));
 
     shelf->things[8] = "another";
     shelf->refreshRecord(8);
     EXPECT_TRUE(sees("another"));
-    shelf->refreshRecord(0);  // this record isn't on screen
+    shelf->refreshRecord(0);  // ignored: this record isn't on screen
     shelf->things.resize(3);
     shelf->reloadData();
     EXPECT_TRUE(sees("thing 2"));

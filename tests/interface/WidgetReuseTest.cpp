@@ -1,4 +1,4 @@
-// Cards and rows are reused for different content. They must look exactly like new ones.
+// Tests that cards and rows look exactly like new ones when they are reused for different content.
 #include "Entity/Common/CommonTypes.pb.h"
 #include "Entity/Game/BattleData/Team.pb.h"
 #include "control/HeroOutlineItem.h"
@@ -12,7 +12,7 @@ using namespace qorv::control;
 
 namespace {
 
-/// Writes a text that describes the visible parts of the node and its children.
+/// Writes a description of the visible parts of the node and its children.
 void describe(const engine::Node& node, std::ostream& out) {
     if (!node.isVisible() || node.opacity() == 0) return;
     const engine::Color color = node.color();

@@ -1,4 +1,4 @@
-// Cards, icons and labels that show content from the game's tables.
+// Tests for cards, icons and labels that show content from the game's tables.
 #include "Entity/Common/CommonTypes.pb.h"
 #include "Entity/Game/BattleData/Team.pb.h"
 #include "asset_mgr/Avatars.h"

@@ -1,4 +1,4 @@
-// Popups, lists and bars, used in the same way as by the game's screens.
+// Tests for popups, lists and bars, which are used here in the same way as in the game's screens.
 #include "Entity/Game/UserData/DataSyncData.pb.h"
 #include "control/AnnouncementBar.h"
 #include "control/PlayerInformationBar.h"
@@ -99,7 +99,7 @@ TEST_F(Popups, ATutorialLetsOnlyItsOwnPlaceThrough) {
     ASSERT_TRUE(first);
     int closed = 0;
     first->closedCallback = [&](int) { ++closed; };
-    first->view()->pointAt({});  // this step only shows a text, and highlights no button
+    first->view()->pointAt({});  // this step only shows text, and highlights no button
     screen->addChild(first.get());
     play(0.5);
     picture("tutorial-1");

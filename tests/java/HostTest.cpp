@@ -42,7 +42,7 @@ TEST_F(Host, PlaysTheGameThroughBackgroundAndLostGraphics) {
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("nativeDestroy called")));
     EXPECT_TRUE(std::filesystem::exists(path("device/.com.kestovia.tovas/library/qorv.log"))) << "Java told where";
 
-    // Call functions that are only used by other parts of the Java application.
+    // Call functions that only other parts of the Java application use.
     constexpr const char* kActivity = "com/kestovia/tovas_anysdk/tovas";
     const auto activity = engine::callJava(kActivity, "getJavaActivity", "()Ljava/lang/Object;");
     ASSERT_TRUE(activity);
@@ -61,11 +61,11 @@ TEST_F(Host, KeepsAPictureOfWhatAScriptMetInstead) {
     EXPECT_GT(coloursOf("pictures/failed.png"), 20u);
 }
 
-/// Base class that starts the servers before Java. Their HTTP library changes the handler of the signal SIGPIPE. Java
-/// replaces the handler when it starts, and would report a later change.
+/// Base class that starts the servers before Java. Their HTTP library changes the handler for the signal SIGPIPE. Java
+/// installs its own handler when it starts, and would print a warning if the servers changed it after that.
 struct Servers {
     Servers() {
-        // The results of battles depend on the time.
+        // Use a fixed time, because the results of battles depend on it.
         server.change([](sandbox::World& world) { world.now = [] { return support::kNow; }; });
     }
     sandbox::Server server{{.language = "en"}};

@@ -89,7 +89,7 @@ TEST_F(Jni, AThreadThatJavaDoesNotKnowCallsItsClassesAndKeepsObjects) {
     EXPECT_FALSE(callJavaObject(activity, "java/lang/Thread", "getName", kText)) << "it is none";
     std::thread([held = std::move(activity)] {}).join();
 
-    // Each call must free its local references. Otherwise this loop would exceed Java's limit.
+    // Each call must free its local references. Otherwise, this loop would exceed Java's limit for them.
     for (int i = 0; i < 5000; ++i) ASSERT_TRUE(callJava("java/lang/Thread", "currentThread", "()Ljava/lang/Thread;"));
 }
 

@@ -16,7 +16,7 @@ protected:
         label->setText(text);
         return label;
     }
-    /// Creates an image with a transparent left half. The right half has a single colour and this opacity.
+    /// Creates an image whose left half is transparent. Its right half has the given opacity.
     static Sprite* picture(std::uint8_t opacity) {
         return Sprite::create(Texture::createFromPixels(2, 1, {9, 9, 9, 0, 9, 9, 9, opacity}));
     }
@@ -47,7 +47,7 @@ TEST_F(ShownText, IsNotCovered) {
     cover(dark);
     EXPECT_FALSE(findShownText("right"));
     EXPECT_EQ(findShownText("left"), left) << "there is a hole";
-    dark->setOpacity(20);  // almost transparent, as while it fades out
+    dark->setOpacity(20);  // almost transparent, as at the end of a fade-out
     EXPECT_EQ(findShownText("right"), right);
     EXPECT_EQ(findShownText(right, "right"), right);
 }

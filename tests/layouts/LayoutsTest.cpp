@@ -1,4 +1,4 @@
-// Checks that every layout of the game contains the members, functions and timelines that its classes need, and no
+// Tests that every layout of the game contains the members, functions and timelines that its classes need, and no
 // unknown names.
 #include <gmock/gmock.h>
 
@@ -16,7 +16,7 @@ namespace {
 
 using namespace qorv;
 
-/// A node that a layout has created, and the functions that its class has provided to the layout.
+/// A node that a layout has created, and the names of the handlers that its class has provided to the layout.
 struct Watched {
     const LayoutClass* said;
     engine::Ref<engine::Node> node;
@@ -61,7 +61,7 @@ void expectAll(const Watched& one) {
 
 TEST(Layouts, GiveTheClassesWhatTheyWant) {
     layoutHandlerListener = &hearHandler;
-    const char* const package = std::getenv("PACKAGE");  // optional: another package than that of this build
+    const char* const package = std::getenv("PACKAGE");  // optional: the package to test instead of this build's own
     look::openPackage(package ? package : "../package/DLC");
     for (const std::string& name : engine::Files::instance().packagedFiles("")) {
         constexpr std::string_view kEnding = ".layout";

@@ -1,4 +1,4 @@
-// Sound output on a machine with or without a sound card.
+// Tests for sound output on machines with and without a sound card.
 #include <gmock/gmock.h>
 
 #include <chrono>

@@ -1,4 +1,4 @@
-// How the engine plays music and sound effects, and what it does if a file can't be played.
+// Tests how the engine plays music and sound effects, and what it does if a file can't be played.
 #include <gmock/gmock.h>
 
 #include <fstream>
@@ -62,7 +62,7 @@ TEST_F(Played, EveryChangeOfMusicIsAChangeOfVolumeAlone) {
     const struct {
         const char* what;
         std::vector<std::function<void()>> steps;  // executed at intervals of 0.05 seconds
-        double low, high;                          // expected volume of the two tones, 0.5 seconds later
+        double low, high;                          // expected volume of the two tones, 0.5 s after the last step
     } cases[] = {
         {"another begins", {high}, 0, 0.5},
         {"the first again while it fades", {high, low}, 0.5, 0},

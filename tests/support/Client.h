@@ -1,4 +1,5 @@
-// Starts the client without a server and without a window, for benchmarks. Run the benchmarks from build/release/tests.
+// Helper for benchmarks that starts the client without a server or a window. Run the benchmarks from
+// build/release/tests.
 #pragma once
 #include "ApplicationDelegate.h"
 #include "Folder.h"

@@ -1,4 +1,4 @@
-// Runs a test's game in English, the language with the longest names and descriptions.
+// Helpers for running a test in English, the language with the longest names and descriptions.
 #pragma once
 #include "engine/Storage.h"
 

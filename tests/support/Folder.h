@@ -1,4 +1,4 @@
-// Temporary folders for tests.
+// Helpers for creating and deleting temporary folders.
 #pragma once
 #include <cstdlib>
 #include <filesystem>

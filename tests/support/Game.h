@@ -1,5 +1,5 @@
-// Fixture that runs the whole game on a simulated phone. Tests act like a player: they tap texts on the screen and wait
-// for other texts to appear.
+// Fixture that runs the whole game on a simulated phone. Tests act like a player: they tap text on the screen and wait
+// for other text to appear.
 #pragma once
 #include "ApplicationDelegate.h"
 #include "engine/Button.h"
@@ -18,16 +18,16 @@ protected:
         if (std::getenv("PICTURES")) engine::Graphics::start();
     }
 
-    /// Plays the game for this time, in frames of 1/30 second. Waits for all server responses after each frame, which
-    /// takes no game time.
+    /// Runs the game for `seconds` of game time, in frames of 1/30 second. After each frame, waits for all server
+    /// responses, which takes no game time.
     static void play(double seconds) {
         for (double time = 0; time < seconds; time += 1.0 / 30) {
             engine::Director::instance().step(1.0 / 30);
             support::settle();
         }
     }
-    /// Plays until the condition is true. Returns false once both a minute of game time and the timeout in real time
-    /// have passed.
+    /// Runs the game until the condition is true. Returns false once both a minute of game time and the timeout in real
+    /// time have passed.
     static bool playUntil(const std::function<bool()>& condition) {
         const auto patience = std::chrono::steady_clock::now() + support::kPatience;
         for (int frame = 0; frame < 1800 || std::chrono::steady_clock::now() < patience; ++frame) {
@@ -44,7 +44,7 @@ protected:
     static bool waitFor(const std::string& text) {
         return playUntil([&] { return sees(text); });
     }
-    /// Taps the label that contains this text, and plays the next frames.
+    /// Taps the label that contains this text, and runs the game for a few frames.
     static void tap(const std::string& text) {
         engine::TextLabel* const label = find(text);
         ASSERT_TRUE(label) << "nowhere on the screen: " << text;

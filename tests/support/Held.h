@@ -1,4 +1,5 @@
-// Describes the client's data about the player as text, to compare it with the data on the servers.
+// Helpers that describe the client's data about the player as text, so that tests can compare it with the servers'
+// data.
 #pragma once
 #include <sstream>
 #include <string>
@@ -33,7 +34,8 @@ inline std::string heldCampaign() {
 inline std::string held() {
     const auto& player = qorv::user_data::PlayerData::instance();
     auto status = player.status();
-    // On a new day this field is either missing or 0. Both mean the same, so the text always contains the 0.
+    // On a new day, this field is either missing or 0, which means the same. Set it explicitly, so that both result in
+    // the same text.
     status.set_gold_exchange_times(status.gold_exchange_times());
     std::string text = status.ShortDebugString() + "\nformation";
     for (const auto& hero : player.formation().heroes()) text += ' ' + std::to_string(hero->key());

@@ -13,15 +13,15 @@
 #include "net/http/Connection.h"
 
 #ifdef __SANITIZE_THREAD__
-// The HTTP library of the sandbox servers isn't compiled with the thread sanitizer. So the sanitizer reports data races
-// when the library initializes its locks.
+// The HTTP library of the sandbox servers isn't compiled with the thread sanitizer, which therefore reports false data
+// races when the library initializes its locks.
 extern "C" const char* __tsan_default_suppressions() { return "race:libcpp-httplib\n"; }
 #endif
 
 namespace support {
 namespace {
 
-/// Stops the servers before `main` returns. After that, static objects that the servers use are destroyed.
+/// Stops the servers before `main` returns, because static objects that they use are destroyed after that.
 class Servers : public testing::Environment {
 public:
     void TearDown() override { running.reset(); }

@@ -1,4 +1,4 @@
-// The sandbox servers for a test, and a function that waits for their responses.
+// Helpers that run the sandbox servers for a test and wait for their responses.
 #pragma once
 #include <chrono>
 
@@ -6,8 +6,8 @@
 
 namespace support {
 
-/// Maximum time to wait in a test, in case it hangs. An idle machine needs a tenth of this time at most. The time limit
-/// of a whole test is longer.
+/// Maximum time to wait in a test, in case it hangs. On an idle machine, no wait takes longer than a tenth of this
+/// time. The timeout of a whole test is longer.
 constexpr std::chrono::seconds kPatience{200};
 
 /// The time at which every test runs, in seconds since 1970. The clocks of the servers and of the device always show
@@ -16,12 +16,12 @@ constexpr std::chrono::seconds kPatience{200};
 constexpr std::int64_t kNow = 1'700'000'000;
 void setDeviceClock(std::int64_t seconds);
 
-/// Returns the servers of this test. The first call starts them, gives the client their addresses, and signs a player
-/// in on the first game server.
+/// Returns the servers of this test. The first call starts them, passes their addresses to the client, and signs a
+/// player in on the first game server.
 sandbox::Server& server();
 
-/// Waits until all requests have been answered and the callbacks have been called. Meanwhile it runs frames of zero
-/// length, so no game time passes.
+/// Waits until all requests have been answered and their callbacks have been called. While waiting, it runs frames of
+/// zero length, so no game time passes.
 void settle();
 
 }  // namespace support

@@ -1,4 +1,4 @@
-// Parses protobuf messages that tests write in the text format.
+// Helpers for parsing protobuf messages that tests write in the text format.
 #pragma once
 #include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
