@@ -31,7 +31,7 @@ protected:
 /// channels don't support them.
 class UserPlugin {
 public:
-    /// The listener is not owned.
+    /// Doesn't take ownership of the listener.
     void setActionListener(ActionListener* listener) { listener_ = listener; }
     ActionListener* actionListener() const { return listener_; }
     void login();
@@ -46,7 +46,7 @@ private:
 /// Plug-in for one of the channel's payment methods.
 class IapPlugin {
 public:
-    /// The listener is not owned.
+    /// Doesn't take ownership of the listener.
     void setResultListener(PayResultListener* listener) { listener_ = listener; }
     PayResultListener* resultListener() const { return listener_; }
     void payForProduct(const Texts& product);

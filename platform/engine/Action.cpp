@@ -68,7 +68,7 @@ public:
     Shake(float seconds, float width) : Action(seconds), width_(width) {}
 
 private:
-    // Reset the offset. If the previous node was destroyed during the shake, `ended` was not called.
+    // Reset the offset of the previous run. If its node was destroyed during the shake, `ended` was not called.
     void start(Node&) override { shown_ = {}; }
     void apply(Node& node, float) override {
         const auto offset = [&] { return width_ * (float(randomNumber() % 2001) / 1000 - 1); };

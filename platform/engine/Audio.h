@@ -37,7 +37,7 @@ public:
     void pauseEffects();
     void resumeEffects();
 
-    // State that tests check.
+    // State for tests to check.
     const std::string& music() const { return music_; }
     bool musicLoops() const { return musicLoops_; }
     bool areEffectsPaused() const { return effectsPaused_; }

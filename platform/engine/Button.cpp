@@ -29,8 +29,8 @@ const ButtonState* stateFor(const Table& table, std::string_view name) {
     return nullptr;
 }
 
-// --- Hit test. The touch areas of small controls are larger than the controls, and may overlap. The nearest control
-// gets the touch.
+// --- Hit test. The touch areas of small controls are larger than the controls themselves, and may overlap. The nearest
+// control gets the touch.
 
 /// Returns the distance of a point from the node's rectangle, in points on the screen.
 float distance(const Node& node, Point place) {
@@ -57,7 +57,7 @@ bool isWithinReach(const Node& node, const Touch& touch) {
     return node.canBeTouchedAt(touch.location) && distance(node, touch.location) <= reach(node);
 }
 
-/// Whether the subtree of `node` contains a button that is nearer to the point than the button `than`.
+/// Whether the subtree of `node` contains another button that is nearer to the point than `than`.
 bool hasNearerButton(const Node& node, const Button& than, Point place) {
     return std::any_of(node.children().begin(), node.children().end(), [&](const Node* child) {
         const auto* const other = dynamic_cast<const Button*>(child);

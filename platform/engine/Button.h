@@ -114,8 +114,8 @@ private:
     bool selected_ = false;
 };
 
-/// Layer that handles the touches of its menu items. The item under the finger is selected, and activated when the
-/// finger is lifted. The touch priority is 1.
+/// Layer that handles touches for its menu items. The item under the finger is selected, and activated when the finger
+/// is lifted. The touch priority is 1.
 class Menu : public Layer {
 public:
     static Menu* create();

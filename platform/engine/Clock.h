@@ -20,7 +20,7 @@ std::tm localTime(std::time_t time);
 /// Returns a random number from 0 to 2^31 - 1.
 long randomNumber();
 
-/// These functions replace the clocks and the random number generator. An empty function restores the default one.
+/// These functions replace the clocks and the random number generator. An empty function restores the default.
 void setMonotonicClock(std::function<std::int64_t()> source);
 void setWallClock(std::function<std::chrono::system_clock::time_point()> source);
 void setRandomSource(std::function<long()> source);

@@ -49,7 +49,7 @@ public:
     /// that frame could end before the player sees them.
     void step(double seconds);
 
-    /// Sets the speed of the timers, updates, actions and timelines of nodes. Timers of other objects use real time.
+    /// Sets the speed at which the timers, actions and timelines of nodes run. Timers of other objects use real time.
     void setTimeScale(float scale);
     float timeScale() const;
 

@@ -34,7 +34,7 @@ public:
     void setPlaceholder(const std::string& text);
     /// Sets the maximum length in characters, not bytes. Longer text is cut off. 0 means no limit.
     void setMaxLength(unsigned characters);
-    /// The delegate is not owned. Set it to null before the delegate is destroyed.
+    /// Doesn't take ownership of the delegate. Set it to null before the delegate is destroyed.
     void setDelegate(EditBoxDelegate* delegate) { delegate_ = delegate; }
 
     // Keyboard input. The text field that has the focus receives it.

@@ -27,7 +27,7 @@ constexpr const char* kUsualFont = "font/main.font";
 constexpr float kUsualSize = 14;
 constexpr float kLargestSize = 400;
 
-/// Texture to which glyphs are added as they are needed. All fonts share these textures, so that texts in different
+/// Texture to which glyphs are added as they are needed. All fonts share these textures, so that text in different
 /// sizes can be drawn with a single call.
 struct Page {
     Ref<Texture> texture;
@@ -91,7 +91,7 @@ void reportMissing(char32_t character) {
     writeSystemLog(LogLevel::kWarning, "font", line);
 }
 
-/// Font file that is opened at a certain size. All sizes share the content of the file.
+/// Font file opened at a certain size. All sizes share the file's content.
 struct Face {
     std::shared_ptr<const std::string> bytes;
     FT_Face face = nullptr;
@@ -189,8 +189,8 @@ private:
 };
 
 /// Bitmap font: an image that is divided into cells of equal size, in rows from the upper left. The first cell contains
-/// the character `first`; character codes wrap around after 256. A character without a cell is invisible, but as wide
-/// as the others.
+/// the character `first`, and the other cells the characters after it. Character codes wrap around after 255. A
+/// character without a cell is invisible, but as wide as the others.
 class CellFont : public Font {
 public:
     CellFont(Texture* texture, int width, int height, char first)

@@ -1,4 +1,4 @@
-// Objects that were autoreleased during the current frame.
+// Releases the objects that were autoreleased during the current frame.
 #pragma once
 
 namespace engine {

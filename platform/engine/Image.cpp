@@ -71,8 +71,8 @@ std::optional<std::string> decrypted(std::string_view header, std::string_view b
 /// Packed texture that has been decrypted, but whose pixels are still compressed.
 struct Opened {
     ImageSize size;
-    std::string plain;         // compressed pixels of an encrypted texture
-    std::string_view inPlace;  // compressed pixels of an unencrypted texture, which are not copied
+    std::string plain;         // if the texture was encrypted: the decrypted data
+    std::string_view inPlace;  // otherwise: the original data, which is not copied
     std::string_view deflated() const { return inPlace.empty() ? std::string_view(plain) : inPlace; }
 };
 

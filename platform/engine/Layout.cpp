@@ -159,7 +159,7 @@ std::vector<std::string_view> split(std::string_view text, char separator) {
 struct Load {
     const LoaderLibrary& library;
     std::vector<std::string> files = {};  // files that are being read; the innermost is last
-    std::vector<Node*> roots = {};        // root nodes around the current node; the nearest is last
+    std::vector<Node*> roots = {};        // root nodes that enclose the current node; the nearest is last
     std::size_t bytes = 0;
 };
 

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// One line of a layout file, split into words, with the lines that are indented below it.
+/// One line of a layout file, split into words.
 struct LayoutLine {
     int number = 0;
     std::vector<std::string> words;  // all words that are not properties
@@ -15,9 +15,8 @@ struct LayoutLine {
     std::vector<LayoutLine> children;  // the lines that are indented below this one
 };
 
-/// Returns the lines without indentation; each contains the lines that are indented below it. Every error is added to
-/// `problems` with its line number. A line that can't be parsed is skipped, together with the lines that are indented
-/// below it.
+/// Returns the top-level lines; each contains the lines that are indented below it. Every error is added to `problems`
+/// with its line number. A line that can't be parsed is skipped, together with the lines that are indented below it.
 std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::string>& problems);
 
 }  // namespace engine

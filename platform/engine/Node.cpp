@@ -130,7 +130,7 @@ void Node::removeChildAnd(Node* child, bool cleanup) {
     const Ref<Node> alive(this), childAlive(child);
     const unsigned arrival = child->arrival_;
     child->leave();
-    if (child->parent_ != this || child->arrival_ != arrival) return;  // `onExit` has removed or moved it
+    if (child->parent_ != this || child->arrival_ != arrival) return;  // `onExit` has removed or moved the child
     if (cleanup) child->cleanup();
     std::erase(children_, child);
     child->parent_ = nullptr;

@@ -72,8 +72,8 @@ public:
     /// Temporary offset from the position, for example during a shake.
     Point shift() const { return shift_; }
     void setShift(Point shift);
-    /// The point of the node that is placed at its position, as a fraction of its size: (0, 0) is the lower left, (1,
-    /// 1) the upper right. The node rotates and scales around this point.
+    /// The point of the node that is placed at its position: (0, 0) is the node's lower left corner, (1, 1) the upper
+    /// right. The node rotates and scales around this point.
     Point anchor() const { return anchor_; }
     void setAnchor(Point anchor);
     Size contentSize() const { return contentSize_; }
@@ -241,7 +241,7 @@ void tell(Node* node, Delegate* delegate, void (Base::*method)(Parameters...), A
     (delegate->*method)(std::forward<Args>(args)...);
 }
 
-/// Node as large as the screen: 480 x 320 points.
+/// Node with the size of the screen: 480 x 320 points.
 class Layer : public Node {
 public:
     static Layer* create();

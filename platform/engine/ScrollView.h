@@ -145,7 +145,7 @@ public:
     ~TableView() override;
     bool initWithViewSize(Size viewSize);
 
-    /// The data source and the delegate are not owned.
+    /// The table doesn't take ownership of the data source and the delegate.
     void setDataSource(TableDataSource* source) { source_ = source; }
     void setTableDelegate(TableDelegate* delegate);
     void setFillOrder(FillOrder order);

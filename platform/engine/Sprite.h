@@ -57,8 +57,8 @@ private:
     float insets_[4] = {-1, -1, -1, -1};
 };
 
-/// Bar that shows a part of a sprite. The sprite is not a child of the bar. The bar adopts the sprite's size, and
-/// combines the sprite's colour and opacity with its own.
+/// Progress bar that shows a part of a sprite. The sprite is not a child of the bar. The bar adopts the sprite's size,
+/// and combines the sprite's colour and opacity with its own.
 class ProgressBar : public Node {
 public:
     static ProgressBar* create(Sprite* sprite);

@@ -65,8 +65,8 @@ public:
     /// Returns the texture of a PNG file or packed texture. The file extension doesn't matter. Returns null and logs an
     /// error if the file is missing or isn't an image.
     Texture* texture(const std::string& path);
-    /// Returns a part of an atlas, such as "ui/button.png", or else the whole image file with this name. The parts are
-    /// listed in "textures/atlas.txt":
+    /// Returns the part of an atlas with this name, such as "ui/button.png", or the whole image file if there is no
+    /// such part. The parts are listed in "textures/atlas.txt":
     ///   picture PATH            an atlas image, whose parts follow
     ///   NAME X Y WIDTH HEIGHT   a part of the image, in pixels
     SpriteFrame* frame(const std::string& name);

@@ -71,7 +71,7 @@ public:
     /// Lets the timelines animate `other` instead of `old`.
     void moveInstead(const Node& old, Node& other);
 
-    /// The delegate is not owned. Set it to null before the delegate is destroyed.
+    /// Doesn't take ownership of the delegate. Set it to null before the delegate is destroyed.
     void setDelegate(TimelineDelegate* delegate);
     TimelineDelegate* delegate() const;
 

@@ -19,7 +19,7 @@ struct Touch {
 /// by the same number of modal nodes, the one with the lowest priority value is called first; at equal priority, the
 /// one that was registered last.
 ///
-/// Only a node that claims a touch receives its further events. If that node swallows touches, no other nodes are
+/// Only a node that claims a touch receives its further events. If that node swallows touches, no further nodes are
 /// called. A node that is added while a touch is being dispatched is called from the next touch on. A removed node gets
 /// no further events of the current touch, even if it is added again.
 ///

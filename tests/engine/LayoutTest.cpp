@@ -214,7 +214,7 @@ TEST_F(Layouts, HoldThePicturesOfTheirTimelines) {
     EXPECT_EQ(TextureCache::instance().count(), 2u);
 
     clearSystemLog();
-    std::filesystem::remove(folder / "second.png");  // the timeline must already hold the picture
+    std::filesystem::remove(folder / "second.png");  // the timeline must have loaded the picture already
     onStage(root.get());
     dynamic_cast<TimelinePlayer&>(*root->userObject()).run("burn");
     frames(15);

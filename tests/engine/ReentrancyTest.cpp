@@ -1,6 +1,5 @@
 // Tests that a node's callbacks can remove, destroy, move or add any node. Each kind of change is made once in each
-// kind of callback. Afterwards, the state of every node must show correctly whether it is on screen, and no node may
-// leak.
+// kind of callback. Afterwards, every node must report correctly whether it is on screen, and no node may leak.
 #include <set>
 
 #include "engine/FramePool.h"

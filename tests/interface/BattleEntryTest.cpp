@@ -61,7 +61,7 @@ TEST_F(BattleEntry, AsksForDiamondsAndSendsToTheTopUpWhoHasNone) {
     EXPECT_EQ(arena->charges, 1);
     EXPECT_FALSE(arena->battle);
 
-    setPlayer(0, 0, 50);  // just enough: 30 for morale and 20 for a challenge
+    setPlayer(0, 0, 50);  // just enough diamonds: 30 for morale and 20 for a challenge
     arena->enterBattle(11);
     play(0.4);
     EXPECT_TRUE(sees("50"));

@@ -32,7 +32,8 @@ class ReusedWidgets : public Interface {
 protected:
     ReusedWidgets() { engine::Files::instance().setPackageRoot(std::filesystem::absolute("../gallery/package")); }
 
-    /// Shows a layout of the gallery in place of the previous one, and returns the first widget of this type in it.
+    /// Shows a layout of the widget gallery in place of the previous one, and returns the first widget of this type in
+    /// it.
     template <class Widget, class... Args>
     Widget* make(const char* layout, Args... finishing) {
         if (page) page->removeFromParent();

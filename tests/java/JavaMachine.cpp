@@ -26,13 +26,13 @@ jint print(FILE*, const char* format, va_list arguments) {
     return length;
 }
 
-/// Removes a warning about the signal SIGPIPE from `printed`. The client's HTTP library ignores this signal for a
-/// moment when it closes a connection. If Java checks its signal handlers at this moment, it prints the warning.
+/// Removes a warning about the signal SIGPIPE from `printed`. The client's HTTP library briefly ignores this signal
+/// when it closes a connection. If Java checks its signal handlers at the same time, it prints the warning.
 void forgetIgnoredSignal() {
     constexpr std::string_view kEnd = "Consider using jsig library.\n";
     const std::size_t start = printed.find("Warning: SIGPIPE handler modified!");
     if (start == std::string::npos) return;
-    const std::size_t end = printed.find(kEnd, start);  // not found if Java is still printing
+    const std::size_t end = printed.find(kEnd, start);  // not found if Java is still printing the warning
     printed.erase(start, end == std::string::npos ? end : end + kEnd.size() - start);
 }
 

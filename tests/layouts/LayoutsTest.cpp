@@ -38,7 +38,7 @@ engine::Node* makeWatched(const LayoutClass& said) {
 }
 
 void addClasses(engine::LoaderLibrary& library, const std::string& layout) {
-    for (const bool ofThisLayout : {true, false})  // if several classes have the same name, the first one is used
+    for (const bool ofThisLayout : {true, false})  // this layout's own classes first: they take precedence
         for (const LayoutClass& said : layoutClasses())
             if (said.name.empty())
                 said.registerName(library);

@@ -36,7 +36,7 @@ protected:
         return output;
     }
 
-    std::int64_t now = 1'700'000'000;  // a Tuesday in UTC, but already a Wednesday in Beijing
+    std::int64_t now = 1'700'000'000;  // Tuesday in UTC, but already Wednesday in Beijing
     sandbox::World world{[](unsigned) { return ""; }, "en"};
     sandbox::Account* account;
     sandbox::PlayerState* state;  // null for an account without a player

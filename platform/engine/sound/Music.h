@@ -47,7 +47,7 @@ private:
     std::vector<float> nextPart();
 
     Piece wanted_, playing_;
-    std::map<std::string, std::int64_t> positions_;  // playback position in each file, in frames
+    std::map<std::string, std::int64_t> positions_;  // playback position in each file, in audio frames
     bool isPaused_ = false;
     float volume_ = 0;
     std::unique_ptr<SoundFile> file_;  // null if no music is playing

@@ -49,7 +49,8 @@ void forgetCards() {
     if (const auto forget = reinterpret_cast<int (*)()>(dlsym(RTLD_DEFAULT, "snd_config_update_free_global"))) forget();
 }
 
-/// Replaces a sound card that was disconnected or never existed with the machine's current one, if there is one.
+/// Opens the machine's current sound card, if there is one, to replace `card`, which has been disconnected or is only a
+/// placeholder.
 void replaceLost(std::unique_ptr<SoundCard>& card) {
     forgetCards();
     auto present = SoundCard::open();

@@ -6,7 +6,7 @@ import java.util.concurrent.ConcurrentLinkedQueue;
 
 /** The game loop. It runs on a single thread, the game's thread. */
 final class Game {
-    private static final double FRAME = 1.0 / 30; // seconds
+    private static final double FRAME = 1.0 / 30; // length of a frame in seconds
 
     /** Displays the game. The method is called on the game's thread after each frame. */
     interface Viewer {

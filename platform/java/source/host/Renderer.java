@@ -4,7 +4,7 @@ package host;
  * Native methods of the game's library. Coordinates are in points (480 x 320), from the lower left corner.
  */
 final class Renderer {
-    static final int WIDTH = 960, HEIGHT = 640; // pixels
+    static final int WIDTH = 960, HEIGHT = 640; // in pixels
 
     private Renderer() {}
 
