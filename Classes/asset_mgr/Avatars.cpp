@@ -35,8 +35,8 @@ constexpr const char* kHeroTextures[] = {"avatar/hero/%u/xs.pvr.ccz", "avatar/he
 constexpr const char* kHeroTemplate = "avatar/hero/%u/t.bin";
 constexpr const char* kClippingKeys[] = {"xl", "hl", "l", "xm", "m"};
 
-/// Describes one category of hero pictures: the index of its texture, the index of its crop rectangle (-1: the whole
-/// texture), and the placeholder that is shown if the picture can't be loaded.
+/// Category of hero pictures: the index of its texture, the index of its crop rectangle (-1 for the whole texture), and
+/// the placeholder that is shown if the picture can't be loaded.
 struct HeroCategory {
     unsigned texture;
     int clipping;
@@ -131,7 +131,7 @@ bool HeroAvatar::loadClippingTemplate() {
 
 std::optional<HeroAvatar::RectWithScaling> HeroAvatar::rectWithScalingFromValue(const Json::Value& value) {
     if (!value.isObject() || !value["rect"].isString()) return std::nullopt;
-    int x, y, width, height;  // in pixels of the texture
+    int x, y, width, height;  // in texture pixels
     if (std::sscanf(value["rect"].asCString(), "%d,%d,%d,%d", &x, &y, &width, &height) != 4) return std::nullopt;
     const auto points = [](int pixels) { return float(pixels) / engine::Director::kPixelsPerPoint; };
     const Json::Value& scale = value["scale"];

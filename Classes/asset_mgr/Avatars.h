@@ -1,5 +1,6 @@
-// Artwork of heroes, equipment, items, skills and places, by artwork id. Each picture is loaded at its first request
-// and cached. If its file is missing, a placeholder is returned, and the next request tries to load it again.
+// Caches for the artwork of heroes, equipment, items, skills and scenes. Each picture has an artwork id, and is loaded
+// when it is first requested. If its file is missing, a placeholder is returned, and the next request tries to load it
+// again.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -21,14 +22,15 @@ class Value;
 
 namespace qorv::asset_mgr {
 
-/// One picture size of a type of artwork: the path of its files, in which "%u" is replaced by the artwork id, and the
-/// placeholder frame that is shown if the file can't be loaded.
+/// One picture size for one type of artwork: the path of its files, in which "%u" is replaced by the artwork id, and
+/// the placeholder frame that is shown if a file can't be loaded.
 struct AvatarCategory {
     const char* file;
     const char* fallbackFrame;
 };
 
-/// Cache for one type of artwork, by artwork id and category (picture size). Heroes have a cache of their own.
+/// Cache for one type of artwork, by artwork id and category (picture size). Hero pictures have a separate cache,
+/// `HeroAvatarManager`.
 class AvatarCache {
 public:
     /// Returns a frame that belongs to the cache. A caller that stores it must retain it.
@@ -72,14 +74,14 @@ struct SkillAvatarManager : AvatarCache {
 /// A picture, and the scale at which it should be shown.
 using AvatarWithScaling = std::pair<engine::Ref<engine::SpriteFrame>, float>;
 
-/// The pictures of one hero. There are three textures. The largest one has five crop rectangles, which are defined in a
-/// file for each hero.
+/// Pictures of one hero, which come from three textures. Five of the pictures are cropped from the largest texture.
+/// Each hero has a file that defines the crop rectangles.
 class HeroAvatar {
 public:
     enum Category : unsigned { kTiny, kList, kAward, kMiddle, kBattle, kInformation, kWhole };
 
     explicit HeroAvatar(std::uint32_t id) : id_(id) {}
-    /// Loads the files that the category needs. Returns an empty optional if one of them is missing or invalid.
+    /// Loads the files that the category needs. Returns `std::nullopt` if one of them is missing or invalid.
     std::optional<AvatarWithScaling> avatar(unsigned category);
     /// Releases the textures, but keeps the crop rectangles.
     void clear() { textures_ = {}; }
@@ -111,7 +113,8 @@ private:
 };
 
 struct AvatarUtilities {
-    /// Returns the picture of a reward for a list. For types without pictures, returns no frame and the scale 0.
+    /// Returns the picture that represents a reward in lists. For reward types without pictures, returns a null frame
+    /// and a scale of 0.
     static AvatarWithScaling avatarWithTypeForList(int lootedType, std::uint32_t id);
 };
 

@@ -29,10 +29,10 @@ public:
     const std::string& name() const { return name_; }
     /// Returns the chapters in the order of the table.
     const std::vector<Chapter>& chapters() const { return chapters_; }
-    /// Returns the position of the chapter, counted from 0, or -1 if the campaign doesn't have it.
+    /// Returns the zero-based index of the chapter, or -1 if the campaign doesn't contain it.
     int indexForChapterClassId(std::uint32_t chapterClassId) const;
     Level levelInformaitonForClassId(std::uint32_t levelClassId) const;
-    /// Returns all levels that can reward the item, in the order in which the player reaches them.
+    /// Returns all levels that can award the item, in the order in which the player reaches them.
     std::vector<std::pair<Chapter, Level>> levelListForLoot(std::uint32_t itemClassId) const;
 
 private:

@@ -30,7 +30,7 @@ public:
 
     EnhanceConsumptionInfoManager();
     virtual ~EnhanceConsumptionInfoManager();
-    /// Returns the cost at index `level` of the quality's list, counted from 0. Returns null if there is none.
+    /// Returns the cost at the zero-based index `level` in the list for `quality`, or null if there is none.
     std::shared_ptr<const Consumption> consumptionPtrForQuality(int quality, std::uint32_t level) const;
     bool load(const std::string& path);
 

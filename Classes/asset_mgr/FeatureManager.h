@@ -15,9 +15,9 @@ public:
 
     /// Returns 0 if the table doesn't contain the feature.
     std::uint32_t levelForEnableFeature(int feature) const;
-    /// Whether the player has reached the level that unlocks the feature.
+    /// Returns whether the player has reached the level that unlocks the feature.
     bool isEnabled(int feature) const;
-    /// Returns the message for a player who taps a locked feature.
+    /// Returns the message that is shown when the player taps a locked feature.
     std::string warningForFeature(int feature) const;
 };
 

@@ -1,4 +1,4 @@
-// Game-data table of items. Currencies are items too.
+// Game-data table of items, which include the currencies.
 #pragma once
 #include "asset_mgr/Table.h"
 

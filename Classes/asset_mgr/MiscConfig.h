@@ -1,4 +1,4 @@
-// The game's configuration: limits, prices and unlock levels, which the client shows without a request to the server.
+// The game's configuration: limits, prices and unlock levels that the client can look up without a server request.
 #pragma once
 #include <unordered_map>
 
@@ -18,9 +18,8 @@ class GlobalConfigItem;
 
 namespace qorv::asset_mgr {
 
-/// Configuration table with two additional lists of settings. The global list is part of the table, and the server
-/// sends the other one when the player enters the game. Each function reads only one of these lists. Keys are
-/// case-insensitive.
+/// Configuration table with two lists of key-value settings. The global list is part of the table; the server list is
+/// received when the player enters the game. Each function reads only one of the lists. Keys are case-insensitive.
 class MiscConfig : public Table<MiscConfig>, public SimpleProtobufHolder<pb::entity::game::config::ConfigMisc> {
 public:
     using Items = google::protobuf::RepeatedPtrField<pb::entity::game::config::GlobalConfigItem>;
@@ -30,7 +29,7 @@ public:
     ~MiscConfig() override;
     void setServerConfig(const Items& items);
 
-    // Settings by key. If the key doesn't exist, these functions return an empty text, 0 or false.
+    // Settings by key. If the key doesn't exist, these functions return an empty string, 0 or false.
     std::string globalConfigValueForKey(const std::string& key) const;
     std::string serverConfigValueForKey(const std::string& key) const;
     std::uint32_t globalConfigUint32ValueForKey(const std::string& key) const;
@@ -61,10 +60,11 @@ public:
     std::uint32_t incrementForExperienceBookClassId(std::uint32_t classId) const;
     std::vector<std::string> productIdentifiers() const;
 
-    // These values depend on the player's level, or on how many times the player has done something today.
+    // These values depend on the player's level, or on the number of recoveries or exchanges that the player has
+    // already used today.
     std::uint32_t diamondForEnergyRecovery() const;
     std::uint32_t diamondForMoraleRecovery() const;
-    /// Returns a number of diamonds, and the amount of gold that they buy.
+    /// Returns the price of the next exchange in diamonds, and the amount of gold that the player receives for it.
     std::pair<std::uint32_t, std::uint32_t> goldExchangeRate() const;
     std::uint32_t availableMaxHeroLevel() const;
 

@@ -1,4 +1,4 @@
-// Functions to look up prices, by ranges of a count or by quality.
+// Functions that look up a price, either by a count that falls into a range or by quality.
 #pragma once
 #include <array>
 #include <cstddef>
@@ -6,8 +6,8 @@
 
 namespace qorv::asset_mgr {
 
-/// Returns the first range that contains `count`, including both ends. If no range does, returns the last one. Returns
-/// null for an empty list.
+/// Returns the first range that contains `count`; both ends are inclusive. If there is none, returns the last range.
+/// Returns null for an empty list.
 template <class Ranges, class Count>
 auto rangeFor(const Ranges& ranges, Count count) -> decltype(&*ranges.begin()) {
     for (const auto& range : ranges)

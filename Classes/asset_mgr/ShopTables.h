@@ -18,7 +18,7 @@ public:
 
     /// Returns null and logs a warning if the shop doesn't sell the item.
     const Information* informationForClassId(std::uint32_t itemClassId) const;
-    /// Returns the current price, including a discount. The unit is the item's own currency.
+    /// Returns the current price, including any discount, in the item's own currency.
     static std::uint32_t priceOf(const Information& item);
     /// Returns the price in diamonds, or 0 if the item isn't sold for diamonds. `coinForClassId` does the same for
     /// coins.
@@ -27,7 +27,7 @@ public:
     std::string nameForClassId(std::uint32_t itemClassId) const;
     bool load(const std::string& path) override;
 
-    // Items that the shop shows. Hidden items are not included.
+    // Ids of the items that the shop shows. Hidden items are not included.
     std::vector<std::uint32_t> propClassIds;
     std::vector<std::uint32_t> packClassIds;
 

@@ -1,4 +1,4 @@
-// Implements the tables that are searched by class id: heroes, affections, equipment, skills and items.
+// Implements the tables whose records are looked up by class id: heroes, affections, equipment, skills and items.
 #include "Entity/Game/UserData/Equipment.pb.h"
 #include "Entity/Game/UserData/Hero.pb.h"
 #include "Entity/Game/UserData/HeroAffection.pb.h"
@@ -31,8 +31,8 @@ std::shared_ptr<const Record> found(const SortedRecords<Record>& records, std::u
 
 }  // namespace
 
-// The `load` functions below always return true, even if the file is missing. The table is then empty and isn't loaded
-// again at each access.
+// The `load` functions in this file always return true, even if the table's file is missing. The table then stays
+// empty. Otherwise, each access would try to load the missing file again.
 
 bool HeroInfoManager::load(const std::string& path) {
     Hero_All file;

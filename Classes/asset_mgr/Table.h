@@ -1,4 +1,4 @@
-// Base classes of the game-data tables. Each table is loaded from its file at its first use, and released when it's no
+// Base classes of the game-data tables. Each table is loaded from its file on first use, and released when it's no
 // longer needed.
 #pragma once
 #include <algorithm>
@@ -23,7 +23,8 @@ template <class Self>
 class Table {
 public:
     /// Returns the table, and loads it if necessary. Never returns null: if the file can't be loaded, the table is
-    /// empty. Tables based on `SimpleProtobufHolder` then try to load it again at the next call, other tables don't.
+    /// empty. Tables based on `SimpleProtobufHolder` then try to load the file again on the next call; other tables
+    /// don't.
     static Self* instance() {
         if (!table()) table() = std::make_unique<Self>();
         Self* const self = table().get();

@@ -28,7 +28,7 @@ struct LevelData {
     std::uint32_t levelClassId;
     int state = 0;
     std::uint32_t rating = 0;
-    std::uint32_t times = 0;  // how many times the player has challenged the level
+    std::uint32_t times = 0;  // attempts used out of the level's daily limit
     std::uint32_t resetTimes = 0;
     bool firstTimeChallenge = false;
 
@@ -57,14 +57,14 @@ private:
 
 class CampaignData {
 public:
-    /// Returns the progress in a campaign, which is empty if the server hasn't sent it. The reference is valid until
-    /// `reset`.
+    /// Returns the player's progress in a campaign. It is empty if the server hasn't sent it yet. The reference is
+    /// valid until `reset` is called.
     static CampaignData& get(std::uint32_t campaignClassId);
     static void put(const pb::entity::game::campaign_data::Campaign& campaign);
     static void reset();
 
     void setCampaign(const pb::entity::game::campaign_data::Campaign& campaign);
-    /// Returns 0 if the server hasn't sent the progress in this campaign.
+    /// Returns 0 if the server hasn't sent the player's progress in this campaign yet.
     std::uint32_t campaignClassId() const { return campaignClassId_; }
     const std::vector<std::shared_ptr<ChapterData>>& chapters() const { return chapters_; }
     std::shared_ptr<ChapterData> chapterForClassId(std::uint32_t chapterClassId) const;

@@ -1,5 +1,5 @@
-// Popups, tutorials and other things that the server wants the player to see next. They are queued until a scene can
-// show them.
+// Entries of the mission queue: popups, tutorials and notices that the server has requested. They stay in the queue
+// until a scene can show them.
 #pragma once
 #include <cstdint>
 #include <memory>

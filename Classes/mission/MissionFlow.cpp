@@ -120,7 +120,7 @@ void MissionFlow::checkNext() {
         offered_.push_back(entry);
         const bool taken = delegate->processMission(entry);
         offered_.pop_back();
-        // The delegate may have changed the queue or the cursor, so the entry has to be searched again.
+        // The delegate may have changed the queue or the cursor, so look up the entry again.
         const auto place = std::find(queue_.begin(), queue_.end(), entry);
         if (place == queue_.end()) return;
         if (cursor_ == place) ++cursor_;

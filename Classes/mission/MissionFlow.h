@@ -18,10 +18,12 @@ namespace qorv::mission {
 /// Interface of the scene that can currently show queued entries.
 class MissionDelegate {
 public:
-    /// Returns true if the scene shows the entry, which is then removed from the queue. The delegate must call
-    /// `checkNext` or `checkFirst` to get another entry. Returns false to leave the entry in the queue.
+    /// Shows an entry. Returns true if the scene has accepted it; the entry is then removed from the queue, and the
+    /// delegate must call `checkNext` or `checkFirst` to receive another one. Returns false to leave the entry in the
+    /// queue.
     virtual bool processMission(const std::shared_ptr<Entry>& entry) = 0;
-    /// Prepares the scene for an entry that it will show later. Returns true to prepare for the next entry too.
+    /// Prepares the scene for an entry that it will show later. Returns whether it should also be prepared for the next
+    /// entry.
     virtual bool preloadMission(const std::shared_ptr<Entry>& entry) {
         (void)entry;
         return false;
@@ -42,16 +44,17 @@ public:
 
     void putMissionsWithEventList(const pb::entity::game::event_data::EventList& list, bool checkNow);
     void put(const std::shared_ptr<Entry>& entry, bool checkNow);
-    /// Offers all entries to the delegate, from the first one, until it accepts one.
+    /// Offers the queued entries to the delegate, starting with the first one, until the delegate accepts one.
     void checkFirst();
-    /// Offers the entries after the last offered one to the delegate, until it accepts one.
+    /// Like `checkFirst`, but starts after the entry that was offered last.
     void checkNext();
     void preload();
     void reset();
     void processDiffData(const pb::entity::game::event_data::EventList_EventData& event);
 
     const std::list<std::shared_ptr<Entry>>& queue() const { return queue_; }
-    /// Total number of entries ever added. Scenes compare it to detect new entries.
+    /// Total number of entries that have ever been added. Scenes compare it with an earlier value to detect new
+    /// entries.
     unsigned arrivals() const { return arrivals_; }
 
 private:
@@ -61,7 +64,7 @@ private:
     std::list<std::shared_ptr<Entry>> queue_;
     std::list<std::shared_ptr<Entry>>::iterator cursor_ = queue_.end();
     unsigned arrivals_ = 0;
-    std::vector<std::shared_ptr<Entry>> offered_;  // entries in running calls of `processMission`
+    std::vector<std::shared_ptr<Entry>> offered_;  // entries whose `processMission` call hasn't returned yet
 };
 
 }  // namespace qorv::mission

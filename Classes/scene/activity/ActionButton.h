@@ -3,8 +3,8 @@
 
 namespace qorv::scene::activity {
 
-/// Small button of an activity panel, for example to collect a reward. A view can contain several; each one reports its
-/// index when it is clicked.
+/// Small button in an activity panel, for example to collect a reward. A view can contain several of these buttons;
+/// each one passes its index to its click callback.
 class ActionButton : public LayoutWidget<ActionButton> {
 public:
     using ClickedCallback = std::function<void(unsigned index)>;

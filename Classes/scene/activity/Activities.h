@@ -1,4 +1,4 @@
-// Table of all activities: when each one is unlocked, what number its badge shows, and how its panel is created.
+// Table of all activities: the feature that unlocks each one, the number on its badge, and a factory for its panel.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -23,10 +23,10 @@ struct Activity {
 
 /// Returns null if the id is unknown.
 const Activity* activityForId(std::uint32_t id);
-/// Returns whether the player has unlocked the activity. An unknown activity counts as unlocked.
+/// Returns whether the player has unlocked the activity. Unknown activities count as unlocked.
 bool isActivityEnabled(std::uint32_t id);
-/// Returns the badge number of an activity according to the latest server data, limited to 99. Returns 0 if the
-/// activity has no badge.
+/// Returns the number to show on an activity's badge, according to the latest server data. It is at most 99, and 0 if
+/// the activity has no badge.
 int notificationNumberForActivity(std::uint32_t id);
 
 }  // namespace qorv::scene::activity

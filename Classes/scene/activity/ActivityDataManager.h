@@ -36,7 +36,7 @@ public:
     const Campaign& vocationCampaignActivity() const { return dataOrDefault().vocation_campaign_activity(); }
     const Campaign& expeditionCampaignActivity() const { return dataOrDefault().expedition_activity(); }
 
-    /// Returns default values if the server's response doesn't contain the goddess.
+    /// Returns a default instance if the server's response doesn't contain this goddess.
     const GoldenAppleProgress& goldenAppleProgressForGodness(golden_apple::Godness godness) const {
         for (const GoldenAppleProgress& progress : goldenAppleActivity().progress_list())
             if (progress.option() == pb::entity::game::activity::Hera + int(godness)) return progress;

@@ -21,8 +21,8 @@ using panel::tutorial::Guide;
 
 namespace {
 
-/// Returns the current day of the year. Each day starts one minute late, so that a server whose clock is slightly
-/// behind has also started the new day.
+/// Returns the current day of the year. The day changes one minute after midnight, so that a server whose clock is
+/// slightly behind has also reached the new day.
 int today() { return engine::localTime(engine::wallTime() - 60).tm_yday; }
 
 }  // namespace
@@ -148,7 +148,8 @@ engine::Node* Scene::createActivityPanel(std::uint32_t activityId, std::function
 void Scene::onPanelClosed(std::uint32_t activityId) {
     if (activityId == focus_) {
         focus_ = 0;
-        if (activityId == kStyxFerry) askForActivities();  // a previous robbery may have changed the activities
+        // The player may have returned from a Styx robbery, which can change the state of the activities.
+        if (activityId == kStyxFerry) askForActivities();
     }
     for (ActivityTableItem* const item : mainUi_->table().items())
         item->setNotificationNumber(notificationNumberForActivity(item->activityId()));
@@ -183,8 +184,8 @@ engine::Node* SceneWithTutorial::createActivityPanel(std::uint32_t activityId, s
     return panel;
 }
 
-/// Deletes the tutorial version of the level gift panel when it has closed for the first time. The next visit creates
-/// the normal panel.
+/// Deletes the tutorial version of the level gift panel after it has closed for the first time. The next tap on the
+/// activity's tile creates the normal panel.
 void SceneWithTutorial::onPanelClosed(std::uint32_t activityId) {
     Scene::onPanelClosed(activityId);
     if (activityId == kLevelGifts && !std::exchange(isTaught_, true)) forgetPanel(activityId);

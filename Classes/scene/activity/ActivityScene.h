@@ -14,15 +14,15 @@ public:
     Scene();
     ~Scene() override;
     bool init() override { return init(0, false); }
-    /// Opens the hub for the activity `focus`. If `focusOnly` is true, the hub only scrolls to the activity's tile.
-    /// Otherwise, it also opens the activity's panel. A `focus` of 0 means no activity.
+    /// `focus` is the id of an activity, or 0 for none. If `focusOnly` is true, the hub scrolls to the tile of this
+    /// activity. Otherwise, it opens the activity's panel.
     bool init(std::uint32_t focus, bool focusOnly);
     void onEnter() override;
     void onExit() override;
 
 protected:
-    /// Returns null if the activity is unknown or its panel can't be created. `closed` is called when the panel has
-    /// closed.
+    /// Creates the panel of an activity. Returns null if the activity is unknown or its panel can't be created.
+    /// `closed` is called when the panel has closed.
     virtual engine::Node* createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> closed);
     virtual void onItemClicked(const ActivityTableItem& item);
     virtual void onPanelClosed(std::uint32_t activityId);
@@ -41,7 +41,7 @@ private:
 
     std::uint32_t focus_ = 0;  // activity to focus; reset to 0 when its tile was found or its panel has closed
     bool focusOnly_ = false;
-    int dayOfActivities_ = 0;                              // day of the year when the activities were last requested
+    int dayOfActivities_ = 0;  // day of the year on which the activities were last requested
     std::map<std::uint32_t, Owned<engine::Node>> panels_;  // panels by activity id; kept until the hub closes
     panel::CreditedOrders creditedOrders_{this};
 };

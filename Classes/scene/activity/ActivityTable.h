@@ -1,4 +1,4 @@
-// The tiles of the activity hub, and the scroll view that contains them.
+// Tiles of the activity hub, and the scroll view that contains them.
 #pragma once
 #include <array>
 #include <vector>
@@ -9,12 +9,12 @@
 
 namespace qorv::scene::activity {
 
-/// Display data of a tile.
+/// Display data for the tile of an activity.
 struct ActivityState {
     std::uint32_t activityId;
     const char* nameKey;
     bool isLocked;  // whether the player hasn't unlocked the activity yet
-    int todoCount;  // number of things to do, shown on the badge
+    int todoCount;  // number of pending tasks, shown on the tile's badge
 };
 
 class ActivityTableItem : public LayoutWidget<ActivityTableItem> {
@@ -83,7 +83,7 @@ private:
         item12_;
 };
 
-/// Scroll view of the tiles.
+/// Scroll view that contains the activity tiles.
 class ActivityTableScrollView
     : public LayoutWidget<ActivityTableScrollView, control::ScrollViewWithTouchableContainer<kSceneScrollViews>> {
 public:

@@ -11,8 +11,8 @@ public:
     /// Updates the displayed data, for example the player's currencies. Called whenever the panel appears, and when the
     /// hub has received new data while the panel is open.
     virtual void refresh() = 0;
-    /// Called before the hub reopens the panel for a player who returns from a battle that was started there. The panel
-    /// can then look as if it had stayed open.
+    /// Called before the hub reopens the panel after a battle that the player started from it. The panel can then
+    /// appear as if it had stayed open.
     virtual void comeBack() {}
 };
 

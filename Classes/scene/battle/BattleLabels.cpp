@@ -18,7 +18,7 @@ constexpr const char* kLabelTimelines[] = {
 enum Number { kGain, kLoss, kCriticalLoss, kNoNumber };
 constexpr struct {
     const char* font;
-    unsigned indent;  // overlap of neighbouring digits in points
+    unsigned indent;  // overlap of adjacent digits, in points
 } kNumbers[] = {{"font/num_07.fnt", 6}, {"font/num_06.fnt", 6}, {"font/num_15.fnt", 9}};
 
 struct LabelLook {

@@ -1,4 +1,5 @@
-// Labels of the battle scene: effects on a hero, skill names, and the advantage of one hero's class over the other's.
+// Labels of the battle scene: effects on a hero, skill names, and which of the two opposing heroes has the class
+// advantage.
 #pragma once
 #include <array>
 
@@ -28,7 +29,7 @@ public:
 
 private:
     Owned<engine::Node> textNode_;
-    std::array<Owned<control::LabelAtlasWithKerning>, 3> numbers_;  // for gains, losses and critical losses
+    std::array<Owned<control::LabelAtlasWithKerning>, 3> numbers_;  // one each for gains, losses and critical losses
     const char* timeline_ = "attack_buff";
 };
 
@@ -60,8 +61,8 @@ private:
     Side side_ = Side::kLeft;
 };
 
-/// Shows the classes of the two opposing heroes, such as soldier or mage, and which of them has the advantage. Each
-/// class has an advantage over exactly one other class.
+/// Shows the classes of the two opposing heroes, such as soldier or mage, and which hero has the advantage. Each class
+/// has an advantage over exactly one other class.
 class RestrainLabel : public LayoutWidget<RestrainLabel> {
 public:
     static constexpr auto kClass = "scene::battle::RestrainLabel";

@@ -1,4 +1,4 @@
-// Looks up a participant of a battle, which can be a hero or a monster, in the game's tables.
+// Data of a participant in a battle, which can be a hero or a monster.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -11,13 +11,13 @@ struct Fighter {
     std::string title;  // heroes only
     std::string name;
     int quality = 0;  // heroes only
-    int rank = 0;     // monsters only: ordinary, elite, boss
+    int rank = 0;     // monsters only: ordinary, elite or boss
     int vocation = 0;
     std::uint32_t avatarClassId = 0;
 };
 
-/// Looks up a hero or a monster in the game's tables. The ids of heroes and monsters don't overlap. Returns nothing if
-/// the tables don't contain the id.
+/// Looks up a hero or a monster in the game's tables. The ids of heroes and monsters don't overlap. Returns
+/// `std::nullopt` if the tables don't contain the id.
 std::optional<Fighter> fighterForClassId(std::uint32_t classId);
 
 }  // namespace qorv::scene::battle

@@ -1,4 +1,4 @@
-// Gauges of a battle: health and mana of the active hero on each side, and the fury of each team.
+// Gauges of the battle scene: health and mana of the active hero on each side, and the fury of each team.
 #pragma once
 #include "engine/Action.h"
 #include "engine/Sprite.h"
@@ -7,13 +7,14 @@
 namespace qorv::scene::battle {
 
 /// Returns `value` as a percentage of `maximum` for display in a gauge. The values can exceed their limits during a
-/// battle, so the result is clamped. For positive values it is at least 1, so that the gauge doesn't look empty.
+/// battle, so the result is limited to 0 to 100. For positive values it is at least 1, so that the gauge doesn't look
+/// empty.
 float percentOf(std::int64_t value, std::int64_t maximum);
 
 /// Bar that decreases gradually, but increases immediately.
 class Gauge {
 public:
-    /// Replaces `picture`, the sprite of a full bar, with the actual bar. `from` is the end from which the bar fills:
+    /// Replaces `picture`, the sprite of a full bar, with a progress bar. `from` is the end from which the bar fills:
     /// (0, 0) means left, (1, 0) means right.
     void replace(engine::Sprite* picture, engine::Point from);
     void moveTo(float percent) { target_ = percent; }
@@ -42,7 +43,7 @@ protected:
 
 private:
     void update(float seconds);
-    Owned<engine::Sprite> healthProgressBar_;  // sprites of full bars; replaced when the layout has been loaded
+    Owned<engine::Sprite> healthProgressBar_;  // sprites of full bars; replaced by progress bars in `onLayoutLoaded`
     Owned<engine::Sprite> manaProgressBar_;
 };
 

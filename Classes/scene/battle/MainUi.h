@@ -1,4 +1,4 @@
-// View of a battle: the two sides, the advantage of one hero's class over the other's, and the buttons.
+// View of the battle scene: the two teams, the label that shows which hero has the class advantage, and the buttons.
 #pragma once
 #include "scene/battle/SideView.h"
 

@@ -15,7 +15,7 @@ LAYOUT_CLASS(RightQueueControl);
 // --- QueueIcon
 
 void QueueIcon::onLayoutLoaded(int number) {
-    constexpr int kLowest = 2, kHighest = 8;  // `numberIcon_` only has timelines for these numbers
+    constexpr int kLowest = 2, kHighest = 8;  // `numberIcon_` only has timelines for this range
     runTimeline(numberIcon_.get(), std::to_string(std::clamp(number, kLowest, kHighest)));
     bar_ = uniqued_from_object(control::replaceByProgressBar(progressBar_.get()));
     showHealth(health_);

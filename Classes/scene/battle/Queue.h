@@ -18,7 +18,6 @@ public:
                    BOUND(numberIcon_), BOUND(popupNode_)});
         b.embeds<control::NodeWithScaleChangedCallback>();
     }
-    /// Called when the width of the icon has changed.
     std::function<void()> widthChangedCallback;
 
     void onLayoutLoaded(int number);
@@ -46,8 +45,8 @@ private:
     float health_ = 100;
 };
 
-/// Row of eight hero icons. The first hero's icon is the one closest to the middle of the screen. Further heroes of the
-/// team aren't shown.
+/// Row of eight hero icons. The first hero's icon is the one closest to the middle of the screen. If the team has more
+/// than eight heroes, the others aren't shown.
 class QueueControl : public LayoutWidget<QueueControl, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::battle::QueueControl";

@@ -12,8 +12,8 @@ class SkillNameLabel;
 
 enum class Side { kCenter = -1, kLeft, kRight };
 
-/// Interface through which the replay of a battle controls the view. `index` and `target` are positions in the side's
-/// team. The recorded positions can be invalid, so the view has to check them.
+/// Interface through which the replay of a battle controls the view. `index` and `target` are positions in the team on
+/// the given side. The recorded positions can be invalid, so the view must check them.
 class ReplayListener {
 public:
     virtual void onHeroActivated(Side side, int index) = 0;

@@ -18,7 +18,7 @@ Side sideOf(const Action& action) {
 }
 bool has(const Action& action, Action::Command command) { return (action.commands() & unsigned(command)) != 0; }
 
-/// Returns a function that creates labels for a pool. When a label leaves the stage, it returns to the pool.
+/// Returns a function that creates labels for a pool. Each label returns to the pool when its animation has ended.
 template <class T>
 std::function<T*()> makerFor(utility::NodePool<T>& pool) {
     return [&pool] {
@@ -133,7 +133,7 @@ void ActionManager::addLabel(Side side, const Label& label) {
     popup->setLabel(label);
     const bool isHit = label.type() == Label::HEALTH_DEBUFF || label.type() == Label::HEALTH_DEBUFF_CRITICAL;
     listener_->addPopupLabel(side, label.target(), popup.get(), !isHit);
-    if (!popup->parent()) popupLabels_.free(popup.get());  // the view hasn't added the label
+    if (!popup->parent()) popupLabels_.free(popup.get());  // the view didn't add the label
 }
 
 // --- ReplayManager

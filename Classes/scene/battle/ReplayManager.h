@@ -1,4 +1,4 @@
-// Plays the replay of a battle: calls the view for each recorded action at the right time.
+// Plays the replay of a battle: passes each recorded action to the view at the right time.
 #pragma once
 #include <functional>
 #include <memory>
@@ -19,12 +19,12 @@ using pb::entity::game::battle_data::Replay;
 /// Applies the actions of a replay one by one. Each action can be followed by a pause.
 class ActionManager {
 public:
-    /// `listener` isn't owned.
+    /// Doesn't take ownership of `listener`, which must outlive this object.
     explicit ActionManager(ReplayListener* listener);
     /// Loads the animations, labels and sounds of an action in advance.
     void preload(const Action& action);
-    /// Applies the action, then waits for the end of its pause. Must be called with the same action in each frame until
-    /// it returns true. Then the next action can start.
+    /// Applies the action, then waits until its pause has ended. Must be called with the same action in each frame
+    /// until it returns true. Only then can the next action start.
     bool processAction(const Action& action);
     /// Sets the playback speed. A pause that has already begun keeps its length.
     void setSpeedRatio(float ratio) { speedRatio_ = ratio; }
@@ -40,7 +40,7 @@ private:
     utility::NodePool<PopupLabel> popupLabels_;
     utility::NodePool<SkillNameLabel> skillNameLabels_;
     float speedRatio_ = 1;
-    bool waiting_ = false;  // whether the current action was applied and its pause is running
+    bool waiting_ = false;  // whether the current action has been applied and its pause is running
     std::int64_t startedAt_ = 0;
     double pause_ = 0;  // in milliseconds
 };

@@ -60,7 +60,7 @@ int SideView::vocationOf(int index) const {
     return fighter ? fighter->vocation : 0;
 }
 
-// --- Heroes on the stage
+// --- Active heroes
 
 void SideView::activate(int index) {
     LOG_INFO("Activate hero class_id:%u", member(index).classId);

@@ -27,7 +27,8 @@ private:
     Owned<engine::Sprite> mask_;
 };
 
-/// Widgets and state of one side. Every `index` must be a valid position in the team, which `has` checks.
+/// Widgets and state of one side of the battle. Every `index` must be a valid position in the team, which callers can
+/// check with `has`.
 struct SideView {
     void onLayoutLoaded();
     void setTeam(const pb::entity::game::battle_data::Team& team);
@@ -48,10 +49,10 @@ struct SideView {
     void changeMaxMana(int index, int delta);
     void changeFury(int delta);
     void addPopupLabel(int index, PopupLabel* label, bool fixed);
-    /// Returns the avatar in front. It shows the hero who has joined an attack, or otherwise the active hero.
+    /// Returns the avatar in front. It shows the hero who has joined an attack or, if there is none, the active hero.
     HeroAvatarControl& currentAvatar() const { return avatars_ == 2 ? *heroAvatar2 : *heroAvatar1; }
 
-    // Nodes of the layout for this side.
+    // Layout nodes of this side.
     Owned<MainGaugeControl> mainGauge;
     Owned<FuryGaugeControl> furyGauge;
     Owned<control::QualityIcon> qualityIcon;

@@ -13,7 +13,7 @@ struct Way {
     Way(Ident comesFrom, Lesson belongsTo = Lesson::kNone, bool withAdvert = true)
         : returnTo(comesFrom), lesson(belongsTo), showsAdvert(withAdvert) {}
 
-    Ident returnTo;  // scene that opens when the player leaves the result
+    Ident returnTo;  // scene that opens when the player leaves the result scene
     Lesson lesson;
     bool showsAdvert;  // whether an advert is shown while the battle loads for the first time
 };

@@ -11,7 +11,7 @@
 
 namespace qorv::scene::battle_result {
 
-/// Content of the popup. It shows two rewards per row, and its height depends on their number.
+/// Content of the popup. It shows two rewards per row, so its height depends on the number of rewards.
 class ClearResultContent : public LayoutWidget<ClearResultContent, engine::Layer> {
 public:
     static constexpr auto kClass = "scene::battle_result::ClearResultContent";
@@ -54,7 +54,7 @@ public:
                  control::Buttons<kPopupControls>>();
     }
     void onLayoutLoaded();
-    /// Shows the result and scrolls to its top.
+    /// Shows the result and scrolls to the top.
     template <class Output>
     void setResult(std::uint32_t campaignClassId, std::uint32_t levelClassId, const Output& output) {
         content_->setResult(campaignClassId, levelClassId, output);

@@ -169,7 +169,7 @@ void HeroGrowthListPanel::setBattleResult(const user_data::ReplayData& battle) {
             row.setHeroDamage(damages[next++], maximum, animate);
             return true;
         }
-        // Skips heroes that the player doesn't have, so that they don't leave empty rows.
+        // Skip heroes that the player doesn't have, so that they don't leave empty rows.
         while (next < result.hero_experiences_size())
             if (row.setHeroExperience(result.hero_experiences(next++), animate)) return true;
         return false;

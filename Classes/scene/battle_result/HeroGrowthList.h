@@ -1,5 +1,5 @@
 // List of heroes in the result of a battle. Each row shows the experience that a hero has gained, or the damage that
-// the hero has caused.
+// the hero has dealt.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -68,7 +68,7 @@ private:
     Owned<engine::TextLabel> damageLabel_;
 };
 
-/// List of up to eight heroes. Calls `finishedCallback` once when all rows have finished.
+/// List of up to eight heroes. Calls `finishedCallback` once when the animations of all rows have ended.
 class HeroGrowthListPanel : public LayoutWidget<HeroGrowthListPanel> {
 public:
     static constexpr auto kClass = "scene::battle_result::HeroGrowthListPanel";
@@ -90,7 +90,7 @@ private:
     void onRowFinished();
 
     ResultViewMode mode_ = kHeroGrowth;
-    unsigned pending_ = 0;  // number of rows that haven't finished yet
+    unsigned pending_ = 0;  // number of rows whose animations haven't ended yet
     bool isEmpty_ = true;
     Owned<HeroGrowthItem> item1_, item2_, item3_, item4_, item5_, item6_, item7_, item8_;
     Owned<engine::Node> growthTitle_;

@@ -51,11 +51,11 @@ bool Scene::init(battle::Way way, const std::shared_ptr<user_data::ReplayData>& 
 
 void Scene::onEnterTransitionFinished() {
     ViewScene::onEnterTransitionFinished();
-    if (std::exchange(hasEntered_, true)) return;  // the player returns from the top-up scene
+    if (std::exchange(hasEntered_, true)) return;  // the player has returned from the top-up scene
     SoundManager::instance().playUiEffect(battle_->win() ? SoundManager::kWin : SoundManager::kLose);
 }
 
-// --- Steps of the result
+// --- Presentation of the result
 
 void Scene::showConversationPanel() {
     if (battle_->resultsShown) return finish();
@@ -121,7 +121,7 @@ void Scene::goBack() {
         case Ident::kArena:
             return routes::toArena();
         case Ident::kFriendship:
-            return routes::toEnemies();  // battles of revenge start from the list of enemies
+            return routes::toEnemies();  // revenge battles start from the list of enemies
         case Ident::kMessage:
             return routes::toMailbox();
         default:
@@ -150,7 +150,8 @@ void Scene::onUpgradePanelClosed(int reason) {
 // --- Tutorials and notices from the server
 
 bool Scene::showEntry(const Entry& entry) {
-    // After a tutorial battle, the tutorial continues first. The town announces newly unlocked features later.
+    // After a tutorial battle, the tutorial continues first. Newly unlocked features are announced afterwards, in the
+    // town.
     if (entry.kind == Entry::kEnableFeature && way_.lesson != Lesson::kNone) return false;
     if (entry.kind == Entry::kEnterTutorial && enterTutorial(static_cast<const mission::EnterTutorial&>(entry).payload))
         return true;
@@ -166,7 +167,7 @@ bool Scene::enterTutorial(std::uint32_t event) {
         case EventList_Event_FIRST_TIME_SET_FORMATION:
         case EventList_Event_FIRST_TIME_EQUIP_HERO:
         case EventList_Event_FIRST_TIME_CHALLENGE_SECOND_LEVEL:
-            startMissions();  // the current tutorial covers this event; continue with the next one
+            startMissions();  // the current tutorial already covers this event; check for the next entry
             return true;
         case EventList_Event_FIRST_TIME_OPEN_STORAGE:
             leadToTown<TutorialUi_step26>(ViewOption::kOpenStorage);

@@ -22,8 +22,8 @@ public:
     void onEnterTransitionFinished() override;
 
 private:
-    // --- Steps of the result. Each one starts the next one. If the player has already seen the result, only `finish`
-    // runs.
+    // --- Presentation of the result. Each step starts the next one. If the player has already seen the result, only
+    // `finish` runs.
     void showConversationPanel();
     void showNextRareItem();
     void showRewardSelectionPanel();
@@ -43,7 +43,7 @@ private:
     void leadToTown(town::ViewOption option);
 
     battle::Way way_{Ident::kTown};
-    /// The tutorial that the town continues when the player leaves this scene.
+    /// Tutorial that continues in the town when the player leaves this scene.
     town::ViewOption townOption_ = town::ViewOption::kPlain;
     std::shared_ptr<user_data::ReplayData> battle_;
     int nextLoot_ = 0;

@@ -76,7 +76,7 @@ private:
     Owned<engine::Node> playerDataNode_;
 };
 
-/// Popup that suggests four ways to become stronger after a defeat. Each button leads to another scene.
+/// Popup that suggests four ways to become stronger after a defeat. Each button opens another scene.
 class UpgradeGuideUi : public control::popup_panel::PopupView<UpgradeGuideUi> {
 public:
     enum CloseReason { kFormation, kEquipment, kHeroes, kShop, kClosed };

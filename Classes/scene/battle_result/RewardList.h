@@ -1,4 +1,4 @@
-// Rewards of a battle. Coins and diamonds are shown immediately, then the other rewards appear one after the other.
+// Rewards of a battle. Coins and diamonds are shown immediately, then the other rewards appear one by one.
 #pragma once
 #include <array>
 #include <cstdint>

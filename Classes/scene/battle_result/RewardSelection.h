@@ -1,4 +1,4 @@
-// Popup after a victory in which the player draws up to three reward cards. The first draw is free. The server
+// Popup that appears after a victory. The player can draw up to three reward cards; the first draw is free. The server
 // determines the rewards.
 #pragma once
 #include <array>
@@ -24,7 +24,7 @@ using pb::entity::common::Looted;
 class RewardCard : public LayoutWidget<RewardCard> {
 public:
     /// `kResult`: face up, before the cards are shuffled. `kFree`, `kPaid`: face down. `kDrawnFree`, `kDrawnPaid`: just
-    /// drawn and enlarged. `kDrawn`: drawn earlier.
+    /// drawn and enlarged. `kDrawn`: drawn, and back at its normal size.
     enum Mode { kResult, kFree, kPaid, kDrawnFree, kDrawnPaid, kDrawn };
 
     static constexpr auto kClass = "scene::battle_result::RewardCard";

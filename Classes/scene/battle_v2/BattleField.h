@@ -1,4 +1,4 @@
-// Compact view of a team: up to five hero icons, and the name of the active hero. No screen uses it at present.
+// Compact view of a team: up to five hero icons, and the name of the active hero. Currently not used by any screen.
 #pragma once
 #include <array>
 

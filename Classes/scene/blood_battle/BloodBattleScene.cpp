@@ -95,8 +95,8 @@ void Scene::invokeBloodBattleEnter(std::function<void()> told) {
     panel::callServer<BloodBattleEnter>(this, "REFRESHING", show, {.cancelled = [this] { goBack(); }});
 }
 
-/// Continues with the next fight. If all runs of the day were used up, first requests the data again, because a new day
-/// may have begun.
+/// Continues with the next fight. If the player has used up all runs of the day, first requests the data again, because
+/// a new day may have begun.
 void Scene::enterBattle() {
     const auto data = BattleDataManager::instance().data();
     const bool isOver = data && data->status_data().view_type() == END;

@@ -20,7 +20,7 @@ public:
 
     void onLayoutLoaded(int position) { position_ = position; }
     void setStatusAddition(const Status::StatusAddition& addition, std::uint32_t stars);
-    /// Whether the player can buy the boost.
+    /// Returns whether the player can buy this boost.
     bool available() const { return isVisible() && improveButton_->isEnabled(); }
 
 private:
@@ -49,8 +49,8 @@ public:
     void setMode(ImprovementMode mode) { run(mode == kInherit ? "inherit" : "normal"); }
     bool haveAvailableImprovement() const;
     void setImprovementCardClickedCallback(const std::function<void(int position)>& callback);
-    /// Enables the exit button. It is disabled at first if the player can afford a boost, because the player then has
-    /// to choose one.
+    /// Enables the exit button. The button is initially disabled if the player can afford a boost, because the player
+    /// must then choose one.
     void letLeave() { exitButton_->setEnabled(true); }
 
 private:
@@ -90,7 +90,7 @@ public:
 private:
     void invokeBloodBattleAdditionChoose(int position);
 
-    Owned<RewardMessageBox> rewardBox_;  // only exists at the start of a run
+    Owned<RewardMessageBox> rewardBox_;  // null except at the start of a run
 };
 
 }  // namespace qorv::scene::blood_battle

@@ -20,7 +20,7 @@ public:
     }
 };
 
-/// Mixin for views that show the player's current boosts. Binds the layout's label for each boosted attribute.
+/// Mixin for views that show the player's current boosts. Binds the layout's labels for the boosted attributes.
 class AdditionLabels {
 protected:
     template <class Self>

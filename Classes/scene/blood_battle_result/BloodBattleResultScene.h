@@ -24,8 +24,8 @@ public:
     }
     std::function<void(int)> buttonCallback;
 
-    /// Shows the rating from the fight's result, and the player's progress. The server rates the attacker, and in the
-    /// blood battle this is always the player.
+    /// Shows the rating of the fight, and the player's progress. The server rates the attacker, which is always the
+    /// player in the blood battle.
     void setRating(int rating);
 
 private:

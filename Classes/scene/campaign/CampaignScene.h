@@ -1,5 +1,5 @@
-// Scene of the campaign. The player chooses a chapter and a level, and fights there or sweeps the level. A sweep
-// repeats a completed level several times without showing the battles.
+// Campaign scene. The player chooses a chapter and a level, then fights a battle or sweeps the level. A sweep repeats a
+// completed level several times without showing the battles.
 #pragma once
 #include "panel/money_exchange/MoneyExchangePanel.h"
 #include "scene/MissionScene.h"
@@ -17,14 +17,14 @@ struct LevelClear;
 
 namespace qorv::scene::campaign {
 
-/// What the campaign scene shows when it opens.
+/// Parameters that determine what the campaign scene shows when it opens.
 struct Visit {
     std::uint32_t campaignClassId = 0;
     // The chapter and the level to show. If they are 0, the scene shows the level that was played last.
     std::uint32_t chapterClassId = 0;
     std::uint32_t levelClassId = 0;
-    // Only set during a tutorial: the tutorial battle to fight here, or the tutorial that the town continues
-    // afterwards.
+    // Only set during a tutorial: the tutorial battle to fight in this scene, or the tutorial that continues in the
+    // town afterwards.
     battle::Lesson lesson = battle::Lesson::kNone;
     town::ViewOption leadsTo = town::ViewOption::kBattleSelect;
 
@@ -69,7 +69,7 @@ private:
     Visit visit_;
     Owned<LevelGate> gate_;
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
-    Owned<battle_result::ClearResultPanel> sweepResultPanel_;  // created for the first sweep
+    Owned<battle_result::ClearResultPanel> sweepResultPanel_;  // created on the first sweep
 };
 
 }  // namespace qorv::scene::campaign

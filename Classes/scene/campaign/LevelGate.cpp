@@ -99,7 +99,7 @@ void LevelGate::challengeLevel(bool useDiamond) {
     addChild(conversationPanel_.get());
 }
 
-// --- Offers
+// --- Missing energy, attempts, tokens or diamonds
 
 bool LevelGate::hasDiamonds(unsigned price, std::function<void()> cancelled) {
     if (PlayerData::instance().itemQuantityForClassId(kDiamond) >= price) return true;

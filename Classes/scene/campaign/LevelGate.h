@@ -19,18 +19,19 @@ namespace qorv::scene::campaign {
 /// Returns options for the server calls that start a battle or a sweep. They report the start and any failure of the
 /// call to the analytics SDK.
 panel::ServerCallOptions toldToAnalytics(const LevelPlace& level);
-/// Creates the data for showing a battle, including the level's previous rating. Call this before the events in the
+/// Creates the replay data of a battle, including the level's previous rating. Call this before the events in the
 /// server's response are processed, because they change the rating.
 std::shared_ptr<user_data::ReplayData> battleAt(const LevelPlace& level,
                                                 const pb::entity::game::battle_data::Replay& replay,
                                                 bool hasStory = true);
 
-/// Starts a battle, or a sweep (repeated battles that aren't shown), if its requirements are met. If the player doesn't
-/// have enough energy, attempts or sweep tokens, offers to buy them, and continues after the purchase. Add this node to
-/// the view that shows the levels.
+/// Controller that starts a battle or a sweep (repeated battles that aren't shown) if its requirements are met. If the
+/// player doesn't have enough energy, attempts or sweep tokens, it offers to sell them, and continues after the
+/// purchase. Add this node to the view that shows the levels.
 class LevelGate : public engine::Node, public panel::message_box::MessageBoxContainer {
 public:
-    /// Starts the battle. If `useDiamond` is true, the player pays diamonds for a battle beyond the daily limit.
+    /// Called to start the battle. If `useDiamond` is true, the player pays diamonds for a battle beyond the daily
+    /// limit.
     std::function<void(const LevelPlace& level, bool useDiamond)> challengeCallback;
     std::function<void(const LevelPlace& level, unsigned count)> sweepCallback;
     /// Called after a purchase. The view must then update the player's currencies and the levels.
@@ -42,13 +43,14 @@ public:
     void enter(const LevelPlace& level, bool isSweep);
 
 private:
-    /// Checks the requirements. Starts the battle or the sweep, or offers to buy what is missing.
+    /// Starts the battle or the sweep if its requirements are met. Otherwise, offers to sell the missing energy,
+    /// attempts or tokens.
     void checkAndEnterBattle();
     void checkChallengeLevelRequirements();
     void checkLevelClearRequirements();
     void challengeLevel(bool useDiamond);
 
-    // --- Offers
+    // --- Missing energy, attempts, tokens or diamonds
     void showRecoverEnergyPanel();
     void onRecoverPanelClosed(int reason);
     void showMaxTimesReachedMessageBox();

@@ -82,8 +82,8 @@ void RewardItemIcon::setLooted(const Looted& reward) {
         control::showPicture(icon_.get(), look->picture);
 }
 
-/// Only large monsters and bosses have a special frame. All other types of levels, such as treasures and doors, use the
-/// normal one.
+/// Only levels with large monsters or bosses have a special frame. All other types of levels, such as treasures and
+/// doors, have the normal one.
 void IconBackground::setLook(int levelType, bool enabled) {
     const bool isGuarded = levelType == Level::LARGEMONSTER || levelType == Level::BOSS;
     run(!enabled ? "disabled" : kButtonLooks[isGuarded ? levelType - 1 : 0]);
@@ -153,7 +153,7 @@ void LevelIcon::setEnabled(bool enabled) {
     utility::setGray(*avatar_, !enabled);
 }
 
-// --- Unfolding
+// --- Expanding and collapsing
 
 const char* LevelIcon::timelineFor(State before, State now) const {
     return before == kHighlight && now == kNormal ? "normal_from_highlight" : StripIcon::timelineFor(before, now);

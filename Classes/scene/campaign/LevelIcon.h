@@ -1,4 +1,4 @@
-// Widget for a level in the list of its chapter. It has a battle button and a sweep button, and unfolds to show the
+// Widget for a level in the level list of a chapter. It has a battle button and a sweep button, and expands to show the
 // costs and rewards of a battle.
 #pragma once
 #include "Entity/Common/CommonTypes.pb.h"
@@ -30,8 +30,8 @@ private:
 };
 
 /// Button that sweeps a level, which means repeating it without showing the battles. It shows the number of sweeps, or
-/// what the player has to buy first. The callback doesn't pass this information on, because it may be outdated when the
-/// player taps the button.
+/// what the player has to buy first. This information isn't passed to `clickCallback`, because it may be outdated when
+/// the player taps the button.
 class ClearButton : public LayoutWidget<ClearButton> {
 public:
     static constexpr auto kClass = "scene::campaign::ClearButton";
@@ -52,7 +52,7 @@ private:
     Owned<control::LabelAtlasWithKerning> countLabel_;
 };
 
-/// Icon of a possible reward of the level.
+/// Icon of one of the level's possible rewards.
 class RewardItemIcon : public LayoutWidget<RewardItemIcon> {
 public:
     using Looted = pb::entity::common::Looted;
@@ -106,12 +106,12 @@ public:
     RewardItemCallback rewardItemClickedCallback;
 
     void onLayoutLoaded();
-    /// Shows the level's data from the game's tables. The icon is folded and disabled until `refresh` finds the
-    /// player's progress.
+    /// Shows the level's data from the game's tables. The icon is collapsed, and stays disabled until `refresh` finds
+    /// the player's progress.
     void setLevelIcon(const LevelPlace& level);
     const LevelPlace& level() const { return level_; }
     void refresh();
-    /// Unfolds the icon, or folds it again.
+    /// Expands the icon, or collapses it again.
     void toggle();
     /// Returns null if the level can't be played yet.
     engine::Node* battleButton() const { return battleButton_->isEnabled() ? battleButton_.get() : nullptr; }
@@ -130,7 +130,7 @@ private:
     Owned<IconBackground> backgroundTopFrame_, backgroundBottomFrame_;
     Owned<engine::Sprite> avatar_;
     Owned<engine::Node> iconRootNode_;
-    Owned<control::NodeWithScaleChangedCallback> informationRootNode_;  // the part that unfolds
+    Owned<control::NodeWithScaleChangedCallback> informationRootNode_;  // the expandable part
     Owned<engine::TextLabel> titleLabel_;
     Owned<engine::TextLabel> energyConsumptionLabel_;
     Owned<engine::TextLabel> playTimesLabel_, maxPlayTimesLabel_;

@@ -42,7 +42,7 @@ bool LevelPlace::exists() const {
     return false;
 }
 
-/// All levels of the activity hub's small campaigns share one number of attempts. Every other level has its own.
+/// All levels of the activity hub's small campaigns share a single number of attempts. Every other level has its own.
 unsigned LevelPlace::triesLeft() const {
     const auto row = information();
     const auto* const level = progress();

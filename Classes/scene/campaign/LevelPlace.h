@@ -1,4 +1,4 @@
-// Reference to a level of a campaign. It also determines what the player can do in the level.
+// Reference to a campaign level, with functions that determine what the player can currently do there.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -27,7 +27,8 @@ struct SweepConditions {
     unsigned cost = 0;  // energy for one sweep; 0 is treated as 1
     unsigned triesLeft = 0;
     unsigned tokens = 0;
-    /// Whether the level belongs to a small campaign; it can then only be swept once at a time.
+    /// Whether the level belongs to a small campaign of the activity hub. Such a level can only be swept once at a
+    /// time.
     bool isConditional = false;
 };
 SweepOffer sweepOffer(const SweepConditions& conditions);
@@ -42,13 +43,14 @@ struct LevelPlace {
     /// Returns null if the server hasn't sent the player's progress yet. The result is valid until the progress
     /// changes.
     const campaign_data::LevelData* progress() const;
-    /// Returns whether the level's table data and the player's progress are available. If not, logs which is missing.
+    /// Returns whether the level's table data and the player's progress are available. If not, logs which of them is
+    /// missing.
     bool exists() const;
 
     // The following functions depend on the player's energy, items and remaining attempts, so their results change over
     // time. For a level that doesn't exist, they return 0 and `BattleButtonType::kNone`.
     unsigned triesLeft() const;
-    /// Returns what the sweep button would do now.
+    /// Returns the current action of the sweep button.
     SweepOffer battleButtonStatus() const;
 };
 

@@ -24,7 +24,7 @@ void ChapterListScrollView::setCampaign(std::uint32_t campaignClassId) {
     if (!campaign) return LOG_INFO("Can't find campaign information %u!", campaignClassId);
     for (const auto& chapter : campaign->chapters()) {
         ChapterIcon* const loaded = ChapterIcon::load();
-        // If the layout is missing, adds an empty icon, so that the indices of the icons still match the chapters.
+        // If the layout is missing, add an empty icon, so that the indices of the icons still match the chapters.
         ChapterIcon* const icon = loaded ? loaded : ChapterIcon::create();
         icon->setTitle(chapter->title());
         icon->setState(ChapterIcon::kDisabled);

@@ -32,7 +32,7 @@ private:
     std::uint32_t campaignClassId_ = 0;
 };
 
-/// List of a chapter's levels. A tap on a level unfolds it or folds it again. Several levels can be unfolded at once.
+/// List of a chapter's levels. A tap on a level expands or collapses it. Several levels can be expanded at once.
 class LevelListScrollView
     : public LayoutWidget<LevelListScrollView, control::WithTouchPriority<control::IconStrip, kActivityLists>> {
 public:
@@ -45,7 +45,7 @@ public:
     void onEnter() override;
 
     void showChapter(std::uint32_t campaignClassId, std::uint32_t chapterIndex);
-    /// Updates all levels according to the player's progress, energy and items.
+    /// Updates all levels to reflect the player's progress, energy and items.
     void refresh();
     LevelIcon* levelIcon(unsigned index) const { return static_cast<LevelIcon*>(icon(index)); }
 

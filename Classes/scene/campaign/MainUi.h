@@ -25,7 +25,7 @@ public:
     }
     std::function<void(int button)> buttonCallback;
     std::function<void(int button)> statusBarButtonCallback;
-    /// Called after the player has selected another chapter, when its levels have been loaded.
+    /// Called when the player has selected another chapter and its levels have been loaded.
     std::function<void(std::uint32_t chapterIndex)> chapterShownCallback;
 
     void onLayoutLoaded();

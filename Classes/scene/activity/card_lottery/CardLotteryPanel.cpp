@@ -77,8 +77,8 @@ void CardLotteryUi::showDiamonds(unsigned diamonds) { setLabelForNumber(diamondL
 
 void CardLotteryPanel::onEnter() {
     HubPanel::onEnter();
-    // Ends any game in which no cards can be uncovered yet. If the player was uncovering cards when another scene
-    // covered the panel, that game continues.
+    // Start with all cards covered, unless the player was uncovering cards when another scene covered the panel. In
+    // that case, the game continues.
     if (state_ == kIdle || state_ == kWaiting) endPlay();
 }
 
@@ -97,7 +97,7 @@ void CardLotteryPanel::endPlay() {
     view()->showExitButton(true);
 }
 
-// --- Course of a game
+// --- Game flow
 
 bool CardLotteryPanel::onTouchBegan(const engine::Touch& touch) {
     if (!view()->hasEntered()) return true;

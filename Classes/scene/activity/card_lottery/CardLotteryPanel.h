@@ -1,4 +1,4 @@
-// The card lottery activity. The player uncovers nine cards, each of which shows an amount of diamonds. The server
+// The card lottery activity. The player uncovers nine cards, each of which shows a number of diamonds. The server
 // determines the cards and the prize.
 #pragma once
 #include <array>
@@ -18,8 +18,8 @@ class LotteryMosaic : public LayoutWidget<LotteryMosaic> {
 public:
     static constexpr auto kClass = "scene::activity::card_lottery::LotteryMosaic";
     void onLayoutLoaded() { setValue(0); }
-    /// Uncovers the card and shows the amount. If the layout has no picture for the amount, for example for 0, covers
-    /// the card.
+    /// Uncovers the card to show a number of diamonds. Covers the card instead if the layout has no picture for this
+    /// number, for example for 0.
     void setValue(unsigned diamonds);
 
 private:

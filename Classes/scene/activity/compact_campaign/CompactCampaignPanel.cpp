@@ -50,8 +50,8 @@ void limitBadges() {
     }
 }
 
-/// Returns the scene id with which the result of a battle leads back to this campaign. `kActivityBattleFirst` is the id
-/// of the Styx ferry. The ids of the campaigns follow in the order of `CompactCampaignType`.
+/// Returns the scene id that brings the player back to this campaign after a battle. `kActivityBattleFirst` is the id
+/// of the Styx ferry; the ids of the campaigns follow in the order of `CompactCampaignType`.
 Ident returnFor(CompactCampaignType type) { return Ident(int(Ident::kActivityBattleFirst) + 1 + int(type)); }
 
 }  // namespace
@@ -90,8 +90,8 @@ void CompactCampaignPanel::onEnter() {
     invokeCampaignInfo();
 }
 
-/// Clears the market. Another campaign may use the same market type before the next visit, and a purchase would then go
-/// to that campaign's market.
+/// Clears the market. Several campaigns use the same market type, and the server sells the goods of the campaign that
+/// was visited last. An old product list could therefore lead to a purchase in the wrong market.
 void CompactCampaignPanel::onClosed(int reason) {
     counter_->close(view()->goods());
     HubPanel::onClosed(reason);

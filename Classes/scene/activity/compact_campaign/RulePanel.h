@@ -1,4 +1,4 @@
-// Popup with the rules of a small campaign. The server provides the text.
+// Popup with the rules of a small campaign in the activity hub. The server provides the text.
 #pragma once
 #include "control/ScrollViewWithBar.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -14,7 +14,7 @@ public:
         b.codes(&RuleUi::closeWithReason, {{"onExitButtonClicked", 0}});
         b.embeds<control::ScrollViewWithBarAndTouchPriority<kPopupControls>, control::Buttons<kPopupControls>>();
     }
-    /// Sets the text and scrolls to its top.
+    /// Sets the text and scrolls to the top.
     void setRule(const std::string& text);
 
 private:

@@ -1,4 +1,4 @@
-// Widgets that show how much a goddess likes the player: a gauge, a heart and sparks.
+// Widgets of the golden apple activity that show how much a goddess likes the player: a gauge, a heart and sparks.
 #pragma once
 #include "Entity/Game/Activity/ActivityRefreshData.pb.h"
 #include "control/AtlasNumber.h"
@@ -10,7 +10,7 @@ namespace qorv::scene::activity::golden_apple {
 
 using Progress = pb::entity::game::activity::GoldenAppleProgress;
 
-/// Returns the value of `GoldenAppleOption` that stands for the goddess in server calls.
+/// Returns the `GoldenAppleOption` value that identifies the goddess in server calls.
 int optionOf(Godness godness);
 
 class HeartIcon : public LayoutWidget<HeartIcon> {
@@ -18,7 +18,7 @@ public:
     static constexpr auto kClass = "scene::activity::golden_apple::HeartIcon";
     static void bind(Binding<HeartIcon>& b) { b.members({BOUND(lightEffect_)}); }
     void setPercent(float percent);
-    /// Restores the current state, because the icon may have left the stage in the middle of a timeline.
+    /// Restores the current state, because the icon may have left the screen in the middle of a timeline.
     void onEnter() override;
 
 private:

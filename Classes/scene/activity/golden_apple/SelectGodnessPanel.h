@@ -56,7 +56,7 @@ private:
     Owned<engine::TextLabel> heartLabel_;
 };
 
-/// Popup with the rules of the activity. Its layout contains the text.
+/// Popup with the rules of the golden apple activity. The text is part of the layout.
 class InstructionUi : public control::popup_panel::PopupView<InstructionUi> {
 public:
     static constexpr auto kClass = "scene::activity::golden_apple::InstructionUi";

@@ -18,7 +18,8 @@ public:
         b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(quantityLabel_), BOUND(qualityIcon_)});
         b.embeds<control::QualityIcon>();
     }
-    /// Shows a soul. `left` is the number of such souls that aren't selected yet; if it is 0, the item is highlighted.
+    /// Shows a kind of soul. `left` is the number of these souls that the player hasn't selected yet; if it is 0, the
+    /// item is highlighted.
     void setSoul(const user_data::HeroSoulData& soul, std::uint32_t left);
 
 private:
@@ -27,7 +28,7 @@ private:
     Owned<control::QualityIcon> qualityIcon_;
 };
 
-/// Grid of the player's souls, with the number of each that isn't selected yet.
+/// Grid of the player's souls. Each item shows how many souls of its kind haven't been selected yet.
 class SoulListView : public control::tableview::GridList<SoulListView, SoulListItemLayer, 4, kActivityPopupControls> {
 public:
     using Selection = std::vector<std::pair<std::uint32_t, std::uint32_t>>;  // hero class id and number of souls
@@ -36,8 +37,8 @@ public:
 
     /// Reloads the player's souls and clears the selection.
     void refresh();
-    /// Selects one more soul of the given record. Returns the friendship points that it adds. Returns 0 if no such soul
-    /// is left or if it is worth nothing.
+    /// Selects one more soul of the given record, and returns the friendship points that it adds. Returns 0 if no such
+    /// soul is left or if it is worth nothing.
     std::uint32_t take(unsigned record);
     Selection selectedSouls() const { return {taken_.begin(), taken_.end()}; }
 

@@ -1,4 +1,4 @@
-// The holy wine activity: it restores the player's energy once during each of several daily time spans.
+// The holy wine activity: the player can drink the wine once in each of several daily time spans, to restore energy.
 #pragma once
 #include "scene/activity/ActionButton.h"
 #include "scene/activity/HubPanel.h"
@@ -23,8 +23,8 @@ public:
 
     void onLayoutLoaded();
     void refresh();
-    /// Returns whether the player can drink now. This requires that the device's current time is in the time span
-    /// `index`, and that the player hasn't drunk in this time span yet.
+    /// Returns whether the player can drink the wine now: the device's current time must be in the time span `index`,
+    /// and the player must not have drunk in this time span yet.
     static bool available(unsigned index);
 
 private:

@@ -59,8 +59,8 @@ private:
     Owned<engine::Node> takeButton_;
 };
 
-/// List of the packages. At first, it is scrolled to the player's level. When the panel is opened again, the list keeps
-/// its scroll position.
+/// List of the gift packages. Initially, it is scrolled to the player's level. When the panel is opened again, the list
+/// keeps its scroll position.
 class GiftListView
     : public control::tableview::SharedRowList<GiftListView, GiftListItemLayer, const Packages, kActivityLists> {
 public:

@@ -36,7 +36,7 @@ private:
     void invokePackageOpen(std::uint32_t packageClassId);
 };
 
-/// Version of the panel with a tutorial. It points at the first package that can be opened, then at the exit button.
+/// Version of the panel with a tutorial, which points at the first package that can be opened, then at the exit button.
 class LevelGiftPanelWithTutorial : public LevelGiftPanel {
 public:
     void onEnter() override;

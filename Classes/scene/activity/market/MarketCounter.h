@@ -36,7 +36,7 @@ public:
 
     /// Handles a tap on a row of the product list. `code` is a `ProductRowCode`.
     void onItemClicked(unsigned index, int code);
-    /// Offers to replace the products for a price. The number of resets is limited.
+    /// Asks the player whether to replace the products for a fee. The number of resets is limited.
     void askForReset();
 
 private:

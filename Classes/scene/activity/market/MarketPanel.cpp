@@ -116,7 +116,8 @@ void MarketPanel::refreshHintMessage() {
 void MarketPanel::updateMarketStatus(float seconds) {
     remaining_ -= seconds;
     refreshHintMessage();
-    if (remaining_ > 0 || !isRunning()) return;  // if another scene covers the panel, the message waits for its return
+    // If another scene covers the panel, the message is shown when the panel is visible again.
+    if (remaining_ > 0 || !isRunning()) return;
     countdown_ = {};
     showMerchantHasLeftMessage();
 }

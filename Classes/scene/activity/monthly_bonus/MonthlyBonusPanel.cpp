@@ -17,7 +17,7 @@ using utility::localizedString;
 namespace {
 
 constexpr unsigned kDaysOfCard = 31;
-// The player can buy the next card when at most this many days are left.
+// The player can renew the card once it is valid for at most this many more days.
 constexpr unsigned kDaysToRenew = 7;
 
 engine::Ref<control::LabelAtlasWithKerning> addDigits(engine::Node& holder) {
@@ -87,8 +87,8 @@ void MonthlyBonusPanel::handleMonthlyCardUse(const MonthlyCardUse& answer) {
     if (answer.result().has_diamond()) panel::item_received::showRewardToTake(this, answer.result().diamond());
 }
 
-/// Starts the payment. The card's remaining days change later: when the server has credited the payment, the activity
-/// hub reloads its data and refreshes this panel.
+/// Starts the payment. The card's remaining days are only updated after the server has credited the payment: the
+/// activity hub then reloads its data and refreshes this panel.
 void MonthlyBonusPanel::charge() {
     if (!ActivityDataManager::instance().valid()) return;
     const auto& status = ActivityDataManager::instance().monthlyCardStatus();

@@ -8,8 +8,8 @@
 namespace qorv::scene::activity::open_box {
 
 enum TreasureBoxType { kWooden, kBronze, kSilver, kGolden };
-/// `kKeyButton` opens a chest, or offers to buy one if the player has none. `kBoxButton` shows the number of keys, or
-/// offers to buy a key if the player has none.
+/// `kKeyButton` opens a chest, or lets the player buy one if they have none. `kBoxButton` shows the number of keys, or
+/// lets the player buy a key if they have none.
 enum TreasureBoxButton { kKeyButton, kBoxButton };
 
 // Item ids of the chests and of their keys.
@@ -27,7 +27,7 @@ public:
     std::function<void()> clickedCallback;
 
     void onLayoutLoaded(TreasureBoxType type, TreasureBoxButton kind);
-    /// Sets the number of chests or keys. If it is 0, the button offers to buy one.
+    /// Sets the number of chests or keys. If it is 0, the button lets the player buy one.
     void setQuantity(std::uint32_t quantity);
 
 private:
@@ -39,7 +39,7 @@ private:
     Owned<engine::TextLabel> boxQuantityLabel_;  // shows the number of keys; used by `kBoxButton`
 };
 
-/// Button that opens several chests at once, and shows how many. If the number is 0, the button does nothing.
+/// Button that opens several chests at once, and shows their number. If the number is 0, the button does nothing.
 class BatchOpenButton : public LayoutWidget<BatchOpenButton> {
 public:
     static constexpr auto kClass = "scene::activity::open_box::BatchOpenButton";

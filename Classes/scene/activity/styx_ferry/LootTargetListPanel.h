@@ -1,5 +1,5 @@
 // Popup that lists the treasure boxes that other players are sending with the Styx ferry. The player can fight for a
-// box, and wins a part of its contents.
+// box to win part of its contents.
 #pragma once
 #include "control/NumberLabels.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -74,12 +74,12 @@ private:
 
     Owned<engine::Sprite> scene_;
     Owned<LootTargetListView> lootTargetListView_;
-    // The code never changes the following nodes. They look as defined in the layout.
+    // The following nodes are never changed in code. They keep their appearance from the layout.
     Owned<engine::Node> freeRefreshButtonNode_, refreshButtonNode_;
     Owned<engine::TextLabel> freeRefreshTimesLabel_;
 };
 
-/// Panel of the popup. It requests the list of boxes whenever it appears.
+/// Panel that shows the list of boxes. It requests the list from the server each time it is opened.
 class LootTargetListPanel : public control::popup_panel::DefaultPanel<LootTargetListUi, kActivityPopups>,
                             public panel::message_box::MessageBoxContainer {
 public:

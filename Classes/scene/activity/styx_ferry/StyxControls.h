@@ -96,8 +96,8 @@ private:
     Owned<control::QualityIcon> qualityIcon_;
 };
 
-/// Button that replaces the goods in the box with other ones. A limited number of draws is free; further draws cost
-/// diamonds.
+/// Button that replaces the goods in the player's box with other ones. A limited number of replacements is free;
+/// further ones cost diamonds.
 class RefreshGoodsButton : public LayoutWidget<RefreshGoodsButton> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::RefreshGoodsButton";

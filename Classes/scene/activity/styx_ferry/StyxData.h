@@ -1,4 +1,5 @@
-// Latest server data about the Styx ferry. Its remaining times are counted down here, even while no screen shows them.
+// Latest server data about the Styx ferry activity. The remaining times in this data keep counting down, even while no
+// screen shows them.
 #pragma once
 #include <google/protobuf/repeated_field.h>
 
@@ -29,7 +30,8 @@ class StyxDataManager : public utility::Singleton<StyxDataManager>,
 public:
     void set(const Data& data);
     void clear();
-    /// Replaces the goods in the box, the number of free draws, and the price of a paid draw.
+    /// Replaces the goods in the player's box. Also updates the number of free replacements and the price of further
+    /// ones.
     void setGoods(const pb::entity::game::activity::StyxTreasureBoxGainOutputData& draw);
 
 private:
@@ -37,8 +39,8 @@ private:
     SecondsTick tick_;
 };
 
-/// Treasure boxes of other players that can be robbed. A box whose time is up stays in the list until the next
-/// response.
+/// Treasure boxes of other players that can be robbed. A box whose time is up stays in the list until the server sends
+/// a new list.
 class StyxLootTargetList : public utility::Singleton<StyxLootTargetList> {
 public:
     using Boxes = google::protobuf::RepeatedPtrField<pb::entity::game::activity::StyxTreasureBox>;

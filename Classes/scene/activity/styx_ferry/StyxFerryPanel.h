@@ -37,8 +37,8 @@ public:
     void onEnter() override;
     void setViewType(ViewType type);
     void refresh();
-    /// Call this before the view is shown to a player who returns from a battle. The view then looks as if it had
-    /// stayed open, and doesn't play its usual enter timeline.
+    /// Call this before the view is shown to a player who returns from a battle. The view then appears as if it had
+    /// stayed open, without its usual enter timeline.
     void comeBack() { isBack_ = true; }
 
 private:
@@ -57,7 +57,8 @@ private:
     Owned<engine::TextLabel> remainTimeLabel_, ferryTimeLabel_;
 };
 
-/// Panel of the Styx ferry. The server determines everything; its latest data is stored in `StyxDataManager`.
+/// Panel of the Styx ferry. The state of the ferry always comes from the server; the latest response is stored in
+/// `StyxDataManager`.
 class StyxFerryPanel : public HubPanel<StyxFerryUi> {
 public:
     bool init() override;
