@@ -43,7 +43,7 @@ protected:
     std::span<const AvatarCategory> categories_;
 
 private:
-    std::unordered_map<std::uint64_t, engine::Ref<engine::SpriteFrame>> frames_;  // by artwork id and category
+    std::unordered_map<std::uint64_t, engine::Ref<engine::SpriteFrame>> frames_;  // keyed by artwork id and category
 };
 
 struct ActivityAvatarManager : AvatarCache {

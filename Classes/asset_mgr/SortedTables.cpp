@@ -31,8 +31,8 @@ std::shared_ptr<const Record> found(const SortedRecords<Record>& records, std::u
 
 }  // namespace
 
-// The `load` functions in this file always return true, even if the table's file is missing. The table then stays
-// empty. Otherwise, each access would try to load the missing file again.
+// The `load` functions in this file return true even if the table's file is missing, and leave the table empty. If they
+// returned false, each access would try to load the missing file again.
 
 bool HeroInfoManager::load(const std::string& path) {
     Hero_All file;

@@ -39,7 +39,7 @@ private:
     void showFocus();
     void onDataSynchronized(const net::BackgroundSyncClient::Answer&) override;
 
-    std::uint32_t focus_ = 0;  // activity to focus; reset to 0 when its tile was found or its panel has closed
+    std::uint32_t focus_ = 0;  // id of the activity to focus; 0 after its tile was found or its panel has closed
     bool focusOnly_ = false;
     int dayOfActivities_ = 0;  // day of the year on which the activities were last requested
     std::map<std::uint32_t, Owned<engine::Node>> panels_;  // panels by activity id; kept until the hub closes

@@ -35,7 +35,7 @@ private:
     std::optional<Way> way_;
     std::shared_ptr<user_data::ReplayData> battle_;
     std::optional<ReplayManager> replayManager_;
-    unsigned level_ = 0;  // index of the playback speed
+    unsigned level_ = 0;  // index of the current playback speed
 };
 
 }  // namespace qorv::scene::battle

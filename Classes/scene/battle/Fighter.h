@@ -1,4 +1,4 @@
-// Data of a participant in a battle, which can be a hero or a monster.
+// Data about a participant in a battle: a hero or a monster.
 #pragma once
 #include <cstdint>
 #include <optional>

@@ -3,7 +3,7 @@
 
 namespace qorv::scene::blood_battle {
 
-/// `kInherit`: at the start of a run, with the stars gained yesterday. `kImprove`: during a run.
+/// `kInherit`: at the start of a run, when the player can spend the stars gained yesterday. `kImprove`: during a run.
 enum ImprovementMode { kInherit, kImprove };
 
 }  // namespace qorv::scene::blood_battle

@@ -26,7 +26,7 @@ std::shared_ptr<user_data::ReplayData> battleAt(const LevelPlace& level,
                                                 bool hasStory = true);
 
 /// Controller that starts a battle or a sweep (repeated battles that aren't shown) if its requirements are met. If the
-/// player doesn't have enough energy, attempts or sweep tokens, it offers to sell them, and continues after the
+/// player doesn't have enough energy, attempts or sweep tokens, it lets the player buy them and continues after the
 /// purchase. Add this node to the view that shows the levels.
 class LevelGate : public engine::Node, public panel::message_box::MessageBoxContainer {
 public:
@@ -43,7 +43,7 @@ public:
     void enter(const LevelPlace& level, bool isSweep);
 
 private:
-    /// Starts the battle or the sweep if its requirements are met. Otherwise, offers to sell the missing energy,
+    /// Starts the battle or the sweep if its requirements are met. Otherwise, lets the player buy the missing energy,
     /// attempts or tokens.
     void checkAndEnterBattle();
     void checkChallengeLevelRequirements();

@@ -24,7 +24,7 @@ public:
     void onLayoutLoaded();
     void refresh();
     /// Returns whether the player can drink the wine now: the device's current time must be in the time span `index`,
-    /// and the player must not have drunk in this time span yet.
+    /// and the player must not have drunk any wine in this time span yet.
     static bool available(unsigned index);
 
 private:

@@ -52,7 +52,8 @@ private:
     void askForArena();
 
     std::shared_ptr<const Market> market_;
-    Owned<ItemDetailPanel> itemDetailPanel_;  // this panel and the next one are created on first use
+    // Created on first use.
+    Owned<ItemDetailPanel> itemDetailPanel_;
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
 };
 

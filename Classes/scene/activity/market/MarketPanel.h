@@ -1,4 +1,4 @@
-// The three markets of the activity hub. The third one belongs to a wandering merchant, who leaves after some time.
+// The three markets of the activity hub. The third one belongs to a wandering merchant, who leaves after a while.
 #pragma once
 #include "control/Decorations.h"
 #include "control/NumberLabels.h"

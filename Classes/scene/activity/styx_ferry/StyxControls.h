@@ -1,4 +1,4 @@
-// Widgets of the Styx ferry's view. They show the data of `StyxDataManager`.
+// Widgets of the Styx ferry's view. They show the data stored in `StyxDataManager`.
 #pragma once
 #include <array>
 
@@ -18,7 +18,7 @@ namespace qorv::scene::activity::styx_ferry {
 
 enum ModeSelectButton { kLoot, kFerry };
 
-/// Button that opens the page of the player's own ferry. Shows how much longer a ferry can be started.
+/// Button that opens the page of the player's own ferry. It shows how much time is left to start a ferry.
 class FerryButton : public LayoutWidget<FerryButton> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::FerryButton";
@@ -91,7 +91,7 @@ public:
 
 private:
     Owned<engine::TextLabel> nameLabel_, quantityLabel_;
-    Owned<engine::TextLabel> timesLabel_;  // shows the fixed text from the layout
+    Owned<engine::TextLabel> timesLabel_;  // keeps its text from the layout
     Owned<engine::Sprite> icon_;
     Owned<control::QualityIcon> qualityIcon_;
 };
