@@ -1,5 +1,5 @@
-// Small widgets: nodes that play the timelines of their layout, an icon with a label, and nodes that report changes of
-// their scale.
+// Small widgets: nodes that play the timelines of their layout, an icon with a label, and nodes that report scale
+// changes.
 #pragma once
 #include "engine/Sprite.h"
 #include "engine/Text.h"
@@ -56,7 +56,7 @@ private:
     Owned<engine::TextLabel> label_;
 };
 
-/// Base class of nodes that report changes of their scale, for example while a timeline unfolds them.
+/// Base class of nodes that report scale changes, for example while a timeline unfolds them.
 template <class Self, class Base>
 class UnknownWithScaleChangedCallback : public LayoutWidget<Self, Base> {
 public:

@@ -8,8 +8,7 @@
 
 namespace qorv::control {
 
-/// Codes that `itemClickedCallback` receives: for a tap on the row itself, on its assemble button, or on its sell
-/// button.
+/// Codes passed to `itemClickedCallback` when the player taps the row itself, its assemble button or its sell button.
 enum FragmentRowCode { kShowFragment, kAssembleFragment, kSellFragment };
 
 /// Base class of the rows in a `FragmentList`. A row shows what the player can assemble from the fragments, how many
@@ -44,7 +43,7 @@ protected:
         nameLabel_->setText(made.name());
         qualityIcon_->setQuality(made.quality());
         setLabelForFraction(quantityLabel_.get(), stack.message().quantity(), made.fragment_count());
-        // Hides the icon if all hero classes can use the item.
+        // Hide the icon if all hero classes can use the item.
         vocationIcon_->setVisible(timelineForVocation(made.vocation()) != nullptr);
         vocationIcon_->setVocation(made.vocation());
         assembleButton_->setEnabled(stack.canAssemble());

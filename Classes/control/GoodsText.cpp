@@ -12,7 +12,8 @@ void GoodsText::showText(const std::string& name, const std::string& description
     const float start = nameLabel_->position().x + nameLabel_->contentSize().width + gap_;
     descriptionLabel_->setPosition({start, descriptionLabel_->position().y});
     const float room = right - gap_ - start;
-    const std::string beginning = utility::Utf8String::beginningOf(description);  // a popup shows the full text
+    // The row only shows the beginning of the description. The full text is shown in a popup.
+    const std::string beginning = utility::Utf8String::beginningOf(description);
     descriptionLabel_->setText(room > 0 ? textWithin(room, beginning, descriptionLabel_->font()) : "");
 }
 

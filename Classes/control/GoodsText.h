@@ -12,10 +12,10 @@ protected:
     static void bindText(Binding<Self>& b) {
         b.members({{"nameLabel_", &GoodsText::nameLabel_}, {"descriptionLabel_", &GoodsText::descriptionLabel_}});
     }
-    /// Reads the gap from the layout. Must be called once, after the layout has been loaded.
+    /// Reads the gap between the two texts from the layout. Must be called once, after the layout has been loaded.
     void finishText();
-    /// Shows the name and the description. Shortens them if necessary, so that they end before the x coordinate
-    /// `right`, which is the right edge of the row.
+    /// Shows the name and the description, shortened if necessary so that they end before `right`, the x coordinate of
+    /// the row's right edge.
     void showText(const std::string& name, const std::string& description, float right);
 
 private:

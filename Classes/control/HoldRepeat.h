@@ -5,12 +5,12 @@
 
 namespace qorv::control {
 
-/// Timer that repeats an action faster and faster, for example while the player holds down a list row. Add it as a
-/// child to any node on screen, because it only runs on screen.
+/// Timer that repeats an action faster and faster, for example while the player holds down a list row. It only runs
+/// while it is on screen, so add it as a child to a visible node.
 class HoldRepeat : public engine::Node {
 public:
     /// All times are in seconds. The first repetition happens after `first`. Each following interval is shorter by
-    /// `step`, until it reaches `last`. If `last` is 0, the action is finally repeated in every frame.
+    /// `step`, until it reaches `last`. If `last` is 0, the action is eventually repeated in every frame.
     static HoldRepeat* create(float first, float step, float last = 0);
 
     /// Starts the timer. It calls `once` repeatedly, until `once` returns false or `end()` is called.

@@ -35,7 +35,7 @@ private:
 class IconStrip : public engine::ScrollView {
 public:
     static constexpr unsigned kNone = ~0u;
-    static constexpr float kSeconds = 0.25f;  // duration of the scrolling, and default delay of `choiceCallback`
+    static constexpr float kSeconds = 0.25f;  // scroll duration, and default delay of `choiceCallback`
 
     std::function<void(unsigned index)> choiceCallback;
     /// Time in seconds between a selection and the call of `choiceCallback`. If it is 0, the callback is called

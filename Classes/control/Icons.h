@@ -8,7 +8,7 @@
 
 namespace qorv::control {
 
-/// Shows a quality from 1 (D) to 5 (S), either as a letter or as a frame in the colour of the quality.
+/// Icon for a quality from 1 (D) to 5 (S): either a letter or a frame in the colour of the quality.
 class QualityIcon : public LayoutWidget<QualityIcon> {
 public:
     static constexpr auto kClass = "control::QualityIcon";
@@ -24,7 +24,7 @@ const char* timelineForQuality(int quality);
 /// class, for example if it is 0.
 const char* timelineForVocation(int vocation);
 
-/// Medal for the ranks 1 to 3. It is hidden for all other ranks.
+/// Medal for ranks 1 to 3. Hidden for all other ranks.
 class RankIcon : public LayoutWidget<RankIcon> {
 public:
     static constexpr auto kClass = "control::RankIcon";
@@ -57,7 +57,7 @@ private:
     State state_ = State(3);  // not a valid state, so the setter never skips the first call as unchanged
 };
 
-/// Mark for an item that belongs to an equipment set. It looks different when the set is complete.
+/// Badge for an item that belongs to an equipment set. It looks different when the set is complete.
 class SuitIcon : public LayoutWidget<SuitIcon> {
 public:
     enum State { kNormal, kHighlight, kComplete };
@@ -86,7 +86,7 @@ public:
     void setWeaponCategory(int category);
 };
 
-/// Row of up to three stars, which shows how far a piece of equipment has been refined.
+/// Row of up to three stars that shows the refinement level of a piece of equipment.
 class StarRating : public LayoutWidget<StarRating> {
 public:
     static constexpr auto kClass = "control::StarRating";
@@ -97,7 +97,7 @@ private:
     unsigned rating_ = 0;
 };
 
-/// Picture of an item, masked with the shape of a fragment. The frame behind it has the colour of the quality.
+/// Picture of an item, masked with the shape of a fragment, on a frame in the colour of the item's quality.
 class FragmentIcon : public LayoutWidget<FragmentIcon> {
 public:
     static constexpr auto kClass = "control::FragmentIcon";
@@ -111,7 +111,7 @@ private:
     Owned<MaskedSprite> picture_;  // created when the first icon is set
 };
 
-/// Icon of a piece of equipment or a skill, with its name, quality and stars, and a mark if it belongs to an equipment
+/// Icon of a piece of equipment or a skill, with its name, quality and stars, and a badge if it belongs to an equipment
 /// set.
 class ItemIcon : public LayoutWidget<ItemIcon, engine::Layer> {
 public:

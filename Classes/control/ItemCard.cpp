@@ -86,7 +86,7 @@ void ItemCard::show(Mode mode, const RewardLook& look) {
     setQuality(std::max(look.quality, 1));
     showPicture(pictureFor(mode), look.picture);
     nameLabel_->setText(look.name);
-    // Scales the name down if it is wider than the card.
+    // Scale the name down if it is wider than the card.
     narrowTo(contentSize().width - kRim, nameLabel_.get());
     complexNameLabel_->setName(look.title, look.name, look.quality);
     if (look.quality != 0) qualityIcon_->setQuality(look.quality);
@@ -100,7 +100,7 @@ void ItemCard::setLevel(unsigned level, unsigned maximum) {
     levelLabel_->setLevel(level);
 }
 
-// --- Cards for entries of the game's tables
+// --- Cards for entries in the game's tables
 
 void ItemCard::setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool firstMet) {
     const auto hero = HeroInfoManager::instance()->informationForClassId(classId);

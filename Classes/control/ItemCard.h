@@ -39,11 +39,11 @@ public:
 
     void setMode(int mode);
     void setQuality(int quality);
-    /// Shows or hides the mark "new", for something that the player has received for the first time.
+    /// Shows or hides the "new" badge, which marks something that the player has received for the first time.
     void setFirstMet(bool firstMet);
     void setEmpty();
 
-    // The following functions show an entry of the game's tables, which is identified by its class id. If the tables
+    // The following functions show an entry in the game's tables, which is identified by its class id. If the tables
     // don't contain the id, the card becomes empty.
     void setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool firstMet);
     void setHeroSoul(std::uint32_t heroClassId, unsigned count, bool firstMet);
@@ -54,8 +54,8 @@ public:
     void setSkillFragment(std::uint32_t classId, unsigned count, bool firstMet);
     void setLooted(const pb::entity::common::Looted& looted);
 
-    // The following functions show something that the player owns. If the pointer is null, this is logged and the card
-    // becomes empty.
+    // The following functions show something that the player owns. If the pointer is null, they write a log message and
+    // clear the card.
     void setHero(const std::shared_ptr<user_data::HeroData>& hero);
     void setHeroSoul(const std::shared_ptr<user_data::HeroSoulData>& soul, unsigned count);
     void setItem(const std::shared_ptr<user_data::ItemData>& item, unsigned count);
@@ -70,7 +70,8 @@ private:
         const std::shared_ptr<const pb::entity::game::user_data::Equipment_Information>& information, bool isFragment);
     bool setSkillInformation(const std::shared_ptr<const pb::entity::game::user_data::Skill_Information>& information,
                              bool isFragment);
-    /// Fills the widgets that several modes use. The timeline of the mode hides the widgets that it doesn't need.
+    /// Fills the widgets that several modes share. The timeline of each mode hides the widgets that the mode doesn't
+    /// need.
     void show(Mode mode, const RewardLook& look);
     engine::Sprite* pictureFor(Mode mode) const;
     void setCount(unsigned count);

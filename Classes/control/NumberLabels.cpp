@@ -18,7 +18,8 @@ constexpr const char* kIncrements[] = {"normal", "max", "plus"};
 constexpr const char* kLevelIncrements[] = {"normal", "max", "empty"};
 constexpr const char* kChanges[] = {"normal", "increased", "decreased"};
 
-/// Returns the title with a space at the end, because a name follows it. Chinese titles need no space.
+/// Returns the title with a space at the end, which separates it from the name that follows. Chinese titles need no
+/// space.
 std::string beforeName(const std::string& title) {
     const bool isAlphabetic = !title.empty() && static_cast<unsigned char>(title.back()) < 0x80;
     return isAlphabetic ? title + " " : title;
@@ -132,7 +133,7 @@ void PlayerLevel::setLevel(unsigned level) {
     runTimeline(hundreds_.get(), level >= 100 ? digit(level / 100) : "empty");
 }
 
-// --- Other labels
+// --- NumberNotification and StarNumberRating
 
 void NumberNotification::setNumber(int number) {
     number = std::clamp(number, 0, 99);
@@ -147,6 +148,8 @@ void StarNumberRating::setRating(unsigned rating) {
     rating_ = std::min(rating, kMostStars);
     run(std::to_string(rating_ + 1));
 }
+
+// --- Labels that show a value before and after an upgrade
 
 void IncrementLabel::setState(State state) {
     if (state_.change(state)) run(kIncrements[state]);
@@ -228,6 +231,8 @@ void ValueChangingLabel::setValues(const std::string& title, unsigned before, un
     setLabel(currentValueLabel_.get(), before);
     setLabel(changedValueLabel_.get(), int(now > before ? now - before : before - now));
 }
+
+// --- VipLabel and TalentLabel
 
 void VipLabel::setLevel(unsigned level) {
     setLabel(levelLabel_.get(), std::min(level, kHighestVip), utility::localizedString("VIP"));

@@ -90,7 +90,7 @@ private:
     Owned<engine::TextLabel> numberLabel_;
 };
 
-/// Row of up to seven stars, which shows the star level of a hero.
+/// Row of up to seven stars that shows the star level of a hero.
 class StarNumberRating : public LayoutWidget<StarNumberRating> {
 public:
     static constexpr auto kClass = "control::StarNumberRating";

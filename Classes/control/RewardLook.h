@@ -32,7 +32,7 @@ struct RewardLook {
     bool isFragment = false;  // whether the picture must be shown in a `FragmentIcon`
 };
 
-/// Selects the artwork for each kind of reward, for example its small or its large picture.
+/// Artwork category for each kind of reward. Selects, for example, small or large pictures.
 struct RewardArtwork {
     unsigned hero = asset_mgr::HeroAvatar::kList;  // also used for souls
     unsigned equipment = 0;
@@ -44,8 +44,8 @@ struct RewardArtwork {
 /// there are no pictures for its kind.
 std::optional<RewardLook> rewardLook(const pb::entity::common::Looted& reward, const RewardArtwork& artwork = {});
 
-// The following functions return the display data of an entry of the game's tables. `category` selects the artwork. To
-// show one of the player's own heroes or items, pass its entry: `lookOf(hero->information(), ...)`.
+// The following functions return the display data of an entry in the game's tables. `category` selects the artwork. To
+// show one of the player's own heroes or items, pass its table entry: `lookOf(hero->information(), ...)`.
 RewardLook lookOf(const pb::entity::game::user_data::Hero_Information& row, unsigned category);
 RewardLook lookOf(const pb::entity::game::user_data::Equipment_Information& row, unsigned category);
 RewardLook lookOf(const pb::entity::game::user_data::Item_Information& row, unsigned category);

@@ -52,7 +52,7 @@ void ScrollBar::setContentOffsetPercent(float position) {
     if (!shown_ || !thumb_) return;
     position = !(position < 1) ? 1 : position > 0 ? position : 0;  // NaN is treated as the bottom
     thumb_->setPosition({thumb_->position().x, topY_ - position * travel_});
-    endFade();  // stops the fading that earlier scrolling has started
+    endFade();  // cancels the fade-out that was scheduled by the previous call
     setOpacityForChildren(255);
     scheduleOnce(&ScrollBar::scheduledFadeOut, 1.0f);
 }

@@ -1,4 +1,4 @@
-// Functions that replace the placeholder sprites of a layout by progress bars and edit boxes.
+// Functions that replace the placeholder sprites of a layout with progress bars and edit boxes.
 #pragma once
 #include "engine/EditBox.h"
 #include "engine/Sprite.h"
@@ -8,9 +8,9 @@ namespace qorv::control {
 // Both functions remove `sprite` from its parent and add the new node instead, with the same appearance and timelines.
 // If the sprite has no parent, the error is logged, and the new node has no parent either.
 
-/// Replaces a sprite by a progress bar that fills from left to right. The sprite shows the full bar.
+/// Replaces a sprite with a progress bar that fills from left to right. The sprite shows the full bar.
 engine::ProgressBar* replaceByProgressBar(engine::Sprite* sprite);
-/// Replaces a sprite by an edit box for up to 255 characters. The sprite's picture becomes the background.
+/// Replaces a sprite with an edit box for up to 255 characters. The sprite's picture becomes the background.
 engine::EditBox* replaceByEditBox(engine::Sprite* sprite, int touchPriority);
 
 }  // namespace qorv::control

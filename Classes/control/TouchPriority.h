@@ -101,7 +101,7 @@ public:
 /// Scroll view that forwards touches to its container, which must be a `TouchableContainer`.
 class ScrollViewOverTouchableContainer : public engine::ScrollView {
 public:
-    /// Returns null and logs an assertion if the container isn't a `TouchableContainer`.
+    /// Returns null and logs a failed assertion if the container isn't a `TouchableContainer`.
     TouchableContainer* touchableContainer() const;
     bool onTouchBegan(const engine::Touch& touch) override;
     void onTouchMoved(const engine::Touch& touch) override;

@@ -1,4 +1,5 @@
-// Base classes of popups. A popup is a modal panel with one view. When the view has closed, it reports why.
+// Base classes of popups. A popup is a modal panel with one view. When the view has closed, it reports the close
+// reason, for example the button that the player has tapped.
 #pragma once
 #include <climits>
 #include <functional>
@@ -18,7 +19,7 @@ public:
     std::function<void(int reason)> closeCallback;
 };
 
-/// Value of the template parameter `reasonOfAnyTouch` for popups that the player can only close with their buttons.
+/// Value of the template parameter `reasonOfAnyTouch` for popups that can only be closed with their buttons.
 inline constexpr int kNoReason = INT_MIN;
 
 /// Base class of popup views. A view plays its enter timeline, stays open until `closeWithReason` is called, plays its
@@ -57,8 +58,8 @@ protected:
     // Names of the timelines that open and close the view. Overridden by views that have several such timelines.
     virtual const char* enterTimeline() const { return "enter"; }
     virtual const char* exitTimeline() const { return "exit"; }
-    /// Plays an enter timeline. A view that is already open can call this function to present its next content in the
-    /// same way.
+    /// Plays an enter timeline. A view that is already open can also call this function, to present new content with an
+    /// animation.
     void enter(const char* timeline) {
         setPhase(Phase::kEntering);
         play(timeline, [this] {
@@ -70,8 +71,8 @@ protected:
     /// Called when the enter timeline has ended.
     virtual void onEntered() {}
 
-    /// Plays one of the layout's other timelines. Only one timeline can play at a time. So while the enter or exit
-    /// timeline is playing, this function applies the final state of `timeline` immediately instead.
+    /// Plays a timeline other than the enter and exit timelines. Only one timeline can play at a time, so while the
+    /// enter or exit timeline is playing, this function immediately applies the final state of `timeline` instead.
     void run(std::string_view timeline, std::function<void()> ended = {}) {
         auto* const player = timelinesOf(this);
         if (phase_ == Phase::kOpen || !player) return play(timeline, std::move(ended));

@@ -93,7 +93,8 @@ protected:
 };
 
 struct DelegateFactory {
-    /// Returns the delegate for the controller's operation mode. Returns null and logs an assertion for `kCustom`.
+    /// Returns the delegate for the controller's operation mode. Returns null and logs a failed assertion for
+    /// `kCustom`.
     static std::shared_ptr<Delegate> delegateForController(ViewController* controller);
 };
 
@@ -107,8 +108,8 @@ public:
     /// Reloads the cells and clears the selection. Keeps the scroll position if the list is still long enough.
     void reloadInPlace();
     void resetScrollBar();
-    /// Both functions scroll the list so that a cell is in the middle. If the list isn't on screen yet, it appears with
-    /// this scroll position.
+    /// The following two functions scroll the list so that a cell is in the middle. If the list isn't on screen yet, it
+    /// will appear with this scroll position.
     void verticalCenterForIndex(unsigned index);
     void horizontalCenterForIndex(unsigned index);
     /// Scrolls to the offset `y`. Does nothing if `y` is out of range.
