@@ -5,8 +5,7 @@
 
 namespace qorv::panel {
 
-/// Sends a friend request to another player. Calls `invited` if the server call succeeds. `screen` shows the message
-/// boxes.
+/// Sends a friend request to another player. Calls `invited` if the request succeeds. Message boxes appear on `screen`.
 template <class Screen>
 void inviteFriend(Screen* screen, std::uint32_t playerId, std::function<void()> invited = {}) {
     using net::remote_api::contract::game::friendship::Request;

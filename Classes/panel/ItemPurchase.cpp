@@ -30,8 +30,8 @@ void ItemPurchase::askHowMany(std::uint32_t itemClassId) {
     if (!item) return;
     const std::uint32_t price = ShopItemInfoManager::priceOf(*item);
     const std::uint32_t purse = user_data::PlayerData::instance().amountForCurrencyType(item->currency_type());
-    // Reports a lack of diamonds even if the price is in another currency, because the player can buy the other
-    // currencies with diamonds.
+    // Report missing diamonds even if the price is in another currency, because the player can buy the other currencies
+    // with diamonds.
     if (purse < price) return showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
     if (!quantityInputPanel_)
         quantityInputPanel_ = uniqued_from_object(createNode<quantity_input::QuantityInputPanel>());

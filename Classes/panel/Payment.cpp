@@ -30,7 +30,7 @@ message_box::ShownBox tell(const PaymentScreen& screen, const std::string& text,
     return box;
 }
 
-/// The message box that says that a payment is being processed. It is closed when the payment has been credited.
+/// Message box that says that a payment is being processed. It is closed when the payment has been credited.
 message_box::ShownBox requestedBox;
 
 std::string waitingText() {
@@ -73,7 +73,7 @@ void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptio
         return;
     }
 
-    global_data::ChargeOptionStorage::instance().add(option);  // needed later, to recognise the order of a monthly card
+    global_data::ChargeOptionStorage::instance().add(option);  // needed later, to recognise monthly card orders
     TalkingDataSdk::instance().contractInvokeBegan(3, kPayCall, nullptr);
     auto* const box = screen.boxes->showWaitingMessageBox(waitingText());
     if (box) box->letGoAfter(kPatience);

@@ -13,13 +13,13 @@ using ChargeOption = pb::entity::game::shop_data::ChargeOptionsOutputData_Inform
 
 /// Optional settings of a payment.
 struct PaymentOptions {
-    /// Called when the channel SDK has accepted the payment and the player has confirmed the message about it.
+    /// Called when the channel SDK has accepted the payment and the player has closed the message box that says so.
     std::function<void()> requested = {};
     bool tellsFailure = true;  // whether to show a message after a failure; the Java application can also suppress it
 };
 
-/// The screen on which the player pays. It also shows the message boxes. If another scene covers the screen, a response
-/// is only handled after the screen has returned.
+/// Screen on which the player starts a payment, and on which the message boxes appear. If another scene covers the
+/// screen, the response is handled when the screen is visible again.
 struct PaymentScreen {
     template <class Screen>
     PaymentScreen(Screen* screen) : node(screen), boxes(screen) {}
@@ -32,7 +32,7 @@ struct PaymentScreen {
 /// after the screen has been closed, or never.
 void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptions options = {});
 
-/// Shows a message for each payment that the server has credited, one after the other.
+/// Reports credited payments to the player, with one message box after the other.
 class CreditedOrders {
 public:
     /// `screen` must own this object, because message boxes on the screen call its functions.

@@ -7,11 +7,11 @@
 
 namespace qorv::panel {
 
-/// Close reasons that the popups for equipment and for skills have in common. Each popup defines further reasons, whose
-/// values follow these.
+/// Close reasons shared by the equipment popup and the skill popup. Each popup defines additional reasons, whose values
+/// follow these.
 enum PossessionPanelCloseReason { kSeen, kReplace, kUnequip };
 
-/// Base class of the popups with the details of a piece of equipment, a skill, or their fragments.
+/// Base class of the popups that show the details of a piece of equipment, a skill, or their fragments.
 template <class Self, class Page>
 class PossessionPopup : public DetailPopup<Self, Page> {
 public:
@@ -55,8 +55,8 @@ protected:
     void showLevel(unsigned level) { levelLabel_->setLevel(level); }
     control::SuitIcon* suitIcon() const { return suitIcon_.get(); }
     /// Closes the popup with `reason` if the player has enough fragments to assemble a new item. Otherwise shows a
-    /// notification, whose text has the key `tooFew`. Does nothing if `stack` is null, which means that the player has
-    /// no fragments left.
+    /// notification with the text key `tooFew`. Does nothing if `stack` is null, which means that the player has no
+    /// fragments left.
     template <class Stack>
     void assemble(const Stack& stack, int reason, const char* tooFew) {
         if (!stack) return;

@@ -20,9 +20,9 @@ using net::remote_api::Error;
 
 namespace {
 
-/// A request that has failed. The server may still have carried it out, for example if only the response was lost. So
-/// if the player repeats the action on the same screen, the new request gets the same idempotency key, and the server
-/// doesn't carry it out twice.
+/// A request that has failed. The server may still have processed it, for example if only the response was lost. So if
+/// the player repeats the action on the same screen, the new request reuses the idempotency key of the failed one, and
+/// the server doesn't process it twice.
 struct Failure {
     engine::Weak<engine::Node> screen;
     std::string content;
@@ -72,8 +72,8 @@ bool isOfOlderSession(const ServerCall& call) {
 }
 
 /// Calls `next` as soon as the screen is visible and isn't playing an animation. If another scene covers the screen,
-/// this function waits until the screen returns. If the player has closed the screen since the request was sent, it
-/// calls `left` instead.
+/// this function waits until the screen is visible again. If the player has closed the screen since the request was
+/// sent, it calls `left` instead.
 void whenReady(const std::shared_ptr<ServerCall>& call, std::function<void()> next, std::function<void()> left = {}) {
     if (isOfOlderSession(*call)) return;
     const auto screen = call->screen.lock();

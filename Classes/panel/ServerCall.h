@@ -20,7 +20,7 @@ struct ServerCallOptions {
     /// Called after each failure, before a message box is shown. It returns true if the screen has handled the failure
     /// itself. In this case, no message box appears.
     std::function<bool(const net::remote_api::Error&)> failed = {};
-    /// Returns whether the screen is playing an animation. If so, the waiting box and the response are held back until
+    /// Returns whether the screen is playing an animation. If so, the waiting box and the response are delayed until
     /// the animation has ended.
     std::function<bool()> isPlaying = {};
     /// Whether the events in the response are processed before the screen handles the response. If false, the screen
@@ -46,7 +46,7 @@ struct ServerCall {
     /// The screen's `arrival()` when the request was sent. A different value means that the player has closed the
     /// screen since then.
     unsigned stay = 0;
-    std::string content;  // URL and input of the request, to recognise when the player repeats it
+    std::string content;  // URL and input of the request, used to detect that the player repeats it
 };
 void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<net::remote_api::Contract>& contract);
 void answered(const std::shared_ptr<ServerCall>& call, const net::remote_api::Contract& contract);
@@ -57,9 +57,9 @@ void answered(const std::shared_ptr<ServerCall>& call, const net::remote_api::Co
 /// `waitingKey` is the key of the text in the waiting box.
 ///
 /// If the screen is a popup that hasn't been added to a scene yet, the request waits until it has been added. `handle`
-/// is only called while the screen is visible: if another scene covers the screen, the response is held back until the
-/// screen returns. If the player has closed the screen before the response arrives, `handle` isn't called, but the
-/// events in the response are still processed. Responses that belong to an older session are ignored.
+/// is only called while the screen is visible: if another scene covers the screen, the response is delayed until the
+/// screen is visible again. If the player has closed the screen before the response arrives, `handle` isn't called, but
+/// the events in the response are still processed. Responses that belong to an older session are ignored.
 ///
 ///     callServer<contract::friendship::Remove>(this, "REMOVING_FRIEND", [](const auto& answer) { ... }, {}, id);
 template <class Contract, class Screen, class Handler, class... Args>

@@ -8,7 +8,7 @@ namespace qorv::panel::battle_select {
 
 enum CloseReason { kExit, kCampaign, kBloodBattle };
 
-/// Button for the blood battle. While this mode is locked, the button shows the level that the player needs.
+/// Button for the blood battle. While the blood battle is locked, the button shows the player level that unlocks it.
 class BattleButton : public LayoutWidget<BattleButton, control::NavigateButton> {
 public:
     static constexpr auto kClass = "panel::battle_select::BattleButton";

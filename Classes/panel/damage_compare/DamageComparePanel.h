@@ -1,4 +1,4 @@
-// Popup that compares how much damage each hero has caused in a battle. The heroes of the two teams are listed side by
+// Popup that compares the damage that each hero has dealt in a battle. The heroes of the two teams are listed side by
 // side.
 #pragma once
 #include <cstdint>
@@ -20,7 +20,7 @@ namespace qorv::panel::damage_compare {
 
 enum ViewSide { kLeft, kRight };
 
-/// Row with a hero and a bar for the damage that the hero has caused.
+/// Row with a hero and a bar that shows the damage dealt by this hero.
 class HeroListItemLayer : public LayoutWidget<HeroListItemLayer, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::damage_compare::HeroListItemLayer";
@@ -30,8 +30,8 @@ public:
         b.embeds<control::StarNumberRating, control::NameLabel, control::ItemListNumber>();
     }
     void onLayoutLoaded();
-    /// Shows the hero at position `index` in a team of `count` heroes. `maximum` is the highest damage of all heroes in
-    /// the battle. It corresponds to a full bar.
+    /// Shows the hero at position `index` in a team of `count` heroes. `maximum` is the highest damage of any hero in
+    /// the battle, and corresponds to a full bar.
     void setHeroDamageForIndex(const pb::entity::game::battle_data::Result_HeroDamage& damage, unsigned index,
                                unsigned count, std::uint32_t maximum);
 

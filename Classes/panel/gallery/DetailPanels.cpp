@@ -38,7 +38,7 @@ RewardLook lookOf(const auto& row, unsigned category) {
     return row.avatar_class_id() != 0 ? control::lookOf(row, category) : RewardLook();
 }
 
-/// Shows the picture and the name of an item next to each other.
+/// Shows an item's picture in `icon` and its name in `label`.
 void showBeside(engine::Sprite* icon, engine::TextLabel* label, const RewardLook& look) {
     control::showPicture(icon, look.picture);
     label->setText(look.name);

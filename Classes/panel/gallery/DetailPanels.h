@@ -1,5 +1,5 @@
 // Popups with the details of a hero, piece of equipment or skill. They show the initial values from the game's tables,
-// and not those of the player's own hero or item.
+// not the values of the player's own hero or item.
 #pragma once
 #include <cstdint>
 
@@ -13,7 +13,7 @@
 namespace qorv::panel::gallery {
 
 enum DetailPanelCloseReason { kExit, kGallery };
-/// Optional buttons of a detail popup. The values are bits, which can be combined.
+/// Optional buttons of a detail popup. The values are bit flags, which can be combined.
 enum DetailButton { kNoButtons = 0, kSourceButton = 1, kGalleryButton = 2 };
 
 /// Opens the detail popup for something that the player can win or buy. For souls and fragments, shows the hero,

@@ -8,7 +8,7 @@
 
 namespace qorv::panel::help {
 
-/// Pages of the help. The value of a page is also the tag of its tab in the layout.
+/// Help pages. The value of a page is also the tag of its tab in the layout.
 enum HelpCatalog { kPlayer = 1, kProp, kHero, kFunction };
 
 class CatalogFilterControl

@@ -11,7 +11,7 @@
 
 namespace qorv::panel::item_received {
 
-/// The way in which the player has received the reward. It determines which buttons are shown.
+/// Determines how the reward is presented: its animation and its buttons.
 enum ItemReceiveMode {
     kOneHero,
     kOneItem,

@@ -1,4 +1,4 @@
-// Popup with the login rewards for seven days. The player gets the reward of one day at each daily login.
+// Popup with the login rewards for seven days. The player receives one day's rewards with each daily login.
 #pragma once
 #include <memory>
 
@@ -30,7 +30,7 @@ private:
     Owned<control::FragmentIcon> fragmentIcon_;
 };
 
-/// Row with the rewards of one day, and a button to accept them.
+/// Row with the rewards for one day, and a button to accept them.
 class RewardBar : public LayoutWidget<RewardBar, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::login_reward::RewardBar";
@@ -54,8 +54,8 @@ private:
     Owned<RewardIcon> item1_, item2_, item3_, item4_, item5_;
 };
 
-/// View of the popup. The buttons that accept a reward don't send a request, because the server has already given the
-/// reward to the player. They only change what is displayed.
+/// View of the popup. The buttons that accept rewards don't send a request, because the server has already awarded the
+/// rewards. These buttons only update the display.
 class LoginRewardUi : public message_box::PopupWithBoxes<LoginRewardUi> {
 public:
     static constexpr auto kClass = "panel::login_reward::LoginRewardUi";

@@ -1,5 +1,5 @@
 // Popup that shows where the player can get a hero, a piece of equipment or a skill. It lists the campaign levels that
-// drop it. A tap on a level opens this level.
+// drop it. Tapping a level opens it.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -20,7 +20,7 @@ namespace qorv::panel::material_source {
 
 enum MaterialType { kHeroSoul = 1, kHero, kEquipment, kSkill };
 
-/// A chapter of the campaign, and one of its levels.
+/// Campaign level that drops the hero or item, together with the level's chapter.
 using Source = std::pair<std::shared_ptr<const pb::entity::game::campaign_data::Chapter_Information>,
                          std::shared_ptr<const pb::entity::game::campaign_data::Level_Information>>;
 using Sources = std::vector<Source>;
@@ -87,7 +87,7 @@ class MaterialSourcePanel : public control::popup_panel::DefaultPanel<MaterialSo
 public:
     MaterialSourcePanel() : MessageBoxContainer(this) {}
     bool init() override;
-    /// Sets the hero or item whose levels are listed. Must be called before the panel is added to its parent.
+    /// Sets the hero or item to look up. Must be called before the panel is added to its parent.
     void refresh(MaterialType type, std::uint32_t classId);
 
 private:
@@ -95,7 +95,7 @@ private:
     void onSourceItemClicked(const Source& source);
 };
 
-/// Helper for detail popups. Creates the `MaterialSourcePanel` when it is needed for the first time, and shows it.
+/// Helper for detail popups. Shows the `MaterialSourcePanel`, which is created on first use.
 class SourcePopup {
 public:
     void show(engine::Node& owner, MaterialType type, std::uint32_t classId);

@@ -10,7 +10,7 @@ namespace qorv::panel::message_box {
 class MessageBox : public control::LayerWithTouchPriority<kMessageBoxes>, protected engine::TimelineDelegate {
 public:
     static constexpr int kOpenTag = 100001;
-    static constexpr int kCallTag = 100002;      // shown during a server call; `removeMessageBox` doesn't close it
+    static constexpr int kCallTag = 100002;      // for boxes of server calls; `removeMessageBox` doesn't close them
     static constexpr int kClosingTag = -100001;  // the exit animation is playing; the box no longer counts as open
     static constexpr int kZ = 128;
 

@@ -71,7 +71,7 @@ private:
     Owned<control::AutoAnimateNode> lineIcon3_;
 };
 
-/// Content of the message box that offers the first top-up. Shows up to four gifts that the player gets for it.
+/// Content of the message box that offers the first top-up. Shows up to four gifts that the player receives with it.
 class ChargeRewardMessageBoxLayer : public LayoutWidget<ChargeRewardMessageBoxLayer, MessageBoxWithButtonLayer> {
 public:
     using Base = MessageBoxWithButtonLayer;

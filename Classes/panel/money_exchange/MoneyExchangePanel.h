@@ -12,8 +12,8 @@ class ItemReceivedPanel;
 
 namespace qorv::panel::money_exchange {
 
-/// What the player has chosen. The popup closes with `kCancel`, or with `kCharge` if the top-up scene should be opened
-/// next. `kExchange` doesn't close it.
+/// The player's choice. `kCancel` and `kCharge` are also the close reasons of the popup. After `kCharge`, the calling
+/// code should open the top-up scene. `kExchange` doesn't close the popup.
 enum PanelCloseReason { kCancel, kExchange, kCharge };
 
 class MoneyExchangeUi : public control::popup_panel::PopupView<MoneyExchangeUi> {

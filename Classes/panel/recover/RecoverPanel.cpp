@@ -21,7 +21,7 @@ using utility::localizedString;
 using Status = user_data::schema::Player_Status;
 using Vip = pb::entity::game::user_data::VIP_Information;
 
-/// Everything that differs between the recovery of energy and the recovery of morale: texts, timelines and data fields.
+/// Texts, timelines and data fields that differ between energy recovery and morale recovery.
 struct Recovery {
     std::uint32_t item;
     const char *enter, *exit;
@@ -78,8 +78,8 @@ void RecoverUi::refresh() {
     showPrice();
 }
 
-/// Shows the price of a recovery. Diamonds are only offered if the player doesn't have the item that restores energy or
-/// morale.
+/// Shows the price of a recovery. The player can only pay with diamonds if they don't have the item that restores
+/// energy or morale.
 void RecoverUi::showPrice() {
     const Recovery& recovery = kRecoveries[type_];
     itemQuantity_ = PlayerData::instance().itemQuantityForClassId(recovery.item);

@@ -9,8 +9,8 @@ namespace {
 
 constexpr int kTag = 100003;
 constexpr int kBelowBoxes = message_box::MessageBox::kZ - 1;
-/// Time in seconds after which a step ends if its control doesn't appear. The time while a message box is open doesn't
-/// count.
+/// Time in seconds after which a tutorial step ends if its control doesn't appear. Time during which a message box is
+/// open doesn't count.
 constexpr float kPatience = 3;
 
 engine::Node* sceneOf(engine::Node* node) {
@@ -43,8 +43,8 @@ std::optional<engine::Rect> placeOf(engine::Node* node) {
                         {std::abs(high.x - low.x), std::abs(high.y - low.y)}};
 }
 
-/// If the first control is a list, returns the area of the list's first row. The hand then points at this row, because
-/// the rest of the list may be empty.
+/// If the first control is a list, returns the area of the list's first row. The tutorial's hand icon then points at
+/// this row, because the rest of the list may be empty.
 std::optional<engine::Rect> firstRowOf(const std::vector<engine::Node*>& controls) {
     const auto* const list =
         controls.empty() ? nullptr : dynamic_cast<const control::tableview::ListLayer*>(controls.front());
@@ -139,7 +139,7 @@ void Guide::watch(float seconds) {
 void Guide::present(const std::vector<engine::Node*>& controls) {
     block(false);
     waited_ = 0;
-    // Adds the step to the popup or scene that contains the control, so that message boxes are still drawn above the
+    // Add the step to the popup or scene that contains the control, so that message boxes are still drawn above the
     // step.
     engine::Node* view = controls.empty() ? sceneOf(this) : controls.front();
     while (view->parent() && !view->parent()->isModal()) view = view->parent();

@@ -20,8 +20,8 @@ public:
 
     /// Returns the guide of the scene that contains `node`. Creates it if necessary.
     static Guide& of(engine::Node* node);
-    /// Call this function when an action isn't possible or the player has cancelled it. If the current step has led to
-    /// this action, the step ends.
+    /// Call this function when an action is impossible or the player has cancelled it. Ends the current step if the
+    /// player has already tapped its control.
     static void refuse();
 
     ~Guide() override;
@@ -55,7 +55,7 @@ private:
     void begin(Controls controls, std::function<void()> closed) {
         end();
         auto* const panel = createNode<TutorialPanel<Ui>>();
-        if (!panel) return safeCallFunction(closed);  // the layout is missing; skips the step
+        if (!panel) return safeCallFunction(closed);  // the layout is missing: skip the step
         panel->closedCallback = [this, closed](int) {
             end();
             safeCallFunction(closed);

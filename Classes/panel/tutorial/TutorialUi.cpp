@@ -78,7 +78,7 @@ void TutorialUi::createDarknessTexture() {
     addChild(darkness_.get(), -1);
     if (auto* const hole = dynamic_cast<TransparentEffectNode*>(transparentSprite_.get())) {
         hole->setDarkness(darkness_.get());
-        transparentSprite_->setZ(-2);  // drawn before the overlay, because it cuts a hole into the overlay
+        transparentSprite_->setZ(-2);  // drawn before the overlay, because it cuts a hole in the overlay
     }
 }
 
@@ -154,8 +154,8 @@ void TutorialUi::pointAt(const std::vector<engine::Rect>& places) {
     if (arrow_) placeHand(places_->front().middle());
 }
 
-/// Places the hand above and to the left of the control, because names are usually below it. If there isn't enough
-/// space or the speech box would cover the hand, places it on the opposite side.
+/// Places the hand icon above and to the left of the control, because the control's name is usually below it. If there
+/// isn't enough space or the speech box would cover the hand, places it on the opposite side.
 void TutorialUi::placeHand(engine::Point at) {
     constexpr float kRoomForHand = 60, kRoomBeside = 36;
     const engine::Point back{at.x, at.y + kRoomForHand};
@@ -183,7 +183,7 @@ void TutorialUi::placeDialog() {
     dialog_->setPosition({contentSize().width / 2, room(*best) < halfBox ? kOverTitle : *best});
 }
 
-/// Cuts a hole into the dark overlay for each control. The picture `transparentSprite_` from the layout cuts the first
+/// Cuts a hole in the dark overlay for each control. The picture `transparentSprite_` from the layout cuts the first
 /// hole. Copies of this picture, which are added as its children, cut the other holes.
 void TutorialUi::cutHoles(float rim) {
     transparentSprite_->removeAllChildren();

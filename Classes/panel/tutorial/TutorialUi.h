@@ -21,11 +21,11 @@ private:
     Owned<engine::TextLabel> messageLabel_;
 };
 
-/// Mixin for pictures that cut a hole into the dark overlay of the tutorial. The picture itself isn't visible: its
-/// opaque parts determine the shape of the hole.
+/// Mixin for pictures that cut a hole in the dark overlay of the tutorial. The picture itself isn't visible: its opaque
+/// parts determine the shape of the hole.
 class TransparentEffectNode {
 public:
-    /// Sets the dark overlay into which the picture cuts the hole. The overlay isn't owned.
+    /// Sets the dark overlay in which the picture cuts the hole. The overlay isn't owned.
     void setDarkness(engine::RenderTexture* darkness) { darkness_ = darkness; }
     /// Sets the blend mode that cuts the hole. Must be called for the picture and for each of its children.
     static void makeCutting(engine::Node& picture);
@@ -39,7 +39,7 @@ private:
     engine::Weak<engine::RenderTexture> darkness_;
 };
 
-/// Picture that cuts a hole into the dark overlay instead of being drawn on screen.
+/// Picture that cuts a hole in the dark overlay instead of being drawn on screen.
 template <class SelfClass, class Picture>
 class TransparentPicture : public LayoutWidget<SelfClass, Picture>, public TransparentEffectNode {
 public:
