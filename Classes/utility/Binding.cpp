@@ -19,7 +19,7 @@ const typename Entries::value_type* named(const Entries& entries, const std::str
     return nullptr;
 }
 
-/// Returns the class name of a node as it is written in the code.
+/// Returns the demangled class name of a node.
 std::string className(const engine::Node& node) {
     const char* const mangled = typeid(node).name();
     const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(mangled, nullptr, nullptr, nullptr),
@@ -69,7 +69,7 @@ engine::ButtonHandler LayoutTable::buttonHandler(engine::Node* owner, const std:
     if (!handler) return {};
     noteLayoutHandler(owner, name);
     // The table is never destroyed. The owner may be destroyed while one of its buttons is still handling a touch, so
-    // the handler only holds a weak reference to it.
+    // the handler only holds a weak reference to the owner.
     return [handler, owner = engine::Weak(owner)](engine::Node*, engine::ButtonEvent event) {
         const auto alive = owner.lock();
         if (!alive) return;

@@ -1,6 +1,6 @@
-// Binds layouts to classes. Each class has a binding table, which lists the members that the layout sets, the functions
-// that the layout's buttons call, and the classes of further widgets in the layout. Loading the layout and creating its
-// nodes is based on this table.
+// Binds layouts to classes. Each class has a binding table that lists the members set by the layout, the functions
+// called by the layout's buttons, and the classes of other widgets in the layout. The layout loader uses this table to
+// create the nodes.
 #pragma once
 #include <cstring>
 #include <functional>
@@ -20,8 +20,8 @@
 
 namespace qorv {
 
-/// Type-erased pointer to a member variable or member function. The functions in the same table row know the actual
-/// type.
+/// Type-erased pointer to a member variable or member function. The function pointers in the same table row know the
+/// actual type.
 class ErasedPointer {
 public:
     template <class Pointer>
@@ -40,7 +40,7 @@ private:
     unsigned char bytes_[2 * sizeof(void*)] = {};
 };
 
-/// Binding table of a class. It doesn't depend on the type of the class, and its rows are plain values: this keeps the
+/// Binding table of a class. It doesn't depend on the type of the class, and its rows are plain values. This keeps the
 /// template code small and fast to compile.
 struct LayoutTable {
     struct Member {
@@ -48,7 +48,7 @@ struct LayoutTable {
         ErasedPointer pointer;
         /// Sets the member to `node`. Returns false if the node has the wrong type.
         bool (*take)(const Member& row, engine::Node* owner, engine::Node* node);
-        /// Creates a node if the member is still null, and returns whether it was. This pointer is null for optional
+        /// If the member is still null, creates a node for it and returns true. This pointer is null for optional
         /// members.
         bool (*replaceMissing)(const Member& row, engine::Node* owner);
     };
@@ -71,11 +71,11 @@ struct LayoutTable {
     void add(const Handler& row);
     void add(const Embedded& row);
     /// Registers the names of all embedded classes first, and then the classes that these embed. The library uses the
-    /// first registration of a name: a view can thus override the classes that its widgets would register.
+    /// first registration of a name, so a view can override the classes that its widgets register.
     void registerEmbedded(engine::LoaderLibrary& library) const;
 
-    /// Sets the member to the node. Returns false if the table doesn't contain the name. If the node has the wrong
-    /// type, the error is logged, and the function returns true.
+    /// Sets the member `name` to `node`. Returns false if the table doesn't contain the name. If the node has the wrong
+    /// type, logs the error and returns true.
     bool bindMember(engine::Node* owner, const std::string& name, engine::Node* node, const char* function) const;
     /// Creates an empty node for each required member that the layout doesn't contain, and logs the error. The new
     /// nodes are not added to the scene.
@@ -122,7 +122,7 @@ public:
         for (const Member& member : members) table_.add(member.row);
         return *this;
     }
-    /// Members that the layout may omit. They are then null.
+    /// Adds members that the layout may omit. Omitted members are null.
     Binding& optionalMembers(std::initializer_list<Member> members) {
         for (Member member : members) {
             member.row.replaceMissing = nullptr;
@@ -130,17 +130,17 @@ public:
         }
         return *this;
     }
-    /// Functions that buttons and menu items call. The click sound is played first.
+    /// Adds functions that buttons and menu items call, after playing the click sound.
     Binding& handlers(std::initializer_list<Handler> handlers) { return add(handlers, true); }
     Binding& silentHandlers(std::initializer_list<Handler> handlers) { return add(handlers, false); }
-    /// Handlers that call the same method or callback of the class with different codes.
+    /// Adds handlers that call the same method or callback of the class with different codes.
     template <class Target>
     Binding& codes(Target target, std::initializer_list<std::pair<const char*, int>> codes, bool clicks = true) {
         for (const auto& [name, code] : codes)
             table_.add(LayoutTable::Handler{name, ErasedPointer(target), &callWithCode<Target>, code, clicks});
         return *this;
     }
-    /// Classes of further widgets in the layout.
+    /// Adds the classes of other widgets in the layout.
     template <class... Classes>
     Binding& embeds() {
         (embed<Classes>(), ...);
@@ -221,9 +221,9 @@ template <class Base, class Interface>
 using Unless = std::conditional_t<std::is_base_of_v<Interface, Base>, Nothing<Base, Interface>, Interface>;
 }  // namespace layout_details
 
-/// Base class of all widgets that are created by layouts. `Self` sets its class name in `kClass` and, if it has a
-/// layout of its own, the layout's path in `kLayout`. It fills its binding table in `static void bind(Binding<Self>&)`.
-/// To extend another widget, pass it as `Base`.
+/// Base class of all widgets that layouts create. `Self` defines its class name as `kClass` and, if it has a layout of
+/// its own, the layout's path as `kLayout`. It fills its binding table in `static void bind(Binding<Self>&)`. To extend
+/// another widget, pass that widget as `Base`.
 template <class SelfClass, class Base = engine::Node>
 class LayoutWidget : public Base,
                      public layout_details::Unless<Base, engine::MemberBinder>,

@@ -1,4 +1,3 @@
-// JSON settings file. Its values are accessed by key paths such as "net/gateway_server".
 #pragma once
 #include <json/value.h>
 
@@ -8,17 +7,18 @@
 
 namespace qorv::utility {
 
-/// All users of a file share one object. Changes are only written to the file by `save`.
+/// JSON settings file. Its values are accessed by key paths such as "net/gateway_server". All users of a file share one
+/// object. Changes are only written to the file by `save`.
 class ConfigFile {
 public:
-    /// Returns the object for this file. If the file can't be read, the document is empty. The pointer is valid until
-    /// `close`.
+    /// Returns the shared object for the file. If the file can't be read, the document is empty. The pointer is valid
+    /// until `close` is called.
     static ConfigFile* create(const std::string& path);
     static void close(const std::string& path);
     bool init(const std::string& path);
     virtual ~ConfigFile() = default;
 
-    /// Returns the null value if the key path doesn't exist.
+    /// Returns a null value if the key path doesn't exist.
     const Json::Value& value(const std::string& keyPath) const;
 
     // Numbers, booleans and strings are converted to the requested type. If the value is missing or can't be converted,
@@ -30,7 +30,7 @@ public:
     std::string value(const std::string& keyPath, const char* fallback) const;
     std::string value(const std::string& keyPath, const std::string& fallback) const;
 
-    /// Creates missing objects along the key path. If another type of value is in the way, it's replaced by an object.
+    /// Creates missing objects along the key path. Replaces any value on the path that isn't an object.
     void setValue(const std::string& keyPath, const Json::Value& value);
     void setValue(const std::string& keyPath, int value) { setValue(keyPath, Json::Value(value)); }
     bool save();

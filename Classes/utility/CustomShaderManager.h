@@ -12,7 +12,7 @@ namespace qorv::utility {
 class CustomShaderManager : public Singleton<CustomShaderManager> {
 public:
     enum CustomShader { kGray };
-    /// Returns the shader. It's created from "shader/gray.vsh" and "shader/gray.fsh" at its first use.
+    /// Returns the shader. It's created from "shader/gray.vsh" and "shader/gray.fsh" on first use.
     engine::Shader* programForCustomShader(CustomShader shader);
 };
 

@@ -20,7 +20,7 @@ struct DeviceInfo {
         kImsi,
         kImei,
     };
-    /// Returns false and an empty text if the device doesn't provide this information.
+    /// Returns false and clears `out` if the device doesn't provide this information.
     static bool getSpec(Spec spec, std::string& out);
 };
 

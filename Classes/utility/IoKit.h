@@ -20,14 +20,14 @@ class Value;
 namespace qorv {
 
 enum PathOption {
-    kResourcePath,  // searched for: downloaded files take precedence over packaged ones
+    kResourcePath,  // a resource; downloaded files take precedence over packaged ones
     kWritablePath,  // the application's private folder
     kLibraryPath,   // folder on the device's storage for downloaded content, the log and the player's files
 };
 
 namespace utility {
 
-/// All functions report errors by their return values and write them to the log. They don't throw exceptions.
+/// Functions for file access. They log errors and report them through their return values, and never throw exceptions.
 class IoKit {
 public:
     using PreLoadCallback = std::function<void(engine::LoaderLibrary& library)>;
@@ -49,14 +49,14 @@ public:
     /// Faster than `writeBinary` for many files. The files only survive a power failure after `engine::syncDiskOf` has
     /// been called.
     static bool writeOneOfMany(const std::string& path, const void* bytes, std::size_t size);
-    /// Moves a completely written file from a temporary name to its final one.
+    /// Renames a completely written file from its temporary name to its final one.
     static bool putInPlace(const std::string& written, const std::string& path);
     static bool saveProtobuf(const std::string& path, const google::protobuf::MessageLite& message);
     static bool saveJsonValue(const std::string& path, const Json::Value& value);
-    /// The result consists of upper-case hexadecimal digits.
+    /// Writes the hash to `out`, as upper-case hexadecimal digits.
     static bool calculateMd5ForFile(const std::string& path, std::string& out);
 
-    // Localized files. "%s" in the format is replaced by the language folder.
+    // Localized files. "%s" in the format is replaced with the language folder.
     static std::string makeLocalizedFileName(const std::string& format);
     static engine::Node* loadLocalizedNode(const std::string& format, const PreLoadCallback& before,
                                            const PostLoadCallback& after);

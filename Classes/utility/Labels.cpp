@@ -8,7 +8,7 @@
 namespace qorv {
 namespace {
 
-/// Joins the parts to one text. The streams are reused, because creating a stream takes longer than writing to it.
+/// Joins the parts into one string. The streams are reused, because creating a stream takes longer than writing to it.
 std::string written(bool grouped, const auto&... parts) {
     static const std::locale grouping(std::locale(), new thousands_sep_facet);
     static std::ostringstream plainStream, groupedStream = [] {

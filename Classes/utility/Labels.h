@@ -8,7 +8,7 @@
 
 namespace qorv {
 
-/// Number format that separates thousands by commas.
+/// Number format that separates thousands with commas.
 struct thousands_sep_facet : std::numpunct<char> {
     std::string do_grouping() const override { return "\3"; }
 };
@@ -17,7 +17,7 @@ struct thousands_sep_facet : std::numpunct<char> {
 template <class T>
 void setLabel(engine::TextLabel* label, const T& value, const std::string& prefix = "", const std::string& suffix = "");
 
-/// Like `setLabel`, but separates thousands by commas, and shows floats with two decimals.
+/// Like `setLabel`, but separates thousands with commas, and shows floats with two decimals.
 template <class T>
 void setLabelForNumber(engine::TextLabel* label, const T& value, const std::string& prefix = "",
                        const std::string& suffix = "");

@@ -1,4 +1,3 @@
-// Cache for the latest server response of one kind, which several screens show.
 #pragma once
 #include <memory>
 
@@ -6,8 +5,9 @@
 
 namespace qorv::utility {
 
-/// The cache is empty until the first response, and cleared when a new session starts. Instances must exist until the
-/// process ends, because their callback in `Session` can't be removed.
+/// Cache for the latest server response of one kind, which several screens show. It is empty until the first response,
+/// and is cleared when a new session starts. Instances must exist until the process ends, because the callbacks that
+/// they register in `Session` can't be removed.
 template <class Message>
 class LastAnswer {
 public:
@@ -21,7 +21,7 @@ public:
 
     bool valid() const { return data_ != nullptr; }
     void clear() { data_.reset(); }
-    /// Updates the cached object in place: screens that hold a pointer to it see the new values.
+    /// Updates the cached object in place, so that screens that hold a pointer to it see the new values.
     void set(const Data& data) {
         if (data_)
             *data_ = data;

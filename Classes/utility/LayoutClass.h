@@ -2,8 +2,8 @@
 // timelines that the classes need. Release builds don't contain the list. Each class is registered next to its code:
 //   LAYOUT_CLASS(ListItemLayer, "requested", "friend");     a class and its timelines, which may also be an array
 //   LAYOUT_CLASS(QuantityInputUi);                          the view of a popup, by default with "enter" and "exit"
-//   LAYOUT_CLASS_OF("enemy_popup_ui", EnemyPopupUi);        one of several classes with the same name in layouts. The
-//                                                           text is the end of its layout's path.
+//   LAYOUT_CLASS_OF("enemy_popup_ui", EnemyPopupUi);        one of several classes with the same name. The first
+//                                                           argument is the end of the layout's path.
 #pragma once
 #include <string>
 #include <type_traits>

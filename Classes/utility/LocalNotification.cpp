@@ -40,7 +40,7 @@ constexpr Reminder kReminders[] = {{1, "DRINK_HOLY_WINE_NOTIFICATION_1", 12},
                                    {3, "DRINK_HOLY_WINE_NOTIFICATION_3", 21}};
 constexpr int kEnergyId = 4;
 constexpr int kSoonestEnergySeconds = 600;
-constexpr float kLatestEnergySeconds = 2'000'000;  // the Java code stores the delay in milliseconds, as a 32-bit number
+constexpr float kLatestEnergySeconds = 2'000'000;  // maximum: Java stores the delay as a 32-bit number of milliseconds
 
 }  // namespace
 

@@ -20,7 +20,7 @@ namespace qorv::utility {
 struct LocalNotificationManager {
     static void scheduleActivityNotifications();
     static void scheduleEnergyNotification();
-    /// Returns the seconds until the local time is the given hour.
+    /// Returns the number of seconds until `hour` o'clock, local time.
     static int durationInSeconds(int hour);
 };
 

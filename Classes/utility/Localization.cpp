@@ -67,7 +67,7 @@ namespace {
 /// Placeholder in a text pattern: "%2%", or a placeholder as in printf: "%u", "%s", "%02d", "%.1f", "%1$s".
 struct PatternPlace {
     std::size_t length = 0;    // 0 if the percent sign doesn't start a placeholder
-    std::size_t argument = 0;  // number of the argument, from 1; 0 for the next one
+    std::size_t argument = 0;  // number of the argument, starting at 1; 0 means the next one
     std::size_t width = 0;
     bool zeros = false;
     int precision = -1;

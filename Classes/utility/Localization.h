@@ -9,7 +9,8 @@
 
 namespace qorv::utility {
 
-/// The language is chosen at start-up. A change of the setting "app/language" takes effect at the next start.
+/// Texts and file paths in the player's language. The language is chosen at start-up. A change to the setting
+/// "app/language" takes effect at the next start.
 class Localization {
 public:
     static void initialize();
@@ -17,7 +18,7 @@ public:
 
     /// Returns the text, or the key itself if there is no text for it.
     std::string localizedString(const std::string& key) const;
-    /// Replaces "%s" in the format by the language. An empty text means the current language.
+    /// Replaces "%s" in the format with `language`, or with the current language if `language` is empty.
     std::string makeLocalizedPath(const std::string& format, const std::string& language) const;
     const std::string& language() const { return language_; }
 
@@ -30,10 +31,10 @@ inline std::string localizedString(const std::string& key) {
     return Singleton<Localization>::instance().localizedString(key);
 }
 
-/// Replaces the placeholders %1%, %2%... (or %s, %u, %d, in their order) by the arguments. If their numbers don't
-/// match, logs a warning and fills in as many as possible.
+/// Replaces the placeholders %1%, %2%... (or %s, %u, %d, in their order) with the arguments. If there are more or fewer
+/// arguments than placeholders, logs a warning and fills in as many as possible.
 std::string formatPattern(const std::string& pattern, const std::vector<std::string>& arguments);
-/// Replaces all occurrences of `mark` in the text by `value`. Marks inside `value` are not replaced.
+/// Replaces all occurrences of `mark` in the text with `value`. Marks inside `value` are not replaced.
 std::string fillMarks(std::string text, const std::string& mark, const std::string& value);
 
 namespace details {

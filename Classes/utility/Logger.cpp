@@ -12,7 +12,8 @@ namespace {
 constexpr std::size_t kMessageSize = 2047;  // including the terminating null character
 constexpr const char* kFileName = "qorv.log";
 
-/// Whether this thread is creating the logger. Meanwhile, `writeLog` must not call `Logger::instance`.
+/// Whether this thread is creating the logger. If so, `writeLog` must not call `Logger::instance`, because the logger
+/// doesn't exist yet.
 thread_local bool makesLogger = false;
 
 }  // namespace

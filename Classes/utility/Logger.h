@@ -23,7 +23,7 @@ private:
 };
 
 /// Writes a line to the device's log and to the log file. Lines written while the logger is being created are missing
-/// in the log file.
+/// from the log file.
 [[gnu::format(printf, 2, 3)]] void writeLog(engine::LogLevel level, const char* format, ...);
 /// Tag of the client's lines in the device's log. Also used for lines that are written only to that log.
 inline constexpr const char* kLogTag = "qorv";

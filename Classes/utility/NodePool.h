@@ -1,4 +1,3 @@
-// Pool of engine objects. Reusing an object avoids loading its layout and pictures again.
 #pragma once
 #include <functional>
 #include <vector>
@@ -7,8 +6,9 @@
 
 namespace qorv::utility {
 
-/// Keeps up to eight unused objects, and calls `make` if a new one is needed. Objects that are created with different
-/// arguments need separate pools.
+/// Pool that keeps up to eight unused engine objects. Reusing an object avoids loading its layout and pictures again.
+/// If the pool is empty, `make` creates a new object. Objects that are created with different arguments need separate
+/// pools.
 template <class T>
 class NodePool {
 public:

@@ -1,4 +1,3 @@
-// Functions that change the running scene. All scene changes use them.
 #pragma once
 
 namespace qorv::scene {
@@ -7,8 +6,8 @@ class GameScene;
 
 namespace qorv::utility {
 
-/// If the scene is null because it couldn't be created, the player sees a message and returns to the title screen,
-/// where the game's files can be repaired.
+/// Functions that change the running scene. All scene changes use them. If the scene is null because it couldn't be
+/// created, the player sees a message and returns to the title screen, where the game's files can be repaired.
 struct SceneSwitcher {
     /// Replaces the current scene, with a short fade.
     static void replace(scene::GameScene* scene);

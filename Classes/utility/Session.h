@@ -1,11 +1,10 @@
-// Session of a player. It ends when the player returns to the title screen or switches to another account.
 #pragma once
 #include <functional>
 
 namespace qorv::utility {
 
-/// Data from an earlier session is invalid: late server responses are ignored, and values that screens have stored are
-/// reset.
+/// Session of a player. It ends when the player returns to the title screen or switches to another account. Data from
+/// an earlier session is invalid: late server responses are ignored, and values that screens have stored are reset.
 class Session {
 public:
     static unsigned number();
@@ -15,8 +14,9 @@ public:
     static void whenNew(std::function<void()> forget);
 };
 
-/// Value that a screen keeps between its visits. Each new session resets it to its initial value. Instances must exist
-/// until the process ends, because their callback in `Session` can't be removed.
+/// Value that a screen keeps while it is closed, for example the selected tab. Each new session resets it to its
+/// initial value. Instances must exist until the process ends, because the callbacks that they register in `Session`
+/// can't be removed.
 template <class T>
 class KeptForSession {
 public:

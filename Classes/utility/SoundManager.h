@@ -15,7 +15,7 @@ public:
     SoundManager();
     virtual ~SoundManager() = default;
 
-    /// Does nothing if this music is already playing. If music is turned off, the file still counts as playing.
+    /// Plays a music file, unless it is already playing. If music is turned off, the file still counts as playing.
     void playMusic(const std::string& file, bool loops);
     void preloadMusic(const std::string& file);
     void stopMusic();

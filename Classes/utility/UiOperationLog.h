@@ -1,4 +1,4 @@
-// Stores which actions the player has done at least once, for each account and server. Currently, no screen uses it.
+// Stores which actions the player has performed at least once, for each account and server. Currently unused.
 #pragma once
 #include <string>
 
@@ -90,7 +90,7 @@ private:
     ConfigFile& configFile();
     bool isMarked(const char* key);
     void mark(const char* key);
-    std::string path_;  // set at the first use
+    std::string path_;  // set on first use
 };
 
 }  // namespace qorv::utility

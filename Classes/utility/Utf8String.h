@@ -6,9 +6,9 @@ namespace qorv::utility {
 
 struct Utf8String {
     static unsigned length(const std::string& text);
-    /// Shortens the text to this number of characters. If it's shorter already, appends null bytes.
+    /// Shortens the text to the given number of characters. If the text is shorter, appends null bytes.
     static void resize(std::string& text, unsigned characters);
-    /// Shortens a description for a list: after 16 characters, it's cut off and ends with "...".
+    /// Shortens a description for a list: cuts it off after 16 characters and appends "...".
     static std::string beginningOf(std::string text);
     /// Returns whether the texts are equal. ASCII letters are compared case-insensitively.
     static bool compareIgnoreCase(const std::string& a, const std::string& b);
