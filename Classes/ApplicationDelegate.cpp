@@ -25,9 +25,9 @@
 namespace qorv {
 
 namespace {
-constexpr long long kLongestAbsence = 600;  // seconds
+constexpr long long kLongestAbsence = 600;  // seconds in the background after which the player has to log in again
 
-/// Reloads or clears everything that the client has cached from the content. The engine's caches are cleared
+/// Reloads or clears all data that the client has cached from the content files. The engine's caches are cleared
 /// separately.
 void readAfresh() {
     utility::Localization::initialize();
@@ -45,7 +45,7 @@ ApplicationDelegate::~ApplicationDelegate() {
 
 bool ApplicationDelegate::applicationDidFinishLaunching() {
     initAllModules();
-    engine::Audio::instance().resumeEffects();  // still paused if an earlier game in this process ended while paused
+    engine::Audio::instance().resumeEffects();  // may still be paused from a previous run in the same process
     scene::GameScene* first = createNode<scene::logo::Scene>();
     if (!first) first = createNode<scene::main_menu::Scene>();
     if (first) engine::Director::instance().run(first);

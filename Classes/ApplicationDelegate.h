@@ -27,7 +27,7 @@ public:
 private:
     void initAllModules();
     void cleanupAllModules();
-    std::optional<long long> backgroundTime_;  // when the game entered the background, in seconds of the device's clock
+    std::optional<long long> backgroundTime_;  // wall-clock time in seconds when the game entered the background
 };
 
 }  // namespace qorv

@@ -5,7 +5,7 @@
 namespace qorv::android {
 namespace {
 
-/// Calls a static method without arguments. Returns nothing if the call fails or the result has another type.
+/// Calls a static method without arguments. Returns `std::nullopt` if the call fails or the result has another type.
 template <class Result>
 std::optional<Result> callStatic(const char* classPath, const char* method, const char* signature) {
     const auto result = engine::callJava(classPath, method, signature);

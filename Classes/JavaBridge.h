@@ -18,7 +18,7 @@ bool java_callStaticIntMethod(const char* classPath, const char* method, int& ou
 bool java_callStaticUintMethod(const char* classPath, const char* method, unsigned int& out);
 bool java_callStaticObjectMethod(const char* classPath, const char* method, std::string& out);
 
-/// Calls a method of the running Android activity. If the method is missing, that is only written to the device's
+/// Calls a method of the running Android activity. If the method is missing, this is only reported in the device's
 /// system log.
 void callActivity(const char* method, const char* signature, const std::vector<engine::JavaValue>& arguments = {});
 
@@ -32,7 +32,7 @@ std::string getHardwareName();
 std::string getDeviceId();
 std::string getImei();
 std::string getImsi();
-/// Always "zh".
+/// Always returns "zh".
 std::string getLocaleLanguage();
 
 /// Returns the folder on the device's storage that contains the log, the downloaded content and the player's files. The

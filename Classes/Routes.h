@@ -39,18 +39,18 @@ bool isTitleShown();
 /// Passes the result of an account switch to the title. Returns false if the title isn't shown.
 bool switchAccountInTitle(bool ok);
 
-/// Opens the town. After a battle of the tutorial, `option` selects the feature that the tutorial explains next.
+/// Opens the town. After a tutorial battle, `option` selects the feature that the tutorial explains next.
 void toTown(scene::town::ViewOption option = scene::town::ViewOption::kPlain);
 void toArena();
 void toBattle(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
 /// Shows the result of a battle. From there, the player returns to the scene in `way.returnTo`.
 void toBattleResult(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
 void toBloodBattleResult(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
-/// Shows the rewards that the player has received as a list. For a single reward, `panel::item_received::showRewards`
+/// Shows a list of the rewards that the player has received. For a single reward, `panel::item_received::showRewards`
 /// shows a popup instead.
 void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const pb::entity::common::Looted>>& loots);
 
-// --- Other scenes
+// --- Scenes for the features of the game
 void toCampaign(std::uint32_t campaignClassId);
 /// Opens the campaign and scrolls to a level.
 void toCampaignLevel(std::uint32_t campaignClassId, std::uint32_t chapterClassId, std::uint32_t levelClassId);
@@ -73,7 +73,7 @@ void toSoulStars();
 void toGallery();
 void toGallery(scene::gallery::GalleryCatalog catalog);
 void toFriends();
-/// Opens the friendship scene with the tab of enemies.
+/// Opens the friends scene with the tab that lists the player's enemies.
 void toEnemies();
 void toSettings();
 void toMailbox();
@@ -86,7 +86,7 @@ void showVip();
 void toTraining(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toInheritance(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toSurmounting(scene::Ident returnTo, const std::shared_ptr<user_data::HeroSoulData>& soul);
-/// Leaves an upgrade scene. `returnTo` is the scene of heroes, equipment, skills or the formation.
+/// Leaves an upgrade scene. `returnTo` must be the hero, equipment, skill or formation scene.
 void backFromRaising(scene::Ident returnTo);
 void toEnhancing(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);
 void toRefining(scene::Ident returnTo, const std::shared_ptr<user_data::EquipmentData>& equipment);

@@ -1,5 +1,5 @@
-// Sends events to the analytics SDK. The names and keys of the events are Chinese, because people read them in the
-// reports. Don't change them: the reports would no longer match earlier data.
+// Sends events to the analytics SDK. The names and keys of the events are in Chinese, because they appear in the
+// analytics reports. Don't change them: the reports would no longer match earlier data.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -35,7 +35,7 @@ public:
     /// `type` is the kind of draw, from 1 to 6; 0 means unknown.
     void drawHeroFinished(int type);
 
-    // Updates of the content and of the client.
+    // Content and client updates.
     void contentUpdateBegan(std::uint32_t version);
     void contentUpdateFinished(std::uint32_t version);
     void contentUpdateFailed(std::uint32_t version, int progress);

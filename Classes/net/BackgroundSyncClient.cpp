@@ -60,7 +60,7 @@ BackgroundSyncClient* BackgroundSyncClient::instance() {
 
 BackgroundSyncClient::BackgroundSyncClient() : connection_(new http::Connection) {
     TRACE_CONSTRUCTION();
-    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // each request calls `init()` again
+    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // each request retries `init()`
 }
 
 // --- Delegates
@@ -215,9 +215,9 @@ void BackgroundSyncClient::applyFigures(const Answer& data) {
 
 void BackgroundSyncClient::apply(const Answer& data) {
     const auto asked = [this](DataSyncInputData::SyncType type) { return (sentBitmask_ & type) != 0; };
-    // If another call got a response while this sync was running, the amounts in the sync may be outdated. So ignore
-    // them and sync again soon. Request the diamonds as well, because the events of this sync may have set an outdated
-    // amount.
+    // If another call got a response while this sync was running, the amounts in this sync's response may be outdated.
+    // So ignore them and sync again soon. The next sync also requests the diamonds, because the events in this response
+    // may have set an outdated amount.
     asksForDiamonds_ = sentAfterAnswers_ != Client::instance()->answers();
     if (asksForDiamonds_)
         isNextSoon_ = true;

@@ -42,13 +42,13 @@ public:
     static BackgroundSyncClient* instance();
 
     /// `bitmask` selects the data that the delegate needs (see `DataSyncInputData.SyncType`). The delegate isn't owned,
-    /// so it must remove itself when it leaves the stage. Adding a delegate again only changes its bitmask.
+    /// so it must remove itself when it leaves the screen. Adding a delegate again only changes its bitmask.
     void addDelegateForBitmask(Delegate* delegate, std::uint32_t bitmask);
     void removeDelegate(Delegate* delegate);
     /// Syncs immediately and resets the number of failures. Called when the game returns to the foreground.
     void restart();
-    /// Called at each start of the game: if an earlier game in the same process has ended, its last sync never gets a
-    /// response.
+    /// Called each time the game starts. If the game was started before in the same process, the last sync of that run
+    /// never gets a response.
     void reset() { isRunning_ = false; }
 
 private:
@@ -77,11 +77,11 @@ private:
     std::uint32_t bitmask_ = 0;
     std::uint32_t sentBitmask_ = 0;
     unsigned sentInSession_ = 0;
-    // Value of `Client::answers()` when the last sync was sent. Shows whether other calls got a response during the
-    // sync.
+    // Value of `Client::answers()` when the last sync was sent. If it has changed since, another call has received a
+    // response in the meantime.
     unsigned sentAfterAnswers_ = 0;
     std::uint32_t sentFromServer_ = 0;
-    std::uint32_t interval_ = 5;  // seconds between the end of a sync and the next one
+    std::uint32_t interval_ = 5;  // seconds between the end of a sync and the start of the next one
     int failures_ = 0;            // consecutive failures
     bool isRunning_ = false;
     bool isNextSoon_ = false;

@@ -14,7 +14,7 @@ Client* Client::instance() {
 
 Client::Client() : connection_(new http::Connection) {
     TRACE_CONSTRUCTION();
-    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // each request calls `init()` again
+    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // each request retries `init()`
 }
 
 bool Client::invoke(const std::shared_ptr<remote_api::Contract>& contract) {
@@ -57,8 +57,8 @@ void Client::handleResponse(const http::ResponsePtr& response) {
     ++answers_;
     running_->handleResponse(response);
     running_->dispatch();
-    // Reset `running_` after the callback, so that calls invoked by the callback are queued behind those that already
-    // wait.
+    // Reset `running_` after the callback, so that calls invoked by the callback are queued behind those that are
+    // already waiting.
     running_ = nullptr;
     runningRequest_ = nullptr;
     runNext();

@@ -15,22 +15,22 @@ class Contract;
 }
 
 /// Runs server calls one at a time, in the order in which they were invoked. Never retries a call: after a failure, the
-/// scene decides what to do.
+/// calling scene decides what to do.
 class Client {
 public:
     static Client* instance();
     /// Queues a call. Its callback runs exactly once, in a later frame. If the player's session ends before the call is
     /// sent, the call fails, unless `isAboutPlayer()` is false.
     bool invoke(const std::shared_ptr<remote_api::Contract>& contract);
-    /// Clears the queue. Called at each start of the game: if an earlier game in the same process has ended, its calls
-    /// never get a response.
+    /// Clears the queue. Called each time the game starts. If the game was started before in the same process, the
+    /// calls of that run never get a response.
     void reset();
-    /// The number of responses so far, including those of failed calls.
+    /// Returns the number of responses so far, including those to failed calls.
     unsigned answers() const { return answers_; }
 
 private:
     Client();
-    ~Client() = delete;  // never destroyed
+    ~Client() = delete;  // the only instance is never destroyed
     void runNext();
     void sendRunningRequest();
     void handleResponse(const http::ResponsePtr& response);

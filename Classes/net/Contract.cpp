@@ -51,8 +51,8 @@ bool Contract::handleResponse(const http::ResponsePtr& response) {
         error_.set(Error::kParseFailed);
     } else {
         idempotencyKey_.clear();
-        // If the session has ended since the request was sent, the changes won't be applied, so they must not advance
-        // the version.
+        // If the session has ended since the request was sent, the changes in the response won't be applied, so they
+        // must not advance the player's data version.
         const bool isOld = session_ != utility::Session::number();
         if (!isOld && !PlayerVersion::instance().advance(response->playerVersion)) dropChanges();
         error_.set(Error::kNoError);

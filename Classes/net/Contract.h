@@ -50,8 +50,8 @@ public:
     void dispatch() const;
     /// Ends a call that won't be sent: sets the same error as for a failed connection, then runs the callback.
     void giveUp();
-    /// Identifies the request, so that the server processes it only once, even if it arrives several times. A retry
-    /// uses the same key. After a response, the next run gets a new key.
+    /// Returns the key that identifies the request, so that the server processes it only once, even if it arrives
+    /// several times. A retry uses the same key. After a response, the next run gets a new key.
     const std::string& idempotencyKey();
     void setIdempotencyKey(const std::string& key) { idempotencyKey_ = key; }
 
@@ -64,7 +64,8 @@ protected:
     /// Creates an empty response message.
     virtual void initResultMessage() = 0;
     virtual void checkResultMessage() = 0;
-    /// Removes the changes of the player's data from the events of the response.
+    /// Removes the changes to the player's data from the events in the response. Called if the client already has these
+    /// changes.
     virtual void dropChanges() {}
     virtual void logBeganEvent() const;
     virtual void logFinishedEvent() const;

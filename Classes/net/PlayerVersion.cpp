@@ -10,7 +10,7 @@ std::string PlayerVersion::held() const { return std::to_string(playerId_) + ' '
 bool PlayerVersion::advance(const std::string& header) {
     unsigned playerId = 0, from = 0, to = 0;
     if (std::sscanf(header.c_str(), "%u %u %u", &playerId, &from, &to) != 3) return true;
-    if (from == 0 || playerId_ == 0) {  // the response contains all data of the player
+    if (from == 0 || playerId_ == 0) {  // the response contains all of the player's data
         playerId_ = playerId;
         version_ = to;
         return true;

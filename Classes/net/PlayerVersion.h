@@ -5,8 +5,8 @@
 
 namespace qorv::net {
 
-/// Version of the player's data that the client has. The game server increments the version with each change, and its
-/// next response contains all changes that the client has missed. Other servers ignore the version.
+/// Version of the player's data on the client. The game server increments the version with each change, and its next
+/// response contains all changes that the client has missed. Other servers ignore the version.
 class PlayerVersion : public utility::Singleton<PlayerVersion> {
 public:
     /// Returns the value of the request header "Player-Version": the player's id and the version.

@@ -148,7 +148,7 @@ void UrlManager::setGameServerAddress(const std::string& address) {
 }
 
 std::string UrlManager::urlForContractWithServer(ContractId id, const std::string& serverAddress) {
-    // A path without an address would be parsed as a host name.
+    // Without a server address, the path would be parsed as a host name.
     return serverAddress.empty() ? "" : serverAddress + contractNameForContract(id);
 }
 

@@ -44,7 +44,7 @@ void keepPayer(const Login& payer) {
     store.flush();
 }
 
-/// Returns all players who may have made the payment. If nobody can be determined, returns an empty login.
+/// Returns all players who may have made the payment. If none is known, returns an empty login.
 std::vector<Login> payersOf(const AnySdkPlatformSdk::Payment& told) {
     if (told.payer.isPlayer()) return {told.payer};
     const std::vector<Login> payers = payersOnDevice();
@@ -118,7 +118,7 @@ void AnySdkPlatformSdk::handleSwitchAccount(bool ok) {
     enterMainMenuScene();
 }
 
-/// Opens the login of the channel. When the login has ended, shows the title.
+/// Opens the channel's login screen. Shows the title scene afterwards, even if the login has failed.
 void AnySdkPlatformSdk::enterMainMenuScene() {
     log("enterMainMenuScene");
     login([this](bool) {
@@ -170,7 +170,8 @@ void AnySdkPlatformSdk::noteNewestOrder(const std::string& orderId, const Paymen
         unnumbered_.clear();
 }
 
-/// Whether a reported payment can be the same as `payment`. Plug-ins report the product, and usually the payer.
+/// Returns whether the reported payment `told` may be the same as `payment`. Plug-ins report the product, and usually
+/// the payer.
 bool AnySdkPlatformSdk::canMean(const Payment& told, const Payment& payment) {
     return (told.productId.empty() || told.productId == payment.productId) &&
            (!told.payer.isPlayer() || told.payer == payment.payer);

@@ -81,7 +81,7 @@ protected:
 
     std::uint32_t channelId_;
     ChannelUserInfo channelUserInfo_;
-    std::deque<std::pair<qorv::global_data::Login, std::string>> finishedOrderIds_;  // each with the paying player
+    std::deque<std::pair<qorv::global_data::Login, std::string>> finishedOrderIds_;  // each with the player who paid
     Callback callback_;
 };
 

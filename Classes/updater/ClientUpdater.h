@@ -19,8 +19,8 @@ public:
                                                  std::uint32_t size, FinishedCallback finished,
                                                  ProgressCallback progress);
 
-    /// Starts one attempt, which calls `finished` once. First deletes a complete package from an earlier attempt: the
-    /// device hasn't installed it, so it may be damaged.
+    /// Starts a download attempt, which calls `finished` once. First deletes a complete package from an earlier
+    /// attempt: the device hasn't installed it, so it may be damaged.
     void download();
     float progressInPercent() const;
     /// The error message for the player. Set if the result is `kGaveUp`.

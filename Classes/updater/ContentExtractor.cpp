@@ -80,7 +80,7 @@ bool ContentExtractor::Job::copy(const std::string& name, const std::string& des
     return IoKit::writeOneOfMany(destination, bytes->data(), bytes->size());
 }
 
-// --- Functions of the main thread
+// --- Functions that run on the main thread
 
 ContentExtractor::ContentExtractor(const ContentVersion& version, std::function<void(bool)> finished,
                                    std::function<void(float)> progress)

@@ -1,5 +1,5 @@
-// Downloads the content files that the gateway has listed, starting with the last one. After each file, the saved list
-// gets shorter, so that an interrupted update continues at the next start of the game.
+// Downloads the content files that the gateway has listed, starting with the last one. Each downloaded file is removed
+// from the saved list, so that an interrupted update continues at the next start of the game.
 #pragma once
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
 #include "updater/FileDownload.h"

@@ -18,7 +18,7 @@ constexpr int kRangeRefused = 416;  // HTTP status: the server rejects the reque
 constexpr int kNoRanges = 33;       // code of the transfer library: the server doesn't support ranges
 }  // namespace
 
-/// The temporary file. The transfer thread writes it. Until the transfer has ended, the main thread may only read
+/// Temporary file that the transfer thread writes. Until the transfer has ended, the main thread may only read
 /// `received`.
 class FileDownload::Output {
 public:
@@ -52,7 +52,7 @@ public:
     std::atomic<std::uint64_t> received;
 
 private:
-    /// Adds the part from earlier attempts to the digest. Reads it in chunks, because it can be larger than the memory.
+    /// Adds the part from earlier attempts to the digest. Reads it in chunks, because it may not fit into memory.
     void digestKeptPart() {
         if (!std::exchange(lacksKeptPart_, false)) return;
         std::ifstream kept(path_, std::ios::binary);

@@ -51,7 +51,7 @@ public:
     std::uint64_t received() const;
 
     static std::string temporaryPath(const std::string& path) { return path + ".tmp"; }
-    /// Returns nothing if the file doesn't exist.
+    /// Returns `std::nullopt` if the file doesn't exist.
     static std::optional<std::uint64_t> sizeOf(const std::string& path);
     static void remove(const std::string& path);
     static bool rename(const std::string& from, const std::string& to);

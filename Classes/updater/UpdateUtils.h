@@ -9,15 +9,15 @@ class ContentVersion;
 
 namespace qorv::updater {
 
-/// All downloaded and extracted content is stored in one folder. The game uses the files in this folder instead of the
-/// packaged ones. Content with a higher serial number is newer.
+/// Manages the content folder, which contains all downloaded and extracted content. The game uses the files in this
+/// folder instead of the packaged ones. Content with a higher serial number is newer.
 class UpdateUtils {
 public:
     using ContentVersion = pb::entity::system::package::ContentVersion;
     using ContentUpdateInformation = pb::entity::system::package::ContentUpdateInformation;
 
-    /// Returns the path of a file in the content folder. Names come from servers and packages, so they are checked: for
-    /// a name that refers to a file outside the folder, the result is empty.
+    /// Returns the path of a file in the content folder. Returns an empty string if the name refers to a file outside
+    /// the folder: names come from servers and packages, so they can't be trusted.
     static std::string pathForUpdateContent(const std::string& name);
 
     static bool loadContentVersionFromFile(const std::string& name, ContentVersion* out);
@@ -28,8 +28,8 @@ public:
     /// Loads the version of the content that the game currently uses: from the content folder, or else from the
     /// package.
     static void loadLastestContentVersion(ContentVersion* out);
-    /// Whether the packaged content is newer than the content folder, and so has to be extracted. `out` receives the
-    /// version of the packaged content.
+    /// Returns whether the packaged content is newer than the content folder and therefore has to be extracted. `out`
+    /// receives the version of the packaged content.
     static bool nativeNewerThenUpdated(ContentVersion* out);
 
     // The progress of a content update. It is saved after each file, so that an interrupted update can continue at the

@@ -73,7 +73,7 @@ struct LevelBonusDraw : GameContract {
     const pb::entity::common::Looted& looted() const;
 };
 
-/// Sweeps a level: the player gets its rewards without a battle.
+/// Sweeps a level: the player receives its rewards without a battle.
 struct LevelClear : GameContract {
     LevelClear(Callback callback, std::uint32_t levelClassId, std::uint32_t count, bool useDiamond);
     const entity::LevelClearOutputData& result() const;
@@ -118,7 +118,7 @@ struct CampaignChallenge : GameContract {
     const std::string& lotteryBatchNo() const;
 };
 
-/// Sweeps a level of a limited-time campaign once: the player gets its rewards without a battle.
+/// Sweeps a level of a limited-time campaign once: the player receives its rewards without a battle.
 struct CampaignClear : GameContract {
     CampaignClear(Callback callback, std::uint32_t levelClassId);
     const entity::ConditionalCampaignClearOutputData& result() const;

@@ -103,8 +103,8 @@ struct SkillSynthesis : GameContract {
     const entity::SkillSynthesisOutputData& result() const;
 };
 
-/// Upgrades a soul star. `heroes` and `souls` are consumed: `heroes` contains hero ids, and `souls` maps hero classes
-/// to numbers of souls.
+/// Upgrades a soul star. `heroes` and `souls` are consumed: `heroes` contains hero ids, and `souls` maps the class ids
+/// of heroes to the number of their souls.
 struct SoulStarUpgrade : GameContract {
     SoulStarUpgrade(Callback callback, pb::entity::common::StatusType soulType,
                     const std::map<std::uint32_t, std::uint32_t>& heroes,

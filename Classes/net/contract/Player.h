@@ -60,8 +60,8 @@ struct Archive : GameContract {
     const entity::ArchiveOutputData& result() const;
 };
 
-/// Gets several kinds of data at once (see `DataSyncInputData.SyncType`). `setBitmask` changes the kinds for the next
-/// run.
+/// Gets several kinds of data at once (see `DataSyncInputData.SyncType`). `setBitmask` selects the kinds of data for
+/// the next run.
 struct DataSync : GameContract {
     explicit DataSync(Callback callback, std::uint32_t bitmask = 0);
     const entity::DataSyncOutputData& result() const;

@@ -16,8 +16,8 @@ class WakeFlag;
 
 namespace qorv::net::http {
 
-/// Initializes the HTTP module. Called at each start of the game. If an earlier game in the same process has ended, its
-/// connections can be used again.
+/// Initializes the HTTP module. Called each time the game starts. If the game was started before in the same process,
+/// the connections of that run can be used again.
 bool initHttpModule();
 /// Stops all connections, then releases the transfer library. No response callbacks run afterwards.
 void cleanupHttpModule();
@@ -34,7 +34,7 @@ public:
 
     Connection();
     /// Starts the worker thread. If that fails, each request tries to start the thread again. A request fails if there
-    /// still is no thread.
+    /// is still no thread.
     bool init();
 
     /// Queues a request. Its response callback runs exactly once, unless the request is cancelled. Afterwards, the

@@ -55,7 +55,7 @@ public:
     virtual ~Response();
     /// Returns the request to the pool and clears all members. The body keeps its capacity for the next response.
     void reset();
-    /// Whether a response with a status of success (2xx) was received.
+    /// Returns whether the server has responded with a success status (2xx).
     bool isGood() const { return result == 0 && status >= 200 && status < 300; }
     bool parseResponseData(google::protobuf::MessageLite& message) const;
 

@@ -5,7 +5,7 @@
 
 namespace qorv::net::http {
 
-/// Wrapper of the transfer library for one worker thread. Only `wake` may be called by other threads.
+/// Wrapper around the transfer library for one worker thread. Only `wake` may be called by other threads.
 class Connection::Transport {
 public:
     Transport();
