@@ -26,8 +26,8 @@ void ExperienceBar::show(std::uint32_t experience, std::uint32_t nextLevel) {
     if (bar_) bar_->setPercentage(nextLevel > 0 ? float(experience) / float(nextLevel) * 100 : 0);
     if (!currentLabel_ || !nextLevelLabel_) return;
     nextLevelLabel_->setText("/" + std::to_string(nextLevel));
-    // The new number can be wider or narrower than the old one. Moves the label with the "/" so that it still directly
-    // follows the number.
+    // The new number can be wider or narrower than the old one, so move the label with the "/" to keep it directly
+    // after the number.
     const float before = currentLabel_->contentSize().width;
     currentLabel_->setText(std::to_string(experience));
     const float grown = currentLabel_->contentSize().width - before;

@@ -28,8 +28,8 @@ protected:
     /// Shows one of the player's heroes. `picture` selects the artwork, and is a value of
     /// `asset_mgr::HeroAvatar::Category`.
     void showHeading(const user_data::HeroData& hero, unsigned picture);
-    /// Shows a hero from the game's tables. Doesn't change the level and the stars, because only the heroes of a player
-    /// have them.
+    /// Shows a hero from the game's tables. Doesn't change the level or the stars, because only heroes owned by a
+    /// player have them.
     void showHeading(const pb::entity::game::user_data::Hero_Information& row, unsigned picture);
     /// Shows any character, for example a monster. `vocation` is the hero class. If it is 0, the icon of the hero class
     /// is hidden.

@@ -29,7 +29,7 @@ public:
     void setLevel(unsigned level);
     void setMaximum(unsigned maximum);
     void setStyle(Style style);
-    /// Uses a special style for the ranks 1 to 3, and the initial style for all other ranks.
+    /// Uses a special style for ranks 1 to 3, and the initial style for all other ranks.
     void setStyleForRank(int rank);
     void setHighlight(bool highlighted);
 
@@ -53,7 +53,7 @@ public:
     static constexpr auto kClass = "control::NameLabel";
     static void bind(Binding<NameLabel>& b) { b.members({BOUND(prefixLabel_), BOUND(nameLabel_)}); }
     void onLayoutLoaded() { room_ = contentSize().width; }
-    /// Shows a name without title and quality.
+    /// Shows a name without a title or a quality.
     void setName(const std::string& name) { setName("", name, 0); }
     void setName(const std::string& prefix, const std::string& name, int quality);
 

@@ -24,7 +24,7 @@ void showPicture(engine::Sprite* icon, const asset_mgr::AvatarWithScaling& pictu
 /// Display data of a hero, item or reward.
 struct RewardLook {
     asset_mgr::AvatarWithScaling picture = {};
-    std::string title = {};  // shown before the name; only heroes have one
+    std::string title = {};  // shown before the name; only heroes have a title
     std::string name = {};
     std::string description = {};  // only for items, skills and souls; for a soul, the hero's name
     int quality = 0;               // from 1 (D) to 5 (S); 0 for items, which have no quality

@@ -35,7 +35,7 @@ public:
     void exit() override;
     void shutdown() override;
 
-    // Called with the results of the plug-ins.
+    // Called with the results that the plug-ins report.
     void handleLogin(bool ok, int code, const std::string& message);
     void handleLogout(bool ok);
     void handleSwitchAccount(bool ok);

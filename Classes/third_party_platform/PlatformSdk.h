@@ -60,7 +60,7 @@ public:
     virtual std::string platformChannelId() const { return {}; }
     virtual int lastErrorCode() const { return 0; }
     virtual std::string lastErrorMessage() const { return {}; }
-    /// Whether the channel has a feature: "improve", "need_create_order" or "exitable".
+    /// Returns whether the channel supports a feature: "improve", "need_create_order" or "exitable".
     virtual bool getSpec(const std::string& key) const;
 
     virtual void exit();

@@ -31,8 +31,8 @@ private:
     bool init();
     const Entry& lastEntry() const { return information_.entries(information_.entries_size() - 1); }
     bool isFinished(const std::string& path, const Entry& entry) const;
-    /// Whether the temporary file already contains the complete file. Deletes a temporary file that can't be part of
-    /// this download.
+    /// Returns whether the temporary file already contains the complete file. Deletes a temporary file that can't be
+    /// part of this download.
     bool isComplete(const std::string& temporary, const Entry& entry) const;
     void handleOutcome(const FileDownload::Outcome& outcome);
     void handleProgress();

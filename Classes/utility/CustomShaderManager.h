@@ -1,4 +1,4 @@
-// Custom shaders of the client. Dead heroes and locked features are drawn in grey.
+// The client's custom shaders. Dead heroes and locked features are drawn in grey.
 #pragma once
 #include "utility/Singleton.h"
 

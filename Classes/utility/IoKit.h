@@ -1,4 +1,4 @@
-// File access of the client: its resources (packaged or downloaded), and the files that it writes itself.
+// File access for the client: its resources (packaged or downloaded), and the files that it writes itself.
 #pragma once
 #include <functional>
 #include <string>
@@ -42,8 +42,8 @@ public:
     static bool loadProtobufFromText(const std::string& path, google::protobuf::Message& message);
     static bool loadJsonValue(const std::string& path, Json::Value& value);
 
-    // Files are written atomically: each has either its complete new content or its old one, even after a power
-    // failure. These functions are thread-safe.
+    // Files are written atomically: a file contains either its complete new content or its old content, even after a
+    // power failure. These functions are thread-safe.
     /// Writes a file. Creates missing folders.
     static bool writeBinary(const std::string& path, const void* bytes, std::size_t size);
     /// Faster than `writeBinary` for many files. The files only survive a power failure after `engine::syncDiskOf` has

@@ -5,7 +5,7 @@ namespace qorv::native {
 
 /// Schedules and cancels notifications through the Java application.
 struct LocalNotification {
-    /// Interval in milliseconds.
+    /// Repeat interval in milliseconds.
     enum RepeatInterval { kOnce = 0, kDaily = 86400000 };
     static void scheduleNotification(const char* text, int delaySeconds, RepeatInterval repeat, int id);
     static void cancelNotification(int id);

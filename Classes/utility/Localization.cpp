@@ -64,7 +64,8 @@ std::string Localization::makeLocalizedPath(const std::string& format, const std
 
 namespace {
 
-/// Placeholder in a text pattern: "%2%", or a placeholder as in printf: "%u", "%s", "%02d", "%.1f", "%1$s".
+/// Placeholder in a text pattern: either "%2%", or a printf-style placeholder such as "%u", "%s", "%02d", "%.1f" or
+/// "%1$s".
 struct PatternPlace {
     std::size_t length = 0;    // 0 if the percent sign doesn't start a placeholder
     std::size_t argument = 0;  // number of the argument, starting at 1; 0 means the next one

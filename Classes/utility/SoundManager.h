@@ -26,7 +26,7 @@ public:
     /// Stops all effects that are currently playing.
     void stopEffects();
 
-    // Sound effects of battles, by number.
+    // Battle sound effects, identified by their class id.
     static std::string effectFileNameForClassId(unsigned classId);
     void playEffectWithClassId(unsigned classId);
     void preloadEffectWithClassId(unsigned classId);

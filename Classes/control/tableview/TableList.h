@@ -119,7 +119,8 @@ public:
 
     void onLayoutLoaded();
     void onEnter() override;
-    /// If another scene covers this one, stores the scroll position, so that it can be restored when the scene returns.
+    /// If another scene covers the list's scene, stores the scroll position, so that it can be restored when the list
+    /// is visible again.
     void onExit() override;
     unsigned count() const override;
     void onScrollPercentChanged(float percent) override;

@@ -69,7 +69,7 @@ struct FormationInspect : GameContract {
 
 struct LevelBonusDraw : GameContract {
     LevelBonusDraw(Callback callback, const std::string& batchNo);
-    /// Empty if the response contains no reward.
+    /// Returns an empty message if the response contains no reward.
     const pb::entity::common::Looted& looted() const;
 };
 

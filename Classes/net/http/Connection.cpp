@@ -166,8 +166,8 @@ void Connection::dispatchResponseCallbacks(float) {
             response = std::move(responses_.front());
             responses_.pop_front();
         }
-        // Pause the delivery while the lock is still held. If a response arrived just before the pause, it would not be
-        // delivered.
+        // Pause the delivery while the lock is still held. Otherwise, a response that arrives just before the pause
+        // would not be delivered.
         if (responses_.empty()) engine::Scheduler::instance().pause(this);
     }
     if (!response) return;

@@ -21,7 +21,7 @@ namespace qorv::net::http {
 bool initHttpModule();
 /// Stops all connections, then releases the transfer library. No response callbacks run afterwards.
 void cleanupHttpModule();
-/// Whether all connections are idle: no request is waiting or running, and all responses have been delivered.
+/// Returns whether all connections are idle: no request is waiting or running, and all responses have been delivered.
 bool isIdle();
 
 /// Sends its requests one after the other, without retries. Delivers the responses in the order of their arrival, at

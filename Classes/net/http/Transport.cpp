@@ -52,7 +52,7 @@ struct Free {
 };
 using Headers = std::unique_ptr<curl_slist, Free>;
 
-/// Whether the URL refers to this machine.
+/// Returns whether the URL refers to this machine.
 bool isLoopback(const std::string& url) {
     const std::unique_ptr<CURLU, Free> parts(curl_url());
     char* found = nullptr;

@@ -25,7 +25,7 @@ public:
 
     void onEnter() override;
     /// Returns the box to the pool when it leaves the screen. The box of a server call stays if another scene covers
-    /// its scene, because it is still needed when the scene returns.
+    /// its scene, because the box is still needed when its scene is visible again.
     void onExit() override;
 
 protected:

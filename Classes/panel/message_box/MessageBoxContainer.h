@@ -13,7 +13,7 @@ public:
 
     virtual ~MessageBoxContainer() = default;
 
-    /// Returns an open message box, or null if there is none. Ignores those of server calls.
+    /// Returns an open message box, or null if there is none. Ignores the boxes of server calls.
     MessageBox* getMessageBoxFromContainer() const;
     /// Closes all open boxes except those of server calls.
     void removeMessageBox();

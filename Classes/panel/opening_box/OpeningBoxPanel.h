@@ -10,7 +10,7 @@ namespace qorv::panel::opening_box {
 
 enum PanelCloseReason { kGivenUp = 10, kOpened = 11 };
 
-/// Animation of a treasure chest that opens. Each kind of chest has its own animation.
+/// Animation of a treasure chest being opened. Each kind of chest has its own animation.
 class OpeningBoxAnimationNode : public LayoutWidget<OpeningBoxAnimationNode> {
 public:
     static constexpr auto kClass = "panel::opening_box::OpeningBoxAnimationNode";
