@@ -15,7 +15,7 @@ foreach(name SIGN_SALT CHANNEL_APP_KEY CHANNEL_APP_SECRET CHANNEL_PRIVATE_KEY CH
   endif()
 endforeach()
 
-# The keys are checked and converted without list commands. These would join a key to the next one if it contains an
+# The keys are checked and converted without list commands: these would join a key to the next one if it contains an
 # opening bracket or ends with a backslash.
 string(ASCII 1 semicolon)
 set(keys "${SIGN_KEYS}")

@@ -1,4 +1,4 @@
-// Tests for the cached data that the activity hub shares with its panels, and for the countdowns in this data.
+// Tests the client's caches of activity data: how long they stay valid, their default values, and their countdowns.
 #include "engine/Clock.h"
 #include "panels/Popups.h"
 #include "scene/activity/ActivityDataManager.h"

@@ -1,5 +1,4 @@
-// Fixture for tests that open the activity hub. The hub shows the activities of the sandbox server, or those of a
-// response that the test defines.
+// Fixture for tests that open the activity hub. By default, the hub shows the activities of the sandbox server.
 #pragma once
 #include "Contract/Game/Activity/ActivityRefreshInput.pb.h"
 #include "Contract/Game/Activity/ActivityRefreshOutput.pb.h"
@@ -29,7 +28,7 @@ protected:
     static unsigned diamonds() {
         return qorv::user_data::PlayerData::instance().itemQuantityForClassId(qorv::kDiamond);
     }
-    /// Defines the server's response to all further refresh requests, as protobuf text.
+    /// Sets the server's response to all further requests for the hub's data. `text` is in protobuf text format.
     static void answerRefresh(const std::string& text) {
         using namespace qorv::pb::contract::game::activity;
         support::server().handle<ActivityRefreshInput, ActivityRefreshOutput>(

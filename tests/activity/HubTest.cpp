@@ -1,4 +1,4 @@
-// Tests for the activity hub: its tiles and their badges, navigation, panels, and the tutorial of the first visit.
+// Tests for the activity hub: its tiles and their badges, navigation, panels, and the tutorial on the first visit.
 #include "activity/Hub.h"
 #include "engine/Clock.h"
 #include "scene/activity/Activities.h"
@@ -58,8 +58,8 @@ TEST_F(Hub, HasOneTileForEachActivityThatItKnows) {
     EXPECT_EQ(badge(1), "99");
     EXPECT_EQ(badge(2), "");
 
-    // Closing a panel updates the badges. The right tile must be updated, although the server's list also contains
-    // activities that the client doesn't show.
+    // Closing a panel updates the badge of its tile. The tile's position differs from the activity's position in the
+    // server's list, because this list also contains activities that the client doesn't show.
     tap("圣酒");
     play(0.5);
     auto wine = ActivityDataManager::instance().holyWineActivity();

@@ -1,5 +1,5 @@
-// Tests for the card lottery: the price of a game, uncovering the cards, and the number of diamonds shown during a
-// game.
+// Tests for the card lottery: what a game costs, how the player uncovers the cards, and how many diamonds the panel
+// shows during a game.
 #include "Contract/Game/Activity/CardLotteryInput.pb.h"
 #include "Contract/Game/Activity/CardLotteryOutput.pb.h"
 #include "Entity/Game/Activity/CardLotteryData.pb.h"
@@ -17,7 +17,7 @@ constexpr const char *kAsks = "花费 20 钻石再玩一次？", *kNothing = "�
 class Lottery : public InHub {
 protected:
     Lottery() { setDiamonds(1000); }
-    /// Opens the card lottery with `freePlays` free games left.
+    /// Opens the card lottery for a player who has `freePlays` free games left.
     void open(unsigned freePlays) {
         support::server().changePlayer([&](sandbox::PlayerState& state) {
             state.mutable_lottery()->set_day(sandbox::dayOf(support::kNow));
@@ -27,7 +27,7 @@ protected:
         tap("幸运翻牌");
         play(0.6);
     }
-    /// Defines the server's response to the next game, as protobuf text.
+    /// Sets the server's response to the next game. `activity` is in protobuf text format.
     static void draw(const std::string& activity) {
         support::server().answer(kPlay, support::parseText<pb::contract::game::activity::CardLotteryOutput>(
                                             "data { card_lottery_activity { " + activity + " } }"));
@@ -99,7 +99,7 @@ TEST_F(Lottery, AsksOnceBeforeItTakesDiamonds) {
     EXPECT_FALSE(sees(kAsks));
     EXPECT_EQ(plays(), 2u);
 
-    // Uncovers all cards of the second game, which ends it.
+    // Uncover all cards of the second game to end it.
     slide(0, 8);
     play(1);
 }
@@ -171,7 +171,7 @@ TEST_F(Lottery, IsPlayedOnceWhenTheResponseToAFreePlayWasLost) {
         tap(place(4));
         tap(decision);
         play(0.5);
-        if (decision == "取消") tap(place(4));  // the panel still offers the free game
+        if (decision == "取消") tap(place(4));  // the game is still shown as free, so start it again
         play(0.5);
         EXPECT_EQ(label("free"), "0");
         support::server().changePlayer(
@@ -192,7 +192,7 @@ TEST_F(Lottery, KeepsTheBoardWhenTheHubHearsNews) {
         return count;
     };
     EXPECT_EQ(covered(), 4);
-    change([](sandbox::Player& player) { sandbox::giveItems(player, kDiamond, 300); });  // as after a top-up
+    change([](sandbox::Player& player) { sandbox::giveItems(player, kDiamond, 300); });  // simulates a purchase
     all<CardLotteryPanel>(scene<Scene>()).front()->refresh();
     EXPECT_EQ(covered(), 4);
     EXPECT_EQ(label("diamonds"), "1,300");

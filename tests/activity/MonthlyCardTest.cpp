@@ -1,4 +1,4 @@
-// Tests for the monthly card: buying it, and the diamonds that it gives the player each day.
+// Tests for the monthly card: buying it, and the diamonds that the player receives each day.
 #include "activity/Hub.h"
 #include "channel/Script.h"
 #include "global_data/PlayerStorage.h"

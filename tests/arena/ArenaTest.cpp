@@ -206,7 +206,7 @@ TEST_F(InArena, APlayerOfAnyLevelFindsOthers) {
 
 TEST_F(InArena, OthersCanBecomeFriends) {
     enter<scene::friendship::Scene>(routes::toFriends);
-    play(3);  // until the message about the empty list has disappeared
+    play(3);  // wait until the message about the empty friends list has disappeared
     tap("添加");
     arrive<scene::friendship::AddFriendScene>();
     picture("find");

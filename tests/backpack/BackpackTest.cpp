@@ -30,7 +30,7 @@ protected:
     using Scene = scene::backpack::ManageScene;
     using Items = std::vector<std::pair<unsigned, unsigned>>;
 
-    /// Replaces all of the player's items.
+    /// Replaces all of the player's items with `items`: pairs of class ID and quantity.
     static void carry(const Items& items) {
         change([&](sandbox::Player& player) {
             player.mutable_storage()->clear_storage_item();

@@ -1,4 +1,4 @@
-// Tests for buying diamonds with real money: the offers, the payment results, and the messages that the player sees.
+// Tests for buying diamonds with real money: the products, the payment results, and the messages that the player sees.
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Routes.h"
@@ -31,7 +31,7 @@ protected:
     using Scene = scene::charge::Scene;
 
     Charge() {
-        channel::script().answers.clear();  // no automatic results: each test reports them itself
+        channel::script().answers.clear();  // disables automatic payment results: each test reports its own
         PluginChannel::getInstance()->loadPlugins();
         change([](sandbox::Player&) {});
     }
@@ -43,7 +43,7 @@ protected:
     static std::size_t payments() {
         return std::size_t(std::count(channel::script().calls.begin(), channel::script().calls.end(), "pay"));
     }
-    /// Sets how many days of the player's monthly card are left.
+    /// Sets the number of days that are left on the player's monthly card.
     static void setDaysLeft(unsigned days) {
         const std::int64_t until = support::kNow + days * 24 * 60 * 60;
         support::server().changePlayer([&](sandbox::PlayerState& state) { state.set_monthly_card_until(until); });
@@ -74,7 +74,7 @@ TEST_F(Charge, TellsWhateverTheChannelAnswers) {
     enter();
     const struct {
         const char* name;
-        int code;  // result code of the payment, from the channel SDK
+        int code;  // payment result code from the channel SDK
         double after;
         const char* told;
         bool isSilentHost = false;

@@ -1,4 +1,4 @@
-// Test of a complete purchase: a player without diamonds tops up, draws a hero, buys a pack, and opens it in the
+// Tests a complete purchase: a player without diamonds buys some, draws a hero, buys a pack, and opens it in the
 // backpack.
 #include "Routes.h"
 #include "channel/Script.h"

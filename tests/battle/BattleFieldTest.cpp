@@ -1,4 +1,5 @@
-// Tests for `battle_v2::BattleField`, the compact view of a team in battle. Uses a layout that the test defines.
+// Tests for `battle_v2::BattleField`, a compact view of a team in a battle. The game ships no layout for this class, so
+// the fixture creates one.
 #include "battle/Record.h"
 #include "interface/Screen.h"
 #include "scene/battle_v2/BattleField.h"
@@ -15,7 +16,7 @@ struct TestField : LayoutWidget<TestField, scene::battle_v2::BattleField> {
 
 class Field : public Interface {
 protected:
-    /// Adds a text and a timeline for each name. A timeline shows only its own text.
+    /// Adds a text node and a timeline to `layout` for each name. Each timeline shows only the text of the same name.
     static void addStates(std::string& layout, const std::vector<std::string>& names, const std::string& owner = "") {
         for (const std::string& name : names)
             layout += "    Text id=" + name + " text=\"" + name + owner + "\" visible=no\n";

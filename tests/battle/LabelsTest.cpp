@@ -1,4 +1,5 @@
-// Tests for the labels that float up from heroes during a battle. Each test is named after the language that it uses.
+// Tests for the labels that float up from heroes during a battle. The name of each test is the language in which it
+// runs.
 #include <set>
 
 #include "battle/Record.h"
@@ -18,7 +19,7 @@ struct Language {
 };
 class BattleLabels : public Language, public Interface {
 protected:
-    /// Shows the labels one after the other. Each must contain its own texts, and none of the other labels' texts.
+    /// Shows a label of each type in turn. Each label must contain its own texts, and none of the other types' texts.
     void expectWords(const std::vector<std::pair<Label::Type, std::vector<std::string>>>& wanted) {
         std::set<std::string> all;
         for (const auto& [type, texts] : wanted) all.insert(texts.begin(), texts.end());

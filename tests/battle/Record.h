@@ -1,4 +1,4 @@
-// Builder for small battle replays, in the form in which the server sends them.
+// Builder for small battle replays in the server's format.
 #pragma once
 #include <memory>
 #include <string>
@@ -21,7 +21,7 @@ class Record : public sandbox::BattleRecord {
 public:
     using Team = qorv::pb::entity::game::battle_data::Team;
 
-    /// Creates two teams from the class ids of heroes and monsters. Each member has 1000 health.
+    /// Creates two teams from the class IDs of heroes and monsters. Each team member has 1000 health points.
     Record(const std::vector<unsigned>& left, const std::vector<unsigned>& right) : Record(std::make_shared<Replay>()) {
         replay->set_scene_id(18004);
         fill(*replay->mutable_left_hand_side(), left);
@@ -31,7 +31,7 @@ public:
         beginTurn();
     }
 
-    /// Adds an attack by the side `by`. A hero of the side `at` is hit 250 ms later.
+    /// Adds an attack by side `by`. It hits the hero with index `hero` on side `at` 250 ms later.
     void blow(Action::Side by, Action::Side at, int hero, int damage, unsigned animation) {
         const bool isCritical = damage >= 400;
         add(by, 250).motion(Effects::SHAKE_FRONT);

@@ -13,7 +13,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Records each call as a line of text.
+/// Listener that records each call as a line of text.
 struct Listener : ReplayListener {
     std::vector<std::string> heard;
     void note(const char* what, Side side, std::int64_t a, std::int64_t b = 0, std::int64_t c = 0) {
@@ -43,7 +43,7 @@ struct Listener : ReplayListener {
 class Playback : public Interface {
 protected:
     void start(const Record& record, float speed = 1) { manager.playback(record.replay, speed); }
-    /// Plays this many frames of 10 ms each. Returns the calls that the listener has received in these frames.
+    /// Runs `hundredths` frames of 10 ms each. Returns the calls that the listener received during these frames.
     std::vector<std::string> after(int hundredths) {
         for (int i = 0; i < hundredths; ++i) {
             engine::Director::instance().step(0.01);
@@ -67,7 +67,7 @@ TEST_F(Playback, StartsAllActionsUpToThePauseInOneFrame) {
     start(record);
     EXPECT_THAT(after(1), ElementsAre("active 0 0 0 0", "active 1 0 0 0"));
     EXPECT_THAT(after(48), ElementsAre());
-    manager.setSpeedRatio(4);  // takes effect from the next action on
+    manager.setSpeedRatio(4);  // takes effect with the next action
     EXPECT_THAT(after(3), ElementsAre("dead 1 0 0 0"));
     after(23);
     EXPECT_EQ(finished, 0);
@@ -101,12 +101,12 @@ TEST_F(Playback, AppliesAnActionInItsOrder) {
     status.set_detla(-5);
     auto& fury = *action.add_modify_team_status_data();
     fury.set_item(battle::Action::ModifyTeamStatusData::FURY);
-    fury.set_side(kLeft);  // ignored: the side of the action is used
+    fury.set_side(kLeft);  // ignored: the action's own side is used instead
     fury.set_detla(8);
     auto& state = *action.add_modify_hero_state_data();
     state.set_index(2);
     state.set_state(battle::HeroState::ATTACK_IN);
-    *actions[1].add_modify_hero_state_data() = state;  // ignored, because the command flag isn't set
+    *actions[1].add_modify_hero_state_data() = state;  // ignored: the action's command flag for this data isn't set
     start(record);
     EXPECT_THAT(after(1),
                 ElementsAre("attack in 1 2 0 0", "team 1 1 8 0", "status 1 3 2 -5", "animation 1 0 0 0",
@@ -259,7 +259,7 @@ TEST_F(View, KeepsItsQueuesPacked) {
     play(0.5);
     EXPECT_GT(first(), before + 3) << "the fourth one has grown behind it";
     ui->onHeroDied(Side::kLeft, 3);
-    ui->onHeroDied(Side::kLeft, 8);  // the queue has no icon for the ninth hero
+    ui->onHeroDied(Side::kLeft, 8);  // ignored: the queue has only eight icons
     play(0.5);
     EXPECT_EQ(first(), before);
 }

@@ -1,4 +1,4 @@
-// Tests for the blood battle, a daily series of fights against stronger and stronger teams, and for its rankings.
+// Tests for the blood battle, a daily series of fights against increasingly strong teams, and for its rankings.
 #include "Contract/Game/Activity/BloodBattleEnterOutput.pb.h"
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Routes.h"
@@ -37,7 +37,7 @@ protected:
         arrive<Scene>();
     }
     static const Status& status() { return BattleDataManager::instance().data()->status_data(); }
-    /// Starts the fight and waits until its result is shown.
+    /// Taps an opponent to start the fight, and waits until the result is shown.
     void fight(engine::Point opponent) {
         tap(opponent);
         arrive<scene::battle::Scene>();
@@ -59,7 +59,7 @@ TEST_F(BloodBattle, LeadsFromABoostThroughAFightToTheNextLevel) {
     picture("boosts");
     tap(kBack);
     EXPECT_TRUE(scene<ImproveScene>()) << "who can buy has to";
-    support::server().loseAnswer(kChoose);  // a boost costs stars; the retry must not charge them again
+    support::server().loseAnswer(kChoose);  // a boost costs stars: the retry must not deduct them again
     tap(kFirstOffer);
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");

@@ -10,12 +10,12 @@ class InCampaign : public InTown {
 protected:
     static constexpr unsigned kCampaign = 20001, kFirstLevel = 21001;
     static constexpr engine::Point kExit{20, 237};
-    static constexpr engine::Point kFight{101, 58}, kSweep{101, 27};  // buttons of the first level
+    static constexpr engine::Point kFight{101, 58}, kSweep{101, 27};  // positions of the first level's buttons
     using Level = qorv::pb::entity::game::campaign_data::Level;
     using Visit = qorv::scene::campaign::Visit;
 
-    /// Changes the player and one level of their campaign on the server. The client gets the changes with the next
-    /// `enter()`.
+    /// Changes the player's data and one campaign level on the server. The client receives the changes with the next
+    /// call of `enter()`.
     void change(const std::function<void(sandbox::Player&, Level&)>& function, unsigned levelClassId = kFirstLevel) {
         using namespace qorv::pb::contract::game::campaign_data;
         support::server().change([&](sandbox::World& world) {
@@ -38,11 +38,12 @@ protected:
         sandbox::giveItems(player, itemClassId, count);
     }
 
-    /// Opens the scene. The scene requests the player's progress, as on the first visit after a login.
+    /// Opens the campaign scene as on the first visit after a login: the client requests the player's progress from the
+    /// server.
     void enter(Visit visit = {.campaignClassId = kCampaign, .chapterClassId = 20101, .levelClassId = kFirstLevel}) {
         qorv::user_data::PlayerData::instance().setPlayer(player);
         qorv::campaign_data::CampaignData::reset();
-        qorv::mission::MissionFlow::instance().reset();  // removes queued events of earlier battles
+        qorv::mission::MissionFlow::instance().reset();  // removes queued events from earlier battles
         screen = nullptr;
         engine::Director::instance().replace(qorv::createNode<qorv::scene::campaign::Scene>(visit));
         play(1);

@@ -14,7 +14,8 @@ protected:
         ASSERT_TRUE(waitFor("跳过"));
         tap("跳过");
     }
-    /// Closes the battle's rewards, the card draw, and all further popups, until the result scene is left.
+    /// Closes the rewards, the card draw and all further popups of the result scene, until the player has left the
+    /// scene.
     static void leaveResult() {
         ASSERT_TRUE(playUntil([] {
             if (!scene<scene::battle_result::Scene>()) return true;
@@ -72,7 +73,7 @@ TEST_F(Campaign, ShowsTheChosenChapterAndWhatHasJustOpened) {
     play(1);
     EXPECT_TRUE(sees("雾中哨岗")) << "it is still closed";
 
-    // The chapter is unlocked while the player is looking at it.
+    // Unlock the chapter while the player is looking at it.
     auto& progress = *campaign_data::CampaignData::get(kCampaign).chapterForIndex(1);
     pb::entity::game::common::Diff_ChapterDiff opened;
     opened.mutable_chapter()->set_state(pb::entity::game::campaign_data::Chapter::NORMAL);
@@ -89,8 +90,8 @@ TEST_F(Campaign, ShowsTheChosenChapterAndWhatHasJustOpened) {
     EXPECT_TRUE(sees("独眼首领"));
 }
 
-// Level icons are reused. When the player returns to this chapter, the icon that was tapped before can show another
-// level, and the list must not scroll to it.
+// The list of levels reuses its icons. After a change of chapters, the icon that the player tapped last can show a
+// different level, and the list must not scroll to that level.
 TEST_F(Campaign, ForgetsTheTappedLevelWithItsChapter) {
     using pb::entity::game::campaign_data::Chapter;
     change([](sandbox::Player& player, Level&) {
@@ -128,8 +129,8 @@ TEST_F(Campaign, AsksAgainForTheProgressOrLeaves) {
     EXPECT_TRUE(sees("穿过迷雾的远征")) << "the choice of battles is open";
 }
 
-// The first request wins the battle and unlocks the next level on the server. The client only gets this change with the
-// response to the retry.
+// The response to the first request is lost: the player has won and unlocked the next level on the server, but the
+// client doesn't receive this change until the retry.
 TEST_F(Campaign, OpensTheNextLevelAlsoAfterALostAnswer) {
     enterAtLevel(1);
     support::server().loseAnswer("Battle/LevelChallenge");

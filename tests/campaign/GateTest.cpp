@@ -1,5 +1,5 @@
-// Tests for fighting in a level, or sweeping it (getting its rewards without a battle). If the player lacks energy,
-// attempts or tokens, the client offers to buy them, and then continues without another tap.
+// Tests for starting a battle in a level, and for sweeping a level (collecting its rewards without a battle). If the
+// player lacks energy, attempts or tokens, the client offers to buy them, and then continues without another tap.
 #include "Contract/Game/BattleData/LevelChallengeInput.pb.h"
 #include "Contract/Game/BattleData/LevelClearInput.pb.h"
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
@@ -43,7 +43,7 @@ TEST(SweepRule, SaysWhatIsSweptOrLacking) {
 
 class Gate : public InCampaign {
 protected:
-    /// The player's resources. `times` and `drinks` count the attempts and the energy refills that were used today.
+    /// The player's resources. `times` is the number of attempts and `drinks` the number of energy refills used today.
     struct Player {
         unsigned energy = 50, diamonds = 1000, wine = 0, tokens = 5, times = 0, drinks = 0;
     };
@@ -65,7 +65,7 @@ protected:
         InCampaign::enter();
         known_ = support::server().calls().size();
     }
-    /// Returns the paths of the requests since the previous call of this function, without background syncs.
+    /// Returns the paths of all requests since the previous call of this function, except background syncs.
     std::vector<std::string> calls() {
         std::vector<std::string> paths;
         const auto all = support::server().calls();
@@ -139,7 +139,8 @@ TEST_F(Gate, ShowsTheOfferAgainWhenThePurchaseIsGivenUp) {
     EXPECT_EQ(support::server().last<PurchaseInput>(kPurchase).data().count(), 10u);
 }
 
-// The first request has carried out the sweep and used up all sweep tokens. The retry must still return the result.
+// The response to the first request is lost. This request has used up all sweep tokens, but the retry must still return
+// the result of the sweep.
 TEST_F(Gate, ShowsTheSweepWhoseAnswerWasLost) {
     enter({});
     support::server().loseAnswer(kClear);
@@ -148,8 +149,8 @@ TEST_F(Gate, ShowsTheSweepWhoseAnswerWasLost) {
     EXPECT_TRUE(waitFor("扫荡结果"));
 }
 
-// The player can retry, or cancel and tap the button again. In both cases, the server returns the result of the first
-// request instead of charging twice.
+// After a lost response, the player can retry, or cancel and tap the button again. In both cases, the server returns
+// the result of the first request instead of charging twice.
 TEST_F(Gate, PaysOnceThoughTheResponseWasLost) {
     const struct {
         Player with;
@@ -184,8 +185,8 @@ TEST_F(Gate, PaysOnceThoughTheResponseWasLost) {
     }
 }
 
-// The purchase also raises the player's level. The message about the new level must wait until the sweep has finished
-// and its result is closed.
+// The purchase of energy also raises the player's level in this test. The message about the new level must wait until
+// the sweep has finished and its result is closed.
 TEST_F(Gate, LetsNothingComeBetween) {
     enter({.energy = 0});
     support::server().handle<PurchaseInput, pb::contract::game::shop_data::PurchaseOutput>(

@@ -140,7 +140,7 @@ TEST_F(Draw, GivesOneCardForNothingAndTwoMoreForDiamonds) {
     EXPECT_EQ(calls(), 3u);
 }
 
-// The player buys diamonds between two draws, and then returns.
+// The player leaves between two draws to buy diamonds, and then continues with the same cards.
 TEST_F(Draw, GoesOnWhereItWasAfterTheTopUp) {
     haveDiamonds(19);
     enterAndShuffle();
@@ -180,7 +180,7 @@ TEST_F(Draw, CanBeTriedAgainAndGivenUp) {
     tap("取消");
     play(0.5);
     EXPECT_TRUE(sees("免费"));
-    drawAndWait(kFirstCard);  // the cards can be tapped again
+    drawAndWait(kFirstCard);  // after cancelling, the player can draw again
     tap("继续抽取");
     play(0.5);
     server().answer(kDraw, support::parseText<LevelBonusDrawOutput>("contact { code: 0 } data { result: EXHAUSTED }"));

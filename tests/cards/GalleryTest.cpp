@@ -1,4 +1,4 @@
-// Tests for the detail cards of heroes, equipment and skills, as other screens open them.
+// Tests for the detail cards of heroes, equipment and skills, which several screens open as popups.
 #include "Entity/Common/CommonTypes.pb.h"
 #include "panel/gallery/DetailPanels.h"
 #include "panels/Popups.h"

@@ -1,4 +1,4 @@
-// Tests for the popup that shows the rewards after sweeping a level, that is, completing it without a battle.
+// Tests for the popup with the rewards for sweeping a level (completing it without a battle).
 #include "Entity/Game/BattleData/LevelClearData.pb.h"
 #include "Entity/Game/ConditionalCampaignData/ConditionalCampaignClearData.pb.h"
 #include "panels/Popups.h"

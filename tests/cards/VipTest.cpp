@@ -53,7 +53,7 @@ TEST_F(Vip, ShowsWhatEachLevelGivesAndRemembersTheLast) {
     open(1, 60);
     EXPECT_TRUE(sees("VIP 1"));
     tap("VIP3");
-    tap("VIP3");  // a second tap keeps the tab selected
+    tap("VIP3");  // a second tap must keep the tab selected
     play(0.3);
     picture("vip-third");
     EXPECT_TRUE(sees("VIP 3"));

@@ -165,7 +165,8 @@ TEST_F(InTrials, OneWithoutAnAnswerSellsNothing) {
     EXPECT_GT(panel()->view()->goods().rowCount(), 0u);
 }
 
-// The first request has used the last attempt and the last sweep token. The retry must still succeed.
+// The response to the first request is lost. This request has used the last attempt or the last sweep token, but the
+// retry must still succeed.
 TEST_F(InTrials, ALostAnswerCostsNoLastTry) {
     for (const char* const call : {"ConditionalCampaign/Clear", "ConditionalCampaign/Challenge"}) {
         setItems(kSweepToken, 1);

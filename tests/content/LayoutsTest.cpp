@@ -1,5 +1,5 @@
-// Tests that every shipped layout can be loaded without errors, and that the titles fit into their buttons in each
-// language. tests/layouts tests whether the layouts match the client's classes.
+// Tests that every shipped layout can be loaded without errors, and that button titles fit into their buttons in every
+// language. The tests in tests/layouts check whether the layouts match the client's classes.
 #include <gmock/gmock.h>
 
 #include "engine/Button.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Expects the titles of all buttons in this subtree to fit between the buttons' edges.
+/// Expects the titles of all buttons in this subtree to fit into their buttons.
 void expectTitlesToFit(const engine::Node& node) {
     constexpr float kEdges = 6;
     if (const auto* const button = dynamic_cast<const engine::Button*>(&node);

@@ -1,4 +1,5 @@
-// Tests for the packaging tool. Each test packages a small content folder, and checks the created files or the errors.
+// Tests for the packaging tool. Each test packages a small content folder, and checks the resulting files or error
+// messages.
 #include <gmock/gmock.h>
 
 #include <cstdio>
@@ -32,8 +33,7 @@ protected:
         std::ofstream(path) << text;
     }
     void remove(const std::string& name) const { fs::remove(folder_ / "content" / name); }
-    /// Runs the tool. Returns the reported errors, one for each line, without the folder's path. Empty if there are
-    /// none.
+    /// Runs the packaging tool. Returns its error messages, without the path of the content folder.
     std::vector<std::string> pack() const {
         const std::string command =
             std::string(kTool) + " " + (folder_ / "content").string() + " " + (folder_ / "package").string() + " 2>&1";

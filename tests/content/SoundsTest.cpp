@@ -1,4 +1,5 @@
-// Tests for the shipped sounds: none is too loud or too shrill, none clicks, and the music loops without a gap.
+// Tests that the shipped sounds are neither too loud nor too shrill, that they contain no clicks, and that the music
+// loops without a gap.
 #include <gmock/gmock.h>
 #include <sndfile.h>
 
@@ -50,8 +51,8 @@ double power(const Samples& samples) {
     return std::inner_product(samples.begin(), samples.end(), samples.begin(), 0.0);
 }
 
-/// Returns the power above 8 kHz relative to the total power, in dB. Uses four first-order high-pass filters in a row,
-/// because a single one also passes much of the lower frequencies.
+/// Returns the power above 8 kHz relative to the total power, in dB. Uses four first-order high-pass filters in series,
+/// because a single one would let too much of the lower frequencies through.
 double sharpness(const Samples& samples, int rate) {
     const float share = 1 - std::exp(-2 * std::numbers::pi_v<float> * 8000 / float(rate));
     std::array<float, 4> low{};

@@ -1,4 +1,5 @@
-// Tests for the shipped texts: they take the same arguments in each language, and every key used in the code exists.
+// Tests that the shipped texts take the same number of arguments in every language, and that every text key in the code
+// exists.
 #include <gmock/gmock.h>
 #include <json/json.h>
 

@@ -165,7 +165,7 @@ TEST_F(ScrollViewTest, BouncesBackFromBeyondItsLimits) {
     lift({50, 20});
     EXPECT_EQ(view->offset().y, -200);
 
-    // Removing the view from the scene ends a bounce.
+    // Removing the view from the scene must end the bounce immediately.
     view->setBounces(true);
     drag({50, 90}, {50, 20});
     const Ref<ScrollView> alive(view);

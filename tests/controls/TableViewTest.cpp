@@ -10,7 +10,7 @@ using testing::ElementsAre;
 namespace {
 
 /// Data source for cells of the given lengths. The cells are 100 points wide, or 100 points high in a horizontal table.
-/// Counts the calls of `cellSize` and the created cells.
+/// Counts the calls to `cellSize()` and the created cells.
 struct Rows : TableDataSource {
     explicit Rows(std::vector<float> lengths) : lengths(std::move(lengths)) {}
     Size cellSize(TableView* table, unsigned index) override {

@@ -14,8 +14,8 @@ protected:
     static constexpr const char* kAsk = "UserData/DailyTask";
     static constexpr const char* kOpen = "UserData/DailyTaskBonusGet";
 
-    /// Opens the scene after the player has made some progress today. `done` maps a quest's number to the number of
-    /// times that the player has completed its task.
+    /// Opens the scene for a player who has made progress today. `done` maps the number of a quest to how many times
+    /// the player has completed its task.
     void enter(const std::map<unsigned, unsigned>& done) {
         change([&](sandbox::PlayerState& state) {
             state.mutable_quests()->set_day(sandbox::dayOf(support::kNow));
@@ -33,8 +33,8 @@ protected:
                   [](const auto* a, const auto* b) { return a->position().x < b->position().x; });
         return parts;
     }
-    /// Describes the progress track as text. For each part, it contains the percentage, and "!" if the part's box can
-    /// be opened or "o" if it is already open.
+    /// Describes the progress track as text: for each part, its percentage, followed by "!" if its treasure box can be
+    /// opened, or "o" if the box is already open.
     static std::string textOf(engine::Node* root) {
         std::string text;
         for (ProgressNode* const part : trackOf(root)) {

@@ -1,5 +1,5 @@
-// Tests for the pictures of heroes and items: caching, default pictures for missing files, and releasing them between
-// scenes.
+// Tests for the pictures of heroes and items: caching them, default pictures for missing files, and releasing unused
+// pictures between scenes.
 #include "Entity/Common/CommonTypes.pb.h"
 #include "Tables.h"
 #include "asset_mgr/Avatars.h"

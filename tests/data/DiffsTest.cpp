@@ -1,4 +1,5 @@
-// Tests for the changes ("diffs") of the player's data that the server sends. Each is applied to the same player.
+// Tests that the client applies the server's changes to the player's data ("diffs") correctly. Each test case starts
+// with the same player.
 #include "Entity/Game/CampaignData/Campaign.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Tables.h"
@@ -136,7 +137,7 @@ const Case kCases[] = {
      "equipment_class_id: 2001 level: 2 } }",
      {{"equipment", "31:1 33:2 35:3"}}},
     {"type: PLAYER_STORAGE_EQUIPMENT player_storage_equipments { method: ADD equipment { equipment_id: 35 "
-     "equipment_class_id: 2007 level: 2 } }",  // the sword becomes armour
+     "equipment_class_id: 2007 level: 2 } }",  // armour with the ID of an existing sword, which it replaces
      {{"equipment", "31:1 35:2"}},
      "equipment exists! id:35"},
     {"type: PLAYER_STORAGE_EQUIPMENT player_storage_equipments { method: REMOVE equipment_id: 35 } "
@@ -250,8 +251,8 @@ TEST_F(Diffs, ChangeWhatTheyNameAndNothingElse) {
         EXPECT_TRUE(logged(test.logged));
         Sections after = model();
         for (const auto& [section, text] : test.changed) {
-            // An empty text means that the hero's data isn't checked here. The list of all heroes already shows the
-            // change.
+            // For the data of a single hero, an empty text means that any change is accepted. The change is already
+            // checked in the list of all heroes.
             if (text.empty() && section.starts_with("hero ")) continue;
             EXPECT_EQ(after[section], text) << section;
         }

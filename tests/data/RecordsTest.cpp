@@ -108,7 +108,7 @@ TEST_F(Records, HeroesGrowUpToTheCapOfThePlayersLevel) {
     EXPECT_TRUE(hero.maxLevelReached());
     EXPECT_EQ(hero.levelForExperienceGained(1000), 3u);
 
-    const HeroData& beyond = *player.heroForId(2);  // the experience table of this hero's quality ends at level 4
+    const HeroData& beyond = *player.heroForId(2);  // the experience table for this hero's quality ends at level 4
     EXPECT_EQ(beyond.experienceForNextLevel(), 0u);
     EXPECT_EQ(beyond.totalExperience(), 0u);
     EXPECT_EQ(HeroData(fromText<schema::Hero>("hero_class_id: 11 level: 0")).experienceForNextLevel(), 0u);
@@ -131,8 +131,8 @@ TEST_F(Records, AHeroTakesNoSkillTwice) {
     const HeroData& hero = *player.heroForId(1);
     EXPECT_EQ(hero.talentSkillClassId(), 51u);
     EXPECT_EQ(player.heroForId(2)->talentSkillClassId(), 0u);
-    // Excluded are skills of the same class as the hero's talent (43), or as the skill in the hero's other slot (41 and
-    // 44). Skill 42 is available, although another hero has it equipped.
+    // The list must not contain skills of the same class as the hero's talent (43) or as the skill in the hero's other
+    // slot (41 and 44). It must contain skill 42, although another hero has it equipped.
     EXPECT_THAT(ids(hero.availableSkillsForSlot(kThirdSlot)), ElementsAre(42, 45));
     EXPECT_THAT(ids(hero.availableSkillsForSlot(kSecondSlot)), ElementsAre(42, 44, 45));
     EXPECT_TRUE(player.haveSkillForHeroWithSlot(player.heroForId(1), kThirdSlot));

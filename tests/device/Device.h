@@ -28,8 +28,8 @@ protected:
         std::ofstream(root_ / name, std::ios::binary) << text;
     }
 
-    /// Runs `function` in a child process, as an earlier run of the application. Singletons read their files only once
-    /// in each process, so a test can't do this in its own process.
+    /// Runs `function` in a child process, to simulate an earlier run of the application. The test's own process can't
+    /// do this, because singletons read their files only once in each process.
     template <class Function>
     static void inEarlierRun(Function function) {
         const pid_t child = fork();

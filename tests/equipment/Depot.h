@@ -17,7 +17,7 @@ protected:
             for (const unsigned classId : classIds) sandbox::giveEquipment(player, *tables, classId).set_level(level);
         });
     }
-    /// Replaces all of the player's equipment fragments.
+    /// Replaces all of the player's equipment fragments with `fragments`: pairs of class ID and quantity.
     static void collect(std::initializer_list<std::pair<unsigned, unsigned>> fragments) {
         change([&](sandbox::Player& player) {
             player.mutable_storage()->clear_storage_equip_fragment();

@@ -149,7 +149,7 @@ TEST_F(Depot, TeachesToEnhanceFromTheTownOn) {
     play(1);
     picture("lesson");
     tap(kBack);
-    tap(engine::Point{112, 248});  // another tab's button; ignored during the tutorial
+    tap(engine::Point{112, 248});  // ignored: the player can't open another tab during the tutorial
     tap("青铜剑");
     EXPECT_TRUE(scene<Manage>());
     EXPECT_TRUE(sees("青铜剑"));
@@ -157,7 +157,7 @@ TEST_F(Depot, TeachesToEnhanceFromTheTownOn) {
     ASSERT_TRUE(waitFor("每次强化都会让炉火升温。点击“强化”试试。"));
     play(1);
     picture("lesson-forge");
-    tap(engine::Point{398, 52});  // the enhance button; the scene's title has the same text
+    tap(engine::Point{398, 52});  // the "enhance" button, by position because the title has the same text
     ASSERT_TRUE(waitFor("点击任意处继续"));
     EXPECT_GT(user_data::PlayerData::instance().equipmentForId(2)->message().level(), 1u);
 }

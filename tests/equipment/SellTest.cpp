@@ -1,4 +1,5 @@
-// Tests for selling equipment: which equipment is offered, when the player must confirm, and which scene follows.
+// Tests for selling equipment: which equipment can be sold, when the player must confirm the sale, and which scene is
+// shown afterwards.
 #include "Contract/Game/UserData/EquipmentSellInput.pb.h"
 #include "equipment/Depot.h"
 #include "scene/equipment/SellScene.h"
@@ -13,7 +14,7 @@ constexpr const char* kSell = "UserData/EquipmentSell";
 
 class Selling : public Depot {
 protected:
-    /// Opens the scene for selling equipment from this tab of the equipment scene.
+    /// Opens a tab of the equipment scene, and from there the scene for selling equipment.
     void enterFrom(const char* tab) {
         enter();
         open(tab);
@@ -21,7 +22,7 @@ protected:
         ASSERT_TRUE(playUntil([] { return scene<SellScene>() != nullptr; }));
         play(1);
     }
-    /// Taps the sell button, which is visible when something is selected.
+    /// Taps the sell button, which is only visible while equipment is selected.
     static void sell() { tap(engine::Point{436, 284}); }
     static std::vector<unsigned> sent() {
         const auto input = support::server().last<EquipmentSellInput>(kSell);

@@ -23,7 +23,7 @@ protected:
         play(0.1);
     }
 
-    /// Sets the data that the hub has received from the server, as protobuf text.
+    /// Sets the activity data that the client has received from the server. `text` is in protobuf text format.
     static void setActivities(const std::string& text) {
         Activities::instance().set(
             support::parseText<qorv::pb::entity::game::activity::ActivityRefreshOutputData>(text));

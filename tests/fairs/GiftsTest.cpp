@@ -1,5 +1,5 @@
-// Tests for the free gifts of the activity hub: wine at certain hours, rewards for sacrifices, and a package for each
-// level.
+// Tests for the free gifts of the activity hub: holy wine at certain hours, rewards for sacrifices, and packages for
+// reaching certain levels.
 #include "Contract/Game/Activity/SoulSacrificeInput.pb.h"
 #include "Contract/Game/Activity/SoulSacrificeOutput.pb.h"
 #include "Contract/Game/UserData/PackageOpenInput.pb.h"
@@ -174,7 +174,7 @@ TEST_F(LostGifts, AreThePlayersWhenHeTriesAgain) {
     take<level_gift::LevelGiftPanel>(kOpen, "领取", "获得");
     support::server().changePlayer([](sandbox::PlayerState& state) {
         state.mutable_gifts()->set_day(sandbox::dayOf(support::kNow));
-        state.mutable_gifts()->set_sacrifices(1);  // the next sacrifice also gives souls
+        state.mutable_gifts()->set_sacrifices(1);  // the next sacrifice also awards souls
     });
     take<sacrifice::SacrificePanel>(kSacrifice, "献祭", "众神接受了你的献祭");
 }
@@ -205,8 +205,8 @@ TEST_F(LevelGifts, OpenForWhoHasReachedThem) {
     picture("gifts-after");
     EXPECT_FALSE(panel->view()->list().firstTakeButton());
 
-    // When the panel is opened again, it has kept its scroll position, and shows the package that the player has
-    // received since.
+    // A reopened panel must keep its scroll position, and show the package that the player has received since it was
+    // closed.
     auto& list = panel->view()->list();
     list.tableView()->setOffset({-400, 0});
     play(0.1);
@@ -237,7 +237,7 @@ TEST_F(LevelGifts, HoldWhatTheyShow) {
 }
 
 TEST_F(LevelGifts, AreTaughtWithTheFirstPackageThatCanBeTaken) {
-    setLevel(40);  // the list starts with the package for this level, far from the first one
+    setLevel(40);  // the list opens at the package for this level, far away from the first package
     setItems({{kFirst, 1}});
     const auto panel = open<level_gift::LevelGiftPanelWithTutorial>();
     ASSERT_TRUE(waitFor("你已经达到这个等级。点击“领取”，打开礼包！"));

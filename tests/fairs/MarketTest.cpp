@@ -1,4 +1,4 @@
-// Tests for the markets: their rows, purchases, and the merchant who leaves after some time.
+// Tests for the markets: their lists of products, purchases, and the travelling merchant, who leaves after some time.
 #include "Contract/Game/Market/MarketInfoInput.pb.h"
 #include "Contract/Game/Market/MarketInfoOutput.pb.h"
 #include "Contract/Game/Market/MarketPurchaseInput.pb.h"
@@ -20,7 +20,7 @@ class Markets : public Fairs {
 protected:
     Markets() { setActivities(""); }
 
-    /// Defines what the server offers from now on, as protobuf text.
+    /// Makes the server return this market from now on. `market` is in protobuf text format.
     static void offer(const std::string& market) {
         support::server().handle<MarketInfoInput, MarketInfoOutput>(
             kInfo, [market](sandbox::Session&, const MarketInfoInput&, MarketInfoOutput& output) {
@@ -128,7 +128,7 @@ TEST_F(Markets, OfferOtherGoodsForAPrice) {
     EXPECT_TRUE(sees("花费 2000 金币换一批商品？\n今天已经换过 0 次。"));
     tap("确定");
     play(0.5);
-    EXPECT_TRUE(sees("兑换"));  // the popup for buying coins with diamonds
+    EXPECT_TRUE(sees("兑换"));  // the popup that exchanges diamonds for coins
     EXPECT_EQ(support::server().count(kReset), 0u);
     tap("取消");
     play(0.5);

@@ -1,4 +1,4 @@
-// Test that uses several panels of the activity hub, and checks that the tiles in the hub are updated.
+// Tests that the tiles of the activity hub are updated after the player has used the panels of several activities.
 #include "activity/Hub.h"
 #include "scene/activity/market/MarketPanel.h"
 #include "scene/activity/open_box/OpenBoxPanel.h"

@@ -18,7 +18,8 @@ constexpr engine::Point kBack{22, 284}, kWeapon{116, 54}, kArmour{168, 54}, kSec
 
 class Formation : public Heroes {
 protected:
-    /// Opens the scene with three slots. The heroes 霜语法师 and 见习卫士 are in the first two, and the third is empty.
+    /// Opens the formation scene. By default, the player has three slots: the heroes 霜语法师 and 见习卫士 are in the
+    /// first two, and the third is empty.
     void enter(Lesson lesson = Lesson::kNone) {
         screen = nullptr;
         engine::Director::instance().replace(createNode<scene::formation::Scene>(lesson));
@@ -199,7 +200,7 @@ TEST_F(Formation, OtherTeamsAreOnlyLookedAt) {
     play(1);
     picture("other-hero");
     EXPECT_TRUE(sees("银铠统领"));
-    tap(place(2));  // an empty slot
+    tap(place(2));  // ignored: this slot is empty
     play(0.4);
     EXPECT_TRUE(sees("银铠统领"));
     tap(place(3));

@@ -41,7 +41,7 @@ protected:
         tap(tab);
         play(0.5);
     }
-    /// Taps, and returns whether this has opened a detail card. Closes the card again.
+    /// Taps a point, and returns whether this has opened a detail card. Closes the card again.
     static bool opensCard(engine::Point at) {
         tap(at);
         play(0.6);
@@ -117,7 +117,7 @@ TEST_F(GalleryScene, OnlyIconsAnswer) {
     drag({200, 60}, {200, 220});
     const float end = table().offset().y;
     const engine::Point last = middle("铁指环");
-    for (const float right : {102.0f, 204.0f, 306.0f})  // empty positions, where a full row has icons
+    for (const float right : {102.0f, 204.0f, 306.0f})  // positions to the right of the last row's only icon
         EXPECT_FALSE(opensCard({last.x + right, last.y + 20}));
     EXPECT_EQ(table().offset().y, end);
 

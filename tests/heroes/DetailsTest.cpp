@@ -1,4 +1,4 @@
-// The popup with the details of a hero: its texts and its buttons.
+// Tests for the popup with the details of a hero: its texts and its buttons.
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "asset_mgr/HeroTables.h"
 #include "heroes/Heroes.h"
@@ -14,7 +14,8 @@ class HeroDetails : public Heroes {
 protected:
     HeroDetails() : panel(createNode<scene::hero::HeroDetailPanel>()) {}
 
-    /// Replaces the game's table of heroes. In the new table, these hero classes have the given talents.
+    /// Replaces the game's hero table with a copy in which these hero classes have the given talents. `talents` maps
+    /// hero class IDs to talent IDs.
     void setTalents(const std::map<unsigned, std::vector<unsigned>>& talents) {
         Hero::All heroes = tables->get<Hero::All>();
         for (Hero::Information& row : *heroes.mutable_heroes()) {
@@ -80,7 +81,7 @@ TEST_F(HeroDetails, TheExperienceFollowsTheName) {
 
 TEST_F(HeroDetails, NothingHappensForAHeroWhoIsGone) {
     change([this](sandbox::Player& player) { add(player, 1001, 5); });
-    // Keep the hero's data after the hero is removed below, as a list on the screen would.
+    // Keep a reference to the hero's data, as a list on the screen would. The hero is removed below.
     const auto listed = heroOfClass(1001);
     panel->view()->setHero(listed);
     show(panel);

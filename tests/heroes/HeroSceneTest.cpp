@@ -1,4 +1,4 @@
-// The hero scene: the lists of heroes and souls, the scenes that they lead to, and summoning heroes.
+// Tests for the hero scene: the lists of heroes and souls, the scenes that it opens, and summoning heroes.
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"

@@ -1,5 +1,5 @@
-// The scene for selecting a hero. Other scenes derive from it, create it once and open it many times, as this test
-// does.
+// Tests for the base class of scenes in which the player selects a hero. Like the game, the test creates such a scene
+// once and opens it several times.
 #include "heroes/Heroes.h"
 #include "scene/hero/SelectHeroScene.h"
 

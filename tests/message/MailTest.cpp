@@ -1,4 +1,4 @@
-// The mailbox, tested with the sandbox servers.
+// Tests for the mailbox, using the sandbox servers.
 #include "Contract/Game/Friendship/FriendshipEstablishInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Contract/Game/UserData/MessageGetInput.pb.h"
@@ -33,7 +33,7 @@ constexpr const char* kFetch = "UserData/MessageGet";
 constexpr const char* kAnswerFriend = "Friendship/Establish";
 constexpr const char* kOpen = "UserData/PackageOpen";
 
-/// Mailbox that stores the selected battles instead of showing them.
+/// Mailbox that stores the battles that the player selects, instead of showing them.
 class Mailbox : public scene::message::Scene {
 public:
     std::vector<std::shared_ptr<user_data::ReplayData>> battles;
@@ -51,8 +51,7 @@ protected:
         });
     }
 
-    /// Adds mails to the player's mailbox on the server. Their IDs are numbered in ascending order, unless a mail sets
-    /// its own.
+    /// Adds mails to the player's mailbox on the server. Mails without an ID are numbered in ascending order.
     static void receive(const std::vector<std::string>& mails) {
         server().changePlayer([&](sandbox::PlayerState& state) {
             for (const std::string& text : mails) {
@@ -212,7 +211,7 @@ TEST_F(Mail, LeavesThePlayerWithThoseThatHeReads) {
     const engine::Point place = middle("赫拉 97.");
     const int before = unread(SYSTEM);
 
-    receive({mails.end() - 3, mails.end()});  // 100 mails are kept, so the oldest are deleted
+    receive({mails.end() - 3, mails.end()});  // only 100 mails are kept: the oldest are deleted
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
     picture("mail-new-above");
@@ -262,10 +261,10 @@ TEST_F(Mail, KeepsTheAnswerToAFriendThoughTheListHasMovedMeanwhile) {
     server().refuse(kAnswerFriend, 9, "服务器正忙");
     const engine::Point reject = middle("拒绝");
     press(middle("接受"));
-    press(reject);  // a second tap in the same frame
+    press(reject);  // ignored: a second tap in the same frame
     play(0.5);
     EXPECT_TRUE(sees("服务器正忙"));
-    receive(std::vector<std::string>(60, "type: PLAIN_TEXT"));  // 100 mails are kept, so the oldest are deleted
+    receive(std::vector<std::string>(60, "type: PLAIN_TEXT"));  // only 100 mails are kept: the oldest are deleted
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
     tap("重试");
@@ -310,7 +309,7 @@ TEST_F(Mail, BringsWhatIsAttachedOnce) {
     EXPECT_EQ(server().count(kFetch), 1u);
 
     leave();
-    for (int i = 0; i < 2; ++i)  // as if both responses had been lost
+    for (int i = 0; i < 2; ++i)  // simulates that both responses were lost
         MessageStorage::instance().messageForIndex(i, SYSTEM)->set_handled(false);
     open();
     tap("领取");

@@ -1,4 +1,4 @@
-// A popup that closes when the player touches the screen anywhere.
+// Tests a popup that closes when the player touches the screen anywhere.
 #include "control/popup_panel/DefaultPanel.h"
 #include "panels/Popups.h"
 

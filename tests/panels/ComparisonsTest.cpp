@@ -1,4 +1,4 @@
-// Popups that compare the two sides of a battle.
+// Tests for the popups that compare the two sides of a battle.
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "engine/Sprite.h"
 #include "panel/damage_compare/DamageComparePanel.h"

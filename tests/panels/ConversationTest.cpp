@@ -1,5 +1,5 @@
-// The popup that shows dialogues before and after battles. Some of the tested dialogues are missing in the game's
-// tables.
+// Tests for the popup that shows dialogues before and after battles. Some of the requested dialogues are missing from
+// the game's tables, and must be skipped.
 #include "engine/Timeline.h"
 #include "panel/conversation/ConversationPanel.h"
 #include "panels/Popups.h"
@@ -75,7 +75,7 @@ TEST_F(Conversation, StartsAnewWhateverTheLastOneLeft) {
     play(0.5);
     press({240, 160});
     pass(0.1);
-    panel->removeFromParent();  // while the portraits are disappearing
+    panel->removeFromParent();  // close the popup while its portraits are still disappearing
     tell({kNarrator, kRobber});
     pass(0.1);
     EXPECT_FALSE(hasPortraits());

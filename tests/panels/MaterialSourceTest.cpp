@@ -1,4 +1,5 @@
-// The popup that shows where the player can get an item. It depends on the game's tables and on the player's progress.
+// Tests for the popup that shows where the player can get an item. Its contents depend on the game's tables and on the
+// player's progress.
 #include "campaign_data/CampaignData.h"
 #include "panel/material_source/MaterialSourcePanel.h"
 #include "panels/Popups.h"

@@ -1,4 +1,4 @@
-// The popup that opens chests. Its animation and the server's response can finish in either order.
+// Tests for the popup that opens chests. Its animation and the server's response can finish in either order.
 #include "Contract/Game/UserData/ItemUseOutput.pb.h"
 #include "TalkingDataSdk.h"
 #include "analytics/Record.h"

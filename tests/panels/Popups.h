@@ -20,14 +20,15 @@ protected:
         add(panel);
         play(0.6);
     }
-    /// Opens a popup like `show`, but without letting any game time pass.
+    /// Opens a popup like `show()`, but doesn't wait for its opening animation.
     template <class Panel>
     void add(const engine::Ref<Panel>& panel) {
         closed = -1;
         panel->closedCallback = [this](int reason) { closed = reason; };
         screen->addChild(panel.get());
     }
-    /// Lets game time pass without waiting for responses. Use this function while the server holds a response.
+    /// Advances the game by `seconds` without waiting for responses. Use this function while the server holds a
+    /// response.
     static void pass(double seconds) {
         for (double time = 0; time < seconds; time += 1.0 / 30) engine::Director::instance().step(1.0 / 30);
     }

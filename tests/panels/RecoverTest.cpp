@@ -1,4 +1,4 @@
-// The popup that is shown when the player has run out of energy or morale.
+// Tests for the popup that is shown when the player has run out of energy or morale.
 #include "panel/recover/RecoverPanel.h"
 #include "panels/Popups.h"
 

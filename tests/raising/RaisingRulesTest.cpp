@@ -1,4 +1,4 @@
-// The game server's rules for improving heroes with books and souls.
+// Tests the game server's rules for improving heroes with books and souls.
 #include "Contract/Game/UserData/HeroExpItemUseInput.pb.h"
 #include "Contract/Game/UserData/HeroExpItemUseOutput.pb.h"
 #include "Contract/Game/UserData/HeroSummonInput.pb.h"

@@ -1,4 +1,4 @@
-// Improving heroes with books and souls. The client predicts the result, which must match the server's.
+// Tests for improving heroes with books and souls. The client predicts the result, which must match the server's.
 #include "Routes.h"
 #include "control/NumberLabels.h"
 #include "heroes/Heroes.h"

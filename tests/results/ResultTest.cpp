@@ -1,4 +1,5 @@
-// The scene that shows the result of a battle and its rewards, then returns to an earlier scene.
+// Tests for the scene that shows the result of a battle and its rewards, and for returning from it to the previous
+// scene.
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "mission/MissionFlow.h"

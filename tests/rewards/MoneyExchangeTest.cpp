@@ -1,4 +1,4 @@
-// The popup that exchanges diamonds for coins, tested with the sandbox servers.
+// Tests for the popup that exchanges diamonds for coins, using the sandbox servers.
 #include "Contract/Game/UserData/GoldExchangeInput.pb.h"
 #include "Contract/Game/UserData/GoldExchangeOutput.pb.h"
 #include "panel/money_exchange/MoneyExchangePanel.h"
@@ -40,7 +40,7 @@ protected:
     static void have(unsigned diamonds, unsigned exchanges) {
         inWorld([&](sandbox::Session& session) {
             Player& player = *session.player;
-            // The first request of a day resets the number of exchanges. So send one before setting the number.
+            // The first request of a day resets the number of exchanges, so send a request before setting this number.
             exchange(session, 0);
             for (auto& item : *player.mutable_storage()->mutable_storage_item()->mutable_items())
                 item.set_quantity(item.item_class_id() == sandbox::kDiamond ? diamonds : 1000);
@@ -68,7 +68,7 @@ TEST_F(MoneyExchange, GoesOnUntilTheDiamondsAreGone) {
     for (const char* const text : {"10", "10,000", "当前金币：1,000", "0/5"}) EXPECT_TRUE(sees(text)) << text;
     for (int i = 1; i <= 4; ++i) {
         press(middle("兑换"));
-        press(middle("取消"));  // a second tap in the same frame is ignored
+        press(middle("取消"));  // ignored: a second tap in the same frame
         ASSERT_TRUE(waitFor("点击任意处继续"));
         picture("exchange-received");
         EXPECT_TRUE(sees(i < 4 ? "x10000" : "x20000"));

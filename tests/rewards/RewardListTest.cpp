@@ -1,4 +1,4 @@
-// The scene that lists several rewards, and the choice between this list and a single card.
+// Tests for the scene that lists several rewards, and for the choice between this list and a single card.
 #include "Routes.h"
 #include "rewards/Rewards.h"
 #include "scene/reward_list/RewardListScene.h"

@@ -1,4 +1,4 @@
-// The music and the sound effects that the player hears in different scenes, and the settings that turn them off.
+// Tests which music and sound effects are played in different scenes, and the settings that turn them off.
 #include <optional>
 #include <set>
 
@@ -30,7 +30,7 @@ protected:
         writeTone(files / "effect/win.mp3", kWin, 2, 0.1);
         speaker.emplace();
     }
-    /// Plays the game for this time, and returns the tones that can be heard afterwards.
+    /// Runs the game for `seconds` of game time. Returns the tones that can be heard afterwards.
     Tones after(double seconds) {
         for (double time = 0; time < seconds; time += 0.03) {
             play(0.03);
@@ -86,7 +86,7 @@ TEST_F(Heard, AGameThatEndsInTheBackgroundIsNotHeardInTheNextOne) {
     enter();
     EXPECT_EQ(after(0.5), Tones{kTown});
     {
-        ApplicationDelegate earlier;  // simulates the earlier game, which has started the music
+        ApplicationDelegate earlier;  // simulates the previous game, which has started the music
         earlier.applicationDidEnterBackground();
     }
     application.applicationWillEnterForeground();

@@ -1,4 +1,4 @@
-// The settings scene: switches, gift codes, feedback, news, help, and deleting the player's character.
+// Tests for the settings scene: switches, gift codes, feedback, news, help, and deleting the player's character.
 #include "Contract/Game/Promotion/CodeRedeemInput.pb.h"
 #include "Contract/Game/Server/NewsBoardOutput.pb.h"
 #include "Contract/Game/UserData/FeedBackInput.pb.h"
@@ -280,7 +280,7 @@ TEST_F(Settings, MakeNoSoundAndLeadBackToTheTown) {
 
 class NewBeginning : public WithSettings<Title> {
 protected:
-    /// Returns how many players have a file on the device.
+    /// Returns the number of players whose data is stored on the device.
     long files() const {
         const std::filesystem::directory_iterator all(folder / ".com.kestovia.tovas/library");
         return std::count_if(begin(all), end(all), [](const auto& file) { return file.path().extension() == ".ps"; });

@@ -1,4 +1,4 @@
-// The cards in the shop that draw heroes, and the popup that shows the draw.
+// Tests for the cards in the shop with which the player draws heroes, and for the popup that shows the draw.
 #include "Contract/Game/Server/BarPolicyInput.pb.h"
 #include "Contract/Game/Server/BarPolicyOutput.pb.h"
 #include "Contract/Game/UserData/HeroDrawInput.pb.h"
@@ -68,7 +68,7 @@ TEST_F(Draw, CostsWhatTheCardSays) {
         {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 0 cost: 88", 88, "88", true},
         {"draw_type: WARRIOR left_times: 1 limit_times: 3 left_seconds: 3725 cost: 88", 87, "01:02:0", false},
         {"draw_type: WARRIOR left_times: 0 limit_times: 3 left_seconds: 2 cost: 88", 87, "免费次数已用完", false, 4},
-        // The response only contains the price of the elite card. So a tap on the warrior card has no effect.
+        // The response only contains the price of the elite card, so a tap on the warrior card has no effect.
         {"draw_type: ELITE left_times: 1 limit_times: 3 left_seconds: 0 cost: 88", 1000, "免费", false},
     };
     for (const auto& c : cases) {
@@ -144,9 +144,9 @@ TEST_F(Draw, EndsWhenBothTheCardsAndTheServerAreDone) {
     EXPECT_TRUE(sees("免费")) << "nothing was drawn";
 }
 
-// The first draw is free. If the retry drew a second hero, this would cost 280 diamonds.
+// The first draw is free, but its request fails. The retry must not draw a second hero, which would cost 280 diamonds.
 TEST_F(Draw, IsDoneOnceWhenTheResponseWasLost) {
-    for (const bool isLost : {true, false}) {  // false: the server doesn't handle the request
+    for (const bool isLost : {true, false}) {  // false: the request fails before the server handles it
         for (const std::string decision : {"重试", "取消"}) {
             SCOPED_TRACE(decision + (isLost ? " after the response" : " after the request"));
             support::server().changePlayer([](sandbox::PlayerState& state) { state.clear_hero_draws(); });
@@ -158,7 +158,7 @@ TEST_F(Draw, IsDoneOnceWhenTheResponseWasLost) {
             play(0.5);
             tap(decision);
             play(1);
-            if (decision == "取消") tap(kKing);  // the card still shows that the draw is free
+            if (decision == "取消") tap(kKing);  // the draw is still shown as free, so start it again
             ASSERT_TRUE(waitFor("收下"));
             EXPECT_EQ(diamonds(), 1000u);
             support::server().changePlayer([](const sandbox::PlayerState& state) {
@@ -195,7 +195,7 @@ TEST_F(Draw, IsTaughtWithoutDiamondsFromAnyCard) {
     tap("充值");
     play(0.3);
     EXPECT_TRUE(scene<SceneWithTutorial>());
-    support::server().loseAnswer(kDraw);  // this draw is only possible once
+    support::server().loseAnswer(kDraw);  // the retry must succeed, although this draw is only possible once
     tap(kKing);
     ASSERT_TRUE(waitFor("重试"));
     play(0.5);

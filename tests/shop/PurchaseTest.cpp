@@ -1,4 +1,4 @@
-// Purchases in the shop: prices, quantities, and the requests to the server.
+// Tests for purchases in the shop: prices, quantities, and the requests to the server.
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
 #include "shop/Shop.h"
 #include "support/English.h"
@@ -131,7 +131,7 @@ TEST_F(Purchase, ShowsTheChosenTabWhateverWasUnderWay) {
     EXPECT_FALSE(sees("精英"));
     press(middle("道具"));
     pass(0.05);
-    engine::Director::instance().push(createNode<Screen>());  // while the lists are sliding
+    engine::Director::instance().push(createNode<Screen>());  // open another scene while the lists are sliding
     play(0.5);
     setPurse(0, 777);
     engine::Director::instance().pop();

@@ -1,4 +1,5 @@
-// Skills: assigning them to heroes in the formation, the popup with their details, and selecting several of them.
+// Tests for skills: assigning them to heroes in the formation, the popup with their details, and selecting several
+// skills.
 #include "scene/battle/EffectAnimations.h"
 #include "scene/formation/FormationScene.h"
 #include "scene/skill/DetailPopup.h"
@@ -40,7 +41,7 @@ TEST_F(Skills, AHeroLearnsChangesAndForgets) {
     });
     enter();
     tap(kSecondSkill);
-    choose("坚守");  // the other hero has this skill, and loses it
+    choose("坚守");  // this skill is taken away from the other hero
     picture("learnt");
     EXPECT_EQ(heroOfClass(1002)->message().second_skill_id(), ids[0]);
     EXPECT_EQ(heroOfClass(1006)->message().second_skill_id(), 0u);

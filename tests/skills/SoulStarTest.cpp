@@ -1,4 +1,4 @@
-// Soul stars: the scene that shows them, and upgrading them with heroes and souls.
+// Tests for soul stars: the scene that shows them, and upgrading them with heroes and souls.
 #include "Contract/Game/UserData/SoulStarUpgradeInput.pb.h"
 #include "Routes.h"
 #include "heroes/Heroes.h"
@@ -62,7 +62,7 @@ TEST_F(SoulStars, ThePreviewIsWhatTheServerMakesOfIt) {
     EXPECT_TRUE(sees("先选择英雄或魂魄"));
     play(2);
     tap(kFirstHero);
-    tap(kFirstHero);                                       // already selected, so this has no effect
+    tap(kFirstHero);                                       // ignored: this hero is already selected
     for (int time = 0; time < 7; ++time) tap(kFirstSoul);  // the player only has five of these souls
     tap(kSecondSoul);
     play(1.2);

@@ -1,4 +1,4 @@
-// The scene that lists skills, and the scene where a skill is upgraded by consuming others.
+// Tests for the scene that lists skills, and for the scene in which the player upgrades a skill by consuming others.
 #include "Routes.h"
 #include "scene/skill/ManageScene.h"
 #include "scene/synthetize/SynthetizeScene.h"
@@ -35,7 +35,8 @@ protected:
         tap(kConfirm);
         play(1);
     }
-    /// Sets the random number for the next upgrades. An upgrade succeeds if this number is below its chance.
+    /// Sets the random number that the server uses for the next upgrades. An upgrade succeeds if this number is below
+    /// the upgrade's success rate.
     static void roll(float value) {
         support::server().change([value](sandbox::World& world) { world.luck = [value] { return value; }; });
     }

@@ -1,4 +1,4 @@
-// The calls that the game sends to the analytics SDK.
+// Tests the calls that the game makes to the analytics SDK.
 #include "Entity/Game/ShopData/ShopItem.pb.h"
 #include "Entity/Game/UserData/Item.pb.h"
 #include "Stores.h"
@@ -49,7 +49,7 @@ TEST_F(Stores, TellAnalyticsHowTheGameIsPlayed) {
                 ElementsAre("onPurchase 药水 2 20", "onPurchase unknown 3 0", "onUse 小药水 1", "onUse 1 4"));
 
     analytics::forgetCalls();
-    sdk.chargeRequested("o1", "3", 6);  // the client doesn't have the charge options yet
+    sdk.chargeRequested("o1", "3", 6);  // the products aren't stored yet, so 0 diamonds are reported
     storeChargeOptions();
     sdk.chargeRequested("o1", "3", 6);
     sdk.chargeRequested("o2", "30", 25);

@@ -1,4 +1,5 @@
-// Files on the device with mails, news and replays. They must belong to the right player, and must not lose data.
+// Tests for the files that store mails, news and replays on the device. They must belong to the right player, and must
+// not lose data.
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Stores.h"
 #include "global_data/AnnouncementStorage.h"
@@ -78,8 +79,8 @@ TEST_F(Files, ADamagedOneIsKeptBesideTheNew) {
     EXPECT_EQ(contentOf(".1-1001.ps.damaged-2"), "second");
 }
 
-/// Tests for errors of the device's storage. `fill(number)` adds an entry with this number to each storage, and
-/// `expectAll(number)` checks that all these entries exist.
+/// Fixture for tests of storage errors. `fill(number)` adds an entry with this number to each file, and
+/// `expectAll(number)` checks that these entries exist.
 class Trouble : public Files {
 protected:
     static void fill(std::uint32_t number) {
@@ -119,7 +120,7 @@ TEST_F(Trouble, WhatAFullDeviceDoesNotTakeWaitsForItsPlayer) {
         expectAll(7);
         logInEverywhere(2, 2002);
     }
-    queuedOrders();  // called by the next data sync; also saves the data that couldn't be written before
+    queuedOrders();  // the next data sync calls this, which also saves the data that couldn't be written before
     for (const char* const name : {"1.announcemnets", ".1.co", ".1-1001.msgs", ".1-1001.ps"})
         EXPECT_TRUE(std::filesystem::exists(libraryPath(name))) << name;
     logInEverywhere(1, 1001);
@@ -324,7 +325,7 @@ TEST_F(Replays, AddressesWithOneFileNameNeverMixTheirBattles) {
         for (std::uint32_t i = 0; i < 99; ++i) store.cacheReplayWithUrl(battle(9), "http://c/" + std::to_string(i));
         EXPECT_EQ(sceneFor(store, "http://b/x"), 3u) << "the hundredth";
     }
-    // The index of an earlier release, then an index with the wrong structure.
+    // Test an index file from an earlier release, and one with the wrong structure.
     std::ofstream(libraryPath("replays/index.json")) << R"(["http://a/x", 7, "http://b/x", "http://a/.."])";
     const Store earlier;
     EXPECT_FALSE(earlier.isReplayCachedForUrl("http://a/x"));

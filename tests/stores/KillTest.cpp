@@ -1,5 +1,5 @@
-// Kills the application before each of its system calls, then starts it again. Orders and other saved data must not get
-// lost.
+// Tests that no orders or other saved data are lost if the application is killed. Each test kills it before each of its
+// system calls in turn, and then starts it again.
 #include <linux/limits.h>
 #include <sys/ptrace.h>
 #include <sys/syscall.h>
@@ -24,8 +24,8 @@ namespace {
 
 constexpr int kNever = 0;
 
-/// Runs the application in child processes. These are created with `fork`, which copies only the current thread. So the
-/// test process must not start servers or other threads.
+/// Fixture that runs the application in child processes. They are created with `fork()`, which copies only the current
+/// thread, so the test process must not start servers or other threads.
 class Kill : public testing::Test {
 protected:
     Kill() {
@@ -62,7 +62,7 @@ protected:
 
     struct Run {
         bool killed = false;
-        std::set<std::string> told{};  // messages that the application has sent
+        std::set<std::string> told{};  // messages that the application has sent to the test
         std::vector<long> calls{};     // numbers of its system calls, in order
     };
 

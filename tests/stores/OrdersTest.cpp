@@ -1,4 +1,5 @@
-// Orders for real money, from the payment on the channel's page to the server's confirmation.
+// Tests for orders that the player pays with real money, from the payment in the channel SDK to the server's
+// confirmation.
 #include <random>
 
 #include "Stores.h"
@@ -18,12 +19,12 @@ namespace {
 class Orders : public Stores {
 protected:
     Orders() {
-        channel::script().answers.clear();  // the tests send the responses themselves
+        channel::script().answers.clear();  // disables automatic payment results: the tests report their own
         PluginChannel::getInstance()->loadPlugins();
         storeChargeOptions();
     }
 
-    /// Starts a payment. The returned value is set when the client reports the result.
+    /// Starts a payment. The value that the returned pointer refers to is set when the client reports the result.
     std::shared_ptr<std::optional<bool>> pay(std::uint32_t payId) {
         auto answer = std::make_shared<std::optional<bool>>();
         platform.pay(payId, "iap", 6, "钻石", "一袋钻石", [answer](bool ok) { *answer = ok; });
@@ -226,7 +227,7 @@ TEST_F(Orders, AnAnswerMayAskTheNextQuestion) {
     EXPECT_THAT(told, ElementsAre("first"));
     channel::tellPayment(2);
     EXPECT_THAT(told, ElementsAre("first", "second"));
-    channel::tellPayment(0);  // reports an earlier payment
+    channel::tellPayment(0);  // reports an earlier payment again, while the client is waiting for the login
     EXPECT_THAT(told, SizeIs(2)) << "nobody has logged in";
     channel::tellAction(2);
     EXPECT_THAT(told, ElementsAre("first", "second", "login"));
@@ -351,12 +352,12 @@ TEST_F(Orders, AFullDeviceKeepsThemAsSoonAsItCan) {
     channel::tellPayment(0);
     EXPECT_FALSE(std::filesystem::exists(path));
     std::filesystem::remove(path + ".new");
-    queuedOrders();  // called by the next data sync; also saves the order that couldn't be written before
+    queuedOrders();  // the next data sync calls this, which also saves the order that couldn't be written before
     leaveAndComeBack();
     EXPECT_THAT(queuedOrders(), SizeIs(1));
 }
 
-// --- Account of the channel
+// --- Channel account
 
 TEST_F(Orders, TheChannelsCodesDecideOverALogin) {
     const struct {

@@ -13,7 +13,7 @@
 using namespace qorv;
 using global_data::PlayerStorage;
 
-constexpr std::uint32_t kDiamonds = 3, kMonthlyCard = 30;  // payment IDs of two offers
+constexpr std::uint32_t kDiamonds = 3, kMonthlyCard = 30;  // payment IDs of two products
 
 inline std::string libraryPath(const std::string& name) { return utility::IoKit::makeFullPath(name, kLibraryPath); }
 
@@ -26,7 +26,7 @@ inline void logIn(std::uint32_t server, std::uint32_t player) {
     user_data::PlayerData::instance().updateWithStatus(status);
 }
 
-/// Stores the list of offers that the server sells for real money.
+/// Stores the list of products that the player can buy with real money.
 inline void storeChargeOptions() {
     pb::entity::game::shop_data::ChargeOptionsOutputData options;
     for (const auto& [payId, type] : {std::pair(kDiamonds, pb::entity::game::shop_data::NORMAL),
@@ -72,7 +72,7 @@ protected:
     }
     ~Stores() override { engine::setWallClock({}); }
 
-    /// Switches to another player and back, so that the game reads the files again.
+    /// Switches to another player and back, so that the game reads the first player's files again.
     static void leaveAndComeBack() {
         logIn(9, 9);
         PlayerStorage::instance();

@@ -1,4 +1,4 @@
-// The Styx ferry: sending goods across the river, and robbing the boats of other players.
+// Tests for the Styx ferry activity: sending goods across the river, and robbing the boats of other players.
 #include <atomic>
 
 #include "activity/Hub.h"
@@ -24,8 +24,8 @@ class StyxFerry : public InHub {
 protected:
     StyxFerry() {
         setDiamonds(100);
-        // The servers' clock follows the game time. It starts when the first boat that the player can rob still has a
-        // long way to go.
+        // The servers' clock advances with the game time. At its initial time, the first boat that the player can rob
+        // is still far from the other bank.
         static std::atomic<std::int64_t> now = 1'700'000'000;
         clock = utility::GlobalScheduler::instance()->tickSignal.connect([](float seconds) { now += int(seconds); });
         support::server().change([](sandbox::World& world) { world.now = [] { return now.load(); }; });
@@ -44,7 +44,7 @@ protected:
         play(0.5);
     }
     static StyxFerryPanel* ferry() { return panel<StyxFerryPanel>(); }
-    /// Replaces the data from the server, and updates the panel. `state` is in protobuf's text format.
+    /// Replaces the activity's data from the server, and updates the panel. `state` is in protobuf text format.
     static void say(const std::string& state) {
         StyxDataManager::instance().set(support::parseText<pb::entity::game::activity::StyxEnterData>(state));
         ferry()->refresh();
@@ -170,8 +170,8 @@ TEST_F(StyxFerry, RobsABoatAndComesBack) {
 
 TEST_F(StyxFerry, TakesADoubleTapForOne) {
     open();
-    // A point with a button on both pages: on the first page it opens the goods, on the second page it draws other
-    // goods.
+    // Both pages have a button at this point. On the first page it opens the goods, and on the second page it draws
+    // other goods.
     constexpr engine::Point kOnBothFaces{160, 140};
     press(kOnBothFaces);
     press(kOnBothFaces);
@@ -321,7 +321,7 @@ TEST_F(StyxFerry, TakesNothingForGoodsThatWereShownAsFree) {
         ASSERT_TRUE(waitFor("重试"));
         tap(button);
         play(0.5);
-        if (button == "取消") tap(kOtherGoods);  // the draw is still shown as free
+        if (button == "取消") tap(kOtherGoods);  // the draw is still shown as free, so start it again
         play(0.5);
         EXPECT_FALSE(sees("免费")) << "it was the last one";
         EXPECT_EQ(diamonds(), 100u);

@@ -1,5 +1,5 @@
-// Switching between users of the channel, also on the channel's own pages. Each user must get their own account, and
-// must always be able to enter the game.
+// Tests for switching between users of the channel, also on the channel's own pages. Each user must get their own
+// account, and must always be able to enter the game.
 #include "channel/Script.h"
 #include "engine/Storage.h"
 #include "global_data/AccountManager.h"
@@ -13,7 +13,7 @@ using pb::entity::system::package::ClientUpdateInfo;
 
 namespace {
 
-constexpr int kSwitched = 15;  // the channel's code for a switched user
+constexpr int kSwitched = 15;  // the channel SDK's code for a switched user
 
 class Accounts : public Title {
 protected:
@@ -22,7 +22,7 @@ protected:
         ASSERT_TRUE(waitFor("进入游戏"));
         play(0.7);
     }
-    /// Runs frames without waiting for responses. This also works while the server holds a response.
+    /// Runs frames without waiting for responses, so that it can also be used while the server holds a response.
     static void frames(int count) {
         for (int i = 0; i < count; ++i) engine::Director::instance().step(1.0 / 30);
     }
@@ -122,7 +122,7 @@ TEST_F(Accounts, AreAskedForAnewWhenTheDeviceCouldNotKeepThePassword) {
     openMenu();
     std::filesystem::remove(own);
     std::filesystem::rename(away, own);
-    engine::KeyValueStore::instance().flush();  // every change of a setting does this, too
+    engine::KeyValueStore::instance().flush();  // changing any setting also calls this function
     global_data::AccountManager::instance().load();
     tap("修复");
     expectWayIntoTheGame();

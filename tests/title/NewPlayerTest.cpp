@@ -1,4 +1,5 @@
-// A player without a character on the server, who selects a hero and enters a name.
+// Tests the first login of a player who has no character on the server yet: the player selects a hero and enters a
+// name.
 #include "Contract/Game/UserData/PlayerCreateInput.pb.h"
 #include "Contract/Game/UserData/PlayerCreateOutput.pb.h"
 #include "engine/EditBox.h"

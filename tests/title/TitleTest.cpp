@@ -1,4 +1,4 @@
-// From the start of the application to the town: the title screen, the login, and errors on the way.
+// Tests everything from the start of the application to the town: the title screen, the login, and errors on the way.
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Routes.h"
 #include "channel/Script.h"
@@ -24,7 +24,7 @@ namespace {
 
 const std::string kDevice = utility::Md5Generator().input("device-4711").hexadecimal();
 
-/// Plays from the start of the application to the town, in Chinese and in English.
+/// Fixture for a test that runs from the start of the application to the town, in Chinese and in English.
 class Tour : public Title, public testing::WithParamInterface<const char*> {
 protected:
     Tour() { engine::setDeviceLanguage(GetParam()); }
@@ -226,7 +226,8 @@ TEST_F(Title, LogsInAgainWhenTheLoginHasExpiredMeanwhile) {
 
 class DamagedTitle : public Title {
 protected:
-    /// Writes a damaged file to the folder of downloaded content. The game prefers this file to the one in the package.
+    /// Writes a damaged file to the folder of downloaded content. The game prefers files in this folder to those in the
+    /// package.
     void damage(const std::string& name) const { write(".com.kestovia.tovas/library/DLC/" + name, "damaged"); }
 };
 

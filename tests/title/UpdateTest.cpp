@@ -1,4 +1,4 @@
-// Updates of the content and of the application, and downloads that fail.
+// Tests for updates of the content and of the application, including failed downloads.
 #include "Contract/System/Package/VersionCheckOutput.pb.h"
 #include "Routes.h"
 #include "analytics/Record.h"
@@ -147,7 +147,8 @@ protected:
         announce(ClientUpdateInfo::AllUpdateAvailable);
         offer("damaged", 0);
     }
-    /// Offers a new version of the application. If `size` is 0, its size is unknown.
+    /// Makes the server offer a new version of the application. `package` is the content of the installation package,
+    /// and `size` its reported size, or 0 if unknown.
     static void offer(const std::string& package, unsigned size) {
         const std::string address = support::server().addFile("game.apk", package);
         support::server().change([&](sandbox::World& world) {
@@ -157,8 +158,8 @@ protected:
             world.update.mutable_client_update_information()->set_file_size(size);
         });
     }
-    /// Contents of the packages that the game has passed to the device for installation. The device installs none of
-    /// them.
+    /// Contents of the installation packages that the game has passed to the device. The simulated device doesn't
+    /// install them.
     std::vector<std::string> handedOver;
 };
 
@@ -189,7 +190,7 @@ TEST_F(ClientUpdate, ComesAnewWhenTheDeviceHasNotInstalledIt) {
     tap("更新");
     ASSERT_TRUE(playUntil([&] { return handedOver.size() == 2; }));
 
-    routes::toTitleAtOnce();  // as if the game had been restarted
+    routes::toTitleAtOnce();  // simulates a restart of the game
     offer("whole", 5);
     ASSERT_TRUE(playUntil([&] { return handedOver.size() == 3; }));
     EXPECT_THAT(handedOver, testing::ElementsAre("damaged", "exchanged", "whole"));

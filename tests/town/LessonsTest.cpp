@@ -1,4 +1,4 @@
-// The tutorials in the town. Each one points at a button, which opens another scene.
+// Tests for the tutorials in the town. Each tutorial points at a button that opens another scene.
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "scene/activity/ActivityScene.h"
@@ -32,8 +32,8 @@ protected:
         picture("lesson-" + std::string(way));
         tap(engine::Point{10, 310});
         EXPECT_TRUE(staysInTown()) << name << ": only its door answers";
-        // The text of the tutorial also contains the name of the button, and the animated hand sometimes covers this
-        // name. So wait until the button itself can be found.
+        // The tutorial's text also contains the name of the button, and the animated hand sometimes covers the button's
+        // title. So wait until the button itself can be found.
         ASSERT_TRUE(playUntil([&] { return sees(door) && find(door)->text() == door; })) << name;
         tap(door);
         EXPECT_TRUE(playUntil([&] { return placeReached() == way; })) << name;

@@ -1,4 +1,4 @@
-// The town: what it shows, and which scenes its buttons open.
+// Tests for the town: what it shows, and which scenes its buttons open.
 #include "town/Town.h"
 
 #include "Routes.h"
@@ -173,7 +173,7 @@ TEST_F(Town, LeadsToRoomForTheLargestPurse) {
     }
 }
 
-// The scene must have the same number of nodes after several visits. Otherwise an earlier visit has left nodes behind.
+// The scene must have the same number of nodes after several visits. Otherwise, an earlier visit has left nodes behind.
 TEST_F(Town, CanBeVisitedAgainAndAgain) {
     enter();
     const auto nodes = [] {

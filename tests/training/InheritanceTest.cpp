@@ -1,4 +1,5 @@
-// Inheritance: a hero passes experience on to another one, with a potion. The player can buy missing potions.
+// Tests for inheritance: a hero uses a potion to pass experience on to another hero. The player can buy missing
+// potions.
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
 #include "Contract/Game/UserData/HeroInheritInput.pb.h"
 #include "Routes.h"
@@ -15,8 +16,8 @@ constexpr const char* kInherit = "UserData/HeroInherit";
 constexpr const char* kPurchase = "UserData/Purchase";
 constexpr engine::Point kBack{22, 284}, kGiver{80, 156}, kPotion{240, 216}, kHandOn{408, 30};
 
-/// Hero 1002 (level 8) is in the formation and receives experience. The heroes 1001 (level 12) and 1007 (level 3) can
-/// give it.
+/// Fixture in which hero 1002 (level 8) is in the formation and receives experience. The heroes 1001 (level 12) and
+/// 1007 (level 3) can pass on theirs.
 class Inheritance : public Heroes {
 protected:
     Inheritance() {

@@ -1,4 +1,4 @@
-// The game server's rules for training heroes, and for passing on their experience.
+// Tests the game server's rules for training heroes, and for passing on their experience.
 #include <map>
 
 #include "Contract/Game/UserData/HeroDevelopConfirmInput.pb.h"

@@ -1,4 +1,5 @@
-// The scene that trains heroes: its offers, accepting them, and leaving the scene.
+// Tests for the scene that trains heroes: the attribute changes that the server proposes, accepting them, and leaving
+// the scene.
 #include "Contract/Game/UserData/HeroDevelopConfirmInput.pb.h"
 #include "Contract/Game/UserData/HeroDevelopOutput.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
@@ -22,12 +23,12 @@ constexpr engine::Point kBack{22, 284};
 class Training : public Heroes {
 protected:
     Training() { setItems(kTrainPotion, 200); }
-    /// Opens the training of a hero. By default this is hero 1002, who is in the formation.
+    /// Opens the training scene for a hero. The default is hero 1002, who is in the formation.
     void enter(unsigned classId = 1002, scene::Ident returnTo = scene::Ident::kHeroManage) {
         leaveTo([&] { routes::toTraining(returnTo, heroOfClass(classId)); });
         arrive<scene::train::Scene>();
     }
-    /// Returns the offer as the game server has stored it.
+    /// Returns the proposed attribute changes that the game server has stored.
     static Offer offer() {
         Offer result;
         support::server().changePlayer([&](sandbox::PlayerState& state) { result = state.training().result(); });
@@ -216,7 +217,7 @@ protected:
 TEST_F(TrainingLesson, LastsUntilTheFirstOffer) {
     picture("training-lesson");
     tap(kBack);
-    tap(engine::Point{408, 76});  // trains ten times; the tutorial's hand covers the text of this button
+    tap(engine::Point{408, 76});  // the "train ten times" button, whose text is covered by the tutorial's hand
     tap(engine::Point{408, 30});
     accept();
     EXPECT_TRUE(sees("195")) << "the lesson is about the first way";

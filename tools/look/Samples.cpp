@@ -40,7 +40,8 @@ constexpr Artwork kArtwork[] = {
     {"weapon", "avatar/equipment/2001/l.pvr.ccz"}, {"armor", "avatar/equipment/2004/l.pvr.ccz"},
     {"itemicon", "avatar/item/17014/l.pvr.ccz"},   {"", "avatar/hero/1001/s.pvr.ccz"},
 };
-/// Placeholder frames that layouts use where the client shows artwork. Only these and empty sprites are replaced.
+/// Placeholder frames that layouts use where the client shows artwork. Samples replace only these frames and empty
+/// sprites.
 constexpr const char* kUnknownPictures[] = {"battle_team_img.png", "list_img.png", "award_img.png", "battle_img.png",
                                             "info_img.png"};
 constexpr Size kSmallestPicture{48, 48};

@@ -8,8 +8,8 @@ class Node;
 
 namespace look {
 
-/// Fills the empty nodes below `root` with samples. `layout` is the name of its layout: the samples use the same
-/// language, and list rows are loaded from the same language folder.
+/// Fills the empty nodes below `root` with samples. `layout` is the name of the layout that was loaded. The samples use
+/// the language of this layout.
 void showSamples(engine::Node* root, const std::string& layout);
 
 }  // namespace look

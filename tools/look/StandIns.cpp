@@ -16,8 +16,8 @@ namespace {
 
 using namespace engine;
 
-/// Engine node that replaces a class of the client in a layout. Accepts all members that the layout binds, and resolves
-/// all handler names to functions that do nothing.
+/// Engine node that replaces a client class in a layout. Accepts all members that the layout binds, and resolves all
+/// handler names to functions that do nothing.
 template <class Base>
 class StandInOf : public Base, public StandIn, public MemberBinder, public HandlerResolver {
 public:
@@ -40,8 +40,8 @@ public:
     }
 };
 
-/// The property names that layouts set on each class, by class name. Also contains a key "file:LAYOUT" for each layout
-/// that was already searched.
+/// Maps the name of each class to the properties that layouts set on it. Also contains a key "file:LAYOUT" for each
+/// layout that was already searched.
 using Uses = std::map<std::string, std::set<std::string>>;
 
 void collectUses(const std::vector<LayoutLine>& lines, Uses& uses);

@@ -1,4 +1,4 @@
-// Loads layouts without the client. Similar engine classes replace the client's classes.
+// Loads layouts without the client: similar engine classes replace the client's classes.
 #pragma once
 #include <string>
 #include <utility>
@@ -12,8 +12,8 @@ namespace look {
 /// Sets the package folder to read from, and the key that decrypts its pictures.
 void openPackage(const std::string& folder);
 
-/// Registers a replacement for each class that `library` doesn't know and that the layout or its nested layouts use.
-/// Returns the names of these classes.
+/// Registers a replacement for each class that the layout or its nested layouts use, and that `library` doesn't
+/// contain. Returns the names of these classes.
 std::vector<std::string> addStandIns(engine::LoaderLibrary& library, const std::string& layout);
 
 /// Base class of the nodes that replace the client's classes. It stores the name of the replaced class, and the members

@@ -1,4 +1,4 @@
-// Draws a layout of the package with the engine, without the client. Similar engine classes replace the client's
+// Renders a layout from a package to a PNG file, without the client. Similar engine classes replace the client's
 // classes, and samples fill the nodes that the client fills at run time.
 //   look PACKAGE LAYOUT PICTURE.png [TIMELINE...]
 // LAYOUT is a name such as "interface/zh/common/world_news". Each root node runs the first of the given timelines that

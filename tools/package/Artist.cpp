@@ -196,7 +196,7 @@ private:
                  mask, opacity);
     }
 
-    /// Draws copies of the child shapes at random positions within an area. The same `seed` always gives the same
+    /// Draws copies of the child shapes at random positions within an area. The same `seed` always produces the same
     /// picture.
     void scatter(const Line& line, ShapeReader& reader, const Transform& transform, const Mask& mask, float opacity) {
         const Vec at = reader.point("at", {}), size = reader.size("size", {10, 10});
@@ -215,7 +215,7 @@ private:
     }
 
     static Transform placed(Vec at, float scale, float rotation, Vec flip) {
-        const float turn = -rotation * std::numbers::pi_v<float> / 180;  // clockwise, as in layouts
+        const float turn = -rotation * std::numbers::pi_v<float> / 180;  // rotates clockwise, as layouts do
         const float c = std::cos(turn) * scale, s = std::sin(turn) * scale;
         return {c * flip.x, -s * flip.y, s * flip.x, c * flip.y, at};
     }

@@ -7,11 +7,11 @@
 namespace package {
 namespace {
 
-constexpr Vec kLight{-0.35f, -0.94f};  // points towards the light, with y pointing down
+constexpr Vec kLight{-0.35f, -0.94f};  // direction of the light source; y points down
 
 float fraction(float distance, float softness) { return std::clamp(0.5f - distance / softness, 0.0f, 1.0f); }
 
-/// Returns the share of a pixel that lies between two distances from a shape's edge.
+/// Returns the fraction of a pixel that lies between two distances from a shape's edge.
 float band(float distance, float from, float to) { return fraction(from - distance, 1) * fraction(distance - to, 1); }
 
 float lattice(int x, int y) {
@@ -20,7 +20,7 @@ float lattice(int x, int y) {
     return float((h ^ h >> 16) & 0xFFFF) / 65535;
 }
 
-/// Fractal noise around 0, from about -1 to 1.
+/// Returns fractal noise from about -1 to 1.
 float clouds(Vec p) {
     float sum = 0, weight = 0.5f;
     for (int octave = 0; octave < 4; ++octave, p = p * 2.03f, weight *= 0.5f) {

@@ -13,12 +13,12 @@ struct Rgba {
 };
 Rgba mix(Rgba from, Rgba to, float part);
 
-/// Evenly spaced colours across the bounds of a shape.
+/// Gradient with evenly spaced colours across the bounds of a shape.
 struct Gradient {
     std::vector<Rgba> colors;
     bool radial = false;
-    Vec center{0.5f, 0.5f};  // of a radial gradient, from 0 to 1 within the bounds
-    float angle = 0;         // of a linear gradient: 0 is top to bottom, 90 is left to right
+    Vec center{0.5f, 0.5f};  // centre of a radial gradient, from 0 to 1 within the bounds
+    float angle = 0;         // direction of a linear gradient in degrees: 0 is top to bottom, 90 is left to right
     Rgba at(Vec point, const Bounds& bounds) const;
 };
 
@@ -52,7 +52,7 @@ struct Transform {
     float scale() const { return std::sqrt(std::abs(a * d - b * c)); }
 };
 
-/// How much of each pixel may be painted, from 0 to 1. An empty mask doesn't limit painting.
+/// Maximum opacity for painting each pixel, from 0 to 1. An empty mask doesn't limit painting.
 using Mask = std::vector<float>;
 
 class Canvas {

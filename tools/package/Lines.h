@@ -1,5 +1,5 @@
-// Layouts, styles, pictures and sounds share one text format: lines of words and properties, with indented child lines.
-// This file contains the functions for all of them: reading and writing lines, and templates with parameters.
+// Functions for the text format of layouts, styles, pictures and sounds: lines of words and properties, with indented
+// child lines. They read and write lines, and expand templates with parameters.
 #pragma once
 #include <map>
 #include <string>
@@ -23,7 +23,7 @@ std::string takeProperty(Line& line, std::string_view name);
 /// Adds the properties of `later`. They replace properties of the same name.
 void override(Properties& properties, const Properties& later);
 
-/// Lines with parameters that are written once and used with different values.
+/// Lines with parameters, which can be used several times with different values.
 ///
 /// The declaration names the parameters: `size` is required, and `title=` is optional, with a default. In the lines,
 /// `{title}` is replaced by the parameter's value, and `{width/2-4}` by the result of the expression. A parameter

@@ -16,8 +16,8 @@ public:
 
     /// The names of all pictures that layouts can show.
     const std::set<std::string>& frames() const { return frames_; }
-    /// Writes the textures to the package. The file `record` stores which pictures an earlier run has drawn: unchanged
-    /// pictures aren't drawn again.
+    /// Writes the textures to the package. The file `record` stores which pictures earlier runs have drawn, so that
+    /// unchanged pictures aren't drawn again.
     void pack(Package& package, const std::filesystem::path& record) const;
     /// Returns an overview of all pictures whose name contains `pattern`.
     engine::Image sheet(const std::string& pattern) const;

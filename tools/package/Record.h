@@ -23,12 +23,13 @@ public:
     /// Returns a hash of everything that a file is created from: the given source lines, the common input and the
     /// packaging tool.
     std::string sourceOf(std::string_view lines) const;
-    /// Returns whether the package still contains all files that were created from this source. If so, they are marked
-    /// as up to date.
+    /// Returns whether the package still contains all files that were created from this source. If so, marks them as up
+    /// to date.
     bool holds(const std::string& source);
     void write(const Files& files, const std::string& source);
-    /// Writes the cache file. This is also necessary before any files are written to the package, to remove the entries
-    /// of outdated files. Otherwise, a failed run could leave new files that the cache lists under their old source.
+    /// Writes the cache file. Must also be called before the first file is written to the package, to remove the
+    /// entries of outdated files. Otherwise, a failed run could leave new files that the cache lists under their old
+    /// source.
     void save() const;
 
 private:

@@ -7,7 +7,7 @@
 namespace package {
 namespace {
 std::mutex mutex;
-std::set<std::string> told;  // problems that were already reported: each language finds the same ones
+std::set<std::string> told;  // messages that were already printed: a problem is found once for each language
 }  // namespace
 
 void report(const Place& place, const std::string& problem) {

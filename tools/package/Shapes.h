@@ -31,12 +31,12 @@ public:
 using ShapePtr = std::unique_ptr<Shape>;
 using Contour = std::vector<Vec>;
 
-/// Makes a rectangle with corners of size `radius`. They are rounded, or cut off straight if `cut` is true.
+/// Creates a rectangle with corners of size `radius`. They are rounded, or cut off straight if `cut` is true.
 ShapePtr makeBox(Vec center, Vec size, float radius, bool cut);
 ShapePtr makeEllipse(Vec center, Vec size);
-/// Makes a polygon from closed contours. A point is inside if the contours wind around it (non-zero winding rule).
+/// Creates a polygon from closed contours. A point is inside if the contours wind around it (non-zero winding rule).
 ShapePtr makePolygon(std::vector<Contour> contours);
-/// Makes a line with round ends, whose width changes evenly from its start to its end.
+/// Creates a line with round ends, whose width changes evenly from its start to its end.
 ShapePtr makeLine(Contour points, float startWidth, float endWidth);
 
 Contour starContour(Vec center, int points, float radius, float innerRadius);

@@ -15,7 +15,8 @@
 namespace package {
 namespace {
 
-/// Sounds that must exist: the client plays them by name, and the sandbox's battles by number.
+/// Names of the sounds that must exist. The client plays most of them by name, and the sandbox's battles refer to the
+/// others by number.
 constexpr const char* kAskedFor[] = {"music/title",   "music/town",      "music/campaign", "music/battle",
                                      "effect/button", "effect/upgrade",  "effect/gain",    "effect/win",
                                      "effect/lose",   "effect/drawcard", "effect/openbox", "effect/enter",

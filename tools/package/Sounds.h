@@ -12,8 +12,8 @@ class Sounds {
 public:
     explicit Sounds(const Content& content);
 
-    /// Writes the sounds to the package. The file `record` stores which sounds an earlier run has rendered: unchanged
-    /// sounds aren't rendered again.
+    /// Writes the sounds to the package. The file `record` stores which sounds earlier runs have rendered, so that
+    /// unchanged sounds aren't rendered again.
     void pack(Package& package, const std::filesystem::path& record) const;
     /// Returns a spectrogram of the sound with this name, such as "town", and prints its dissonant notes to the
     /// terminal. Returns an empty optional if there is no such sound.

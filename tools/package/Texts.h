@@ -24,8 +24,8 @@ public:
     /// Writes "languages/zh.json" and "languages/en.json", in which the client looks up texts by key.
     void write(Package& package) const;
 
-    /// Returns a value of a layout or table in one language. "@KEY" is replaced by the text with this key, and "中文 ||
-    /// English" by one of its halves. Any other value is the same in all languages.
+    /// Returns a value of a layout or table in one language. Replaces "@KEY" with the text that has this key, and a
+    /// value such as "确定 || OK" with the half for this language. Any other value is the same in all languages.
     std::string fill(const std::string& value, std::size_t language, const Place& place) const;
 
 private:

@@ -1,6 +1,7 @@
 // Converts the content folder to the package that the device reads.
-//   package CONTENT PACKAGE             updates the package; unchanged pictures and sounds aren't made again
-//   package CONTENT --show NAME FILE    draws the sound NAME, or all pictures whose name contains it, into a PNG file
+//   package CONTENT PACKAGE             updates the package; creates only changed pictures and sounds again
+//   package CONTENT --show NAME FILE    saves a spectrogram of the sound NAME, or an overview of all pictures
+//                                       whose name contains NAME, as a PNG file
 #include <google/protobuf/text_format.h>
 
 #include <cstdio>
@@ -49,7 +50,7 @@ void packContentList(const Content& content, Package& package) {
 }
 
 /// Throws if `folder` contains anything but a package. Packaging deletes all files that it hasn't written, so it must
-/// never run on any other folder. A package is recognised by `record`, the cache file of its pictures next to it.
+/// never run on any other folder. A folder is recognised as a package by `record`, the cache file next to it.
 void checkFolders(const fs::path& content, const fs::path& folder, const fs::path& record) {
     if (!fs::is_directory(content)) throw std::runtime_error("there is no folder " + content.string());
     if (fs::exists(record)) return;

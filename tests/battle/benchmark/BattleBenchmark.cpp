@@ -1,5 +1,5 @@
-// Measures how long a frame of a battle takes at four times the normal speed, without drawing. The limit is a tenth of
-// a 60 Hz frame: 1.67 ms. Run it from build/release/tests.
+// Measures the time for each frame of a battle at four times the normal speed, excluding drawing. The limit is a tenth
+// of a 60 Hz frame: 1.67 ms. Run the benchmark from build/release/tests.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -16,7 +16,7 @@ using battle::HeroState;
 
 namespace {
 
-/// Returns a battle of about two minutes with attacks, skills, labels, and heroes who join and leave.
+/// Returns a replay of about two minutes, with attacks, skills, labels, and heroes who join and leave.
 battle::Record longBattle() {
     battle::Record record({1001, 1002, 1003, 1004, 1005}, {1008, 1009, 1010, 1011, 1012});
     for (const auto side : {battle::kLeft, battle::kRight}) record.add(side, 0).state(0, HeroState::ACTIVE);

@@ -23,14 +23,14 @@ namespace {
 
 constexpr std::uint32_t kHeroes = 5000, kRecords = 2000, kDiffs = 1000;
 
-/// Returns the path of a table file with 5,000 heroes. The file is created at the first call.
+/// Returns the path of a table file with 5,000 heroes. The file is created on the first call.
 const std::string& heroTable() {
     static const std::string path = [] {
         const auto folder = std::filesystem::temp_directory_path() / ("tables-" + std::to_string(getpid()));
         engine::Files::instance().setPackageRoot(folder);
         engine::Files::instance().setWritableFolder(folder);
         std::filesystem::create_directories(folder / ".com.kestovia.tovas/library");
-        const auto java = std::make_shared<engine::JavaTable>();  // provides the folder of the log file
+        const auto java = std::make_shared<engine::JavaTable>();  // provides the folder for the log file
         java->setResult(android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.string());
         engine::setJavaSeam(java);
         schema::Hero_All table;
@@ -94,7 +94,7 @@ void ApplyThousandDiffs(benchmark::State& state) {
         diff.set_type(pb::entity::game::common::Diff_Type_PLAYER_STORAGE_HERO);
         auto& hero = *diff.add_player_storage_heros();
         const std::uint32_t id = i * 7919 % kRecords + 1;
-        hero.set_method(pb::entity::game::common::Diff_Method(i % 3 + 1));  // add, remove and replace in turn
+        hero.set_method(pb::entity::game::common::Diff_Method(i % 3 + 1));  // cycles through add, remove, replace
         hero.set_hero_id(id);
         hero.mutable_hero()->set_hero_id(id);
     }

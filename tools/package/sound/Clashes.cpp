@@ -5,7 +5,7 @@
 namespace package {
 namespace {
 
-constexpr double kSettled = 0.1;  // a rolled chord is complete this many seconds after the beat
+constexpr double kSettled = 0.1;  // seconds after the beat at which a rolled chord is complete
 
 struct Sounding {
     std::string name;  // instrument and note, such as "flute 5'"

@@ -1,4 +1,5 @@
-// Instruments. Each is defined by a line such as "instrument lyre string ring=3 pluck=0.2".
+// Instruments that play the notes of a score. Each is defined by a line such as "instrument lyre string ring=3
+// pluck=0.2".
 #pragma once
 #include <memory>
 #include <span>
@@ -19,7 +20,7 @@ struct Tone {
 class Instrument {
 public:
     virtual ~Instrument() = default;
-    /// Returns the sound of the tones, beginning at the start of the first one. Gets several tones only if
+    /// Renders tones. The returned samples begin at the start of the first tone. `tones` contains several tones only if
     /// `playsInBreaths()` returns true.
     virtual Samples play(std::span<const Tone> tones, Random& random) const = 0;
     virtual bool playsInBreaths() const { return false; }

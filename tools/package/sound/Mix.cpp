@@ -9,10 +9,10 @@
 namespace package {
 namespace {
 
-constexpr double kUnevenTime = 0.006;  // seconds by which a note randomly starts earlier or later
-constexpr float kUnevenLoud = 0.6f;    // dB by which a note is randomly louder or softer
+constexpr double kUnevenTime = 0.006;  // maximum random shift of a note's start, in seconds
+constexpr float kUnevenLoud = 0.6f;    // maximum random change of a note's loudness, in dB
 constexpr double kShortest = 0.02;     // minimum length of a note in seconds
-constexpr double kMusicLead = 0.1;     // seconds before the first note, or MP3 encoding adds a click at the loop point
+constexpr double kMusicLead = 0.1;     // seconds before the first note; prevents an MP3 click at the loop point
 constexpr double kEffectLead = 0.012;
 
 float factorOf(float decibels) { return std::pow(10.0f, decibels / 20); }

@@ -23,7 +23,7 @@ struct Orchestra {
 /// Renders music that is played in a loop: the reverberation of its end is mixed into its start. The first note starts
 /// shortly after the beginning.
 Stereo mixMusic(const Score& score, const Orchestra& orchestra);
-/// Renders a sound effect. It ends when its reverberation is inaudible.
+/// Renders a sound effect. It ends when its reverberation has become inaudible.
 Stereo mixEffect(const Score& score, const Orchestra& orchestra);
 
 }  // namespace package

@@ -25,7 +25,7 @@ public:
     Samples play(std::span<const Tone> tones, Random& random) const override {
         const Tone& tone = tones.front();
         const float bright = bright_ * std::sqrt(tone.strength);
-        // the string is plucked at a slightly different position each time
+        // The string is plucked at a slightly different position each time.
         const float place = pluck_ * (1 + 0.1f * random.next());
         std::vector<Partial> partials;
         for (int n = 1;; ++n) {

@@ -12,7 +12,8 @@ struct Stereo {
     Samples left, right;
 };
 
-/// Generates pseudo-random numbers from -1 to 1. They are the same in each build, so that the sounds are too.
+/// Generates pseudo-random numbers from -1 to 1. The sequence is the same in each build, so that the rendered sounds
+/// don't change.
 class Random {
 public:
     explicit Random(std::uint32_t seed) : state_(seed * 2654435761u + 12345u) { next(); }

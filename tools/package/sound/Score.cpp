@@ -12,7 +12,7 @@ namespace package {
 namespace {
 
 constexpr double kRoll = 0.022;   // seconds between the starts of a chord's notes
-constexpr float kChord = 1.5f;    // dB by which a chord's notes become softer with each further note
+constexpr float kChord = 1.5f;    // dB by which each further note of a chord is softer than the one before
 constexpr double kGrace = 0.075;  // length in seconds of a grace note, written as "~"
 constexpr double kInstant = 0.001;
 

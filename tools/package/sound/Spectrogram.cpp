@@ -50,7 +50,7 @@ std::vector<float> spectrumAt(const Stereo& sound, std::size_t middle, const Fou
     const std::size_t size = fourier.size();
     Spectrum values(size);
     for (std::size_t i = 0; i < size; ++i) {
-        const std::size_t at = middle + i - size / 2;  // unsigned: a position before the start becomes a huge number
+        const std::size_t at = middle + i - size / 2;  // a position before the start wraps around to a huge number
         if (at >= sound.left.size()) continue;
         const float window = 0.5f - 0.5f * std::cos(2 * std::numbers::pi_v<float> * float(i) / float(size));
         values[i] = (sound.left[at] + sound.right[at]) * window / float(size) * 2.0f;
