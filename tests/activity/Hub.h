@@ -45,7 +45,7 @@ protected:
         play(1);
     }
     static std::vector<Item*> tiles() { return all<Item>(scene<Scene>()); }
-    /// Returns the activity ids of all tiles that aren't empty.
+    /// Returns the activity IDs of all tiles that aren't empty.
     static std::vector<unsigned> shownActivities() {
         std::vector<unsigned> shown;
         for (const Item* const tile : tiles())

@@ -15,7 +15,7 @@ protected:
     using Visit = qorv::scene::campaign::Visit;
 
     /// Changes the player's data and one campaign level on the server. The client receives the changes with the next
-    /// call of `enter()`.
+    /// call to `enter()`.
     void change(const std::function<void(sandbox::Player&, Level&)>& function, unsigned levelClassId = kFirstLevel) {
         using namespace qorv::pb::contract::game::campaign_data;
         support::server().change([&](sandbox::World& world) {

@@ -65,7 +65,7 @@ protected:
         InCampaign::enter();
         known_ = support::server().calls().size();
     }
-    /// Returns the paths of all requests since the previous call of this function, except background syncs.
+    /// Returns the paths of all requests since the previous call to this function, except background syncs.
     std::vector<std::string> calls() {
         std::vector<std::string> paths;
         const auto all = support::server().calls();

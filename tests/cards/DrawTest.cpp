@@ -193,7 +193,7 @@ TEST_F(Draw, CanBeTriedAgainAndGivenUp) {
 }
 
 TEST_F(Draw, LetsWhoeverGivesUpTheFirstDrawLeave) {
-    battle->lotteryItems->DeleteSubrange(3, 5);  // fewer possible rewards than cards
+    battle->lotteryItems->DeleteSubrange(3, 5);  // leaves fewer possible rewards than cards
     enterAndShuffle();
     server().refuse(kDraw, 9, "服务器正忙");
     tap(kEighthCard);

@@ -251,8 +251,8 @@ TEST_F(Diffs, ChangeWhatTheyNameAndNothingElse) {
         EXPECT_TRUE(logged(test.logged));
         Sections after = model();
         for (const auto& [section, text] : test.changed) {
-            // For the data of a single hero, an empty text means that any change is accepted. The change is already
-            // checked in the list of all heroes.
+            // For the section of a single hero, an empty text means that its contents aren't compared. The section
+            // "heroes" already checks the change.
             if (text.empty() && section.starts_with("hero ")) continue;
             EXPECT_EQ(after[section], text) << section;
         }

@@ -103,14 +103,14 @@ TEST_F(Missions, AreOfferedInTurnAndTakenOneByOne) {
 TEST_F(Missions, SurviveWhatASceneDoesWhenItIsOffered) {
     flow.delegate = &scene;
     scene.takes = {Entry::kDisplayNewsboard};
-    scene.during = [&] { flow.reset(); };  // as when the player returns to the title screen
+    scene.during = [&] { flow.reset(); };  // simulates returning to the title screen
     put(std::string(kNews) + kNews, true);
     EXPECT_THAT(queued(), IsEmpty());
     EXPECT_THAT(scene.offered, ElementsAre(1));
 
     flow.delegate = &scene;
     scene.offered.clear();
-    scene.during = [&] { flow.delegate = nullptr; };  // as when the scene is closed
+    scene.during = [&] { flow.delegate = nullptr; };  // simulates closing the scene
     scene.takes.clear();
     put(std::string(kNews) + kReward, true);
     EXPECT_THAT(scene.offered, ElementsAre(1));
@@ -119,7 +119,7 @@ TEST_F(Missions, SurviveWhatASceneDoesWhenItIsOffered) {
     flow.delegate = &scene;
     scene.offered.clear();
     scene.takes = {Entry::kDisplayNewsboard, Entry::kDisplayLoginReward};
-    scene.during = [&] { flow.checkNext(); };  // as when the scene finishes with the event immediately
+    scene.during = [&] { flow.checkNext(); };  // simulates a scene that finishes the event immediately
     flow.checkFirst();
     EXPECT_THAT(scene.offered, ElementsAre(1, 2));
     EXPECT_THAT(queued(), IsEmpty());

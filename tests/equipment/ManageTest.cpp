@@ -157,7 +157,7 @@ TEST_F(Depot, TeachesToEnhanceFromTheTownOn) {
     ASSERT_TRUE(waitFor("每次强化都会让炉火升温。点击“强化”试试。"));
     play(1);
     picture("lesson-forge");
-    tap(engine::Point{398, 52});  // the "enhance" button, by position because the title has the same text
+    tap(engine::Point{398, 52});  // taps the "enhance" button, whose text also appears in the title
     ASSERT_TRUE(waitFor("点击任意处继续"));
     EXPECT_GT(user_data::PlayerData::instance().equipmentForId(2)->message().level(), 1u);
 }

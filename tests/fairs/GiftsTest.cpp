@@ -19,7 +19,7 @@ namespace {
 constexpr const char *kDrink = "Activity/HolyWineDrink", *kSacrifice = "Activity/SoulSacrifice",
                      *kOpen = "UserData/PackageOpen";
 
-// --- Wine
+// --- Holy wine
 
 class Wine : public Fairs {
 protected:

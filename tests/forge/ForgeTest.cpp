@@ -20,7 +20,7 @@ constexpr const char *kEnhance = "UserData/EquipmentUpgrade", *kRefresh = "UserD
 
 class Forge : public Heroes {
 protected:
-    /// Gives the player a piece of equipment, and returns its id. If `isWorn` is true, the first hero wears it.
+    /// Gives the player a weapon, and returns its ID. If `isWorn` is true, the first hero has it equipped.
     unsigned own(unsigned classId, unsigned level, bool isWorn = false) {
         unsigned id = 0;
         change([&](sandbox::Player& player) {

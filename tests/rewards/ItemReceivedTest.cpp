@@ -99,7 +99,7 @@ TEST_F(ItemReceived, ShowsAListOneAfterTheOtherAndGoesByItself) {
 
 TEST_F(ItemReceived, WaitsWithASingleOneForATapAnywhere) {
     const std::function<void(ItemReceivedUi&)> ways[] = {
-        [](ItemReceivedUi& ui) { ui.showLootWithMode(loot(ITEM, 17007, 2), kSerial); },  // a single reward, not a list
+        [](ItemReceivedUi& ui) { ui.showLootWithMode(loot(ITEM, 17007, 2), kSerial); },  // the mode for several rewards
         [](ItemReceivedUi& ui) { ui.showLootList(listOf({loot(ITEM, 17007, 2)})); },
     };
     for (const auto& way : ways) {

@@ -44,7 +44,7 @@ TEST_F(Files, FollowTheLogin) {
     news.set_version_no(4);
     AnnouncementStorage::instance().putTemplate(news);
 
-    logIn(1, 1002);  // another player on the same server
+    logIn(1, 1002);  // switch to another player on the same server
     EXPECT_EQ(MessageStorage::instance().lastMessageId(), 0u);
     EXPECT_EQ(PlayerStorage::instance().localStorage_.campaign_progress().last_challenged_level(), 0u);
     EXPECT_EQ(PlayerStorage::instance().localStorage_.player_id(), 1002u);

@@ -1,5 +1,5 @@
-// Tests that no orders or other saved data are lost if the application is killed. Each test kills it before each of its
-// system calls in turn, and then starts it again.
+// Tests that no orders or other saved data are lost if the application is killed. Most tests kill it before each of its
+// system calls in turn, and then start it again.
 #include <linux/limits.h>
 #include <sys/ptrace.h>
 #include <sys/syscall.h>

@@ -24,7 +24,7 @@ protected:
         storeChargeOptions();
     }
 
-    /// Starts a payment. The value that the returned pointer refers to is set when the client reports the result.
+    /// Starts a payment. The returned optional is empty until the client reports the result.
     std::shared_ptr<std::optional<bool>> pay(std::uint32_t payId) {
         auto answer = std::make_shared<std::optional<bool>>();
         platform.pay(payId, "iap", 6, "钻石", "一袋钻石", [answer](bool ok) { *answer = ok; });

@@ -22,7 +22,7 @@ protected:
         ASSERT_TRUE(waitFor("进入游戏"));
         play(0.7);
     }
-    /// Runs frames without waiting for responses, so that it can also be used while the server holds a response.
+    /// Runs frames without waiting for responses. Use this function while the server holds a response.
     static void frames(int count) {
         for (int i = 0; i < count; ++i) engine::Director::instance().step(1.0 / 30);
     }
@@ -122,7 +122,7 @@ TEST_F(Accounts, AreAskedForAnewWhenTheDeviceCouldNotKeepThePassword) {
     openMenu();
     std::filesystem::remove(own);
     std::filesystem::rename(away, own);
-    engine::KeyValueStore::instance().flush();  // changing any setting also calls this function
+    engine::KeyValueStore::instance().flush();  // saves the settings, as changing any of them would
     global_data::AccountManager::instance().load();
     tap("修复");
     expectWayIntoTheGame();

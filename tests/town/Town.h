@@ -1,4 +1,4 @@
-// Fixture that opens the town for a player of any level.
+// Fixture that opens the town for a player of a given level.
 #pragma once
 #include "interface/Screen.h"
 #include "mission/MissionFlow.h"

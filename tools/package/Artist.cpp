@@ -24,7 +24,7 @@ std::optional<Vec> pair(std::string_view text, std::string_view separator) {
     return y ? std::optional(Vec{*x, *y}) : std::nullopt;
 }
 
-/// Reads the types of values that only pictures have: points, sizes, colours and gradients.
+/// Reader for the types of values that only pictures have: points, sizes, colours and gradients.
 class ShapeReader : public Reader {
 public:
     ShapeReader(const Line& line, const Look& look, const Place& place) : Reader(line, place), look_(look) {}

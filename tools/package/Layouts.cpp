@@ -26,7 +26,7 @@ std::vector<std::string> split(const std::string& text) {
     return parts;
 }
 
-/// Replaces each "timeline NAME,NAME" by one timeline for each name.
+/// Replaces each line "timeline NAME,NAME" with one timeline for each name.
 void writeEachTimeline(std::vector<Line>& lines) {
     std::vector<Line> written;
     for (Line& line : lines) {

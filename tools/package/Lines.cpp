@@ -32,7 +32,7 @@ void append(std::string& text, const std::vector<Line>& lines, std::size_t depth
     }
 }
 
-/// Evaluates an arithmetic expression such as "width/2-4".
+/// Parser that evaluates an arithmetic expression such as "width/2-4".
 class Sum {
 public:
     Sum(std::string_view text, const Arguments& arguments) : rest_(text), arguments_(arguments) {}

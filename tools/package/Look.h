@@ -11,10 +11,10 @@ class Look {
 public:
     void read(const Content& content);
 
-    /// Replaces the line's `style` property by the properties of the named styles. The line's own properties take
+    /// Replaces the line's `style` property with the properties of the named styles. The line's own properties take
     /// precedence.
     void applyStyles(Line& line, const Place& place) const;
-    /// Replaces a colour's name by its value: "$gold" becomes "#f2c667". Text after a comma, such as a key frame's
+    /// Replaces a colour's name with its value: "$gold" becomes "#f2c667". Text after a comma, such as a key frame's
     /// easing, is kept.
     std::string withColors(const std::string& value, const Place& place) const;
 

@@ -1,5 +1,5 @@
-// Reports errors in the content folder in the format of compiler errors, so that editors can jump to their location.
-// Packaging fails if there are any.
+// Reports errors in the content folder in the format of compiler errors, so that editors can jump to them. Packaging
+// fails if any error is reported.
 #pragma once
 #include <string>
 

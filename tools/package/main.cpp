@@ -1,5 +1,5 @@
 // Converts the content folder to the package that the device reads.
-//   package CONTENT PACKAGE             updates the package; creates only changed pictures and sounds again
+//   package CONTENT PACKAGE             updates the package; unchanged pictures and sounds aren't created again
 //   package CONTENT --show NAME FILE    saves a spectrogram of the sound NAME, or an overview of all pictures
 //                                       whose name contains NAME, as a PNG file
 #include <google/protobuf/text_format.h>

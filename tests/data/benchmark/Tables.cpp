@@ -36,7 +36,7 @@ const std::string& heroTable() {
         schema::Hero_All table;
         for (std::uint32_t i = 0; i < kHeroes; ++i) {
             auto& hero = *table.add_heroes();
-            hero.set_hero_class_id((i * 2654435761u) % 1000003);  // ids in random order
+            hero.set_hero_class_id((i * 2654435761u) % 1000003);  // IDs in pseudo-random order
             hero.set_name("英雄" + std::to_string(i));
             hero.set_legendary("以火淬剑，以身为盾。他从不后退，也从不解释。");
             hero.set_racial_traits("生命与防御成长更高");

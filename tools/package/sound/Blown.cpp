@@ -12,7 +12,7 @@ namespace {
 
 constexpr float kCent = 0.00058f;  // relative frequency difference of one cent, a hundredth of a semitone
 
-/// Generates noise around a frequency. A greater `width` produces a wider band of noise.
+/// Generator of noise around a frequency. A greater `width` produces a wider band of noise.
 class Breath {
 public:
     explicit Breath(float width) : width_(width) {}

@@ -12,7 +12,7 @@ struct Stereo {
     Samples left, right;
 };
 
-/// Generates pseudo-random numbers from -1 to 1. The sequence is the same in each build, so that the rendered sounds
+/// Generator of pseudo-random numbers from -1 to 1. The sequence is the same in each build, so that the rendered sounds
 /// don't change.
 class Random {
 public:
