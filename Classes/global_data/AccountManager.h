@@ -23,7 +23,7 @@ public:
     void load();
     void save();
     void setUserAccount(const pb::entity::system::passport::UserAccount& account);
-    /// Deletes the stored account. Keeps the token, the server and the push id.
+    /// Deletes the stored account, but keeps the token, the server id and the push notification id.
     void clearLocalAccount();
     /// Returns the user id that was last loaded or saved. Thread-safe.
     static std::string storedUserId();
@@ -33,19 +33,19 @@ public:
     /// Returns the name to display for the account.
     std::string userName() const;
 
-    // Functions for the player's account at the distribution channel.
+    // Account functions of the distribution channel's SDK.
     void loginThirdPlatform(std::function<void(bool)> callback);
     void logoutThirdPlatform(std::function<void(bool)> callback);
     void registerThirdPlatform(std::function<void(bool)> callback);
-    /// Returns whether the channel supports switching accounts. The result is passed to the title scene, not to
-    /// `callback`.
+    /// Starts an account switch. Returns false if the channel doesn't support it. The title scene receives the result,
+    /// not `callback`.
     bool switchThirdPlatformAccount(std::function<void(bool)> callback);
     unsigned channelId() const;
     third_party_platform::ChannelUserInfo channelUserInfo() const;
     int lastErrorCode() const;
     std::string lastErrorMessage() const;
 
-    // The id that the push notification service has assigned to this device. Kept until it has been sent to the server.
+    // Id that the push notification service has assigned to this device. Kept until the server has confirmed it.
     void getui_setClientId(const std::string& id);
     const std::string& getui_getClientId() const { return getuiClientId_; }
     bool getui_hasNewClientId() const;
@@ -55,14 +55,14 @@ public:
     static int checkUserName(const char* text);
     static int checkPassword(const char* text);
 
-    std::uint32_t serverId_ = 0;  // game server that the player has entered
+    std::uint32_t serverId_ = 0;  // id of the game server that the player has entered
     pb::entity::common::Token token_;
     std::string userId_;
     std::string userName_;
     std::string password_;
     std::string email_;
     std::string phone_;
-    std::string channelUserId_;  // channel user to whom the account belongs; empty if unknown
+    std::string channelUserId_;  // id of the channel user who owns the account; empty if unknown
     bool bound_ = false;
     bool reloginRequired_ = false;
 
@@ -70,7 +70,7 @@ private:
     std::string getuiClientId_;
 };
 
-/// Removes the white space at the beginning and at the end.
+/// Removes leading and trailing white space.
 std::string trimWhiteSpace(std::string text);
 
 }  // namespace qorv::global_data

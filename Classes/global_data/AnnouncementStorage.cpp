@@ -19,8 +19,9 @@ void AnnouncementStorage::loginChanged() {
     position_ = lastNewsId_ = 0;
 }
 
-/// Only keeps the newest version of each template. The file can contain several versions: earlier releases of the game
-/// stored all of them, and a file that is read late is merged with newer templates.
+/// Keeps only the newest version of each template. The file can contain several versions, because earlier releases of
+/// the game stored all of them. The same can happen if the file couldn't be read at first: its templates are then
+/// merged with those that the server has sent since.
 void AnnouncementStorage::contentChanged() {
     newestTemplateVersion_ = 0;
     const auto stored = std::exchange(templates_, {});

@@ -1,4 +1,4 @@
-// The announcements of the game server that haven't been displayed yet, and the text templates that they use.
+// Announcements from the game server that haven't been displayed yet, and the text templates that they use.
 #pragma once
 #include <deque>
 #include <vector>
@@ -18,13 +18,13 @@ public:
     virtual ~AnnouncementStorage() = default;
 
     void putAnnouncement(const GlobalAnnouncement& announcement);
-    // Add templates and replace their older versions. Each call writes the file once.
+    // Add templates, replacing older versions. Each call writes the file once.
     void putTemplate(const GlobalAnnouncementTemplate& entry);
     void putTemplates(const google::protobuf::RepeatedPtrField<GlobalAnnouncementTemplate>& entries);
     /// Returns an empty template if there is none with this id.
     const GlobalAnnouncementTemplate& templateForId(std::uint32_t templateId) const;
-    /// Gets the text of the next announcement: first those that are shown once, then the repeating ones in turn.
-    /// Returns false if there is none.
+    /// Writes the text of the next announcement to `text`. One-time announcements come first, then the repeating ones
+    /// in turn. Returns false if there is no announcement.
     bool takeNextAnnouncement(std::string& text);
     void formatMessage(std::string& text, const GlobalAnnouncement& announcement) const;
 

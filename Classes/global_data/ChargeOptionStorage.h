@@ -1,5 +1,5 @@
-// The payment options that the server has sent last. They are stored on the device, because the result of a payment may
-// arrive before the next list of options.
+// The payment options that the server sent most recently. They are stored on the device, because the result of a
+// payment may arrive before the next list of options.
 #pragma once
 #include <optional>
 
@@ -17,8 +17,8 @@ public:
     /// Returns the payment options of the current game server.
     static ChargeOptionStorage& instance();
     void set(const ChargeOptionsOutputData& options);
-    /// Adds an option that isn't part of the server's list, when the player starts to pay for it. Does nothing if the
-    /// option already exists.
+    /// Adds an option that isn't part of the server's list. Called when the player starts to pay for it. Does nothing
+    /// if the option already exists.
     void add(const Information& option);
     /// Returns null if there is no option with this id.
     const Information* itemForPayId(std::uint32_t payId) const;

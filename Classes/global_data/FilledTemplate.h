@@ -8,7 +8,7 @@ namespace qorv::global_data {
 
 using MessageParameters = google::protobuf::RepeatedPtrField<pb::entity::game::message_data::MessageParameter>;
 
-/// Replaces the placeholders of each parameter with its value.
+/// Replaces the placeholders in `text` with the values of the parameters.
 std::string filledTemplate(std::string text, const MessageParameters& parameters);
 
 }  // namespace qorv::global_data

@@ -67,7 +67,7 @@ void LoginFile::openFile(const std::string& fileName) {
     contentChanged();
 }
 
-/// Returns false if the file doesn't exist or can't be read at the moment.
+/// Loads the file into `content_`. Returns false if the file doesn't exist, can't be read at the moment, or is damaged.
 bool LoginFile::readFile() {
     const std::string file = path();
     const auto bytes = engine::Files::instance().read(file);
@@ -101,7 +101,7 @@ bool LoginFile::removeFile() {
     return std::filesystem::remove(path(), error);
 }
 
-// --- Data that couldn't be saved yet
+// --- Unsaved data of previous logins
 
 /// Data of a previous login that couldn't be written to its file.
 struct LoginFile::Unsaved {

@@ -20,16 +20,16 @@ struct Login {
     bool operator==(const Login&) const = default;
 };
 
-/// Base class of storages with one file per login. Depending on the storage, the file belongs to a game server or to a
-/// player. The data can include paid orders, so it must not get lost. If a file can't be written, its data stays in
-/// memory, even after the next login, and is written later. If a file can't be read temporarily, it is read later, and
-/// isn't overwritten before.
+/// Base class for data that is stored in one file per login. Depending on the subclass, the file belongs to a game
+/// server or to a player. The data can include paid orders, so it must not get lost. If a file can't be written, its
+/// data stays in memory, even after the next login, and is written later. If a file temporarily can't be read, it is
+/// read later, and isn't overwritten until then.
 class LoginFile {
 protected:
     /// How to merge a file that could only be read after the data in memory had changed.
     enum class LateFile {
-        // Add the data of the file: entries of lists are appended to the newer ones, other values replace those in
-        // memory.
+        // Merge the file into the data in memory: list entries are appended to the newer ones, and other values replace
+        // those in memory.
         kIsAdded,
         // Replace all data in memory with the file. The server will send the newer data again.
         kReplaces,
@@ -50,7 +50,7 @@ protected:
     /// Saves all data that couldn't be written earlier, including that of previous logins.
     void saveAgain();
     bool isSaved() const { return isSaved_; }
-    /// Whether the data of the file has been loaded.
+    /// Whether the file's data has been loaded.
     bool isRead() const { return isRead_; }
     /// Saves unsaved changes. If that fails, keeps a copy of the data in memory, to save it later. Must be called
     /// before the object is destroyed.

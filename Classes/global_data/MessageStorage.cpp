@@ -75,7 +75,7 @@ void MessageStorage::putMessageToList(const Message& message, MessageList& list)
     *list.Add() = message;
 }
 
-/// Deletes the oldest mails of lists that are too long. Returns whether there was such a list.
+/// Deletes the oldest mails of each category that exceeds the capacity. Returns whether any mail was deleted.
 bool MessageStorage::checkCapacity() {
     bool isShortened = false;
     for (const int category : kCategories) {

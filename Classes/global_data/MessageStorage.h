@@ -49,7 +49,7 @@ private:
     void countUnreadMessages();
 
     Message::LocalStorage mailbox_;
-    std::array<int, 3> unread_{};  // for the categories system, reward and friend
+    std::array<int, 3> unread_{};  // unread mails per category: system, reward, friend
 };
 
 }  // namespace qorv::global_data

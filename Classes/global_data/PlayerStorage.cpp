@@ -15,7 +15,8 @@ constexpr double kSingleOrderSeconds = 7200;
 using Date = pb::entity::common::Date;
 using TransactionInfo = pb::entity::game::user_data::Player_LocalStorage_TransactionInfo;
 
-// The dates of monthly orders (`single_orders`) have a special format: the year counts from 1900, the month from 0.
+// Returns the current date in the format of monthly orders (`single_orders`): the year counts from 1900, the month from
+// 0.
 Date commitDate() {
     const std::tm local = engine::localTime();
     Date date;

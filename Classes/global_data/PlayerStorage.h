@@ -9,7 +9,7 @@ namespace qorv::global_data {
 
 /// Data that is stored on the device for each player: the last campaign level and the paid orders. An order is saved as
 /// soon as the payment succeeds, and is kept until the server has processed it. The server and the distribution channel
-/// may report the same order several times, even after a restart of the game. It only counts once.
+/// may report the same order several times, even after a restart of the game, but it is only counted once.
 class PlayerStorage : private LoginFile {
 public:
     using LocalStorage = pb::entity::game::user_data::Player_LocalStorage;
@@ -22,12 +22,12 @@ public:
 
     /// Returns false if the order is already known.
     bool addOrderForProduct(const std::string& orderId, std::uint32_t payId, const std::string& receipt);
-    /// Adds an order for another player, if the result of the payment arrives late. If the payer is unknown, `login` is
-    /// empty. Such an order is assigned to the next player who enters a game server.
+    /// Adds an order for a player who may no longer be logged in, because payment results can arrive late. If the payer
+    /// is unknown, `login` is empty, and the order is assigned to the next player who enters a game server.
     static bool addOrderForLogin(const Login& login, const std::string& orderId, std::uint32_t payId,
                                  const std::string& receipt);
-    /// Removes an order that the server has processed. Returns true if it was successful and is reported for the first
-    /// time.
+    /// Removes an order that the server has processed. Returns true if the order was successful and hadn't been
+    /// reported before.
     bool orderFinished(const std::string& orderId, bool success);
     void receiptReceived(const std::string& orderId);
     /// Returns the orders that the server hasn't processed yet.

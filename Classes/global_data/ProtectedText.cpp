@@ -11,8 +11,8 @@
 namespace qorv::global_data {
 namespace {
 
-// Contains a space, which passwords can't contain. So an unencrypted password from an earlier version of the game is
-// never mistaken for an encrypted text.
+// Prefix of encrypted texts. It contains a space, which passwords can't contain. So an unencrypted password from an
+// earlier version of the game is never mistaken for an encrypted one.
 constexpr std::string_view kMarker = "gcm1 ";
 constexpr std::size_t kNonceLength = 12;
 constexpr std::size_t kTagLength = 16;

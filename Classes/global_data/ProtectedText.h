@@ -1,4 +1,4 @@
-// Encryption of secret texts that are stored on the device, such as the password.
+// Encryption for secrets that are stored on the device, such as the password.
 #pragma once
 #include <string>
 

@@ -21,13 +21,13 @@ constexpr const char* kIndexName = "index.json";
 std::string folder() { return IoKit::makeFullPath("replays/", kLibraryPath); }
 std::string indexFullName() { return folder() + kIndexName; }
 
-/// Compares two file names. Case-insensitive, because the storage may treat "A" and "a" as the same file.
+/// Compares two file names. Case-insensitive, because the device's file system may treat "A" and "a" as the same file.
 bool isSameFile(const std::string& one, const std::string& other) {
     return strcasecmp(one.c_str(), other.c_str()) == 0;
 }
 
-/// Returns the name of the file for a replay. The URL comes from a mail, so the name is checked: the result is empty if
-/// it refers to another folder or to the index.
+/// Returns the file name for a replay. The URL comes from a mail and can't be trusted, so the result is empty if the
+/// name would refer to another folder or to the index file.
 std::string fileNameFromUrl(const std::string& url) {
     const std::size_t slash = url.rfind('/');
     const std::string name = slash == std::string::npos ? "" : url.substr(slash + 1);
@@ -50,7 +50,7 @@ void ReplayStorage::loadIndex() {
         LOG_INFO("Replay index loaded!");
         for (const Json::Value& url : index) {
             if (!url.isString() || fileNameFromUrl(url.asString()).empty()) continue;
-            forgetFile(url.asString());  // removes an older URL with the same file name, which earlier versions kept
+            forgetFile(url.asString());  // drops an older URL with the same file name; earlier versions kept both
             urls_.push_back(url.asString());
             LOG_INFO("+ %s", urls_.back().c_str());
         }

@@ -13,8 +13,8 @@ struct ReplayData;
 namespace qorv::scene {
 
 /// Base class of scenes from which the player can challenge another player. If the player has no morale or no challenge
-/// attempts left, offers to buy them with diamonds. Then requests the battle from the server, and passes its replay to
-/// `gotoBattleScene`.
+/// attempts left, the scene offers to restore them for diamonds. It then requests the battle from the server, and
+/// passes the replay to `gotoBattleScene`.
 class BattleEntryGameScene : public MessageBoxScene {
 public:
     explicit BattleEntryGameScene(Ident ident) : MessageBoxScene(ident) {}
@@ -24,18 +24,18 @@ public:
 protected:
     virtual void gotoChargeScene();
     virtual void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) = 0;
-    // Hooks for subclasses that display the player's morale and challenge attempts. Called after a purchase, or after
-    // an item was used.
+    // Hooks for subclasses that display the player's morale and challenge attempts, which purchases and used items can
+    // change.
     virtual void onPurchaseSuccessed() {}
     virtual void onItemUseSuccessed() {}
 
 private:
-    /// Returns the price in diamonds of the morale and the challenge attempts that the player is missing.
+    /// Returns the price in diamonds for restoring morale and challenge attempts. Only counts those that have run out.
     static std::uint32_t moneyNeededForRecovery();
     void invokeBattle(std::uint32_t opponentId, bool useDiamond);
     void handleBattle(const net::remote_api::contract::game::battle_data::Battle& answer);
 
-    std::uint32_t opponentId_ = 0;  // the chosen opponent, while the player is asked whether to pay
+    std::uint32_t opponentId_ = 0;  // player id of the chosen opponent, kept while a message box asks whether to pay
 };
 
 }  // namespace qorv::scene

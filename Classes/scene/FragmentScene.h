@@ -7,8 +7,8 @@
 
 namespace qorv::scene {
 
-/// Base class of scenes that list what the player owns of one kind, such as equipment, together with the fragments that
-/// can be assembled into new items of that kind.
+/// Base class of scenes that list the player's items of one kind, such as equipment, and the fragments from which new
+/// items of that kind can be assembled.
 /// - `Ui` is a `TwoListsUi` that also defines `fragments()`, which returns the list of fragments, and
 ///   `refreshForAssembled(classId)`, which is called after a new item was assembled.
 /// - `Detail` is the popup that shows the details of an item or a fragment.
@@ -31,7 +31,7 @@ public:
 protected:
     using ViewScene<Ui>::mainUi_;
 
-    /// Called when the detail popup has closed. The popup still holds the item or fragment that it has shown.
+    /// Called when the detail popup has closed. The popup still holds the item or fragment that it showed.
     virtual void onDetailPanelClosed(int reason) = 0;
 
     void onFragmentClicked(unsigned index, int code) {

@@ -35,8 +35,7 @@ void GameEntryScene::enterGameServer(std::uint32_t serverId, const GameEntryOpti
         options.refused(error.message().empty() ? error.title() : error.message());
         return true;
     };
-    // The events in the response change the player model. So they are only processed in `enter`, after the player was
-    // loaded.
+    // The events in the response change the player model, so `enter` processes them after it has loaded the player.
     panel::callServer<GameEnter>(
         this, "ENTERING_SERVER", enter,
         {.began = began, .cancelled = options.answered, .failed = failed, .eventsFirst = false}, serverId);

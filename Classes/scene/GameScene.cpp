@@ -24,8 +24,8 @@ void GameScene::onExit() {
 void GameScene::showAnnouncementBar(bool shown) {
     if (shown == announcementBarShown_) return;
     announcementBarShown_ = shown;
-    // If this scene isn't running or is fading out, another scene has the announcement bar. `onEnter` will add it here
-    // when needed.
+    // If this scene isn't running or is fading out, another scene currently has the announcement bar. `onEnter` will
+    // add the bar here when needed.
     if (engine::Director::instance().runningScene() != this) return;
     if (shown)
         addAnnouncementBar();

@@ -2,7 +2,7 @@
 
 namespace qorv::scene {
 
-/// Identifies a scene. Some scenes also receive the value of the previous scene, to return there when they close.
+/// Identifies a scene. Some scenes are also passed the id of the previous scene, so that they can return to it.
 enum class Ident : int {
     kEquipmentManage = 1,
     kEquipmentSelect,
@@ -37,7 +37,8 @@ enum class Ident : int {
     kRefine,
     kSoulStar,
     kActivity,
-    kActivityBattleFirst,  // the four battles of activities; only used as a scene to return to
+    // First and last id of the four activity battles. They only tell the result scene which activity to return to.
+    kActivityBattleFirst,
     kActivityBattleLast = 37,
     kLoading,
     kTitle,

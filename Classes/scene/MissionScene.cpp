@@ -57,7 +57,7 @@ bool MissionScene::processMission(const std::shared_ptr<Entry>& entry) {
     return true;
 }
 
-// --- Entries that follow a battle
+// --- Mission entries that can follow a battle
 
 bool MissionScene::showGain(const Entry& entry) {
     switch (entry.kind) {

@@ -5,9 +5,9 @@
 namespace qorv::scene {
 
 /// Base class of scenes that show entries of the mission queue, such as rewards, level-ups and unlocked features. The
-/// server adds these entries to its responses. The scene shows one entry at a time: it takes none while it is covered
-/// by a popup, a message box or a tutorial step, and then checks the queue again from the start. So the result of a
-/// server call appears before the entries that came with it.
+/// server adds these entries to its responses. The scene shows one entry at a time, and none while it is covered by a
+/// popup, a message box or a tutorial step. Afterwards it checks the queue again from the start. So the result of a
+/// server call is shown before the entries that came with the response.
 class MissionScene : public MessageBoxScene, private mission::MissionDelegate {
 public:
     using MessageBoxScene::MessageBoxScene;
@@ -21,7 +21,8 @@ protected:
     void startMissions();
     void endMissions() { shows_ = false; }
 
-    /// Prepares the scene for an entry. Returns whether the next entry should be prepared as well.
+    /// Prepares the scene for an entry that it will show later. Returns whether the next entry should be prepared as
+    /// well.
     virtual bool preloadEntry(const mission::Entry& entry) {
         (void)entry;
         return false;
@@ -43,7 +44,7 @@ private:
     void lookForMissions(float);
 
     bool shows_ = false;
-    // Whether the scene is checking the queue now. It declines entries that are offered at other times.
+    // Whether the scene is currently checking the queue. Entries that are offered at any other time are declined.
     bool asks_ = false;
     bool wasCovered_ = true;  // whether the scene was covered since the last check of the queue
     unsigned arrivals_ = 0;   // `MissionFlow::arrivals()` at the last check of the queue

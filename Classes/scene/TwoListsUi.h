@@ -7,8 +7,8 @@
 
 namespace qorv::scene {
 
-/// Names of the timelines that show and hide the two lists. If a list has no timeline to hide it, the next list appears
-/// immediately.
+/// Names of the timelines that show and hide the two lists. If a list has no timeline to hide it, the other list
+/// appears immediately.
 struct ListWays {
     const char *firstIn, *secondIn;
     const char *firstOut = nullptr, *secondOut = nullptr;
@@ -37,7 +37,7 @@ public:
     void onEnter() override {
         LayoutWidget<SelfClass, engine::Layer>::onEnter();
         showPurse();
-        if (isChanging_) return showTab();  // another scene has interrupted the switch to this tab
+        if (isChanging_) return showTab();  // another scene was opened before the tab switch had finished
         returning_ = keptState().get();
         if (returning_ && returning_->tab != tab()) return changeTab(returning_->tab);
         this->run(SelfClass::showsSecond(tab()) ? SelfClass::kWays.secondIn : "enter");
@@ -91,8 +91,8 @@ private:
         tabs_->setFilter(tab);
         leaveTab();
     }
-    /// Hides the current list, then shows the selected tab. If the player selects another tab while the list
-    /// disappears, that tab is shown instead.
+    /// Hides the current list, then shows the selected tab. If the player selects another tab during the animation,
+    /// that tab is shown instead.
     void leaveTab() {
         const auto& ways = SelfClass::kWays;
         const char* const out = SelfClass::showsSecond(shown_) ? ways.secondOut : ways.firstOut;
@@ -115,7 +115,7 @@ private:
         second_->verticalScroll(state->secondOffset, false);
     }
 
-    Tab shown_{};  // the tab that is visible, which differs from the selected tab while its list disappears
+    Tab shown_{};  // the visible tab; differs from the selected tab while the old list is being hidden
     bool isChanging_ = false;
     std::optional<State> returning_;
     Owned<FirstList> first_;

@@ -26,14 +26,14 @@ public:
     SuitParts suitParts() const;
     std::uint32_t suitSkillClassId() const;
 
-    // Enhancing, which raises the equipment's level.
+    // Enhancement, which increases the equipment's level.
     bool maxLevelReached() const;
     std::uint32_t coinRequiredForEnhance() const;
     bool haveEnoughCoinForEnhance() const;
     /// Returns the cooldown in seconds after enhancing this equipment.
     std::uint32_t durationForEnhance() const;
 
-    // Refining, which adds an attribute bonus.
+    // Refinement, which adds an attribute bonus.
     /// Only equipment of the two best qualities can be refined, up to three times.
     bool canBeRefined() const;
     bool maxRefineLevelReached() const { return message().refine_level() >= 3; }

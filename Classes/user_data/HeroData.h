@@ -32,7 +32,7 @@ public:
     // Experience and levels.
     std::uint64_t experienceForNextLevel() const;
     std::uint64_t totalExperience() const;
-    /// Returns the hero's level after gaining this experience. It is limited by the player's level.
+    /// Returns the hero's level after gaining this experience. It can't exceed the player's level.
     std::uint32_t levelForExperienceGained(std::uint64_t gain) const;
     bool maxLevelReached() const;
     bool maxSurmountLevelReached() const;
@@ -55,16 +55,17 @@ public:
 
     /// Updates the hero with a complete message from the server. The hero's id and class don't change.
     void updateWithHero(const schema::Hero& hero);
-    /// Updates some of the hero's values. The message contains differences of attributes, and new values of everything
-    /// else.
+    /// Updates some of the hero's values. The message contains differences for the attributes, and new values for
+    /// everything else.
     void updateWithUpdateDiff(const pb::entity::game::common::Diff_HeroUpdateDiff& diff);
 
 private:
     /// Returns the classes of the skills in the hero's other slots: a hero can't have two skills of the same class.
     std::vector<std::uint32_t> skillClassesBeside(SkillSlot slot) const;
     bool isNewTo(const SkillData& skill, const std::vector<std::uint32_t>& known) const;
-    /// For each attribute, the difference between the sum of all changes and the attribute's value, which can't be
-    /// negative. It is needed to apply the next change to the correct sum.
+    /// Attributes are stored as unsigned values, but the server's changes can add up to a negative value. For each
+    /// attribute, this is the difference between their sum and the stored value. It is needed to apply the next change
+    /// correctly.
     std::array<std::int64_t, 8> excess_{};
 };
 
@@ -73,8 +74,8 @@ public:
     explicit HeroSoulData(const schema::HeroSoul& soul);
     std::uint32_t key() const { return message().hero_class_id(); }
 
-    /// Returns the player's hero of this class, or null. Doesn't log a warning, since the player often has souls of
-    /// heroes that aren't summoned yet.
+    /// Returns the player's hero of this class, or null. Doesn't log a warning if there is none, because the player
+    /// often has souls of heroes that aren't summoned yet.
     std::shared_ptr<HeroData> hero() const;
     std::uint32_t soulRequiredForSurmount() const;
     bool summonable() const;

@@ -8,9 +8,9 @@ namespace qorv::user_data {
 
 class HeroData;
 
-/// Calculates a hero's level and experience after gaining experience, to show a preview. The level is limited by the
-/// maximum for all heroes and by the player's level. At the limit, the experience bar is full, and further experience
-/// is lost.
+/// Calculates a preview of the level and experience that a hero reaches by gaining experience. The level is limited by
+/// the maximum for all heroes and by the player's level. At the limit, the experience bar is full, and further
+/// experience is lost.
 class HeroGrowth {
 public:
     explicit HeroGrowth(const HeroData& hero);

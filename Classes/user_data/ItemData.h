@@ -32,7 +32,7 @@ namespace schema = pb::entity::game::user_data;
 class ItemData : public Record<schema::Item, schema::Item_Information> {
 public:
     explicit ItemData(const schema::Item& item);
-    /// Creates a stack with the quantity 0.
+    /// Creates an empty stack, with the quantity 0.
     static std::shared_ptr<ItemData> itemDataWithClassId(std::uint32_t classId);
     std::uint32_t key() const { return message().item_class_id(); }
 
@@ -60,11 +60,12 @@ public:
     std::string name() const;
     /// Returns the attribute bonus at a level, or "---" if the level is above the maximum.
     std::string modifierText(std::uint32_t level, const char* prefix = "") const;
-    /// Returns the player level that unlocks this star. The player's list of stars is sorted by it.
+    /// Returns the player level that unlocks this star. The player's list of stars is sorted by this level.
     std::uint32_t enabledLevel() const;
     std::uint32_t key() const { return enabledLevel(); }
     bool enabled() const;
-    /// Returns the points needed for a level. For levels above the maximum, returns the value of the last level.
+    /// Returns the points needed to reach a level from the previous one. For levels above the maximum, returns the
+    /// value for the maximum level.
     std::uint32_t quantityRequiredForLevel(std::uint32_t level) const;
 
 private:

@@ -1,4 +1,4 @@
-// Countdown to the next online reward. Players get these rewards for the time that they spend in the game.
+// Countdown to the next online reward. Players earn these rewards by spending time in the game.
 #pragma once
 #include <cstdint>
 

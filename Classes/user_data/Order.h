@@ -25,8 +25,8 @@ bool sortWithChosenFirst(RecordList<Data>& list, const std::shared_ptr<Data>& ch
     return chosen && !list.empty() && list.front() == chosen;
 }
 
-/// Sorts stacks of fragments: those with enough fragments to assemble an item come first. Then sorts by quality and
-/// quantity.
+/// Sorts stacks of fragments. Stacks with enough fragments to assemble an item come first. Within each group, higher
+/// quality comes first, then larger quantity.
 template <class Data>
 void sortFragments(RecordList<Data>& stacks) {
     const auto place = [](const Data& stack) {

@@ -40,7 +40,7 @@ class SkillFragmentData;
 
 /// The client's copy of everything that the player owns. All changes come from the server, except that energy and
 /// morale regenerate between its responses. Records are shared pointers: a screen that holds a record sees its changes,
-/// and keeps it alive after it is removed from the lists here.
+/// and keeps it alive even after `PlayerData` has removed it.
 class PlayerData : public utility::Singleton<PlayerData> {
 public:
     using HeroDataPtr = std::shared_ptr<HeroData>;

@@ -156,7 +156,7 @@ void PlayerData::updateItemWithDiff(const Diff_MiscDiff& diff) {
         insert(item);
         return;
     }
-    // REMOVE keeps the stack, and sets the quantity that remains.
+    // REMOVE doesn't delete the stack: `quantity` is the number of items that remain.
     const auto item = itemForClassId(id);
     item->message().set_quantity(diff.quantity());
     if (diff.method() == Diff_Method_REPLACE && !itemExists(id)) insert(item);

@@ -11,8 +11,8 @@ namespace qorv::user_data {
 /// "hero".
 void warnUnknownClass(const char* function, const char* kind, std::uint32_t classId);
 
-/// Something that the player owns: a message from the server, and the matching row of the game's tables. If the tables
-/// don't contain the class, the row has default values, and a warning is logged.
+/// Base class for everything that the player owns. Combines a message from the server with the matching row of the
+/// game's tables. If the tables don't contain the class, the row has default values, and a warning is logged.
 template <class Message, class Information>
 class Record {
 public:
@@ -75,7 +75,7 @@ std::shared_ptr<Data> remove(RecordList<Data>& list, std::uint32_t key) {
     return record;
 }
 
-/// Replaces the list's contents by one new record for each message, sorted by key.
+/// Replaces the contents of the list with one new record for each message, sorted by key.
 template <class Data, class Messages>
 void fill(RecordList<Data>& list, const Messages& messages) {
     list.clear();

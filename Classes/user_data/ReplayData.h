@@ -1,4 +1,4 @@
-// Battle to be replayed, with the additional data that the battle scene and the result scene need.
+// Battle replay with the additional data that the battle scene and the result scene need.
 #pragma once
 #include <google/protobuf/repeated_field.h>
 
@@ -35,8 +35,8 @@ struct ReplayData {
     /// the attacker.
     bool isSeenByDefender() const;
     bool win() const;
-    /// Returns the rating from the viewer's perspective: 1 to 3 for a defeat, 4 to 6 for a victory. Higher numbers in
-    /// each group mean a clearer result.
+    /// Returns the rating from the viewer's perspective: 1 to 3 for a defeat, 4 to 6 for a victory. Within each group,
+    /// a higher number means a more decisive result.
     int rating() const;
     std::uint32_t maximumDamage() const;
     static std::uint32_t getMaximumDamage(const Damages& damages);
@@ -44,9 +44,9 @@ struct ReplayData {
     BattleType type;
     std::uint32_t campaignClassId = 0;
     std::shared_ptr<Replay> replay;
-    std::uint32_t previousRating = 0;  // rating of the level before this battle
+    std::uint32_t previousRating = 0;  // the player's rating for this level before the battle
     bool resultsShown = false;
-    std::vector<std::uint32_t> dialogueIds;  // conversation after the battle
+    std::vector<std::uint32_t> dialogueIds;  // the conversation to show after the battle
     bool firstChallenge = false;
     std::uint32_t viewerPlayerId = 0;
 

@@ -24,7 +24,7 @@ std::uint32_t animationOf(const schema::Skill_Information& information) {
     return information.animation_class_id() != 0 ? information.animation_class_id() : information.skill_class_id();
 }
 
-/// Returns how much a skill's quality counts when the chance of an upgrade is calculated. Returns 0 for an unknown
+/// Returns the weight of a skill's quality in the calculation of the upgrade probability. Returns 0 for an unknown
 /// quality.
 float weight(int quality) {
     constexpr float kWeights[] = {0, 1, 3, 4, 5, 6};
@@ -78,7 +78,7 @@ bool SkillData::haveEnoughCoinForUpgrade() const {
 
 float SkillData::upgradeProbability(const RecordList<SkillData>& materials) const {
     constexpr float kLowest = 3, kHighest = 60;
-    constexpr float kFactors[] = {0, 0.6f, 0.7f, 0.8f, 0.9f, 1.0f, 1.1f};  // by the number of materials
+    constexpr float kFactors[] = {0, 0.6f, 0.7f, 0.8f, 0.9f, 1.0f, 1.1f};  // indexed by the number of materials
 
     const int quality = information().quality();
     const std::uint32_t level = message().level();

@@ -22,7 +22,7 @@ public:
     /// Returns the description from the game's tables, with this skill's values filled in.
     std::string effectDescription() const;
 
-    // Upgrading, which uses up other skills as materials.
+    // Upgrades, which consume other skills as materials.
     bool canUpgrade() const { return message().level() < kMaxSkillLevel; }
     std::uint32_t coinRequirementForUpgrade() const;
     bool haveEnoughCoinForUpgrade() const;

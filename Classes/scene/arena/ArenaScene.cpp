@@ -51,7 +51,7 @@ void Scene::onButtonClicked(int button) {
 void Scene::onPlayerListItemClicked(unsigned index, int code) {
     const ArenaRankRecord& record = mainUi_->players().rows()->at(int(index));
     switch (code) {
-        case ArenaRankRecord::NONE:  // the player has tapped the row itself
+        case ArenaRankRecord::NONE:  // the player has tapped the row, not its button
             if (record.is_me()) return;
             popupMenu_->view()->setRecord(record);
             return addChild(popupMenu_.get());
@@ -97,7 +97,7 @@ void Scene::invokeArenaRank() {
 
 void Scene::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) { routes::toBattle(ident_, battle); }
 
-// --- Tutorial of the first challenge
+// --- Tutorial for the first challenge
 
 bool SceneWithTutorial_challenge::init() {
     MainUi::clearState();
@@ -120,7 +120,7 @@ void SceneWithTutorial_challenge::gotoBattleScene(const std::shared_ptr<user_dat
     routes::toBattle({ident_, battle::Lesson::kChallenge, false}, battle);
 }
 
-// --- Tutorial of the first purchase
+// --- Tutorial for the first purchase
 
 bool SceneWithTutorial_redeem::init() {
     MainUi::clearState();
@@ -138,8 +138,8 @@ void SceneWithTutorial_redeem::teachToBuy() {
     });
 }
 
-/// Points the tutorial at the purchase confirmation. If there is none, the item can't be bought. The player has then
-/// already seen a message about it, and the tutorial step ends.
+/// Points the tutorial at the button that confirms the purchase. If no confirmation was opened, the player can't buy
+/// the item and has already seen the reason, so the tutorial step just ends.
 void SceneWithTutorial_redeem::onRewardListItemClicked(unsigned index, int code) {
     const bool isTaught = Guide::of(this).isBusy();
     Scene::onRewardListItemClicked(index, code);

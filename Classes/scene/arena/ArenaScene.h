@@ -38,7 +38,7 @@ private:
     Owned<TimeRewardPanel> timeRewardPanel_;
 };
 
-/// Arena scene with the tutorial of the first challenge. After the battle, the tutorial continues with the arena shop.
+/// Arena scene with the tutorial for the first challenge. After the battle, the tutorial continues with the arena shop.
 class SceneWithTutorial_challenge : public Scene {
 public:
     bool init() override;
@@ -48,7 +48,7 @@ private:
     engine::Node* firstChallengeButton() const;
 };
 
-/// Arena scene with the tutorial of the first purchase in the arena shop.
+/// Arena scene with the tutorial for the first purchase in the arena shop.
 class SceneWithTutorial_redeem : public Scene {
 public:
     bool init() override;

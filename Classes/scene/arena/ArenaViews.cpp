@@ -45,7 +45,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    // The shop is still selected if the player returns from another scene.
+    // If the player returns from another scene, the shop tab may still be selected.
     run(shown_ == kRewards ? "slide_to_reward" : "enter");
 }
 

@@ -30,7 +30,8 @@ private:
     Owned<engine::TextLabel> scoreTitleLabel_, scoreLabel_;
 };
 
-/// Shares its records with the owner. To update the list, the owner replaces all records instead of changing them.
+/// List of players in a ranking. It shares its records with the owner, who must not modify them: to update the list,
+/// pass new records.
 class PlayerListView
     : public control::tableview::SharedRowList<PlayerListView, PlayerListItemLayer, const Ranks, kActivityLists> {
 public:
@@ -39,11 +40,11 @@ public:
         b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>();
     }
 
-    // Set these members before the first call of `refreshWithRecordList`.
+    // Set these members before the first call to `refreshWithRecordList`.
     RankingScoreTitle scoreTitle_ = kAward;
     bool rewardButtonForMe_ = true;
 
-    /// Shows the records, and scrolls to the player's own one.
+    /// Shows the records, and scrolls to the player's own record.
     void refreshWithRecordList(std::shared_ptr<const Ranks> records);
     void showRow(PlayerListItemLayer& row, unsigned index);
 };

@@ -1,5 +1,5 @@
-// Popup that explains the rewards for arena ranks. One tab lists those of the first ten ranks, the other one those of
-// the player's own rank.
+// Popup that explains the rewards for arena ranks. One tab lists the rewards for the first ten ranks, the other tab
+// lists those for the player's own rank.
 #pragma once
 #include "control/ScrollViewWithBar.h"
 #include "control/Tabs.h"

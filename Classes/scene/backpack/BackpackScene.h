@@ -57,7 +57,7 @@ private:
     Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;  // shows the drawn cards
 };
 
-/// Backpack scene with a tutorial. It points at the first pack that can be opened, until the player has opened one.
+/// Backpack scene with a tutorial, which points at the first pack that can be opened until the player has opened one.
 class ManageSceneWithTutorial : public ManageScene {
 public:
     bool init() override;

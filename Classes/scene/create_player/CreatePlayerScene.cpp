@@ -83,8 +83,8 @@ void Scene::onDetailPanelClosed(int reason) {
 }
 
 void Scene::onMainUiButtonClicked(int button) {
-    // If the name was too long, the tap that ended the input has also shortened the name and opened a message box. This
-    // tap must not press a button as well, because the player hasn't seen the shortened name yet.
+    // A tap outside the text box ends the input. If the name is too long, this tap also shortens the name and opens a
+    // message box. It must not press a button as well, because the player hasn't seen the shortened name yet.
     if (getMessageBoxFromContainer()) return;
     if (button == MainUi::kCreate) return created_ ? enterGameServer(serverId_) : invokePlayerCreate();
     if (button != MainUi::kRandomName) return;
@@ -95,7 +95,7 @@ void Scene::onMainUiButtonClicked(int button) {
 }
 
 void Scene::nextRandomizePlayerName() {
-    if (randomNames_.empty()) return;  // the server has sent no names; the next tap requests some again
+    if (randomNames_.empty()) return;  // the server sent no names; the next tap requests them again
     mainUi_->setPlayerName(randomNames_.back());
     randomNames_.pop_back();
 }
@@ -140,8 +140,8 @@ void Scene::handlePlayerCreate(const net::remote_api::contract::game::user_data:
     lookForPlayer(localizedString("CREATING_PLAYER_FAILED"), &Scene::invokePlayerCreate);
 }
 
-/// Handles a refusal by the server. Returns false for all other errors, such as a missing response. `text` is shown if
-/// the server has sent no message.
+/// Handles errors with which the server refuses a request. Returns false for all other errors, such as a missing
+/// response. `text` is shown if the server has sent no message.
 bool Scene::onRefused(const Error& error, const std::string& text, Call call) {
     if (error.kind() != Error::kContactError) return false;
     lookForPlayer(error.message().empty() ? text : error.message(), call);
@@ -150,8 +150,8 @@ bool Scene::onRefused(const Error& error, const std::string& text, Call call) {
 
 /// Tries to enter the game after the server has refused a request, because the cause may be that the account already
 /// has a player. The player may have been created on another device, or by a request whose response was lost. If the
-/// server refuses this attempt too, shows that the login has expired, or else the original refusal with the option to
-/// retry.
+/// server refuses this attempt too, a message box says that the login has expired, or otherwise shows the original
+/// refusal and offers a retry.
 void Scene::lookForPlayer(const std::string& refusal, Call call) {
     const auto decide = [this, call](Buttons button) {
         if (button == kOk) (this->*call)();

@@ -43,7 +43,7 @@ private:
     std::uint32_t serverId_ = 0;
     bool created_ = false;  // whether the server has created the player; the create button then only enters the game
     Owned<DetailPanel> detailPanel_;
-    std::vector<std::string> randomNames_;  // names suggested by the server, used from the end
+    std::vector<std::string> randomNames_;  // names suggested by the server, taken from the end
 };
 
 }  // namespace qorv::scene::create_player

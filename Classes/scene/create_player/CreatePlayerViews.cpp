@@ -21,7 +21,7 @@ using utility::Singleton;
 
 namespace {
 
-constexpr unsigned kLongestName = 8;  // characters
+constexpr unsigned kLongestName = 8;  // in characters
 constexpr std::uint32_t kFirstScene = 18001;
 constexpr std::uint32_t kLastScene = 18006;
 
@@ -90,7 +90,7 @@ void MainUi::onEditingEnded(engine::EditBox* box) {
 
 void DetailUi::onLayoutLoaded() {
     if (!racialTraits_) logMissingWidget(__PRETTY_FUNCTION__);
-    // Caches the pictures before they are needed.
+    // Preload the background pictures.
     for (std::uint32_t id = kFirstScene; id <= kLastScene; ++id) scenery(id);
 }
 

@@ -1,4 +1,4 @@
-// Views of the scene that creates a player: the choice of a hero, the details of a hero, and the input of the name.
+// Views of the scene that creates a player: hero selection, hero details, and name input.
 #pragma once
 #include "control/Icons.h"
 #include "control/popup_panel/DefaultPanel.h"

@@ -15,7 +15,7 @@ LAYOUT_CLASS(RewardListItemLayer, "normal");
 LAYOUT_CLASS(RewardListView);
 LAYOUT_CLASS(InstructionUi);
 
-// --- Row of a reward
+// --- Reward row
 
 void RewardListItemLayer::onLayoutLoaded() {
     run("normal");
@@ -45,7 +45,7 @@ void InstructionUi::onLayoutLoaded() {
     finishLayout(rewardListView_);
     for (const Tier& tier : kTiers) {
         PointValueIcon* const icon = PointValueIcon::load(tier.label);
-        // If the layout of an icon is missing, adds an empty one. So the icons have the same indices as `kTiers`.
+        // If the layout of an icon is missing, add an empty icon, so that the icons keep the same indices as `kTiers`.
         pointValueListScrollView_->addIcon(icon ? icon : PointValueIcon::create());
         LOG_INFO("add point value:%u", tier.points);
     }
@@ -55,7 +55,8 @@ void InstructionUi::onLayoutLoaded() {
 
 void InstructionUi::onEnter() {
     PopupView::onEnter();
-    showRewards(pointValueListScrollView_->chosen());  // the popup may have closed before the delayed `choiceCallback`
+    // `choiceCallback` is delayed. If the popup was closed too early, the list doesn't show the chosen tier yet.
+    showRewards(pointValueListScrollView_->chosen());
 }
 
 void InstructionUi::showRewards(unsigned tier) {

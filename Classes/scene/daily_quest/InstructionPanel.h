@@ -1,4 +1,4 @@
-// Popup that shows the rewards in the day's treasure boxes. The player selects a box by the number of points that it
+// Popup that shows the rewards in the daily treasure boxes. The player selects a box by the number of points that it
 // requires.
 #pragma once
 #include "Entity/Game/UserData/DailyTaskBonusGetData.pb.h"
@@ -62,7 +62,7 @@ public:
         b.codes(&InstructionUi::closeWithReason, {{"onExitButtonClicked", 0}});
         b.embeds<RewardListView, PointValueListScrollView, control::Buttons<kPopupControls>>();
     }
-    /// Returns false if the table of rewards can't be loaded.
+    /// Returns false if the reward table can't be loaded.
     bool init() override;
     void onLayoutLoaded();
     void onEnter() override;

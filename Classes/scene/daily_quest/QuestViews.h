@@ -33,7 +33,7 @@ class QuestListView : public control::tableview::GridList<QuestListView, QuestLi
 public:
     static constexpr auto kClass = "scene::daily_quest::QuestListView";
     static void bind(Binding<QuestListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
-    /// Returns false if the table of quests can't be loaded.
+    /// Returns false if the quest table can't be loaded.
     bool init() override;
     void refreshWithData(const DailyTaskOutputData& data);
 
@@ -97,12 +97,12 @@ public:
     /// Called when the player taps a treasure box. `points` is the number of points that the box requires.
     std::function<void(std::uint32_t points)> boxCallback;
 
-    /// Returns null if the layout or the table of quests can't be loaded.
+    /// Returns null if the layout or the quest table can't be loaded.
     static MainUi* load();
     void onLayoutLoaded();
     void refreshWithData(const DailyTaskOutputData& data);
-    /// Updates the state of a treasure box after a server response. Ignores boxes that weren't in the data of the last
-    /// `refreshWithData`.
+    /// Updates the state of a treasure box after a server response. Ignores boxes that weren't in the data passed to
+    /// the last `refreshWithData` call.
     void updateBonus(const DailyTaskBonus& bonus);
     void refreshProgressNodes();
 

@@ -1,4 +1,5 @@
-// Scene in which the player changes the order of the heroes in the formation. All changes are saved together.
+// Scene in which the player changes the order of the heroes in the formation. A single request saves all changes when
+// the player confirms them.
 #pragma once
 #include "control/TouchPriority.h"
 #include "scene/ViewScene.h"
@@ -24,8 +25,8 @@ public:
     void onEnter() override;
 
     bool isChanged() const;
-    /// Returns the ids of the heroes in the order of their slots. Omits heroes that don't fight because an earlier slot
-    /// is empty.
+    /// Returns the ids of the heroes in the order of their slots. Omits heroes after the first empty slot, because they
+    /// don't fight.
     std::vector<std::uint32_t> currentFormation() const;
 
 private:

@@ -22,7 +22,7 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
 
-    /// Shows by how many seconds the next upgrade will extend the cooling time.
+    /// Shows by how many seconds the next upgrade extends the cooldown.
     void setNextDuration(std::uint32_t seconds);
     void refreshWithData(const pb::entity::game::user_data::ForgeData& data);
     /// If `updatable` is false, the gauge isn't redrawn, although the forge continues to cool down.
@@ -52,7 +52,7 @@ private:
     float capacity_ = 0;
     float heat_ = 0;
     float shown_ = 0;
-    float speed_ = 0;  // increase of `shown_` per second, until it reaches `heat_`
+    float speed_ = 0;  // increase of `shown_` per second until it reaches `heat_`
 };
 
 }  // namespace qorv::scene::enhance

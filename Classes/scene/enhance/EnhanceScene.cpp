@@ -37,7 +37,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    if (equipment_) refresh();  // the player may return from the top-up scene
+    if (equipment_) refresh();  // the player may have bought diamonds in the top-up scene
     run("enter");
 }
 
@@ -182,8 +182,8 @@ void Scene::invokeEquipmentUpgrade() {
         showForge(answer.cooldownData());
         showResult(answer.result());
     };
-    // If the player cancels after a failure, the server may still have upgraded the equipment, because only its
-    // response may be lost. The formation must then be recalculated as well.
+    // If the player cancels after a failure, the server may still have upgraded the equipment: perhaps only the
+    // response was lost. So the formation must be recalculated in this case as well.
     callServer<contract::EquipmentUpgrade>(this, "UPGRADING_EQUIPMENT", show,
                                            {.cancelled = [this] { enhanced_ = true; }}, equipment_->key());
 }

@@ -35,7 +35,7 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
     void setEquipment(const EquipmentDataPtr& equipment);
-    /// Updates the attributes and the price of the next upgrade, and the player's currencies.
+    /// Updates the displayed attributes, the price of the next upgrade, and the player's currencies.
     void refresh();
     void refreshWithData(const pb::entity::game::user_data::ForgeData& data);
     CooldownFrame& gauge() const { return *cooldownFrame_; }
@@ -109,8 +109,8 @@ private:
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
 };
 
-/// Forge scene with a tutorial. It points at the upgrade button as soon as the state of the forge is loaded, and ends
-/// when the player taps any button.
+/// Forge scene with a tutorial, which points at the upgrade button as soon as the state of the forge has been loaded.
+/// The tutorial ends when the player taps any button.
 class SceneWithTutorial : public Scene {
 private:
     void onButtonClicked(int button) override;

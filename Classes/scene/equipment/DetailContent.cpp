@@ -15,7 +15,7 @@ LAYOUT_CLASS(DetailContentPanel, "equipment", "fragment");
 
 namespace {
 
-/// Shows an attribute with its value, or dashes if `isGiven` is false.
+/// Shows an attribute with its value. If `isGiven` is false, shows dashes instead.
 void showModifier(engine::TextLabel* title, engine::TextLabel* value, const EquipmentData::Modifier& modifier,
                   bool isGiven = true) {
     title->setText(isGiven ? utility::getStatusTitle(modifier.first) : "---");
@@ -70,7 +70,7 @@ void DetailContentPanel::setClass(const Data& piece) {
     suitSkillIcon_->show(skill.picture.first.get(), skill.name);
 }
 
-/// Shows or hides the row about the suit. Without this row, the rows above it move down to close the gap.
+/// Shows or hides the row about the suit. If it is hidden, the rows above it move down to close the gap.
 void DetailContentPanel::showSuitRow(bool shown) {
     if (suitRow_->isVisible() == shown) return;
     suitRow_->setVisible(shown);

@@ -1,5 +1,5 @@
-// Content of the popups about equipment and equipment fragments: attributes, suit, and the hero classes that can use
-// it.
+// Content of the popups for equipment and equipment fragments: attributes, suit, and the hero classes that can use the
+// equipment.
 #pragma once
 #include "control/Decorations.h"
 #include "control/VocationMarks.h"
@@ -23,8 +23,8 @@ private:
     Owned<engine::TextLabel> label_;
 };
 
-/// Content of a scroll view. Its height depends on what it shows, so the owner must update the scroll view after each
-/// change.
+/// Scroll view content with the details of equipment. Its height depends on what it shows, so the owner must update the
+/// scroll view after each change.
 class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>, public control::VocationMarks {
 public:
     static constexpr auto kClass = "scene::equipment::DetailContentPanel";

@@ -31,8 +31,8 @@ public:
     }
     void onLayoutLoaded();
 
-    /// If a hero wears the equipment, `category` is the slot. The owner can read it with `category()` when the popup
-    /// has closed.
+    /// Shows a piece of equipment. If a hero wears it, pass the equipment slot as `category`: the scene can then read
+    /// the slot with `category()` after the popup has closed.
     void setEquipment(const std::shared_ptr<user_data::EquipmentData>& equipment, Category category = {});
     void setFragment(const std::shared_ptr<user_data::EquipmentFragmentData>& fragment);
 

@@ -32,8 +32,8 @@ public:
     std::function<void(int code)> clickCallback;
 
     void onLayoutLoaded();
-    /// Fills the row. If `showsPrice` is true, the selling price appears instead of the hero class that can use a
-    /// weapon.
+    /// Fills the row. If `showsPrice` is true, the selling price is shown. Otherwise, rows of weapons show the hero
+    /// class that can use them.
     void setEquipment(const user_data::EquipmentData& equipment, bool showsPrice);
     void setItemState(control::tableview::Item::State state);
     /// Hides the buttons unless the list is in the mode `kClickable`.
@@ -63,7 +63,8 @@ private:
     Owned<engine::Node> enhanceButtonLabel_;
 };
 
-/// List of equipment, with the best pieces first. It only changes when one of the `list...` methods is called.
+/// List of equipment, with the best pieces first. To update it after the player's equipment has changed, call one of
+/// the `list...` methods again.
 class EquipListView
     : public control::tableview::SharedRowList<EquipListView, EquipListItemLayer,
                                                const user_data::RecordList<user_data::EquipmentData>, kSceneLists> {
@@ -72,10 +73,11 @@ public:
     static void bind(Binding<EquipListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
 
     void listAllEquipmentsForCategory(Category category);
-    /// Lists the equipment that the player can sell, with its prices. Omits what heroes in the formation wear.
+    /// Lists the equipment that the player can sell, with its prices. Omits equipment that heroes in the formation
+    /// wear.
     void listIdleEquipmentsForCategory(Category category);
-    /// Lists the equipment that a hero can wear in a slot. `current` is what the hero wears there now, or null. It
-    /// becomes the first row and is selected.
+    /// Lists the equipment that a hero can wear in a slot. `current` is the equipment that the hero currently wears in
+    /// this slot, or null. It becomes the first row and is selected.
     void listEquipmentsForHeroEquip(Category category, const EquipmentDataPtr& current);
 
     /// Returns null if the index is out of range.

@@ -63,7 +63,7 @@ void ManageScene::onDetailPanelClosed(int reason) {
     reason == kEnhance ? gotoEnhanceScene(piece) : gotoRefineScene(piece);
 }
 
-// --- Changes to other scenes
+// --- Navigation to other scenes
 
 void ManageScene::gotoSellScene() {
     if (!panel::isFeatureOpen(*this, pb::entity::game::event_data::EQUIPMENT_SELL)) return;
@@ -95,7 +95,7 @@ bool ManageSceneWithTutorial::init() {
     return true;
 }
 
-/// Opens the forge even if the feature isn't unlocked yet. If the tutorial has already ended, behaves like the base
+/// During the tutorial, opens the forge even if the feature isn't unlocked yet. Afterwards, behaves like the base
 /// class.
 void ManageSceneWithTutorial::gotoEnhanceScene(const EquipmentDataPtr& piece) {
     if (!panel::tutorial::Guide::of(this).isBusy()) return ManageScene::gotoEnhanceScene(piece);

@@ -1,5 +1,4 @@
-// Scene in which the player manages equipment: they can upgrade, refine and sell it, and assemble new pieces from
-// fragments.
+// Scene in which the player upgrades, refines and sells equipment, and assembles new pieces from fragments.
 #pragma once
 #include "net/contract/Items.h"
 #include "scene/FragmentScene.h"

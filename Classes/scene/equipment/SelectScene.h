@@ -16,8 +16,8 @@ class SelectScene : public PickerScene<SelectUi> {
 public:
     SelectScene() : PickerScene(Ident::kEquipmentSelect) {}
 
-    /// Lists the equipment that a hero can wear in a slot. `current` is what the hero wears there now, or null. It
-    /// becomes the first row and is selected.
+    /// Lists the equipment that a hero can wear in a slot. `current` is the equipment that the hero currently wears in
+    /// this slot, or null. It becomes the first row and is selected.
     void listEquipmentsForHeroEquip(Category category, const EquipmentDataPtr& current) {
         list().listEquipmentsForHeroEquip(category, current);
     }
@@ -25,7 +25,8 @@ public:
     EquipmentDataPtr selectedEquipment() const;
 
 protected:
-    /// The back button returns to the formation. Subclasses also handle the confirm button.
+    /// Handles the back button, which returns to the formation. Subclasses override this method to handle the confirm
+    /// button as well.
     void onButtonClicked(int button) override;
 };
 

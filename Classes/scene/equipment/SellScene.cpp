@@ -81,7 +81,7 @@ void SellScene::onButtonClicked(int button) {
     if (button == SellUi::kConfirm) confirmSale();
 }
 
-/// Returns to the equipment scene, which has saved its tab and scroll position.
+/// Returns to the equipment scene, which restores its tab and scroll position.
 void SellScene::leave() { utility::SceneSwitcher::replace(createNode<ManageScene>()); }
 
 void SellScene::confirmSale() {

@@ -1,5 +1,5 @@
-// Scene in which the player sells up to fifty pieces of equipment at once. Equipment of heroes in the formation isn't
-// listed.
+// Scene in which the player sells up to fifty pieces of equipment at once. Equipment that heroes in the formation wear
+// isn't listed.
 #pragma once
 #include "scene/ViewScene.h"
 #include "scene/equipment/ManageUi.h"
@@ -24,13 +24,13 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
 
-    /// Lists the equipment on a tab of the equipment scene. For the tab with fragments the list stays empty, because
-    /// they are sold elsewhere.
+    /// Lists the equipment that belongs to a tab of the equipment scene. The list is empty for the fragments tab,
+    /// because fragments are sold in the equipment scene itself.
     void setFilter(CatalogFilter filter);
     /// Updates the list and the player's currencies after a sale, and clears the selection.
     void refresh();
     bool isEmpty() const { return listView_->rowCount() == 0; }
-    /// Returns the selected pieces in the order of the list.
+    /// Returns the selected pieces in list order.
     std::vector<EquipmentDataPtr> chosen() const;
 
 private:

@@ -214,7 +214,8 @@ void Scene::showLesson() {
     Guide& guide = Guide::of(this);
     const bool isDone = isLearnt();
     const bool isPossible = lesson_ == Lesson::kPlaceHeroes || currentSelectedHero();
-    // Ends the tutorial if no hero is selected, or if the player has returned without choosing anything.
+    // End the tutorial if no hero is selected, or if the player has returned from the selection scene without choosing
+    // anything.
     if (lesson_ != Lesson::kNone && !isDone && (isPickerVisited_ || !isPossible)) {
         lesson_ = Lesson::kNone;
         guide.end();

@@ -1,4 +1,4 @@
-// Formation scene, in which the player places heroes in slots, and gives them equipment and skills.
+// Formation scene, in which the player assigns heroes to slots, and chooses their equipment and skills.
 #pragma once
 #include "scene/ViewScene.h"
 #include "scene/equipment/DetailPopup.h"
@@ -8,7 +8,7 @@
 
 namespace qorv::scene::formation {
 
-/// Which tutorial the scene shows.
+/// Tutorial that the formation scene shows.
 enum class Lesson { kNone, kPlaceHeroes, kEquip, kLearn };
 
 /// Formation scene. The player chooses heroes, equipment and skills in other scenes, which send the choice to the
@@ -28,7 +28,7 @@ private:
     /// Returns null if the selected slot is empty, or if all slots are shown.
     HeroDataPtr currentSelectedHero() const;
     /// Returns the hero whose details the player has tapped. Returns null and logs an error if an empty slot is
-    /// selected. This can happen because the details of the previous hero respond to taps until they have disappeared.
+    /// selected. This can happen because the previous hero's details still respond to taps while they disappear.
     HeroDataPtr tappedHero() const;
     void onIconChosen(unsigned index);
     void showCurrentPlace();
@@ -51,7 +51,8 @@ private:
 
     // Tutorial
     void showLesson();
-    /// Whether the selected hero already has what the tutorial is about, for example a weapon.
+    /// Whether the player has already done what the tutorial teaches, for example equipped the selected hero with a
+    /// weapon.
     bool isLearnt() const;
     bool isTaught(Lesson lesson) const { return lesson_ == Lesson::kNone || lesson_ == lesson; }
 

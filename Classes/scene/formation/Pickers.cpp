@@ -30,7 +30,7 @@ void teach(engine::Node* scene, engine::Node* firstRow, engine::Node* confirmBut
 
 }  // namespace
 
-// --- Choice of a hero
+// --- Hero selection
 
 bool SwitchHeroScene::init(unsigned position, bool isTaught) {
     if (!SelectHeroScene::init()) return false;
@@ -70,7 +70,7 @@ void SwitchHeroScene::invokeHeroSwitch() {
             this, "HERO_SWITCH", [](const auto&) { SceneSwitcher::pop(); }, {}, hero->key(), position());
 }
 
-// --- Choice of equipment
+// --- Equipment selection
 
 bool SwitchEquipmentScene::init(const HeroDataPtr& hero, equipment::Category category, bool isTaught) {
     if (!hero || !SelectScene::init()) return false;
@@ -109,7 +109,7 @@ void SwitchEquipmentScene::invokeHeroEquip() {
         false);
 }
 
-// --- Choice of a skill
+// --- Skill selection
 
 bool SwitchSkillScene::init(const HeroDataPtr& hero, SkillSlot slot, bool isTaught) {
     if (!hero || !SelectScene::init()) return false;

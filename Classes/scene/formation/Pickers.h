@@ -10,15 +10,15 @@ namespace qorv::scene::formation {
 class SwitchHeroScene : public hero::SelectHeroScene {
 public:
     using SelectHeroScene::init;
-    /// `position` is the slot that the hero will get. `isTaught` is true if the tutorial shows how to choose a hero.
+    /// `position` is the slot for the chosen hero. `isTaught` is true if the tutorial shows how to choose a hero.
     bool init(unsigned position, bool isTaught);
     void onEnterTransitionFinished() override;
 
 private:
     void onButtonClicked(int button) override;
     void onSelectionChanged() override;
-    /// Returns the slot for the chosen hero. If the player has opened this scene for an empty slot, the hero gets the
-    /// first empty slot instead, to avoid gaps in the formation.
+    /// Returns the slot for the chosen hero. If the player opened this scene for an empty slot, returns the first empty
+    /// slot instead, to avoid gaps in the formation.
     unsigned position() const;
     void invokeHeroSwitch();
 
@@ -39,7 +39,7 @@ private:
     void invokeHeroEquip();
 
     HeroDataPtr hero_;
-    std::weak_ptr<user_data::EquipmentData> current_;  // what the hero wears in this slot now
+    std::weak_ptr<user_data::EquipmentData> current_;  // equipment that the hero currently wears in this slot
     bool isTaught_ = false;
 };
 

@@ -86,7 +86,7 @@ void HeroIconListScrollView::moveThoughLocked(const std::function<void()>& move)
     setLocked(wasLocked);
 }
 
-// --- All slots
+// --- Overview of all slots
 
 void HeroListPanel::onLayoutLoaded() {
     finishOutlines([this](unsigned place, auto) { safeCallFunction(itemClickedCallback, place); });

@@ -43,7 +43,7 @@ public:
     void onLayoutLoaded(const std::function<void(int category)>& equipmentClicked,
                         const std::function<void(int slot)>& skillClicked);
     void refreshWithHero(const HeroData& hero);
-    /// Icons for the tutorial to point at. The index starts at 0.
+    /// Return the icons that the tutorial points at. The index starts at 0.
     engine::Node* equipmentIcon(unsigned at) const { return equipmentIcons()[at]; }
     engine::Node* skillIcon(unsigned at) const { return skillIcons()[at]; }
 
@@ -72,7 +72,7 @@ public:
     HeroIcon* heroIcon(unsigned index) const { return static_cast<HeroIcon*>(icon(index)); }
     /// Scrolls to the first empty slot and returns its icon. Returns null if there is no empty slot.
     engine::Node* showEmptyPlace();
-    // The names refer to the icons: `scrollUp` moves them up and shows the last ones, `scrollDown` shows the first
+    // `scrollUp` moves the icons up, which shows the last ones. `scrollDown` moves them down, which shows the first
     // ones.
     void scrollUp() { setOffset({0, 0}, kSeconds); }
     void scrollDown() { setOffset(minOffset(), kSeconds); }
@@ -80,7 +80,7 @@ public:
 private:
     void refresh();
     void onIconTapped(unsigned index) override;
-    /// Calls `move`, which may scroll even if the strip is locked. The tutorial only locks the strip to prevent the
+    /// Calls `move`, which can scroll the strip even if it is locked. The tutorial locks the strip only to prevent the
     /// player from dragging it.
     void moveThoughLocked(const std::function<void()>& move);
 };

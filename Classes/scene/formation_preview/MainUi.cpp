@@ -36,7 +36,7 @@ void HeroIconListScrollView::refresh(const schema::Player& player) {
     setOffset(minOffset());
 }
 
-// --- All slots
+// --- Overview of all slots
 
 void HeroListPanel::onLayoutLoaded() {
     finishOutlines([this](unsigned place, Outline::ClickTag) { safeCallFunction(itemClickedCallback, place); });

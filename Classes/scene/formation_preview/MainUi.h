@@ -1,5 +1,5 @@
-// View of another player's formation. It has a strip of icons for the slots, and next to it either the details of one
-// hero or all slots.
+// View of another player's formation. It has a strip with an icon for each slot, and next to it either the details of
+// one hero or an overview of all slots.
 #pragma once
 #include "Entity/Game/UserData/Player.pb.h"
 #include "control/TouchPriority.h"
@@ -12,7 +12,8 @@ using team::HeroDetailPanel;
 using team::HeroIcon;
 using team::Outline;
 
-/// Strip of icons for the slots. The first icon shows all slots. Empty slots can't be selected.
+/// Strip with an icon for each slot. An additional icon at the start opens the overview of all slots. Empty slots can't
+/// be selected.
 class HeroIconListScrollView
     : public LayoutWidget<HeroIconListScrollView, control::WithTouchPriority<control::IconStrip, kSceneScrollViews>> {
 public:
@@ -20,7 +21,7 @@ public:
     bool init() override;
     void refresh(const pb::entity::game::user_data::Player& player);
     HeroIcon* heroIcon(unsigned index) const { return static_cast<HeroIcon*>(icon(index)); }
-    // The names refer to the icons: `scrollUp` moves them up and shows the last ones, `scrollDown` shows the first
+    // `scrollUp` moves the icons up, which shows the last ones. `scrollDown` moves them down, which shows the first
     // ones.
     void scrollUp() { setOffset({0, 0}, kSeconds); }
     void scrollDown() { setOffset(minOffset(), kSeconds); }

@@ -30,12 +30,12 @@ private:
     Owned<ListView> listView_;
 };
 
-/// Scene on top of the friends scene, which reloads its list when the player returns.
+/// Scene on top of the friends scene, which reloads its list of friends when the player returns.
 class AddFriendScene : public ViewScene<AddFriendUi> {
 public:
     AddFriendScene() : ViewScene(Ident::kAddFriend) { releaseUnused(); }
     bool init() override;
-    /// Starts with a search for players who have the same level as the player.
+    /// Starts by searching for players at the player's own level.
     void onEnterTransitionFinished() override;
 
 private:

@@ -85,7 +85,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    showList();  // the player may have left the scene after tapping a tab, but before the list has changed
+    showList();  // the player may have left the scene after tapping a tab, but before the list changed
     run("enter");
 }
 

@@ -55,7 +55,7 @@ public:
     static void bind(Binding<ListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
     static void show(ListItemLayer& row, const Fellow& fellow) { row.setFellow(fellow); }
 
-    /// Returns an empty record and logs an assertion if the index is out of range.
+    /// Returns an empty record and logs an assertion failure if the index is out of range.
     const Fellow& fellowForIndex(unsigned index) const;
     /// Returns the record of a player, which the caller may change. Returns null if the list doesn't contain the
     /// player.
@@ -87,7 +87,7 @@ public:
         b.embeds<CatalogFilterControl, ListView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
-    /// Called when the list of another tab has appeared.
+    /// Called when the player has switched to another tab and its list is visible.
     std::function<void(int category)> tabChangedCallback;
 
     void onLayoutLoaded();

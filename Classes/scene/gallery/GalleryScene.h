@@ -1,5 +1,5 @@
-// Gallery scene, which lists all heroes, equipment and skills of the game. For those that the player has discovered, it
-// shows the details and where to get more of them.
+// Gallery scene, which lists all heroes, equipment and skills of the game. For entries that the player has discovered,
+// it shows the details and where to get more of them.
 #pragma once
 #include "scene/ViewScene.h"
 #include "scene/gallery/GalleryViews.h"

@@ -40,7 +40,7 @@ std::vector<std::uint32_t> bestFirst(std::uint32_t (Table::Information::*classId
 // --- Icon
 
 void IconListItemLayer::setItem(const control::RewardLook& look, bool isMet) {
-    constexpr float kTallestName = 22;  // height of the space below the picture
+    constexpr float kTallestName = 22;  // maximum height of a name; fits into the space below the picture
     control::showPicture(icon_.get(), look.picture);
     setTextWithin(kTallestName, nameLabel_.get(), nameFont_.get(), look.name);
     qualityIcon_->setQuality(look.quality);
@@ -72,7 +72,7 @@ void IconListView::refresh(const ArchiveOutputData& archive) {
         auto& met = collections_[kind].met;
         met.clear();
         for (const auto& entry : *lists[kind])
-            // If a class occurs twice, its first entry counts.
+            // If the server sends a class twice, `emplace` keeps the first entry.
             met.emplace(entry.class_id(), entry.archive_status() != UNKNOWN);
     }
     reloadData();

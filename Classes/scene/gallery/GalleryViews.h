@@ -1,5 +1,5 @@
-// View of the gallery. Each tab lists all heroes, all equipment or all skills of the game, with the best quality first
-// and four in a row.
+// View of the gallery. Each tab lists all heroes, all equipment or all skills of the game, four per row, with the best
+// quality first.
 #pragma once
 #include <array>
 #include <unordered_map>

@@ -80,8 +80,8 @@ void DetailContentPanel::setTalents(const Row& row, const TalentIds& activeOnes)
     adjustTalentCount(count);
 }
 
-/// Adapts the height of the page to the number of talents. The hero's story stays at the bottom, and the parts above it
-/// move down.
+/// Adjusts the height of the page to the number of talents. If there are fewer talents, the parts above the hero's
+/// story move down to close the gap.
 void DetailContentPanel::adjustTalentCount(int count) {
     const float fall = float(talentCount_ - count) * talent1_->contentSize().height;
     talentCount_ = count;

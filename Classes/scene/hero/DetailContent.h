@@ -1,4 +1,4 @@
-// Content of the popups about heroes and hero souls: attributes, weapons, skill and talents.
+// Content of the popups for heroes and hero souls: attributes, weapons, skill and talents.
 #pragma once
 #include <array>
 
@@ -38,8 +38,8 @@ private:
     Owned<engine::TextLabel> descriptionLabel_;
 };
 
-/// Content of a scroll view. Its height depends on what it shows, so the owner must update the scroll view after each
-/// change.
+/// Scroll view content with the details of a hero. Its height depends on what it shows, so the owner must update the
+/// scroll view after each change.
 class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>,
                            public control::HeroAttributes,
                            public control::VocationMarks {

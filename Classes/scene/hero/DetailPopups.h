@@ -1,4 +1,4 @@
-// Popups with the details of a hero, or of the souls from which a hero can be summoned.
+// Popups with the details of a hero, or of hero souls, from which the hero can be summoned.
 #pragma once
 #include "control/HeroHeading.h"
 #include "panel/DetailPopup.h"
@@ -6,7 +6,7 @@
 
 namespace qorv::scene::hero {
 
-/// Returns whether the player has unlocked the training of heroes. If not, shows a message with the reason.
+/// Returns whether the player has unlocked hero training. If not, shows a message with the reason.
 bool mayTrain(panel::message_box::MessageBoxContainer& boxes);
 /// Returns whether the hero can inherit the experience of another hero. If not, shows a message with the reason.
 bool mayInherit(panel::message_box::MessageBoxContainer& boxes, const user_data::HeroData& hero);

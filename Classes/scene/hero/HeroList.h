@@ -47,7 +47,8 @@ class HeroListView
     : public control::tableview::SharedRowList<HeroListView, HeroListItemLayer,
                                                const user_data::RecordList<user_data::HeroData>, kSceneLists> {
 public:
-    /// Which heroes the list shows. They are sorted by quality. `kAllHeroes` lists the heroes in the formation first.
+    /// Selects the heroes that the list shows. They are sorted by quality, but `kAllHeroes` lists the heroes in the
+    /// formation first.
     enum ListOption {
         kNobody,
         kIdleHeroes,  // heroes outside the formation, filtered by `setForce`
@@ -60,12 +61,12 @@ public:
     static void show(HeroListItemLayer& row, const HeroDataPtr& hero) { row.setHero(hero); }
 
     void setListOption(ListOption option);
-    /// Sets the race for `kIdleHeroes`. 0 means all races. The list changes at the next refresh.
+    /// Sets the race for `kIdleHeroes`. 0 means all races. Takes effect on the next refresh.
     void setForce(HeroForce force) { force_ = force; }
     HeroForce force() const { return force_; }
     /// Reloads the list. If it contains `selected`, this hero becomes the first row and is selected. `target` is the
-    /// hero who inherits experience. It is only used by `kHeroesForInherit`, which keeps the current rows if `target`
-    /// is null.
+    /// hero who will inherit experience. Only `kHeroesForInherit` uses it, and keeps the current rows if `target` is
+    /// null.
     void refresh(const HeroDataPtr& selected = {}, const HeroDataPtr& target = {});
     /// Returns null if the first row isn't visible.
     engine::Node* trainButtonOfFirstRow() const;

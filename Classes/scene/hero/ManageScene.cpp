@@ -117,7 +117,7 @@ void ManageScene::onReceivedPanelClosed(int reason) {
     LOG_WARNING("Can't find hero by id:%u", heroId);
 }
 
-// --- Changes to other scenes
+// --- Navigation to other scenes
 
 void ManageScene::gotoTrainScene(const HeroDataPtr& hero) {
     if (!mayTrain(*this)) return;

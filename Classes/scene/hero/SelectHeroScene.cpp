@@ -34,7 +34,7 @@ void SelectHeroUi::onLayoutLoaded() {
 
 void SelectHeroUi::onEnter() {
     PickerUi::onEnter();
-    // Another scene has interrupted the animation before the list was filtered.
+    // If another scene interrupted the animation, the list hasn't been filtered yet.
     if (list().force() != contentSwitcher_->filter()) refresh({}, {});
 }
 

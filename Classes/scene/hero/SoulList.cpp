@@ -64,7 +64,7 @@ void SoulListView::refresh() {
         int quality;
         HeroSoulDataPtr soul;
     };
-    std::vector<Place> places;  // stores the sort keys, because `summonable` and `surmountable` search all heroes
+    std::vector<Place> places;  // stores the sort keys, because computing them requires a search through all heroes
     for (const HeroSoulDataPtr& soul : PlayerData::instance().heroSouls())
         places.push_back({soul->summonable() ? 0 : soul->surmountable() ? 1 : 2, -soul->information().quality(), soul});
     std::stable_sort(places.begin(), places.end(), [](const Place& a, const Place& b) {

@@ -31,7 +31,7 @@ public:
     enum CloseReason { kCancelled = 10, kSummoned };
 
     SummoningPanel() : MessageBoxContainer(this) {}
-    /// Sends the request. Call it before adding the panel to the scene.
+    /// Sends the summoning request. Call it before adding the panel to the scene.
     void summonForHeroClassId(std::uint32_t classId);
 
     // Only valid if the panel has closed with `kSummoned`.

@@ -1,5 +1,5 @@
-// Scene in which the player gives experience books to heroes. A tap on a hero gives one book. Holding the finger down
-// gives more, faster and faster.
+// Scene in which the player gives experience books to heroes. A tap on a hero gives one book. Holding a finger down
+// gives more books, at an increasing rate.
 #pragma once
 #include "control/HeroHeading.h"
 #include "control/HoldRepeat.h"
@@ -51,7 +51,7 @@ public:
 
 private:
     unsigned touchedRecord(engine::TableCell* cell) const;
-    /// Gives one book to a hero. Returns whether the hero can get another one.
+    /// Gives one book to a hero. Returns whether the hero can receive another one.
     bool increseExperienceForIndex(unsigned record);
 
     TapHeroModel model_;

@@ -9,8 +9,8 @@ namespace qorv::scene::inherit {
 using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
 using ItemDataPtr = std::shared_ptr<user_data::ItemData>;
 
-/// Card of the hero who gives experience. The player taps it to choose the hero. Until then, it shows the back of a
-/// card.
+/// Card of the hero who gives experience. The player taps the card to choose this hero. Until a hero is chosen, the
+/// back of the card is visible.
 class ClickableItemCard : public LayoutWidget<ClickableItemCard> {
 public:
     static constexpr auto kClass = "scene::inherit::ClickableItemCard";

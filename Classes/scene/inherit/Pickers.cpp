@@ -17,7 +17,7 @@ LAYOUT_CLASS(PotionListItemLayer, "normal", "selected");
 LAYOUT_CLASS(PotionListView);
 LAYOUT_CLASS(SelectPotionUi);
 
-// --- Choice of a hero
+// --- Hero selection
 
 bool SelectHeroScene::init() {
     if (!hero::SelectHeroScene::init()) return false;
@@ -35,7 +35,7 @@ void SelectHeroScene::onButtonClicked(int button) {
     SceneSwitcher::pop();
 }
 
-// --- Choice of a potion
+// --- Potion selection
 
 void PotionListItemLayer::setItem(const user_data::ItemData& item) {
     const bool isHeld = item.message().quantity() != 0;

@@ -1,5 +1,5 @@
-// Scenes in which the player chooses the hero who gives experience, and the potion. The inheritance scene creates each
-// of them once, and pushes it whenever it is needed.
+// Scenes in which the player chooses the potion and the hero who gives experience. The inheritance scene creates each
+// of them once, and pushes it whenever the player changes the choice.
 #pragma once
 #include "control/Icons.h"
 #include "scene/hero/SelectHeroScene.h"
@@ -20,7 +20,7 @@ private:
     void onButtonClicked(int button) override;
 };
 
-/// Codes that a row reports for its buttons. The scene passes them on to `confirmedCallback`.
+/// Codes that a row reports when the player taps one of its buttons. The scene passes them on to `confirmedCallback`.
 enum PotionCode { kUsePotion = 1, kBuyPotion };
 
 class PotionListItemLayer : public LayoutWidget<PotionListItemLayer, engine::Layer> {
@@ -49,7 +49,7 @@ private:
     Owned<engine::Node> useButton_, buyButton_, buttonLabel_;
 };
 
-/// Lists both kinds of potion, including those that the player doesn't have.
+/// Lists both kinds of potions, including those that the player doesn't have.
 class PotionListView : public control::tableview::RowList<PotionListView, PotionListItemLayer, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::inherit::PotionListView";

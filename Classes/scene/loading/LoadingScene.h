@@ -17,8 +17,8 @@ public:
     static constexpr auto kLayout = "interface/%s/loading_scene/main_ui";
     static void bind(Binding<MainUi>& b) { b.members({BOUND(hintLabel_), BOUND(adImage_), BOUND(logoImage_)}); }
     void onLayoutLoaded();
-    /// Shows or hides an advertisement, which replaces the hint and the logo. They stay visible if there is no
-    /// advertisement.
+    /// Shows or hides an advertisement, which replaces the hint and the logo. If no advertisement is available, the
+    /// hint and the logo stay visible.
     void showAdImage(bool shown);
 
 private:
@@ -31,7 +31,7 @@ class Scene : public GameScene {
 public:
     Scene() : GameScene(Ident::kLoading, false) {}
 
-    /// Returns a loading scene that is followed by a `Target`, which is created from copies of the arguments.
+    /// Creates a loading scene that then opens a `Target` scene, which is constructed from copies of the arguments.
     template <class Target, class... Args>
     static Scene* create(Args... args) {
         return createNode<Scene>(SceneCreator([args...] { return createNode<Target>(args...); }));
@@ -50,7 +50,8 @@ private:
     bool adShown_ = false;
 };
 
-/// Replaces the current scene by the loading scene, which then creates a `Target` from copies of the arguments.
+/// Replaces the current scene with the loading scene, which then opens a `Target` scene. It is constructed from copies
+/// of the arguments.
 template <class Target, class... Args>
 void goTo(Args... args) {
     utility::SceneSwitcher::replace(Scene::create<Target>(args...));

@@ -17,7 +17,8 @@ using updater::UpdateUtils;
 using utility::localizedString;
 
 namespace {
-constexpr float kInstallerPause = 3;  // seconds until the device's installer has appeared, which pauses the game
+// Seconds until the update is offered again. By then, the device's installer has opened and paused the game.
+constexpr float kInstallerPause = 3;
 void tellExtraction(const char* event) {
     UpdateUtils::ContentVersion version;
     UpdateUtils::loadNativeContentVersion(&version);
@@ -109,7 +110,7 @@ void Scene::handleCheckClientVersion(const net::remote_api::contract::system::pa
 
 void Scene::onVersionChecked() {
     constexpr const char* kChannelToConfirm = "110000";
-    static bool confirmed = false;  // the message is only shown once per run of the game
+    static bool confirmed = false;  // whether the message was already shown since the game started
     isUpToDate_ = true;
     engine::Files::instance().contentChanged();
     if (third_party_platform::sharedPlatformSdk()->platformChannelId() != kChannelToConfirm ||
@@ -200,8 +201,7 @@ void Scene::askForInstallation(float) {
     confirm(localizedString("CLIENT_OUT_OF_DATE"), "UPDATE", [this] { updateClientAnew(); });
 }
 
-/// Restarts the update with a new version check, because the package on the server may have been replaced in the
-/// meantime.
+/// Restarts the update with a new version check, because a newer package may be available on the server by now.
 void Scene::updateClientAnew() {
     clientUpdater_ = nullptr;
     mainUi_->setLayout(MainUi::kInitial);
@@ -220,7 +220,7 @@ void Scene::processUpdatingForContent(const ClientUpdateInfo& info) {
     }
     LOG_INFO("content out of date: Version:%u Number of files:%u", update.content_version().serial_no(),
              update.number_of_files());
-    contentUpdater_ = nullptr;  // it may belong to an earlier response
+    contentUpdater_ = nullptr;  // it may have been created for an earlier response
     if (UpdateUtils::saveContentUpdateInformation(update))
         onContentOutOfDate();
     else
@@ -278,8 +278,8 @@ void Scene::onContentUpdated(int result) {
                                                    int(contentUpdater_->progressInPercent()));
 }
 
-/// Deletes the downloaded content. Also replaces the title scene, because the player may have done this to repair its
-/// pictures.
+/// Deletes the downloaded content, and reopens the title scene: the player may have requested this because the scene's
+/// own pictures are damaged.
 void Scene::resetContent() {
     UpdateUtils::removeContent();
     engine::Files::instance().contentChanged();

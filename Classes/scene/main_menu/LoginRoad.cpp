@@ -1,4 +1,4 @@
-// The part of the title scene that logs the player in, first at the channel SDK and then at the gateway.
+// The part of the title scene that logs the player in, first through the channel SDK and then at the gateway.
 #include "Entity/System/Package/ClientInfo.pb.h"
 #include "Entity/System/Passport/UserAccount.pb.h"
 #include "JavaBridge.h"
@@ -20,7 +20,8 @@ using utility::localizedString;
 namespace {
 
 constexpr float kChannelPause = 0.1f;  // seconds; gives the channel SDK time to close its own pages
-constexpr float kChannelPatience = 3;  // seconds; this timer is paused while a page of the channel SDK covers the game
+// Seconds until the player can retry the login. The timer is paused while a page of the channel SDK covers the game.
+constexpr float kChannelPatience = 3;
 constexpr int kChannelRefused = 5;
 constexpr int kAccountUnknown = 101;
 constexpr const char* kSwitchCall = "(SDK_CALL)switchThirdPlatformAccount";
@@ -34,7 +35,7 @@ void tellGateway(const char* event, LoginKind kind) { TalkingDataSdk::instance()
 
 }  // namespace
 
-// --- Login at the channel SDK
+// --- Login through the channel SDK
 
 void Scene::loginThirdPlatform() { scheduleOnce(&Scene::scheduledLoginThirdPlatform, kChannelPause); }
 
@@ -44,7 +45,7 @@ void Scene::scheduledLoginThirdPlatform(float) {
     AccountManager::instance().loginThirdPlatform(engine::bindAlive(this, &Scene::handleLoginThirdPlatform));
 }
 
-/// Called if the channel SDK hasn't responded yet. It may still respond, or the player may have closed its page. So
+/// Called if the channel SDK hasn't responded in time. It may still respond, or the player may have closed its page. So
 /// this offers a retry, but continues to wait for the response.
 void Scene::askForChannel(float) {
     auto* const box = showSystemMessageBox(localizedString("WAITING_CHANNEL_LOGIN"));
@@ -115,7 +116,7 @@ void Scene::forgetServers() {
 // --- Login at the gateway
 
 void Scene::login() {
-    // Some channel SDKs don't report a switch of accounts: the player just logs out and logs in as another user.
+    // Some channel SDKs don't report an account switch: the player just logs out and logs in as another user.
     if (AccountManager::instance().isOfAnotherChannelUser()) forgetAccount();
     const std::string& userId = AccountManager::instance().userId_;
     if (userId.empty()) {

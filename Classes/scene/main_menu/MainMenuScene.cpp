@@ -22,8 +22,8 @@ using utility::localizedString;
 
 namespace {
 
-/// Loads the view. If this fails, the downloaded content may be damaged. In this case, deletes it and uses the content
-/// that was packaged with the application.
+/// Loads the view. If this fails, the downloaded content may be damaged. In that case, deletes it and loads the view
+/// from the content that was packaged with the application.
 MainUi* loadMainUi() {
     if (MainUi* const loaded = MainUi::load()) return loaded;
     LOG_INFO("MainUi::load Failed!");
@@ -45,7 +45,7 @@ bool Scene::init() {
     addChild(mainUi_.get());
     utility::SoundManager::instance().preloadMusic("media/music/title.mp3");
 
-    // Discards the data of an earlier session.
+    // Discard the data of the previous session.
     utility::Session::begin();
     asset_mgr::releaseAllInfo();
     asset_mgr::releaseAllAvatars();
@@ -98,7 +98,7 @@ void Scene::enterGame() {
     utility::SceneSwitcher::replace(loading::Scene::create<opening::Scene>(server.unique_id()));
 }
 
-/// Called if the gateway's response to the login contained no game server. Logs in again if the player chooses to
+/// Called if the gateway's response to the login contained no game servers. Logs in again if the player chooses to
 /// retry.
 void Scene::askForServers() {
     const auto decide = [this](Buttons button) {

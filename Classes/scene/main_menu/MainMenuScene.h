@@ -23,8 +23,8 @@ namespace qorv::scene::main_menu {
 
 /// Title scene. Its steps run in this order:
 /// 1. Extract the content that was packaged with the application.
-/// 2. Ask the gateway for updates, and install them.
-/// 3. Log in at the channel SDK, then at the gateway.
+/// 2. Check for updates at the gateway, and install them.
+/// 3. Log in through the channel SDK, then at the gateway.
 /// 4. Open the menu.
 /// Each step starts when the previous one has received its response, or when a timeline of the view has ended. The
 /// implementation is divided into ContentRoad.cpp, LoginRoad.cpp and MainMenuScene.cpp.
@@ -104,11 +104,11 @@ private:
     Owned<updater::ContentExtractor> contentExtractor_;
     Owned<ServerListPanel> serverListPanel_;
     std::shared_ptr<ServerGroup> serverGroup_;  // null until the player has logged in
-    // The update that starts when the layout with the progress bars has appeared.
+    // The update that starts as soon as the layout with the progress bars is visible.
     Update update_ = Update::kNone;
     bool contentExtracted_ = false;
     bool isUpToDate_ = false;  // whether all updates are done, and the login can start
-    bool backAllowed_ = true;  // whether the back key can exit the game; false while the player enters it
+    bool backAllowed_ = true;  // whether the back key can exit the game; false while the player is entering it
     bool entersAfterLogin_ = false;
     bool loggedInAgain_ = false;  // whether the login was renewed since the player tapped the enter button
     panel::message_box::ShownBox exitQuestion_;

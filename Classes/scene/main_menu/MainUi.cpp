@@ -14,7 +14,8 @@ LAYOUT_CLASS(MainUi, "initial", "initial_from_updating", "menu", "updating");
 
 namespace {
 
-constexpr std::size_t kLongestName = 8;  // in bytes
+// User names that are longer than `kLongestName` bytes are cut to at most `kShortened` bytes.
+constexpr std::size_t kLongestName = 8;
 constexpr std::size_t kShortened = 5;
 
 /// Shortens a long name without splitting a multi-byte character.
@@ -25,7 +26,7 @@ std::string shortened(std::string name) {
     return name.substr(0, end) + "...";
 }
 
-/// Sets the title of a button. Shortens it to fit between margins of the width `rim`.
+/// Sets the title of a button, shortened to leave a margin of `rim` on both sides.
 void setTitleWithin(float rim, engine::Button& button, const std::string& title) {
     button.setTitle(textWithin(button.contentSize().width - 2 * rim, title, button.titleLabel()->font()));
 }
@@ -93,7 +94,7 @@ void MainUi::setDownloadingPercent(float percent) {
 // --- Texts
 
 void MainUi::setGameServer(const pb::entity::system::passport::GameServer& server) {
-    constexpr float kRim = 52;  // space for the caption, which is part of the layout
+    constexpr float kRim = 52;  // leaves space for the button's caption, which is part of the layout
     setTitleWithin(kRim, *serverButton_, server.name());
 }
 

@@ -69,7 +69,8 @@ private:
     Owned<engine::TextLabel> warnningLabel_;
     Owned<engine::Node> tovasLogoImage_;
 
-    engine::Ref<engine::ProgressBar> allFiles_;  // progress bars, created when the first update starts
+    // Progress bars for the whole update and for the current file. Null until the first update starts.
+    engine::Ref<engine::ProgressBar> allFiles_;
     engine::Ref<engine::ProgressBar> oneFile_;
     int layout_ = kNoLayout;
     float targetPercent_ = 0;

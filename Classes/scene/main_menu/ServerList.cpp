@@ -87,7 +87,7 @@ void ServerListContent::setServerGroup(const ServerGroup& group, const GameServe
     LOG_INFO("Number of all servers:%d", group.allServers.servers_size());
     fill(all_, group.allServers, current);
 
-    // Hides the list of recent servers for players who haven't played on any server yet.
+    // Hide the list of recent servers if the player hasn't played on any server yet.
     const bool hasRecent = !group.recentServers.servers().empty();
     recentServerListRoot_->setVisible(hasRecent);
     if (!hasRecent) setContentSize({contentSize().width, recentServerListRoot_->position().y});

@@ -13,8 +13,8 @@ using pb::entity::system::passport::GameServerSequence;
 /// The game servers that the gateway has listed, and the selected one.
 class ServerGroup {
 public:
-    /// Selects the server in `current`, where the player has played last. If `current` is empty, selects the first
-    /// recent server, or else the first of all servers.
+    /// Selects the server in `current`, on which the player last played. If `current` is empty, selects the first
+    /// recent server, or the first of all servers if there is no recent one.
     ServerGroup(const GameServerSequence& all, const GameServerSequence& current, const GameServerSequence& recent);
     ServerGroup(const ServerGroup&) = delete;
     ServerGroup& operator=(const ServerGroup&) = delete;
@@ -122,7 +122,7 @@ private:
     Owned<ServerListItem> currentItem_;
 };
 
-/// Popup with the server list. When it closes, it writes the selected server to the `ServerGroup`.
+/// Popup with the server list. When it closes, it stores the selected server in the `ServerGroup`.
 class ServerListPanel : public control::popup_panel::DefaultPanel<ServerListUi, kPopups> {
 public:
     using DefaultPanel::init;

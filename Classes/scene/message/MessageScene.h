@@ -1,4 +1,4 @@
-// Mailbox scene. The player can answer friend requests, take the rewards in mails, and watch replays of battles.
+// Mailbox scene. The player can answer friend requests, claim rewards attached to mails, and watch replays of battles.
 #pragma once
 #include "net/BackgroundSyncClient.h"
 #include "panel/send_message/SendMessagePanel.h"

@@ -71,7 +71,7 @@ void ListView::setMessageCategory(MessageCategory category) {
 }
 
 void ListView::onEnter() {
-    reloadInPlace([this] { RowList::onEnter(); });  // keeps the position when the player returns from a list of rewards
+    reloadInPlace([this] { RowList::onEnter(); });  // keeps the scroll position when the player returns to the mailbox
 }
 
 void ListView::refresh() {
@@ -109,7 +109,7 @@ unsigned ListView::rowCount() const {
 void ListView::showRow(ListItemLayer& row, unsigned index) {
     auto& storage = MessageStorage::instance();
     Message* const message = storage.messageForIndex(int(index), category_);
-    // `reloadInPlace` also fills rows that the player doesn't see. These mails aren't marked as read.
+    // `reloadInPlace` also fills rows that the player doesn't see. Their mails must not be marked as read.
     if (isRunning() && !isReturning_) storage.setMessageRead(message);
     shown_ = {index, message->message_id()};
     row.setMessage(*message);
@@ -145,7 +145,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    // The player may have left the scene after tapping a tab, but before the list has changed.
+    // The player may have left the scene after tapping a tab, but before the list changed.
     listView_->setMessageCategory(catalogFilter());
     run("enter");
 }

@@ -10,11 +10,11 @@ namespace qorv::scene::message {
 using pb::entity::game::message_data::Message;
 using pb::entity::game::message_data::MessageCategory;
 
-/// Codes that a row reports for its buttons.
+/// Codes that a row reports when the player taps one of its buttons.
 enum RowCode { kAccept = 1, kReject, kTake, kSendMessage, kRevenge, kArena };
 
-/// Row of a mail. Each kind of mail has its own timeline. It shows the buttons for this kind, or the player's decision
-/// if the mail was already handled.
+/// Row for a mail. Each kind of mail has its own timeline, which shows the buttons for this kind, or the player's
+/// decision if the mail was already handled.
 class ListItemLayer : public LayoutWidget<ListItemLayer> {
 public:
     static constexpr auto kClass = "scene::message::ListItemLayer";
@@ -109,7 +109,7 @@ public:
         b.embeds<CatalogFilterControl, ListView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
-    /// Called when the list of another tab has appeared.
+    /// Called when the player has switched to another tab and its list is visible.
     std::function<void(MessageCategory category)> catalogChangedCallback;
 
     void onLayoutLoaded();

@@ -55,7 +55,7 @@ void Scene::onEnter() {
 }
 
 void Scene::createPlayer() {
-    if (engine::Director::instance().isChangingScene()) return;  // the change to the next scene has already started
+    if (engine::Director::instance().isChangingScene()) return;  // the transition to the next scene has already started
     utility::SceneSwitcher::replace(createNode<create_player::Scene>(serverId_));
 }
 

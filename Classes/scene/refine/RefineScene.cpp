@@ -31,8 +31,8 @@ Preview previewOf(const EquipmentData& piece) {
     const auto type = utility::getValidStatusType(piece.modifierFromRefiningForLevel(next));
     const int now = utility::getStatusValue(piece.modifier(), type);
     int after = now - piece.modifierValueFromRefining() + piece.modifierValueFromRefiningForLevel(next);
-    // If the equipment gets a new attribute with its first star, this attribute also gets the increases for all levels
-    // that the equipment has already reached.
+    // If the first refinement adds a new attribute, this attribute also receives the bonuses of all levels that the
+    // equipment has already reached.
     if (next == 1 && type != piece.baseModifier().first)
         after += utility::getStatusValue(piece.information().upgrade_modifier(), type) * level;
     return {type, now, after};

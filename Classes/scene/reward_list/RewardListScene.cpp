@@ -16,7 +16,7 @@ bool Scene::init(Ident returnTo, std::shared_ptr<const Loots> loots) {
 
 void Scene::goBack() {
     if (returnTo_ != Ident::kTown) return utility::SceneSwitcher::pop();
-    // `toTown` creates a new town scene, so the old one must not stay on the stack of scenes.
+    // `toTown` creates a new town scene, so the old one must not stay on the scene stack.
     engine::Director::instance().popToRoot();
     routes::toTown();
 }

@@ -21,8 +21,8 @@ constexpr unsigned kMaxSkillLevel = 10;
 
 LAYOUT_CLASS(ListItemLayer, "hero", "soul", "equipment", "item", "skill", "skill_fragment", "equipment_fragment");
 LAYOUT_CLASS(ListView);
-// Must come before `MainUi`, which has the same name in layouts: tests check a layout against the first class with its
-// name, and this one needs more timelines.
+// Must come before `MainUi`, because both use the same class name in layouts. Tests check a layout against the first
+// class with this name, and `RewardListUi` needs more timelines.
 LAYOUT_CLASS(RewardListUi);
 LAYOUT_CLASS(MainUi, "enter");
 
@@ -134,7 +134,7 @@ void ListItemLayer::setEquipmentFragment(const Looted& loot) {
     suitIcon_->setVisible(fragment->information().suit_class_id() != 0);
 }
 
-// --- Scene and popup
+// --- Views of the scene and the popup
 
 void MainUi::onLayoutLoaded() {
     finishLayout(listView_);

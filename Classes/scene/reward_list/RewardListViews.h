@@ -1,5 +1,5 @@
-// List of rewards that the player has received. A row also shows the current state of what was received, for example
-// its level. The list appears in a scene or in a popup, which use the same layout.
+// List of rewards that the player has received. Each row also shows the current state of the received hero or item,
+// such as its level. The list appears in a scene or in a popup, which use the same layout.
 #pragma once
 #include "Entity/Common/CommonTypes.pb.h"
 #include "control/Icons.h"
@@ -28,7 +28,7 @@ public:
     void setLoot(const Looted& loot);
 
 private:
-    /// Fills the row with the data from the game's tables, and resets everything else.
+    /// Fills the row with the reward's data from the game's tables, and resets everything else.
     void showClass(const char* kind, const Looted& loot);
     // Fill the row, and add data from the player's record, for example the level.
     void setHero(const Looted& loot);
@@ -54,7 +54,7 @@ private:
     Owned<engine::TextLabel> modifierValueLabel_;
 };
 
-/// List of rewards. The layouts of other screens also contain it.
+/// List of rewards. It is also part of other screens' layouts.
 class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, const Loots, kSecondPopupControls> {
 public:
     static constexpr auto kClass = "scene::reward_list::ListView";

@@ -46,8 +46,8 @@ void Scene::onSettingSwitcherStateChanged(int setting, bool on) {
     switch (setting) {
         case kMusic:
             settings.setMusicEnabled(on);
-            // Forgets the current music. Without this, `playMusic` would do nothing if the same music was already
-            // requested while music was off.
+            // Make the sound manager forget the current music. Otherwise `playMusic` would do nothing if the same music
+            // had already been requested while music was off.
             sound.stopMusic();
             if (on) sound.playMusic("media/music/town.mp3", true);
             return;
@@ -149,7 +149,7 @@ void Scene::sendFeedback(const std::string& text) {
 
 void Scene::deletePlayer() {
     const auto forget = [](const contract::user_data::PlayerDelete&) {
-        // This must come first, because the file name contains the player's id.
+        // Delete the file before `reset` clears the player's id, because the file name contains this id.
         global_data::PlayerStorage::instance().removeStorage();
         user_data::PlayerData::instance().reset();
         campaign_data::CampaignData::reset();

@@ -1,5 +1,5 @@
 // Settings scene with switches, which take effect immediately, and buttons for gift codes, feedback, help, news, and
-// the deletion of the player.
+// deleting the player.
 #pragma once
 #include "panel/help/HelpPanel.h"
 #include "panel/send_message/SendMessagePanel.h"

@@ -13,7 +13,7 @@ LAYOUT_CLASS(DetailUi);
 
 void DetailContentPanel::showItem(const ShopItem_Information& item) {
     descriptionLabel_->setText(item.item_description());
-    // The text is above the price. Its length determines the height of the page.
+    // The description is above the price, so its height determines the height of the page.
     setContentSize({contentSize().width, descriptionLabel_->position().y + descriptionLabel_->contentSize().height});
     showPriceOf(item);
     run(priceTimeline());

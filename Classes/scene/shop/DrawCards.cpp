@@ -36,7 +36,7 @@ void DrawInfoControl::setFreeTimes(std::uint32_t left, std::uint32_t limit) {
 
 void DrawInfoControl::setCooldown(std::uint32_t seconds, std::uint32_t cost, std::uint32_t left, std::uint32_t limit) {
     setMode(kCooldown, cost);
-    remaining_ = float(seconds) + 1;  // one second longer, because the server charges for a draw that comes too early
+    remaining_ = float(seconds) + 1;  // one second longer, because the server charges for draws that arrive too early
     savedLeft_ = left;
     savedLimit_ = limit;
     cooldownLabel_->setText(utility::durationText(seconds));
@@ -48,7 +48,7 @@ void DrawInfoControl::setRunOut(std::uint32_t cost) { setMode(kRunOut, cost); }
 void DrawInfoControl::setPurchase(std::uint32_t cost) { setMode(kPurchase, cost); }
 
 void DrawInfoControl::setMode(Mode mode, std::uint32_t price) {
-    // Stops an earlier countdown, which could otherwise offer a free draw although the server charges for it.
+    // Stop the previous countdown. Otherwise it could offer a free draw for which the server charges.
     countdown_ = {};
     price_ = price;
     setLabel(priceLabel_.get(), price);
@@ -123,7 +123,7 @@ void CardPanel::onSoulIconClicked(int index) {
     if (heroClassIds_[index] != 0) safeCallFunction(showHeroDetailCallback, heroClassIds_[index]);
 }
 
-// --- All cards
+// --- Panel with all cards
 
 void DrawCardPanel::onLayoutLoaded() {
     int drawType = 0;

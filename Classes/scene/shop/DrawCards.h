@@ -29,13 +29,13 @@ public:
     void onLayoutLoaded();
 
     void setFreeTimes(std::uint32_t left, std::uint32_t limit);
-    /// Starts a countdown. When it ends after `seconds`, `left` free draws are available. Until then, a draw costs
-    /// `cost`.
+    /// Starts a countdown of `seconds`. Until it ends, a draw costs `cost`. Afterwards, `left` of `limit` free draws
+    /// are available.
     void setCooldown(std::uint32_t seconds, std::uint32_t cost, std::uint32_t left, std::uint32_t limit);
     void setRunOut(std::uint32_t cost);
     void setPurchase(std::uint32_t cost);
 
-    /// Returns the price of a draw now, in diamonds.
+    /// Returns the current price of a draw, in diamonds.
     std::uint32_t price() const { return price_; }
 
 private:
@@ -72,7 +72,7 @@ public:
 
     void onLayoutLoaded(int drawType);
     void setBarPolicyData(const pb::entity::game::server::BarPolicy& policy);
-    /// Returns the price in diamonds, or no value before the first call of `setBarPolicyData`.
+    /// Returns the price in diamonds, or no value before the first call to `setBarPolicyData`.
     std::optional<std::uint32_t> price() const;
     engine::Node* drawButton() const { return drawButton_.get(); }
 
@@ -104,7 +104,7 @@ public:
     std::function<void(std::uint32_t heroClassId)> showHeroDetailCallback;
 
     void onLayoutLoaded();
-    /// Updates the cards for which `policies` contains an entry. The others stay as they are.
+    /// Updates the cards for which `policies` contains an entry. All other cards stay unchanged.
     void setBarPolicyDataList(const Policies& policies);
     /// Returns the price in diamonds, or no value if the server hasn't sent it yet.
     std::optional<std::uint32_t> currentPriceForDraw(int drawType) const;

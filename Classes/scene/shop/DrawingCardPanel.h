@@ -22,7 +22,7 @@ public:
     void onEnter() override;
 };
 
-/// To draw, call `drawCardWithType` or `useItem`, then add the panel to the scene.
+/// Popup for hero draws. To start a draw, call `drawCardWithType` or `useItem`, then add the popup to the scene.
 class DrawingCardPanel : public control::popup_panel::DefaultPanel<DrawingCardUi, kPopups>,
                          public panel::message_box::MessageBoxContainer {
 public:
@@ -31,12 +31,12 @@ public:
     DrawingCardPanel() : MessageBoxContainer(this) {}
     /// Starts a draw. `drawType` is a value of `HeroDrawType`.
     void drawCardWithType(int drawType);
-    /// Starts a draw that uses up an item instead of diamonds.
+    /// Starts a draw that is paid for with an item instead of diamonds.
     void useItem(std::uint32_t itemClassId);
 
     // The results of the draw. They are valid when the popup has closed.
     int drawType() const { return drawType_; }
-    /// Returns what was drawn. Returns null if the popup has closed with `kCancelled`.
+    /// Returns the rewards of the draw, or null if the popup has closed with `kCancelled`.
     std::shared_ptr<const panel::item_received::Loots> loots() const;
     /// Returns the prices of the next draws. Returns null if the draw was cancelled or used an item.
     const std::shared_ptr<const pb::entity::game::server::BarPolicyOutputData>& barPolicyData() const {

@@ -1,4 +1,4 @@
-// List of the items or of the packs in the shop.
+// List that shows either the items or the packs in the shop.
 #pragma once
 #include <vector>
 
@@ -35,8 +35,8 @@ private:
     Owned<engine::Sprite> icon_;
 };
 
-/// Stores only the class ids of the items, because the shop's table may be released while another scene covers this
-/// one.
+/// List of items or packs. Stores only their class ids, because the shop's table may be released while another scene
+/// covers this one.
 class ListView
     : public control::tableview::SharedRowList<ListView, ListItemLayer, const std::vector<std::uint32_t>, kSceneLists> {
 public:

@@ -18,8 +18,8 @@ void MainUi::onLayoutLoaded() {
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     refresh();
-    // Another scene may have interrupted the switch to the selected tab, so this completes it. If the list already
-    // belongs to this tab, it isn't filled again and keeps its scroll position.
+    // Complete the switch to the selected tab, in case another scene has interrupted it. If the list already belongs to
+    // this tab, it isn't filled again and keeps its scroll position.
     shown_ = catalogFilterControl_->filter();
     if (shown_ != kHeroCards && shown_ != listed_) fillList();
     if (auto* const timelines = timelinesOf(this))

@@ -1,4 +1,4 @@
-// View of the shop. It has one tab to draw heroes, one with items and one with packs.
+// View of the shop, with a tab for hero draws, a tab for items and a tab for packs.
 #pragma once
 #include "control/NumberLabels.h"
 #include "control/Purse.h"

@@ -52,7 +52,7 @@ private:
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
 };
 
-/// Shop scene with the tutorial of the player's first draw. This draw is free, regardless of the card that the player
+/// Shop scene with the tutorial for the player's first draw. This draw is free, regardless of the card that the player
 /// chooses.
 class SceneWithTutorial : public Scene {
 public:

@@ -82,7 +82,7 @@ void DetailUi::onEnter() {
 }
 
 void DetailUi::onExit() {
-    PossessionPopup::onExit();  // ends the animation, which schedules its next run; the code below cancels this
+    PossessionPopup::onExit();  // ends the animation, which schedules its next run; this is cancelled below
     effectNode_->removeAllChildren();
     unschedule(&DetailUi::scheduledAddSkillEffect);
 }

@@ -50,9 +50,9 @@ public:
     void onEnter() override;
     void onExit() override;
 
-    /// If a hero uses the skill, `slot` is the hero's skill slot. It determines which buttons are visible, and the
-    /// owner can read it with `skillSlot()` when the popup has closed. Without a slot, the visible buttons depend on
-    /// `setModifiable` and the level of the skill.
+    /// Shows a skill. If a hero uses it, pass the hero's skill slot as `slot`: the slot determines which buttons are
+    /// visible, and the scene can read it with `skillSlot()` after the popup has closed. Without a slot, the visible
+    /// buttons depend on `setModifiable` and the level of the skill.
     void setSkill(const std::shared_ptr<user_data::SkillData>& skill, SkillSlot slot = {});
     void setFragment(const std::shared_ptr<user_data::SkillFragmentData>& fragment);
 

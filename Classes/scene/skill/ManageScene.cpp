@@ -80,7 +80,7 @@ void ManageScene::gotoSynthetizeScene(const SkillDataPtr& skill) {
 
 bool ManageSceneWithTutorial::init() {
     if (!ManageScene::init()) return false;
-    // Skills with the highest level are listed first, and can't be upgraded.
+    // Scroll to the first skill that can be upgraded, because skills with the maximum level are listed first.
     mainUi_->skills().verticalCenterForIndex(mainUi_->skills().firstToUpgrade());
     panel::tutorial::Guide::of(this).show<panel::tutorial::TutorialUi_step45>([this]() -> std::vector<engine::Node*> {
         engine::Node* const button = mainUi_->skills().firstUpgradeButton();

@@ -1,4 +1,4 @@
-// Scene in which the player chooses one or several skills.
+// Scene in which the player chooses one or more skills.
 #pragma once
 #include "scene/PickerScene.h"
 #include "scene/skill/SkillList.h"
@@ -20,11 +20,12 @@ public:
     void setMultiSelectMode(unsigned limit);
     /// Returns the first selected skill, or null if none is selected.
     SkillDataPtr selectedSkill() const;
-    /// Returns the selected skills in the order of the list.
+    /// Returns the selected skills in list order.
     Skills selectedSkills() const;
 
 protected:
-    /// The back button returns to the formation. Subclasses also handle the confirm button.
+    /// Handles the back button, which returns to the formation. Subclasses override this method to handle the confirm
+    /// button as well.
     void onButtonClicked(int button) override;
 };
 

@@ -51,7 +51,7 @@ private:
     Owned<control::LevelLabel> levelLabel_;
 };
 
-/// List of skills. It only changes when one of the `list...` methods is called.
+/// List of skills. To update it after the player's skills have changed, call one of the `list...` methods again.
 class SkillListView
     : public control::tableview::SharedRowList<SkillListView, SkillListItemLayer, const Skills, kSceneLists>,
       public panel::message_box::MessageBoxContainer {

@@ -1,4 +1,4 @@
-// Scene with the player's soul stars. Each star increases one attribute of all heroes.
+// Scene that lists the player's soul stars. Each star increases one attribute of all heroes in the formation.
 #pragma once
 #include "control/NumberLabels.h"
 #include "control/tableview/TableList.h"
@@ -34,7 +34,7 @@ private:
     Owned<control::LevelLabel> levelLabel_;
 };
 
-/// List of soul stars. It reads them from the player's data and stores no copy.
+/// List of soul stars. It reads them directly from the player's data.
 class ListView : public control::tableview::RowList<ListView, ListItemLayer, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::soulstar::ListView";
@@ -76,7 +76,7 @@ private:
     void onItemClicked(unsigned index, int code);
 };
 
-/// Soul star scene with a tutorial, which starts by explaining the stars.
+/// Soul star scene with a tutorial, which first explains the stars.
 class SceneWithTutorial : public Scene {
 public:
     bool init() override;

@@ -1,4 +1,5 @@
-// Lists of what the player can sacrifice to upgrade a soul star: heroes outside the formation, and hero souls.
+// Lists of the heroes and hero souls that the player can sacrifice to upgrade a soul star. Heroes in the formation
+// aren't listed.
 #pragma once
 #include "control/HeroHeading.h"
 #include "control/HoldRepeat.h"
@@ -9,12 +10,13 @@
 
 namespace qorv::scene::soulstar_upgrade {
 
-/// List from which the player takes what they want to sacrifice. Each tap takes one, and calls `itemClickedCallback`.
-/// `Self` defines:
-/// - `static Records offers()`, which returns all available records.
-/// - `static unsigned quantity(const Record&)`, which returns how many the player has of a record.
-/// - `static void show(Layer&, const Record&, unsigned left)`, which fills a row.
-/// - `kCanBeHeld`, which is true if the player can also hold a finger down to take one after the other.
+/// List in which the player selects what to sacrifice. Each tap selects one unit of a record, for example one soul from
+/// a stack, and calls `itemClickedCallback`. `Self` defines:
+/// - `static Records offers()`, which returns all records that the player can sacrifice.
+/// - `static unsigned quantity(const Record&)`, which returns how many units of a record the player has.
+/// - `static void show(Layer&, const Record&, unsigned left)`, which fills a row. `left` is the number of units that
+///   aren't selected yet.
+/// - `kCanBeHeld`, which is true if holding a finger down selects one unit after the other.
 template <class Self, class Layer, class Record>
 class OfferList : public control::tableview::RowList<Self, Layer, kSceneLists> {
     using Base = control::tableview::RowList<Self, Layer, kSceneLists>;
@@ -29,7 +31,7 @@ public:
         this->addChild(hold_.get());
         return true;
     }
-    /// Reloads all offers and clears the selection.
+    /// Reloads all records and clears the selection.
     void refresh() {
         hold_->end();
         offers_ = Self::offers();
@@ -56,11 +58,12 @@ public:
     void tapped(engine::TableCell* cell) { take(cell->index()); }
 
 private:
-    /// Returns how many are left to take. Returns 0 if the player's data now contains fewer than were already taken.
+    /// Returns how many units of a record can still be selected. Returns 0 if the player's data now contains fewer
+    /// units than were already selected.
     unsigned left(unsigned index) const {
         return std::max(Self::quantity(*offers_[index]), taken_[index]) - taken_[index];
     }
-    /// Takes one, if possible. Returns whether another one is left.
+    /// Selects one unit of a record, if possible. Returns whether another one can be selected.
     bool take(unsigned index) {
         if (index >= rowCount() || left(index) == 0) return false;
         utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
@@ -85,7 +88,7 @@ public:
     void setHero(const user_data::HeroData& hero) { showHeading(hero, asset_mgr::HeroAvatar::kList); }
 };
 
-/// List of the heroes outside the formation. Each hero can be taken once.
+/// List of the heroes outside the formation. Each hero can be selected once.
 class HeroListView : public OfferList<HeroListView, HeroListItemLayer, user_data::HeroData> {
 public:
     static constexpr auto kClass = "scene::soulstar_upgrade::HeroListView";
@@ -113,7 +116,7 @@ private:
     Owned<engine::TextLabel> quantityLabel_;
 };
 
-/// List of all hero souls. While the player holds a finger down, it takes one soul after the other, faster and faster.
+/// List of all hero souls. Holding a finger down selects one soul after the other, at an increasing rate.
 class SoulListView : public OfferList<SoulListView, SoulListItemLayer, user_data::HeroSoulData> {
 public:
     static constexpr auto kClass = "scene::soulstar_upgrade::SoulListView";

@@ -1,4 +1,4 @@
-// Scene in which the player sacrifices heroes and hero souls to upgrade a soul star. It shows the result in advance,
+// Scene in which the player sacrifices heroes and hero souls to upgrade a soul star. It shows a preview of the result
 // before the player confirms the sacrifice.
 #pragma once
 #include <map>
@@ -95,7 +95,7 @@ private:
     std::map<std::uint32_t, std::uint32_t> souls_;   // number of chosen souls by hero class
 };
 
-/// Soul star upgrade with a tutorial. It points at the lists and the confirm button until the player taps a button.
+/// Soul star upgrade with a tutorial, which points at the lists and the confirm button until the player taps a button.
 class SceneWithTutorial : public Scene {
 public:
     using Scene::init;

@@ -1,5 +1,5 @@
-// Scene in which the player strengthens a hero with this hero's souls. Each step increases the hero's surmount level
-// and potential.
+// Scene in which the player uses the souls of a hero to strengthen this hero. Each step increases the hero's surmount
+// level and potential.
 #pragma once
 #include "control/ItemCard.h"
 #include "control/NumberLabels.h"
@@ -75,8 +75,8 @@ private:
     void refresh();
     bool maxLevelReached() const override;
     void goBack() override;
-    /// Returns the number of souls that are left. Returns 0 after the last one was used, when the player's data no
-    /// longer contains an entry for them.
+    /// Returns the number of souls that are left. After the last one was used, the player's data no longer contains an
+    /// entry for them, and this returns 0.
     std::uint32_t souls() const;
 
     Ident returnTo_ = Ident::kHeroManage;

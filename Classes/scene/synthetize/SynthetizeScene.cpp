@@ -89,7 +89,7 @@ void ResultUi::setResult(const pb::entity::game::user_data::SkillUpgradeOutputDa
     label_->setValues(utility::getStatusTitle(change.type()), change.value_from(), change.value_to());
 }
 
-// --- Choice of materials
+// --- Material selection
 
 bool SelectSkillScene::init(const SkillDataPtr& skill) {
     if (!SelectScene::init()) return false;

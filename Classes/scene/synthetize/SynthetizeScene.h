@@ -1,4 +1,4 @@
-// Scene in which the player upgrades a skill. The upgrade consumes other skills, and fails with a certain probability.
+// Scene in which the player upgrades a skill. The upgrade consumes other skills as materials, and can fail.
 #pragma once
 #include "control/ItemCard.h"
 #include "panel/money_exchange/MoneyExchangePanel.h"
@@ -28,7 +28,7 @@ public:
     std::function<void()> clickedCallback;
 
     void onLayoutLoaded() { setSkill(nullptr); }
-    /// Null empties the slot.
+    /// Pass null to empty the slot.
     void setSkill(const SkillDataPtr& skill);
 
 private:
@@ -55,7 +55,8 @@ public:
 
     void onLayoutLoaded();
     void onEnter() override;
-    /// Shows the skill and its materials. The price and the probability of success only appear if there are materials.
+    /// Shows the skill and its materials. The price and the probability of success are only visible if there are
+    /// materials.
     void refresh(const SkillDataPtr& skill, const Skills& materials);
     void refreshCoinLabel();
     /// Returns the controls that the tutorial points at: the slots for materials, and the upgrade button.
@@ -93,8 +94,8 @@ private:
     Owned<control::IncrementLabel> label_;
 };
 
-/// Scene in which the player chooses the skills to consume. The same object is pushed for each choice. The skills that
-/// were already chosen come first and are selected.
+/// Scene in which the player selects the skills to consume. The same object is pushed for each selection. Skills that
+/// were already selected come first and stay selected.
 class SelectSkillScene : public skill::SelectScene {
 public:
     std::function<void(const Skills& skills)> confirmedCallback;
@@ -136,8 +137,8 @@ private:
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
 };
 
-/// Upgrade scene with a tutorial. It points at the slots for materials and at the upgrade button until the player taps
-/// a button. It reappears when the player returns from choosing materials.
+/// Skill upgrade scene with a tutorial, which points at the slots for materials and at the upgrade button until the
+/// player taps a button. The tutorial reappears when the player returns from selecting materials.
 class SceneWithTutorial : public Scene {
 public:
     void onEnter() override;

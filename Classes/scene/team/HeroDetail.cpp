@@ -70,7 +70,8 @@ void HeroDetailPanel::onLayoutLoaded() {
 void HeroDetailPanel::showHero(const ShownHero& shown) {
     const schema::Hero& hero = *shown.hero;
     const auto known = heroInfoForHeroProtobuf(hero);
-    // If the game's tables don't contain the hero, an empty row clears the picture and the name of the previous hero.
+    // If the game's tables don't contain the hero, use an empty row, to clear the picture and the name of the previous
+    // hero.
     const schema::Hero_Information& row = known ? *known : schema::Hero_Information::default_instance();
     showHeading(row, asset_mgr::HeroAvatar::kInformation);
     showGrowth(hero.level(), hero.surmount_level());

@@ -1,5 +1,5 @@
-// Views that show one hero of a formation with equipment and skills. The formation preview uses them for other players,
-// and the formation scene extends them with buttons for the player's own heroes.
+// Views that show one hero of a formation with equipment and skills. The formation preview uses them for other players.
+// The formation scene extends them with buttons for the player's own heroes.
 #pragma once
 #include "control/HeroAttributes.h"
 #include "control/HeroHeading.h"
@@ -7,11 +7,12 @@
 
 namespace qorv::scene::team {
 
-/// Base class of the icons for equipment and skills. An icon shows what is in a slot, or that the slot is empty.
+/// Base class of the icons for equipment and skill slots. An icon shows the content of its slot, or that the slot is
+/// empty.
 template <class Self>
 class SlotIcon : public LayoutWidget<Self> {
 public:
-    /// Receives the number of the slot. Only icons of the player's own heroes call it.
+    /// Called with the number of the slot when the player taps the icon. Only used for the player's own heroes.
     std::function<void(int place)> clickCallback;
 
 protected:

@@ -37,7 +37,7 @@ void HeroIcon::setSymbol(Outline::Symbol symbol) {
     leaderNode_->setVisible(symbol == Outline::kLeader);
 }
 
-// --- All slots
+// --- Overview of all slots
 
 std::array<Outline*, 8> Outlines::outlines() const {
     return {outlineItem1_.get(), outlineItem2_.get(), outlineItem3_.get(), outlineItem4_.get(),
@@ -74,7 +74,7 @@ void Outlines::markEnds(unsigned openPlaces) {
     items[std::min<std::size_t>(openPlaces, items.size()) - 1]->setSymbol(Outline::kLeader);
 }
 
-// --- Content next to the icons
+// --- Content next to the slot icons
 
 void Contents::change(DisplayMode mode, const Run& run, const std::function<void()>& prepare) {
     static constexpr const char* kIn[] = {nullptr, "detail_IN", "empty_IN", "hero_list_IN"};

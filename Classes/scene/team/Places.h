@@ -1,4 +1,4 @@
-// Views that show the slots of a formation: an icon for each slot, and a view of all eight slots.
+// Views that show the slots of a formation: an icon for a single slot, and an overview of all eight slots.
 #pragma once
 #include "control/HeroOutlineItem.h"
 #include "control/IconStrip.h"
@@ -26,7 +26,7 @@ public:
     }
 
     Type type() const { return type_; }
-    /// Shows the icon of an empty slot, or the icon that stands for all slots.
+    /// Shows the icon for an empty slot, or the icon that opens the overview of all slots.
     void showType(Type type);
     void showHero(const pb::entity::game::user_data::Hero& hero);
     void setSymbol(Outline::Symbol symbol);
@@ -59,7 +59,7 @@ protected:
     void finishOutlines(const ClickCallback& clicked);
     /// Shows the player's own formation, and marks the slot that will be unlocked next.
     void showOwnTeam();
-    /// Marks the first unlocked slot with the symbol of the pioneer, and the last one with the symbol of the leader.
+    /// Marks the first unlocked slot with the pioneer symbol, and the last unlocked slot with the leader symbol.
     void markEnds(unsigned openPlaces);
     std::array<Outline*, 8> outlines() const;
 
@@ -68,15 +68,16 @@ private:
         outlineItem7_, outlineItem8_;
 };
 
-/// Mixin for views that show either one hero or all slots next to the icons. The old content disappears before the new
-/// one appears. If another mode is chosen in the meantime, only the last one appears.
+/// Mixin for views that show either one hero or an overview of all slots, next to the slot icons. The old content
+/// disappears before the new content appears. If the mode changes again in the meantime, only the content of the last
+/// mode appears.
 class Contents {
 public:
     enum DisplayMode { kNothing, kDetail, kEmpty, kHeroList };
     DisplayMode displayMode() const { return mode_; }
 
 protected:
-    /// `run` plays a timeline of the view.
+    /// Function that plays a timeline of the view, and then calls `ended`.
     using Run = std::function<void(const char* timeline, std::function<void()> ended)>;
     void change(DisplayMode mode, const Run& run, const std::function<void()>& prepare);
     /// Sets the mode that the layout shows initially.

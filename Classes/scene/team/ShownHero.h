@@ -17,7 +17,7 @@ namespace qorv::scene::team {
 /// until the owner's data changes.
 struct ShownHero {
     const pb::entity::game::user_data::Hero* hero = nullptr;
-    // Null for empty slots.
+    // The entries for empty slots are null.
     std::array<const pb::entity::game::user_data::Equipment*, 3> equipment{};  // weapon, armour, accessory
     std::array<const pb::entity::game::user_data::Skill*, 4> skills{};         // in the order of `SkillSlot`
 };

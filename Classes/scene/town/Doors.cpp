@@ -10,9 +10,9 @@ namespace qorv::scene::town {
 using namespace pb::entity::game::event_data;
 using control::PlayerInformationBar;
 
-/// Describes where a button leads. During one of the tutorial steps in `guided`, it opens the scene with the tutorial
-/// instead. `guidedFirst` is true if this also happens while the feature is still locked, because the tutorial comes
-/// before the unlocking.
+/// Describes which scene a button opens. During a tutorial step that is listed in `guided`, the button opens the scene
+/// with its tutorial instead. If `guidedFirst` is true, this works even while the feature is locked, because the
+/// feature is only unlocked after the tutorial.
 struct Scene::Way {
     struct Guided {
         int step;
@@ -100,7 +100,7 @@ void Scene::onStatusBarButtonClicked(int button) {
     if (button == PlayerInformationBar::kCoin) show(moneyExchangePanel_.get());
 }
 
-// --- Selection of a battle
+// --- Battle selection
 
 void Scene::showBattleSelectPanel() {
     if (!battleSelectPanel_ && !makePopup(battleSelectPanel_, &Scene::onBattleSelected, "battle select panel")) return;

@@ -15,13 +15,13 @@ using namespace panel::tutorial;
 using namespace pb::entity::game::event_data;
 using control::NavigateButton;
 
-/// A button of the town, or a button in the popup that selects a battle.
+/// A button in the town, or in the popup that selects a battle.
 struct Door {
     enum Place { kNowhere, kBar, kMap, kShop, kBattleChoice } place = kNowhere;
     int id = 0;
 };
 
-/// A tutorial and its trigger. The trigger is an event, an unlocked feature, or a `ViewOption`, with which the town
+/// A tutorial and its trigger. The trigger is an event, an unlocked feature, or the `ViewOption` with which the town
 /// opens after a battle.
 struct Lesson {
     int value;
@@ -128,7 +128,7 @@ bool Lessons::prepare(const mission::Entry& entry) {
     return true;
 }
 
-/// Shows the button as locked, although its feature is already unlocked. So the tutorial can unlock it with an
+/// Shows the button as locked although its feature is already unlocked, so that the tutorial can unlock it with an
 /// animation.
 bool Lessons::prepare(const Lesson* lesson) {
     if (!lesson) return false;
@@ -140,7 +140,7 @@ bool Lessons::prepare(const Lesson* lesson) {
 
 bool Lessons::begin(const mission::Entry& entry) {
     if (&entry != entry_) return false;
-    entry_ = nullptr;  // a later entry may have the same address
+    entry_ = nullptr;  // a new entry could be allocated at the same address
     town_->endMissions();
     begin();
     return true;
@@ -186,7 +186,7 @@ void Lessons::goToSecondBattle() {
 
 int Lessons::step() const { return Guide::of(town_).isBusy() ? step_ : 0; }
 
-/// The step that was shown in the popup determines how the tutorial continues.
+/// Continues the tutorial according to the step that was shown in the popup.
 bool Lessons::goOnAfterChoice(int reason) {
     const Step* const step = find(kSteps, step_, &Step::number);
     if (!step || step->doors.front().place != Door::kBattleChoice) return false;

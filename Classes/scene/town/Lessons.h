@@ -15,8 +15,8 @@ struct Door;
 struct Lesson;
 class Scene;
 
-/// Runs at most one tutorial per visit to the town. The tutorial may unlock a button first. Then it shows a step that
-/// points at a button, which leads to the scene where the tutorial continues. The town owns this object.
+/// Runs at most one tutorial per visit to the town. If necessary, the tutorial first unlocks a button. Then it shows a
+/// step that points at a button, which leads to the scene where the tutorial continues. The town owns this object.
 class Lessons {
 public:
     explicit Lessons(Scene* town) : town_(town) {}
@@ -26,11 +26,12 @@ public:
     bool prepare(ViewOption option);
     bool prepare(const mission::Entry& entry);
     void begin();
-    /// Starts the tutorial that was prepared for this entry. Returns false for entries that have arrived later. They
-    /// wait until the town is opened again, because their button wasn't prepared.
+    /// Starts the tutorial that was prepared for this entry. Returns false for entries that were added after the town
+    /// had opened. Their tutorials wait until the town is opened again, because their buttons weren't prepared.
     bool begin(const mission::Entry& entry);
 
-    /// Returns the number of the tutorial step that is shown or waits for its button. Returns 0 if there is none.
+    /// Returns the number of the tutorial step that is shown, or that waits for its button to appear. Returns 0 if
+    /// there is none.
     int step() const;
     void showStep(int number);
     /// Called when the popup that selects a battle has closed. Returns false if the popup wasn't part of the tutorial.

@@ -30,8 +30,8 @@ void ButtonWithTime::setTime(float seconds) {
 }
 
 namespace {
-/// Returns the content of a scroll view. Creates an empty one if the layout contains none, which can happen if the
-/// layout was downloaded.
+/// Returns the content of a scroll view. Creates an empty one if the layout contains none, which can happen with
+/// downloaded layouts.
 template <class Container>
 Container* containerOf(engine::ScrollView& view) {
     if (!dynamic_cast<Container*>(view.container())) {

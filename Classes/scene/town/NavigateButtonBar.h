@@ -28,7 +28,8 @@ public:
                    BOUND(settingButton_)});
         b.embeds<control::NavigateButton>();
     }
-    /// Also called for locked buttons. The owner then shows a message why the button is locked.
+    /// Called when the player taps a button, even if it is locked. The town then shows a message that explains why it
+    /// is locked.
     std::function<void(int button)> buttonCallback;
 
     void onLayoutLoaded();

@@ -63,7 +63,7 @@ void Scene::fightDemo() {
     callServer<contract::battle_data::Fight>(this, "ENTERING FIGHT DEMO", show, {});
 }
 
-// --- Entries of the mission queue
+// --- Mission queue entries
 
 bool Scene::preloadEntry(const Entry& entry) { return !lessons_.prepare(entry); }
 

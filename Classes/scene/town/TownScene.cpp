@@ -42,7 +42,7 @@ void Scene::onEnter() {
     constexpr std::uint32_t kAllThatItShows = 0x1CF;
     net::BackgroundSyncClient::instance()->addDelegateForBitmask(this, kAllThatItShows);
 
-    // Resets the option, because `onEnter` is called again when the player returns from a scene on top of the town.
+    // Reset the option, because `onEnter` is called again when the player returns from a scene on top of the town.
     switch (std::exchange(option_, ViewOption::kPlain)) {
         case ViewOption::kPlain:
             return startMissions();

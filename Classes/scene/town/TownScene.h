@@ -53,7 +53,7 @@ private:
     void onItemReceivedPanelClosed(int reason);
     void fightDemo();
 
-    // --- Entries of the mission queue
+    // --- Mission queue entries
     bool preloadEntry(const mission::Entry& entry) override;
     bool showEntry(const mission::Entry& entry) override;
     bool showLoginReward(const mission::DisplayLoginReward& entry);
@@ -66,7 +66,7 @@ private:
 
     Owned<panel::player_status::PlayerStatusPanel> playerStatusPanel_;
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
-    // Created when first needed.
+    // Created on first use.
     Owned<panel::battle_select::BattleSelectPanel> battleSelectPanel_;
     Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;
     Owned<panel::login_reward::LoginRewardPanel> loginRewardPanel_;

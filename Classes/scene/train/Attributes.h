@@ -12,7 +12,7 @@ struct Attribute {
     std::uint32_t (HeroStatus::*value)() const;
     void (HeroStatus::*setValue)(std::uint32_t);
 };
-/// In the order of their types, which start at 1.
+/// The attributes in the order of their types, which start at 1.
 inline constexpr Attribute kAttributes[] = {
     {pb::entity::common::HEALTH, &HeroStatus::health, &HeroStatus::set_health},
     {pb::entity::common::MANA, &HeroStatus::mana, &HeroStatus::set_mana},

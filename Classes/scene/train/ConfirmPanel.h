@@ -1,4 +1,4 @@
-// Popup that shows the result of a training, and asks whether the player accepts it.
+// Popup that shows the result of a training session, and asks whether the player accepts it.
 #pragma once
 #include "control/NumberLabels.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -24,13 +24,13 @@ public:
                 {{"onAcceptButtonClicked", kAccepted}, {"onCancelButtonClicked", kCancelled}});
         b.embeds<control::ValueChangingLabel, control::Buttons<kPopupControls>>();
     }
-    /// Shows the hero's current attributes and their changes. Omits mana.
+    /// Shows the hero's current attributes, except mana, and how the training changes them.
     void setResultForHero(const Result& result, const HeroStatus& status);
 
 private:
     void setStatusLabel(pb::entity::common::StatusType type, std::uint32_t current, const Result& result);
 
-    // In the order of the attribute types.
+    // Labels in the order of the attribute types.
     Owned<control::ValueChangingLabel> label1_, label2_, label3_, label4_, label5_, label6_;
 };
 using ConfirmPanel = control::popup_panel::DefaultPanel<ConfirmUi, kPopups>;

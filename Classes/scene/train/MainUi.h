@@ -1,4 +1,4 @@
-// View of the training scene. It shows the hero's attributes, and the potions that the next training consumes.
+// View of the training scene. It shows the hero's attributes, and the potions that the next training session consumes.
 #pragma once
 #include "control/ItemCard.h"
 #include "control/TouchPriority.h"
@@ -39,7 +39,7 @@ public:
     /// Sets the attributes that the server has sent.
     void setHeroStatus(const HeroStatus& status);
     const HeroStatus& heroStatus() const { return status_; }
-    /// Updates the attributes after the player has accepted the result of a training.
+    /// Updates the attributes after the player has accepted the result of a training session.
     void refreshWithData(const pb::entity::game::user_data::HeroDevelopOutputData& result);
     /// Updates the hero's potential, and the player's potions and diamonds.
     void refreshPlayerData();

@@ -7,7 +7,7 @@ namespace qorv::scene::train {
 /// The kinds of training. The server numbers them in the same order, but starts at 1.
 enum TrainMode { kCommonOnce, kCommonTenTimes, kElaborateOnce, kElaborateTenTimes };
 
-/// Returns the number of potions that a training consumes.
+/// Returns the number of potions that this kind of training consumes.
 constexpr std::uint32_t potionsFor(TrainMode mode) {
     return mode == kCommonTenTimes || mode == kElaborateTenTimes ? 50 : 5;
 }

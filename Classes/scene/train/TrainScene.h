@@ -1,5 +1,5 @@
-// Training scene, in which the player trains a hero with potions. Each training offers changes of the hero's
-// attributes. They only take effect if the player accepts them.
+// Training scene, in which the player trains a hero with potions. Each training session proposes changes to the hero's
+// attributes, which only take effect if the player accepts them.
 #pragma once
 #include "scene/ViewScene.h"
 #include "scene/train/ConfirmPanel.h"
@@ -15,7 +15,7 @@ public:
     void onEnter() override;
 
 protected:
-    /// Called when the popup with the result of a training has opened.
+    /// Called when the popup with the result of a training session has opened.
     virtual void onDevelopSuccessed() {}
 
 private:
@@ -35,7 +35,7 @@ private:
     Owned<ConfirmPanel> confirmPanel_;
 };
 
-/// Training scene with a tutorial that points at the train button until the first training.
+/// Training scene with a tutorial, which points at the train button until the player has trained the hero once.
 class SceneWithTutorial : public Scene {
 public:
     using Scene::init;
