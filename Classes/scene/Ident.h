@@ -37,7 +37,8 @@ enum class Ident : int {
     kRefine,
     kSoulStar,
     kActivity,
-    // First and last id of the four activity battles. They only tell the result scene which activity to return to.
+    // First and last id of the four activity battles. They are only used to return to the right activity after a
+    // battle.
     kActivityBattleFirst,
     kActivityBattleLast = 37,
     kLoading,
