@@ -29,7 +29,7 @@ using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
-// --- Card lottery: the card that appears three times is the win
+// --- Card lottery: the prize is the card that appears three times
 
 constexpr unsigned kFreePlays = 2, kPlayCost = 20;
 constexpr std::array kCards = {diamond_5, diamond_20, diamond_58, diamond_188, diamond_588, diamond_1888};
@@ -50,11 +50,11 @@ CardLotteryActivity lotteryStateOf(const Session& session) {
     return activity;
 }
 
-/// Returns the win in diamonds, or 0 in about 44% of the plays. On average a play returns slightly less than it costs.
-/// The player's first play always wins.
+/// Returns the prize of a play in diamonds, or 0 in about 44% of cases. On average, a play costs slightly more than it
+/// wins. The player's first play always wins.
 unsigned drawWin(unsigned play, std::minstd_rand& random) {
     if (play == 1) return diamond_58;
-    constexpr unsigned kShares[] = {240, 200, 100, 20, 3, 1};  // per thousand plays
+    constexpr unsigned kShares[] = {240, 200, 100, 20, 3, 1};  // number of wins per 1000 plays, for each card
     unsigned drawn = unsigned(random() % 1000);
     for (std::size_t i = 0; i < kCards.size(); ++i) {
         if (drawn < kShares[i]) return unsigned(kCards[i]);
@@ -63,7 +63,7 @@ unsigned drawWin(unsigned play, std::minstd_rand& random) {
     return 0;
 }
 
-/// Lays nine cards: three of the winning card, and at most two of each other one.
+/// Lays out nine cards: three of the winning card if there is one, and at most two of each other card.
 void layCards(CardLotteryActivity& activity, unsigned won, std::minstd_rand& random) {
     std::vector<CardType> others, board;
     for (const CardType card : kCards) {
@@ -95,7 +95,7 @@ void playLottery(Session& session, const CardLotteryInput&, CardLotteryOutput& o
     activity.set_win_amount(won);
 }
 
-// --- The monthly card
+// --- Monthly card
 
 MonthlyCardStatus monthlyCardOf(const Session& session) {
     MonthlyCardStatus status;
@@ -142,7 +142,7 @@ ActivityRefreshOutputData activitiesOf(const Session& session) {
     *data.mutable_normal_market_activity() = marketActivityOf(session, NormalMarket);
     *data.mutable_black_market_activity() = marketActivityOf(session, BlackMarket);
     *data.mutable_wander_market_activity() = marketActivityOf(session, WanderMarket);
-    // Locked activities don't count as something to do.
+    // Clear the counters of locked activities, because the player can't use these activities yet.
     const auto isLocked = [&](int feature) { return !isOpen(*session.player, session.world.tables, feature); };
     if (isLocked(HOLY_WINE_DRINK)) data.mutable_holy_wine_drink_activity()->set_todo_count(0);
     if (isLocked(SOUL_SACRIFICE)) data.mutable_soul_sacrifice_activity()->set_todo_count(0);

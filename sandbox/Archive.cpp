@@ -1,4 +1,4 @@
-// The archive of heroes, equipment and skills that a player has ever owned. The client's gallery shows it.
+// The archive: all heroes, equipment and skills that a player has ever owned. The client shows it in the gallery.
 #include "Contract/Game/UserData/ArchiveInput.pb.h"
 #include "Contract/Game/UserData/ArchiveOutput.pb.h"
 #include "sandbox/World.h"
@@ -33,7 +33,7 @@ void addWhole(ArchiveOutputData& archive, ArchiveStatus status, const Storage& s
     add(*archive.mutable_skill_archives(), status, storage.storage_skill().acquired_skills(), &Skill::skill_class_id);
 }
 
-/// Adds the classes that the player has never owned. Existing entries keep their status.
+/// Adds an entry for each class that the player has never owned. Existing entries keep their status.
 void addUnknown(ArchiveOutputData& archive, const Tables& tables) {
     constexpr auto kUnknown = ArchiveStatus::UNKNOWN;
     add(*archive.mutable_hero_archives(), kUnknown, tables.get<Hero::All>().heroes(),
@@ -64,7 +64,7 @@ void addArchive(World& world) {
         "UserData/Archive", [](Session& session, const ArchiveInput&, ArchiveOutput& output) {
             ArchiveOutputData& archive = *output.mutable_data();
             addWhole(archive, ArchiveStatus::OWNED, session.player->storage());
-            // Adds a second entry for each class that the player owns now. The client uses the first one.
+            // Classes that the player owns now get a second entry here, which the client ignores.
             archive.MergeFrom(session.state->met());
             addUnknown(archive, session.world.tables);
         });

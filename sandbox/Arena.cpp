@@ -16,7 +16,7 @@ using qorv::pb::entity::game::user_data::Item;
 
 namespace {
 
-constexpr unsigned kClimbers = 60;  // the number of bots in each ranking
+constexpr unsigned kClimbers = 60;  // number of bots in each ranking
 constexpr unsigned kArenaScore = 17071, kFirstScore = 60;
 
 auto& placesOf(const Session& session) {
@@ -42,13 +42,13 @@ int placeOf(const Session& session, unsigned playerId) {
 /// Returns the arena points per minute for a position in the ranking.
 unsigned scoreOf(int place) { return unsigned(std::max(1, (70 - place) / 10)); }
 
-// Each rank up to 1000 has a reward package, which its player gets once a day. The packages' class IDs are in the order
-// of the ranks.
+// Each rank up to 1000 has a reward package, which the player with this rank gets once a day. The class IDs of the
+// packages are in the order of the ranks.
 constexpr unsigned kFirstPackage = 18001, kPaidRanks = 1000;
 
 bool isPackage(unsigned itemClassId) { return itemClassId - kFirstPackage < kPaidRanks; }
 
-/// Gives the arena points for the time since the player's last visit, but for one day at most.
+/// Awards the arena points that the player has earned since the last visit, for up to one day.
 void payScore(const Session& session, int place) {
     constexpr std::int64_t kLongest = 24 * 60;
     auto& arena = *session.state->mutable_arena();
@@ -60,7 +60,8 @@ void payScore(const Session& session, int place) {
     if (!arena.has_paid_at() || minutes > 0) arena.set_paid_at(now);
 }
 
-/// The next five above can be challenged. Who stands right below has come from above.
+/// Returns the button that the client shows next to a player in the ranking. Players can challenge the five ranks
+/// directly above their own, and take revenge on the rank directly below.
 ArenaRankRecord::ButtonType buttonFor(int place, int own) {
     constexpr int kReach = 5;
     if (place == own) return ArenaRankRecord::REWARD;

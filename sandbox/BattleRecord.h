@@ -25,7 +25,7 @@ public:
     Step& fury(int change);
     Step& poison(int hero, Action::ModifyHeroBuffData::Operation operation);
     Step& effect(unsigned animationClassId);
-    /// Sets the motion. An action can have only one, so this replaces an earlier one.
+    /// Sets the motion. An action can have only one, so this replaces any previous motion.
     Step& motion(Motion motion);
     Step& label(int hero, Label::Type type, const std::string& text = "", int value = 0);
     Step& sound(unsigned soundClassId);
@@ -40,10 +40,10 @@ class BattleRecord {
 public:
     explicit BattleRecord(Replay& replay) : replay_(replay) {}
 
-    /// Starts a round between two heroes, given by their indexes in the teams.
+    /// Starts a round between two heroes, identified by their indexes in the teams.
     void beginRound(int left, int right);
     void beginTurn() { replay_.mutable_rounds()->rbegin()->add_turns(); }
-    /// Adds an action. The next one starts `pause` milliseconds later.
+    /// Adds an action. The following action starts `pause` milliseconds later.
     Step add(Action::Side side, unsigned pause);
 
 private:

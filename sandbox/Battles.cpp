@@ -19,7 +19,7 @@ namespace {
 
 constexpr int kMaxFury = 100, kFuryForBlow = 9, kFuryForWound = 7;
 constexpr int kManaForBlow = 25, kManaForWound = 10;
-constexpr unsigned kBlowEffect = 100, kFuryEffect = 101;  // animation class IDs; skills have their own
+constexpr unsigned kBlowEffect = 100, kFuryEffect = 101;  // animation class IDs; each skill has its own animation
 enum Sound : unsigned { kBlowSound = 1, kCriticalSound = 2, kSkillSound = 3, kFallSound = 4 };
 // Durations of the actions in milliseconds.
 constexpr unsigned kEntrance = 700, kSwing = 250, kCast = 700, kWound = 850, kFall = 750, kStance = 300;
@@ -37,7 +37,7 @@ struct Warrior {
     int place;
     std::int64_t health;
     int mana;
-    std::vector<const Ability*> turns;  // the next one first
+    std::vector<const Ability*> turns;  // in the order in which the fighter will use them
     std::int64_t dealt = 0, taken = 0;
     bool hasFallen = false;  // whether the replay already reports the defeat
 };
@@ -115,7 +115,7 @@ private:
         if (playTurn(first, second)) playTurn(second, first);
     }
 
-    /// Returns false if the attacked hero was defeated.
+    /// Plays the turn of side `by`. Returns false if the attacked hero was defeated.
     bool playTurn(Side& by, Side& at) {
         record_.beginTurn();
         const int attacked = at.place;
@@ -126,8 +126,8 @@ private:
         return at.place == attacked;
     }
 
-    /// The next hero in the queue makes an extra attack, while the attacked hero defends. If the queue is empty, the
-    /// active hero makes the extra attack.
+    /// Lets the next hero in the queue make an extra attack, while the attacked hero defends. If the queue is empty,
+    /// the active hero makes the extra attack.
     void strikeInFury(Side& by, Side& at) {
         Warrior* const helper = by.next();
         Warrior& striker = helper ? *helper : *by.active();
@@ -147,8 +147,8 @@ private:
             record_.add(at.hand, kStance).state(at.place, Action::ModifyHeroStateData::DEFEND_OUT);
     }
 
-    /// Returns the next useful ability, and moves it to the end of the order. Returns null for a normal attack: if no
-    /// ability is useful, or if the fighter doesn't have enough mana for the next one yet.
+    /// Returns the next useful ability, and moves it to the end of the order. Returns null if the fighter has to make a
+    /// normal attack instead, because no ability is useful or there isn't enough mana for the next one yet.
     static const Ability* choose(Side& by, Warrior& striker) {
         auto& turns = striker.turns;
         const auto next =
@@ -158,8 +158,8 @@ private:
         return turns.back();
     }
 
-    /// An ability without damage is only useful if it raises an attribute further, and if other heroes of the team are
-    /// left to benefit from it.
+    /// Whether the ability would have an effect now. An ability without damage is only useful if it raises an attribute
+    /// further, and if other heroes of the team are left to benefit from it.
     static bool isUseful(const Ability& ability, Side& by) {
         const auto isNew = [&](const auto& blessing) {
             return by.raised[std::size_t(blessing.attribute)] < blessing.percent;
@@ -175,7 +175,7 @@ private:
         if (!isFree) changeMana(step, striker, ability ? -ability->manaCost : manaFor(kManaForBlow));
         changeFury(step, by, isFree ? 0 : kFuryForBlow);
         if (ability) bless(by, striker, *ability);
-        const bool isOnlyBlessing = ability && ability->power == 0;  // then a normal attack follows
+        const bool isOnlyBlessing = ability && ability->power == 0;  // such an ability is followed by a normal attack
         hit(by, striker, at, isOnlyBlessing ? nullptr : ability, share);
     }
 
@@ -211,7 +211,7 @@ private:
             wound(step, striker, *next, damage * ability->spread / 100, false);
     }
 
-    /// The label shows the full damage of the attack. The victim loses at most the health that is left.
+    /// Deals damage to a hero. The label shows the full damage, but the hero can't lose more than the remaining health.
     static void wound(Step& step, Warrior& striker, Warrior& victim, double damage, bool isCritical) {
         const auto blow = std::int64_t(std::clamp(damage, 1.0, 2e9));
         const std::int64_t taken = std::min(blow, victim.health);
@@ -259,15 +259,16 @@ private:
 
     bool chance(int percent) { return int(luck_() % 100) < percent; }
 
-    /// Returns a factor for the damage of both sides. It is chosen so that every battle lasts about half a minute.
+    /// Returns the factor by which the damage of both sides is multiplied, so that every battle lasts about half a
+    /// minute.
     double tempo() const {
         constexpr double kSoftest = 0.6;
         const double fighters = double(left_.warriors.size() + right_.warriors.size());
-        const double wanted = std::max(23 - fighters, 12.0);  // number of attacks; entrances and defeats take time too
+        // The number of attacks to aim for. Larger teams get fewer, because entrances and defeats take time too.
+        const double wanted = std::max(23 - fighters, 12.0);
         return std::max(std::min(blowsToFell(left_, right_), blowsToFell(right_, left_)) / wanted, kSoftest);
     }
-    /// Scales a mana gain. If heroes are defeated after fewer attacks, they also have to get their mana after fewer
-    /// attacks.
+    /// Scales a mana gain. If heroes are defeated after fewer attacks, they also have to gain mana faster.
     int manaFor(int gain) const { return int(gain * std::max(tempo_, 1.0)); }
     /// Returns how many normal attacks it takes to defeat `at`. Includes the attacks that `at` makes in between.
     static double blowsToFell(const Side& at, const Side& by) {
@@ -298,7 +299,7 @@ Team teamOf(const Army& army) {
     return team;
 }
 
-/// The rating depends on how much health the winners have left.
+/// Returns the battle's rating, which depends on how much health the winners have left.
 Result::Rating rate(const Side& attacker, const Side& defender) {
     const bool isWon = attacker.stands() && !defender.stands();
     double left = 0, whole = 0;

@@ -25,14 +25,14 @@ struct Ability {
     unsigned animationClassId = 0;
     int manaCost = 0;
     int power = 0;                    // damage in percent of a normal attack; 0 if the skill only raises attributes
-    int spread = 0;                   // percent of that damage that the next enemy in the queue takes as well
+    int spread = 0;                   // percent of this damage that the next enemy in the queue also takes
     std::vector<Blessing> blessings;  // attributes raised for the caster's team
 };
 
 /// A hero or monster in a battle, with the final attribute values.
 struct Fighter {
     qorv::pb::entity::game::battle_data::Team::Member member;  // the state at the start of the battle
-    // The entry in the result's damage list, without the damage.
+    // The fighter's entry in the result's damage list. The damage is filled in after the battle.
     qorv::pb::entity::game::battle_data::Result::HeroDamage entry;
     int attack = 0, defense = 0, speed = 0, intelligence = 0;
     std::vector<Ability> abilities;
@@ -45,15 +45,15 @@ struct Army {
     unsigned playerLevel = 0;
 };
 
-/// Returns the heroes of the player's formation, up to its first empty slot.
+/// Returns the heroes in the player's formation, up to its first empty slot.
 Army armyOf(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
-/// Skips monsters that the tables don't contain.
+/// Omits monsters that the tables don't contain.
 Army armyOfMonsters(const std::vector<unsigned>& monsterClassIds, const Tables& tables);
 
 // --- Fights
 
-/// Computes a battle and returns its replay. Equal armies with an equal seed always give the same battle. The attacker
-/// is on the left side.
+/// Computes a battle and returns its replay. The same armies and seed always produce the same battle. The attacker is
+/// on the left side.
 qorv::pb::entity::game::battle_data::Replay fight(const Army& attacker, const Army& defender, unsigned sceneId,
                                                   unsigned seed);
 /// Computes a battle between two players. The replay contains no rewards, so it can also be sent to the defender by

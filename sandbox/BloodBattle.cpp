@@ -27,14 +27,14 @@ constexpr unsigned kRuns = 3, kAdditionEvery = 3, kBonusEvery = 5;
 
 unsigned levelsUntil(unsigned level, unsigned every) { return every - (level - 1) % every; }
 
-/// Returns how many levels remain until the next reward. Each reward is given once a day, so rewards that an earlier
-/// run has already earned are skipped.
+/// Returns how many levels remain until the next reward. Each reward can be earned once a day, so this skips the
+/// rewards of earlier runs.
 unsigned levelsUntilBonus(const Status& status) {
     const unsigned newest = std::max(status.current_level(), status.max_reached_level());
     return newest - status.current_level() + levelsUntil(newest, kBonusEvery);
 }
 
-/// Offers attribute boosts in exchange for stars. Most players can't afford the larger ones.
+/// Offers `count` attribute boosts, each for a number of stars. Most players can't afford the larger boosts.
 void offerAdditions(Status& status, int count) {
     constexpr common::StatusType kTargets[] = {common::ATTACK, common::DEFENSE, common::SPEED, common::INTELLIGENCE};
     status.clear_available_additions();
@@ -48,9 +48,9 @@ void offerAdditions(Status& status, int count) {
     }
 }
 
-/// Returns the opponent of this level. A higher difficulty means more and stronger heroes.
+/// Returns the opponent for this level. A higher difficulty means more and stronger heroes.
 Stranger opponentAt(const Player& player, unsigned level, common::DifficultyType difficulty) {
-    const unsigned strength = common::EASY - difficulty;  // 0 to 2
+    const unsigned strength = common::EASY - difficulty;  // 0 (easy) to 2 (hard)
     const unsigned members = std::min(2 + strength + level / 4, 8u);
     const unsigned heroLevel = std::max(player.status().level() * (30 + 10 * level + 25 * strength) / 100, 1u);
     std::vector<unsigned> heroes;
@@ -72,7 +72,7 @@ void showOpponents(Status& status, const Player& player, const Tables& tables) {
     }
 }
 
-/// Starts a run. The player can buy boosts with the stars of the previous day.
+/// Starts a run. The player can buy boosts with the stars earned on the previous day.
 void beginRun(Status& status, unsigned run) {
     status.set_view_type(START);
     status.set_is_batch_over(false);
@@ -83,8 +83,8 @@ void beginRun(Status& status, unsigned run) {
     offerAdditions(status, status.yesterday_gained_stars() ? 2 : 0);
 }
 
-/// Returns the player's status of today. Players who enter for the first time, but not on their first day in the game,
-/// get some stars as if they had fought on the previous day.
+/// Returns the player's status for today. Players who enter the blood battle for the first time get some stars, as if
+/// they had fought on the previous day, unless this is their first day in the game.
 Status& statusOf(const Session& session) {
     constexpr unsigned kFirstStars = 8;
     BloodBattle& battle = *session.state->mutable_blood_battle();
@@ -179,7 +179,8 @@ void enter(Session& session, const BloodBattleEnterInput&, BloodBattleEnterOutpu
     tell(session, output);
 }
 
-/// Whether the run that the client shows is from today. If not, the player has to enter again to get today's boosts.
+/// Whether the player's status is from today. If not, the player has to enter the blood battle again, which starts a
+/// new run.
 bool isOfToday(const Session& session) { return session.state->blood_battle().day() == dayOf(session.world.now()); }
 
 template <class Output>
@@ -219,7 +220,7 @@ void strengthen(Army& army, const Status& status) {
         }
 }
 
-/// Moves the player to the next level after a victory. The reward of a level is given once a day.
+/// Moves the player to the next level after a victory. The reward of a level can be earned once a day.
 void climb(const Session& session, Status& status, common::DifficultyType difficulty, BloodBattleData& told) {
     const unsigned level = status.current_level(), stars = unsigned(common::EASY - difficulty) + 1;
     const bool isNew = level >= status.max_reached_level();
@@ -241,7 +242,7 @@ void climb(const Session& session, Status& status, common::DifficultyType diffic
 }
 
 void fightGuard(Session& session, const BloodBattleFightInput& input, BloodBattleFightOutput& output) {
-    constexpr unsigned kUnderworld = 18003;  // the background scene
+    constexpr unsigned kUnderworld = 18003;  // ID of the background scene
     if (!isOfToday(session)) return refuseYesterday(session, output);
     Status& status = statusOf(session);
     if (status.view_type() == BATCH_END || status.view_type() == END)

@@ -1,5 +1,4 @@
-// The main campaign: battles, sweeps, resets of a level's attempts, and the cards that players can draw after a
-// victory.
+// The main campaign: battles, sweeps, additional attempts, and the cards that players can draw after a victory.
 #include "Contract/Game/BattleData/LevelBonusDrawInput.pb.h"
 #include "Contract/Game/BattleData/LevelBonusDrawOutput.pb.h"
 #include "Contract/Game/BattleData/LevelChallengeInput.pb.h"
@@ -49,7 +48,7 @@ Gains gainsOf(const Level::Information& row, bool isFirst, unsigned turn) {
 }
 
 Gains gainsOfSweeps(const Session& session, const Level::Information& row, unsigned count) {
-    const unsigned firstTurn = unsigned(session.world.now());  // the time selects the rewarded items, as after battles
+    const unsigned firstTurn = unsigned(session.world.now());  // selects the rewarded items, as after a battle
     Gains sum;
     for (unsigned turn = 0; turn < count; ++turn) {
         const Gains one = gainsOf(row, false, firstTurn + turn);
@@ -65,7 +64,7 @@ namespace {
 
 // --- Progress
 
-/// Creates the player's chapters, and unlocks all levels that the player's own level allows.
+/// Creates the player's chapters, and unlocks all levels that the player's level allows.
 void begin(const Tables& tables, Player& player) {
     const auto* const campaign =
         find(tables.get<Campaign::All>().campaigns(), &Campaign::Information::campaign_class_id, kMainCampaign);
@@ -104,7 +103,7 @@ void useTries(Player& player, const LevelPlace& place, unsigned count) {
         place.level->set_times(place.level->times() + count);
 }
 
-/// Takes the price for new attempts. The price increases with each reset on the same day.
+/// Charges the player for new attempts. The price increases with each reset on the same day.
 bool payForReset(Player& player, const Tables& tables, const LevelPlace& place) {
     if (place.row->conditional_type() != 0) return false;
     const auto* const rate = rangeFor(tables.get<ConfigMisc>().level_reset_fee_config(), place.level->reset_times());
@@ -116,8 +115,8 @@ bool payForReset(Player& player, const Tables& tables, const LevelPlace& place) 
 
 void resetLevel(Session& session, const LevelResetInput& input, LevelResetOutput& output) {
     const LevelPlace place = findLevel(*session.player, session.world.tables, input.data().level_class_id());
-    // All attempts may be available already: after an earlier request whose response was lost, or because a new day has
-    // begun. Then the reset succeeds and costs nothing.
+    // All attempts may already be available: because a new day has begun, or because an earlier reset succeeded but its
+    // response was lost. In these cases, the reset succeeds without a charge.
     const bool hasAll = place && place.row->conditional_type() == 0 && place.level->times() == 0;
     if (!hasAll && (!place || !payForReset(*session.player, session.world.tables, place)))
         return session.refuse(output, kNotPossible, "无法重置 || You cannot have new tries");
@@ -160,7 +159,7 @@ void passLevel(Player& player, const Tables& tables, const LevelPlace& place, un
 
 // --- Cards
 
-/// Offers eight cards. The player can draw up to three of them until the next victory.
+/// Offers eight reward cards. The player can draw up to three of them, until the next victory replaces the offer.
 void offerCards(const Session& session, const Level::Information& row, LevelChallengeOutput& output) {
     LevelDraw& draw = *session.state->mutable_draw();
     draw.Clear();
@@ -192,7 +191,7 @@ void drawCard(Session& session, const LevelBonusDrawInput& input, LevelBonusDraw
 
 // --- Battles and sweeps
 
-/// Fights a battle: takes its costs, and gives the rewards of a victory.
+/// Fights the battle of a level. Charges the player for it, and gives the rewards after a victory.
 void fightAt(const Session& session, const LevelPlace& place, bool usesDiamonds, LevelChallengeOutput& output) {
     Player& player = *session.player;
     const Tables& tables = session.world.tables;

@@ -18,7 +18,7 @@ using qorv::pb::entity::game::user_data::Player;
 
 namespace {
 
-/// A list of records in `Player`, with the change type and the field that report changes of these records.
+/// A list of records in `Player`, with the change type and the field that report changes to these records.
 struct Records {
     const char* path;
     Diff::Type type;
@@ -69,8 +69,8 @@ std::map<unsigned, const Message*> recordsAt(const Message& owner, const std::st
     return records;
 }
 
-/// The client keeps the old value of each field that a change omits. So a field that was cleared is sent with its
-/// default value.
+/// Sets fields that have been cleared to their default values. Otherwise the client would keep the old values, because
+/// it ignores fields that a change omits.
 void setTakenAway(const Message& before, Message& after) {
     std::vector<const FieldDescriptor*> had;
     before.GetReflection()->ListFields(before, &had);
@@ -78,7 +78,8 @@ void setTakenAway(const Message& before, Message& after) {
         if (!field->is_repeated() && !after.GetReflection()->HasField(after, field)) setDefault(after, field);
 }
 
-/// Fills in a change of any record type: the method, the record's key, and either the whole record or its numbers.
+/// Fills in a change to a record of any type: the method, the record's key, and the record's new data. Depending on the
+/// type, the data is the whole record or only some of its numbers.
 void fill(Message& change, Diff::Method method, const Message* before, const Message* after) {
     const Message& record = after ? *after : *before;
     const auto* const reflection = change.GetReflection();
@@ -110,7 +111,7 @@ void addMissing(const Ids& ids, const Ids& from, Ids& missing) {
         if (std::find(from.begin(), from.end(), id) == from.end()) missing.Add(id);
 }
 
-/// Describes how a hero has changed: attributes as differences, everything else with its new value.
+/// Fills in the changes to a hero. Attributes are sent as differences, everything else as new values.
 void fill(Diff::HeroUpdateDiff& change, const Hero& before, const Hero& after) {
     change.set_hero_id(after.hero_id());
     auto& status = *change.mutable_status();
@@ -171,8 +172,8 @@ public:
         for (const auto& [key, record] : had)
             if (!has.contains(key)) fill(changeOf(which), Diff::REMOVE, record, nullptr);
     }
-    /// A new chapter is sent with all its levels. For a known chapter, the client reads only the chapter's state from
-    /// the event, so each changed level gets an event of its own.
+    /// A new chapter is sent with all its levels. For an existing chapter, the client reads only the chapter's state
+    /// from the event, so each changed level gets an event of its own.
     void compareCampaign(const Player& before, const Player& after) {
         const unsigned campaign = after.campaign().campaign_class_id();
         const auto had = recordsAt(before, "campaign.chapters");

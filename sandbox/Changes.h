@@ -1,4 +1,4 @@
-// Converts changes of a player's state into events that update the client.
+// Converts changes to a player's state into events that update the client.
 #pragma once
 #include <vector>
 
@@ -12,7 +12,7 @@ qorv::pb::entity::game::event_data::EventList changesBetween(const qorv::pb::ent
                                                              const qorv::pb::entity::game::user_data::Player& after);
 
 /// Returns an event with the formation and the complete data of all heroes. Other events contain only the differences
-/// of a hero's attributes, so a client that has missed one of them would keep wrong values.
+/// in a hero's attributes, so a client that has missed one of them would keep wrong values.
 qorv::pb::entity::game::event_data::EventList heroesAgain(const qorv::pb::entity::game::user_data::Player& player);
 
 }  // namespace sandbox

@@ -1,4 +1,4 @@
-// Opens and uses items: packs, treasure chests (each needs a key of its kind), and items that restore energy, morale or
+// Opens and uses items: packs, treasure chests (which need a matching key), and items that restore energy, morale or
 // arena challenges.
 #include <cmath>
 
@@ -17,9 +17,9 @@ using qorv::pb::entity::game::user_data::Item;
 namespace {
 
 constexpr unsigned kGoldenChest = 17014, kWoodenChest = 17017;
-constexpr unsigned kGoldenKey = 17010;  // the keys of the other chests have the next IDs
-// The rewards of this item class are the possible finds in a golden chest. The lists of the other chests have the next
-// IDs.
+constexpr unsigned kGoldenKey = 17010;  // the keys of the other chests have the following IDs
+// Item class whose rewards are the possible random finds in a golden chest. The lists for the other chests have the
+// following IDs.
 constexpr unsigned kGoldenList = 17102;
 constexpr const char* kTooFew = "物品不足 || You do not have enough of it";
 
@@ -29,11 +29,11 @@ const Item::Information* rowOf(const Session& session, unsigned itemClassId) {
     return find(session.world.tables.get<Item::All>().items(), &Item::Information::item_class_id, itemClassId);
 }
 
-/// Adds random finds to the fixed contents of the chests. More than half of the chests contain one. The later an item
-/// is in the list of finds, the more often it is found.
+/// Adds random finds to the contents of the chests. More than half of the chests contain one. Items near the end of the
+/// list of finds are more common.
 void addFinds(const Session& session, unsigned chest, unsigned count,
               google::protobuf::RepeatedPtrField<Looted>& held) {
-    constexpr double kFull = 60;  // percent of the chests that contain a find
+    constexpr double kFull = 60;  // percent of the chests that contain a random find
     const auto* const list = rowOf(session, kGoldenList + (chest - kGoldenChest));
     for (unsigned one = 0; list && one < count; ++one) {
         const double luck = double(session.world.luck()) / kFull;
@@ -50,7 +50,7 @@ std::string keyIsMissing(const Session& session, unsigned chest) {
                               " for each chest. The shop sells them");
 }
 
-/// Takes the items from the player, and gives the player their contents.
+/// Removes `count` items of this kind from the player, and gives the player their contents.
 template <class Output>
 void unpack(const Session& session, const Item::Information& row, unsigned count, Output& output) {
     Player& player = *session.player;

@@ -123,8 +123,8 @@ void draw(const Session& session, const Way& way, HeroDrawNewOutputData& output)
     for (int card = 0; card < cards; ++card) *output.add_items() = drawOne(session, heroes);
 }
 
-/// The free draw of the tutorial, available once. It prefers heroes that the player doesn't own, because in the next
-/// step the player adds the new hero to the formation.
+/// Handles the tutorial's free draw, which is available once. It prefers heroes that the player doesn't own, because in
+/// the next step the player adds the new hero to the formation.
 void drawFirst(Session& session, HeroDrawNewOutput& output) {
     HeroDraws& draws = *session.state->mutable_hero_draws();
     if (draws.is_taught()) return session.refuse(output, kNotPossible, "这次召集已经用过 || You have had this one");

@@ -15,8 +15,8 @@ using qorv::pb::entity::game::config::ConfigMisc;
 
 namespace {
 
-/// Returns the price in diamonds of the morale and the arena challenge that the player is missing. The client has shown
-/// the player the same price.
+/// Returns the price in diamonds of the missing morale and arena challenge. It must match the price that the client has
+/// shown to the player.
 unsigned priceOfMissing(const Player::Status& status, const Tables& tables) {
     unsigned price = status.arena_left_challenge_times() == 0 ? priceOf(tables, kChallengeToken) : 0;
     if (status.morale() != 0) return price;
@@ -24,8 +24,8 @@ unsigned priceOfMissing(const Player::Status& status, const Tables& tables) {
     return price + (rate ? rate->fee() : 1) * priceOf(tables, kDrum);
 }
 
-/// Takes one morale and one arena challenge. If either is missing, the player can pay diamonds instead. Returns false
-/// if the player hasn't agreed to pay, or can't.
+/// Takes one point of morale and one arena challenge. If either is missing, the player can pay diamonds instead.
+/// Returns false if the player hasn't agreed to pay, or can't.
 bool payForFight(const Session& session, bool usesDiamonds) {
     auto& status = *session.player->mutable_status();
     const bool isReady = status.morale() != 0 && status.arena_left_challenge_times() != 0;
@@ -36,18 +36,18 @@ bool payForFight(const Session& session, bool usesDiamonds) {
     return true;
 }
 
-/// The current time is the random seed, so repeated battles differ.
+/// Fights a battle with the current time as the random seed, so that repeated battles differ.
 Replay fightAgainst(const Session& session, const Player& opponent) {
     return duel(*session.player, opponent, session.world.tables, unsigned(session.world.now()));
 }
 
-/// The loser only gets hero experience.
+/// Returns the rewards of a battle. The loser only gets hero experience.
 Gains gainsOf(const Result& result, unsigned opponentLevel) {
     if (result.title() < Result::VICTORY_S) return {.heroExperience = 5 + opponentLevel};
     return {.coins = 100 + 20 * opponentLevel, .experience = 10, .heroExperience = 20 + 5 * opponentLevel};
 }
 
-/// Adds the arena points that each victory in the arena gives.
+/// Adds the arena points for a victory in the arena.
 void addScore(Gains& gains) {
     constexpr unsigned kArenaScore = 17071, kCount = 20;
     auto& score = *gains.items.Add();
@@ -77,7 +77,7 @@ void fightPlayer(Session& session, const BattleInput& input, BattleOutput& outpu
     reward(session, gains, *replay.mutable_result(), *output.mutable_events());
 }
 
-/// A practice battle has no costs and no rewards.
+/// Handles a practice battle. It costs nothing and has no rewards.
 void fightSparringPartner(Session& session, const BattleInput&, BattleOutput& output) {
     if (!session.player) return session.refuse(output, kNoPlayer, "角色不存在 || There is no such hero");
     *output.mutable_replay() =
@@ -87,7 +87,7 @@ void fightSparringPartner(Session& session, const BattleInput&, BattleOutput& ou
 }  // namespace
 
 Replay duel(const Player& attacker, const Player& defender, const Tables& tables, unsigned seed) {
-    constexpr unsigned kArena = 18004;  // the background scene
+    constexpr unsigned kArena = 18004;  // ID of the background scene
     Replay replay = fight(armyOf(attacker, tables), armyOf(defender, tables), kArena, seed);
     replay.set_type(Replay::ARENA);
     return replay;

@@ -1,4 +1,4 @@
-// Equipment upgrades: levels from the forge, which heats up with use, and refinement stars.
+// Equipment upgrades: the forge, which raises levels and heats up with each use, and refinement, which adds stars.
 #include "Contract/Game/UserData/EquipmentRefineInput.pb.h"
 #include "Contract/Game/UserData/EquipmentRefineOutput.pb.h"
 #include "Contract/Game/UserData/EquipmentUpgradeInput.pb.h"
@@ -67,8 +67,8 @@ void addShareOfSuit(Modifier& to, const Tables& tables, const Equipment::Informa
             (to.*each.setValue)((to.*each.value)() + (suit->modifier().*each.value)());
 }
 
-/// Returns the attributes of a piece at its current level. Attributes of the basic piece grow with each level above 1.
-/// Attributes that only the refinement stars add grow with level 1 as well.
+/// Returns the attributes of a piece at its current level. The initial attributes grow with each level above 1.
+/// Attributes that only the refinement stars add grow from level 1 on.
 Modifier modifierOf(const Tables& tables, const Equipment& piece, const Equipment::Information& row) {
     const auto* const star = piece.refine_level() != 0 ? starOf(tables, row, piece.refine_level()) : nullptr;
     Modifier modifier = row.initial_modifier();
@@ -103,7 +103,7 @@ Hero* wearerOf(Player& player, unsigned equipmentId) {
     return nullptr;
 }
 
-/// Recomputes the attributes of a piece. Adds the changes to `result`, and returns the differences.
+/// Updates the attributes of a piece. Adds each change to `result`, and returns the differences.
 template <class Result>
 Modifier renew(const Tables& tables, const Piece& piece, Result& result) {
     const Modifier before = piece.record->modifier(), after = modifierOf(tables, *piece.record, *piece.row);
@@ -122,7 +122,7 @@ Modifier renew(const Tables& tables, const Piece& piece, Result& result) {
 
 // --- Forge
 
-constexpr unsigned kCapacity = 600;  // seconds of heat at which the forge overheats
+constexpr unsigned kCapacity = 600;  // the forge overheats when it needs this many seconds to cool down
 
 unsigned configured(const Tables& tables, const char* key) {
     const auto& configs = tables.get<qorv::pb::entity::game::config::ConfigMisc>().configs();
@@ -164,10 +164,10 @@ unsigned priceOf(const Tables& tables, const Piece& piece) {
     return 0;
 }
 
-/// Takes the price of an upgrade. A whetstone reduces a price of at least `kWorth` by that amount, but the player still
-/// has to own the full price.
+/// Charges the player for an upgrade. If the price is at least `kWorth` coins, a whetstone reduces it by this amount.
+/// The player still needs enough coins for the full price.
 bool pay(Player& player, unsigned price) {
-    constexpr unsigned kWhetstone = 17044, kWorth = 400;  // coins
+    constexpr unsigned kWhetstone = 17044, kWorth = 400;
     if (countItems(player, kCoin) < price) return false;
     const bool isSharpened = price >= kWorth && takeItems(player, kWhetstone, 1);
     return takeItems(player, kCoin, isSharpened ? price - kWorth : price);
@@ -191,7 +191,7 @@ void enhance(Session& session, const EquipmentUpgradeInput& input, EquipmentUpgr
     session.state->mutable_forge()->set_cools_until(session.world.now() + heat);
     session.state->mutable_forge()->set_is_overheating(heat >= kCapacity);
 
-    // About every sixth upgrade gives two levels.
+    // About every sixth upgrade raises the equipment by two levels.
     const bool isMasterly = (level + piece.record->equipment_id()) % 6 == 0;
     piece.record->set_level(std::min(level + (isMasterly ? 2 : 1), highest));
     auto& result = *output.mutable_result();
@@ -213,7 +213,7 @@ void refreshFormation(Session& session, const FormationRefreshInput&, FormationR
 // --- Refinement stars
 
 void refine(Session& session, const EquipmentRefineInput& input, EquipmentRefineOutput& output) {
-    static constexpr unsigned kLevels[] = {0, 30, 60};  // the player level that each star needs
+    static constexpr unsigned kLevels[] = {0, 30, 60};  // player level that each star requires
     const Tables& tables = session.world.tables;
     Player& player = *session.player;
     const Piece piece = pieceOf(session, input.data().equipment_id());

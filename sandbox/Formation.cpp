@@ -1,4 +1,4 @@
-// The player's formation, and the formations of other players, which can be inspected.
+// The player's formation, and the inspection of other players' formations.
 #include "Contract/Game/BattleData/FormationInspectInput.pb.h"
 #include "Contract/Game/BattleData/FormationInspectOutput.pb.h"
 #include "Contract/Game/UserData/HeroSwitchInput.pb.h"
@@ -25,7 +25,7 @@ void switchHero(Session& session, const HeroSwitchInput& input, HeroSwitchOutput
     teachToTakeGifts(session, *output.mutable_events(), false);
 }
 
-/// The client omits the empty slots at the end of the formation.
+/// Changes the order of the heroes. The request omits the empty slots at the end of the formation.
 void orderFormation(Session& session, const PlayerFormationSetInput& input, PlayerFormationSetOutput& output) {
     auto& queue = *session.player->mutable_formation()->mutable_queue();
     auto wanted = input.current_formation().queue();

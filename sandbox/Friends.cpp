@@ -34,9 +34,9 @@ Fellow fellowFrom(const Player::Status& player, Fellow::Status status) {
     return fellow;
 }
 
-/// Returns the status of a friendship. Most bots accept an invitation after some seconds.
+/// Returns the status of a friendship. Most bots accept an invitation after a short delay.
 Fellow::Status statusOf(const Session& session, unsigned playerId) {
-    constexpr std::int64_t kThinking = 20;  // seconds
+    constexpr std::int64_t kThinking = 20;  // seconds until a bot accepts an invitation
     const auto* const asked = find(session.state->friends(), &Friendship::player_id, playerId);
     if (!asked) return Fellow::STRANGER;
     const bool agrees = asked->has_agreed() || (findStranger(playerId) && playerId % 10 != 0);
@@ -52,14 +52,14 @@ void listFellows(Session& session, const FellowListInput&, FellowListOutput& out
         enemy = fellowFrom(playerFor(*findStranger(playerId), session.world).status(), Fellow::ENEMY);
         enemy.set_enemy_cause_type(cause);
     };
-    // Cassandra has robbed the player, who can take revenge immediately. Hector has defeated the player in the arena,
-    // so he only becomes an enemy when the player has unlocked the arena.
+    // Every player has two bots as enemies. Cassandra has robbed the player, who can take revenge immediately. Hector
+    // has defeated the player in the arena, so he isn't listed until the player has unlocked the arena.
     if (isOpen(*session.player, session.world.tables, qorv::pb::entity::game::event_data::ARENA))
         addEnemy(kHectorId, Fellow::DefeatedInArena);
     addEnemy(kCassandraId, Fellow::RobSkillFragment);
 }
 
-/// Searches for players by their level, or by a part of their name.
+/// Searches for players by level, or by part of their name.
 void findPlayers(Session& session, const FriendFindInput& input, FriendFindOutput& output) {
     constexpr int kMost = 12;
     const std::string& criteria = input.data().criteria();
@@ -101,14 +101,14 @@ Message* findFriendRequest(PlayerState& state, unsigned id) {
     return nullptr;
 }
 
-/// The client can answer the same request more than once: if the first response was lost, or if an older version has
-/// stored the request as several mails.
+/// Handles the player's answer to a friend request. The client may answer the same request more than once: if the first
+/// response was lost, or if an older version of the server has stored the request as several mails.
 void answerFriend(Session& session, const FriendshipEstablishInput& input, FriendshipEstablishOutput& output) {
     const bool agrees = input.data().agree();
     Message* const request = session.state ? findFriendRequest(*session.state, input.data().friendship_id()) : nullptr;
     if (!request) return;
     auto& friends = *session.state->mutable_friends();
-    Friendship* const known = find(friends, &Friendship::player_id, kCassandraId);  // only she sends requests
+    Friendship* const known = find(friends, &Friendship::player_id, kCassandraId);  // the only bot that sends requests
     if (!agrees && known && known->has_agreed())
         return session.refuse(output, kNotPossible, "你们已经是好友了 || You are friends already");
     request->set_handled(true);

@@ -13,7 +13,7 @@ void reward(const Session& session, const Gains& gains, Result& result, EventLis
     const Tables& tables = session.world.tables;
     for (const unsigned heroId : player.formation().queue()) {
         auto* const hero = findHero(player, heroId);
-        if (!hero) break;  // heroes behind an empty slot haven't fought
+        if (!hero) break;  // heroes after an empty slot haven't fought
         if (gains.heroExperience != 0)
             *result.add_hero_experiences() = giveHeroExperience(player, *hero, tables, gains.heroExperience);
     }

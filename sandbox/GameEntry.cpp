@@ -1,4 +1,4 @@
-// Creates players, and lets them enter a game server.
+// Creates players, and handles their entry into a game server.
 #include "Contract/Game/Config/RandomPlayerNamesGetInput.pb.h"
 #include "Contract/Game/Config/RandomPlayerNamesGetOutput.pb.h"
 #include "Contract/Game/Server/GameEnterInput.pb.h"
@@ -19,7 +19,7 @@ using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
-/// Player names have at most eight characters, so these leave room for a number.
+/// Suggested player names. A name can have up to eight characters, so these leave room for a number.
 constexpr const char* kNames[] = {"帕里斯 || Paris",     "海伦 || Helen",      "卡斯托耳 || Castor", "赫卡柏 || Hecuba",
                                   "普里阿摩斯 || Priam", "达佛涅 || Daphne",   "伊卡洛斯 || Icarus", "狄多 || Dido",
                                   "达蒙 || Damon",       "伊斯墨涅 || Ismene", "珀罗普斯 || Pelops", "提斯柏 || Thisbe",
@@ -46,14 +46,15 @@ void createPlayer(Session& session, const PlayerCreateInput& input, PlayerCreate
     output.mutable_result()->set_success(possible);
 }
 
-/// Starts the tutorial's first or second battle. It is repeated at each entry until the player has won both battles.
+/// Starts the tutorial's first or second battle. This is repeated each time the player enters the game, until both
+/// battles are won.
 void teachToFight(const Player& player, EventList& events) {
     if (isWon(player, kSecondLevel)) return;
     events.add_events()->set_event(isWon(player, kFirstLevel) ? EventList::FIRST_TIME_CHALLENGE_SECOND_LEVEL
                                                               : EventList::FIRST_TIME_CHALLENGE_FIRST_LEVEL);
 }
 
-/// Repeats an unfinished tutorial step, for players who left the game in the middle of it.
+/// Repeats an unfinished tutorial step for players who left the game in the middle of it.
 void teachToBuildATeam(const Session& session, EventList& events) {
     Player& player = *session.player;
     const auto& team = player.formation().queue();

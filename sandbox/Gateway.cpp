@@ -45,7 +45,7 @@ void retrieve(Session& session, const RetrieveInput& input, RetrieveOutput& outp
 
 void logIn(Session& session, const LoginInput& input, LoginOutput& output) {
     Account* account = session.world.findAccount(input.user().user_name());
-    // The user name may be that of the channel account. Then only the ID identifies the account.
+    // The user name may be that of the channel account. In this case, only the ID identifies the account.
     if (!account) account = session.world.findAccount(input.user().user_id());
     if (!account) return session.refuse(output, kUnknownAccount, "账号不存在 || There is no such account");
     if (account->data().password() != input.user().password())

@@ -47,7 +47,7 @@ bool isDrunk(const Gifts& gifts, unsigned hour) {
     return std::find(gifts.drunk().begin(), gifts.drunk().end(), hour) != gifts.drunk().end();
 }
 
-/// Returns the hour at which the current cup of wine was poured.
+/// Returns the hour from which the current cup of wine has been available.
 unsigned hourOfCup(const Session& session) { return dateOf(session.world.now()).hour() / kCupLasts * kCupLasts; }
 
 void drink(Session& session, const HolyWineDrinkInput&, HolyWineDrinkOutput& output) {
@@ -84,7 +84,7 @@ void makeSacrifice(Session& session, const SoulSacrificeInput&, SoulSacrificeOut
 HolyWineDrinkActivity holyWineOf(const Session& session) {
     const Gifts& gifts = giftsOf(session);
     const unsigned now = hourOfCup(session);
-    // Show the current cup in the middle, except at the start and the end of the day.
+    // Show three cups, with the current one in the middle, except at the start and the end of the day.
     const unsigned first = std::clamp(now / kCupLasts, 1u, kCups - 2) - 1;
     HolyWineDrinkActivity activity;
     for (unsigned cup = first; cup < first + 3; ++cup) {

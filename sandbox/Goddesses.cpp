@@ -30,8 +30,8 @@ Favour& favourOf(const Session& session, int option) {
     return favour;
 }
 
-/// Starts a new week on Mondays. The player's hearts of the previous week are kept for that week's ranking, and the new
-/// week starts at 0.
+/// Starts a new week on Mondays. The player's hearts from the previous week are kept for that week's ranking, and the
+/// new week starts at 0.
 void beginWeek(const Session& session) {
     PlayerState& state = *session.state;
     constexpr int kFirstDay = 3;  // day 0, 1970-01-01, was a Thursday
@@ -62,7 +62,7 @@ unsigned worthOf(const Tables& tables, unsigned heroClassId) {
     return row ? worth[row->quality()] : 0;
 }
 
-/// Hera accepts only souls, Aphrodite only apples, and Athena both.
+/// Handles an offering. Hera accepts only souls, Aphrodite only apples, and Athena both.
 void offer(Session& session, const GoldenAppleInput& input, GoldenAppleOutput& output) {
     Player& player = *session.player;
     const Tables& tables = session.world.tables;
@@ -104,7 +104,7 @@ void drawGift(Session& session, const GoldenAppleLotteryInput& input, GoldenAppl
     *output.mutable_data()->mutable_golden_apple_activity() = goldenAppleOf(session);
 }
 
-/// Lists the players by their hearts. A player without hearts last week is missing from last week's list.
+/// Ranks the players by their hearts. Last week's ranking omits the player if they had no hearts.
 void listHearts(Session& session, const GoldenAppleRankInput& input, GoldenAppleRankOutput& output) {
     constexpr unsigned kPlaces = 12;
     const bool isLastWeek = input.data().is_last_week();

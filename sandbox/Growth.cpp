@@ -45,7 +45,7 @@ void openFeatures(Player& player, const Tables& tables, unsigned level, EventLis
     }
 }
 
-/// Adds one event for all levels that the player has gained at once, with the sum of their rewards.
+/// Adds a single event for all levels that the player has gained at once, with the sum of their rewards.
 void celebrate(Player& player, const Tables& tables, unsigned levelBefore, EventList& events) {
     const auto& status = player.status();
     unsigned coins = 0;
@@ -72,7 +72,7 @@ void giveExperience(Player& player, const Tables& tables, unsigned experience, E
         status.set_experience(status.experience() - status.experience_to_levelup());
         riseByOne(player, tables);
     }
-    // At the highest level, experience stops at the amount that a level-up would need.
+    // At the highest level, experience stops at the amount that another level-up would need.
     status.set_experience(std::min(status.experience(), status.experience_to_levelup()));
     if (status.level() != before) celebrate(player, tables, before, events);
 }

@@ -20,14 +20,14 @@ bool isOpen(const qorv::pb::entity::game::user_data::Player& player, const Table
 /// Returns the highest level that the player's heroes can reach. It is limited by the tables and by the player's own
 /// level.
 unsigned heroLevelAllowed(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
-/// Gives experience to a hero, whose level and attributes rise up to `heroLevelAllowed()`. Returns the change for the
-/// battle result.
+/// Gives experience to a hero. The hero's level rises up to `heroLevelAllowed()`, and the attributes rise with it.
+/// Returns the change for the battle result.
 qorv::pb::entity::game::battle_data::Result::HeroExperience giveHeroExperience(
     const qorv::pb::entity::game::user_data::Player& player, qorv::pb::entity::game::user_data::Hero& hero,
     const Tables& tables, std::uint64_t experience);
-/// Returns all experience that the hero has ever gained, including that of earlier levels.
+/// Returns the total experience that the hero has ever gained, including that of earlier levels.
 std::uint64_t totalExperience(const qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables);
-/// Raises a hero to this level without experience, to create heroes of any level.
+/// Raises a hero to this level, and increases the attributes accordingly. Requires no experience.
 void raiseHero(qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables, unsigned level);
 /// Sets the level of a piece of equipment and updates its attributes. Doesn't change the hero who wears the piece.
 void raiseEquipment(qorv::pb::entity::game::user_data::Equipment& piece, const Tables& tables, unsigned level);
@@ -35,10 +35,10 @@ void raiseEquipment(qorv::pb::entity::game::user_data::Equipment& piece, const T
 qorv::pb::entity::game::user_data::Skill skillAt(const qorv::pb::entity::game::user_data::Skill_Information& row,
                                                  unsigned level);
 void raiseSkill(qorv::pb::entity::game::user_data::Skill& skill, const Tables& tables, unsigned level);
-/// Prepares the tutorial about skill upgrades. It needs two skills, one of which no hero uses, so this gives the player
-/// what is missing.
+/// Prepares the tutorial about skill upgrades, which needs two skills, one of them unused. Gives the player any skills
+/// that are missing.
 void giveSkillsToRaise(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
-/// Adds the attributes that equipment or a skill gives to a hero. If `times` is -1, removes them again.
+/// Adds the attribute bonus of equipment or a skill to a hero. If `times` is -1, removes it again.
 void addModifier(qorv::pb::entity::game::user_data::Hero& hero, const qorv::pb::entity::common::Status& modifier,
                  int times);
 /// Adds the bonuses of the player's soul stars to a new hero.

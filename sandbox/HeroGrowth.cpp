@@ -42,7 +42,8 @@ const HeroUpgrade::Upgrade* growthRow(const Hero& hero, const Tables& tables) {
     return growth ? find(growth->upgrade(), &HeroUpgrade::Upgrade::level, hero.level()) : nullptr;
 }
 
-/// Returns the experience from the hero's level to the next one, or 0 at the end of the table.
+/// Returns how much experience the hero needs to get from the current level to the next one, or 0 at the end of the
+/// table.
 std::uint64_t experienceNeeded(const Hero& hero, const Tables& tables) {
     const auto* const level = growthRow(hero, tables);
     return level ? level->level_experience() : 0;
@@ -79,7 +80,7 @@ std::uint64_t totalExperience(const Hero& hero, const Tables& tables) {
 }
 
 void raiseHero(Hero& hero, const Tables& tables, unsigned level) {
-    constexpr unsigned kPercent = 5, kGiftedPercent = 8;  // of the initial value, for each level
+    constexpr unsigned kPercent = 5, kGiftedPercent = 8;  // increase per level, in percent of the initial value
     const auto* const row =
         find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero.hero_class_id());
     if (!row || level <= hero.level()) return;
@@ -88,7 +89,7 @@ void raiseHero(Hero& hero, const Tables& tables, unsigned level) {
         const auto& gifted = attribute.gifted;
         const bool isGifted = std::find(gifted.begin(), gifted.end(), row->vocation()) != gifted.end();
         const unsigned growth = (row->initial_status().*attribute.value)() * (isGifted ? kGiftedPercent : kPercent);
-        // Computed from the total growth since level 1, so that rounding errors don't add up.
+        // Computed from the total growth since level 1, so that rounding errors don't accumulate.
         const unsigned gain = growth * (level - 1) / 100 - growth * (hero.level() - 1) / 100;
         (status.*attribute.setValue)((status.*attribute.value)() + gain);
     }

@@ -1,4 +1,5 @@
-// The arena's ranking, called the ladder: functions for battles between players and for the start of a day.
+// The arena's ranking, called the ladder. Players climb it by defeating better-ranked players, and receive daily
+// rewards for their rank.
 #pragma once
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "sandbox/World.h"
@@ -9,8 +10,8 @@ bool isOnLadder(const Session& session, unsigned playerId);
 /// Called after a victory over `playerId`. The winner takes that player's rank if it is better than their own.
 void climbOver(const Session& session, unsigned playerId);
 
-/// Called at the start of a new day. Gives the player the reward package for their arena rank. Players who have never
-/// visited the arena get none, and neither do low ranks.
+/// Called at the start of a new day. Gives the player the reward package for their arena rank. Low ranks and players
+/// who have never visited the arena don't get one.
 void payRank(const Session& session);
 
 }  // namespace sandbox

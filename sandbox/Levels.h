@@ -11,7 +11,7 @@ namespace sandbox {
 inline constexpr unsigned kMainCampaign = 20001;
 inline constexpr unsigned kFirstLevel = 21001, kSecondLevel = 21002;  // the tutorial leads new players through them
 
-/// A campaign level: its rows in the tables, and the player's records of it.
+/// A campaign level: its rows in the tables, and the player's progress in it.
 struct LevelPlace {
     const qorv::pb::entity::game::campaign_data::Chapter::Information* chapterRow = nullptr;
     const qorv::pb::entity::game::campaign_data::Level::Information* row = nullptr;
@@ -28,13 +28,13 @@ std::vector<unsigned> levelsAfter(const Tables& tables, unsigned levelClassId);
 /// Unlocks a level. Returns whether this has also unlocked its chapter.
 bool openLevel(Player& player, const Tables& tables, unsigned levelClassId);
 
-// --- Costs and rewards of a level in any campaign
+// --- Costs and rewards of levels, for all campaigns
 
 inline constexpr unsigned kAllStars = 3;  // a level can only be swept after a victory with all stars
 
 bool takeEnergy(Player& player, unsigned energy);
-/// Returns the rewards of a victory. The first victory gives everything. Later ones give no diamonds, and only one of
-/// the level's items, selected by `turn`.
+/// Returns the rewards of a victory. The first victory in a level awards everything. Later victories award no diamonds
+/// and only one of the level's items, which `turn` selects.
 Gains gainsOf(const qorv::pb::entity::game::campaign_data::Level_Information& row, bool isFirst, unsigned turn);
 Gains gainsOfSweeps(const Session& session, const qorv::pb::entity::game::campaign_data::Level_Information& row,
                     unsigned count);

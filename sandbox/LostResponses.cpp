@@ -14,7 +14,8 @@ const KeptResponse* findResponse(const Session& session) {
 }
 
 void keepResponse(Session& session, const MessageLite& output) {
-    // Several responses are kept: the client sends one request at a time, but the player may retry an older one later.
+    // Keep several responses, not only the last one. The client sends one request at a time, but the player may retry
+    // an older request later.
     constexpr int kMost = 10;
     if (session.idempotencyKey.empty() || !session.account) return;
     auto& responses = *session.account->mutable_responses();
@@ -50,14 +51,15 @@ void tellChanges(Session& session, const Player& before, MessageLite& output) {
         return;
     }
 
-    // The client may hold any of the older states, since responses can overtake each other. So the response includes
-    // what differs from any of them.
+    // Responses can arrive out of order, so the client may have any of the older states. The response therefore
+    // includes the differences from each of them.
     EventList changes;
     for (const OlderState& older : olderStates) changes.MergeFrom(changesBetween(older.player(), state.player()));
-    changes.MergeFrom(*events);  // the data must change before the handler's own events
+    // The handler's own events come last, so that the client processes them with the new data.
+    changes.MergeFrom(*events);
     events->Swap(&changes);
-    // Heroes are sent as differences. If the client has already applied some of them, they would count twice. So the
-    // response also includes the complete heroes.
+    // Changes to heroes are sent as differences, which would count twice if the client has already applied some of
+    // them. So the response also includes the complete heroes.
     if (hasMissed) events->MergeFrom(heroesAgain(state.player()));
 }
 

@@ -1,5 +1,5 @@
-// Makes up for responses that never reached the client: a repeated request gets its first response again, and every
-// response includes the player's changes that the client has missed.
+// Compensates for lost responses. A repeated request gets the original response again, and every response includes the
+// changes to the player's data that the client has missed.
 #pragma once
 #include <string>
 
@@ -7,15 +7,16 @@
 
 namespace sandbox {
 
-/// The response to an earlier request with the session's idempotency key. Null if there was none, or if it was refused:
-/// a refused request is handled again.
+/// Returns the stored response to an earlier request with the session's idempotency key. Null if there is none.
+/// Refusals aren't stored, so a refused request is handled again.
 const KeptResponse* findResponse(const Session& session);
 void keepResponse(Session& session, const google::protobuf::MessageLite& output);
 
-/// Deletes stored states that are older than the player data that the client has, according to the request.
+/// Deletes the stored player states that are older than the version that the client already has, according to the
+/// request.
 void forgetOldStates(const Session& session);
-/// Adds the player's changes to the response's events: those of this request, and those that the client has missed.
-/// `before` is the state before this request.
+/// Adds the changes to the player's data to the response's events: those of this request, and those that the client has
+/// missed. `before` is the data before this request.
 void tellChanges(Session& session, const Player& before, google::protobuf::MessageLite& output);
 
 }  // namespace sandbox

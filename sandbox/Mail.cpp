@@ -1,4 +1,4 @@
-// Mail: the first mails of a new player, packages in mails, and messages between players.
+// Mail: the first mails for a new player, packages in mails, and messages between players.
 #include "Contract/Game/UserData/MessageGetInput.pb.h"
 #include "Contract/Game/UserData/MessageGetOutput.pb.h"
 #include "Contract/Game/UserData/MessageSendInput.pb.h"
@@ -18,7 +18,7 @@ using namespace qorv::pb::contract::game::user_data;
 
 namespace {
 
-constexpr unsigned kAnyText = 1;  // the message template that consists only of a parameter
+constexpr unsigned kAnyText = 1;  // a message template that consists of a single parameter
 
 struct Sender {
     const char* name;
@@ -32,8 +32,8 @@ Sender senderFor(const Player& player) {
 Sender senderFor(const Stranger& stranger) { return {stranger.name.c_str(), stranger.vipLevel, stranger.playerId}; }
 const Sender kHector = senderFor(*findStranger(kHectorId)), kCassandra = senderFor(*findStranger(kCassandraId));
 
-// Packages in mails. The table of items defines their contents. The client opens the supplies by the package's class
-// ID, and other packages by the mail's ID.
+// Packages attached to mails. The item table defines their contents. To open the supplies, the client sends the class
+// ID of the package. To open any other package, it sends the ID of the mail.
 constexpr unsigned kStarterPack = 17045, kSupplies = 17047, kGoldenChest = 17014;
 
 struct Letter {
@@ -89,7 +89,7 @@ Message& addMail(const World& world, PlayerState& to, const Letter& letter) {
     if (letter.unknownId != 0) mail.set_unknown_id(letter.unknownId);
     if (!letter.hasBattle) return mail;
     const unsigned playerId = to.player().status().player_id();
-    mail.set_unknown_id(letter.sender.playerId);  // the file can be made anew
+    mail.set_unknown_id(letter.sender.playerId);  // the attacker, needed to create the replay again
     mail.set_fight_replay_url("battle-" + std::to_string(playerId) + "-" + std::to_string(mail.message_id()));
     mail.set_fight_replay_player_id(playerId);
     return mail;
@@ -108,7 +108,8 @@ void fetch(Session& session, const MessageGetInput& input, MessageGetOutput& out
     }
 }
 
-/// Returns the mail that contains the package. Null if there is none. Prefers a mail that wasn't opened yet.
+/// Returns the mail that contains the package. Null if there is none. Prefers a mail whose package hasn't been opened
+/// yet.
 Message* findPackage(PlayerState& state, unsigned id) {
     Message* opened = nullptr;
     for (Message& mail : *state.mutable_mails()) {

@@ -1,5 +1,5 @@
-// The markets of the activity hub. They sell all kinds of goods for several currencies. Sold goods stay sold out until
-// the market gets new goods.
+// The markets of the activity hub, which sell all kinds of goods for several currencies. Goods that the player has
+// bought are sold out until the market restocks.
 #include "Contract/Game/Market/MarketInfoInput.pb.h"
 #include "Contract/Game/Market/MarketInfoOutput.pb.h"
 #include "Contract/Game/Market/MarketPurchaseInput.pb.h"
@@ -18,9 +18,9 @@ using qorv::pb::entity::game::activity::MarketActivity;
 
 namespace {
 
-constexpr unsigned kFirstActivity = 95011;  // activity ID of the normal market; the other markets have the next IDs
+constexpr unsigned kFirstActivity = 95011;  // activity ID of the normal market; the IDs of the other markets follow
 constexpr unsigned kMostResets = 5;
-constexpr std::int64_t kMerchantStays = 8 * 60, kMerchantIsAway = 2 * 60;  // seconds
+constexpr std::int64_t kMerchantStays = 8 * 60, kMerchantIsAway = 2 * 60;  // both in seconds
 
 struct Good {
     LootedType type;
@@ -148,8 +148,8 @@ const Goods& goodsOf(const Place& place, const Stall& stall) {
     return place.goods[stall.resets() % place.goods.size()];
 }
 
-/// Returns the product ID of the market's first good; the other goods have the next IDs. Each list of goods has its own
-/// range of IDs. So a client that still shows an older list can't buy a different product by mistake.
+/// Returns the product ID of the first product in the market; the others have the following IDs. Each list of goods has
+/// its own range of IDs, so a client that still shows an older list can't buy the wrong product.
 unsigned firstProductId(const Place& place, const Stall& stall) {
     constexpr unsigned kMostLists = 10, kMostGoods = 100;
     const unsigned list = unsigned(stall.resets() % place.goods.size());

@@ -18,7 +18,7 @@ namespace sandbox {
 struct Operation {
     const char* path;
     const char* messages;          // package and name of both messages, without the suffix "Input" or "Output"
-    const char* output = nullptr;  // set if the output message has a different name
+    const char* output = nullptr;  // name of the output message, if it differs from `messages`
 
     std::string inputName() const;
     std::string outputName() const;
@@ -30,8 +30,8 @@ struct Operation {
 /// Returns null if no server supports this path.
 const Operation* findOperation(std::string_view path);
 
-/// Sets every missing required field to its default value, in nested messages too. A response completed in this way
-/// reports success.
+/// Sets every missing required field to its default value, including fields of nested messages. A response completed in
+/// this way reports success.
 void complete(google::protobuf::MessageLite& message);
 void setDefault(google::protobuf::Message& message, const google::protobuf::FieldDescriptor* field);
 

@@ -14,7 +14,7 @@ using qorv::pb::entity::common::COMMON;
 
 namespace {
 
-/// An equipment slot of a hero, and the part of an equipment set that belongs in it.
+/// An equipment slot of a hero, and the piece of an equipment set that belongs in it.
 struct Place {
     Equipment::Category category;
     unsigned (Hero::*worn)() const;
@@ -33,7 +33,7 @@ const Equipment::Information* rowOf(const Tables& tables, const Equipment& piece
                 piece.equipment_class_id());
 }
 
-/// Returns the equipment set of which the hero wears all parts. Null if there is none.
+/// Returns the equipment set of which the hero wears every piece. Null if there is none.
 const Equipment::Suit* suitOf(Player& player, const Hero& hero, const Tables& tables) {
     for (const Equipment::Suit& suit : tables.get<Equipment::All>().suits()) {
         const bool isWhole = std::all_of(std::begin(kPlaces), std::end(kPlaces), [&](const Place& place) {
@@ -61,7 +61,7 @@ void setSuitActive(Player& player, Hero& hero, const Tables& tables, bool isActi
     hero.set_equipment_set_skill_id(0);
 }
 
-/// Puts a piece into a slot and removes the previous one. If `piece` is null, the slot stays empty.
+/// Puts a piece into a slot, and takes off the previous one. If `piece` is null, the slot stays empty.
 void dress(Player& player, Hero& hero, const Tables& tables, const Place& place, const Equipment* piece) {
     setSuitActive(player, hero, tables, false);
     if (const Equipment* const before = findEquipment(player, (hero.*place.worn)()))

@@ -1,4 +1,4 @@
-// Top-ups: the offers, and the credit for paid orders.
+// Top-ups: lists the offers, and credits paid orders.
 #include "sandbox/Payments.h"
 
 #include <google/protobuf/text_format.h>
@@ -57,8 +57,8 @@ unsigned vipLevelFor(const Tables& tables, unsigned chargedDiamonds) {
     return level;
 }
 
-/// Returns noon of the day that is `days` days later. Uses calendar dates, because a day on which the clocks change
-/// doesn't have 24 hours.
+/// Returns noon of the day that is `days` days after `seconds`. Uses calendar dates, because a day on which the clocks
+/// change doesn't have 24 hours.
 std::int64_t afterDays(std::int64_t seconds, int days) {
     const std::time_t time = seconds;
     std::tm parts{};
@@ -99,16 +99,16 @@ OrderStat settle(const Session& session, const std::string& orderId) {
     const Offer* const offer = order ? findOffer(order->pay_id()) : nullptr;
     const bool isOfAnother = order && order->has_player_id() && !isOwnerOf(session, *order);
     if (!offer || isOfAnother || order->state() == Order::GIVEN_UP) return INVALID;
-    if (order->state() == Order::OPEN) return FAILED;  // not paid yet; the client will ask again
+    if (order->state() == Order::OPEN) return FAILED;  // not paid yet; the client will check again
     order->set_server_id(session.serverId);
     order->set_player_id(session.player->status().player_id());
     credit(session, orderId, *offer);
     return SUCCESS;
 }
 
-/// Returns the player's paid orders that the client may not have seen as completed. These are orders that weren't
-/// credited yet, because the game was closed too early, and orders credited since the last login, whose response may
-/// have been lost.
+/// Returns the player's paid orders that the client may not have seen as completed. Some haven't been credited yet,
+/// because the game was closed too early. Others have been credited since the last login, but the response may have
+/// been lost.
 std::vector<std::string> unansweredOrders(const Session& session) {
     std::int64_t loggedInAt = 0;
     for (const Login& login : session.account->logins())
@@ -165,7 +165,7 @@ bool hearOfPayment(World& world, const std::string& order) {
 void creditOrders(const Session& session, const DataSyncInputData& asked, DataSyncOutputData& result) {
     std::vector<std::string> orders;
     for (const SyncOrderInfo& order : asked.order_info_list()) orders.push_back(order.order_id());
-    // The client's first request after a start contains no orders.
+    // The client's first request after it starts contains no order IDs. In this case, look up the player's orders.
     if (orders.empty()) orders = unansweredOrders(session);
     for (const std::string& orderId : orders) {
         OrderInfo& told = *result.add_order_info();

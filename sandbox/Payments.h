@@ -6,7 +6,7 @@
 
 namespace sandbox {
 
-/// Handles a payment notification of the channel: an `Order` in text format. Fields that it omits keep their previous
+/// Handles a payment notification from the channel: an `Order` in text format. Fields that it omits keep their previous
 /// values. Returns false if the notification can't be parsed.
 bool hearOfPayment(World& world, const std::string& order);
 

@@ -1,5 +1,5 @@
-// Functions that find, give and take what players own. They change only the player's records. The events that update
-// the client are created from these changes afterwards.
+// Functions that find, add and remove a player's heroes, items and other possessions. They change only the player's
+// records. The events that update the client are created from these changes afterwards.
 #pragma once
 #include <algorithm>
 #include <type_traits>
@@ -45,7 +45,7 @@ void giveItems(Player& player, unsigned itemClassId, unsigned count);
 [[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, unsigned count);
 
 void giveSouls(Player& player, unsigned heroClassId, unsigned count);
-/// Gives fragments of a piece of equipment. The player can assemble the piece from enough of them.
+/// Gives fragments of a piece of equipment. With enough of them, the player can assemble the piece.
 void giveFragments(Player& player, unsigned equipmentClassId, unsigned count);
 
 template <class Records, class Condition>
@@ -86,7 +86,8 @@ qorv::pb::entity::game::user_data::Equipment& giveEquipment(Player& player, cons
 /// Removes a piece of equipment. If a hero wears it, it is taken off first.
 void takeEquipment(Player& player, const Tables& tables, unsigned equipmentId);
 qorv::pb::entity::game::user_data::Skill& giveSkill(Player& player, const Tables& tables, unsigned skillClassId);
-/// Hidden skills belong to a hero's talent or to an equipment set. Players can't equip them separately.
+/// Gives the player a hidden skill. Hidden skills belong to a hero's talent or to an equipment set, and can't be
+/// equipped separately.
 qorv::pb::entity::game::user_data::Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClassId);
 void takeHiddenSkill(Player& player, unsigned skillId);
 

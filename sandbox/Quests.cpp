@@ -1,5 +1,5 @@
-// Daily quests. Ordinary requests of the player count towards the quests. Completed quests give points, and with enough
-// points the player can open treasure boxes.
+// Daily quests. The player's normal requests count towards them. Completed quests award points, and with enough points
+// the player can open treasure boxes.
 #include "Contract/Game/UserData/DailyTaskBonusGetInput.pb.h"
 #include "Contract/Game/UserData/DailyTaskBonusGetOutput.pb.h"
 #include "Contract/Game/UserData/DailyTaskInput.pb.h"
@@ -13,7 +13,7 @@ using namespace qorv::pb::entity::game::user_data;
 
 namespace {
 
-/// The quests that each successful request counts towards. The quest numbers are those of the game's tables.
+/// Maps the path of a request to the quest that it counts towards. The game's tables define the quest numbers.
 const std::multimap<std::string, unsigned> kDeeds = {
     {"game/Enter", 1},
     {"UserData/OnlineRewardGet", 2},
@@ -71,7 +71,7 @@ DailyTaskOutputData progress(const Session& session) {
     return result;
 }
 
-/// Updates the number of boxes that the player can open, which the town displays.
+/// Updates the number of treasure boxes that the player can open. The town displays it.
 void countReadyBoxes(const Session& session) {
     const auto boxes = progress(session).bonus_details();
     session.state->set_daily_task_bonus_count(unsigned(std::count_if(

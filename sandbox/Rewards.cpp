@@ -45,7 +45,7 @@ void nextReward(const Session& session, OnlineReward& reward) {
 void takeOnlineReward(Session& session, const OnlineRewardGetInput& input, OnlineRewardGetOutput& output) {
     OnlineReward& reward = *session.state->mutable_online_reward();
     const unsigned number = input.data().order_no();
-    // After a start, the client doesn't know the number of its next reward yet, and sends 0.
+    // When the client has just started, it doesn't have the number of the next reward yet, and sends 0.
     const bool isNext = reward.left_times() > 0 && reward.ready_at() <= session.world.now() &&
                         (number == 0 || number == reward.order_no());
     if (!isNext) return session.refuse(output, kNotPossible, "奖励还没准备好 || The reward is not ready yet");
@@ -68,7 +68,7 @@ void takeOnlineReward(Session& session, const OnlineRewardGetInput& input, Onlin
 }  // namespace
 
 void renewOnlineRewards(OnlineReward& reward, std::int64_t now) {
-    constexpr unsigned kADay = 5, kFirstWait = 300;  // seconds
+    constexpr unsigned kADay = 5, kFirstWait = 300;  // `kFirstWait` is in seconds
     if (reward.left_times() != 0) return;
     reward.Clear();
     reward.set_left_times(kADay);

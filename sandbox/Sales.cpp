@@ -56,7 +56,7 @@ void assembleSkill(Session& session, const SkillSynthesisInput& input, SkillSynt
     made.set_item_id(giveSkill(*session.player, tables, classId).skill_id());
 }
 
-/// Takes items or fragments of this class from the player, and returns the price of a single one. Returns 0 if they
+/// Takes `count` items or fragments of this class from the player, and returns the price of one. Returns 0 if they
 /// can't be sold.
 unsigned sellStack(Player& player, const Tables& tables, unsigned classId, unsigned count) {
     if (const auto* const row = find(tables.get<Item::All>().items(), &Item::Information::item_class_id, classId))
@@ -77,7 +77,8 @@ void sellItems(Session& session, const ItemSellInput& input, ItemSellOutput& out
     output.mutable_result()->set_coin(price * count);
 }
 
-/// The client shows a price that it computes itself. This formula must match the client's, including the rounding.
+/// Returns the selling price. The client displays a price that it computes itself, so this formula must match the
+/// client's, including the rounding.
 unsigned priceOf(const Equipment& piece, const Equipment::Information& row) {
     float price = 4000.0f * (1.0f + 0.02f * float(piece.level()));
     price *= 1.0f + 4.0f * float(int(row.quality()) - 1);

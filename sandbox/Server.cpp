@@ -36,15 +36,16 @@ std::optional<unsigned> clientVersion(const std::string& header, const Player* p
     return player && playerId == player->status().player_id() ? version : 0;
 }
 
-/// A response that a test has defined. It is created when the request arrives, because it can depend on the request.
+/// Function that creates a response defined by a test. It runs when the request arrives, because the response can
+/// depend on the request.
 using Script = std::function<void(const Operation&, const Call&, httplib::Response&)>;
 
 void send(httplib::Response& response, const MessageLite& output) {
     response.set_content(qorv::pb::serialize(output), kContentType);
 }
 
-/// Sends an error response. All output messages have the result as field 1, so the code that sets it doesn't depend on
-/// the message type. Other required fields get default values.
+/// Sends an error response. The result is field 1 in all output messages, so this code works for every message type.
+/// Other required fields get default values.
 void sendRefusal(const Operation& operation, httplib::Response& response, int code, const std::string& text,
                  const std::string& comment) {
     qorv::pb::entity::common::ContactMessage contact;
@@ -58,7 +59,7 @@ void sendRefusal(const Operation& operation, httplib::Response& response, int co
     const auto output = operation.makeOutput();
     output->ParsePartialFromString(bytes);
     if (auto* const events = code == kBadToken ? eventsOf(*output) : nullptr)
-        events->add_events()->set_event(EventList::RELOGIN);  // the client logs in again only after this event
+        events->add_events()->set_event(EventList::RELOGIN);  // without this event, the client wouldn't log in again
     complete(*output);
     send(response, *output);
 }
@@ -107,7 +108,7 @@ struct Server::State {
 
 /// Binds the chosen port. If none was chosen, binds the port of the last run if it is free, otherwise any free port.
 bool Server::State::bind(int chosen) {
-    http.set_socket_options([](socket_t socket) {  // by default two servers could share a port
+    http.set_socket_options([](socket_t socket) {  // by default, two servers could share a port
         const int yes = 1;
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     });
@@ -204,7 +205,7 @@ Server::Server(const Options& options) : state_(std::make_unique<State>(options.
     });
     if (!state.bind(options.port)) return;
     state.listener = std::thread([&state] { state.http.listen_after_bind(); });
-    while (!state.http.is_running()) std::this_thread::yield();  // `stop()` works only after that
+    while (!state.http.is_running()) std::this_thread::yield();  // `stop()` has no effect before that
 }
 
 Server::~Server() {

@@ -21,8 +21,8 @@ struct Call {
 };
 
 struct Options {
-    int port = 0;                   // 0 lets the system choose a free port
-    std::string language = "zh";    // "zh" or "en"; the language of names and texts
+    int port = 0;                   // 0 selects the port of the last run, or any free port
+    std::string language = "zh";    // language of names and texts: "zh" or "en"
     std::string savedWorld = {};    // file that stores the servers' state between runs; if empty, nothing is saved
     int loginLasts = 24 * 60 * 60;  // seconds until a login token expires
 };
@@ -41,7 +41,7 @@ public:
     std::string gatewayAddress() const;
     std::string gameServerAddress(unsigned serverId) const;
 
-    // These functions define the response to the next request of a path. If several responses are defined, each is used
+    // These functions define the response to the next request to a path. If several responses are defined, each is used
     // for one request, in order.
 
     /// Sends this message. Missing required fields get default values.
@@ -49,12 +49,12 @@ public:
     void refuse(const std::string& path, int code, const std::string& text, const std::string& comment = "");
     /// Sends these bytes, which don't have to be a valid message.
     void answerBytes(const std::string& path, const std::string& body, int status = 200);
-    /// Breaks off the connection in the middle of the response.
+    /// Closes the connection in the middle of the response.
     void cut(const std::string& path);
-    /// Handles the request normally, but breaks off the connection in the middle of the response.
+    /// Handles the request normally, but closes the connection in the middle of the response.
     void loseAnswer(const std::string& path);
 
-    /// Delays the responses to all requests of this path, until `letGo()` is called.
+    /// Delays the responses to all requests to this path, until `letGo()` is called.
     void hold(const std::string& path);
     void letGo(const std::string& path);
 
@@ -64,10 +64,10 @@ public:
         change([&](World& world) { world.handle<Input, Output>(path, std::move(handler)); });
     }
 
-    /// Calls the function with the world, to read or change it. No request is handled at the same time.
+    /// Calls the function with the world, to read or change it. The server handles no requests during the call.
     void change(const std::function<void(World&)>& function);
-    /// Returns a login token of the test player, so that a test can skip the login. Creates the player on the first two
-    /// servers if necessary.
+    /// Returns a login token for the test player, so that a test can skip the login. Creates the player on the first
+    /// two servers if necessary.
     qorv::pb::entity::common::Token signIn();
     /// Calls the function with the test player's state on the first server, to read or change it.
     void changePlayer(const std::function<void(PlayerState&)>& function);
@@ -75,10 +75,10 @@ public:
     /// Adds a file that clients can download, and returns its URL. Range requests are supported.
     std::string addFile(const std::string& name, const std::string& bytes);
 
-    // The received requests, in order.
+    // The requests that the server has received, in order.
     std::vector<Call> calls() const;
     std::size_t count(const std::string& path) const;
-    /// Returns the last request of this path. Empty if there was none.
+    /// Returns the last request to this path. Empty if there was none.
     template <class Input>
     Input last(const std::string& path) const {
         Input input;

@@ -1,4 +1,4 @@
-// Requests of the settings screen: redeeming gift codes and deleting the player.
+// Requests from the settings screen: redeeming gift codes and deleting the player.
 #include "Contract/Game/Promotion/CodeRedeemInput.pb.h"
 #include "Contract/Game/Promotion/CodeRedeemOutput.pb.h"
 #include "Contract/Game/UserData/PlayerDeleteInput.pb.h"
@@ -37,7 +37,8 @@ void redeem(Session& session, const CodeRedeemInput& input, CodeRedeemOutput& ou
     }
 }
 
-/// Also succeeds if there is no player: the client repeats the request if the first response was lost.
+/// Deletes the player. Also succeeds if there is none, because the client repeats the request if the first response was
+/// lost.
 void deletePlayer(Session& session, const PlayerDeleteInput&, PlayerDeleteOutput&) {
     if (!session.state) return;
     auto& players = *session.account->mutable_players();

@@ -31,7 +31,7 @@ unsigned rateOf(const Player::Status& status, const Tables& tables, unsigned ite
     return row ? row->fee() : 1;
 }
 
-/// Returns the record that counts how many items of this limited kind the player has bought.
+/// Returns the record that counts how many of a limited item the player has bought.
 Bought& boughtOf(PlayerState& state, unsigned itemClassId) {
     if (Bought* const found = find(*state.mutable_bought(), &Bought::item_class_id, itemClassId)) return *found;
     Bought& added = *state.add_bought();

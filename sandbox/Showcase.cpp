@@ -23,7 +23,7 @@ void showLabels(BattleRecord& record, Action::Side side) {
                                  : type == Label::HEALTH_DEBUFF ? "-120"
                                                                 : "-360";
         record.add(side, kPause).label(0, Label::Type(type), text, isLoss ? -30 : 30);
-        record.add(side, 0).label(1, Label::Type(type), text, isLoss ? -30 : 30);  // on a hero in the queue
+        record.add(side, 0).label(1, Label::Type(type), text, isLoss ? -30 : 30);  // the same on a hero in the queue
     }
 }
 
@@ -62,7 +62,7 @@ Replay showcase(const World& world) {
     record.beginRound(0, 0);
     for (const auto side : {Action::LEFT_HAND, Action::RIGHT_HAND}) show(record, side);
     record.add(Action::CENTER, kPause).effect(101);
-    // Move the new round from the end to the second place, after the round in which both sides enter.
+    // Move the new round from the end to the second position, after the round in which both sides enter.
     for (int at = replay.rounds_size() - 1; at > 1; --at) replay.mutable_rounds()->SwapElements(at, at - 1);
     return replay;
 }

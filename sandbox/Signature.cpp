@@ -41,8 +41,8 @@ bool isSignatureValid(const std::string& path, const std::string& body) {
     if (!qorv::pb::parse(fieldBytes(body, 1), sign)) return false;
     if (sign.key_index() < 0 || sign.key_index() > 3 || sign.key_ident() != 1) return false;
 
-    // The signature covers the payload fields in the order of their numbers. Only in `BindUser` requests, the token is
-    // signed last.
+    // The signature covers the payload fields in the order of their numbers. `BindUser` requests are an exception:
+    // their token is signed last.
     const bool tokenLast = path == "Passport/BindUser";
     const std::string payloads = fieldBytes(body, tokenLast ? 3 : 2) + fieldBytes(body, tokenLast ? 2 : 3);
     const std::string secret = qorv::build_settings::kSignSalt + qorv::pb::serialize(sign.date()) +

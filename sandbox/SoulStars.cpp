@@ -64,7 +64,7 @@ unsigned worth(const Tables& tables, unsigned heroClassId, bool isSoul) {
     return row ? (isSoul ? souls : heroes)[row->quality()] : 0;
 }
 
-/// At the highest level, the remaining points are discarded.
+/// Adds points to a star, which raise its level. Points beyond the highest level are lost.
 void raise(SoulStar& star, const Tables& tables, unsigned points) {
     constexpr unsigned kHighest = 150;
     const auto& levels = tables.get<SoulStarConsumption::All>().consumptions().consumptions();

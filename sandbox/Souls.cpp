@@ -62,7 +62,7 @@ void surmountHero(Session& session, const HeroSurmountInput& input, HeroSurmount
     const unsigned step = hero->surmount_level();
     hero->set_surmount_level(grow(*told.mutable_surmount_level(), step, 1));
     status.set_potential(grow(*told.mutable_potential(), status.potential(), cost->upgrade(int(step)).potential()));
-    // Each surmount level adds a twentieth of the initial attributes.
+    // Each surmount level adds 5% of the initial attributes.
     const Hero::Status& born = row->initial_status();
     const unsigned health = born.health() / 20;
     status.set_max_health(status.max_health() + health);

@@ -7,12 +7,12 @@
 
 namespace sandbox {
 
-/// Stands for a deleted hero in a bot's team. The formation still contains the hero's ID.
+/// Represents a deleted hero in a bot's team. The formation still contains the hero's ID.
 inline constexpr unsigned kGone = 0;
 
 struct Stranger {
     unsigned playerId;
-    std::string name;  // "Chinese || English"
+    std::string name;  // in the format "Chinese || English"
     unsigned level, vipLevel;
     std::vector<unsigned> heroClassIds;  // in the order of the formation; its remaining slots are empty
     unsigned heroLevel;

@@ -26,7 +26,7 @@ using qorv::pb::entity::game::battle_data::Result;
 
 namespace {
 
-constexpr std::int64_t kJourney = 60, kSeason = 3 * 24 * 60 * 60;  // seconds
+constexpr std::int64_t kJourney = 60, kSeason = 3 * 24 * 60 * 60;  // both in seconds
 constexpr unsigned kFreeDraws = 2, kDrawPrice = 10, kReachPrice = 15;
 
 struct Goods {
@@ -53,7 +53,8 @@ Looted lootedOf(const Goods& goods) {
     return looted;
 }
 
-template <class Message>  // `StyxEnterData`, or a box in the list of other boats
+// `told` is a `StyxEnterData`, or a box in the list of other players' boats.
+template <class Message>
 void tellLoad(const Load& load, Message& told) {
     told.set_box_type(load.box);
     for (const Goods& goods : load.goods) {
@@ -121,7 +122,7 @@ void depart(Session& session, const StyxFerryInput&, StyxFerryOutput& output) {
     tell(session, *output.mutable_data());
 }
 
-/// Ends the journey immediately for diamonds. This costs nothing if the boat has arrived in the meantime.
+/// Ends the boat's journey immediately, at a price in diamonds. This is free if the boat has already arrived.
 void reach(Session& session, const StyxReachInput&, StyxReachOutput& output) {
     const StyxFerryStatus status = statusOf(session);
     if (status == NOT_STARTED)
@@ -193,7 +194,7 @@ void listBoats(Session& session, const StyxTreasureBoxListInput&, StyxTreasureBo
     }
 }
 
-/// The winner gets the two most valuable goods. The loser only gets hero experience.
+/// Returns the rewards of a robbery. The winner gets the two most valuable goods. The loser only gets hero experience.
 Gains gainsOf(const Boat& boat, bool isWon) {
     constexpr std::size_t kShare = 2;
     const unsigned level = boat.owner.level;
@@ -205,7 +206,7 @@ Gains gainsOf(const Boat& boat, bool isWon) {
 }
 
 void rob(Session& session, const StyxRobInput& input, StyxRobOutput& output) {
-    constexpr unsigned kRiver = 18007;  // the background scene
+    constexpr unsigned kRiver = 18007;  // ID of the background scene
     const auto boats = boatsFor(session);
     const auto boat = std::find_if(boats.begin(), boats.end(),
                                    [&](const Boat& one) { return one.owner.playerId == input.data().target_id(); });

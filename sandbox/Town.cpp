@@ -1,4 +1,4 @@
-// The town: the data sync, which refreshes the displayed values, and the news board.
+// Requests from the town: the data sync, which refreshes the displayed values, and the news board.
 #include <algorithm>
 
 #include "Contract/Game/Server/NewsBoardInput.pb.h"

@@ -49,7 +49,7 @@ struct Way {
     int times;
     int best;
     int potential;  // potential that each gained point costs
-    int mana;       // extra points of mana, which are never lost
+    int mana;       // additional mana points, which the hero always gains
     bool canFail = true;
 };
 Way wayOf(HeroDevelopInputData::DevelopType type) {
@@ -60,10 +60,10 @@ Way wayOf(HeroDevelopInputData::DevelopType type) {
 
 unsigned changed(unsigned value, int by) { return unsigned(std::max(int(value) + by, 0)); }
 
-/// The hero's potential limits the gains, but not the losses.
+/// Trains a hero, and writes the result to `offer`. The hero's potential limits the gains, but not the losses.
 void train(const Hero& hero, const Way& way, unsigned seed, Offer& offer) {
     std::minstd_rand luck(seed * 7919 + 1);
-    luck.discard(3);  // similar seeds start with similar numbers
+    luck.discard(3);  // skip the first numbers, which are similar for similar seeds
     int points[std::size(kAttributes)] = {};
     points[kMana] = way.mana;
     int potential = int(hero.status().potential());
@@ -115,7 +115,7 @@ void developHero(const Session& session, const HeroDevelopInput& input, HeroDeve
     *kept.mutable_result() = offer;
 }
 
-/// Applies the result that the server has stored when it made the offer.
+/// Applies the training result that the server stored when it offered it to the player.
 void acceptOffer(const Session& session, const HeroDevelopConfirmInput& input, HeroDevelopConfirmOutput& output) {
     TrainingOffer& kept = *session.state->mutable_training();
     Hero* const hero = findHero(*session.player, input.data().hero_id());

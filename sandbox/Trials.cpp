@@ -22,7 +22,7 @@ using qorv::pb::entity::game::battle_data::Result;
 
 namespace {
 
-constexpr unsigned kCampaign = 20002, kChapter = 20201;  // the same IDs for all three campaigns
+constexpr unsigned kCampaign = 20002, kChapter = 20201;  // all three campaigns use the same IDs
 
 struct Stage {
     const char* name;
@@ -138,7 +138,7 @@ Trial& trialOf(PlayerState& state, const Road& road) {
     return trial;
 }
 
-// --- The rankings
+// --- Rankings
 
 void addRank(google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks, const Player::Status& who, unsigned damage,
              bool isMe) {
@@ -161,7 +161,7 @@ unsigned highestDamage(const Tables& tables, const Road& road) {
     return health;
 }
 
-/// Ranks the players by damage. A victory in the last level gives the first rank.
+/// Ranks the players by damage. A victory in the last level puts the player in first place.
 void rankPlayers(const Session& session, const Trial& trial, unsigned highest,
                  google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
     constexpr unsigned kPlaces = 9;
@@ -210,8 +210,7 @@ void look(Session& session, const ConditionalCampaignInfoInput& input, Condition
         session.player->status().conditional_campaign_challenge_times_left());
 }
 
-/// A level that the player has just entered, with its costs already taken. `level` is null if the player can't enter
-/// it.
+/// A level that the player enters, after paying its costs. `level` is null if the player can't enter it.
 struct Entry {
     const Road* road = nullptr;
     Level::Information row;

@@ -63,7 +63,7 @@ unsigned recovered(unsigned value, unsigned max, unsigned interval, std::int64_t
     return value;
 }
 
-/// Resets everything that is limited per day, if a new day has begun.
+/// If a new day has begun, resets everything that is limited per day.
 void beginDay(const Session& session) {
     PlayerState& state = *session.state;
     const std::int64_t now = session.world.now();
@@ -71,7 +71,7 @@ void beginDay(const Session& session) {
     if (state.day() == today) return;
     state.set_day(today);
     renewStock(state, session.world.tables);
-    countForQuests(session, "game/Enter");  // players who are still in the game count as logged in
+    countForQuests(session, "game/Enter");  // players who stay in the game past midnight count as logged in
     renewOnlineRewards(*state.mutable_online_reward(), now);
     renewDailyLimits(*session.player, session.world.tables);
     payRank(session);
@@ -195,12 +195,12 @@ void World::run(const std::string& path, Session& session, const google::protobu
     if (const KeptResponse* const kept = findResponse(session)) {
         output.ParsePartialFromString(kept->output());
     } else {
-        // Only responses with events can send these changes to the client.
+        // Only responses with events can report the new day's changes to the client.
         if (session.state && eventsOf(output)) beginDay(session);
         handler->second(session, input, output);
         if (codeOf(output) == 0) {
-            // If nothing has changed, the response isn't stored: a retry runs the handler again and gets current data.
-            // The same applies to the entry to the game.
+            // If the request has changed nothing, its response isn't stored: a retry runs the handler again and gets
+            // current data. Responses that contain the complete player aren't stored either.
             const bool hasChanged =
                 !session.state || session.state->SerializePartialAsString() != before.SerializePartialAsString();
             if (hasChanged && !session.tellsWholePlayer) keepResponse(session, output);
@@ -297,13 +297,13 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     constexpr unsigned kStarterPack = 17045;
     giveItems(player, kStarterPack, 1);
     constexpr unsigned kYoungGuard = 1006;
-    giveSouls(player, kYoungGuard, 10);  // enough to summon this hero
+    giveSouls(player, kYoungGuard, 10);  // enough to summon the hero
     giveSouls(player, heroClassId, 15);  // enough to surmount the player's own hero once
 
     constexpr unsigned kBronzeSword = 2001;
     giveFragments(player, kBronzeSword, 7);  // enough to assemble one sword, with some left to sell
     constexpr unsigned kHeavyBlow = 4006;
-    // One to learn, and one to use up in an upgrade.
+    // One skill to equip, and one to use up in an upgrade.
     for (int one = 0; one < 2; ++one) giveSkill(player, tables, kHeavyBlow);
 
     const auto& config = tables.get<ConfigMisc>();

@@ -46,9 +46,9 @@ struct Session {
     Account* account = nullptr;  // null for gateway requests without a token
     // Null if there is no player yet. A handler that deletes the player must set this to null.
     PlayerState* state = nullptr;
-    Player* player = nullptr;  // the part of `state` that the client has too
+    Player* player = nullptr;  // the part of `state` that the client also has
 
-    // Values of the request's and the response's HTTP headers.
+    // Values of the HTTP headers of the request and the response.
     std::string idempotencyKey = {};
     /// The version of the player data that the client has. 0 if the client has no data of this player. Not set if the
     /// request contains no version.
@@ -59,7 +59,7 @@ struct Session {
     std::pair<unsigned, unsigned> versions = {};
 
     /// Refuses the request. All changes that the handler has made to the player's state are undone. The text is in
-    /// Chinese and English, and must not end with a full stop, which is added here:
+    /// Chinese and English, without a full stop at the end, because this function adds one. For example:
     /// `session.refuse(output, kNotPossible, "金币不足 || Not enough coins")`.
     template <class Output>
     void refuse(Output& output, int code, const char* text) const;
@@ -93,15 +93,16 @@ public:
                                   handler(session, input, output);
                               });
     }
-    /// A request with the idempotency key of an earlier one gets the same response, without running the handler again.
+    /// Handles a request. If an earlier request had the same idempotency key, repeats its response without running the
+    /// handler.
     void run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
              google::protobuf::MessageLite& output) const;
 
     Account& addAccount(const std::string& userName, const std::string& password);
     Account* findAccount(const std::string& userNameOrId);
     Account* findAccountOfDevice(const std::string& identifier);
-    /// Creates a login token. Earlier tokens of the account stay valid until they expire. To end them earlier, clear
-    /// the account's `logins`.
+    /// Creates a login token. Earlier tokens of the account stay valid until they expire. To invalidate them, clear the
+    /// account's `logins`.
     qorv::pb::entity::common::Token makeToken(Account& account);
     Account* accountOf(const qorv::pb::entity::common::Token& token);
 
@@ -120,7 +121,8 @@ public:
 
     /// Files that clients can download, by name.
     std::map<std::string, std::string> files;
-    /// Null when there is none. The battle behind a mail is made when it is wanted.
+    /// Returns the file with this name, or null if there is none. Replays that mails link to are created when they are
+    /// first downloaded.
     const std::string* findFile(const std::string& name);
     std::function<std::string(const std::string& name)> addressOfFile = [](const std::string& name) { return name; };
 
@@ -156,9 +158,9 @@ void Session::refuse(Output& output, int code, const char* text) const {
     output.mutable_contact()->set_text(world.text(text) + world.text("。 || ."));
 }
 
-/// Returns the local date and time.
+/// Converts a time in seconds since 1970 to the local date and time.
 qorv::pb::entity::common::Date dateOf(std::int64_t seconds);
-/// Returns the local date as a number like 20240131.
+/// Converts a time in seconds since 1970 to the local date, as a number like 20240131.
 unsigned dayOf(std::int64_t seconds);
 /// Returns the number of days since 1970, in local time. Used to compute weeks and the distance between two days.
 int dayNumber(std::int64_t seconds);
@@ -171,10 +173,10 @@ void sendFirstMails(const World& world, PlayerState& to);
 /// Sends a mail to a player who was attacked. The battle's replay can be watched from the mail.
 void reportAttack(World& world, PlayerState& to, const Player& attacker,
                   const qorv::pb::entity::game::battle_data::Replay& battle);
-/// The file that a mail tells of, made anew; empty when there is no such mail.
+/// Creates the replay file that a mail links to. Returns an empty string if there is no such mail.
 std::string makeBattleOfMail(World& world, const std::string& fileName);
 
-/// Adds everything that the player owns now to the player's archive. It stays there when the player no longer owns it.
+/// Adds everything that the player owns now to the player's archive, where it stays even if the player loses it.
 void rememberMet(PlayerState& state);
 
 /// Adds the attributes gained by equipment upgrades to the heroes who wear the equipment.
@@ -184,17 +186,17 @@ void settleForge(PlayerState& state);
 void openOwnPack(const Session& session, unsigned itemClassId,
                  qorv::pb::contract::game::user_data::PackageOpenOutput& output);
 
-/// Returns the number of activities in which there is something to do for the player.
+/// Returns the number of activities in which the player can do something now.
 unsigned countActivitiesToDo(const Session& session);
 
-/// Credits the diamonds of each paid order once, and reports the status of the orders.
+/// Credits the diamonds for each paid order once, and reports the status of the orders.
 void creditOrders(const Session& session, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,
                   qorv::pb::entity::game::user_data::DataSyncOutputData& result);
-/// Starts the part of the tutorial in which the player draws a hero, once the player has won the first two battles. It
-/// is repeated at each entry until the player has drawn a hero.
+/// Starts the part of the tutorial in which the player draws a hero, once the player has won the first two battles.
+/// Repeats it each time the player enters the game, until the player has drawn a hero.
 void teachToDraw(const Session& session, qorv::pb::entity::game::event_data::EventList& events, bool isEntering);
 /// Starts the part of the tutorial in which the player collects a gift, once the player has two heroes in the
-/// formation. It is repeated at each entry until the player has opened the first gift.
+/// formation. Repeats it each time the player enters the game, until the player has opened the first gift.
 void teachToTakeGifts(const Session& session, qorv::pb::entity::game::event_data::EventList& events, bool isEntering);
 
 // Register the handlers of the different parts of the game.
