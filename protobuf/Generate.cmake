@@ -6,7 +6,7 @@ file(MAKE_DIRECTORY ${fresh})
 execute_process(COMMAND ${PROTOC} -I${SOURCE} --cpp_out=${fresh} ${schemas}
                 WORKING_DIRECTORY ${SOURCE} ERROR_VARIABLE messages RESULT_VARIABLE failed)
 if(failed)
-  message(FATAL_ERROR "${messages}")  # warnings about unused imports are not shown
+  message(FATAL_ERROR "${messages}")  # if protoc succeeds, the messages are only warnings about unused imports
 endif()
 foreach(schema ${schemas})
   string(REGEX REPLACE "\\.proto$" "" name ${schema})
