@@ -1,4 +1,4 @@
-// What the client stores on the device, and how it uses the device's functions.
+// Tests what the client stores on the device, and how it uses the device's functions.
 #include <json/value.h>
 
 #include <clocale>
@@ -122,7 +122,7 @@ TEST_F(Device, SettingsAreConvertedOrGiveTheDefault) {
 
     write("half.json", R"({"app": {"language": "en"}, "net": {)");
     EXPECT_EQ(utility::ConfigFile::create((folder / "half.json").string())->value("app/language", "none"), "none");
-    write("broken.json", std::string(100'000, '['));  // a download may contain JSON that is nested this deeply
+    write("broken.json", std::string(100'000, '['));  // downloaded files may contain JSON that is nested this deeply
     Json::Value value;
     EXPECT_FALSE(utility::IoKit::loadJsonValue((folder / "broken.json").string(), value));
 }
@@ -226,7 +226,7 @@ TEST_F(Reminders, ComeEveryDayAtTheirHour) {
 }
 
 TEST_F(Reminders, TellOfFullEnergyWhenItIsFarAway) {
-    // The package contains the table of intervals.
+    // The package contains the table with the interval at which energy recovers.
     engine::Files::instance().setPackageRoot(std::filesystem::absolute("../package"));
     utility::IoKit::initResourcePath();
     auto& player = user_data::PlayerData::instance();
@@ -258,14 +258,14 @@ TEST_F(Device, EachSecondIsToldToWhoeverStillListens) {
     utility::TickConnection first, second;
     first = tick.connect([&](float seconds) {
         told += "a" + std::to_string(std::lround(seconds));
-        if (told.size() > 4) first = {};  // disconnects within its own callback
+        if (told.size() > 4) first = {};  // disconnects inside its own callback
     });
     second = tick.connect([&](float) { told += "b"; });
     for (int frame = 0; frame < 60 * 4 + 30; ++frame) engine::Director::instance().step(1.0 / 60);
     EXPECT_EQ(told, "a1ba1bbb");
 }
 
-// --- Sound, log of clicks, web pages
+// --- Sound, click log, web pages
 
 TEST_F(Device, SoundFollowsTheSwitches) {
     auto& sound = utility::SoundManager::instance();
@@ -290,7 +290,7 @@ TEST_F(Device, WhatWasDoneOnceIsRememberedForTheAccount) {
     log.click(utility::UiOperationLog::kDrawCard);
     EXPECT_TRUE(utility::UiOperationLog().clicked(utility::UiOperationLog::kDrawCard));
     EXPECT_FALSE(utility::UiOperationLog().clicked(utility::UiOperationLog::kEnterHeroList));
-    int logs = 0;  // the log must stay in the client's folder, despite the path in the user ID
+    int logs = 0;  // the user ID contains a path, but the log must stay in the client's folder
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
         logs += entry.path().extension() == ".ui_log";
     EXPECT_EQ(logs, 1);

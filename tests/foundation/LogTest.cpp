@@ -1,5 +1,5 @@
-// The start of the log file, and the format of its lines. Each case runs in its own process, because a process opens
-// the log only once.
+// Tests the start of the log file, and the format of its lines. Each case runs in its own process, because a process
+// opens the log only once.
 #include <gmock/gmock.h>
 #include <unistd.h>
 

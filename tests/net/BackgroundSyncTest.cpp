@@ -1,4 +1,4 @@
-// The data sync: what it requests, how often, and where it stores the results.
+// Tests the data sync: what it requests, how often, and where it stores the results.
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Entity/Game/Config/MiscConfig.pb.h"
@@ -81,7 +81,8 @@ TEST_F(BackgroundSync, AsksAtTheShortestInterval) {
     EXPECT_EQ(syncs(), 2u);
     EXPECT_EQ(town.told, 2);
 
-    // Adding the same listener again with other data replaces its earlier entry, and requests the data immediately.
+    // Adding the same listener again with another bitmask replaces its previous entry, and requests the data
+    // immediately.
     client.addDelegateForBitmask(&town, kStatus);
     settle();
     EXPECT_THAT(lastTypes(), ElementsAre(1, 2));
@@ -89,7 +90,7 @@ TEST_F(BackgroundSync, AsksAtTheShortestInterval) {
     pass(29);
     EXPECT_EQ(syncs(), 3u);
 
-    client.addDelegateForBitmask(&status, kNews);  // its interval of 3 s is raised to 5 s
+    client.addDelegateForBitmask(&status, kNews);  // its interval of 3 s is raised to the minimum of 5 s
     settle();
     pass(4.9);
     EXPECT_EQ(syncs(), 4u);
@@ -258,10 +259,10 @@ TEST_F(BackgroundSync, UploadsThePushIdUntilItIsConfirmed) {
     EXPECT_EQ(server().last<DataSyncInput>(kSync).data().push_id(), "push");
     server().hold(kSync);
     client.restart();
-    account.getui_setClientId("newer");  // while the first ID is being uploaded
+    account.getui_setClientId("newer");  // the ID changes while the first one is being uploaded
     server().letGo(kSync);
     settle();
-    pass(31);  // the sandbox confirms each ID
+    pass(31);  // the next sync uploads the new ID, and the sandbox confirms it
     EXPECT_EQ(server().last<DataSyncInput>(kSync).data().push_id(), "newer");
     pass(31);
     EXPECT_THAT(lastTypes(), ElementsAre(1, 2));

@@ -1,4 +1,4 @@
-// The order, the errors and the signatures of server calls.
+// Tests the order, errors and signatures of server calls.
 #include "Contract/Game/UserData/HeroEquipInput.pb.h"
 #include "Contract/Game/UserData/HeroEquipOutput.pb.h"
 #include "Contract/Game/UserData/SkillUpgradeOutput.pb.h"
@@ -115,7 +115,7 @@ TEST_F(Phone, TellsEachFailureByItsKind) {
     EXPECT_THAT(analytics::calls(), Not(Contains(HasSubstr("successed"))));
 }
 
-// If a refusal lacked a required payload, the client couldn't parse it. So the servers always send the payload.
+// The client can't parse a refusal that lacks a required payload, so the servers always have to send the payload.
 TEST_F(Phone, CannotReadARefusalWithoutARequiredPayload) {
     qorv::pb::contract::game::user_data::SkillUpgradeOutput bare;
     bare.mutable_contact()->set_code(7);
@@ -198,7 +198,8 @@ TEST_F(Phone, FindsItsServers) {
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("Can't find url for contract:")));
 }
 
-// The sandbox verifies the digest. This case checks the parts that depend on the clock and on random numbers.
+// The sandbox verifies the digest of each signature. This case checks the parts that depend on the clock and on random
+// numbers.
 TEST_F(Phone, SignsInTurn) {
     std::tm time{};
     time.tm_year = 115;

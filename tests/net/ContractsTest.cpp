@@ -1,4 +1,4 @@
-// Checks each field of every server call, as the server receives it.
+// Tests every server call: whether the server receives the correct value of each field.
 #include <google/protobuf/message.h>
 
 #include <set>
@@ -48,7 +48,7 @@ using qorv::pb::entity::game::message_data::Message;
 struct Case {
     std::shared_ptr<Contract> contract;
     const char* path;
-    std::string received;                // without signature and token
+    std::string received;                // expected message, without its signature and token
     std::function<void()> read = [] {};  // calls each function that reads the response
 };
 
@@ -57,7 +57,7 @@ std::shared_ptr<Call> call(Arguments&&... arguments) {
     return std::make_shared<Call>(nullptr, std::forward<Arguments>(arguments)...);
 }
 
-/// Returns a row for a call whose response has functions to read it.
+/// Returns a case that also calls `readers`, the functions that read the response.
 template <class Call, class... Readers>
 Case reading(std::shared_ptr<Call> contract, const char* path, const std::string& received, Readers... readers) {
     return {contract, path, received, [=] { (void((contract.get()->*readers)()), ...); }};
@@ -269,19 +269,19 @@ TEST_F(Phone, SendsEveryCallAsTheServersExpectIt) {
     Message dynamicMail = mail;
     dynamicMail.set_type(qorv::pb::entity::game::message_data::DELIVER_ITEM_DYNAMIC);
 
-    // Keep the player: the calls after this one need it.
+    // Make the server ignore `PlayerDelete`, because the calls after it need the player.
     using qorv::pb::contract::game::user_data::PlayerDeleteInput;
     using qorv::pb::contract::game::user_data::PlayerDeleteOutput;
     support::server().handle<PlayerDeleteInput, PlayerDeleteOutput>("UserData/PlayerDelete",
                                                                     [](auto&, auto&, auto&) {});
 
-    std::set<int> seen{kStyxFerryRank};  // has a case of its own below
+    std::set<int> seen{kStyxFerryRank};  // this call has a test of its own below
     for (const Case& row : cases(mail, dynamicMail)) {
         SCOPED_TRACE(row.path);
         qorv::net::Client::instance()->invoke(row.contract);
         support::settle();
-        // The sandbox refuses a wrong signature, a wrong token and a call to the wrong server: these are errors. It
-        // also refuses calls that the player's state doesn't allow, which is accepted here.
+        // A refusal because of a wrong signature, token or server means that the client has a bug. But a refusal
+        // because the player's state doesn't allow the call is accepted here.
         const Error& error = row.contract->error();
         EXPECT_TRUE(error.kind() == Error::kNoError || error.code() == sandbox::kNotPossible) << error.message();
         const sandbox::Call received = support::server().calls().back();
@@ -298,8 +298,8 @@ TEST_F(Phone, SendsEveryCallAsTheServersExpectIt) {
                                        << " is tried nowhere. Give it a row in cases(), above.";
 }
 
-// The message requires a month, which the client doesn't set. No screen uses this call, so the case only checks that it
-// fails without a crash.
+// The client doesn't set the month, which this call's message requires. No screen uses the call, so this case only
+// checks that it fails without a crash.
 TEST_F(Phone, SendsAnIncompleteMessageAsItIs) {
     const auto rank = call<StyxFerryRank>();
     qorv::net::Client::instance()->invoke(rank);

@@ -1,4 +1,4 @@
-// The HTTP transport over real sockets, up to the response callbacks in the frame loop.
+// Tests the HTTP transport over real sockets, up to the response callbacks in the frame loop.
 #include <gmock/gmock.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -136,7 +136,7 @@ TEST_F(Transport, AsksNoProxyForThisMachine) {
         const char* exceptions;
         int status;
     };
-    // 0.0.0.0 also leads to this machine, but isn't treated as a local address. So it can stand for a remote host here.
+    // 0.0.0.0 also leads to this machine, but isn't treated as a local address. So it represents a remote host here.
     for (const Case& one : std::initializer_list<Case>{
              {"127.0.0.1", "", 200}, {"LocalHost", "", 200}, {"0.0.0.0", "", -1}, {"0.0.0.0", "0.0.0.0", 200}}) {
         setenv("no_proxy", one.exceptions, 1);
@@ -180,7 +180,7 @@ TEST_F(Transport, DeliversOneAnswerAFrame) {
         send(server.gameServerAddress(1) + "game/Enter", "x");
     }
     while (server.count("game/Enter") < 3) std::this_thread::yield();
-    // The third response may still be on its way. Then some frames deliver nothing.
+    // The third response may not have arrived yet. In this case, some frames deliver nothing.
     std::vector<std::size_t> told;
     while (answers.size() < 3) {
         const std::size_t before = answers.size();
@@ -196,7 +196,7 @@ TEST_F(Transport, ForgetsWhatIsCancelled) {
     const RequestPtr running = send(silent.url);
     const RequestPtr waiting = send(url, "cancelled");
     send(url, "kept");
-    // The first request is probably running after this time. The case passes either way.
+    // The first request is probably running after this time, but the case passes either way.
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
     connection->cancelRequest(waiting);
     connection->cancelRequest(running);
@@ -261,7 +261,7 @@ TEST(Pool, KeepsSixteenAndNeverLendsWhatIsStillHeld) {
     EXPECT_EQ(pool().createRequest("", 0).get(), last);
 }
 
-// The thread sanitizer would find data races in this case.
+// When built with the thread sanitizer, this case also detects data races.
 TEST_F(Transport, SurvivesCallsCancelsAndEndsAtRandomMoments) {
     const std::string url = server.addFile("file", std::string(20000, 'x'));
     std::mt19937 random(7);

@@ -1,4 +1,4 @@
-// Downloaded content: the paths of its files, and the files that record its version.
+// Tests downloaded content: the paths of its files, and the files that record its version.
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
 #include "support/Phone.h"
 #include "updater/UpdateUtils.h"

@@ -1,5 +1,6 @@
-// Parses responses that are encoded by field number, without the generated classes. The client and the sandbox use the
-// same schemas, so no other test would notice a wrong field number. The cases are messages with unusual numbers.
+// Tests the field numbers of responses, by parsing responses that are encoded without the generated classes. The client
+// and the sandbox use the same schemas, so no other test would notice a wrong field number. The cases are messages with
+// unusual field numbers.
 #include <google/protobuf/descriptor.h>
 #include <google/protobuf/message.h>
 #include <gtest/gtest.h>
@@ -44,7 +45,7 @@ const Answer kAnswers[] = {
      "data { all_servers { servers { unique_id: 7 name: \"Styx\" address: \"http://styx/\" } } "
      "token { token: \"secret\" create_time DATE expire_time DATE } }"},
 
-    // In this message, the result comes before the events. In most other messages it comes after them.
+    // In this message, `result` has a lower field number than `events`. In most other messages it is higher.
     {"game.user_data.EquipmentUpgradeOutput",
      kSuccess + field(2, field(1, 4) + field(2, 5) + field(3, field(1, 3) + field(3, 100) + field(4, 300))) +
          field(3, field(1, field(1, 16) + field(20, 20005))) + field(4, field(1, 60) + field(2, 900) + field(3, 0)),

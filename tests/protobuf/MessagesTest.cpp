@@ -1,4 +1,4 @@
-// The functions `parse` and `serialize`, which work with every type of message.
+// Tests the functions `parse` and `serialize`, which work with every type of message.
 #include "protobuf/Messages.h"
 
 #include <gmock/gmock.h>

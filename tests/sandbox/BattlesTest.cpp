@@ -1,4 +1,4 @@
-// Replays of battles, checked for everything that the client relies on when it plays them.
+// Tests battles: plays their replays, and checks everything that the client relies on.
 #include "sandbox/Battles.h"
 
 #include <gmock/gmock.h>
@@ -21,8 +21,8 @@ namespace {
 using State = Action::ModifyHeroStateData;
 using Value = Action::ModifyHeroStatusData;
 
-/// One side of a battle while its replay is played. Fails if an action doesn't fit the current state, for example if a
-/// dead hero attacks.
+/// Tracks the state of one side while a replay is played. The test fails if an action doesn't fit this state, for
+/// example if a dead hero attacks.
 class Stage {
 public:
     explicit Stage(const Team& team) : fury(team.fury()), maxFury(team.max_fury()) {
@@ -376,7 +376,7 @@ TEST_F(Battles, AreReportedToWhoeverWasAttacked) {
         return replay;
     };
     EXPECT_EQ(watchMail().rounds_size(), fought.replay().rounds_size());
-    world.files.clear();  // the servers forget these files when they restart
+    world.files.clear();  // these files are lost when the servers restart
     const std::string again = watchMail().SerializeAsString();
     world.files.clear();
     EXPECT_EQ(watchMail().SerializeAsString(), again);

@@ -1,4 +1,4 @@
-// Limits of the servers: what players can get or do only once, once a day or once a week.
+// Tests the limits that the servers enforce: what players can get or do only once, once a day or once a week.
 #include "Contract/Game/Activity/GoldenAppleInput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleOutput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleRankInput.pb.h"
@@ -91,7 +91,7 @@ TEST_F(Counts, AFriendWhoWasSavedThreeTimesIsOneAgain) {
     EXPECT_EQ(friendRequests(player).front().category(), FRIEND);
 }
 
-// --- The shop
+// --- Shop
 
 TEST_F(Counts, TheShopSellsAPackOnceAndWhetstonesEachDay) {
     constexpr unsigned kWhetstone = 17044, kStarterPack = 17045;
@@ -171,8 +171,8 @@ TEST_F(Counts, AMonthlyCardPaysOnThirtyOneDaysWhateverTheClocksDo) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
     const auto diamonds = [&] { return sandbox::countItems(state->player(), sandbox::kDiamond); };
-    // Bought in winter; late in the evening, so that the card's time includes a day of 23 hours; and shortly after
-    // midnight, so that it includes a day of 25 hours.
+    // Buy the card in winter, late on an evening (so that its 31 days include a day of 23 hours), and shortly after
+    // midnight (so that they include a day of 25 hours).
     for (const std::int64_t bought : {1'700'000'000, 1'710'109'800, 1'728'513'000}) {
         now = bought;
         const std::string order = "order_id: '" + std::to_string(bought) + "'";

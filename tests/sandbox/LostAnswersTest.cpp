@@ -1,5 +1,5 @@
-// Lost responses. A repeated request must be carried out only once, and the client must get the changes that it has
-// missed.
+// Tests lost responses. A repeated request must be carried out only once, and the client must receive the changes that
+// it has missed.
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "campaign_data/CampaignData.h"
@@ -64,18 +64,18 @@ protected:
     sandbox::World world{[](unsigned) { return ""; }, "en"};
     Account& account = world.addAccount("", "");
     PlayerState* state;
-    unsigned version = 1;  // of the player data that the client has
+    unsigned version = 1;  // version of the player data that the client has
 };
 
-// --- Every request that changes the player
+// --- All requests that change the player's data
 
 struct Case {
     const char *path, *input;
     std::function<void()> prepare = [] {};
 };
 
-/// A player who owns some of everything. Heroes 1 to 3 are in the formation, heroes 4 to 6 aren't. A victory raises the
-/// player's level.
+/// Fixture with a player who owns some of everything. Heroes 1 to 3 are in the formation, heroes 4 to 6 aren't. A
+/// single victory is enough to raise the player's level.
 class EveryCall : public LostAnswers {
 protected:
     EveryCall() {
@@ -93,7 +93,7 @@ protected:
         for (unsigned heroClassId = 1001; heroClassId <= 1012; ++heroClassId) giveSouls(player, heroClassId, 200);
         for (unsigned equipmentClassId = 2001; equipmentClassId <= 2013; ++equipmentClassId) {
             giveFragments(player, equipmentClassId, 60);
-            giveEquipment(player, world.tables, equipmentClassId);  // equipment IDs 1 to 13
+            giveEquipment(player, world.tables, equipmentClassId);  // creates the equipment IDs 1 to 13
         }
         for (unsigned skillClassId = 4005; skillClassId <= 4013; ++skillClassId) {
             giveSkill(player, world.tables, skillClassId);
@@ -317,7 +317,7 @@ TEST_F(EveryCall, ReachesTheClientWithTheNextResponse) {
     });
 }
 
-// Each response also repeats earlier changes, in case the client has missed them. If the client has them already, they
+// Each response also repeats earlier changes, in case the client has missed them. If the client already has them, they
 // must have no effect.
 TEST_F(EveryCall, LeavesTheClientInStepWhenNoAnswerWasLost) {
     forEach([this](const Case& each) {
@@ -328,8 +328,8 @@ TEST_F(EveryCall, LeavesTheClientInStepWhenNoAnswerWasLost) {
     });
 }
 
-// The first entry of a day gives the login reward. If its response is lost, the next entry must show the calendar
-// again, but must not give the reward again.
+// Players get the login reward when they first enter the game on a day. If this response is lost, the next entry must
+// show the reward calendar again, but must not give the reward again.
 TEST_F(LostAnswers, ShowTheCalendarUntilThePlayerIsInTheTown) {
     const auto isShown = [this] {
         const auto answer = call(kEnter);

@@ -1,4 +1,4 @@
-// The equipment of heroes, and the attributes that the game server computes from it.
+// Tests the equipment of heroes, and the attributes that the game server computes from it.
 #include "Contract/Game/Server/GameEnterInput.pb.h"
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Contract/Game/UserData/EquipmentUpgradeInput.pb.h"

@@ -1,5 +1,5 @@
-// Promises in the game's texts and tables. Each case does what a text asks for, and checks that the player gets what it
-// promises.
+// Tests the promises in the game's texts and tables. Each case does what a text asks for, and checks that the player
+// gets what it promises.
 #include "Contract/Game/Activity/BloodBattleEnterOutput.pb.h"
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "Contract/Game/UserData/DailyTaskOutput.pb.h"
@@ -104,7 +104,7 @@ protected:
 TEST_F(Promises, AreKeptToWhoeverDoesAsTheySay) {
     const struct {
         const char* promise;
-        std::function<unsigned()> deed;  // returns what the player got
+        std::function<unsigned()> deed;  // returns what the player has received
         unsigned has;
     } promises[] = {
         {"VIP 6: Holy Wine: 8 a day", [&] { return topUp(2006), use(kWine, 8), status().holy_water_consumed_times(); },

@@ -1,4 +1,5 @@
-// Rewards for time spent in the game. If a response is lost and the client retries, the reward must be given only once.
+// Tests the rewards for time spent in the game. If a response is lost and the client retries, the reward must be given
+// only once.
 #include "town/Town.h"
 #include "user_data/OnlineRewardData.h"
 

@@ -1,4 +1,4 @@
-// Functions of the sandbox that the client's tests depend on.
+// Tests functions of the sandbox that the client's tests depend on.
 #include <google/protobuf/message_lite.h>
 #include <gtest/gtest.h>
 
@@ -12,8 +12,8 @@ namespace {
 
 using namespace sandbox;
 
-// The client can't parse a response without its required fields. Such a fault of the sandbox would look like one of the
-// client.
+// The client can't parse a response without its required fields. If the sandbox omitted them, this would look like a
+// bug in the client.
 TEST(Operations, CompleteEveryAnswer) {
     for (const char* path : {"UserData/HeroDrawNew", "game/Enter", "ConditionalCampaign/Info", "Passport/BindUser"}) {
         const Operation* operation = findOperation(path);

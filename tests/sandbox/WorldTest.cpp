@@ -1,4 +1,4 @@
-// The sandbox's accounts, players and saved state, against which the client's screens are tested.
+// Tests the sandbox's accounts, players and saved state, which the tests of the client's screens depend on.
 #include "Contract/Game/ShopData/ChargeOptionsInput.pb.h"
 #include "Contract/Game/ShopData/ChargeOptionsOutput.pb.h"
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
@@ -119,7 +119,8 @@ TEST_F(World, CreditsEachPaidOrderOnce) {
     EXPECT_FALSE(offers().items(1).is_buy_once());
     EXPECT_EQ(offers().items(0).left_days(), 31u);
 
-    // The client's first request after a start contains no orders. It is repeated if its response was lost.
+    // The client's first request after it starts contains no order IDs. The client repeats the request if the response
+    // was lost.
     now += 10;
     world.makeToken(*account);
     EXPECT_EQ(ask(nullptr).result().order_info_size(), 0) << "those were answered in the last run";
@@ -152,7 +153,7 @@ TEST_F(World, TakesBackWhatARefusedCallHasChanged) {
     EXPECT_EQ(sandbox::countItems(state->player(), sandbox::kDiamond), 50u);
 }
 
-// --- Changes that reach the client
+// --- Changes sent to the client
 
 Player playerFrom(const char* text) {
     auto player = support::parseText<Player>(text);
@@ -160,8 +161,8 @@ Player playerFrom(const char* text) {
     return player;
 }
 
-/// Sends a request whose handler applies `change` to the player, and applies the events of the response to the client's
-/// data.
+/// Sends a request whose handler applies `change` to the player. Then applies the events of the response to the
+/// client's data.
 void play(const std::function<void(Player&)>& change) {
     server().handle<HeroEquipInput, HeroEquipOutput>(
         kEquip, [change](Session& session, const auto&, auto&) { change(*session.player); });
