@@ -71,7 +71,7 @@ void teachToBuildATeam(const Session& session, EventList& events) {
 
 void enterGame(Session& session, const GameEnterInput&, GameEnterOutput& output) {
     session.account->set_last_server(session.serverId);
-    settleForge(*session.state);  // the player may have left before the last upgrades were applied
+    settleForge(*session.state);  // the player may have left before the latest upgrades were applied to the heroes
     giveLoginReward(session, *output.mutable_events());
     teachToFight(*session.player, *output.mutable_events());
     teachToBuildATeam(session, *output.mutable_events());

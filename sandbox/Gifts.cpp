@@ -19,7 +19,7 @@ using qorv::pb::entity::game::user_data::HeroSoul;
 
 namespace {
 
-constexpr unsigned kCupLasts = 2;  // hours
+constexpr unsigned kCupLasts = 2;  // hours during which a cup of wine is available
 constexpr unsigned kCups = 24 / kCupLasts;
 constexpr unsigned kEnergy = 30;
 
