@@ -23,19 +23,19 @@ if(keys MATCHES ";.*;.*;.*;")  # more separators than four keys need: a key cont
   string(REPLACE "\\;" "${semicolon}" keys "${keys}")
 endif()
 if(NOT keys MATCHES "^[^;]+;[^;]+;[^;]+;[^;]+$")
-  string(APPEND incomplete "\n  SIGN_KEYS has to be four keys; a semicolon in a key is written as \\\\;")
+  string(APPEND incomplete "\n  SIGN_KEYS must contain four keys. In a key, write a semicolon as \\\\;")
 endif()
 string(REPLACE ";" ")text\", R\"text(" SIGN_KEYS_LIST "${keys}")
 string(REPLACE "${semicolon}" ";" SIGN_KEYS_LIST "R\"text(${SIGN_KEYS_LIST})text\"")
 
 set(number "(0x[0-9a-fA-F]+|[0-9]+)")
 if(NOT "${TEXTURE_KEY_PARTS}" MATCHES "^${number};${number};${number};${number}$")
-  string(APPEND incomplete "\n  TEXTURE_KEY_PARTS has to be four numbers")
+  string(APPEND incomplete "\n  TEXTURE_KEY_PARTS must contain four numbers")
 endif()
 list(JOIN TEXTURE_KEY_PARTS ", " TEXTURE_KEY_PARTS_LIST)
 
 if(incomplete)
-  message(FATAL_ERROR "The build settings in ${settings_file} are not complete:${incomplete}")
+  message(FATAL_ERROR "The build settings in ${settings_file} are incomplete:${incomplete}")
 endif()
 
 configure_file(cmake/BuildSettings.h.in ${CMAKE_BINARY_DIR}/settings/BuildSettings.h @ONLY)

@@ -20,7 +20,7 @@ int main(int count, char** arguments) {
     }
     const sandbox::Server server(options);
     if (server.port() <= 0) {
-        std::fprintf(stderr, "The port is not free.\n");
+        std::fprintf(stderr, "The port is already in use.\n");
         return 1;
     }
     std::printf("%s\n", server.gatewayAddress().c_str());

@@ -174,17 +174,17 @@ public:
         if (!text) return nullptr;
         load_.bytes += text->size();
         if (load_.bytes > kLargest) {
-            report("1: too much for one layout");
+            report("1: the layout is too large");
             return nullptr;
         }
         std::vector<std::string> problems;
         const std::vector<LayoutLine> lines = parseLayout(*text, problems);
         for (const std::string& problem : problems) report(problem);
         if (lines.empty()) {
-            report("1: no node");
+            report("1: the file contains no node");
             return nullptr;
         }
-        for (std::size_t i = 1; i < lines.size(); ++i) report(lines[i], "a second root");
+        for (std::size_t i = 1; i < lines.size(); ++i) report(lines[i], "only one node may be at the left edge");
         load_.files.push_back(path_);
         Node* const node = build(lines.front(), true);
         load_.files.pop_back();
@@ -203,7 +203,7 @@ private:
         const bool nested = className.starts_with("file:");
         Node* const node = nested ? readNested(line, className.substr(5)) : library_.make(className);
         if (!node) {
-            if (!nested) report(line, (library_.knows(className) ? "cannot make " : "unknown class ") + className);
+            if (!nested) report(line, (library_.knows(className) ? "failed to create " : "unknown class ") + className);
             return nullptr;
         }
         const bool hasTimelines = std::any_of(line.children.begin(), line.children.end(), isTimeline);
@@ -211,7 +211,7 @@ private:
 
         for (const auto& [name, value] : line.properties)
             if (!isNaming(name) && !node->setLayoutProperty(name, LayoutValue(value)))
-                report(line, "\"" + name + "=" + value + "\" does not fit " + className);
+                report(line, "\"" + name + "=" + value + "\" is invalid for " + className);
 
         if (isRoot || nested) roots_.push_back(node);
         if (isRoot) scopes_.emplace_back();
@@ -219,7 +219,7 @@ private:
             if (!isTimeline(child)) {
                 if (Node* const built = build(child, false)) node->addLayoutChild(built);
             } else if (nested) {
-                report(child, "this timeline belongs into " + className.substr(5));
+                report(child, "define this timeline in " + className.substr(5));
             }
         }
         if (isRoot) {
@@ -236,11 +236,11 @@ private:
         const auto& files = load_.files;
         const bool holdsItself = std::find(files.begin(), files.end(), path) != files.end();
         if (holdsItself || files.size() >= kDeepestNesting) {
-            report(line, holdsItself ? path + " holds itself" : "layouts nest too deep");
+            report(line, holdsItself ? path + " contains itself" : "too many nested layouts");
             return nullptr;
         }
         Node* const node = Reader(load_, path).read();
-        if (!node) report(line, "no layout " + path);
+        if (!node) report(line, "layout not found: " + path);
         return node;
     }
 
@@ -265,7 +265,7 @@ private:
                 auto* const binder = dynamic_cast<MemberBinder*>(root);
                 return binder && binder->onBindLayoutMember(root, *member, node);
             });
-            if (!taken) report(line, "nobody takes the member " + *member);
+            if (!taken) report(line, "no class declares the member " + *member);
         }
         if (const std::string* const handler = property(line, "on")) giveHandler(node, line, *handler);
     }
@@ -292,7 +292,7 @@ private:
                     return item->setHandler(std::move(handler));
             }
         }
-        report(line, "nobody has the handler " + name);
+        report(line, "no class declares the handler " + name);
     }
 
     unsigned eventMask(const LayoutLine& line) {
@@ -303,7 +303,7 @@ private:
             if (const auto event = lookUp(kEvents, name))
                 mask = mask | *event;
             else
-                report(line, "unknown event " + std::string(name));
+                report(line, "unknown event: " + std::string(name));
         return mask;
     }
 
@@ -313,9 +313,9 @@ private:
             if (isTimeline(child)) {
                 timelines.push_back(timeline(root, child));
                 const std::string& name = timelines.back().name;
-                if (name.empty()) report(child, "a timeline without a name");
+                if (name.empty()) report(child, "the timeline has no name");
                 if (std::any_of(timelines.begin(), timelines.end() - 1, [&](const auto& t) { return t.name == name; }))
-                    report(child, "a second timeline " + name);
+                    report(child, "duplicate timeline: " + name);
             }
         const auto player = Ref<TimelinePlayer>::adopt(new TimelinePlayer(root, std::move(timelines)));
         root->setUserObject(player.get());
@@ -334,7 +334,7 @@ private:
             else if (length)
                 result.length = *length;
             else
-                report(line, "\"" + name + "=" + value + "\" does not fit a timeline");
+                report(line, "\"" + name + "=" + value + "\" is invalid for a timeline");
         }
         return result;
     }
@@ -346,7 +346,7 @@ private:
         const auto property = line.words.size() > 1 ? lookUp(kTracks, line.words[1]) : std::nullopt;
         const bool fits = property != TrackProperty::kParticles || dynamic_cast<Particles*>(node);
         if (!node || !property || !fits || line.properties.empty()) {
-            report(line, "no track: a node, a property of its own and key frames are needed");
+            report(line, "expected: NODE PROPERTY seconds=value ...");
             return std::nullopt;
         }
         Track result{node, *property, {}};
@@ -354,7 +354,7 @@ private:
             auto key = keyFrame(*property, value);
             const auto seconds = LayoutValue(time).number();
             if (!key || !seconds || *seconds < 0) {
-                report(line, "no key frame: " + time + "=" + value);
+                report(line, "invalid key frame: " + time + "=" + value);
                 continue;
             }
             key->time = *seconds;

@@ -51,7 +51,7 @@ std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::stri
         broken = begin;
         const std::size_t depth = begin / 2;
         if (begin % 2 != 0 || rest.find_first_not_of(' ') != begin || depth >= levels.size() || depth > kDeepest) {
-            problem(number, "indented under nothing");
+            problem(number, "invalid indentation");
             continue;
         }
         LayoutLine line;
@@ -64,9 +64,9 @@ std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::stri
             else
                 line.properties.emplace_back(word.substr(0, equals), word.substr(equals + 1));
         }
-        if (quoted) problem(number, "a quote is not closed");
+        if (quoted) problem(number, "missing closing quote");
         if (line.words.empty()) {
-            problem(number, "begins with no class");
+            problem(number, "the line must start with a class");
             continue;
         }
         broken = std::string::npos;

@@ -177,7 +177,7 @@ TEST_F(PackageTool, TakesBackAPictureOfARunThatHasFailed) {
 TEST_F(PackageTool, LeavesAFolderAloneThatIsNoPackage) {
     fs::create_directories(packed("letters"));
     std::ofstream(packed("letters/dear.txt")) << "Dear";
-    EXPECT_THAT(pack(), ElementsAre(HasSubstr("something else than a package")));
+    EXPECT_THAT(pack(), ElementsAre(HasSubstr("don't belong to a package")));
     EXPECT_EQ(read("letters/dear.txt"), "Dear");
 }
 
@@ -188,37 +188,36 @@ struct Fault {
 };
 constexpr Fault kFaults[] = {
     {"texts/a.json", "{\"A\": {\"zh\": \"a\", \"en\": \"a\"},\n\"B\": {\"zh\": \"b\"}}",
-     "texts/a.json:2: error: B lacks its text \"en\""},
+     "texts/a.json:2: error: missing text of B: en"},
     {"texts/a.json", "{\"A\": {\n", "texts/a.json:2: error: "},
-    {"texts/a.json", "[1]", "texts/a.json:1: error: texts are written "},
-    {"interface/a.layout", "Node\n  Text text=@NONE\n", "interface/a.layout:2: error: no text has the key NONE"},
+    {"texts/a.json", "[1]", "texts/a.json:1: error: expected: "},
+    {"interface/a.layout", "Node\n  Text text=@NONE\n", "interface/a.layout:2: error: unknown text key: NONE"},
     {"interface/a.layout", "Node\n  Sprite frame=none.png\n",
-     "interface/a.layout:2: error: frame=none.png: no picture"},
-    {"interface/a.layout", "Node style=none\n", "interface/a.layout:1: error: no style is called none"},
+     "interface/a.layout:2: error: unknown picture: frame=none.png"},
+    {"interface/a.layout", "Node style=none\n", "interface/a.layout:1: error: unknown style: none"},
     {"interface/a.layout", "Node\n  timeline t\n    self color 0=$none\n",
-     "interface/a.layout:3: error: no colour is called none"},
-    {"interface/a.layout", "Node\nNode\n", "interface/a.layout:2: error: a layout has one node"},
-    {"interface/a.layout", "Node\n  badge\n", "interface/a.layout:2: error: badge needs size="},
+     "interface/a.layout:3: error: unknown colour: none"},
+    {"interface/a.layout", "Node\nNode\n", "interface/a.layout:2: error: a layout must have exactly one node"},
+    {"interface/a.layout", "Node\n  badge\n", "interface/a.layout:2: error: badge requires the parameter size"},
     {"tables/a.txtpb", "items {}\n", "tables/a.txtpb:1: error: the first line must be"},
-    {"tables/a.txtpb", "# proto-message: qorv.None\n", "tables/a.txtpb:1: error: no message is called qorv.None"},
+    {"tables/a.txtpb", "# proto-message: qorv.None\n", "tables/a.txtpb:1: error: unknown message type: qorv.None"},
     {"tables/a.txtpb", "# proto-message: qorv.pb.entity.game.shop_data.RedeemItem.Information\nredeem_class_id: x\n",
      "tables/a.txtpb:2: error: "},
     {"tables/a.txtpb",
      "# proto-message: qorv.pb.entity.game.shop_data.RedeemItem.All\n\nitems { redeem_class_id: 1 }\n",
-     "tables/a.txtpb:3: error: qorv.pb.entity.game.shop_data.RedeemItem.Information lacks its required field "
-     "\"item_class_id\""},
-    {"pictures/a.txt", "picture a.png 4x4\n  cube\n", "pictures/a.txt:2: error: no shape or symbol is called cube"},
+     "tables/a.txtpb:3: error: missing field of qorv.pb.entity.game.shop_data.RedeemItem.Information: item_class_id"},
+    {"pictures/a.txt", "picture a.png 4x4\n  cube\n", "pictures/a.txt:2: error: unknown shape or symbol: cube"},
     {"pictures/a.txt", "picture avatar/a.png 4x4\n  crop x at=1,1 size=2x2 scale=x\n",
-     "pictures/a.txt:2: error: a framing"},
-    {"pictures/a.txt", "picture a.png 4x4\n  box sise=3x3\n", "pictures/a.txt:2: error: box has no sise"},
-    {"sounds/a.txt", "instrument lyre strings\n", "sounds/a.txt:1: error: an instrument is written "},
+     "pictures/a.txt:2: error: expected: crop"},
+    {"pictures/a.txt", "picture a.png 4x4\n  box sise=3x3\n", "pictures/a.txt:2: error: unknown property of box: sise"},
+    {"sounds/a.txt", "instrument lyre strings\n", "sounds/a.txt:1: error: expected: instrument "},
     {"sounds/a.txt", "scale 2 2 1 2 2 2 1 tonic=16\neffect win\n  lyre 1\n",
-     "sounds/a.txt:3: error: no instrument is called lyre"},
-    {"sounds/a.txt", "effect win\n  lyre 1 | 8\n", "sounds/a.txt:2: error: 8 is no note"},
+     "sounds/a.txt:3: error: unknown instrument: lyre"},
+    {"sounds/a.txt", "effect win\n  lyre 1 | 8\n", "sounds/a.txt:2: error: invalid note: 8"},
     {"sounds/a.txt", "music town\n  phrase a\n    lyre 1 | 2\n  phrase b\n    lyre 1 | 2 | 3\n  play a+b\n",
-     "sounds/a.txt:6: error: the bars of a+b do not fit together"},
+     "sounds/a.txt:6: error: a+b: the numbers of bars don't match"},
     {"sounds/a.txt", "effect upgrade\n  lyre 1\n",
-     "sounds:0: error: the game plays what nobody has written: music/title music/town music/campaign music/battle "
+     "sounds:0: error: missing sounds: music/title music/town music/campaign music/battle "
      "effect/button effect/gain"},
 };
 

@@ -94,7 +94,7 @@ TEST_F(LayoutSafety, FilesThatNestThemselvesEndSoon) {
     write("level14", "Node\n");
     clearSystemLog();
     loadLayout("level0", library);
-    EXPECT_THAT(systemLogLines(), Contains(HasSubstr("too much")));
+    EXPECT_THAT(systemLogLines(), Contains(HasSubstr("too large")));
     EXPECT_LT(systemLogLines().size(), 1000u);
 }
 

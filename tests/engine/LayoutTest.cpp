@@ -207,7 +207,7 @@ TEST_F(Layouts, HoldThePicturesOfTheirTimelines) {
   timeline burn next=burn
     flame frame 0=first.png 0.1=second.png 0.2=missing.png 0.3=first.png
 )");
-    EXPECT_THAT(systemLogLines(), Contains(HasSubstr("screen.layout:4: no key frame: 0.2=missing.png")));
+    EXPECT_THAT(systemLogLines(), Contains(HasSubstr("screen.layout:4: invalid key frame: 0.2=missing.png")));
     auto& flame = dynamic_cast<Sprite&>(*root->children().front());
     EXPECT_EQ(flame.effects().blend, kAdditive);
     TextureCache::instance().dropUnused();

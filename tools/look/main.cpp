@@ -35,7 +35,7 @@ int draw(const std::string& package, const std::string& layout, const std::strin
          const std::vector<std::string>& timelines) {
     setSystemLogEcho(true);
     look::openPackage(package);
-    if (!Graphics::start()) return std::fprintf(stderr, "no graphics\n"), 1;
+    if (!Graphics::start()) return std::fprintf(stderr, "Graphics are not available.\n"), 1;
 
     LoaderLibrary library;
     look::addStandIns(library, layout);
@@ -43,7 +43,7 @@ int draw(const std::string& package, const std::string& layout, const std::strin
     Scene* const scene = Scene::create();
     Director::instance().run(scene);
     Node* const root = loadLayout(layout, library);
-    if (!root) return std::fprintf(stderr, "no layout %s\n", layout.c_str()), 1;
+    if (!root) return std::fprintf(stderr, "Layout not found: %s\n", layout.c_str()), 1;
     look::showSamples(root, layout);
     scene->addChild(root);
     // Centre layouts that are narrower than the screen.
@@ -61,6 +61,6 @@ int draw(const std::string& package, const std::string& layout, const std::strin
 
 int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
-    if (words.size() < 3) return std::fprintf(stderr, "look PACKAGE LAYOUT PICTURE.png [TIMELINE...]\n"), 2;
+    if (words.size() < 3) return std::fprintf(stderr, "Usage: look PACKAGE LAYOUT PICTURE.png [TIMELINE...]\n"), 2;
     return draw(words[0], words[1], words[2], {words.begin() + 3, words.end()});
 }

@@ -43,7 +43,7 @@ public:
             if (point)
                 contour.push_back(*point);
             else
-                report(place_, std::string(part) + " is no point");
+                report(place_, "invalid point: " + std::string(part));
         }
         return contour;
     }
@@ -98,7 +98,7 @@ private:
         const std::string base = look_.withColors(std::string(text.substr(0, end)), place_);
         unsigned value = 0;
         if (base.size() != 7 || std::from_chars(base.data() + 1, base.data() + 7, value, 16).ptr != base.data() + 7)
-            report(place_, std::string(text) + " is no colour");
+            report(place_, "invalid colour: " + std::string(text));
         Rgba color{float(value >> 16) / 255, float(value >> 8 & 255) / 255, float(value & 255) / 255, 1};
         while (end < text.size()) {
             const char change = text[end];
@@ -165,7 +165,7 @@ private:
             Contour points = reader.points("points");
             for (Vec& point : points) point = point + at;
             const bool closed = kind == "polygon";
-            if (points.size() < 2) return reader.complain(kind + " needs points"), nullptr;
+            if (points.size() < 2) return reader.complain(kind + " requires at least two points"), nullptr;
             if (reader.flag("mirror")) points = mirrored(points);
             if (reader.flag("smooth")) points = smoothed(points, closed);
             if (closed) return makePolygon({std::move(points)});
@@ -175,10 +175,10 @@ private:
         if (kind == "text") {
             auto contours = textContours(reader.text("font") == "serif" ? kSerifFont : kSansFont, reader.text("text"),
                                          reader.number("font_size", 12), at, reader.number("cell", 0));
-            if (contours.empty()) return reader.complain("nothing to write, or no such font"), nullptr;
+            if (contours.empty()) return reader.complain("empty text, or missing font"), nullptr;
             return makePolygon(std::move(contours));
         }
-        reader.complain("no shape or symbol is called " + kind);
+        reader.complain("unknown shape or symbol: " + kind);
         return nullptr;
     }
 

@@ -96,8 +96,7 @@ void writeStates(Line& root, const std::string& file) {
 
     std::vector<std::string> names;
     for (const Line& line : states) {
-        if (line.words.size() != 3)
-            report({file, line.number}, "states are written \"states NODES PROPERTY name=value\"");
+        if (line.words.size() != 3) report({file, line.number}, "expected: states NODES PROPERTY name=value ...");
         for (const auto& [name, value] : line.properties)
             if (name != "else" && std::find(names.begin(), names.end(), name) == names.end()) names.push_back(name);
     }
@@ -123,7 +122,7 @@ void Layouts::readFragments(const Content& content) {
                 fragments_[line.words[1]] =
                     Template(line.properties, {line.words.begin() + 2, line.words.end()}, std::move(line.children));
             else
-                report({source.path, line.number}, "a fragment is written \"fragment NAME parameters\", with one node");
+                report({source.path, line.number}, "expected: fragment NAME PARAMETERS, with one node below it");
 }
 
 void Layouts::pack(const Content& content, Package& package) {
@@ -133,7 +132,8 @@ void Layouts::pack(const Content& content, Package& package) {
             if (!source.name.ends_with(kEnding)) continue;
             const std::vector<Line> lines = linesOf(source);
             if (lines.size() != 1) {
-                report({source.path, lines.empty() ? 1 : lines[1].number}, "a layout has one node at its left edge");
+                report({source.path, lines.empty() ? 1 : lines[1].number},
+                       "a layout must have exactly one node at the left edge");
                 continue;
             }
             const Line root = written(lines.front(), source.path, 0);
@@ -179,7 +179,7 @@ void Layouts::fill(Line& line, std::size_t language, const std::string& file) co
 }
 
 void Layouts::checkFrame(const std::string& property, const std::string& value, const Place& place) const {
-    if (!frames_.contains(value)) report(place, property + "=" + value + ": no picture has this name");
+    if (!frames_.contains(value)) report(place, "unknown picture: " + property + "=" + value);
 }
 
 }  // namespace package

@@ -103,7 +103,7 @@ std::string withPlacesFilled(const std::string& text, const Arguments& arguments
             std::snprintf(digits, sizeof digits, "%.6g", std::round(*number * 1000) / 1000);
             result += digits;
         } else {
-            report(place, "{" + inside + "} is neither a parameter nor a sum");
+            report(place, "{" + inside + "} is neither a parameter nor a valid expression");
         }
         at = close + 1;
     }
@@ -175,7 +175,7 @@ std::vector<Line> Template::expand(Line& use, const Place& place) const {
     };
     for (const auto& [name, value] : defaults_) take(name);
     for (const std::string& name : required_)
-        if (!take(name)) report(place, use.words.front() + " needs " + name + "=");
+        if (!take(name)) report(place, use.words.front() + " requires the parameter " + name);
 
     if (const auto size = arguments.find("size"); size != arguments.end()) {
         const std::size_t middle = size->second.find('x');

@@ -13,7 +13,7 @@ void Look::read(const Content& content) {
             else if (line.words.size() >= 2 && line.words[0] == "style")
                 addStyle(line, place);
             else
-                report(place, "neither \"color NAME=#rrggbb...\" nor \"style NAME [OTHER STYLES] property=value...\"");
+                report(place, "expected: color NAME=#rrggbb ... or style NAME [OTHER STYLES] property=value ...");
         }
 }
 
@@ -22,7 +22,7 @@ void Look::addStyle(const Line& line, const Place& place) {
     for (std::size_t i = 2; i < line.words.size(); ++i) {
         const auto other = styles_.find(line.words[i]);
         if (other == styles_.end())
-            report(place, "no style above is called " + line.words[i]);
+            report(place, "unknown style (it must be defined above): " + line.words[i]);
         else
             override(properties, other->second);
     }
@@ -39,7 +39,7 @@ void Look::applyStyles(Line& line, const Place& place) const {
         const std::string name = names.substr(at, end - at);
         const auto style = styles_.find(name);
         if (style == styles_.end())
-            report(place, "no style is called " + name);
+            report(place, "unknown style: " + name);
         else
             override(properties, style->second);
         at = end + 1;
@@ -53,7 +53,7 @@ std::string Look::withColors(const std::string& value, const Place& place) const
     const std::size_t end = std::min(value.find(','), value.size());
     const auto color = colors_.find(value.substr(1, end - 1));
     if (color != colors_.end()) return color->second + value.substr(end);
-    report(place, "no colour is called " + value.substr(1, end - 1));
+    report(place, "unknown colour: " + value.substr(1, end - 1));
     return value;
 }
 

@@ -30,7 +30,7 @@ engine::TextureKey textureKey() { return qorv::build_settings::kTextureKeyParts;
 
 std::string packed(const engine::Image& image, const std::string& name) {
     std::string bytes = engine::packTexture(image, textureKey());
-    if (bytes.empty()) report({name}, "cannot be encrypted on this machine");
+    if (bytes.empty()) report({name}, "encryption failed");
     return bytes;
 }
 
@@ -104,18 +104,18 @@ void Pictures::read(const std::vector<Line>& lines, const std::string& file, con
         else if (symbols.contains(line.words.front()))
             read(artist_.written({line}, file), file, {});  // a symbol that contains whole pictures
         else
-            report({file, line.number}, "neither a picture nor a symbol: " + line.words.front());
+            report({file, line.number}, "unknown symbol: " + line.words.front());
 }
 
 void Pictures::add(Line line, const std::string& file) {
     const auto size = line.words.size() == 3 ? sizeFrom(line.words[2]) : std::nullopt;
     if (!size || size->x < 1 || size->y < 1 || size->x > 1024 || size->y > 1024)
-        return report({file, line.number}, "a picture is written \"picture NAME 48x32\", in points");
+        return report({file, line.number}, "expected: picture NAME WIDTHxHEIGHT");
     Picture picture{line.words[1], file, *size, {}, {}};
     for (Line& child : line.children)
         (child.words.front() == "crop" ? picture.crops : picture.lines).push_back(std::move(child));
     picture.lines = artist_.written(picture.lines, file);
-    if (!frames_.insert(picture.name).second) report({file, line.number}, "a second picture " + picture.name);
+    if (!frames_.insert(picture.name).second) report({file, line.number}, "duplicate picture: " + picture.name);
     pictures_.push_back(std::move(picture));
 }
 
@@ -207,7 +207,7 @@ Files Pictures::ownFiles(const Picture& picture) const {
         char* scaleEnd = nullptr;
         const double factor = std::strtod(scale.c_str(), &scaleEnd);
         if (!at || !size || *scaleEnd != '\0' || line.words.size() != 2 || !line.properties.empty()) {
-            report({picture.file, crop.number}, "a framing is written \"crop NAME at=x,y size=WxH scale=n\"");
+            report({picture.file, crop.number}, "expected: crop NAME at=x,y size=WxH scale=n");
             continue;
         }
         const Vec corner = picture.size * 0.5f + Vec{at->x, -at->y} - *size * 0.5f;

@@ -34,7 +34,7 @@ protected:
         const std::string* const text = find(name);
         if (!text) return otherwise;
         const auto value = read(*text);
-        if (!value) report(place_, std::string(name) + "=" + *text + " cannot be read");
+        if (!value) report(place_, "invalid value: " + std::string(name) + "=" + *text);
         return value.value_or(otherwise);
     }
 

@@ -52,7 +52,7 @@ Sounds::Sounds(const Content& content) {
                 setScale(line, source.path);
             else if (InstrumentPtr instrument = instrumentFrom(line, source.path))
                 if (!orchestra_.instruments.emplace(line.words[1], std::move(instrument)).second)
-                    report({source.path, line.number}, "a second instrument " + line.words[1]);
+                    report({source.path, line.number}, "duplicate instrument: " + line.words[1]);
         }
     if (!files.empty()) reportMissing();
 }
@@ -65,7 +65,7 @@ void Sounds::setScale(const Line& line, const std::string& file) {
         scale.push_back(scale.back() + engine::numberFrom<int>(line.words[i]).value_or(0));
     reader.reportUnused();
     if (tonic < 1 || scale.size() != 8 || scale.back() != 12)
-        return reader.complain("a scale is written as seven steps of 12 semitones in all, with its tonic in hertz");
+        return reader.complain("expected: scale, seven steps with a sum of 12 semitones, tonic=hertz");
     scale.pop_back();
     orchestra_.scale = scale;
     orchestra_.tonic = tonic;
@@ -73,21 +73,21 @@ void Sounds::setScale(const Line& line, const std::string& file) {
 
 void Sounds::add(const Line& line, const std::string& file) {
     if ((line.words.front() != "music" && line.words.front() != "effect") || line.words.size() != 2)
-        return report({file, line.number}, "a sound is written \"music NAME\" or \"effect NAME\"");
+        return report({file, line.number}, "expected: music NAME or effect NAME");
     const std::string name = packagedName(line.words[0] + '/' + line.words[1]);
     if (std::any_of(sounds_.begin(), sounds_.end(), [&](const Sound& sound) { return sound.name == name; }))
-        report({file, line.number}, "a second sound " + line.words[1]);
+        report({file, line.number}, "duplicate sound: " + line.words[1]);
     sounds_.push_back({line, file, name});
 }
 
 void Sounds::reportMissing() const {
-    if (orchestra_.scale.empty()) report({"sounds"}, "no scale is written");
+    if (orchestra_.scale.empty()) report({"sounds"}, "missing scale");
     std::string missing;
     for (const std::string asked : kAskedFor)
         if (std::none_of(sounds_.begin(), sounds_.end(),
                          [&](const Sound& sound) { return sound.name == packagedName(asked); }))
             missing += ' ' + asked;
-    if (!missing.empty()) report({"sounds"}, "the game plays what nobody has written:" + missing);
+    if (!missing.empty()) report({"sounds"}, "missing sounds:" + missing);
 }
 
 Stereo Sounds::play(const Sound& sound, const Score& score) const {
@@ -112,7 +112,7 @@ void Sounds::pack(Package& package, const std::filesystem::path& recordFile) con
     inParallel(changed.size(), [&](std::size_t i) {
         const Sound& sound = *changed[i];
         bytes[i] = encodeMp3(play(sound, readScore(sound.line, sound.file)));
-        if (bytes[i].empty()) report({sound.file, sound.line.number}, "cannot be written as MP3");
+        if (bytes[i].empty()) report({sound.file, sound.line.number}, "MP3 encoding failed");
     });
     for (std::size_t i = 0; i < changed.size(); ++i) record.write({{changed[i]->name, bytes[i]}}, sources[i]);
     if (!hasProblems()) record.save();

@@ -36,7 +36,7 @@ std::unique_ptr<pb::Message> messageFor(const SourceFile& source, const std::str
     const pb::Descriptor* const type = pb::DescriptorPool::generated_pool()->FindMessageTypeByName(name);
     if (!type) {
         report({source.path, 1}, name.empty() ? "the first line must be \"" + std::string(kMessageComment) + "NAME\""
-                                              : "no message is called " + name);
+                                              : "unknown message type: " + name);
         return nullptr;
     }
     return std::unique_ptr<pb::Message>(pb::MessageFactory::generated_factory()->GetPrototype(type)->New());
@@ -54,7 +54,7 @@ public:
         for (int i = 0; i < type.field_count(); ++i) {
             const pb::FieldDescriptor* const field = type.field(i);
             if (field->is_required() && !reflection.HasField(message, field))
-                report({file_, line}, type.full_name() + " lacks its required field \"" + field->name() + "\"");
+                report({file_, line}, "missing field of " + type.full_name() + ": " + field->name());
             const bool repeated = field->is_repeated();
             const int count =
                 repeated ? reflection.FieldSize(message, field) : int(reflection.HasField(message, field));

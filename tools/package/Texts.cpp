@@ -54,7 +54,7 @@ void Texts::read(const Content& content) {
         const Json::Value area = parse(source, text);
         if (area.isNull()) continue;
         if (!area.isObject()) {
-            report({source.path, 1}, "texts are written {\"KEY\": {\"zh\": \"...\", \"en\": \"...\"}}");
+            report({source.path, 1}, "expected: {\"KEY\": {\"zh\": \"...\", \"en\": \"...\"}}");
             continue;
         }
         for (const std::string& key : area.getMemberNames())
@@ -69,11 +69,11 @@ void Texts::add(const std::string& key, const Json::Value& value, const Place& p
         if (value.isObject() && value[language].isString())
             entry.texts[i] = value[language].asString();
         else
-            report(place, key + " lacks its text \"" + language + "\"");
+            report(place, "missing text of " + key + ": " + language);
     }
     const auto [known, isNew] = entries_.emplace(key, entry);
     if (!isNew && known->second.texts != entry.texts)
-        report(place, key + " says something else in " + known->second.place.file + ":" +
+        report(place, key + " has a different text in " + known->second.place.file + ":" +
                           std::to_string(known->second.place.line));
 }
 
@@ -89,7 +89,7 @@ std::string Texts::fill(const std::string& value, std::size_t language, const Pl
     if (value.starts_with('@')) {
         const auto entry = entries_.find(value.substr(1));
         if (entry != entries_.end()) return entry->second.texts[language];
-        report(place, "no text has the key " + value.substr(1));
+        report(place, "unknown text key: " + value.substr(1));
         return value;
     }
     const std::size_t middle = value.find(kBetweenLanguages);

@@ -44,7 +44,8 @@ void packContentList(const Content& content, Package& package) {
     ContentVersion version;
     for (const SourceFile& source : content.files("native_version.textpb")) {
         const std::string text = readFile(source.path);
-        if (!google::protobuf::TextFormat::ParseFromString(text, &version)) report({source.path}, "no content version");
+        if (!google::protobuf::TextFormat::ParseFromString(text, &version))
+            report({source.path}, "invalid content version");
         package.write("native_version", qorv::pb::serialize(version));
     }
 }
@@ -52,10 +53,10 @@ void packContentList(const Content& content, Package& package) {
 /// Throws if `folder` contains anything but a package. Packaging deletes all files that it hasn't written, so it must
 /// never run on any other folder. A folder is recognised as a package by `record`, the cache file next to it.
 void checkFolders(const fs::path& content, const fs::path& folder, const fs::path& record) {
-    if (!fs::is_directory(content)) throw std::runtime_error("there is no folder " + content.string());
+    if (!fs::is_directory(content)) throw std::runtime_error("folder not found: " + content.string());
     if (fs::exists(record)) return;
     if (fs::exists(folder) && !fs::is_empty(folder))
-        throw std::runtime_error(folder.string() + " holds something else than a package");
+        throw std::runtime_error(folder.string() + " contains files that don't belong to a package");
     writeFile(record, "");
 }
 
@@ -101,7 +102,9 @@ int main(int count, char** arguments) {
         else if (words.size() == 4 && words[1] == "--show")
             package::show(package::Content(words[0]), words[2], words[3]);
         else
-            return std::fprintf(stderr, "package CONTENT PACKAGE, or package CONTENT --show NAME FILE.png\n"), 2;
+            return std::fprintf(stderr,
+                                "Usage: package CONTENT PACKAGE\n       package CONTENT --show NAME FILE.png\n"),
+                   2;
     } catch (const std::exception& error) {
         return std::fprintf(stderr, "package: %s\n", error.what()), 1;
     }

@@ -19,8 +19,7 @@ InstrumentPtr instrumentFrom(const Line& line, const std::string& file) {
     const auto kind = std::find_if(std::begin(kKinds), std::end(kKinds), [&](const auto& kind) {
         return line.words.size() == 3 && line.words[2] == kind.name;
     });
-    if (kind == std::end(kKinds))
-        return reader.complain("an instrument is written \"instrument NAME string\", or struck, pipe or air"), nullptr;
+    if (kind == std::end(kKinds)) return reader.complain("expected: instrument NAME string|struck|pipe|air"), nullptr;
     InstrumentPtr instrument = kind->make(reader);
     instrument->octave = int(reader.number("octave", 4));
     instrument->loud = reader.number("loud", 0);

@@ -31,7 +31,7 @@ public:
     }
 
     Score write(const std::vector<Line>& lines) {
-        if (meter_.beats() == 0 || tempo_ < 1) return reader_.complain("no such beats or tempo"), Score();
+        if (meter_.beats() == 0 || tempo_ < 1) return reader_.complain("invalid beats or tempo"), Score();
         Phrase loose;  // voices outside a phrase: short sounds may consist only of these
         for (const Line& line : lines)
             if (line.words.front() == "phrase")
@@ -41,7 +41,7 @@ public:
         if (!loose.empty()) play({{"", {&loose}}}, {tempo_, tempo_}, {0, 0}, loose.front().place);
         for (const Line& line : lines)
             if (line.words.front() == "play") play(line);
-        if (score_.length <= 0) reader_.complain("nothing is played");
+        if (score_.length <= 0) reader_.complain("the sound has no notes");
         return std::move(score_);
     }
 
@@ -65,11 +65,11 @@ private:
     Place placeOf(const Line& line) const { return {file_, line.number}; }
 
     void addPhrase(const Line& line) {
-        if (line.words.size() != 2) return report(placeOf(line), "a phrase is written \"phrase NAME\"");
+        if (line.words.size() != 2) return report(placeOf(line), "expected: phrase NAME");
         Phrase phrase;
         for (const Line& child : line.children) phrase.push_back(voiceFrom(child, placeOf(child)));
         if (!phrases_.emplace(line.words[1], std::move(phrase)).second)
-            report(placeOf(line), "a second phrase " + line.words[1]);
+            report(placeOf(line), "duplicate phrase: " + line.words[1]);
         Reader(line, placeOf(line)).reportUnused();
     }
 
@@ -82,7 +82,7 @@ private:
                 if (const auto phrase = phrases_.find(name); phrase != phrases_.end())
                     items.back().phrases.push_back(&phrase->second);
                 else
-                    reader.complain("no phrase is called " + std::string(name));
+                    reader.complain("unknown phrase: " + std::string(name));
         }
         play(items, reader.range("tempo", tempo_), reader.range("loud", 0), placeOf(line));
         reader.reportUnused();
@@ -91,7 +91,7 @@ private:
     /// Plays the items one after another. Tempo and loudness change evenly from the start of the first item to the end
     /// of the last one.
     void play(const std::vector<Item>& items, Range tempo, Range loud, const Place& place) {
-        if (tempo.first < 1 || tempo.second < 1) return report(place, "no such tempo");
+        if (tempo.first < 1 || tempo.second < 1) return report(place, "invalid tempo");
         double all = 0, done = 0;
         for (const Item& item : items) all += double(item.bars());
         for (const Item& item : items) {
@@ -105,7 +105,7 @@ private:
             for (const Phrase* const phrase : item.phrases)
                 for (const Voice& voice : *phrase) {
                     if (item.bars() % voice.bars.size() != 0)
-                        report(place, "the bars of " + item.name + " do not fit together");
+                        report(place, item.name + ": the numbers of bars don't match");
                     play(voice, partOf(voice, count[voice.instrument]++));
                 }
         }
@@ -160,7 +160,7 @@ private:
             const bool hasGrace = name.starts_with('~');
             if (hasGrace) name.remove_prefix(1);
             const auto step = stepFrom(name);
-            if (!step) return report(voice.place, std::string(text) + " is no note");
+            if (!step) return report(voice.place, "invalid note: " + std::string(text));
             if (hasGrace) {
                 const double grace = std::min(kGrace, (end - start) / 3);
                 part.notes.push_back({*step + 1, start + later, start + later + grace, loud - 3});

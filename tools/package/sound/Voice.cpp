@@ -15,7 +15,7 @@ Voice voiceFrom(const Line& line, const Place& place) {
         else
             voice.bars.back().push_back(*word);
     if (std::any_of(voice.bars.begin(), voice.bars.end(), [](const auto& bar) { return bar.empty(); }))
-        reader.complain("a bar without notes");
+        reader.complain("empty bar");
     reader.reportUnused();
     return voice;
 }

@@ -9,16 +9,17 @@ import java.util.Set;
 /** Runs the game on this machine instead of a phone. */
 public final class Main {
     private static final String USAGE = """
-            java -jar java_host.jar --library FILE --package FOLDER --device FOLDER [options]
-              --library FILE     the game
-              --package FOLDER   what ships with it
-              --device FOLDER    what stays on the device from one run to the next
-              --gateway URL      its servers; otherwise those of the configuration
-              --language en      of the device; zh without it
-              --script FILE      a player; "./play -h" lists its commands. Without a window the game ends with it
-              --pictures FOLDER  where it keeps its pictures
-              --headless         no window, and no sound unless ALSOFT_DRIVERS in the environment names a driver
-              --fast             does not wait for the clock; no sound
+            Usage: java -jar java_host.jar --library FILE --package FOLDER --device FOLDER [OPTION...]
+              --library FILE      The game's shared library
+              --package FOLDER    The files that ship with the game
+              --device FOLDER     Folder of the simulated phone
+              --gateway URL       Address of the gateway. Without it, the game uses the one in its configuration.
+              --language LANGUAGE zh (default) or en
+              --script FILE       Let a script play. "./play -h" lists its commands.
+              --pictures FOLDER   Folder for the script's screenshots
+              --headless          Run a script without a window. The game ends with the script. It is silent unless the
+                                  environment variable ALSOFT_DRIVERS selects a sound driver.
+              --fast              Run as fast as possible, without sound.
             """;
     private static final Set<String> FLAGS = Set.of("--headless", "--fast");
     private static final Set<String> VALUES =
@@ -72,9 +73,9 @@ public final class Main {
             final Game game = new Game(script, options.containsKey("--fast"));
             final Game.Viewer viewer = viewer(game, script);
             if (viewer == null)
-                System.err.println("Nobody can play without a window or a script. Try ./play --tour FOLDER.");
+                System.err.println("Without a window, the game needs a script. Try ./play --tour FOLDER");
             else if (!game.run(viewer))
-                System.err.println("The game could not start. With QORV_LOG=1 in the environment it tells why.");
+                System.err.println("The game could not be started. Set QORV_LOG=1 to see its log.");
             else if (!script.hasFailed()) status = 0;
         } catch (Exception | LinkageError fault) {
             System.err.println(fault);
@@ -96,7 +97,7 @@ public final class Main {
             try {
                 return Window.open(game);
             } catch (Exception | LinkageError | java.awt.AWTError fault) {
-                System.err.println("No window can be shown here.");
+                System.err.println("The window could not be opened.");
             }
         }
         if (!options.containsKey("--script")) return null;

@@ -52,7 +52,7 @@ final class Script {
             try {
                 read(line);
             } catch (IllegalArgumentException fault) {
-                throw new IllegalArgumentException(file + ":" + (i + 1) + ": what is \"" + line + "\"?", fault);
+                throw new IllegalArgumentException(file + ":" + (i + 1) + ": invalid command: " + line, fault);
             }
         }
     }
@@ -108,7 +108,7 @@ final class Script {
         if (seekingSince == 0) seekingSince = System.nanoTime();
         final boolean found = find(text) != null;
         if (found) seekingSince = 0;
-        else if (System.nanoTime() - seekingSince > PATIENCE) fail(game, "This never came: " + text);
+        else if (System.nanoTime() - seekingSince > PATIENCE) fail(game, "This text did not appear: " + text);
         return found;
     }
 
@@ -125,7 +125,7 @@ final class Script {
             case "see" -> { }
             case "touch" -> {
                 final float[] place = step.numbers != null ? step.numbers : find(step.text);
-                if (place == null) fail(game, "This is not on the screen: " + step.text);
+                if (place == null) fail(game, "This text is not visible: " + step.text);
                 else Renderer.touchBegan(x = place[0], y = place[1]);
             }
             case "move" -> Renderer.touchMoved(x = step.numbers[0], y = step.numbers[1]);
@@ -135,7 +135,7 @@ final class Script {
             case "back" -> Renderer.backKey();
             case "picture" -> {
                 final Path path = pictures.resolve(step.text);
-                if (!savePicture(path)) fail(game, "The picture could not be saved: " + path);
+                if (!savePicture(path)) fail(game, "The screenshot could not be saved: " + path);
             }
             case "page" -> tovas.pageRequested(step.text);
             case "background" -> game.background();
@@ -162,7 +162,7 @@ final class Script {
 
     private void fail(Game game, String reason) {
         final Path picture = pictures.resolve("failed.png");
-        System.err.println(reason + (savePicture(picture) ? ". What was there instead: " + picture : ""));
+        System.err.println(reason + (savePicture(picture) ? ". Screenshot: " + picture : ""));
         failed = true;
         quit(game);
     }

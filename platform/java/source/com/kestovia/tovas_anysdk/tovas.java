@@ -28,11 +28,12 @@ public final class tovas {
     }
     /** Handles a request from a page in the web view. */
     public static void pageRequested(String request) {
-        Device.tell("page: " + request + (activity.onRequest(request) ? " goes on" : " is dealt with"));
+        final boolean isLoaded = activity.onRequest(request);
+        Device.tell("web view: " + (isLoaded ? "loads " : "the game handles ") + request);
     }
 
-    public void enableIdleTimer() { Device.tell("the screen may go dark"); }
-    public void disableIdleTimer() { Device.tell("the screen stays on"); }
+    public void enableIdleTimer() { Device.tell("screen: may turn off"); }
+    public void disableIdleTimer() { Device.tell("screen: stays on"); }
 
     public void openWebView(int x, int y, int width, int height) {
         Device.tell("web view: " + width + " x " + height + " at " + x + ", " + y);
