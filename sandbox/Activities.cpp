@@ -110,7 +110,7 @@ MonthlyCardStatus monthlyCardOf(const Session& session) {
 void useMonthlyCard(Session& session, const MonthlyCardUseInput&, MonthlyCardUseOutput& output) {
     const MonthlyCardStatus before = monthlyCardOf(session);
     if (!before.is_avaliable_today())
-        return session.refuse(output, kNotPossible, "今天没有可领取的钻石 || There are no diamonds to collect today");
+        return session.refuse(output, kNotPossible, "今天没有可领取的钻石 || No diamonds to claim today");
     session.state->set_monthly_card_day(dayOf(session.world.now()));
     auto& diamonds = *output.mutable_data()->mutable_diamond();
     diamonds.set_looted_type(qorv::pb::entity::common::ITEM);

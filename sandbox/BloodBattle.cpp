@@ -55,7 +55,7 @@ Stranger opponentAt(const Player& player, unsigned level, common::DifficultyType
     const unsigned heroLevel = std::max(player.status().level() * (30 + 10 * level + 25 * strength) / 100, 1u);
     std::vector<unsigned> heroes;
     for (unsigned i = 0; i < members; ++i) heroes.push_back(1001 + (level * 3 + strength * 5 + i) % 12);
-    return {0, "血战守卫 || Guard of the ladder", player.status().level(), 0, heroes, heroLevel};
+    return {0, "血战守卫 || Blood Battle Guard", player.status().level(), 0, heroes, heroLevel};
 }
 
 void showOpponents(Status& status, const Player& player, const Tables& tables) {
@@ -186,7 +186,7 @@ bool isOfToday(const Session& session) { return session.state->blood_battle().da
 template <class Output>
 void refuseYesterday(const Session& session, Output& output) {
     session.refuse(output, kNotPossible,
-                   "新的一天开始了，请重新进入血战 || A new day has begun. Enter the blood battle again");
+                   "新的一天开始了，请重新进入血战 || A new day has begun. Please re-enter the Blood Battle");
 }
 
 void chooseAddition(Session& session, const BloodBattleAdditionChooseInput& input,

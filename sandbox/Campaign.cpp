@@ -119,7 +119,7 @@ void resetLevel(Session& session, const LevelResetInput& input, LevelResetOutput
     // response was lost. In these cases, the reset succeeds without a charge.
     const bool hasAll = place && place.row->conditional_type() == 0 && place.level->times() == 0;
     if (!hasAll && (!place || !payForReset(*session.player, session.world.tables, place)))
-        return session.refuse(output, kNotPossible, "无法重置 || You cannot have new tries");
+        return session.refuse(output, kNotPossible, "无法重置 || This can't be reset");
     place.level->set_times(0);
 }
 
@@ -221,7 +221,7 @@ void fightAt(const Session& session, const LevelPlace& place, bool usesDiamonds,
 
 void challengeLevel(Session& session, const LevelChallengeInput& input, LevelChallengeOutput& output) {
     const LevelPlace place = findLevel(*session.player, session.world.tables, input.data().level_class_id());
-    if (!place) return session.refuse(output, kNotPossible, "关卡未开放 || This level is closed");
+    if (!place) return session.refuse(output, kNotPossible, "关卡未开放 || This stage is locked");
     fightAt(session, place, input.data().use_diamond(), output);
 }
 
@@ -233,7 +233,7 @@ void sweepLevel(Session& session, const LevelClearInput& input, LevelClearOutput
     if (!place || place.level->rating() < kAllStars || !isOpen(player, tables, LEVEL_CLEAR) || count == 0 ||
         triesLeft(player, place) < count || !takeEnergy(player, count * place.row->energy_consumption()) ||
         !takeItems(player, kSweepToken, count))
-        return session.refuse(output, kNotPossible, "无法扫荡 || You cannot sweep this level");
+        return session.refuse(output, kNotPossible, "无法扫荡 || You can't sweep this stage");
     useTries(player, place, count);
 
     sweep(session, *place.row, count, output);

@@ -21,7 +21,7 @@ constexpr unsigned kGoldenKey = 17010;  // the keys of the other chests have the
 // Item class whose rewards are the possible random finds in a golden chest. The lists for the other chests have the
 // following IDs.
 constexpr unsigned kGoldenList = 17102;
-constexpr const char* kTooFew = "物品不足 || You do not have enough of it";
+constexpr const char* kTooFew = "物品不足 || Not enough of this item";
 
 bool isChest(unsigned itemClassId) { return kGoldenChest <= itemClassId && itemClassId <= kWoodenChest; }
 
@@ -69,10 +69,10 @@ void unpack(const Session& session, const Item::Information& row, unsigned count
 void recover(const Session& session, unsigned itemClassId, unsigned count, ItemUseOutput& output) {
     if (!takeItems(*session.player, itemClassId, count)) return session.refuse(output, kNotPossible, kTooFew);
     if (!recoverBy(*session.player, session.world.tables, itemClassId, count))
-        return session.refuse(output, kSomethingMissing, "今天不能再用了 || No more of it today");
-    const char* const word = itemClassId == kHolyWine ? "体力恢复了。 || You feel strong again."
-                             : itemClassId == kDrum   ? "士气恢复了。 || Your morale is back."
-                                                    : "挑战次数增加了。 || You can fight more often in the arena.";
+        return session.refuse(output, kSomethingMissing, "今天不能再用了 || Daily limit reached");
+    const char* const word = itemClassId == kHolyWine ? "体力恢复了。 || Energy restored."
+                             : itemClassId == kDrum   ? "士气恢复了。 || Morale restored."
+                                                      : "挑战次数增加了。 || Arena challenges added.";
     output.mutable_data()->add_result(session.world.text(word));
 }
 
@@ -89,7 +89,7 @@ void useItem(Session& session, const ItemUseInput& input, ItemUseOutput& output)
 void openOwnPack(const Session& session, unsigned itemClassId, PackageOpenOutput& output) {
     const auto* const row = rowOf(session, itemClassId);
     if (!row || row->item_type() != Item::Pack)
-        return session.refuse(output, kNotPossible, "没有这份礼物 || There is no such package");
+        return session.refuse(output, kNotPossible, "没有这份礼物 || Gift not found");
     unpack(session, *row, 1, output);
 }
 

@@ -127,7 +127,7 @@ void draw(const Session& session, const Way& way, HeroDrawNewOutputData& output)
 /// the next step the player adds the new hero to the formation.
 void drawFirst(Session& session, HeroDrawNewOutput& output) {
     HeroDraws& draws = *session.state->mutable_hero_draws();
-    if (draws.is_taught()) return session.refuse(output, kNotPossible, "这次召集已经用过 || You have had this one");
+    if (draws.is_taught()) return session.refuse(output, kNotPossible, "这次召集已经用过 || Already used");
     draws.set_is_taught(true);
     auto heroes = heroesOf(session.world.tables, kFirst);
     std::erase_if(heroes, [&session](const HeroRow* row) { return isOwned(*session.player, *row); });
@@ -148,7 +148,7 @@ void drawHero(Session& session, const HeroDrawInput& input, HeroDrawNewOutput& o
     if (type == NEWBIE) return drawFirst(session, output);
     const auto* const way =
         std::find_if(std::begin(kWays), std::end(kWays), [&](const Way& w) { return w.type == type; });
-    if (way == std::end(kWays)) return session.refuse(output, kNotPossible, "没有这种召集 || There is no such card");
+    if (way == std::end(kWays)) return session.refuse(output, kNotPossible, "没有这种召集 || Card not found");
     if (!pay(session, *way)) return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
     draw(session, *way, *output.mutable_data());
     tellPolicies(session, *output.mutable_bar_policy_data());
@@ -159,7 +159,7 @@ void useDrawCard(Session& session, const DrawCardUseInput& input, DrawCardUseNew
     const auto* const item =
         find(session.world.tables.get<Item::All>().items(), &Item::Information::item_class_id, classId);
     if (!item || item->item_type() != Item::DrawCard || !takeItems(*session.player, classId, 1))
-        return session.refuse(output, kNotPossible, "没有召集令 || You have no such summons");
+        return session.refuse(output, kNotPossible, "没有召集令 || You have no Recruit Token");
     constexpr unsigned kAsKing = 2;
     draw(session, kWays[kAsKing], *output.mutable_data());
 }

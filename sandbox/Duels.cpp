@@ -57,11 +57,11 @@ void addScore(Gains& gains) {
 }
 
 void fightPlayer(Session& session, const BattleInput& input, BattleOutput& output) {
-    if (!session.player) return session.refuse(output, kNoPlayer, "角色不存在 || There is no such hero");
+    if (!session.player) return session.refuse(output, kNoPlayer, "角色不存在 || Character not found");
     const unsigned opponentId = input.data().enemy_player_id();
     const auto opponent = findAnyPlayer(session.world, session.serverId, opponentId);
     if (!opponent || opponentId == session.player->status().player_id())
-        return session.refuse(output, kNotPossible, "找不到对手 || There is no such opponent");
+        return session.refuse(output, kNotPossible, "找不到对手 || Opponent not found");
     if (!payForFight(session, input.data().use_diamond()))
         return session.refuse(output, kNotPossible, "士气或挑战次数不足 || Not enough morale or challenges");
 
@@ -79,7 +79,7 @@ void fightPlayer(Session& session, const BattleInput& input, BattleOutput& outpu
 
 /// Handles a practice battle. It costs nothing and has no rewards.
 void fightSparringPartner(Session& session, const BattleInput&, BattleOutput& output) {
-    if (!session.player) return session.refuse(output, kNoPlayer, "角色不存在 || There is no such hero");
+    if (!session.player) return session.refuse(output, kNoPlayer, "角色不存在 || Character not found");
     *output.mutable_replay() =
         fightAgainst(session, *findAnyPlayer(session.world, session.serverId, kSparringPartnerId));
 }

@@ -24,7 +24,7 @@ namespace common = qorv::pb::entity::common;
 
 namespace {
 
-constexpr auto kNoSuchPiece = "没有这件装备 || You do not have this piece";
+constexpr auto kNoSuchPiece = "没有这件装备 || You don't own this item";
 
 // --- Attributes of equipment
 
@@ -180,7 +180,7 @@ void enhance(Session& session, const EquipmentUpgradeInput& input, EquipmentUpgr
     if (!piece) return session.refuse(output, kNotPossible, kNoSuchPiece);
     const unsigned level = piece.record->level();
     const unsigned highest = std::min(configured(tables, "Equipment.MaxLevel"), 3 * player.status().level());
-    if (level >= highest) return session.refuse(output, kNotPossible, "等级已满 || It cannot rise further now");
+    if (level >= highest) return session.refuse(output, kNotPossible, "等级已满 || Max level reached");
     if (stateOfForge(session).is_overheating())
         return session.refuse(output, kNotPossible, "熔炉过热 || The forge is too hot");
     if (!pay(player, priceOf(tables, piece)))
@@ -225,7 +225,7 @@ void refine(Session& session, const EquipmentRefineInput& input, EquipmentRefine
         return session.refuse(output, kNotPossible, "不能精炼 || It cannot be refined now");
     if (input.data().applied_points() != next->refine_count() ||
         !takeItems(player, kRefiningTear, next->refine_count()))
-        return session.refuse(output, kNotPossible, "精炼之泪不足 || Not enough tears");
+        return session.refuse(output, kNotPossible, "精炼之泪不足 || Not enough Refining Tears");
 
     piece.record->set_refine_level(stars + 1);
     auto& result = *output.mutable_result();

@@ -18,7 +18,7 @@ void switchHero(Session& session, const HeroSwitchInput& input, HeroSwitchOutput
     auto& queue = *session.player->mutable_formation()->mutable_queue();
     const unsigned heroId = input.data().selected_hero_id(), place = input.data().position();
     if (!findHero(*session.player, heroId) || place >= unsigned(queue.size()))
-        return session.refuse(output, kNotPossible, "无法上阵 || He cannot join your team there");
+        return session.refuse(output, kNotPossible, "无法上阵 || This hero can't join your team there");
     if (std::find(queue.begin(), queue.end(), heroId) != queue.end())
         return session.refuse(output, kNotPossible, "这位英雄已经上阵 || This hero is in your team already");
     queue[int(place)] = heroId;
@@ -29,8 +29,7 @@ void switchHero(Session& session, const HeroSwitchInput& input, HeroSwitchOutput
 void orderFormation(Session& session, const PlayerFormationSetInput& input, PlayerFormationSetOutput& output) {
     auto& queue = *session.player->mutable_formation()->mutable_queue();
     auto wanted = input.current_formation().queue();
-    if (wanted.size() > queue.size())
-        return session.refuse(output, kNotPossible, "位置不足 || There are not so many places");
+    if (wanted.size() > queue.size()) return session.refuse(output, kNotPossible, "位置不足 || Not enough slots");
     while (wanted.size() < queue.size()) wanted.Add(0);
     if (!std::is_permutation(wanted.begin(), wanted.end(), queue.begin()))
         return session.refuse(output, kNotPossible, "阵容不符 || This is not your team");
@@ -39,7 +38,7 @@ void orderFormation(Session& session, const PlayerFormationSetInput& input, Play
 
 void inspectFormation(Session& session, const FormationInspectInput& input, FormationInspectOutput& output) {
     const auto player = findAnyPlayer(session.world, session.serverId, input.data().player_id());
-    if (!player) return session.refuse(output, kNotPossible, "找不到这位玩家 || There is no such player");
+    if (!player) return session.refuse(output, kNotPossible, "找不到这位玩家 || Player not found");
     *output.mutable_data()->mutable_player() = *player;
 }
 

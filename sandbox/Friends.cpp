@@ -88,7 +88,7 @@ void findPlayers(Session& session, const FriendFindInput& input, FriendFindOutpu
 void invite(Session& session, const FriendshipRequestInput& input, FriendshipRequestOutput& output) {
     const unsigned playerId = input.data().player_id();
     if (!findAnyPlayer(session.world, session.serverId, playerId))
-        return session.refuse(output, kNotPossible, "找不到这位玩家 || There is no such player");
+        return session.refuse(output, kNotPossible, "找不到这位玩家 || Player not found");
     if (find(session.state->friends(), &Friendship::player_id, playerId)) return;
     Friendship& friendship = *session.state->add_friends();
     friendship.set_player_id(playerId);

@@ -47,7 +47,7 @@ void logIn(Session& session, const LoginInput& input, LoginOutput& output) {
     Account* account = session.world.findAccount(input.user().user_name());
     // The user name may be that of the channel account. In this case, only the ID identifies the account.
     if (!account) account = session.world.findAccount(input.user().user_id());
-    if (!account) return session.refuse(output, kUnknownAccount, "账号不存在 || There is no such account");
+    if (!account) return session.refuse(output, kUnknownAccount, "账号不存在 || Account not found");
     if (account->data().password() != input.user().password())
         return session.refuse(output, kWrongPassword, "密码错误 || The password is wrong");
     describe(session, *account, *output.mutable_data());

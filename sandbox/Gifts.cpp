@@ -54,7 +54,7 @@ void drink(Session& session, const HolyWineDrinkInput&, HolyWineDrinkOutput& out
     Gifts& gifts = giftsOf(session);
     const unsigned hour = hourOfCup(session);
     if (isDrunk(gifts, hour))
-        return session.refuse(output, kNotPossible, "你已经喝过这一杯了 || You have had this cup");
+        return session.refuse(output, kNotPossible, "你已经喝过这一杯了 || You've already had this cup");
     gifts.add_drunk(hour);
     auto& status = *session.player->mutable_status();
     status.set_energy(status.energy() + kEnergy);
@@ -65,7 +65,7 @@ void drink(Session& session, const HolyWineDrinkInput&, HolyWineDrinkOutput& out
 void makeSacrifice(Session& session, const SoulSacrificeInput&, SoulSacrificeOutput& output) {
     Gifts& gifts = giftsOf(session);
     if (gifts.sacrifices() >= std::size(kBonuses))
-        return session.refuse(output, kNotPossible, "今天的献祭已经完成 || The gods have had enough today");
+        return session.refuse(output, kNotPossible, "今天的献祭已经完成 || Today's sacrifice is complete");
     auto& result = *output.mutable_data();
     for (const Gift& gift : kBonuses[gifts.sacrifices()]) {
         Looted& bonus = *result.add_bonus_items();

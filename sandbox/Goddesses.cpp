@@ -71,7 +71,7 @@ void offer(Session& session, const GoldenAppleInput& input, GoldenAppleOutput& o
     const bool isWanted = (given.golden_apple_count() == 0 || given.option() != Hera) &&
                           (given.souls().empty() || given.option() != Aphrodite);
     if (!isWanted || !takeItems(player, kGoldenApple, given.golden_apple_count()))
-        return session.refuse(output, kNotPossible, "女神不收这份祭品 || The goddess does not take this");
+        return session.refuse(output, kNotPossible, "女神不收这份祭品 || The goddess doesn't accept this");
     unsigned gained = given.golden_apple_count() * config.golden_apple_offer_intimacy();
     for (const auto& soul : given.souls()) {
         auto& stacks = *player.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls();

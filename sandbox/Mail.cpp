@@ -49,13 +49,13 @@ struct Letter {
 const Letter kLetters[] = {
     {SYSTEM, ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}, 0, true},
     {SYSTEM, REVENGE_REQUEST, kCassandra, 5, {{"{player}", kCassandra.name}}, 0, true},
-    {REWARD, DELIVER_ITEM_DYNAMIC, kAthena, 3, {{"{count}", "1"}, {"{item}", "金宝箱 || golden chest"}}, kGoldenChest},
-    {REWARD, DELIVER_ITEM, kAthena, 3, {{"{count}", "1"}, {"{item}", "远征补给 || load of supplies"}}, kSupplies},
+    {REWARD, DELIVER_ITEM_DYNAMIC, kAthena, 3, {{"{count}", "1"}, {"{item}", "金宝箱 || Golden Chest"}}, kGoldenChest},
+    {REWARD, DELIVER_ITEM, kAthena, 3, {{"{count}", "1"}, {"{item}", "远征补给 || Expedition Supplies"}}, kSupplies},
     {REWARD,
      DELIVER_ITEM_DYNAMIC,
      kAthena,
      3,
-     {{"{count}", "1"}, {"{item}", "新手礼包 || starter pack"}},
+     {{"{count}", "1"}, {"{item}", "新手礼包 || Starter Pack"}},
      kStarterPack},
     {FRIEND, FRIEND_REQUEST, kCassandra, 2, {{"{player}", kCassandra.name}}, 1},
     {FRIEND,
@@ -128,7 +128,7 @@ void openPackage(Session& session, const PackageOpenInput& input, PackageOpenOut
     if (!mail && session.player) return openOwnPack(session, id, output);
     const auto& items = session.world.tables.get<Item::All>().items();
     const auto* const package = mail ? find(items, &Item::Information::item_class_id, mail->unknown_id()) : nullptr;
-    if (!package) return session.refuse(output, kNotPossible, "没有这份礼物 || There is no such package");
+    if (!package) return session.refuse(output, kNotPossible, "没有这份礼物 || Gift not found");
 
     *output.mutable_data()->mutable_items() = package->rewards();
     if (mail->handled()) return;

@@ -58,7 +58,7 @@ const Place kPlaces[] = {
        {EQUIPMENT, 2011, 1, DIAMOND, 50},
        {SKILL, 4013, 1, COIN, 9000, 7000}}}},
     {BlackMarket,
-     "这里什么都卖，谁也不会多问。 || Everything is for sale here, and nobody asks.",
+     "这里什么都卖，谁也不会多问。 || Everything is for sale here, no questions asked.",
      DIAMOND,
      20,
      {{{HERO, 1010, 1, Jade, 300},
@@ -83,7 +83,7 @@ const Place kPlaces[] = {
        {EQUIPMENT, 2003, 1, Jasper, 40}},
       {{ITEM, 17007, 2, DIAMOND, 90, 70}, {ITEM, 17128, 20, DIAMOND, 60}, {ITEM, 17129, 10, DIAMOND, 60}}}},
     {ArenaMarket,
-     "竞技场商店每天补货。 || The arena's shop restocks every day.",
+     "竞技场商店每天补货。 || The arena shop restocks every day.",
      DIAMOND,
      20,
      {{{ITEM, 17007, 1, ArenaScore, 40},
@@ -97,7 +97,7 @@ const Place kPlaces[] = {
        {SOUL, 1005, 3, ArenaScore, 90},
        {EQUIPMENT_FRAGMENT, 2007, 3, ArenaScore, 150}}}},
     {JasperMarket,
-     "这里只收青玉。 || Only jasper is taken here.",
+     "这里只收青玉。 || We only accept jasper here.",
      Jasper,
      5,
      {{{SOUL, 1003, 5, Jasper, 30}, {EQUIPMENT_FRAGMENT, 2006, 2, Jasper, 40}, {ITEM, 17007, 1, Jasper, 15}},
@@ -207,9 +207,9 @@ MarketProduct productOf(const Session& session, const Good& good, unsigned produ
     product.set_is_on_sale(good.salePrice != 0);
     if (good.salePrice != 0) product.set_on_sale_price(good.salePrice);
     describe(session.world.tables, product);
-    if (good.type == SOUL) product.set_name(product.name() + session.world.text("之魂 ||  soul"));
+    if (good.type == SOUL) product.set_name(product.name() + session.world.text("之魂 ||  Soul"));
     if (good.type == EQUIPMENT_FRAGMENT || good.type == SKILL_FRAGMENT)
-        product.set_name(product.name() + session.world.text("碎片 ||  fragment"));
+        product.set_name(product.name() + session.world.text("碎片 ||  Fragment"));
     if (good.count > 1) product.set_name(product.name() + " x" + std::to_string(good.count));
     return product;
 }
@@ -267,12 +267,12 @@ void purchase(Session& session, const MarketPurchaseInput& input, MarketPurchase
     const unsigned id = input.data().product_id(), index = id - firstProductId(*place, stall);
     if (index >= goods.size())
         return session.refuse(output, kNotPossible,
-                              "商品已经换过了，请重新进来看看 || The goods have changed. Come in again");
+                              "商品已经换过了，请重新进来看看 || The goods have changed. Reopen the shop");
     if (isSold(stall, id)) return session.refuse(output, kNotPossible, "这件商品已经售罄 || This is sold out");
     const Good& good = goods[index];
     const unsigned purse = purseFor(good.currency);
     if (purse == 0 || !takeItems(*session.player, purse, good.salePrice != 0 ? good.salePrice : good.price))
-        return session.refuse(output, kSomethingMissing, "钱不够 || You cannot pay for it");
+        return session.refuse(output, kSomethingMissing, "钱不够 || You can't afford this");
     stall.add_sold(id);
     Looted bought;
     bought.set_looted_type(good.type);
@@ -287,7 +287,7 @@ void reset(Session& session, const MarketResetInput& input, MarketResetOutput& o
     if (!place) return;
     Stall& stall = stallOf(session, place->type);
     if (stall.resets() >= kMostResets || !takeItems(*session.player, purseFor(place->resetCurrency), place->resetCost))
-        return session.refuse(output, kNotPossible, "不能再换商品了 || There are no other goods");
+        return session.refuse(output, kNotPossible, "不能再换商品了 || No more restocks today");
     stall.set_resets(stall.resets() + 1);
     stall.clear_sold();
     tell(session, *place, output);

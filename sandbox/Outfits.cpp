@@ -85,7 +85,7 @@ void equipHero(const Session& session, const HeroEquipInput& input, HeroEquipOut
     Hero* const hero = findHero(player, input.data().hero_id());
     const Equipment* const piece = findEquipment(player, input.data().equipment_id());
     const Equipment::Information* const row = piece ? rowOf(tables, *piece) : nullptr;
-    if (!hero || !row) return session.refuse(output, kNotPossible, "没有这件装备 || You do not have this piece");
+    if (!hero || !row) return session.refuse(output, kNotPossible, "没有这件装备 || You don't own this item");
 
     const Place& place = *std::find_if(std::begin(kPlaces), std::end(kPlaces),
                                        [&](const Place& one) { return one.category == row->category(); });

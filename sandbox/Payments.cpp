@@ -27,7 +27,7 @@ struct Offer {
     unsigned dailyDiamonds = 0;  // diamonds per day from a monthly card
 };
 const Offer kOffers[] = {
-    {2001, 30, 300, 0, "月卡 || Monthly card", "31 天内每天领取 100 钻石 || 100 diamonds a day, for 31 days", false,
+    {2001, 30, 300, 0, "月卡 || Monthly Card", "31 天内每天领取 100 钻石 || 100 diamonds a day, for 31 days", false,
      100},
     {2002, 6, 60, 6, "60 钻石 || 60 diamonds", "一小袋钻石 || A small bag of diamonds", true},
     {2003, 29.9f, 300, 30, "300 钻石 || 300 diamonds", "一袋钻石 || A bag of diamonds"},

@@ -82,7 +82,7 @@ void openBox(Session& session, const DailyTaskBonusGetInput& input, DailyTaskBon
     const auto boxes = progress(session).bonus_details();
     const DailyTaskBonus* const box = find(boxes, &DailyTaskBonus::active_point, input.data().active_point());
     if (!box || !box->has_archived())
-        return session.refuse(output, kNotPossible, "活跃度不足 || You need more points for this box");
+        return session.refuse(output, kNotPossible, "活跃度不足 || You need more points for this chest");
     DailyTaskBonus& told = *output.mutable_data()->add_bonus_details();
     told = *box;
     told.set_has_got(true);

@@ -105,7 +105,7 @@ void sellEquipment(Session& session, const EquipmentSellInput& input, EquipmentS
         const Equipment* const piece = findEquipment(player, id);
         const auto* const row = piece ? rowOf(tables, piece->equipment_class_id()) : nullptr;
         if (!row || isWornInFormation(player, id))
-            return session.refuse(output, kNotPossible, "不能出售这件装备 || This piece cannot be sold");
+            return session.refuse(output, kNotPossible, "不能出售这件装备 || This item can't be sold");
         coins += priceOf(*piece, *row);
         takeEquipment(player, tables, id);
     }

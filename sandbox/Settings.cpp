@@ -27,7 +27,7 @@ const std::map<std::string, std::vector<Gift>> kCodes = {
 
 void redeem(Session& session, const CodeRedeemInput& input, CodeRedeemOutput& output) {
     const auto gifts = kCodes.find(input.data().code());
-    if (gifts == kCodes.end()) return session.refuse(output, kNotPossible, "礼包码无效 || There is no such code");
+    if (gifts == kCodes.end()) return session.refuse(output, kNotPossible, "礼包码无效 || Invalid gift code");
     for (const Gift& gift : gifts->second) {
         auto& told = *output.mutable_data()->add_items();
         told.set_looted_type(qorv::pb::entity::common::ITEM);

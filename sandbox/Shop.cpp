@@ -53,7 +53,7 @@ void purchase(Session& session, const PurchaseInput& input, PurchaseOutput& outp
         if (bought.count() + std::uint64_t(count) > row->limited_buy_times())
             return session.refuse(
                 output, kSomethingMissing,
-                isPack(*row) ? "你已经买过了 || You have had yours" : "今天不能再买了 || No more of it today");
+                isPack(*row) ? "你已经买过了 || Already bought" : "今天不能再买了 || Daily limit reached");
         bought.set_count(bought.count() + count);
     }
 
@@ -61,10 +61,10 @@ void purchase(Session& session, const PurchaseInput& input, PurchaseOutput& outp
     const unsigned rate = isUsedAtOnce ? rateOf(player.status(), tables, itemClassId) : 1;
     const unsigned purse = row->currency_type() == qorv::pb::entity::common::COIN ? kCoin : kDiamond;
     if (!takeItems(player, purse, priceOf(tables, itemClassId) * rate * count))
-        return session.refuse(output, kSomethingMissing, "钱不够 || You cannot pay for it");
+        return session.refuse(output, kSomethingMissing, "钱不够 || You can't afford this");
     if (!isUsedAtOnce) return giveItems(player, itemClassId, count);
     if (!recoverBy(player, tables, itemClassId, count))
-        session.refuse(output, kSomethingMissing, "今天不能再用了 || No more of it today");
+        session.refuse(output, kSomethingMissing, "今天不能再用了 || Daily limit reached");
 }
 
 }  // namespace

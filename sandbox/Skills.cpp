@@ -140,7 +140,7 @@ void upgradeSkill(Session& session, const SkillUpgradeInput& input, SkillUpgrade
             one && one != skill && !isUsedInFormation(player, id))
             eaten.push_back(one);
     if (!row || skill->level() >= kHighest || eaten.empty() || eaten.size() != ids.size() || eaten.size() > kMostEaten)
-        return session.refuse(output, kNotPossible, "不能升级 || It cannot be raised");
+        return session.refuse(output, kNotPossible, "不能升级 || This can't be upgraded");
     if (!takeItems(player, kCoin, (skill->level() + 1) * unsigned(row->quality()) * 500))
         return session.refuse(output, kNotPossible, "金币不足 || Not enough coins");
 

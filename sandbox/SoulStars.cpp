@@ -84,14 +84,14 @@ void upgradeStar(Session& session, const SoulStarUpgradeInput& input, SoulStarUp
         find(tables.get<ConfigMisc>().soul_star_coming_out_config(), &SoulStarComingOutConfig::type, given.soul_type());
     SoulStar* const star = find(*player.mutable_soul_stars(), &SoulStar::type, given.soul_type());
     if (!star || !opens || player.status().level() < opens->enabled_level())
-        return session.refuse(output, kNotPossible, "这颗魂星还没有开启 || This star has not risen yet");
+        return session.refuse(output, kNotPossible, "这颗魂星还没有开启 || This Soul Star is still locked");
 
     unsigned points = 0;
     const auto& fighters = player.formation().queue();
     for (const unsigned id : given.consumed_hero_ids()) {
         const Hero* const hero = findHero(player, id);
         if (!hero || std::find(fighters.begin(), fighters.end(), id) != fighters.end())
-            return session.refuse(output, kNotPossible, "不能献祭这位英雄 || This hero cannot be given");
+            return session.refuse(output, kNotPossible, "不能献祭这位英雄 || This hero can't be offered");
         points += worth(tables, hero->hero_class_id(), false);
         takeHero(player, tables, id);
     }
@@ -102,7 +102,7 @@ void upgradeStar(Session& session, const SoulStarUpgradeInput& input, SoulStarUp
         points += worth(tables, soul.hero_class_id(), true) * soul.quantity();
     }
     if (given.consumed_hero_ids().empty() && given.consumed_souls().empty())
-        return session.refuse(output, kNotPossible, "没有祭品 || Nothing is given");
+        return session.refuse(output, kNotPossible, "没有祭品 || No offering chosen");
 
     const SoulStar before = *star;
     raise(*star, tables, points);

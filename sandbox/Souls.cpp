@@ -48,7 +48,7 @@ void surmountHero(Session& session, const HeroSurmountInput& input, HeroSurmount
         row ? find(tables.get<HeroSurmount::All>().hero_surmount(), &HeroSurmount::Information::quality, row->quality())
             : nullptr;
     if (!cost || hero->surmount_level() >= unsigned(cost->upgrade_size()))
-        return session.refuse(output, kNotPossible, "这位英雄不能再超越了 || This hero cannot go any further");
+        return session.refuse(output, kNotPossible, "这位英雄不能再超越了 || This hero can't ascend any further");
     if (!takeSouls(player, hero->hero_class_id(), cost->soul_count()))
         return session.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
 
@@ -98,7 +98,7 @@ void readBooks(Session& session, const HeroExpItemUseInput& input, HeroExpItemUs
         for (unsigned read = 0; read < record.count(); ++read) {
             if (hero->level() >= heroLevelAllowed(player, tables))
                 return session.refuse(output, kNotPossible,
-                                      "这位英雄不能再获得经验 || This hero cannot take more experience now");
+                                      "这位英雄不能再获得经验 || This hero can't gain more XP now");
             giveHeroExperience(player, *hero, tables, book->experience());
         }
     }

@@ -101,7 +101,7 @@ void enter(Session& session, const StyxEnterInput&, StyxEnterOutput& output) { t
 void drawGoods(Session& session, const StyxTreasureBoxGainInput&, StyxTreasureBoxGainOutput& output) {
     Ferry& ferry = ferryOf(session);
     if (statusOf(session) != NOT_STARTED)
-        return session.refuse(output, kNotPossible, "货物已经上船 || The goods are on the boat");
+        return session.refuse(output, kNotPossible, "货物已经上船 || Your cargo is already aboard");
     if (ferry.draws_of_box() >= kFreeDraws && !takeItems(*session.player, kDiamond, kDrawPrice))
         return session.refuse(output, kSomethingMissing, "钻石不足 || Not enough diamonds");
     ferry.set_load(ferry.load() + 1);
@@ -139,7 +139,7 @@ void openBox(Session& session, const StyxTreasureBoxOpenInput&, StyxTreasureBoxO
     const StyxFerryStatus status = statusOf(session);
     if (status != ARRIVED)
         return session.refuse(output, status == FERRYING ? kSomethingMissing : kNotPossible,
-                              "宝箱还没有到岸 || The box has not landed");
+                              "宝箱还没有到岸 || The chest hasn't arrived yet");
     Ferry& ferry = ferryOf(session);
     for (const Goods& goods : loadAt(ferry.load()).goods)
         *output.add_items() = give(*session.player, session.world.tables, lootedOf(goods));

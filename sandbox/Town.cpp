@@ -106,13 +106,12 @@ void addTown(World& world) {
             "月影与裂岩者加入了远征军。 || Moonshade and Stonebreaker join the expedition.",
             NewsItem::NAVIGATE_TO_HERO_STORAGE);
     addNews(
-        world, "铁匠铺 || The smithy",
-        "铁匠铺的炉火重新点燃。每一件装备都可以在那里强化；集齐一套装备，还能激活套装效果。 || The fire of the smithy "
-        "burns again. Every piece can be made stronger there, and a whole suit adds a power of its own: it pays to "
-        "collect them all.",
+        world, "铁匠铺 || The forge",
+        "铁匠铺的炉火重新点燃。每一件装备都可以在那里强化；集齐一套装备，还能激活套装效果。 || The forge is lit again! "
+        "Enhance any piece of equipment there, and collect a full set to activate its bonus.",
         NewsItem::NAVIGATE_TO_EQUIPMENT_STORAGE);
     addNews(world, "维护通知 || Maintenance",
-            "服务器将于周四清晨短暂维护。 || The servers rest for a while on Thursday morning.", NewsItem::NO_BUTTON);
+            "服务器将于周四清晨短暂维护。 || Servers will be down briefly early on Thursday.", NewsItem::NO_BUTTON);
 }
 
 }  // namespace sandbox

@@ -98,14 +98,14 @@ void developHero(const Session& session, const HeroDevelopInput& input, HeroDeve
     if (hero->status().potential() == 0)
         return session.refuse(
             output, kNotPossible,
-            "这位英雄的潜力已经用尽，超越后可继续培养 || This hero has no potential left. Surmounting brings more");
+            "这位英雄的潜力已经用尽，超越后可继续培养 || This hero has no potential left. Ascend to gain more");
     Way way = wayOf(input.data().develop_type());
     // The first training is part of the tutorial, so it can't fail.
     way.canFail = session.state->training().count() != 0;
     Offer& offer = *output.mutable_data();
     offer.set_potions_from(countItems(player, kTrainPotion));
     if (!takeItems(player, kTrainPotion, way.potions))
-        return session.refuse(output, kNotPossible, "培养药水不足 || Not enough training potions");
+        return session.refuse(output, kNotPossible, "培养药水不足 || Not enough Training Potions");
     offer.set_potions_to(countItems(player, kTrainPotion));
 
     TrainingOffer& kept = *session.state->mutable_training();
@@ -158,9 +158,9 @@ void inherit(const Session& session, const HeroInheritInput& input, HeroInheritO
     if (!source || !target || source == target) return session.refuse(output, kNotPossible, kNoSuchHero);
     const auto& fighters = player.formation().queue();
     if (std::find(fighters.begin(), fighters.end(), sourceId) != fighters.end())
-        return session.refuse(output, kNotPossible, "上阵的英雄不能传出经验 || Heroes of your team cannot hand it on");
+        return session.refuse(output, kNotPossible, "上阵的英雄不能传出经验 || Heroes in your team can't give away XP");
     if ((potion != kInheritPotion && potion != kGreatInheritPotion) || !takeItems(player, potion, 1))
-        return session.refuse(output, kNotPossible, "没有传承药水 || You have no potion of heritage");
+        return session.refuse(output, kNotPossible, "没有传承药水 || You have no Transfer Potion");
 
     HeroInheritOutputData& result = *output.mutable_data();
     tell(target->status(), *result.mutable_modifier_from());
@@ -168,8 +168,7 @@ void inherit(const Session& session, const HeroInheritInput& input, HeroInheritO
     const std::uint64_t whole = totalExperience(*source, tables);
     const auto growth = giveHeroExperience(player, *target, tables, potion == kInheritPotion ? whole * 4 / 5 : whole);
     if (growth.delta() == 0)
-        return session.refuse(output, kNotPossible,
-                              "这位英雄不能再获得经验 || This hero cannot take more experience now");
+        return session.refuse(output, kNotPossible, "这位英雄不能再获得经验 || This hero can't gain more XP now");
     result.set_level_from(growth.level_from());
     result.set_level_to(growth.level_to());
     tell(target->status(), *result.mutable_modifier_to());

@@ -41,8 +41,9 @@ const Road kRoads[] = {
      17128,
      JasperMarket,
      "每一关都由一个种族把守。这里的三场试炼与战役里的雾神试炼，共用每天三次机会。\n单场伤害越高，排名越靠前。 || "
-     "One people guards each level. The three trials and the campaign's Trial of the Mist share three tries a day.\n"
-     "The more damage in one battle, the better your rank.",
+     "Each stage is guarded by one race. These three trials and the campaign's Trial of the Mist share three tries a "
+     "day.\n"
+     "Deal more damage in one battle to rank higher.",
      {{"山林之众 || Folk of the Woods", {60001, 60002}},
       {"深海之族 || Folk of the Sea", {60004, 60004}},
       {"冥府之民 || Folk of the Dead", {60006, 60006}}}},
@@ -51,8 +52,8 @@ const Road kRoads[] = {
      22101,
      17129,
      JadeMarket,
-     "每一关都由一种职业把守。\n带上克制它的英雄。 || One calling guards each level.\nBring those who have the better "
-     "of it.",
+     "每一关都由一种职业把守。\n带上克制它的英雄。 || Each stage is guarded by one class.\nBring heroes that counter "
+     "it.",
      {{"刺客之影 || Shadow of the Assassin", {60001, 60001, 60001}},
       {"猎手之眼 || Eye of the Hunter", {60002, 60002, 60002}},
       {"法师之火 || Fire of the Mage", {60004, 60004}}}},
@@ -61,7 +62,7 @@ const Road kRoads[] = {
      22201,
      17128,
      JasperMarket,
-     "古道漫长，越走越险。\n走得越远，奖励越丰厚。 || The road is long and grows worse.\nWho goes far is paid well.",
+     "古道漫长，越走越险。\n走得越远，奖励越丰厚。 || The road grows ever deadlier.\nGo further for richer rewards.",
      {{"枯井 || The Dry Well", {60002, 60003}},
       {"石像谷 || Valley of Statues", {60004, 60005}},
       {"亡者之门 || Gate of the Dead", {60006, 60006, 60007}},
@@ -257,7 +258,7 @@ void challenge(Session& session, const ConditionalCampaignChallengeInput& input,
 
 void sweepLevel(Session& session, const ConditionalCampaignClearInput& input, ConditionalCampaignClearOutput& output) {
     const Entry entry = enterLevel(session, input.data().level_class_id(), true);
-    if (!entry.level) return session.refuse(output, kNotPossible, "无法扫荡 || You cannot sweep this level");
+    if (!entry.level) return session.refuse(output, kNotPossible, "无法扫荡 || You can't sweep this stage");
     sweep(session, entry.row, 1, output);
 }
 

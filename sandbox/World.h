@@ -89,7 +89,7 @@ public:
         handle<Input, Output>(path,
                               [handler = std::move(handler)](Session& session, const Input& input, Output& output) {
                                   if (!session.player)
-                                      return session.refuse(output, kNoPlayer, "角色不存在 || There is no such hero");
+                                      return session.refuse(output, kNoPlayer, "角色不存在 || Character not found");
                                   handler(session, input, output);
                               });
     }
