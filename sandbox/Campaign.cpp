@@ -179,7 +179,7 @@ void drawCard(Session& session, const LevelBonusDrawInput& input, LevelBonusDraw
     constexpr unsigned kMost = 3;
     LevelDraw& draw = *session.state->mutable_draw();
     if (draw.batch_no() != input.data().batch_no() || draw.draws() == kMost || draw.cards().empty())
-        return session.refuse(output, kNotPossible, "不能再抽了 || There is nothing left to draw");
+        return session.refuse(output, kNotPossible, "不能再抽了 || No more cards to draw");
     const auto& costs = session.world.tables.get<ConfigMisc>().level_draw_costs();
     if (!takeItems(*session.player, kDiamond, costs[int(draw.draws())]))
         return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
@@ -200,7 +200,7 @@ void fightAt(const Session& session, const LevelPlace& place, bool usesDiamonds,
     if (triesLeft(player, place) != 0)
         useTries(player, place, 1);
     else if (!usesDiamonds || !payForReset(player, tables, place))
-        return session.refuse(output, kNotPossible, "挑战次数不足 || No challenges left");
+        return session.refuse(output, kNotPossible, "挑战次数不足 || No tries left");
 
     const auto& monsters = place.row->monster_class_id();
     const unsigned seed = unsigned(session.world.now());

@@ -222,7 +222,7 @@ void refine(Session& session, const EquipmentRefineInput& input, EquipmentRefine
     const auto* const next = starOf(tables, *piece.row, stars + 1);
     if (piece.row->quality() <= common::B || stars >= std::size(kLevels) || !next ||
         player.status().level() < kLevels[stars])
-        return session.refuse(output, kNotPossible, "不能精炼 || It cannot be refined now");
+        return session.refuse(output, kNotPossible, "不能精炼 || This can't be refined now");
     if (input.data().applied_points() != next->refine_count() ||
         !takeItems(player, kRefiningTear, next->refine_count()))
         return session.refuse(output, kNotPossible, "精炼之泪不足 || Not enough Refining Tears");

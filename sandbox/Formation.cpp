@@ -20,7 +20,7 @@ void switchHero(Session& session, const HeroSwitchInput& input, HeroSwitchOutput
     if (!findHero(*session.player, heroId) || place >= unsigned(queue.size()))
         return session.refuse(output, kNotPossible, "无法上阵 || This hero can't join your team there");
     if (std::find(queue.begin(), queue.end(), heroId) != queue.end())
-        return session.refuse(output, kNotPossible, "这位英雄已经上阵 || This hero is in your team already");
+        return session.refuse(output, kNotPossible, "这位英雄已经上阵 || This hero is already in your team");
     queue[int(place)] = heroId;
     teachToTakeGifts(session, *output.mutable_events(), false);
 }
@@ -32,7 +32,7 @@ void orderFormation(Session& session, const PlayerFormationSetInput& input, Play
     if (wanted.size() > queue.size()) return session.refuse(output, kNotPossible, "位置不足 || Not enough slots");
     while (wanted.size() < queue.size()) wanted.Add(0);
     if (!std::is_permutation(wanted.begin(), wanted.end(), queue.begin()))
-        return session.refuse(output, kNotPossible, "阵容不符 || This is not your team");
+        return session.refuse(output, kNotPossible, "阵容不符 || Your team has changed");
     queue = wanted;
 }
 

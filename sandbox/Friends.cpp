@@ -110,7 +110,7 @@ void answerFriend(Session& session, const FriendshipEstablishInput& input, Frien
     auto& friends = *session.state->mutable_friends();
     Friendship* const known = find(friends, &Friendship::player_id, kCassandraId);  // the only bot that sends requests
     if (!agrees && known && known->has_agreed())
-        return session.refuse(output, kNotPossible, "你们已经是好友了 || You are friends already");
+        return session.refuse(output, kNotPossible, "你们已经是好友了 || You're already friends");
     request->set_handled(true);
     request->set_handle_method(agrees ? ACCEPTED : REJECTED);
     output.mutable_result()->set_success(true);

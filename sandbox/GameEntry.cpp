@@ -39,7 +39,7 @@ void proposeNames(Session& session, const RandomPlayerNamesGetInput&, RandomPlay
 
 void createPlayer(Session& session, const PlayerCreateInput& input, PlayerCreateOutput& output) {
     if (session.player)
-        return session.refuse(output, kNotPossible, "你在这里已经有英雄了 || You have a hero here already");
+        return session.refuse(output, kNotPossible, "你在这里已经有英雄了 || You already have a character here");
     const std::string& name = input.data().player_name();
     const bool possible = !name.empty() && !session.world.isNameTaken(session.serverId, name);
     if (possible) session.world.addPlayer(*session.account, session.serverId, input.data().hero_class_id(), name);

@@ -49,7 +49,7 @@ void logIn(Session& session, const LoginInput& input, LoginOutput& output) {
     if (!account) account = session.world.findAccount(input.user().user_id());
     if (!account) return session.refuse(output, kUnknownAccount, "账号不存在 || Account not found");
     if (account->data().password() != input.user().password())
-        return session.refuse(output, kWrongPassword, "密码错误 || The password is wrong");
+        return session.refuse(output, kWrongPassword, "密码错误 || Wrong password");
     describe(session, *account, *output.mutable_data());
 }
 

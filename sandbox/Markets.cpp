@@ -111,7 +111,7 @@ const Place kPlaces[] = {
       {{SKILL_FRAGMENT, 4009, 2, Jade, 40}, {SOUL, 1009, 2, Jade, 60}}},
      95022},
     {JasperMarket,
-     "远征路上的商队，只收青玉。 || The caravan takes only jasper.",
+     "远征路上的商队，只收青玉。 || The caravan only accepts jasper.",
      Jasper,
      8,
      {{{SOUL, 1011, 2, Jasper, 80}, {EQUIPMENT_FRAGMENT, 2007, 3, Jasper, 45}, {ITEM, 17010, 1, Jasper, 35}},
@@ -268,7 +268,7 @@ void purchase(Session& session, const MarketPurchaseInput& input, MarketPurchase
     if (index >= goods.size())
         return session.refuse(output, kNotPossible,
                               "商品已经换过了，请重新进来看看 || The goods have changed. Reopen the shop");
-    if (isSold(stall, id)) return session.refuse(output, kNotPossible, "这件商品已经售罄 || This is sold out");
+    if (isSold(stall, id)) return session.refuse(output, kNotPossible, "这件商品已经售罄 || This item is sold out");
     const Good& good = goods[index];
     const unsigned purse = purseFor(good.currency);
     if (purse == 0 || !takeItems(*session.player, purse, good.salePrice != 0 ? good.salePrice : good.price))

@@ -97,7 +97,7 @@ void equipHero(const Session& session, const HeroEquipInput& input, HeroEquipOut
     const auto* const type =
         find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero->hero_class_id());
     if (row->vocation() != COMMON && type && type->vocation() != row->vocation())
-        return session.refuse(output, kNotPossible, "这位英雄不能使用它 || This hero cannot use it");
+        return session.refuse(output, kNotPossible, "这位英雄不能使用它 || This hero can't use this");
     takeOff(player, tables, piece->equipment_id());
     dress(player, *hero, tables, place, piece);
     teachToDraw(session, *output.mutable_events(), false);

@@ -31,9 +31,9 @@ const Offer kOffers[] = {
      100},
     {2002, 6, 60, 6, "60 钻石 || 60 diamonds", "一小袋钻石 || A small bag of diamonds", true},
     {2003, 29.9f, 300, 30, "300 钻石 || 300 diamonds", "一袋钻石 || A bag of diamonds"},
-    {2004, 128, 1280, 160, "1280 钻石 || 1280 diamonds", "一箱钻石 || A case of diamonds"},
-    {2005, 328, 3280, 500, "3280 钻石 || 3280 diamonds", "一大箱钻石 || A large case of diamonds"},
-    {2006, 648, 6480, 1200, "6480 钻石 || 6480 diamonds", "诸神的宝箱 || A treasure of the gods"},
+    {2004, 128, 1280, 160, "1280 钻石 || 1280 diamonds", "一箱钻石 || A chest of diamonds"},
+    {2005, 328, 3280, 500, "3280 钻石 || 3280 diamonds", "一大箱钻石 || A large chest of diamonds"},
+    {2006, 648, 6480, 1200, "6480 钻石 || 6480 diamonds", "诸神的宝箱 || Treasure of the gods"},
     {2007, 998, 9980, 2200, "9980 钻石 || 9980 diamonds",
      "奥林匹斯的宝库向你敞开，钻石多得数不清 || The vault of Olympus opens: more diamonds than you can count"},
 };

@@ -48,7 +48,7 @@ void takeOnlineReward(Session& session, const OnlineRewardGetInput& input, Onlin
     // When the client has just started, it doesn't have the number of the next reward yet, and sends 0.
     const bool isNext = reward.left_times() > 0 && reward.ready_at() <= session.world.now() &&
                         (number == 0 || number == reward.order_no());
-    if (!isNext) return session.refuse(output, kNotPossible, "奖励还没准备好 || The reward is not ready yet");
+    if (!isNext) return session.refuse(output, kNotPossible, "奖励还没准备好 || Your reward isn't ready yet");
 
     auto& result = *output.mutable_data();
     if (reward.order_no() % 2 == 1)

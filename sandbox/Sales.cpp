@@ -72,7 +72,7 @@ void sellItems(Session& session, const ItemSellInput& input, ItemSellOutput& out
     const unsigned count = input.data().item_count();
     const unsigned price =
         count == 0 ? 0 : sellStack(*session.player, session.world.tables, input.data().item_class_id(), count);
-    if (price == 0) return session.refuse(output, kNotPossible, "不能出售 || This cannot be sold");
+    if (price == 0) return session.refuse(output, kNotPossible, "不能出售 || This can't be sold");
     giveItems(*session.player, kCoin, price * count);
     output.mutable_result()->set_coin(price * count);
 }

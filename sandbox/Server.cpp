@@ -148,14 +148,14 @@ void Server::State::serve(const httplib::Request& request, httplib::Response& re
 
 void Server::State::answer(const Operation& operation, const Call& call, httplib::Response& response) {
     if (!isSignatureValid(call.path, call.body))
-        return sendRefusal(operation, response, kBadSignature, world->text("签名错误。 || The signature is wrong."),
+        return sendRefusal(operation, response, kBadSignature, world->text("签名错误。 || Invalid signature."),
                            "signature");
 
     const bool needsToken = !operation.isOfGateway() || call.path == "Passport/BindUser";
     Session session{*world};
     if (needsToken) session.account = world->accountOf(tokenIn(call.body));
     if (needsToken && !session.account)
-        return sendRefusal(operation, response, kBadToken, world->text("登录已过期。 || The login has expired."),
+        return sendRefusal(operation, response, kBadToken, world->text("登录已过期。 || Your login has expired."),
                            "token");
     if (!operation.isOfGateway()) {
         session.serverId = unsigned(std::atoi(call.server.c_str() + 1));

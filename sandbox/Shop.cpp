@@ -47,7 +47,7 @@ void purchase(Session& session, const PurchaseInput& input, PurchaseOutput& outp
     const unsigned itemClassId = input.data().item_class_id(), count = input.data().count();
     const auto* const row =
         find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, itemClassId);
-    if (!row || count == 0) return session.refuse(output, kNotPossible, "没有这件商品 || This is not for sale");
+    if (!row || count == 0) return session.refuse(output, kNotPossible, "没有这件商品 || This isn't for sale");
     if (row->limited_buy_times() != 0) {
         Bought& bought = boughtOf(*session.state, itemClassId);
         if (bought.count() + std::uint64_t(count) > row->limited_buy_times())

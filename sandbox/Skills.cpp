@@ -93,14 +93,14 @@ void equipSkill(Session& session, const SkillEquipInput& input, SkillEquipOutput
     const auto* const slot = std::find_if(std::begin(kSlots), std::end(kSlots),
                                           [&](const Slot& one) { return one.index == wanted.skill_index(); });
     if (!hero || !skill || slot == std::end(kSlots))
-        return session.refuse(output, kNotPossible, "没有这个技能 || You do not have this skill");
+        return session.refuse(output, kNotPossible, "没有这个技能 || You don't own this skill");
 
     if (wanted.is_undress()) {
         if ((hero->*slot->skill)() == skill->skill_id()) (hero->*slot->setSkill)(0);
         return;
     }
     if (knows(player, *hero, skill->skill_class_id(), *slot))
-        return session.refuse(output, kNotPossible, "这位英雄已经会这个技能 || This hero knows this skill already");
+        return session.refuse(output, kNotPossible, "这位英雄已经会这个技能 || This hero already knows this skill");
     for (Hero& other : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
         for (const Slot& each : kSlots)
             if ((other.*each.skill)() == skill->skill_id()) (other.*each.setSkill)(0);

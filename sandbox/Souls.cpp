@@ -33,7 +33,7 @@ void summonHero(Session& session, const HeroSummonInput& input, HeroSummonOutput
     const unsigned classId = input.data().hero_class_id();
     const auto* const row = rowOf(session.world.tables, classId);
     if (!row || find(player.storage().storage_hero().heroes(), &Hero::hero_class_id, classId))
-        return session.refuse(output, kNotPossible, "不能召唤这位英雄 || This hero cannot be summoned");
+        return session.refuse(output, kNotPossible, "不能召唤这位英雄 || This hero can't be summoned");
     if (!takeSouls(player, classId, row->fragment_count()))
         return session.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
     output.set_hero_id(giveHero(player, session.world.tables, classId).hero_id());
@@ -94,7 +94,7 @@ void readBooks(Session& session, const HeroExpItemUseInput& input, HeroExpItemUs
         if (!hero || !book || !takeItems(player, record.item_class_no(), record.count()))
             return session.refuse(output, kNotPossible, "经验书不足 || Not enough books");
         if (!canRead(tables, record.item_class_no(), hero->hero_class_id()))
-            return session.refuse(output, kNotPossible, "这位英雄读不懂这本书 || This hero cannot read this book");
+            return session.refuse(output, kNotPossible, "这位英雄读不懂这本书 || This hero can't read this book");
         for (unsigned read = 0; read < record.count(); ++read) {
             if (hero->level() >= heroLevelAllowed(player, tables))
                 return session.refuse(output, kNotPossible,

@@ -117,7 +117,7 @@ void drawGoods(Session& session, const StyxTreasureBoxGainInput&, StyxTreasureBo
 
 void depart(Session& session, const StyxFerryInput&, StyxFerryOutput& output) {
     if (statusOf(session) != NOT_STARTED)
-        return session.refuse(output, kNotPossible, "你的船已经出发 || Your boat has departed");
+        return session.refuse(output, kNotPossible, "你的船已经出发 || Your boat has already left");
     ferryOf(session).set_lands_at(session.world.now() + kJourney);
     tell(session, *output.mutable_data());
 }
@@ -126,7 +126,7 @@ void depart(Session& session, const StyxFerryInput&, StyxFerryOutput& output) {
 void reach(Session& session, const StyxReachInput&, StyxReachOutput& output) {
     const StyxFerryStatus status = statusOf(session);
     if (status == NOT_STARTED)
-        return session.refuse(output, kNotPossible, "你的船不在河上 || Your boat is not on the river");
+        return session.refuse(output, kNotPossible, "你的船不在河上 || Your boat isn't on the river");
     if (status == FERRYING) {
         if (!takeItems(*session.player, kDiamond, kReachPrice))
             return session.refuse(output, kSomethingMissing, "钻石不足 || Not enough diamonds");

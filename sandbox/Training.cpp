@@ -21,7 +21,7 @@ using Offer = HeroDevelopOutputData;
 
 namespace {
 
-constexpr auto kNoSuchHero = "没有这位英雄 || You do not have this hero";
+constexpr auto kNoSuchHero = "没有这位英雄 || You don't have this hero";
 
 // --- Training
 
@@ -120,7 +120,7 @@ void acceptOffer(const Session& session, const HeroDevelopConfirmInput& input, H
     TrainingOffer& kept = *session.state->mutable_training();
     Hero* const hero = findHero(*session.player, input.data().hero_id());
     if (!hero || !kept.has_result() || kept.hero_id() != hero->hero_id())
-        return session.refuse(output, kNotPossible, "没有可以接受的培养结果 || There is no result to accept");
+        return session.refuse(output, kNotPossible, "没有可以接受的培养结果 || There's no result to accept");
     Hero::Status& status = *hero->mutable_status();
     for (const auto& change : kept.result().modifier_changes()) {
         const Attribute& attribute = *std::find_if(std::begin(kAttributes), std::end(kAttributes),

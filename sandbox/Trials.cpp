@@ -238,7 +238,7 @@ Entry enterLevel(const Session& session, unsigned levelClassId, bool isSweep) {
 void challenge(Session& session, const ConditionalCampaignChallengeInput& input,
                ConditionalCampaignChallengeOutput& output) {
     const Entry entry = enterLevel(session, input.data().level_class_id(), false);
-    if (!entry.level) return session.refuse(output, kNotPossible, "现在不能挑战 || You cannot fight there now");
+    if (!entry.level) return session.refuse(output, kNotPossible, "现在不能挑战 || You can't fight here now");
     const Tables& tables = session.world.tables;
     const auto& monsters = entry.row.monster_class_id();
     auto& replay = *output.mutable_data()->mutable_replay();

@@ -264,7 +264,7 @@ TEST_F(MarketsInEnglish, LeaveRoomForLongNames) {
         "Products { item_class_id: 17007 price: 12345678 is_on_sale: true on_sale_price: 9876543 item_description: "
         "'That' "
         "name: 'The extraordinarily long name of a thing that nobody has ever seen' }"
-        "Products { item_class_id: 17007 name: 'Great Potion of Heritage' item_description: 'Hands on all of it' }");
+        "Products { item_class_id: 17007 name: 'Perfect Transfer Potion' item_description: 'Transfers all of it' }");
     for (const MarketType type : {kNormal, kBlack, kWandering}) {
         const auto panel = open<MarketPanel>(type);
         picture("en-market-" + std::to_string(type));

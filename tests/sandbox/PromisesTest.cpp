@@ -125,7 +125,7 @@ TEST_F(Promises, AreKeptToWhoeverDoesAsTheySay) {
          [&] { return ask("Battle/ArenaRank"), nextDay(), readyBoxes(), nextDay(), readyBoxes(), count(18062); }, 2},
         {"Whetstone: saves 400 coins", [&] { return enhanceFrom(3); }, 1000 - 519 + 400},
         {"... where a try costs as much", [&] { return enhanceFrom(2), count(kWhetstone); }, 1},
-        {"Take a timed reward, on the next day, too",
+        {"Claim a timed reward, on the next day, too",
          [&] { return takeTimedRewards(5), nextDay(), readyBoxes(), takeTimedRewards(1), timesOfQuest(2); }, 1},
         {"... and who has some left goes on",
          [&] { return takeTimedRewards(2), nextDay(), readyBoxes(), state->online_reward().left_times(); }, 3},

@@ -149,10 +149,10 @@ TEST_F(PurchaseInEnglish, KeepsNamesAndDescriptionsApart) {
     enter();
     picture("en-cards");
     tap(engine::Point{72, 26});
-    ASSERT_TRUE(waitFor("Take it"));
+    ASSERT_TRUE(waitFor("Claim"));
     play(1);
     picture("en-drawn");
-    tap("Take it");
+    tap("Claim");
     play(1);
     picture("en-cards-after");
     tap("Packs");
@@ -166,7 +166,7 @@ TEST_F(PurchaseInEnglish, KeepsNamesAndDescriptionsApart) {
         EXPECT_GT(labels.at(1)->boundingBox().origin.x, labels.at(0)->boundingBox().right()) << labels.at(0)->text();
         EXPECT_LT(labels.at(1)->boundingBox().right(), row->contentSize().width) << labels.at(1)->text();
     }
-    tap("Great Potion");
+    tap("Perfect Transfer");
     play(0.5);
     picture("en-item");
 }

@@ -356,7 +356,7 @@ using StyxFerryInEnglish = support::InEnglish<StyxFerry>;
 TEST_F(StyxFerryInEnglish, CanBeRead) {
     open();
     picture("styx-en-choice");
-    tap("Ferry goods");
+    tap("Ship cargo");
     play(0.5);
     tap(kOtherGoods);
     picture("styx-en-goods");
@@ -366,7 +366,7 @@ TEST_F(StyxFerryInEnglish, CanBeRead) {
     tap(kBack);
     play(0.5);
     picture("styx-en-choice-under-way");
-    tap("Rob boats");
+    tap("Raid boats");
     play(0.6);
     picture("styx-en-boats");
     tap(kBack);
@@ -374,7 +374,7 @@ TEST_F(StyxFerryInEnglish, CanBeRead) {
     tap("Under way");
     play(42);
     picture("styx-en-goods-arrived");
-    EXPECT_TRUE(sees("Open the box"));
+    EXPECT_TRUE(sees("Open chest"));
 }
 
 }  // namespace

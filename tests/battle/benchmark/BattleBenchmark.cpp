@@ -24,7 +24,7 @@ battle::Record longBattle() {
         const auto by = blow % 2 ? battle::kLeft : battle::kRight, at = blow % 2 ? battle::kRight : battle::kLeft;
         const bool isHelped = blow % 5 == 0;
         if (isHelped) record.add(by, 300).state(1 + int(blow) % 4, HeroState::ATTACK_IN);
-        record.add(by, 0).label(0, battle::Label::TEXT, "Flame Cut");
+        record.add(by, 0).label(0, battle::Label::TEXT, "Flame Slash");
         record.add(at, 0).label(0, battle::Label::DEFENSE_DEBUFF);
         record.blow(by, at, 0, blow % 3 ? 1 : 400, 1 + blow % 13);
         if (isHelped) record.add(by, 0).state(1 + int(blow) % 4, HeroState::ATTACK_OUT);
