@@ -162,7 +162,7 @@ TEST_F(Goods, AreCalledFragmentsWhereTheyAreNotTheWholeThing) {
     std::vector<std::string> names;
     const Market market = look(BlackMarket);
     for (const MarketProduct& product : market.products()) names.push_back(product.name());
-    EXPECT_THAT(names, testing::IsSupersetOf({"Daybreak fragment", "Ring of Dawn fragment x5", "Sword of Dawn"}));
+    EXPECT_THAT(names, testing::IsSupersetOf({"Daybreak Fragment", "Ring of Dawn Fragment x5", "Sword of Dawn"}));
 }
 
 // --- Days and weeks
