@@ -100,6 +100,25 @@ TEST_F(Depot, FragmentsBecomeAPiece) {
     EXPECT_TRUE(sees("青铜剑"));
 }
 
+TEST_F(Depot, ATabChangeKeepsTheRetryBoxOfARequestThatFailsMeanwhile) {
+    own({kJerkin});
+    collect({{kBronze, 5}});
+    for (const char* const next : {"防具", "饰品"}) {  // the second list is empty
+        enter();
+        open("碎片");
+        const engine::Point assemble{392, middle("青铜剑").y};
+        support::server().refuse(kAssemble, 9, "服务器正忙");
+        press(middle(next));
+        pass(0.05);
+        press(assemble);  // the list still slides out
+        play(3);
+        picture(std::string("retry-") + next);
+        EXPECT_TRUE(sees("服务器正忙")) << next;
+    }
+    tap("重试");
+    EXPECT_TRUE(waitFor("收下"));
+}
+
 TEST_F(Depot, FragmentsAreSoldByQuantity) {
     collect({{kDagger, 12}, {kBronze, 1}});
     enter();

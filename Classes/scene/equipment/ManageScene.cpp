@@ -20,10 +20,7 @@ bool ManageScene::init() {
     if (!FragmentScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->pieces().itemClickedCallback = [this](unsigned index, int code) { onEquipmentClicked(index, code); };
-    mainUi_->tabShownCallback = [this](CatalogFilter) {
-        removeMessageBox();
-        checkEmptyList();
-    };
+    mainUi_->tabShownCallback = [this](CatalogFilter) { checkEmptyList(); };
     return true;
 }
 
@@ -35,7 +32,8 @@ void ManageScene::onEnter() {
 void ManageScene::checkEmptyList() {
     static constexpr const char* kNotes[] = {"EMPTY_WEAPON_LIST", "EMPTY_ARMOR_LIST", "EMPTY_ACCESSORY_LIST",
                                              "EMPTY_EQUIPMENT_FRAGMENT_LIST"};
-    if (mainUi_->isEmptyList()) showNotification(utility::localizedString(kNotes[mainUi_->tab()]));
+    emptyListNote_.remove();
+    if (mainUi_->isEmptyList()) emptyListNote_ = showNotification(utility::localizedString(kNotes[mainUi_->tab()]));
 }
 
 // --- Player input

@@ -24,6 +24,8 @@ private:
     void gotoSellScene();
     void gotoRefineScene(const EquipmentDataPtr& piece);
     void checkEmptyList();
+
+    panel::message_box::ShownBox emptyListNote_;
 };
 
 /// Equipment scene with a tutorial that points at the first piece that can be upgraded.

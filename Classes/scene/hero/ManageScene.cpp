@@ -21,10 +21,7 @@ bool ManageScene::init(HeroContentType content) {
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->heroes().itemClickedCallback = [this](unsigned index, int code) { onHeroItemClicked(index, code); };
     mainUi_->souls().itemClickedCallback = [this](unsigned index, int code) { onSoulItemClicked(index, code); };
-    mainUi_->tabShownCallback = [this](HeroContentType) {
-        removeMessageBox();
-        checkEmptyList();
-    };
+    mainUi_->tabShownCallback = [this](HeroContentType) { checkEmptyList(); };
     mainUi_->setTab(content);
     mainUi_->heroes().setListOption(HeroListView::kAllHeroes);
     mainUi_->refresh();
@@ -68,7 +65,9 @@ void ManageScene::onSoulItemClicked(unsigned index, int code) {
 }
 
 void ManageScene::checkEmptyList() {
-    if (mainUi_->isEmptyList())
+    emptyListNote_.remove();
+    if (!mainUi_->isEmptyList()) return;
+    emptyListNote_ =
         showNotification(utility::localizedString(mainUi_->tab() == kHeroes ? "EMPTY_HERO_LIST" : "EMPTY_SOUL_LIST"));
 }
 

@@ -46,10 +46,10 @@ bool ManageScene::init() {
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->skills().itemClickedCallback = [this](unsigned index, int code) { onSkillItemClicked(index, code); };
     mainUi_->tabShownCallback = [this](SkillContentType tab) {
-        removeMessageBox();
-        if (mainUi_->isEmptyList())
-            showNotification(
-                utility::localizedString(tab == kSkills ? "EMPTY_SKILL_LIST" : "EMPTY_SKILL_FRAGMENT_LIST"));
+        emptyListNote_.remove();
+        if (!mainUi_->isEmptyList()) return;
+        emptyListNote_ = showNotification(
+            utility::localizedString(tab == kSkills ? "EMPTY_SKILL_LIST" : "EMPTY_SKILL_FRAGMENT_LIST"));
     };
     return true;
 }

@@ -76,6 +76,8 @@ private:
     void onButtonClicked(int button);
     void onSkillItemClicked(unsigned index, int code);
     void onDetailPanelClosed(int reason) override;
+
+    panel::message_box::ShownBox emptyListNote_;
 };
 
 /// Skill scene with a tutorial that points at the first skill that can be upgraded. It opens the upgrade scene even if
