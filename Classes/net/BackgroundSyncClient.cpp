@@ -103,6 +103,11 @@ void BackgroundSyncClient::restart() {
     sendRequest();
 }
 
+void BackgroundSyncClient::resume() {
+    failures_ = 0;
+    if (!isRunning_ && bitmask_ != 0) scheduleSync();
+}
+
 /// Recalculates the bitmask. Returns whether it has changed.
 bool BackgroundSyncClient::updateBitmask() {
     const std::uint32_t before = bitmask_;

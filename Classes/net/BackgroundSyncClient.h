@@ -47,6 +47,10 @@ public:
     void removeDelegate(Delegate* delegate);
     /// Syncs immediately and resets the number of failures. Called when the game returns to the foreground.
     void restart();
+    /// Called when the channel has reported a payment. If the client has stopped after too many failures, it syncs
+    /// again after the regular interval. An immediate sync could deliver the diamonds before the player has read that
+    /// they are on their way.
+    void resume();
     /// Called each time the game starts. If the game was started before in the same process, the last sync of that run
     /// never gets a response.
     void reset() { isRunning_ = false; }

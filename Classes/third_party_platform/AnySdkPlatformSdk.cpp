@@ -9,6 +9,7 @@
 #include "engine/Scheduler.h"
 #include "engine/Storage.h"
 #include "global_data/PlayerStorage.h"
+#include "net/BackgroundSyncClient.h"
 #include "utility/Logger.h"
 
 namespace third_party_platform {
@@ -196,7 +197,10 @@ void AnySdkPlatformSdk::addPaidOrders(const Payment& told) {
 
 void AnySdkPlatformSdk::handlePayment(bool ok, const Payment& told) {
     noteNewestOrder(told.orderId, &told);
-    if (ok) addPaidOrders(told);
+    if (ok) {
+        addPaidOrders(told);
+        qorv::net::BackgroundSyncClient::instance()->resume();
+    }
     if (question_ == Question::kPayment && canMean(told, newestPayment_)) answer(ok);
 }
 

@@ -2,6 +2,7 @@
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Entity/Game/Config/MiscConfig.pb.h"
+#include "channel/Script.h"
 #include "engine/Director.h"
 #include "global_data/AccountManager.h"
 #include "global_data/MessageStorage.h"
@@ -11,7 +12,7 @@
 #include "net/contract/Server.h"
 #include "sandbox/Operations.h"
 #include "support/Phone.h"
-#include "third_party_platform/PlatformSdk.h"
+#include "third_party_platform/AnySdkPlatformSdk.h"
 #include "user_data/OnlineRewardData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Session.h"
@@ -215,6 +216,26 @@ TEST_F(BackgroundSync, RestsAfterFifteenFailures) {
     pass(31);
     EXPECT_EQ(syncs(), 17u);
     EXPECT_EQ(town.told, 2);
+    client.removeDelegate(&town);
+}
+
+TEST_F(BackgroundSync, ContinuesAtTheRegularIntervalAfterAPaymentIsReported) {
+    third_party_platform::PluginChannel::getInstance()->loadPlugins();
+    for (int i = 0; i < 15; ++i) server().answerBytes(kSync, "", 500);
+    client.addDelegateForBitmask(&town, kOrders);
+    settle();
+    for (int i = 0; i < 20; ++i) pass(11);
+    EXPECT_EQ(syncs(), 15u);
+    channel::tellPayment(2);  // the payment has failed
+    pass(11);
+    EXPECT_EQ(syncs(), 15u);
+    channel::tellPayment(0);
+    pass(9);
+    EXPECT_EQ(syncs(), 15u);
+    pass(2);
+    EXPECT_EQ(syncs(), 16u);
+    pass(11);
+    EXPECT_EQ(syncs(), 17u);
     client.removeDelegate(&town);
 }
 
