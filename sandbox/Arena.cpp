@@ -19,16 +19,21 @@ namespace {
 constexpr unsigned kClimbers = 60;  // number of bots in each ranking
 constexpr unsigned kArenaScore = 17071, kFirstScore = 60;
 
+/// Returns the ID of the bot that has this place when a ranking is created.
+unsigned climberAt(unsigned place) { return rivals()[place * rivals().size() / kClimbers].playerId; }
+
 auto& placesOf(const Session& session) {
     auto& ladders = *session.world.state.mutable_ladders();
     Ladder* ladder = find(ladders, &Ladder::server_id, session.serverId);
     if (!ladder) {
         ladder = ladders.Add();
         ladder->set_server_id(session.serverId);
-        for (unsigned place = 0; place < kClimbers; ++place)
-            ladder->add_player_ids(rivals()[place * rivals().size() / kClimbers].playerId);
+        for (unsigned place = 0; place < kClimbers; ++place) ladder->add_player_ids(climberAt(place));
     }
     auto& places = *ladder->mutable_player_ids();
+    // New players start below Hector, who has defeated them. This also adds him to rankings that were saved
+    // without him.
+    std::replace(places.begin(), places.end(), climberAt(kClimbers - 1), kHectorId);
     const unsigned own = session.player->status().player_id();
     if (std::find(places.begin(), places.end(), own) == places.end()) places.Add(own);
     return places;
@@ -61,11 +66,11 @@ void payScore(const Session& session, int place) {
 }
 
 /// Returns the button that the client shows next to a player in the ranking. Players can challenge the five ranks
-/// directly above their own, and take revenge on the rank directly below.
-ArenaRankRecord::ButtonType buttonFor(int place, int own) {
+/// directly above their own, and take revenge on Hector and on the rank directly below.
+ArenaRankRecord::ButtonType buttonFor(int place, int own, int hector) {
     constexpr int kReach = 5;
     if (place == own) return ArenaRankRecord::REWARD;
-    if (place == own + 1) return ArenaRankRecord::REVENGE;
+    if (place == own + 1 || place == hector) return ArenaRankRecord::REVENGE;
     return place < own && place >= own - kReach ? ArenaRankRecord::CHALLEGE : ArenaRankRecord::INSPECT;
 }
 
@@ -98,8 +103,11 @@ void listRanks(Session& session, const ArenaRankInput&, ArenaRankOutput& output)
     for (int place = 0; place < std::min(kTop, last + 1); ++place)
         *told.add_records_top10() =
             recordOf(session, place, own, place == own ? ArenaRankRecord::REWARD : ArenaRankRecord::INSPECT);
-    for (int place = std::max(own - kAbove, 0); place <= std::min(own + kBelow, last); ++place)
-        *told.add_records_relative() = recordOf(session, place, own, buttonFor(place, own));
+    // Hector is always included, because the list of enemies leads to the arena for revenge on him.
+    const int hector = placeOf(session, kHectorId);
+    for (int place = 0; place <= last; ++place)
+        if (place == hector || (place >= own - kAbove && place <= own + kBelow))
+            *told.add_records_relative() = recordOf(session, place, own, buttonFor(place, own, hector));
     told.set_history_record(arena.best_rank());
     *told.mutable_market() = marketFor(session, ArenaMarket);
 }

@@ -1,6 +1,7 @@
 // Tests the promises in the game's texts and tables. Each case does what a text asks for, and checks that the player
 // gets what it promises.
 #include "Contract/Game/Activity/BloodBattleEnterOutput.pb.h"
+#include "Contract/Game/BattleData/ArenaRankOutput.pb.h"
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "Contract/Game/UserData/DailyTaskOutput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
@@ -11,11 +12,13 @@
 #include "sandbox/Fairs.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Payments.h"
+#include "sandbox/Strangers.h"
 #include "support/World.h"
 
 using namespace qorv::pb::contract::game;
 using namespace qorv::pb::entity::game::market_data;
 using google::protobuf::Message;
+using qorv::pb::entity::game::battle_data::ArenaRankRecord;
 using qorv::pb::entity::game::event_data::EventList;
 using qorv::pb::entity::game::shop_data::RedeemItem;
 
@@ -162,6 +165,26 @@ TEST_F(Promises, AreKeptToWhoeverDoesAsTheySay) {
     for (const auto& [promise, deed, has] : promises) {
         beNewPlayer();
         EXPECT_EQ(deed(), has) << promise;
+    }
+}
+
+TEST_F(Promises, OfRevengeOnHectorAreKeptAtEachRankAndInOlderWorlds) {
+    beNewPlayer();
+    ask("Battle/ArenaRank");
+    auto& places = *world.state.mutable_ladders(0)->mutable_player_ids();
+    const unsigned climber = sandbox::rivals()[59 * 200 / 60].playerId;
+    for (const int rank : {61, 60, 30, 1}) {
+        SCOPED_TRACE(rank);
+        places.SwapElements(int(std::find(places.begin(), places.end(), status().player_id()) - places.begin()),
+                            rank - 1);
+        std::replace(places.begin(), places.end(), sandbox::kHectorId, climber);  // as older worlds were saved
+        const auto answer = ask<battle_data::ArenaRankOutput>("Battle/ArenaRank");
+        const auto& opponents = answer->ranks().records_relative();
+        const auto* const hector = sandbox::find(opponents, &ArenaRankRecord::player_id, sandbox::kHectorId);
+        ASSERT_TRUE(hector);
+        EXPECT_EQ(hector->button_type(), ArenaRankRecord::REVENGE);
+        EXPECT_TRUE(std::is_sorted(opponents.begin(), opponents.end(),
+                                   [](const auto& a, const auto& b) { return a.rank() < b.rank(); }));
     }
 }
 
