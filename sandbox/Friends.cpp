@@ -74,14 +74,16 @@ void findPlayers(Session& session, const FriendFindInput& input, FriendFindOutpu
     for (const Account& account : session.world.state.accounts())
         for (const PlayerState& state : account.players())
             if (state.server_id() == session.serverId) add(state.player().status());
-    for (const Stranger& rival : rivals()) {
-        Player::Status status;
-        status.set_player_id(rival.playerId);
-        status.set_name(session.world.text(rival.name));
-        status.set_level(rival.level);
-        status.set_vip_level(rival.vipLevel);
-        status.set_avatar_class_id(rival.heroClassIds.front());
-        add(status);
+    for (const auto* const bots : {&strangers(), &rivals()}) {
+        for (const Stranger& bot : *bots) {
+            Player::Status status;
+            status.set_player_id(bot.playerId);
+            status.set_name(session.world.text(bot.name));
+            status.set_level(bot.level);
+            status.set_vip_level(bot.vipLevel);
+            status.set_avatar_class_id(bot.heroClassIds.front());
+            add(status);
+        }
     }
 }
 

@@ -3,6 +3,7 @@
 #include "Contract/Game/Activity/BloodBattleEnterOutput.pb.h"
 #include "Contract/Game/BattleData/ArenaRankOutput.pb.h"
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
+#include "Contract/Game/Friendship/FriendFindOutput.pb.h"
 #include "Contract/Game/UserData/DailyTaskOutput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Contract/Game/UserData/HeroDevelopOutput.pb.h"
@@ -98,6 +99,10 @@ protected:
             ->result()
             .daily_task_bonus_count();
     }
+    unsigned playersFoundFor(const std::string& name) {
+        const auto found = ask<friendship::FriendFindOutput>("Friendship/Find", "data { criteria: '" + name + "' }");
+        return unsigned(found->candidates_size());
+    }
     unsigned enemiesAt(unsigned level) {
         status().set_level(level);
         return unsigned(ask<friendship::FellowListOutput>("Friendship/FellowList")->enemies_size());
@@ -160,6 +165,8 @@ TEST_F(Promises, AreKeptToWhoeverDoesAsTheySay) {
          [&] { return ask("Activity/CardLottery"), nextDay(), readyBoxes() + 10 * timesOfQuest(1); }, 11},
         {"He has beaten you in the arena", [&] { return enemiesAt(8); }, 2},
         {"... which is closed to beginners", [&] { return enemiesAt(7); }, 1},
+        {"Enter a name: Hector", [&] { return playersFoundFor("Hector"); }, 1},
+        {"Enter a name: Cassandra", [&] { return playersFoundFor("Cassandra"); }, 1},
         {"You need a Golden Key", [&] { return unsigned(use(17014, 1).find("Golden Key") != std::string::npos); }, 1},
     };
     for (const auto& [promise, deed, has] : promises) {
