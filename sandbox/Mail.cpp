@@ -12,6 +12,7 @@
 namespace sandbox {
 
 using namespace qorv::pb::entity::game::message_data;
+using qorv::pb::entity::common::Looted;
 using qorv::pb::entity::game::battle_data::Replay;
 using qorv::pb::entity::game::user_data::Item;
 using namespace qorv::pb::contract::game::user_data;
@@ -122,6 +123,20 @@ Message* findPackage(PlayerState& state, unsigned id) {
     return opened;
 }
 
+/// Returns what the player receives. A chest stays closed, and comes with its key.
+google::protobuf::RepeatedPtrField<Looted> contentsOf(const Item::Information& package) {
+    constexpr unsigned kGoldenKey = 17010;
+    if (package.item_class_id() != kGoldenChest) return package.rewards();
+    google::protobuf::RepeatedPtrField<Looted> contents;
+    for (const unsigned itemClassId : {kGoldenChest, kGoldenKey}) {
+        Looted& item = *contents.Add();
+        item.set_looted_type(qorv::pb::entity::common::ITEM);
+        item.set_item_class_id(itemClassId);
+        item.set_quantity(1);
+    }
+    return contents;
+}
+
 void openPackage(Session& session, const PackageOpenInput& input, PackageOpenOutput& output) {
     const unsigned id = input.data().misc_class_id();
     Message* const mail = session.state ? findPackage(*session.state, id) : nullptr;
@@ -130,9 +145,10 @@ void openPackage(Session& session, const PackageOpenInput& input, PackageOpenOut
     const auto* const package = mail ? find(items, &Item::Information::item_class_id, mail->unknown_id()) : nullptr;
     if (!package) return session.refuse(output, kNotPossible, "没有这份礼物 || Gift not found");
 
-    *output.mutable_data()->mutable_items() = package->rewards();
+    const auto contents = contentsOf(*package);
+    *output.mutable_data()->mutable_items() = contents;
     if (mail->handled()) return;
-    for (const auto& reward : package->rewards()) giveItems(*session.player, reward.item_class_id(), reward.quantity());
+    for (const Looted& item : contents) giveItems(*session.player, item.item_class_id(), item.quantity());
     mail->set_handled(true);
 }
 

@@ -99,6 +99,12 @@ protected:
             ->result()
             .daily_task_bonus_count();
     }
+    /// Opens the mail that brings this item.
+    void takeFromMail(unsigned item) {
+        for (const auto& mail : state->mails())
+            if (mail.unknown_id() == item)
+                ask("UserData/PackageOpen", "data { misc_class_id: " + std::to_string(mail.message_id()) + " }");
+    }
     unsigned playersFoundFor(const std::string& name) {
         const auto found = ask<friendship::FriendFindOutput>("Friendship/Find", "data { criteria: '" + name + "' }");
         return unsigned(found->candidates_size());
@@ -165,6 +171,8 @@ TEST_F(Promises, AreKeptToWhoeverDoesAsTheySay) {
          [&] { return ask("Activity/CardLottery"), nextDay(), readyBoxes() + 10 * timesOfQuest(1); }, 11},
         {"He has beaten you in the arena", [&] { return enemiesAt(8); }, 2},
         {"... which is closed to beginners", [&] { return enemiesAt(7); }, 1},
+        {"You have received 1 golden chest: closed, with its key",
+         [&] { return takeFromMail(17014), count(17014) + 10 * count(17010); }, 11},
         {"Enter a name: Hector", [&] { return playersFoundFor("Hector"); }, 1},
         {"Enter a name: Cassandra", [&] { return playersFoundFor("Cassandra"); }, 1},
         {"You need a Golden Key", [&] { return unsigned(use(17014, 1).find("Golden Key") != std::string::npos); }, 1},
