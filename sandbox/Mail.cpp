@@ -90,7 +90,6 @@ Message& addMail(const World& world, PlayerState& to, const Letter& letter) {
     if (letter.unknownId != 0) mail.set_unknown_id(letter.unknownId);
     if (!letter.hasBattle) return mail;
     const unsigned playerId = to.player().status().player_id();
-    mail.set_unknown_id(letter.sender.playerId);  // the attacker, needed to create the replay again
     mail.set_fight_replay_url("battle-" + std::to_string(playerId) + "-" + std::to_string(mail.message_id()));
     mail.set_fight_replay_player_id(playerId);
     return mail;
@@ -152,6 +151,13 @@ void openPackage(Session& session, const PackageOpenInput& input, PackageOpenOut
     mail->set_handled(true);
 }
 
+/// Saves the battle that a mail reports. It can't be computed later, because both teams may have changed by then.
+void keepBattle(PlayerState& to, const Message& mail, const Replay& battle) {
+    SavedBattle& saved = *to.add_battles();
+    saved.set_file_name(mail.fight_replay_url());
+    saved.set_replay(qorv::pb::serialize(battle));
+}
+
 void write(const World& world, PlayerState& to, const Sender& sender, const char* text) {
     addMail(world, to, {FRIEND, PLAIN_TEXT, sender, kAnyText, {{"{content}", text}}, sender.playerId});
 }
@@ -170,18 +176,26 @@ void send(Session& session, const MessageSendInput& input, MessageSendOutput&) {
 }  // namespace
 
 void sendFirstMails(const World& world, PlayerState& to) {
-    for (const Letter& letter : kLetters) addMail(world, to, letter);
+    for (const Letter& letter : kLetters) {
+        const Message& mail = addMail(world, to, letter);
+        if (!letter.hasBattle) continue;
+        const Player attacker = playerFor(*findStranger(letter.sender.playerId), world);
+        keepBattle(to, mail, duel(attacker, to.player(), world.tables, mail.message_id()));
+    }
 }
 
 void reportAttack(World& world, PlayerState& to, const Player& attacker, const Replay& battle) {
     const Sender sender = senderFor(attacker);
     const Letter letter{SYSTEM, ARENA_EVENT, sender, 4, {{"{player}", sender.name}}, 0, true};
-    world.files[addMail(world, to, letter).fight_replay_url()] = qorv::pb::serialize(battle);
+    keepBattle(to, addMail(world, to, letter), battle);
 }
 
-std::string makeBattleOfMail(World& world, const std::string& fileName) {
+std::string battleOfMail(World& world, const std::string& fileName) {
     for (const Account& account : world.state.accounts()) {
         for (const PlayerState& to : account.players()) {
+            const auto* const saved = find(to.battles(), &SavedBattle::file_name, fileName);
+            if (saved) return saved->replay();
+            // Older mails have no saved battle. It is computed from the present teams.
             const Message* const mail = find(to.mails(), &Message::fight_replay_url, fileName);
             const auto attacker = mail ? findAnyPlayer(world, to.server_id(), mail->unknown_id()) : std::nullopt;
             if (attacker) return qorv::pb::serialize(duel(*attacker, to.player(), world.tables, mail->message_id()));

@@ -169,7 +169,7 @@ std::string World::text(std::string_view inBothLanguages) const {
 
 const std::string* World::findFile(const std::string& name) {
     if (const auto file = files.find(name); file != files.end()) return &file->second;
-    std::string battle = makeBattleOfMail(*this, name);
+    std::string battle = battleOfMail(*this, name);
     return battle.empty() ? nullptr : &(files[name] = std::move(battle));
 }
 
@@ -284,7 +284,6 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     Player& player = *added.mutable_player();
     state.set_last_player_id(state.last_player_id() + 1);
     player.mutable_status()->set_player_id(state.last_player_id());
-    sendFirstMails(*this, added);
     player.mutable_status()->set_name(name);
     player.mutable_status()->set_avatar_class_id(heroClassId);
     giveItems(player, kCoin, 1000);
@@ -312,6 +311,7 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
         while (open.enabled_level() <= 1 && player.formation().queue_size() < int(open.formation_length()))
             player.mutable_formation()->add_queue(0);
     for (const auto& star : config.soul_star_coming_out_config()) player.add_soul_stars()->set_type(star.type());
+    sendFirstMails(*this, added);  // after the formation, which takes part in the battles that they report
     complete(added);
     account.set_last_server(serverId);
     return added;

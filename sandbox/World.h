@@ -121,8 +121,7 @@ public:
 
     /// Files that clients can download, by name.
     std::map<std::string, std::string> files;
-    /// Returns the file with this name, or null if there is none. Replays that mails link to are created when they are
-    /// first downloaded.
+    /// Returns the file with this name, or null if there is none. The replays that mails link to are files too.
     const std::string* findFile(const std::string& name);
     std::function<std::string(const std::string& name)> addressOfFile = [](const std::string& name) { return name; };
 
@@ -173,8 +172,8 @@ void sendFirstMails(const World& world, PlayerState& to);
 /// Sends a mail to a player who was attacked. The battle's replay can be watched from the mail.
 void reportAttack(World& world, PlayerState& to, const Player& attacker,
                   const qorv::pb::entity::game::battle_data::Replay& battle);
-/// Creates the replay file that a mail links to. Returns an empty string if there is no such mail.
-std::string makeBattleOfMail(World& world, const std::string& fileName);
+/// Returns the replay file that a mail links to, or an empty string if there is no such mail.
+std::string battleOfMail(World& world, const std::string& fileName);
 
 /// Adds everything that the player owns now to the player's archive, where it stays even if the player loses it.
 void rememberMet(PlayerState& state);

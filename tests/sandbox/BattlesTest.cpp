@@ -358,6 +358,7 @@ TEST_F(Battles, AreReportedToWhoeverWasAttacked) {
     auto& attacked = world.addPlayer(world.addAccount("", ""), 1, 1002, "Paris");
     world.addPlayer(world.addAccount("", ""), 2, 1002, "Helen");
     attacked.clear_mails();
+    attacked.clear_battles();
     const unsigned attackedId = attacked.player().status().player_id();
     EXPECT_EQ(attack("Battle/fight", attackedId + 1).contact().code(), sandbox::kNotPossible) << "on another server";
     const BattleOutput fought = attack("Battle/fight", attackedId);
@@ -375,15 +376,17 @@ TEST_F(Battles, AreReportedToWhoeverWasAttacked) {
         EXPECT_FALSE(replay.result().has_coin()) << "the spoils are the attacker's";
         return replay;
     };
-    EXPECT_EQ(watchMail().rounds_size(), fought.replay().rounds_size());
+    const Replay first = watchMail();
+    EXPECT_EQ(first.rounds_size(), fought.replay().rounds_size());
+    const std::string reported = first.SerializeAsString();
     world.files.clear();  // these files are lost when the servers restart
-    const std::string again = watchMail().SerializeAsString();
-    world.files.clear();
-    EXPECT_EQ(watchMail().SerializeAsString(), again);
+    EXPECT_EQ(watchMail().SerializeAsString(), reported);
     EXPECT_FALSE(world.findFile("battle-1-9999"));
 }
 
 TEST_F(Battles, StandBehindTheFirstMails) {
+    auto& player = *state->mutable_player();
+    player.mutable_formation()->set_queue(1, sandbox::giveHero(player, world.tables, 1006).hero_id());
     std::set<std::string> names;
     for (const auto& mail : state->mails()) {
         if (!mail.has_fight_replay_url()) continue;
@@ -393,6 +396,7 @@ TEST_F(Battles, StandBehindTheFirstMails) {
         ASSERT_TRUE(file && replay.ParseFromString(*file));
         watch(replay);
         EXPECT_EQ(replay.left_hand_side().player_name(), mail.sender_name());
+        EXPECT_EQ(replay.right_hand_side().members_size(), 1) << "without the hero who has joined since the attack";
         EXPECT_EQ(replay.result().defender_player_id(), state->player().status().player_id());
     }
     EXPECT_EQ(names.size(), 2u);
