@@ -1,10 +1,13 @@
 // Tests for the friends scene and the search for new friends, including failed requests.
+#include "Contract/Game/BattleData/BattleInput.pb.h"
 #include "Contract/Game/Friendship/FellowListOutput.pb.h"
 #include "Contract/Game/Friendship/FriendFindOutput.pb.h"
 #include "Contract/Game/Friendship/FriendshipRemoveInput.pb.h"
+#include "Contract/Game/UserData/MessageSendInput.pb.h"
 #include "interface/Screen.h"
 #include "scene/friendship/AddFriendScene.h"
 #include "scene/friendship/FriendshipScene.h"
+#include "user_data/PlayerData.h"
 
 using namespace qorv;
 using pb::entity::game::friendship::Fellow;
@@ -76,6 +79,31 @@ TEST_F(Friends, AreRemovedByTheirFriendshipAfterAQuestion) {
     using Input = pb::contract::game::friendship::FriendshipRemoveInput;
     EXPECT_EQ(support::server().last<Input>("Friendship/Remove").data().friendship_id(), 1u);
     EXPECT_TRUE(sees("还没有好友")) << "the list is asked for again";
+}
+
+TEST_F(Friends, RevengeAndMessagesGoToTheEnemyByHisPlayerId) {
+    support::server().changePlayer([](auto& state) { user_data::PlayerData::instance().setPlayer(state.player()); });
+    support::server().answer(kList, fellows());
+    enter();
+    tap("仇敌");
+    play(0.5);
+    tap("狄俄");
+    play(0.5);
+    picture("friends-enemy-menu");
+    tap("留言");
+    play(0.5);
+    picture("friends-message-to-enemy");
+    tap(engine::Point{240, 156});
+    engine::EditBox::type("明天见");
+    tap("发送");
+    play(0.5);
+    using Message = pb::contract::game::user_data::MessageSendInput;
+    EXPECT_EQ(support::server().last<Message>("UserData/MessageSend").data().to_player_id(), 1004u);
+    play(2.5);
+    tap("复仇");
+    play(0.5);
+    using Battle = pb::contract::game::battle_data::BattleInput;
+    EXPECT_EQ(support::server().last<Battle>("Battle/fight").data().enemy_player_id(), 1004u);
 }
 
 TEST_F(Friends, CanBeAskedForAgainAfterAFailure) {
