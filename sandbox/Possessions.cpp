@@ -103,11 +103,11 @@ qorv::pb::entity::common::Looted give(Player& player, const Tables& tables, qorv
     return reward;
 }
 
-bool takeItems(Player& player, unsigned itemClassId, unsigned count) {
+bool takeItems(Player& player, unsigned itemClassId, std::uint64_t count) {
     auto& items = *player.mutable_storage()->mutable_storage_item()->mutable_items();
     Item* const stack = find(items, &Item::item_class_id, itemClassId);
     if (countItems(player, itemClassId) < count) return false;
-    if (stack) stack->set_quantity(stack->quantity() - count);
+    if (stack) stack->set_quantity(stack->quantity() - unsigned(count));
     return true;
 }
 

@@ -42,7 +42,7 @@ qorv::pb::entity::game::user_data::Skill* findSkill(Player& player, unsigned ski
 unsigned countItems(const Player& player, unsigned itemClassId);
 void giveItems(Player& player, unsigned itemClassId, unsigned count);
 /// Returns false and takes nothing if the player has fewer than `count`.
-[[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, unsigned count);
+[[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, std::uint64_t count);
 
 void giveSouls(Player& player, unsigned heroClassId, unsigned count);
 /// Gives fragments of a piece of equipment. With enough of them, the player can assemble the piece.

@@ -60,7 +60,7 @@ void purchase(Session& session, const PurchaseInput& input, PurchaseOutput& outp
     const bool isUsedAtOnce = input.data().instant_consume();
     const unsigned rate = isUsedAtOnce ? rateOf(player.status(), tables, itemClassId) : 1;
     const unsigned purse = row->currency_type() == qorv::pb::entity::common::COIN ? kCoin : kDiamond;
-    if (!takeItems(player, purse, priceOf(tables, itemClassId) * rate * count))
+    if (!takeItems(player, purse, std::uint64_t(priceOf(tables, itemClassId)) * rate * count))
         return session.refuse(output, kSomethingMissing, "钱不够 || You can't afford this");
     if (!isUsedAtOnce) return giveItems(player, itemClassId, count);
     if (!recoverBy(player, tables, itemClassId, count))

@@ -108,6 +108,10 @@ TEST_F(Counts, TheShopSellsAPackOnceAndWhetstonesEachDay) {
     now += kDay;
     EXPECT_TRUE(buy(kWhetstone, 5));
     EXPECT_FALSE(buy(kStarterPack, 1)) << "it holds more diamonds than it costs";
+
+    // The price of this quantity, 20 diamonds each, doesn't fit into 32 bits.
+    constexpr unsigned kPotion = 17003, kHuge = 1u << 30;
+    EXPECT_FALSE(buy(kPotion, kHuge));
 }
 
 // --- Markets
