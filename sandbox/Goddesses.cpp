@@ -79,6 +79,7 @@ void offer(Session& session, const GoldenAppleInput& input, GoldenAppleOutput& o
             return session.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
         gained += worthOf(tables, soul.soul_class_no()) * soul.soul_count();
     }
+    if (gained == 0) return session.refuse(output, kNotPossible, "没有祭品 || Nothing is given");
     Favour& favour = favourOf(session, given.option());
     const unsigned total = intimacyFor(config, given.option());
     const unsigned progress = favour.progress() + gained;

@@ -199,6 +199,8 @@ TEST_F(Counts, HeartsAreRankedInTheirWeekAndInTheNext) {
     input.mutable_data()->set_golden_apple_count(200);
     input.mutable_data()->set_option(qorv::pb::entity::game::activity::Aphrodite);
     call<GoldenAppleOutput>("Activity/GoldenApple", input);
+    input.mutable_data()->set_golden_apple_count(0);
+    EXPECT_EQ(call<GoldenAppleOutput>("Activity/GoldenApple", input).contact().code(), sandbox::kNotPossible);
     // Returns the player's hearts in the ranking, or -1 if the player isn't listed.
     const auto hearts = [&](bool isLastWeek) {
         GoldenAppleRankInput asked;
