@@ -129,7 +129,8 @@ void upgradeSkill(Session& session, const SkillUpgradeInput& input, SkillUpgrade
     constexpr std::size_t kMostEaten = 6;
     Player& player = *session.player;
     const Tables& tables = session.world.tables;
-    auto& own = *player.mutable_storage()->mutable_storage_skill()->mutable_acquired_skills();
+    auto& skills = *player.mutable_storage()->mutable_storage_skill();
+    auto& own = *skills.mutable_acquired_skills();
     Skill* const skill = findSkill(player, input.skill_info().skill_id());
     const auto* const row = skill ? rowOf(tables, *skill) : nullptr;
     const std::set<unsigned> ids(input.skill_info().consumable_skill_ids().begin(),
@@ -146,7 +147,9 @@ void upgradeSkill(Session& session, const SkillUpgradeInput& input, SkillUpgrade
 
     const Skill before = *skill;
     // The player's first upgrade is part of the tutorial, so it always succeeds.
-    const bool isFirst = std::all_of(own.begin(), own.end(), [](const Skill& one) { return one.level() == 1; });
+    const auto isNew = [](const Skill& one) { return one.level() == 1; };
+    const bool isFirst = std::all_of(own.begin(), own.end(), isNew) &&
+                         std::all_of(skills.hidden_skills().begin(), skills.hidden_skills().end(), isNew);
     if (isFirst || session.world.luck() < chanceOf(tables, *skill, eaten))
         raiseSkill(*skill, tables, before.level() + 1);
     auto& result = *output.mutable_result();

@@ -21,6 +21,8 @@
 #include "Contract/Game/UserData/MonthlyCardUseOutput.pb.h"
 #include "Contract/Game/UserData/PlayerCreateInput.pb.h"
 #include "Contract/Game/UserData/PlayerCreateOutput.pb.h"
+#include "Contract/Game/UserData/SkillUpgradeInput.pb.h"
+#include "Contract/Game/UserData/SkillUpgradeOutput.pb.h"
 #include "Entity/Game/UserData/DataSyncData.pb.h"
 #include "sandbox/Fairs.h"
 #include "sandbox/Payments.h"
@@ -112,6 +114,25 @@ TEST_F(Counts, TheShopSellsAPackOnceAndWhetstonesEachDay) {
     // The price of this quantity, 20 diamonds each, doesn't fit into 32 bits.
     constexpr unsigned kPotion = 17003, kHuge = 1u << 30;
     EXPECT_FALSE(buy(kPotion, kHuge));
+}
+
+// --- Skills
+
+TEST_F(Counts, OnlyTheFirstSkillUpgradeAlwaysSucceeds) {
+    constexpr unsigned kSkill = 4006;
+    sandbox::Player& player = *state->mutable_player();
+    sandbox::giveItems(player, sandbox::kCoin, 100'000);
+    const unsigned talent = player.storage().storage_hero().heroes(0).talent_skill_id();
+    const auto levelAfterUpgrade = [&] {
+        SkillUpgradeInput input;
+        input.mutable_skill_info()->set_skill_id(talent);
+        input.mutable_skill_info()->add_consumable_skill_ids(
+            sandbox::giveSkill(player, world.tables, kSkill).skill_id());
+        EXPECT_EQ(call<SkillUpgradeOutput>("UserData/SkillUpgrade", input).contact().code(), 0);
+        return sandbox::findSkill(player, talent)->level();
+    };
+    EXPECT_EQ(levelAfterUpgrade(), 2u);
+    EXPECT_EQ(levelAfterUpgrade(), 2u);
 }
 
 // --- Markets
