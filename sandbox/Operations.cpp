@@ -196,15 +196,6 @@ void complete(MessageLite& message) {
     }
 }
 
-std::string unsignedBytes(const MessageLite& input) {
-    const auto* const described = dynamic_cast<const Message*>(&input);
-    if (!described) return input.SerializePartialAsString();
-    const std::unique_ptr<Message> copy(described->New());
-    copy->CopyFrom(*described);
-    copy->GetReflection()->ClearField(copy.get(), copy->GetDescriptor()->FindFieldByName("sign"));
-    return copy->SerializePartialAsString();
-}
-
 int codeOf(const MessageLite& output) {
     const auto* const described = dynamic_cast<const Message*>(&output);
     if (!described) return static_cast<const BindUserOutput&>(output).contact().code();

@@ -35,8 +35,6 @@ const Operation* findOperation(std::string_view path);
 void complete(google::protobuf::MessageLite& message);
 void setDefault(google::protobuf::Message& message, const google::protobuf::FieldDescriptor* field);
 
-/// Returns the serialized request without its signature, which differs each time a request is sent.
-std::string unsignedBytes(const google::protobuf::MessageLite& input);
 /// Returns the result code of a response: 0 for success, otherwise the reason for the refusal.
 int codeOf(const google::protobuf::MessageLite& output);
 /// Returns the response's list of events. Null if this type of response has none.
