@@ -255,6 +255,8 @@ Font* Font::load(const std::string& path, float size) {
 }
 
 std::u32string decodeUtf8(std::string_view text) {
+    // The first character that needs this number of following bytes. A smaller one in as many bytes is invalid.
+    constexpr char32_t kFirst[] = {0, 0x80, 0x800, 0x10000};
     std::u32string result;
     for (std::size_t i = 0; i < text.size();) {
         const auto lead = std::uint8_t(text[i++]);
@@ -269,6 +271,8 @@ std::u32string decodeUtf8(std::string_view text) {
             valid = i < text.size() && (std::uint8_t(text[i]) & 0xC0) == 0x80;
             if (valid) character = character << 6 | (std::uint8_t(text[i++]) & 0x3F);
         }
+        const bool isSurrogate = character >= 0xD800 && character < 0xE000;
+        valid = valid && character >= kFirst[following] && character <= 0x10FFFF && !isSurrogate;
         result += valid ? character : U'\uFFFD';
     }
     return result;

@@ -47,8 +47,11 @@ TEST_F(EditBoxTest, CountsCharactersAndCutsAtTheMaximum) {
     EXPECT_EQ(box_->text(), "abc");
     box_->setMaxLength(1);
     EXPECT_EQ(box_->text(), "a");
-    box_->setText("\xE6\x88");  // an incomplete UTF-8 character
-    EXPECT_EQ(box_->text(), "\uFFFD");
+    // An incomplete character, '/' in three bytes instead of one, a surrogate, and a number beyond the last character.
+    for (const char* const invalid : {"\xE6\x88", "\xE0\x80\xAF", "\xED\xA0\x80", "\xF4\x90\x80\x80"}) {
+        box_->setText(invalid);
+        EXPECT_EQ(box_->text(), "\uFFFD");
+    }
 }
 
 TEST_F(EditBoxTest, ALongTextStaysInTheBoxAndShowsItsEnd) {
