@@ -13,14 +13,23 @@
 namespace engine {
 namespace {
 
+/// Cache of decoded images, by path. It is cleared when the content changes.
+std::map<std::string, Image>& decodedImages() {
+    static auto* const images = [] {
+        auto* const made = new std::map<std::string, Image>;
+        Files::instance().whenContentChanges([made] { made->clear(); });
+        return made;
+    }();
+    return *images;
+}
+
 /// Returns the opacity of a frame at a point, from 0 to 1. `at` is a fraction of the frame's size, measured from the
 /// lower left corner.
 float opacityOf(const SpriteFrame& frame, Point at) {
-    static std::map<std::string, Image> files;
     const Texture::Source& source = frame.texture()->source();
     const Image* image = &source.image;
     if (!source.path.empty()) {
-        const auto [file, isNew] = files.try_emplace(source.path);
+        const auto [file, isNew] = decodedImages().try_emplace(source.path);
         if (isNew)
             file->second = decodeImage(Files::instance().read(source.path).value_or(""), TextureCache::instance().key())
                                .value_or(Image());

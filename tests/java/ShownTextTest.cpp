@@ -1,8 +1,13 @@
 #include "java/ShownText.h"
 
+#include <fstream>
+
+#include "engine/Files.h"
+#include "engine/Image.h"
 #include "engine/ScrollView.h"
 #include "engine/Sprite.h"
 #include "engine/Text.h"
+#include "support/Folder.h"
 #include "support/Stage.h"
 
 using namespace engine;
@@ -50,6 +55,22 @@ TEST_F(ShownText, IsNotCovered) {
     dark->setOpacity(20);  // almost transparent, as at the end of a fade-out
     EXPECT_EQ(findShownText("right"), right);
     EXPECT_EQ(findShownText(right, "right"), right);
+}
+
+TEST_F(ShownText, IsNotCoveredByAnImageThatAnUpdateHasReplaced) {
+    const std::filesystem::path folder = support::makeFolder("shown_text");
+    Files::instance().setPackageRoot(folder);
+    const auto install = [&](std::uint8_t opacity) {
+        std::ofstream(folder / "dark.png") << encodePng({1, 1, {9, 9, 9, opacity}});
+        Files::instance().contentChanged();
+    };
+    install(255);
+    onStage(label("text"), {100, 160});
+    cover(Sprite::create(TextureCache::instance().frame("dark.png")));
+    EXPECT_FALSE(findShownText("text"));
+    install(0);
+    EXPECT_TRUE(findShownText("text"));
+    std::filesystem::remove_all(folder);
 }
 
 TEST_F(ShownText, IsOnTheStageAndInItsList) {
