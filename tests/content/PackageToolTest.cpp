@@ -160,6 +160,18 @@ TEST_F(PackageTool, DrawsOnlyWhatChangedAndDropsWhatWent) {
     EXPECT_FALSE(fs::exists(packed("interface/en/a.layout")));
 }
 
+TEST_F(PackageTool, RedrawsThePicturesThatUseAChangedColor) {
+    write("pictures/a.txt",
+          "picture one/a.png 4x4\n  box fill=$red/50..$ink\npicture one/b.png 4x4\n  box fill=$red_dark\n");
+    write("styles.txt", "color red=#ff0000 red_dark=#800000 ink=#000000\n");
+    ASSERT_THAT(pack(), ElementsAre());
+    const std::string a = read("one/a.png"), b = read("one/b.png");
+    write("styles.txt", "color red=#ff0000 red_dark=#800000 ink=#111111\n");
+    ASSERT_THAT(pack(), ElementsAre());
+    EXPECT_NE(read("one/a.png"), a);
+    EXPECT_EQ(read("one/b.png"), b);
+}
+
 TEST_F(PackageTool, TakesBackAPictureOfARunThatHasFailed) {
     constexpr const char* kRed = "picture one/a.png 4x4\n  box fill=#ff0000\n";
     write("pictures/a.txt", kRed);

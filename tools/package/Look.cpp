@@ -57,4 +57,11 @@ std::string Look::withColors(const std::string& value, const Place& place) const
     return value;
 }
 
+std::string Look::colorsIn(std::string_view text) const {
+    std::string used;
+    for (const auto& [name, value] : colors_)
+        if (text.find('$' + name) != std::string_view::npos) used += name + value;
+    return used;
+}
+
 }  // namespace package

@@ -8,6 +8,7 @@
 #include <numeric>
 
 #include "BuildSettings.h"
+#include "Look.h"
 #include "Parallel.h"
 #include "Texts.h"
 #include "engine/Director.h"
@@ -79,7 +80,7 @@ engine::Image blank(int width, int height) {
 
 }  // namespace
 
-Pictures::Pictures(const Content& content, const Look& look) : artist_(look) {
+Pictures::Pictures(const Content& content, const Look& look) : look_(look), artist_(look) {
     std::vector<std::pair<SourceFile, std::vector<Line>>> files;
     std::set<std::string> symbols;
     for (const SourceFile& source : content.files("pictures")) {
@@ -136,8 +137,9 @@ void Pictures::pack(Package& package, const std::filesystem::path& recordFile) c
     std::vector<std::string> changedSources;
     std::string sharedLines;
     for (const Picture& picture : pictures_) {
-        const std::string lines = picture.name + std::to_string(picture.size.x) + 'x' + std::to_string(picture.size.y) +
-                                  textOf(picture.lines) + textOf(picture.crops);
+        std::string lines = picture.name + std::to_string(picture.size.x) + 'x' + std::to_string(picture.size.y) +
+                            textOf(picture.lines) + textOf(picture.crops);
+        lines += look_.colorsIn(lines);
         if (isShared(picture.name, picture.size)) {
             shared.push_back(&picture);
             sharedLines += lines;

@@ -37,6 +37,7 @@ private:
     Files sharedTextures(const std::vector<const Picture*>& pictures) const;
     Files ownFiles(const Picture& picture) const;
 
+    const Look& look_;
     Artist artist_;
     std::vector<Picture> pictures_;
     std::set<std::string> frames_;
