@@ -119,7 +119,7 @@ void toShopGuided(scene::Ident returnTo);
 void pushExperienceBooks(std::uint32_t bookClassId);
 void pushCharge();
 void pushAddFriend();
-void pushFormationPreview(scene::Ident returnTo, const pb::entity::game::user_data::Player& player);
+void pushFormationPreview(const pb::entity::game::user_data::Player& player);
 void pushRewardList(scene::Ident returnTo,
                     std::shared_ptr<const google::protobuf::RepeatedPtrField<pb::entity::common::Looted>> loots);
 

@@ -10,7 +10,7 @@ namespace qorv::scene {
 template <class Scene>
 void lookAtFormation(Scene* scene, std::uint32_t playerId, std::uint32_t serverId) {
     using net::remote_api::contract::game::battle_data::FormationInspect;
-    const auto show = [scene](const auto& answer) { routes::pushFormationPreview(scene->ident(), answer.player()); };
+    const auto show = [](const auto& answer) { routes::pushFormationPreview(answer.player()); };
     panel::callServer<FormationInspect>(scene, "GETTING_FORMATION", show, {}, playerId, serverId);
 }
 

@@ -25,7 +25,7 @@ void Scene::onEnterTransitionFinished() {
 
 }  // namespace qorv::scene::formation_preview
 
-void qorv::routes::pushFormationPreview(scene::Ident, const pb::entity::game::user_data::Player& player) {
+void qorv::routes::pushFormationPreview(const pb::entity::game::user_data::Player& player) {
     using scene::formation_preview::Scene;
     utility::SceneSwitcher::push(scene::loading::Scene::create<Scene>(player), false);
 }
