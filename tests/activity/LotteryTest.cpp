@@ -98,10 +98,6 @@ TEST_F(Lottery, AsksOnceBeforeItTakesDiamonds) {
     for (int i = 0; i < 10 && plays() == 1; ++i) tap(engine::Point{240, 20});
     EXPECT_FALSE(sees(kAsks));
     EXPECT_EQ(plays(), 2u);
-
-    // Uncover all cards of the second game to end it.
-    slide(0, 8);
-    play(1);
 }
 
 TEST_F(Lottery, TakesOnlyWhatAPlayCosts) {

@@ -102,7 +102,6 @@ TEST_F(Nodes, CannotBeTouchedWhereNobodySeesThem) {
 class Actions : public Nodes {
 protected:
     Actions() { onStage(node.get(), {10.1f, 255.9f}); }
-    const Point home{10.1f, 255.9f};
 };
 
 TEST_F(Actions, ShakeANodeAboutWhereverItIs) {
