@@ -41,7 +41,7 @@ protected:
     void fight(engine::Point opponent) {
         tap(opponent);
         arrive<scene::battle::Scene>();
-        while (!scene<Result>()) play(10);
+        ASSERT_TRUE(support::repeatUntil([] { play(10); }, [] { return scene<Result>() != nullptr; }));
         play(1);
     }
 };

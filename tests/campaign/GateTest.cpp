@@ -200,7 +200,8 @@ TEST_F(Gate, LetsNothingComeBetween) {
     play(0.4);
     press(middle("购买并饮用"));
     auto& director = engine::Director::instance();
-    while (support::server().count(kClear) == 0) director.step(0.01);
+    ASSERT_TRUE(
+        support::repeatUntil([&] { director.step(0.01); }, [] { return support::server().count(kClear) != 0; }));
     for (int i = 0; i < 100; ++i) director.step(0.05);
     EXPECT_FALSE(sees("升到 31 级！"));
     press(kSweep);

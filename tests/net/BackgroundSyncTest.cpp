@@ -150,7 +150,7 @@ TEST_F(BackgroundSync, AsksAgainWhenThePlayerHasDoneSomethingMeanwhile) {
     int answers = 0;
     qorv::net::Client::instance()->invoke(
         std::make_shared<GetNewsboard>([&](const qorv::net::remote_api::Contract&) { ++answers; }));
-    while (answers == 0) engine::Director::instance().step(0);
+    ASSERT_TRUE(support::repeatUntil([] { engine::Director::instance().step(0); }, [&] { return answers != 0; }));
     PlayerData::instance().setItemQuantityForClassId(17002, 40);
     server().changePlayer([](auto& state) { sandbox::giveItems(*state.mutable_player(), 17002, 7); });
     server().letGo(kSync);
@@ -176,7 +176,7 @@ TEST_F(BackgroundSync, CountsTheDiamondsAgainWhenATopUpAndAPurchaseHaveCrossed) 
     int answers = 0;
     qorv::net::Client::instance()->invoke(
         std::make_shared<GetNewsboard>([&](const qorv::net::remote_api::Contract&) { ++answers; }));
-    while (answers == 0) engine::Director::instance().step(0);
+    ASSERT_TRUE(support::repeatUntil([] { engine::Director::instance().step(0); }, [&] { return answers != 0; }));
     server().letGo(kSync);
     settle();
     pass(0.02);

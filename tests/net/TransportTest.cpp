@@ -179,14 +179,14 @@ TEST_F(Transport, DeliversOneAnswerAFrame) {
         server.answerBytes("game/Enter", answer);
         send(server.gameServerAddress(1) + "game/Enter", "x");
     }
-    while (server.count("game/Enter") < 3) std::this_thread::yield();
+    ASSERT_TRUE(support::repeatUntil(std::this_thread::yield, [&] { return server.count("game/Enter") == 3; }));
     // The third response may not have arrived yet. In this case, some frames deliver nothing.
-    std::vector<std::size_t> told;
-    while (answers.size() < 3) {
+    const auto step = [&] {
         const std::size_t before = answers.size();
         engine::Director::instance().step(0);
-        ASSERT_LE(answers.size() - before, 1u);
-    }
+        EXPECT_LE(answers.size() - before, 1u);
+    };
+    EXPECT_TRUE(support::repeatUntil(step, [&] { return answers.size() >= 3; }));
     EXPECT_THAT(answers, ElementsAre(Answer{0, 200, "1"}, Answer{0, 200, "2"}, Answer{0, 200, "3"}));
 }
 

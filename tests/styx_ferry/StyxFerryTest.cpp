@@ -141,7 +141,7 @@ TEST_F(StyxFerry, RobsABoatAndComesBack) {
     const unsigned coins = PlayerData::instance().itemQuantityForClassId(sandbox::kCoin);
     tap(kFirstRob);
     ASSERT_TRUE(playUntil([] { return scene<scene::battle::Scene>(); }));
-    while (!scene<Result>()) play(10);
+    ASSERT_TRUE(support::repeatUntil([] { play(10); }, [] { return scene<Result>() != nullptr; }));
     play(1);
     picture("styx-robbed");
     EXPECT_GT(PlayerData::instance().itemQuantityForClassId(sandbox::kCoin), coins);

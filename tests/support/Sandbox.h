@@ -20,6 +20,18 @@ void setDeviceClock(std::int64_t seconds);
 /// player in on the first game server.
 sandbox::Server& server();
 
+/// Calls `step` until the condition is true. Returns false if that takes longer than `kPatience`. Use this function
+/// where `settle` can't be used, for example while the server holds a response.
+template <class Step, class Condition>
+bool repeatUntil(const Step& step, const Condition& condition) {
+    const auto deadline = std::chrono::steady_clock::now() + kPatience;
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > deadline) return false;
+        step();
+    }
+    return true;
+}
+
 /// Waits until all requests have been answered and their callbacks have been called. While waiting, it runs frames of
 /// zero length, so no game time passes.
 void settle();

@@ -27,7 +27,7 @@ protected:
         for (int i = 0; i < count; ++i) engine::Director::instance().step(1.0 / 30);
     }
     static void waitForCall(const std::string& path) {
-        while (support::server().count(path) == 0) frames(1);
+        ASSERT_TRUE(support::repeatUntil([] { frames(1); }, [&] { return support::server().count(path) != 0; }));
     }
     static void switchTo(const std::string& user) {
         channel::script().userId = user;

@@ -295,7 +295,8 @@ TEST_F(Title, PlaysAgainInAProcessThatThePhoneHasKept) {
     {
         ApplicationDelegate earlier;
         ASSERT_TRUE(earlier.applicationDidFinishLaunching());
-        while (support::server().count(kHeld) == 0) engine::Director::instance().step(1.0 / 30);
+        ASSERT_TRUE(support::repeatUntil([] { engine::Director::instance().step(1.0 / 30); },
+                                         [] { return support::server().count(kHeld) != 0; }));
         earlier.applicationDidEnterBackground();
     }
     support::server().letGo(kHeld);
