@@ -1,6 +1,7 @@
 // Tests for the campaign scene: dialogues, battles, chapters, levels, and the tutorial.
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "campaign/Campaign.h"
+#include "net/BackgroundSyncClient.h"
 #include "scene/battle_result/ResultScene.h"
 
 using namespace qorv;
@@ -143,6 +144,22 @@ TEST_F(Campaign, OpensTheNextLevelAlsoAfterALostAnswer) {
     EXPECT_FALSE(isOpen());
     tap("重试");
     EXPECT_TRUE(playUntil(isOpen));
+}
+
+// The sync marks the level as won before the retry. The battle must still count as the first one there.
+TEST_F(Campaign, TellsTheStoryAfterALostResponseAndASync) {
+    enterAtLevel(1);
+    support::server().loseAnswer("Battle/LevelChallenge");
+    tap(kFight);
+    play(0.5);
+    for (int i = 0; i < 8; ++i) tap(engine::Point{240, 160});
+    ASSERT_TRUE(waitFor("重试"));
+    net::BackgroundSyncClient::instance()->restart();
+    play(0.5);
+    ASSERT_TRUE(campaign_data::CampaignData::get(kCampaign).isLevelEnabled(20101, 21002));
+    tap("重试");
+    playBattle();
+    EXPECT_TRUE(waitFor("只是个开始。"));
 }
 
 // --- Tutorial

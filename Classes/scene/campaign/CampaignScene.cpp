@@ -166,15 +166,17 @@ void Scene::onBattleButtonClicked(const LevelPlace& level, bool isSweep) {
 void Scene::invokeLevelChallenge(const LevelPlace& level, bool useDiamond) {
     auto options = toldToAnalytics(level);
     options.eventsFirst = false;
-    const auto fight = [this, level](const contract::battle_data::LevelChallenge& answer) {
-        gotoBattleScene(level, answer);
+    const auto battle = battleAt(level, visit_.lesson == Lesson::kNone);
+    const auto fight = [this, level, battle](const contract::battle_data::LevelChallenge& answer) {
+        gotoBattleScene(level, battle, answer);
     };
     callServer<contract::battle_data::LevelChallenge>(this, "CHALLENGING_LEVEL", fight, std::move(options),
                                                       level.levelClassId, useDiamond);
 }
 
-void Scene::gotoBattleScene(const LevelPlace& level, const contract::battle_data::LevelChallenge& answer) {
-    const auto battle = battleAt(level, answer.replay(), visit_.lesson == Lesson::kNone);
+void Scene::gotoBattleScene(const LevelPlace& level, const std::shared_ptr<user_data::ReplayData>& battle,
+                            const contract::battle_data::LevelChallenge& answer) {
+    battle->replay = std::make_shared<pb::entity::game::battle_data::Replay>(answer.replay());
     battle->lotteryItems =
         std::make_shared<google::protobuf::RepeatedPtrField<pb::entity::common::Looted>>(answer.lotteryItems());
     battle->lotteryBatchNo = answer.lotteryBatchNo();

@@ -54,7 +54,7 @@ private:
     void onMoneyExchangeClosed(int reason);
     void onBattleButtonClicked(const LevelPlace& level, bool isSweep);
     void invokeLevelChallenge(const LevelPlace& level, bool useDiamond);
-    void gotoBattleScene(const LevelPlace& level,
+    void gotoBattleScene(const LevelPlace& level, const std::shared_ptr<user_data::ReplayData>& battle,
                          const net::remote_api::contract::game::battle_data::LevelChallenge& answer);
     void invokeLevelClear(const LevelPlace& level, unsigned count);
     void showSweepResult(const LevelPlace& level,

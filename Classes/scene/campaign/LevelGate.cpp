@@ -36,14 +36,11 @@ panel::ServerCallOptions toldToAnalytics(const LevelPlace& level) {
                 }};
 }
 
-std::shared_ptr<user_data::ReplayData> battleAt(const LevelPlace& level,
-                                                const pb::entity::game::battle_data::Replay& replay, bool hasStory) {
-    using user_data::ReplayData;
+std::shared_ptr<user_data::ReplayData> battleAt(const LevelPlace& level, bool hasStory) {
     const auto* const before = level.progress();
     const auto row = level.information();
-    return ReplayData::replayDataForCampaign(
-        std::make_shared<ReplayData::Replay>(replay), level.campaignClassId, before ? before->rating : 0,
-        before && before->firstTimeChallenge,
+    return user_data::ReplayData::replayDataForCampaign(
+        nullptr, level.campaignClassId, before ? before->rating : 0, before && before->firstTimeChallenge,
         row && hasStory ? row->dialogue_class_ids_after_fight() : google::protobuf::RepeatedField<std::uint32_t>());
 }
 

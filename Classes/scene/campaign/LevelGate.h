@@ -7,9 +7,6 @@
 #include "panel/recover/RecoverPanel.h"
 #include "scene/campaign/LevelPlace.h"
 
-namespace qorv::pb::entity::game::battle_data {
-class Replay;
-}
 namespace qorv::user_data {
 struct ReplayData;
 }
@@ -19,11 +16,9 @@ namespace qorv::scene::campaign {
 /// Returns options for the server calls that start a battle or a sweep. They report the start and any failure of the
 /// call to the analytics SDK.
 panel::ServerCallOptions toldToAnalytics(const LevelPlace& level);
-/// Creates the replay data of a battle, including the level's previous rating. Call this before the events in the
-/// server's response are processed, because they change the rating.
-std::shared_ptr<user_data::ReplayData> battleAt(const LevelPlace& level,
-                                                const pb::entity::game::battle_data::Replay& replay,
-                                                bool hasStory = true);
+/// Creates the data of a battle that will be shown, without its replay. Call this before the battle is requested: the
+/// data depends on the player's progress in the level, which a background sync may update before the response arrives.
+std::shared_ptr<user_data::ReplayData> battleAt(const LevelPlace& level, bool hasStory = true);
 
 /// Controller that starts a battle or a sweep (repeated battles that aren't shown) if its requirements are met. If the
 /// player doesn't have enough energy, attempts or sweep tokens, it lets the player buy them and continues after the

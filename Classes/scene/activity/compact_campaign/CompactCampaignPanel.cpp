@@ -128,8 +128,8 @@ void CompactCampaignPanel::invokeCampaignInfo() {
 void CompactCampaignPanel::invokeCampaignChallenge(const LevelPlace& level) {
     auto options = campaign::toldToAnalytics(level);
     options.eventsFirst = false;
-    const auto fight = [this, level](const contract::CampaignChallenge& answer) {
-        const auto battle = campaign::battleAt(level, answer.replay());
+    const auto fight = [this, level, battle = campaign::battleAt(level)](const contract::CampaignChallenge& answer) {
+        battle->replay = std::make_shared<pb::entity::game::battle_data::Replay>(answer.replay());
         mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), false);
         TalkingDataSdk::instance().campaignFinished(std::to_string(level.levelClassId).c_str(), battle->win(),
                                                     "normal");
