@@ -78,6 +78,7 @@ void enterGame(Session& session, const GameEnterInput&, GameEnterOutput& output)
     renewBonds(*session.player, session.world.tables);
     *output.mutable_player() = *session.player;
     session.tellsWholePlayer = true;
+    session.idempotencyKey.clear();
 }
 
 }  // namespace

@@ -256,6 +256,7 @@ void enter(Session& session, const MarketInfoInput& input, MarketInfoOutput& out
     const auto* const place = visit(session, int(input.data().activity_id() - kFirstActivity) + NormalMarket, output);
     if (!place) return;
     stallOf(session, place->type).set_is_seen(true);
+    session.idempotencyKey.clear();  // the goods may have changed since the first request
     tell(session, *place, output);
 }
 

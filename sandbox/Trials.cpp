@@ -198,6 +198,7 @@ void look(Session& session, const ConditionalCampaignInfoInput& input, Condition
     const Road* const road = roadOf(input.data().activity_id());
     if (!road) return session.refuse(output, kNotPossible, "这场试炼已经结束 || This trial is over");
     session.state->set_current_trial(road->activityId);
+    session.idempotencyKey.clear();  // the player may have visited another campaign since the first request
     const Trial& trial = trialOf(*session.state, *road);
     auto& told = *output.mutable_data()->mutable_conditional_campaign();
     *told.mutable_campaign() = informationOf(session.world, *road);

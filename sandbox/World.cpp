@@ -1,6 +1,7 @@
 #include "sandbox/World.h"
 
 #include <google/protobuf/text_format.h>
+#include <google/protobuf/util/message_differencer.h>
 
 #include <cstdio>
 #include <cstdlib>
@@ -19,6 +20,7 @@
 namespace sandbox {
 
 using namespace qorv::pb::entity::system::passport;
+using google::protobuf::util::MessageDifferencer;
 using qorv::pb::entity::common::Date;
 using qorv::pb::entity::game::config::ConfigMisc;
 
@@ -199,13 +201,11 @@ void World::run(const std::string& path, Session& session, const google::protobu
         if (session.state && eventsOf(output)) beginDay(session);
         handler->second(session, input, output);
         if (codeOf(output) == 0) {
-            // If the request has changed nothing, its response isn't stored: a retry runs the handler again and gets
-            // current data. Responses that contain the complete player aren't stored either.
-            const bool hasChanged =
-                !session.state || session.state->SerializePartialAsString() != before.SerializePartialAsString();
-            if (hasChanged && !session.tellsWholePlayer) keepResponse(session, output);
             countForQuests(session, path);
             if (session.player) renewBonds(*session.player, tables);
+            // If the request has changed nothing, its response isn't stored: a retry runs the handler again and gets
+            // current data.
+            if (!session.state || !MessageDifferencer::Equals(*session.state, before)) keepResponse(session, output);
         } else if (session.state) {
             session.state->CopyFrom(before);
         }

@@ -49,7 +49,7 @@ struct Session {
     Player* player = nullptr;  // the part of `state` that the client also has
 
     // Values of the HTTP headers of the request and the response.
-    std::string idempotencyKey = {};
+    std::string idempotencyKey = {};  // a handler clears this if a repeated request must be handled again
     /// The version of the player data that the client has. 0 if the client has no data of this player. Not set if the
     /// request contains no version.
     std::optional<unsigned> clientVersion = {};

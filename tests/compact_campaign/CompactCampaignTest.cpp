@@ -185,6 +185,19 @@ TEST_F(InTrials, ALostAnswerCostsNoLastTry) {
     }
 }
 
+// Each visit must select its campaign on the server, even if it repeats a request whose response was lost.
+TEST_F(InTrials, CanBeVisitedAgainAfterALostResponse) {
+    enter(95023, "远征");
+    support::server().loseAnswer("ConditionalCampaign/Info");
+    reopen("种族试炼");
+    tap("取消");
+    play(0.5);
+    reopen("远征");
+    reopen("种族试炼");
+    tap(kFirstChallenge);
+    EXPECT_TRUE(playUntil([] { return scene<scene::battle::Scene>() != nullptr; }));
+}
+
 TEST_F(InTrials, NoTilePromisesMoreTriesThanAreLeft) {
     setItems(kSweepToken, 1);
     enter(95021, "种族试炼");

@@ -328,6 +328,25 @@ TEST_F(EveryCall, LeavesTheClientInStepWhenNoAnswerWasLost) {
     });
 }
 
+// The server stores only the latest responses. So those of requests without an effect must not replace the others.
+TEST_F(LostAnswers, AreStoredForRequestsWithAnEffect) {
+    PlayerState& other = world.addPlayer(world.addAccount("", ""), 1, 1001, "Dido");
+    const std::string id = std::to_string(other.player().status().player_id());
+    const int mails = other.mails_size();
+    for (const bool hasPlayed : {false, true}) {
+        for (unsigned quest = 1; hasPlayed && quest <= 15; ++quest)
+            (*state->mutable_quests()->mutable_done())[quest] = 1;
+        for (int request = 0; request < 2; ++request) {
+            call("Friendship/FellowList", "", "read");
+            call("Market/MarketInfo", "data { activity_id: 95011 }", "look");
+            call("UserData/MessageSend", "data { to_player_id: " + id + " content: 'Hi' }", "write");
+        }
+        ASSERT_EQ(account.responses_size(), 1);
+        EXPECT_EQ(account.responses(0).idempotency_key(), "write");
+    }
+    EXPECT_EQ(other.mails_size(), mails + 1);
+}
+
 // Players get the login reward when they first enter the game on a day. If this response is lost, the next entry must
 // show the reward calendar again, but must not give the reward again.
 TEST_F(LostAnswers, ShowTheCalendarUntilThePlayerIsInTheTown) {
