@@ -2,7 +2,6 @@
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 find_package(Protobuf REQUIRED)
-find_package(Boost REQUIRED COMPONENTS filesystem)
 find_package(CURL REQUIRED)
 find_package(OpenSSL REQUIRED)
 find_package(Freetype REQUIRED)

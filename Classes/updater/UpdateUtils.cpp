@@ -1,7 +1,7 @@
 #include "updater/UpdateUtils.h"
 
 #include <algorithm>
-#include <boost/filesystem.hpp>
+#include <filesystem>
 
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
 #include "engine/Files.h"
@@ -26,7 +26,7 @@ std::string UpdateUtils::pathForUpdateContent(const std::string& name) {
     std::string relative = name;
     std::replace(relative.begin(), relative.end(), '\\', '/');
     relative.erase(0, relative.find_first_not_of('/'));
-    const boost::filesystem::path path(relative);
+    const std::filesystem::path path(relative);
     const bool isInside = !relative.empty() && std::find(path.begin(), path.end(), "..") == path.end() &&
                           relative.find('\0') == std::string::npos;
     return isInside ? contentFolder() + relative : "";
@@ -77,8 +77,8 @@ bool UpdateUtils::nativeNewerThenUpdated(ContentVersion* out) {
 }
 
 bool UpdateUtils::isPreviousUpdateIncomplete() {
-    boost::system::error_code error;
-    return boost::filesystem::exists(pathForUpdateContent(kProgress), error);
+    std::error_code error;
+    return std::filesystem::exists(pathForUpdateContent(kProgress), error);
 }
 
 bool UpdateUtils::loadContentUpdateInformation(ContentUpdateInformation* out) {
@@ -100,20 +100,20 @@ bool UpdateUtils::saveUpdatedContentVersion(const ContentVersion& version) {
 void UpdateUtils::finishContentUpdateProgress(const ContentUpdateInformation& information) {
     // If the version can't be saved, keep the progress file, so that the next start of the game finishes the update.
     if (!saveUpdatedContentVersion(information.content_version())) return;
-    boost::system::error_code error;
-    boost::filesystem::remove(pathForUpdateContent(kProgress), error);
+    std::error_code error;
+    std::filesystem::remove(pathForUpdateContent(kProgress), error);
 }
 
 void UpdateUtils::removeContent() {
     // Delete the version and the progress first. Otherwise, if the deletion is interrupted, the next start of the game
     // would treat the remaining files as complete content.
-    boost::system::error_code error;
+    std::error_code error;
     for (const char* const record : {kUpdatedVersion, kProgress}) {
-        boost::filesystem::remove(pathForUpdateContent(record), error);
+        std::filesystem::remove(pathForUpdateContent(record), error);
         if (error) return;
         engine::syncFolderOf(contentFolder());
     }
-    boost::filesystem::remove_all(contentFolder(), error);
+    std::filesystem::remove_all(contentFolder(), error);
 }
 
 }  // namespace qorv::updater

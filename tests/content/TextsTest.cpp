@@ -4,7 +4,6 @@
 #include <json/json.h>
 
 #include <algorithm>
-#include <boost/format.hpp>
 #include <cctype>
 #include <filesystem>
 #include <fstream>
@@ -26,11 +25,19 @@ Texts textsOf(const std::string& language) {
 /// Returns the number of arguments that a pattern takes, or -1 if it is invalid, for example because of a stray percent
 /// sign.
 int places(const std::string& pattern) {
-    try {
-        return boost::format(pattern).expected_args();
-    } catch (const boost::io::format_error&) {
-        return -1;
+    int next = 0, highest = 0;
+    for (std::size_t at = pattern.find('%'); at != std::string::npos; at = pattern.find('%', at + 1)) {
+        const std::size_t number = at + 1;
+        at = pattern.find_first_not_of("0123456789.", number);
+        if (at == std::string::npos) return -1;
+        if (pattern[at] == '%')  // "%2%" takes the second argument, and "%%" none
+            highest = std::max(highest, std::atoi(pattern.c_str() + number));
+        else if (std::string_view("dfisu").find(pattern[at]) != std::string_view::npos)  // "%s" takes the next one
+            highest = std::max(highest, ++next);
+        else
+            return -1;
     }
+    return highest;
 }
 
 TEST(Texts, TakeTheSameArgumentsInEachLanguage) {
