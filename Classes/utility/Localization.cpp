@@ -3,8 +3,6 @@
 #include <json/json.h>
 
 #include <algorithm>
-#include <array>
-#include <charconv>
 
 #include "engine/Numbers.h"
 #include "engine/Storage.h"
@@ -115,18 +113,6 @@ std::string shown(const std::string& argument, const PatternPlace& place) {
 }
 
 }  // namespace
-
-namespace details {
-
-template <class Number>
-static std::string shortest(Number number) {
-    std::array<char, 400> digits;
-    return {digits.data(), std::to_chars(digits.begin(), digits.end(), number, std::chars_format::fixed).ptr};
-}
-std::string textOf(float number) { return shortest(number); }
-std::string textOf(double number) { return shortest(number); }
-
-}  // namespace details
 
 std::string formatPattern(const std::string& pattern, const std::vector<std::string>& arguments) {
     std::string result;

@@ -40,9 +40,6 @@ std::string fillMarks(std::string text, const std::string& mark, const std::stri
 namespace details {
 inline std::string textOf(std::string text) { return text; }
 inline std::string textOf(const char* text) { return text; }
-/// Uses only as many decimals as the number needs.
-std::string textOf(float number);
-std::string textOf(double number);
 template <class Number>
 requires std::is_integral_v<Number> || std::is_enum_v<Number> std::string textOf(Number number) {
     if constexpr (std::is_enum_v<Number>)

@@ -93,7 +93,6 @@ TEST_F(Device, TextsNeverThrowWhateverATranslationHolds) {
     EXPECT_EQ(utility::localizedString("MISSING"), "MISSING");
     EXPECT_EQ(utility::formatText("GOOD", 3, "苹果"), "3 个 苹果");
     EXPECT_EQ(utility::formatText("OLD", 3u, "x"), "3/x");
-    EXPECT_EQ(utility::formatText("GOOD", 1.5f, 0.1f), "1.5 个 0.1");
     EXPECT_THAT(utility::formatText("GOOD", 3), HasSubstr("3 个"));
     EXPECT_EQ(utility::formatText("FEW", 3, 4), "没有");
     EXPECT_EQ(utility::formatText("PERCENT", 3), "100% 完成 %");
