@@ -1,12 +1,11 @@
 #include "engine/Image.h"
 
-#include <openssl/evp.h>
-#include <openssl/rand.h>
 #include <png.h>
 #include <zlib.h>
 
 #include <cstring>
-#include <memory>
+
+#include "engine/Encryption.h"
 
 namespace engine {
 namespace {
@@ -15,58 +14,21 @@ constexpr int kLargestSide = 4096;
 constexpr std::string_view kPngMagic = "\x89PNG\r\n\x1a\n";
 constexpr std::string_view kPackedMagic = "QTX1";
 
-// Header of a packed texture. In an encrypted texture, it is followed by a nonce and an authentication tag. The rest of
-// the file contains the compressed pixels.
+// Header of a packed texture. The rest of the file contains the compressed pixels, or the result of `encrypt` for them.
 struct PackedHeader {
     char magic[4];
     std::uint32_t encrypted;
     std::uint32_t width;
     std::uint32_t height;
 };
-constexpr std::size_t kNonceLength = 12;
-constexpr std::size_t kTagLength = 16;
 
 bool isReasonable(std::uint32_t width, std::uint32_t height) {
     return width > 0 && height > 0 && width <= std::uint32_t(kLargestSide) && height <= std::uint32_t(kLargestSide);
 }
 
-using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
-const unsigned char* raw(const std::string_view& bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
-unsigned char* raw(std::string& bytes) { return reinterpret_cast<unsigned char*>(bytes.data()); }
+const unsigned char* raw(std::string_view bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
 
-/// Encrypts data with AES-128-GCM. Returns the nonce, the authentication tag and the encrypted data, or an empty string
-/// if that fails. The tag also authenticates the header.
-std::string encrypted(std::string_view header, const std::string& plain, const TextureKey& key) {
-    std::string result(kNonceLength + kTagLength + plain.size(), '\0');
-    const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
-    unsigned char* const body = raw(result) + kNonceLength + kTagLength;
-    int length = 0;
-    const bool done =
-        RAND_bytes(raw(result), int(kNonceLength)) == 1 &&
-        EVP_EncryptInit_ex(cipher.get(), EVP_aes_128_gcm(), nullptr, reinterpret_cast<const unsigned char*>(key.data()),
-                           raw(result)) == 1 &&
-        EVP_EncryptUpdate(cipher.get(), nullptr, &length, raw(header), int(header.size())) == 1 &&
-        EVP_EncryptUpdate(cipher.get(), body, &length, raw(std::string_view(plain)), int(plain.size())) == 1 &&
-        EVP_EncryptFinal_ex(cipher.get(), body + length, &length) == 1 &&
-        EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, int(kTagLength), raw(result) + kNonceLength) == 1;
-    return done ? result : std::string();
-}
-
-std::optional<std::string> decrypted(std::string_view header, std::string_view bytes, const TextureKey& key) {
-    if (bytes.size() < kNonceLength + kTagLength) return std::nullopt;
-    std::string tag(bytes.substr(kNonceLength, kTagLength));
-    const std::string_view body = bytes.substr(kNonceLength + kTagLength);
-    std::string plain(body.size(), '\0');
-    const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
-    int length = 0;
-    const bool genuine = EVP_DecryptInit_ex(cipher.get(), EVP_aes_128_gcm(), nullptr,
-                                            reinterpret_cast<const unsigned char*>(key.data()), raw(bytes)) == 1 &&
-                         EVP_DecryptUpdate(cipher.get(), nullptr, &length, raw(header), int(header.size())) == 1 &&
-                         EVP_DecryptUpdate(cipher.get(), raw(plain), &length, raw(body), int(body.size())) == 1 &&
-                         EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, int(kTagLength), tag.data()) == 1 &&
-                         EVP_DecryptFinal_ex(cipher.get(), raw(plain) + length, &length) == 1;
-    return genuine ? std::optional(std::move(plain)) : std::nullopt;
-}
+std::string_view bytesOf(const TextureKey& key) { return {reinterpret_cast<const char*>(key.data()), sizeof key}; }
 
 /// Packed texture that has been decrypted, but whose pixels are still compressed.
 struct Opened {
@@ -84,7 +46,7 @@ std::optional<Opened> openPacked(std::string_view bytes, const TextureKey& key) 
     const std::string_view body = bytes.substr(sizeof header);
     const ImageSize size{int(header.width), int(header.height)};
     if (!header.encrypted) return Opened{size, {}, body};
-    auto plain = decrypted(bytes.substr(0, sizeof header), body, key);
+    auto plain = decrypt(body, bytesOf(key), bytes.substr(0, sizeof header));
     return plain ? std::optional(Opened{size, std::move(*plain), {}}) : std::nullopt;
 }
 
@@ -124,9 +86,10 @@ std::string packTexture(const Image& image, const TextureKey& key) {
     const std::string_view headerBytes(reinterpret_cast<const char*>(&header), sizeof header);
     uLongf length = compressBound(image.pixels.size());
     std::string body(length, '\0');
-    compress2(raw(body), &length, image.pixels.data(), image.pixels.size(), Z_BEST_COMPRESSION);
+    compress2(reinterpret_cast<Bytef*>(body.data()), &length, image.pixels.data(), image.pixels.size(),
+              Z_BEST_COMPRESSION);
     body.resize(length);
-    if (header.encrypted) body = encrypted(headerBytes, body, key);
+    if (header.encrypted) body = encrypt(body, bytesOf(key), headerBytes);
     return body.empty() ? body : std::string(headerBytes) + body;
 }
 

@@ -39,6 +39,18 @@ TEST_F(Pictures, AreReadByWhoeverHasTheKey) {
     EXPECT_FALSE(checkImage(sealed, {1, 2, 3, 5}));
 }
 
+/// The device keeps downloaded pictures when the game is updated.
+TEST_F(Pictures, OfAnEarlierVersionAreReadable) {
+    const std::string file =
+        "5154583101000000010000000100000001ac239d4060c65a045967a88464d54082b7dcd5076871a276ec4b8b73d82c76d7c07f8ccf7eba"
+        "0d";
+    std::string bytes;
+    for (std::size_t i = 0; i < file.size(); i += 2) bytes += char(std::stoi(file.substr(i, 2), nullptr, 16));
+    const auto image = decodeImage(bytes, kKey);
+    ASSERT_TRUE(image);
+    EXPECT_EQ(image->pixels, (std::vector<std::uint8_t>{10, 20, 30, 40}));
+}
+
 /// Changes, removes and adds random bytes. The decoder may return a wrong picture or reject the file, but must not
 /// crash.
 TEST_F(Pictures, ThatAreDamagedAreRefused) {

@@ -152,6 +152,15 @@ TEST_F(Device, ThePasswordIsKeptButNotInTheClear) {
     EXPECT_EQ(account.password_, "");
 }
 
+TEST_F(Device, APasswordThatAnEarlierVersionEncryptedIsReadable) {
+    write("own/.secret", "0123456789abcdefghijklmnopqrstuv");
+    engine::KeyValueStore::instance().setText(
+        "am_password_1", "gcm1 566de16561bc9311318101986293739640a6649ea66d4803f31211b3ebe7857d515faa6e3d");
+    auto& account = global_data::AccountManager::instance();
+    account.load();
+    EXPECT_EQ(account.password_, "p4ssword!");
+}
+
 TEST_F(Device, AnEarlierVersionsPasswordIsProtectedFromTheNextSaveOn) {
     const auto stored = [] { return engine::KeyValueStore::instance().text("am_password_1"); };
     auto& account = global_data::AccountManager::instance();
