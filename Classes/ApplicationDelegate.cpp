@@ -11,6 +11,7 @@
 #include "engine/Files.h"
 #include "engine/Notifications.h"
 #include "engine/Texture.h"
+#include "global_data/LocalNotification.h"
 #include "net/BackgroundSyncClient.h"
 #include "net/Client.h"
 #include "net/UrlManager.h"
@@ -18,7 +19,6 @@
 #include "scene/logo/LogoScene.h"
 #include "scene/main_menu/MainMenuScene.h"
 #include "utility/IoKit.h"
-#include "utility/LocalNotification.h"
 #include "utility/Localization.h"
 #include "utility/SoundManager.h"
 

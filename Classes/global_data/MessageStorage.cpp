@@ -6,7 +6,7 @@
 #include "engine/Clock.h"
 #include "global_data/AccountManager.h"
 #include "global_data/FilledTemplate.h"
-#include "net/builder/SignMessageBuilder.h"
+#include "utility/DateBuilder.h"
 #include "utility/Logger.h"
 
 namespace qorv::global_data {

@@ -4,7 +4,7 @@
 
 #include "engine/Clock.h"
 #include "global_data/ChargeOptionStorage.h"
-#include "net/builder/SignMessageBuilder.h"
+#include "utility/DateBuilder.h"
 #include "utility/Logger.h"
 
 namespace qorv::global_data {

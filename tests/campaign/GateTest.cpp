@@ -9,14 +9,14 @@
 
 using namespace qorv;
 using namespace pb::contract::game::battle_data;
+using campaign_data::BattleButtonType;
+using campaign_data::SweepConditions;
+using campaign_data::SweepOffer;
 using pb::contract::game::shop_data::PurchaseInput;
-using scene::campaign::BattleButtonType;
-using scene::campaign::SweepConditions;
-using scene::campaign::SweepOffer;
 
-namespace qorv::scene::campaign {
+namespace qorv::campaign_data {
 void PrintTo(const SweepOffer& offer, std::ostream* out) { *out << int(offer.type) << " x" << offer.count; }
-}  // namespace qorv::scene::campaign
+}  // namespace qorv::campaign_data
 
 namespace {
 

@@ -8,10 +8,10 @@
 #include "panel/send_message/SendMessagePanel.h"
 #include "panel/tutorial/InstructionPanel.h"
 #include "panel/tutorial/TutorialSteps.h"
+#include "scene/SceneSwitcher.h"
 #include "scene/friendship/FriendViews.h"
 #include "support/Text.h"
 #include "user_data/PlayerData.h"
-#include "utility/SceneSwitcher.h"
 
 using namespace qorv;
 

@@ -4,13 +4,13 @@
 #include "Entity/Game/EventData/Feature.pb.h"
 #include "mission/MissionFlow.h"
 #include "rewards/Rewards.h"
+#include "scene/SceneSwitcher.h"
 #include "scene/battle_result/HeroGrowthList.h"
 #include "scene/battle_result/ResultScene.h"
 #include "scene/blood_battle/BattleDataManager.h"
 #include "scene/friendship/FriendshipScene.h"
 #include "scene/town/TownScene.h"
 #include "user_data/ReplayData.h"
-#include "utility/SceneSwitcher.h"
 #include "utility/Session.h"
 
 using namespace qorv;

@@ -4,10 +4,10 @@
 #include "Contract/Game/UserData/PlayerCreateOutput.pb.h"
 #include "engine/EditBox.h"
 #include "net/UrlManager.h"
+#include "scene/SceneSwitcher.h"
 #include "scene/create_player/CreatePlayerScene.h"
 #include "support/Title.h"
 #include "user_data/PlayerData.h"
-#include "utility/SceneSwitcher.h"
 
 using namespace qorv;
 using namespace pb::contract::game::user_data;

@@ -7,6 +7,7 @@
 #include "engine/Sprite.h"
 #include "engine/Storage.h"
 #include "global_data/AccountManager.h"
+#include "scene/SceneSwitcher.h"
 #include "scene/charge/ChargeScene.h"
 #include "scene/create_player/CreatePlayerScene.h"
 #include "scene/friendship/FriendshipScene.h"
@@ -16,7 +17,6 @@
 #include "support/Title.h"
 #include "user_data/PlayerData.h"
 #include "utility/Md5Generator.h"
-#include "utility/SceneSwitcher.h"
 
 using namespace qorv;
 

@@ -5,6 +5,7 @@
 #include "engine/Clock.h"
 #include "global_data/AccountManager.h"
 #include "protobuf/Messages.h"
+#include "utility/DateBuilder.h"
 #include "utility/Logger.h"
 
 namespace qorv::net::remote_api::builder::entity::common {
@@ -13,16 +14,6 @@ using pb::entity::common::Date;
 using pb::entity::common::SignMessage;
 
 void TokenBuilder::output(pb::entity::common::Token* token) { *token = global_data::AccountManager::instance().token_; }
-
-void DateBuilder::output(Date* date, const std::tm* time) {
-    if (!date || !time) return ASSERTION_LINE();
-    date->set_year(std::uint32_t(time->tm_year + 1900));
-    date->set_month(std::uint32_t(time->tm_mon + 1));
-    date->set_day(std::uint32_t(time->tm_mday));
-    date->set_hour(std::uint32_t(time->tm_hour));
-    date->set_minute(std::uint32_t(time->tm_min));
-    date->set_second(std::uint32_t(time->tm_sec));
-}
 
 SignMessageBuilder& SignMessageBuilder::instance() {
     static auto& builder = *new SignMessageBuilder;

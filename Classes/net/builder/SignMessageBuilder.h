@@ -8,7 +8,6 @@ namespace google::protobuf {
 class MessageLite;
 }
 namespace qorv::pb::entity::common {
-class Date;
 class SignMessage;
 class Token;
 }  // namespace qorv::pb::entity::common
@@ -18,10 +17,6 @@ namespace qorv::net::remote_api::builder::entity::common {
 struct TokenBuilder {
     /// Copies the token of the current login.
     static void output(pb::entity::common::Token* token);
-};
-
-struct DateBuilder {
-    static void output(pb::entity::common::Date* date, const std::tm* time);
 };
 
 /// Creates the signature of a request. Call `instance()` to start a new signature, `input()` for each payload message,

@@ -7,10 +7,10 @@
 #include "asset_mgr/CampaignInfoManager.h"
 #include "asset_mgr/ShopTables.h"
 #include "campaign_data/CampaignData.h"
+#include "campaign_data/LevelPlace.h"
 #include "control/RewardLook.h"
 #include "net/contract/Battle.h"
 #include "panel/ServerCall.h"
-#include "scene/campaign/LevelPlace.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
@@ -73,8 +73,8 @@ void ListItemLayer::refresh(const Source& source) {
                                                 level->avatar_class_id(), asset_mgr::HeroAvatar::kList)
                                           : asset_mgr::AvatarWithScaling());
 
-    const scene::campaign::LevelPlace place{kMainCampaign, progress().indexForClassId(chapter->chapter_class_id()),
-                                            level->level_class_id()};
+    const campaign_data::LevelPlace place{kMainCampaign, progress().indexForClassId(chapter->chapter_class_id()),
+                                          level->level_class_id()};
     if (place.progress())
         setLabelForFraction(availableTimesLabel_.get(), place.triesLeft(), mostTries(*level));
     else

@@ -21,7 +21,9 @@ namespace qorv::scene::campaign {
 
 namespace contract = net::remote_api::contract::game;
 using asset_mgr::MiscConfig;
+using campaign_data::BattleButtonType;
 using campaign_data::CampaignData;
+using campaign_data::SweepOffer;
 using panel::callServer;
 using user_data::PlayerData;
 using utility::localizedString;

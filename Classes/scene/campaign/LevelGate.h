@@ -1,17 +1,19 @@
 // Checks the requirements before the player fights in a campaign level or sweeps it. A sweep repeats a completed level
 // without showing the battles.
 #pragma once
+#include "campaign_data/LevelPlace.h"
 #include "panel/ServerCall.h"
 #include "panel/conversation/ConversationPanel.h"
 #include "panel/message_box/MessageBoxContainer.h"
 #include "panel/recover/RecoverPanel.h"
-#include "scene/campaign/LevelPlace.h"
 
 namespace qorv::user_data {
 struct ReplayData;
 }
 
 namespace qorv::scene::campaign {
+
+using campaign_data::LevelPlace;
 
 /// Returns options for the server calls that start a battle or a sweep. They report the start and any failure of the
 /// call to the analytics SDK.

@@ -2,14 +2,18 @@
 // costs and rewards of a battle.
 #pragma once
 #include "Entity/Common/CommonTypes.pb.h"
+#include "campaign_data/LevelPlace.h"
 #include "control/Decorations.h"
 #include "control/IconStrip.h"
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
 #include "control/TouchPriority.h"
-#include "scene/campaign/LevelPlace.h"
 
 namespace qorv::scene::campaign {
+
+using campaign_data::BattleButtonType;
+using campaign_data::LevelPlace;
+using campaign_data::SweepOffer;
 
 /// Button that starts a battle. It ignores taps while it is disabled.
 class BattleButton : public LayoutWidget<BattleButton> {

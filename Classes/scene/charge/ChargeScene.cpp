@@ -5,9 +5,9 @@
 #include "global_data/ChargeOptionStorage.h"
 #include "net/contract/Shop.h"
 #include "panel/ServerCall.h"
+#include "scene/SceneSwitcher.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
-#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::charge {
 

@@ -2,10 +2,10 @@
 
 #include "net/contract/Player.h"
 #include "panel/ServerCall.h"
+#include "scene/SceneSwitcher.h"
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Localization.h"
-#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::deploy {
 

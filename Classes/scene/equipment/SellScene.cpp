@@ -3,10 +3,10 @@
 #include "Entity/Game/UserData/EquipmentSellData.pb.h"
 #include "net/contract/Items.h"
 #include "panel/ServerCall.h"
+#include "scene/SceneSwitcher.h"
 #include "scene/equipment/ManageScene.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
-#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::equipment {
 

@@ -6,13 +6,13 @@
 #include "panel/OpenFeature.h"
 #include "panel/ServerCall.h"
 #include "panel/tutorial/Guide.h"
+#include "scene/SceneSwitcher.h"
 #include "scene/deploy/DeployScene.h"
 #include "scene/formation/Pickers.h"
 #include "scene/loading/LoadingScene.h"
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Localization.h"
-#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::formation {
 

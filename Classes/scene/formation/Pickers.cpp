@@ -3,10 +3,10 @@
 #include "net/contract/Heroes.h"
 #include "panel/ServerCall.h"
 #include "panel/tutorial/Guide.h"
+#include "scene/SceneSwitcher.h"
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Localization.h"
-#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::formation {
 

@@ -1,8 +1,8 @@
 #include "scene/formation_preview/PreviewScene.h"
 
 #include "Routes.h"
+#include "scene/SceneSwitcher.h"
 #include "scene/loading/LoadingScene.h"
-#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::formation_preview {
 

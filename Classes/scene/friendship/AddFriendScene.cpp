@@ -4,9 +4,9 @@
 #include "net/contract/Friendship.h"
 #include "panel/Invitation.h"
 #include "panel/send_message/Writing.h"
+#include "scene/SceneSwitcher.h"
 #include "scene/loading/LoadingScene.h"
 #include "user_data/PlayerData.h"
-#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::friendship {
 

@@ -8,11 +8,11 @@
 #include "engine/Action.h"
 #include "net/contract/Heroes.h"
 #include "panel/ServerCall.h"
+#include "scene/SceneSwitcher.h"
 #include "user_data/HeroData.h"
 #include "user_data/Order.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
-#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::hero {
 

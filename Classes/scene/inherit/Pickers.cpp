@@ -2,11 +2,11 @@
 
 #include "Entity/Game/ShopData/ShopItem.pb.h"
 #include "asset_mgr/ShopTables.h"
+#include "scene/SceneSwitcher.h"
 #include "user_data/ItemData.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
-#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::inherit {
 

@@ -3,8 +3,8 @@
 #include "engine/Sprite.h"
 #include "engine/Text.h"
 #include "scene/GameScene.h"
+#include "scene/SceneSwitcher.h"
 #include "utility/Binding.h"
-#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::loading {
 

@@ -1,8 +1,8 @@
 #include "scene/logo/LogoScene.h"
 
 #include "engine/Sprite.h"
+#include "scene/SceneSwitcher.h"
 #include "scene/main_menu/MainMenuScene.h"
-#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::logo {
 

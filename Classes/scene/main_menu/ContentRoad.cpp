@@ -5,11 +5,11 @@
 #include "engine/Files.h"
 #include "net/contract/System.h"
 #include "panel/ServerCall.h"
+#include "scene/SceneSwitcher.h"
 #include "scene/main_menu/MainMenuScene.h"
 #include "third_party_platform/PlatformSdk.h"
 #include "updater/UpdateUtils.h"
 #include "utility/Localization.h"
-#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::main_menu {
 

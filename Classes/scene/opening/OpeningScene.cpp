@@ -1,8 +1,8 @@
 #include "scene/opening/OpeningScene.h"
 
+#include "scene/SceneSwitcher.h"
 #include "scene/create_player/CreatePlayerScene.h"
 #include "utility/Localization.h"
-#include "utility/SceneSwitcher.h"
 #include "utility/SoundManager.h"
 
 namespace qorv::scene::opening {

@@ -1,8 +1,8 @@
 #include "scene/reward_list/RewardListScene.h"
 
 #include "Routes.h"
+#include "scene/SceneSwitcher.h"
 #include "scene/loading/LoadingScene.h"
-#include "utility/SceneSwitcher.h"
 
 namespace qorv::scene::reward_list {
 

@@ -5,6 +5,7 @@
 #include "Routes.h"
 #include "campaign_data/CampaignData.h"
 #include "global_data/AppSetting.h"
+#include "global_data/LocalNotification.h"
 #include "global_data/PlayerStorage.h"
 #include "net/contract/Player.h"
 #include "net/contract/Shop.h"
@@ -14,7 +15,6 @@
 #include "third_party_platform/PlatformSdk.h"
 #include "user_data/PlayerData.h"
 #include "utility/ConfigFile.h"
-#include "utility/LocalNotification.h"
 #include "utility/Localization.h"
 #include "utility/SoundManager.h"
 

@@ -2,11 +2,11 @@
 
 #include "Routes.h"
 #include "panel/tutorial/Guide.h"
+#include "scene/SceneSwitcher.h"
 #include "scene/loading/LoadingScene.h"
 #include "scene/soulstar_upgrade/UpgradeScene.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
-#include "utility/SceneSwitcher.h"
 #include "utility/StatusValues.h"
 
 namespace qorv::scene::soulstar {

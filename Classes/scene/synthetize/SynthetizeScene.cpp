@@ -5,10 +5,10 @@
 #include "net/contract/Heroes.h"
 #include "panel/ServerCall.h"
 #include "panel/tutorial/Guide.h"
+#include "scene/SceneSwitcher.h"
 #include "scene/loading/LoadingScene.h"
 #include "user_data/PlayerData.h"
 #include "utility/Labels.h"
-#include "utility/SceneSwitcher.h"
 #include "utility/StatusValues.h"
 
 namespace qorv::scene::synthetize {

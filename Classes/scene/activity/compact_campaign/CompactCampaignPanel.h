@@ -18,7 +18,7 @@ public:
     void refresh() override { view()->refresh(); }
 
 private:
-    using LevelPlace = campaign::LevelPlace;
+    using LevelPlace = campaign_data::LevelPlace;
 
     void onClosed(int reason) override;
     void onBattleButtonClicked(const LevelPlace& level, bool isSweep);

@@ -1,4 +1,4 @@
-#include "utility/LocalNotification.h"
+#include "global_data/LocalNotification.h"
 
 #include <algorithm>
 

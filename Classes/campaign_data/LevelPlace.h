@@ -3,14 +3,12 @@
 #include <cstdint>
 #include <memory>
 
-namespace qorv::campaign_data {
-struct LevelData;
-}
 namespace qorv::pb::entity::game::campaign_data {
 class Level_Information;
 }
 
-namespace qorv::scene::campaign {
+namespace qorv::campaign_data {
+struct LevelData;
 
 /// Action of a level's sweep button. A sweep repeats the level without showing the battles.
 enum class BattleButtonType { kNone, kSweep, kBuyTokens, kRecoverEnergy, kReset };
@@ -42,7 +40,7 @@ struct LevelPlace {
     std::shared_ptr<const pb::entity::game::campaign_data::Level_Information> information() const;
     /// Returns null if the server hasn't sent the player's progress yet. The result is valid until the progress
     /// changes.
-    const campaign_data::LevelData* progress() const;
+    const LevelData* progress() const;
     /// Returns whether the level's table data and the player's progress are available. If not, logs which of them is
     /// missing.
     bool exists() const;
@@ -54,4 +52,4 @@ struct LevelPlace {
     SweepOffer battleButtonStatus() const;
 };
 
-}  // namespace qorv::scene::campaign
+}  // namespace qorv::campaign_data

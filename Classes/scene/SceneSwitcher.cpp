@@ -1,4 +1,4 @@
-#include "utility/SceneSwitcher.h"
+#include "scene/SceneSwitcher.h"
 
 #include "Routes.h"
 #include "panel/message_box/MessageBoxContainer.h"

@@ -1,4 +1,4 @@
-#include "scene/campaign/LevelPlace.h"
+#include "campaign_data/LevelPlace.h"
 
 #include <algorithm>
 
@@ -8,7 +8,7 @@
 #include "user_data/PlayerData.h"
 #include "utility/Logger.h"
 
-namespace qorv::scene::campaign {
+namespace qorv::campaign_data {
 
 using user_data::PlayerData;
 
@@ -27,8 +27,8 @@ std::shared_ptr<const pb::entity::game::campaign_data::Level_Information> LevelP
     return campaign ? campaign->levelInformaitonForClassId(levelClassId) : nullptr;
 }
 
-const campaign_data::LevelData* LevelPlace::progress() const {
-    const auto chapter = campaign_data::CampaignData::get(campaignClassId).chapterForIndex(chapterIndex);
+const LevelData* LevelPlace::progress() const {
+    const auto chapter = CampaignData::get(campaignClassId).chapterForIndex(chapterIndex);
     return chapter ? chapter->levelForClassId(levelClassId) : nullptr;
 }
 
@@ -56,11 +56,11 @@ SweepOffer LevelPlace::battleButtonStatus() const {
     const auto row = information();
     if (!row || !progress()) return {};
     const PlayerData& player = PlayerData::instance();
-    return campaign::sweepOffer({.energy = player.energy().value_,
-                                 .cost = row->energy_consumption(),
-                                 .triesLeft = triesLeft(),
-                                 .tokens = player.itemQuantityForClassId(kSweepToken),
-                                 .isConditional = row->conditional_type() != 0});
+    return sweepOffer({.energy = player.energy().value_,
+                       .cost = row->energy_consumption(),
+                       .triesLeft = triesLeft(),
+                       .tokens = player.itemQuantityForClassId(kSweepToken),
+                       .isConditional = row->conditional_type() != 0});
 }
 
-}  // namespace qorv::scene::campaign
+}  // namespace qorv::campaign_data
