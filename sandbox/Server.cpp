@@ -190,12 +190,15 @@ Server::Server(const Options& options) : state_(std::make_unique<State>(options.
     state.http.Get("/files/(.+)", [&state](const httplib::Request& request, httplib::Response& response) {
         const std::lock_guard lock(state.mutex);
         const std::string* const file = state.world->findFile(request.matches[1]);
-        if (!file)
+        if (!file) {
             response.status = 404;
-        else if (!request.ranges.empty() && request.ranges[0].first >= ssize_t(file->size()))
+            // The HTTP library would apply the range of a request to this page, and replace the status with 416.
+            if (request.ranges.empty()) response.set_content("No such file", "text/plain");
+        } else if (!request.ranges.empty() && request.ranges[0].first >= ssize_t(file->size())) {
             response.status = 416;  // the client already has the whole file
-        else
+        } else {
             response.set_content(*file, kContentType);
+        }
     });
     state.http.Post("/(gateway|s[0-9]+)/(.+)", [&state](const httplib::Request& request, httplib::Response& response) {
         state.serve(request, response);

@@ -153,9 +153,9 @@ TEST_F(Transport, ContinuesADownload) {
 
     const auto stored = std::make_shared<std::string>(file.substr(0, 1000));
     const auto progress = std::make_shared<float>(0);
-    for (const std::string& address : {url, url + "x"}) {
+    for (const auto& [address, offset] : {std::pair(url + "x", 0), std::pair(url, 1000)}) {
         const RequestPtr request = pool().createRequest(address, 0);
-        request->resumeOffset = 1000;
+        request->resumeOffset = offset;
         request->dataSink = [stored](const char* bytes, std::size_t size) { stored->append(bytes, size); };
         request->progressCallback = [progress](float total, float) { *progress = total; };
         request->responseCallback = [this](const ResponsePtr& response) {
@@ -164,9 +164,9 @@ TEST_F(Transport, ContinuesADownload) {
         connection->addRequest(request);
         settle();
     }
-    EXPECT_EQ(*stored, file);  // the error page of the second address isn't added to the file
-    EXPECT_EQ(answers[0], (Answer{0, 206, ""}));
-    EXPECT_EQ(answers[1].status, 404);
+    EXPECT_EQ(answers[0], (Answer{0, 404, "No such file"}));
+    EXPECT_EQ(answers[1], (Answer{0, 206, ""}));
+    EXPECT_EQ(*stored, file) << "the error page must not be added to the file";
     EXPECT_EQ(*progress, 4000);
     send(url, "", long(file.size()));
     settle();
