@@ -14,7 +14,7 @@ struct TestField : LayoutWidget<TestField, scene::battle_v2::BattleField> {
     void onLayoutLoaded() { BattleField::onLayoutLoaded(); }
 };
 
-class Field : public Interface {
+class BattleField : public Interface {
 protected:
     /// Adds a text node and a timeline to `layout` for each name. Each timeline shows only the text of the same name.
     static void addStates(std::string& layout, const std::vector<std::string>& names, const std::string& owner = "") {
@@ -43,7 +43,7 @@ protected:
         }
         return text;
     }
-    Field() {
+    BattleField() {
         write(".com.kestovia.tovas/library/DLC/interface/zh/test/field.layout", layoutOfField());
         field = TestField::load();
         screen->addChild(field.get());
@@ -51,7 +51,7 @@ protected:
     engine::Ref<TestField> field;
 };
 
-TEST_F(Field, ShowsFiveAndWhatHappensToThem) {
+TEST_F(BattleField, ShowsFiveAndWhatHappensToThem) {
     const battle::Record record({1001, 60001, 1002, 1003, 1004, 1005, 1006}, {});
     field->setTeam(record.replay->left_hand_side());
     EXPECT_TRUE(sees("normal 5"));

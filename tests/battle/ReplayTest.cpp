@@ -40,7 +40,7 @@ struct Listener : ReplayListener {
     std::vector<std::string> take() { return std::exchange(heard, {}); }
 };
 
-class Playback : public Interface {
+class ReplayPlayback : public Interface {
 protected:
     void start(const Record& record, float speed = 1) { manager.playback(record.replay, speed); }
     /// Runs `hundredths` frames of 10 ms each. Returns the calls that the listener received during these frames.
@@ -56,7 +56,7 @@ protected:
     ReplayManager manager{&listener, [this] { ++finished; }};
 };
 
-TEST_F(Playback, StartsAllActionsUpToThePauseInOneFrame) {
+TEST_F(ReplayPlayback, StartsAllActionsUpToThePauseInOneFrame) {
     Record record({1001}, {1002});
     record.add(kLeft, 0).state(0, battle::HeroState::ACTIVE);
     record.replay->add_rounds();  // a round without turns, followed by a round with an empty turn
@@ -77,7 +77,7 @@ TEST_F(Playback, StartsAllActionsUpToThePauseInOneFrame) {
     EXPECT_EQ(finished, 1);
 }
 
-TEST_F(Playback, AppliesAnActionInItsOrder) {
+TEST_F(ReplayPlayback, AppliesAnActionInItsOrder) {
     Record record({1001}, {1002});
     record.add(kRight, 0);
     record.add(kLeft, 0);
@@ -114,7 +114,7 @@ TEST_F(Playback, AppliesAnActionInItsOrder) {
     EXPECT_EQ(finished, 1);
 }
 
-TEST_F(Playback, ReadsAnEffectAgainOnlyWhenAllOfItsNodesAreInUse) {
+TEST_F(ReplayPlayback, ReadsAnEffectAgainOnlyWhenAllOfItsNodesAreInUse) {
     AnimationNodePool pool;
     pool.preload(100, Side::kRight);
     pool.preload(100, Side::kRight);
@@ -144,7 +144,7 @@ std::vector<int> bars(const engine::Node& node) {
     return found;
 }
 
-class View : public Interface {
+class ReplayView : public Interface {
 protected:
     void show(const Record& record) {
         ui = MainUi::load();
@@ -157,7 +157,7 @@ protected:
     engine::Ref<MainUi> ui;
 };
 
-TEST_F(View, MovesHealthAtOnceAndManaSlowly) {
+TEST_F(ReplayView, MovesHealthAtOnceAndManaSlowly) {
     show(Record({1001, 1002}, {60001}));
     ui->onHeroActivated(Side::kLeft, 0);
     play(0.1);
@@ -178,7 +178,7 @@ TEST_F(View, MovesHealthAtOnceAndManaSlowly) {
     EXPECT_THAT(bars(*left().mainGauge), ElementsAre(0, 10));
 }
 
-TEST_F(View, ShowsWhatATeamStartsWith) {
+TEST_F(ReplayView, ShowsWhatATeamStartsWith) {
     Record record({1001}, {1002, 1003});
     record.replay->mutable_right_hand_side()->set_fury(60);
     record.replay->mutable_right_hand_side()->mutable_members(1)->set_health(250);
@@ -193,7 +193,7 @@ TEST_F(View, ShowsWhatATeamStartsWith) {
     EXPECT_THAT(bars(*right().furyGauge), ElementsAre(10)) << "and falls at once";
 }
 
-TEST_F(View, TellsOfTheActiveHeroAgainWhenAHelperLeaves) {
+TEST_F(ReplayView, TellsOfTheActiveHeroAgainWhenAHelperLeaves) {
     show(Record({1001, 1002}, {60001}));
     ui->onHeroActivated(Side::kLeft, 0);
     ui->onHeroActivated(Side::kRight, 0);
@@ -213,7 +213,7 @@ TEST_F(View, TellsOfTheActiveHeroAgainWhenAHelperLeaves) {
     EXPECT_FALSE(sees("克制")) << "nobody is there who could have it";
 }
 
-TEST_F(View, TellsWhoHasTheBetterOfWhom) {
+TEST_F(ReplayView, TellsWhoHasTheBetterOfWhom) {
     constexpr unsigned kSoldier = 1001, kMage = 1002, kAssassin = 1003, kBarbarian = 1004, kHunter = 1005;
     const struct {
         unsigned left, right;
@@ -241,7 +241,7 @@ TEST_F(View, TellsWhoHasTheBetterOfWhom) {
     }
 }
 
-TEST_F(View, NumbersItsQueues) {
+TEST_F(ReplayView, NumbersItsQueues) {
     show(Record({1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008}, {1001}));
     for (int place = 0; place < 8; ++place) {
         const auto digit = engine::TextureCache::instance().frame("digit_" + std::to_string(place + 1) + ".png");
@@ -251,7 +251,7 @@ TEST_F(View, NumbersItsQueues) {
     }
 }
 
-TEST_F(View, KeepsItsQueuesPacked) {
+TEST_F(ReplayView, KeepsItsQueuesPacked) {
     show(Record({1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008, 1009}, {1001}));
     const auto first = [this] { return left().queue->icon(0)->position().x; };
     const float before = first();

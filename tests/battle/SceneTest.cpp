@@ -18,7 +18,7 @@ using user_data::ReplayData;
 
 namespace {
 
-class Battles : public InTown {
+class BattleScenes : public InTown {
 protected:
     /// Starts the battle and waits until its scene is shown.
     void begin(const Record& record, bool skippable = false, scene::battle::Way way = scene::Ident::kTown) {
@@ -40,7 +40,7 @@ protected:
     }
 };
 
-TEST_F(Battles, TellWhoHitsWhom) {
+TEST_F(BattleScenes, TellWhoHitsWhom) {
     Record record({1001, 1002, 1008}, {60003, 60004, 1011});
     record.add(kLeft, 0).state(0, HeroState::ACTIVE);
     record.add(kRight, 1000).state(0, HeroState::ACTIVE);
@@ -73,7 +73,7 @@ TEST_F(Battles, TellWhoHitsWhom) {
     EXPECT_TRUE(playUntil([] { return results() == 1; }));
 }
 
-TEST_F(Battles, AskForTheirResultOnce) {
+TEST_F(BattleScenes, AskForTheirResultOnce) {
     Record record({1001}, {1002});
     record.add(kLeft, 1000).state(0, HeroState::ACTIVE);
     begin(record);
@@ -95,7 +95,7 @@ TEST_F(Battles, AskForTheirResultOnce) {
     EXPECT_EQ(results(), 1);
 }
 
-TEST_F(Battles, LetAnAdvertStandOnTheWayInButNotBeforeAReplay) {
+TEST_F(BattleScenes, LetAnAdvertStandOnTheWayInButNotBeforeAReplay) {
     const auto isLoadedWithin = [](double seconds) {
         play(seconds);
         return scene<scene::battle::Scene>() != nullptr;
@@ -114,7 +114,7 @@ TEST_F(Battles, LetAnAdvertStandOnTheWayInButNotBeforeAReplay) {
     EXPECT_TRUE(isLoadedWithin(1.5));
 }
 
-TEST_F(Battles, PlayAtThreeSpeeds) {
+TEST_F(BattleScenes, PlayAtThreeSpeeds) {
     const auto speed = [] { return engine::Director::instance().timeScale(); };
     Record record({1001}, {1002});
     record.add(kLeft, 60000).state(0, HeroState::ACTIVE);
@@ -181,7 +181,7 @@ Record wrongRecord(unsigned seed) {
     return record;
 }
 
-TEST_F(Battles, EndWhateverTheirRecordHolds) {
+TEST_F(BattleScenes, EndWhateverTheirRecordHolds) {
     for (unsigned seed = 0; seed < 20; ++seed) {
         SCOPED_TRACE(seed);
         begin(wrongRecord(seed));

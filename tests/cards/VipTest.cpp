@@ -67,7 +67,9 @@ TEST_F(Vip, ShowsWhatEachLevelGivesAndRemembersTheLast) {
     EXPECT_TRUE(sees("VIP 4"));
 }
 
-TEST_F(InTown, TheVipButtonOpensIt) {
+using VipInTown = InTown;
+
+TEST_F(VipInTown, TheVipButtonOpensIt) {
     enter();
     tap("VIP");
     play(0.5);

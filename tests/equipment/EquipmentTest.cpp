@@ -24,7 +24,7 @@ private:
     void onButtonClicked(int button) override { pressed = button; }
 };
 
-class Gear : public Heroes {
+class Equipment : public Heroes {
 protected:
     void own(std::initializer_list<unsigned> classIds) {
         change([&](sandbox::Player& player) {
@@ -41,7 +41,7 @@ protected:
     engine::Ref<Picker> picker;
 };
 
-TEST_F(Gear, ThePickerBeginsWithWhatTheHeroWears) {
+TEST_F(Equipment, ThePickerBeginsWithWhatTheHeroWears) {
     own({kStaff, kBronze, kDagger, kDawnSword, kDawnArmour, kBronze});
     change([](sandbox::Player& player) {
         player.mutable_storage()->mutable_storage_equipment()->mutable_equipments(5)->set_level(7);
@@ -71,7 +71,7 @@ TEST_F(Gear, ThePickerBeginsWithWhatTheHeroWears) {
     EXPECT_EQ(picker->selectedEquipment(), nullptr);
 }
 
-TEST_F(Gear, RowsShowWhatTheListIsFor) {
+TEST_F(Equipment, RowsShowWhatTheListIsFor) {
     own({kBronze, kDagger, kDagger, kDawnArmour});
     change([](sandbox::Player& player) {
         auto& pieces = *player.mutable_storage()->mutable_storage_equipment()->mutable_equipments();
@@ -103,7 +103,7 @@ TEST_F(Gear, RowsShowWhatTheListIsFor) {
     EXPECT_FALSE(sees("青铜剑"));
 }
 
-TEST_F(Gear, ThePopupTellsOfEachPieceAnew) {
+TEST_F(Equipment, ThePopupTellsOfEachPieceAnew) {
     own({kDawnSword, kBronze, kDawnArmour});
     const engine::Ref<DetailPanel> panel = createNode<DetailPanel>();
     panel->view()->setModifiable(false);
@@ -136,7 +136,7 @@ TEST_F(Gear, ThePopupTellsOfEachPieceAnew) {
     EXPECT_EQ(panel->view()->equipment(), piece(1));
 }
 
-TEST_F(Gear, FragmentsAreAssembledOnceThereAreEnough) {
+TEST_F(Equipment, FragmentsAreAssembledOnceThereAreEnough) {
     const auto collect = [](unsigned count) {
         change([&](sandbox::Player& player) {
             auto& stacks = *player.mutable_storage()->mutable_storage_equip_fragment();

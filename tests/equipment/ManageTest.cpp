@@ -12,7 +12,9 @@ namespace {
 
 constexpr const char *kSell = "UserData/ItemSell", *kAssemble = "UserData/EquipmentSynthesis";
 
-TEST_F(Depot, EachTabShowsItsOwnThings) {
+using ManageScene = Depot;
+
+TEST_F(ManageScene, EachTabShowsItsOwnThings) {
     own({kBronze, kDawnSword, kJerkin});
     collect({{kBronze, 5}, {kBow, 12}, {kDawnArmour, 49}});
     enter();
@@ -32,7 +34,7 @@ TEST_F(Depot, EachTabShowsItsOwnThings) {
         << "first what can be assembled, then the best";
 }
 
-TEST_F(Depot, TheLastOfTwoTabsCounts) {
+TEST_F(ManageScene, TheLastOfTwoTabsCounts) {
     own({kJerkin});
     enter();
     EXPECT_TRUE(sees("还没有武器。"));
@@ -46,7 +48,7 @@ TEST_F(Depot, TheLastOfTwoTabsCounts) {
     EXPECT_FALSE(sees("还没有武器。"));
 }
 
-TEST_F(Depot, ComesBackToWhereThePlayerWas) {
+TEST_F(ManageScene, ComesBackToWhereThePlayerWas) {
     own({kJerkin, kJerkin, kJerkin, kDawnArmour, kJerkin, kJerkin, kJerkin, kJerkin});
     enter();
     open("防具");
@@ -70,7 +72,7 @@ TEST_F(Depot, ComesBackToWhereThePlayerWas) {
     EXPECT_TRUE(sees("还没有武器。"));
 }
 
-TEST_F(Depot, FragmentsBecomeAPiece) {
+TEST_F(ManageScene, FragmentsBecomeAPiece) {
     collect({{kDagger, 65}, {kBronze, 5}, {kStaff, 2}});
     enter();
     open("碎片");
@@ -100,7 +102,7 @@ TEST_F(Depot, FragmentsBecomeAPiece) {
     EXPECT_TRUE(sees("青铜剑"));
 }
 
-TEST_F(Depot, ATabChangeKeepsTheRetryBoxOfARequestThatFailsMeanwhile) {
+TEST_F(ManageScene, ATabChangeKeepsTheRetryBoxOfARequestThatFailsMeanwhile) {
     own({kJerkin});
     collect({{kBronze, 5}});
     for (const char* const next : {"防具", "饰品"}) {  // the second list is empty
@@ -119,7 +121,7 @@ TEST_F(Depot, ATabChangeKeepsTheRetryBoxOfARequestThatFailsMeanwhile) {
     EXPECT_TRUE(waitFor("收下"));
 }
 
-TEST_F(Depot, FragmentsAreSoldByQuantity) {
+TEST_F(ManageScene, FragmentsAreSoldByQuantity) {
     collect({{kDagger, 12}, {kBronze, 1}});
     enter();
     open("碎片");
@@ -155,7 +157,7 @@ TEST_F(Depot, FragmentsAreSoldByQuantity) {
     EXPECT_FALSE(sees("青铜剑"));
 }
 
-TEST_F(Depot, TeachesToEnhanceFromTheTownOn) {
+TEST_F(ManageScene, TeachesToEnhanceFromTheTownOn) {
     own({kDawnSword}, 150);
     own({kBronze, kJerkin});
     mission::MissionFlow::instance().put(
@@ -181,7 +183,7 @@ TEST_F(Depot, TeachesToEnhanceFromTheTownOn) {
     EXPECT_GT(user_data::PlayerData::instance().equipmentForId(2)->message().level(), 1u);
 }
 
-TEST_F(Depot, AnswersAgainWhenTheLessonFindsNothingToEnhance) {
+TEST_F(ManageScene, AnswersAgainWhenTheLessonFindsNothingToEnhance) {
     own({kJerkin});
     enter(routes::toEquipmentGuided);
     play(3);

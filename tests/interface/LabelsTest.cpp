@@ -8,7 +8,9 @@ using namespace qorv;
 
 namespace {
 
-TEST_F(Interface, TextsAreCutWhereTheirPlaceEnds) {
+using Labels = Interface;
+
+TEST_F(Labels, TextsAreCutWhereTheirPlaceEnds) {
     engine::Font* const font = engine::Font::load("", 13);
     const auto widthOf = [&](const std::string& text) {
         float width = 0;
@@ -25,7 +27,7 @@ TEST_F(Interface, TextsAreCutWhereTheirPlaceEnds) {
     }
 }
 
-TEST(Durations, CountHoursBeyondADay) {
+TEST(DurationLabels, CountHoursBeyondADay) {
     const std::pair<std::int64_t, const char*> kCases[] = {{0, "00:00:00"},
                                                            {-5, "00:00:00"},
                                                            {59, "00:00:59"},

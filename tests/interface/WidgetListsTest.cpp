@@ -38,9 +38,9 @@ struct Shelf : tableview::GridList<Shelf, Place, 4, kSceneLists> {
     std::vector<std::string> things;
 };
 
-class Lists : public Interface {
+class WidgetLists : public Interface {
 protected:
-    Lists() {
+    WidgetLists() {
         layout("icon", R"(test::Icon size=100x60
   Sprite id=mark frame=star.png at=50,30
   timeline normal
@@ -63,10 +63,10 @@ protected:
 
 // --- Strip of icons
 
-class Strips : public Lists {
+class IconWidgetLists : public WidgetLists {
 protected:
     /// Creates ten icons, each 100 points wide. The strip shows 300 points of them, and its left edge is at x = 90.
-    Strips() : strip(createNode<IconStrip>()) {
+    IconWidgetLists() : strip(createNode<IconStrip>()) {
         strip->setContentSize({300, 60});
         strip->setPosition({90, 100});
         for (int i = 0; i < 10; ++i) strip->addIcon(Icon::load());
@@ -83,7 +83,7 @@ protected:
     std::vector<unsigned> told;
 };
 
-TEST_F(Strips, TellOnlyTheLastChoiceAndShowItInTheMiddle) {
+TEST_F(IconWidgetLists, TellOnlyTheLastChoiceAndShowItInTheMiddle) {
     tapIcon(1);
     tapIcon(2);
     tapIcon(1);
@@ -104,7 +104,7 @@ TEST_F(Strips, TellOnlyTheLastChoiceAndShowItInTheMiddle) {
     EXPECT_NEAR(middleOf(9), 340, 0.5f) << "the strip ends there";
 }
 
-TEST_F(Strips, ChooseNothingByADragOrWhereNothingCanBeChosen) {
+TEST_F(IconWidgetLists, ChooseNothingByADragOrWhereNothingCanBeChosen) {
     strip->icon(1)->setState(StripIcon::kDisabled);
     tapIcon(1);
     auto& finger = engine::TouchDispatcher::instance();
@@ -123,7 +123,7 @@ TEST_F(Strips, ChooseNothingByADragOrWhereNothingCanBeChosen) {
     EXPECT_THAT(told, IsEmpty());
 }
 
-TEST_F(Strips, MakeRoomForAnIconThatUnfolds) {
+TEST_F(IconWidgetLists, MakeRoomForAnIconThatUnfolds) {
     strip->icon(1)->setContentSize({180, 60});
     EXPECT_EQ(strip->icon(0)->position(), (engine::Point{0, 0}));
     EXPECT_EQ(strip->icon(2)->position(), (engine::Point{280, 0}));
@@ -138,7 +138,7 @@ TEST_F(Strips, MakeRoomForAnIconThatUnfolds) {
     EXPECT_THAT(told, ElementsAre(8u));
 }
 
-TEST_F(Strips, StandUprightWithTheFirstIconAtTheTop) {
+TEST_F(IconWidgetLists, StandUprightWithTheFirstIconAtTheTop) {
     strip->removeIcons();
     EXPECT_EQ(strip->chosen(), IconStrip::kNone);
     strip->setDirection(engine::ScrollDirection::kVertical);
@@ -152,7 +152,7 @@ TEST_F(Strips, StandUprightWithTheFirstIconAtTheTop) {
     EXPECT_NEAR(topOf(1), top - 30 + height / 2, 0.5f);
 }
 
-TEST_F(Strips, TellAChoiceThatTheyLeftWithOnceTheyAreBack) {
+TEST_F(IconWidgetLists, TellAChoiceThatTheyLeftWithOnceTheyAreBack) {
     tapIcon(2);
     strip->removeFromParent();
     play(1);
@@ -168,7 +168,7 @@ TEST_F(Strips, TellAChoiceThatTheyLeftWithOnceTheyAreBack) {
 
 // --- Scroll view with a scroll bar
 
-TEST_F(Lists, AScrollBarFollowsEachPageOfItsView) {
+TEST_F(WidgetLists, AScrollBarFollowsEachPageOfItsView) {
     layout("page", R"(Node size=480x320
   control::ScrollViewWithBar id=view size=200x100 at=100,100
     Node size=200x400
@@ -220,7 +220,7 @@ TEST_F(Lists, AScrollBarFollowsEachPageOfItsView) {
 
 // --- Cells with several records
 
-TEST_F(Lists, CellsOfSeveralRecordsReportTheRecord) {
+TEST_F(WidgetLists, CellsOfSeveralRecordsReportTheRecord) {
     const engine::Ref<Shelf> shelf = Shelf::load();
     for (int i = 0; i < 9; ++i) shelf->things.push_back("thing " + std::to_string(i));
     std::vector<std::pair<unsigned, int>> clicks;

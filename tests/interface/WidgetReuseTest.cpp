@@ -28,9 +28,9 @@ void describe(const engine::Node& node, std::ostream& out) {
     out << ")\n";
 }
 
-class ReusedWidgets : public Interface {
+class WidgetReuse : public Interface {
 protected:
-    ReusedWidgets() { engine::Files::instance().setPackageRoot(std::filesystem::absolute("../gallery/package")); }
+    WidgetReuse() { engine::Files::instance().setPackageRoot(std::filesystem::absolute("../gallery/package")); }
 
     /// Shows a layout of the widget gallery in place of the previous one, and returns the first widget of this type in
     /// it.
@@ -77,7 +77,7 @@ protected:
     engine::Ref<engine::Node> page;
 };
 
-TEST_F(ReusedWidgets, CardsKeepNothingOfTheThingBefore) {
+TEST_F(WidgetReuse, CardsKeepNothingOfTheThingBefore) {
     pb::entity::common::Looted formation;
     formation.set_looted_type(pb::entity::common::FORMATION);
     expectNoTraces<ItemCard>([this] { return make<ItemCard>("interface/%s/gallery/widgets"); },
@@ -97,7 +97,7 @@ TEST_F(ReusedWidgets, CardsKeepNothingOfTheThingBefore) {
                               {"no thing", [&](ItemCard& card) { card.setLooted(formation); }}});
 }
 
-TEST_F(ReusedWidgets, RowsOfAFormationKeepNothingOfTheFighterBefore) {
+TEST_F(WidgetReuse, RowsOfAFormationKeepNothingOfTheFighterBefore) {
     const auto fighter = [](const char* text) {
         return [member = support::parseText<pb::entity::game::battle_data::Team_Member>(text)](HeroOutlineItem& row) {
             row.setMember(member);

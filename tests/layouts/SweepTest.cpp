@@ -14,7 +14,9 @@ void collectButtons(engine::Node* node, std::vector<engine::Ref<engine::Button>>
     for (engine::Node* const child : node->children()) collectButtons(child, buttons);
 }
 
-TEST_F(Interface, EveryViewCanBeShownPressedAndTakenAway) {
+using Sweep = Interface;
+
+TEST_F(Sweep, EveryViewCanBeShownPressedAndTakenAway) {
     unsigned views = 0;
     for (const LayoutClass& said : layoutClasses()) {
         if (!said.load) continue;

@@ -40,7 +40,9 @@ using testing::Not;
 
 constexpr const char* kEquip = "UserData/HeroEquip";
 
-TEST_F(Phone, RunsOneCallAfterTheOther) {
+using NetClient = Phone;
+
+TEST_F(NetClient, RunsOneCallAfterTheOther) {
     std::vector<unsigned> told;
     const auto add = [&](unsigned hero, std::function<void()> then = nullptr) {
         Client::instance()->invoke(std::make_shared<HeroEquip>(
@@ -59,7 +61,7 @@ TEST_F(Phone, RunsOneCallAfterTheOther) {
     EXPECT_THAT(told, ElementsAre(1, 2, 3, 4));
 }
 
-TEST_F(Phone, GoesOnWhenAReceiverIsGone) {
+TEST_F(NetClient, GoesOnWhenAReceiverIsGone) {
     struct Scene : engine::Object {
         void handle(const Contract&) { ADD_FAILURE() << "The scene is gone."; }
     };
@@ -74,7 +76,7 @@ TEST_F(Phone, GoesOnWhenAReceiverIsGone) {
     EXPECT_TRUE(isTold);
 }
 
-TEST_F(Phone, TellsEachFailureByItsKind) {
+TEST_F(NetClient, TellsEachFailureByItsKind) {
     const struct Row {
         const char* name;
         std::function<void()> prepare;
@@ -116,7 +118,7 @@ TEST_F(Phone, TellsEachFailureByItsKind) {
 }
 
 // The client can't parse a refusal that lacks a required payload, so the servers always have to send the payload.
-TEST_F(Phone, CannotReadARefusalWithoutARequiredPayload) {
+TEST_F(NetClient, CannotReadARefusalWithoutARequiredPayload) {
     qorv::pb::contract::game::user_data::SkillUpgradeOutput bare;
     bare.mutable_contact()->set_code(7);
     bare.mutable_contact()->set_text("");
@@ -131,7 +133,7 @@ TEST_F(Phone, CannotReadARefusalWithoutARequiredPayload) {
     }
 }
 
-TEST_F(Phone, HandsOutTheLikePartsOfALogin) {
+TEST_F(NetClient, HandsOutTheLikePartsOfALogin) {
     qorv::pb::entity::common::Token& token = qorv::global_data::AccountManager::instance().token_;
     const auto login = std::make_shared<contract::system::passport::Login>(nullptr, "tester", "secret");
     Client::instance()->invoke(login);
@@ -148,7 +150,7 @@ TEST_F(Phone, HandsOutTheLikePartsOfALogin) {
     EXPECT_EQ(unknown->error().code(), 101);
 }
 
-TEST_F(Phone, LeadsANewPlayerIntoTheGame) {
+TEST_F(NetClient, LeadsANewPlayerIntoTheGame) {
     using namespace contract::game;
     const auto run = [](const auto& call) {
         Client::instance()->invoke(call);
@@ -174,7 +176,7 @@ TEST_F(Phone, LeadsANewPlayerIntoTheGame) {
     EXPECT_EQ(again->currentServer().servers(0).summary().name(), "帕里斯");
 }
 
-TEST_F(Phone, FindsItsServers) {
+TEST_F(NetClient, FindsItsServers) {
     auto& manager = *UrlManager::instance();
     const auto url = [&] { return contract::system::package::VersionCheck(nullptr).url(); };
 
@@ -200,7 +202,7 @@ TEST_F(Phone, FindsItsServers) {
 
 // The sandbox verifies the digest of each signature. This case checks the parts that depend on the clock and on random
 // numbers.
-TEST_F(Phone, SignsInTurn) {
+TEST_F(NetClient, SignsInTurn) {
     std::tm time{};
     time.tm_year = 115;
     time.tm_mday = 3;
@@ -221,7 +223,7 @@ TEST_F(Phone, SignsInTurn) {
     }
 }
 
-TEST_F(Phone, KeepsIdentifiersOutOfTheLog) {
+TEST_F(NetClient, KeepsIdentifiersOutOfTheLog) {
     write("package/config.json", R"({"net": {"encrypte_device_ident": false}})");
     tell("getImsi", "imsi-4712");
     qorv::global_data::AccountManager::instance().password_ = "pass-4713";

@@ -261,7 +261,9 @@ std::string textOf(const sandbox::Call& call) {
     return message.ShortDebugString();
 }
 
-TEST_F(Phone, SendsEveryCallAsTheServersExpectIt) {
+using Contracts = Phone;
+
+TEST_F(Contracts, SendEveryCallAsTheServersExpectIt) {
     Message mail;
     mail.set_type(qorv::pb::entity::game::message_data::PLAIN_TEXT);
     mail.set_message_id(7);
@@ -300,7 +302,7 @@ TEST_F(Phone, SendsEveryCallAsTheServersExpectIt) {
 
 // The client doesn't set the month, which this call's message requires. No screen uses the call, so this case only
 // checks that it fails without a crash.
-TEST_F(Phone, SendsAnIncompleteMessageAsItIs) {
+TEST_F(Contracts, SendAnIncompleteMessageAsItIs) {
     const auto rank = call<StyxFerryRank>();
     qorv::net::Client::instance()->invoke(rank);
     support::settle();

@@ -10,7 +10,9 @@ using qorv::pb::entity::system::package::ContentUpdateInformation;
 using qorv::pb::entity::system::package::ContentVersion;
 using qorv::updater::UpdateUtils;
 
-TEST_F(Phone, KeepsUpdatedFilesInTheirFolder) {
+using UpdateFiles = Phone;
+
+TEST_F(UpdateFiles, StayInTheirFolder) {
     const std::string root = UpdateUtils::pathForUpdateContent("x");
     const std::string content = root.substr(0, root.size() - 1);
     EXPECT_TRUE(content.ends_with("/DLC/"));
@@ -28,7 +30,7 @@ TEST_F(Phone, KeepsUpdatedFilesInTheirFolder) {
     for (const auto& row : rows) EXPECT_EQ(UpdateUtils::pathForUpdateContent(row.name), row.path) << row.name;
 }
 
-TEST_F(Phone, FollowsAContentUpdateFromStartToEnd) {
+TEST_F(UpdateFiles, FollowAContentUpdateFromStartToEnd) {
     qorv::utility::IoKit::initResourcePath();
     ContentVersion version;
     EXPECT_FALSE(UpdateUtils::nativeNewerThenUpdated(&version));  // no content is installed

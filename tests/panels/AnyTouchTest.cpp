@@ -13,7 +13,9 @@ public:
     static void bind(Binding<SeenUi>& b) { b.embeds<control::Buttons<kPopupControls>>(); }
 };
 
-TEST_F(Popups, AreClosedByAnyTouchThatComesAfterTheyHaveEntered) {
+using AnyTouch = Popups;
+
+TEST_F(AnyTouch, ClosesAPopupThatHasEntered) {
     const engine::Ref panel(createNode<control::popup_panel::DefaultPanel<SeenUi, kPopups>>());
     add(panel);
     press({30, 200});

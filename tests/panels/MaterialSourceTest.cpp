@@ -13,9 +13,9 @@ namespace {
 
 constexpr const char* kQuery = "Game/CampaignGet";
 
-class Source : public Popups {
+class MaterialSource : public Popups {
 protected:
-    Source() {
+    MaterialSource() {
         change([](auto& player) { player.mutable_status()->set_level(6); });
     }
     void ask(MaterialType type, std::uint32_t classId) {
@@ -30,7 +30,7 @@ protected:
     const engine::Ref<MaterialSourcePanel> panel = createNode<MaterialSourcePanel>();
 };
 
-TEST_F(Source, LeadsToTheLevelsThatAreOpen) {
+TEST_F(MaterialSource, LeadsToTheLevelsThatAreOpen) {
     ask(kHero, 1001);
     play(0.3);
     picture("source");
@@ -41,7 +41,7 @@ TEST_F(Source, LeadsToTheLevelsThatAreOpen) {
     EXPECT_TRUE(playUntil([] { return scene<scene::campaign::Scene>() != nullptr; }));
 }
 
-TEST_F(Source, TellsOfClosedAndOfUsedUpLevels) {
+TEST_F(MaterialSource, TellsOfClosedAndOfUsedUpLevels) {
     ask(kEquipment, 2004);  // dropped by the boss of the first chapter
     support::server().changePlayer([](sandbox::PlayerState& state) {
         state.mutable_player()->mutable_campaign()->mutable_chapters(0)->mutable_levels(4)->set_times(5);
@@ -61,13 +61,13 @@ TEST_F(Source, TellsOfClosedAndOfUsedUpLevels) {
     EXPECT_EQ(wayTaken(), "");
 }
 
-TEST_F(Source, CountsTheTriesThatConditionalLevelsShare) {
+TEST_F(MaterialSource, CountsTheTriesThatConditionalLevelsShare) {
     change([](auto& player) { player.mutable_status()->set_conditional_campaign_challenge_times_left(1); });
     ask(kHeroSoul, 1008);
     EXPECT_TRUE(sees("1/3"));
 }
 
-TEST_F(Source, IsAskedForOnceAndCanBeTriedAgain) {
+TEST_F(MaterialSource, IsAskedForOnceAndCanBeTriedAgain) {
     server().refuse(kQuery, 9, "服务器正忙");
     server().refuse(kQuery, 9, "服务器正忙");
     ask(kSkill, 4012);

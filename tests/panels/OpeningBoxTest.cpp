@@ -17,9 +17,9 @@ constexpr const char* kWaiting = "正在使用……";
 constexpr std::uint32_t kGolden = 17014, kBronze = 17016, kGoldenKey = 17010;
 constexpr double kShow = 2;  // length of the opening animation in seconds, rounded up
 
-class Chest : public Popups {
+class OpeningBox : public Popups {
 protected:
-    Chest() {
+    OpeningBox() {
         change([](auto& player) {
             for (std::uint32_t item = kGoldenKey; item <= 17017; ++item) sandbox::giveItems(player, item, 5);
         });
@@ -31,7 +31,7 @@ protected:
     const engine::Ref<OpeningBoxPanel> panel = createNode<OpeningBoxPanel>();
 };
 
-TEST_F(Chest, ShowsWhatWasInItWhenItsLidIsOff) {
+TEST_F(OpeningBox, ShowsWhatWasInItWhenItsLidIsOff) {
     TalkingDataSdk::instance().init();
     analytics::forgetCalls();
     open(kGolden, 2);
@@ -60,7 +60,7 @@ TEST_F(Chest, ShowsWhatWasInItWhenItsLidIsOff) {
     EXPECT_EQ(closed, 11);
 }
 
-TEST_F(Chest, WaitsForTheServersAfterItsShow) {
+TEST_F(OpeningBox, WaitsForTheServersAfterItsShow) {
     server().hold(kUse);
     open(kBronze);
     pass(1);
@@ -73,7 +73,7 @@ TEST_F(Chest, WaitsForTheServersAfterItsShow) {
     EXPECT_TRUE(sees("x1000"));
 }
 
-TEST_F(Chest, CanBeTriedAgainWithoutItsShow) {
+TEST_F(OpeningBox, CanBeTriedAgainWithoutItsShow) {
     server().refuse(kUse, 9, "服务器正忙");
     open(kBronze);
     play(1);
@@ -99,7 +99,7 @@ TEST_F(Chest, CanBeTriedAgainWithoutItsShow) {
     EXPECT_EQ(closed, 10);
 }
 
-TEST_F(Chest, TellsNothingOfAnEarlierOneThatWasLeft) {
+TEST_F(OpeningBox, TellsNothingOfAnEarlierOneThatWasLeft) {
     server().hold(kUse);
     open(kGolden);
     pass(0.5);
@@ -112,7 +112,7 @@ TEST_F(Chest, TellsNothingOfAnEarlierOneThatWasLeft) {
     EXPECT_EQ(server().count(kUse), 2u);
 }
 
-TEST_F(Chest, StaysClosedWithoutItsKey) {
+TEST_F(OpeningBox, StaysClosedWithoutItsKey) {
     change([](auto& player) { sandbox::giveItems(player, kBronze, 1); });
     open(kBronze, 6);
     play(kShow + 1);
@@ -121,14 +121,14 @@ TEST_F(Chest, StaysClosedWithoutItsKey) {
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kBronze), 6u);
 }
 
-TEST_F(Chest, ClosesByItselfWhenItWasEmpty) {
+TEST_F(OpeningBox, ClosesByItselfWhenItWasEmpty) {
     server().answer(kUse, pb::contract::game::user_data::ItemUseOutput());
     open(kBronze);
     play(kShow + 1);
     EXPECT_EQ(closed, 11);
 }
 
-TEST_F(Chest, OfAnUnknownKindGoesOnAtOnce) {
+TEST_F(OpeningBox, OfAnUnknownKindGoesOnAtOnce) {
     server().hold(kUse);
     open(17045);
     pass(0.5);

@@ -172,7 +172,9 @@ void play(const std::function<void(Player&)>& change) {
     support::settle();
 }
 
-TEST_F(Phone, TheClientIsInStepWithWhateverAHandlerHasChanged) {
+using WorldAndClient = Phone;
+
+TEST_F(WorldAndClient, TheClientIsInStepWithWhateverAHandlerHasChanged) {
     const Player before = playerFrom(R"(
         status { player_id: 1 name: "old" level: 4 energy: 7 max_energy: 9 }
         formation { queue: [1, 2, 0] }
@@ -221,7 +223,7 @@ TEST_F(Phone, TheClientIsInStepWithWhateverAHandlerHasChanged) {
     EXPECT_EQ(PlayerData::instance().heroForId(1)->message().equipped_weapon_id(), 0u) << "taken off";
 }
 
-TEST_F(Phone, AnExpiredLoginIsToldToTheClient) {
+TEST_F(WorldAndClient, AnExpiredLoginIsToldToTheClient) {
     server().change([](sandbox::World& world) { world.findAccount("tester")->clear_logins(); });
     bool isTold = false;
     qorv::net::Client::instance()->invoke(std::make_shared<qorv::net::remote_api::contract::game::user_data::HeroEquip>(

@@ -9,7 +9,9 @@ using testing::ElementsAre;
 
 namespace {
 
-TEST_F(Stores, TellAnalyticsHowTheGameIsPlayed) {
+using Analytics = Stores;
+
+TEST_F(Analytics, RecordHowTheGameIsPlayed) {
     pb::entity::game::shop_data::ShopItem_All shop;
     auto& offer = *shop.add_items();
     offer.set_item_class_id(17005);
