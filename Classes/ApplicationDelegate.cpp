@@ -29,7 +29,7 @@ constexpr long long kLongestAbsence = 600;  // seconds in the background after w
 
 /// Reloads or clears all data that the client has cached from the content files. The engine's caches are cleared
 /// separately.
-void readAfresh() {
+void reloadContent() {
     utility::Localization::initialize();
     asset_mgr::releaseAllInfo();
     asset_mgr::releaseAllAvatars();
@@ -57,7 +57,7 @@ void ApplicationDelegate::initAllModules() {
     engine::TextureCache::instance().setKey(build_settings::kTextureKeyParts);
     utility::IoKit::initResourcePath();
     utility::Localization::initialize();
-    [[maybe_unused]] static const bool once = (engine::Files::instance().whenContentChanges(&readAfresh), true);
+    [[maybe_unused]] static const bool once = (engine::Files::instance().onContentInvalidated(&reloadContent), true);
     net::http::initHttpModule();
     net::Client::instance()->reset();
     net::BackgroundSyncClient::instance()->reset();

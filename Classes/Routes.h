@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "scene/Ident.h"
-#include "scene/battle/Way.h"
+#include "scene/battle/BattleContext.h"
 #include "scene/blood_battle/ImprovementMode.h"
 #include "scene/gallery/GalleryCatalog.h"
 #include "scene/hero/ContentType.h"
@@ -42,10 +42,10 @@ bool switchAccountInTitle(bool ok);
 /// Opens the town. After a tutorial battle, `option` selects the feature that the tutorial explains next.
 void toTown(scene::town::ViewOption option = scene::town::ViewOption::kPlain);
 void toArena();
-void toBattle(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
-/// Shows the result of a battle. From there, the player returns to the scene in `way.returnTo`.
-void toBattleResult(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
-void toBloodBattleResult(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
+void toBattle(scene::battle::BattleContext context, const std::shared_ptr<user_data::ReplayData>& battle);
+/// Shows the result of a battle. From there, the player returns to the scene in `context.returnTo`.
+void toBattleResult(scene::battle::BattleContext context, const std::shared_ptr<user_data::ReplayData>& battle);
+void toBloodBattleResult(scene::battle::BattleContext context, const std::shared_ptr<user_data::ReplayData>& battle);
 /// Shows a list of the rewards that the player has received. For a single reward, `panel::item_received::showRewards`
 /// shows a popup instead.
 void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const pb::entity::common::Looted>>& loots);

@@ -34,18 +34,18 @@ namespace {
 constexpr unsigned kFreePlays = 2, kPlayCost = 20;
 constexpr std::array kCards = {diamond_5, diamond_20, diamond_58, diamond_188, diamond_588, diamond_1888};
 
-Lottery& lotteryOf(const Session& session) {
-    Lottery& lottery = *session.state->mutable_lottery();
-    const unsigned today = dayOf(session.world.now());
+Lottery& lotteryOf(const CallContext& context) {
+    Lottery& lottery = *context.state->mutable_lottery();
+    const unsigned today = dayOf(context.world.now());
     if (lottery.day() != today) lottery.set_free_plays(kFreePlays);
     lottery.set_day(today);
     return lottery;
 }
 
-CardLotteryActivity lotteryStateOf(const Session& session) {
+CardLotteryActivity lotteryStateOf(const CallContext& context) {
     CardLotteryActivity activity;
-    activity.set_free_times(lotteryOf(session).free_plays());
-    activity.set_diamond_amount(countItems(*session.player, kDiamond));
+    activity.set_free_times(lotteryOf(context).free_plays());
+    activity.set_diamond_amount(countItems(*context.player, kDiamond));
     activity.set_cost(kPlayCost);
     return activity;
 }
@@ -78,72 +78,72 @@ void layCards(CardLotteryActivity& activity, unsigned won, std::minstd_rand& ran
     for (const CardType card : board) activity.add_cards(card);
 }
 
-void playLottery(Session& session, const CardLotteryInput&, CardLotteryOutput& output) {
-    Lottery& lottery = lotteryOf(session);
+void playLottery(CallContext& context, const CardLotteryInput&, CardLotteryOutput& output) {
+    Lottery& lottery = lotteryOf(context);
     if (lottery.free_plays() > 0)
         lottery.set_free_plays(lottery.free_plays() - 1);
-    else if (!takeItems(*session.player, kDiamond, kPlayCost))
-        return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
+    else if (!takeItems(*context.player, kDiamond, kPlayCost))
+        return context.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
     lottery.set_count(lottery.count() + 1);
-    std::minstd_rand random(unsigned(session.world.now()) + lottery.count() * 7919);
+    std::minstd_rand random(unsigned(context.world.now()) + lottery.count() * 7919);
     random.discard(3);
     const unsigned won = drawWin(lottery.count(), random);
-    giveItems(*session.player, kDiamond, won);
+    giveItems(*context.player, kDiamond, won);
     CardLotteryActivity& activity = *output.mutable_data()->mutable_card_lottery_activity();
-    activity = lotteryStateOf(session);
+    activity = lotteryStateOf(context);
     layCards(activity, won, random);
     activity.set_win_amount(won);
 }
 
 // --- Monthly card
 
-MonthlyCardStatus monthlyCardOf(const Session& session) {
+MonthlyCardStatus monthlyCardOf(const CallContext& context) {
     MonthlyCardStatus status;
-    *status.mutable_charge_option() = monthlyCardFor(session);
+    *status.mutable_charge_option() = monthlyCardFor(context);
     status.set_left_days(status.charge_option().left_days());
-    const bool isUsed = session.state->monthly_card_day() == dayOf(session.world.now());
+    const bool isUsed = context.state->monthly_card_day() == dayOf(context.world.now());
     status.set_is_avaliable_today(status.left_days() > 0 && !isUsed);
     status.set_todo_count(status.is_avaliable_today());
     return status;
 }
 
-void useMonthlyCard(Session& session, const MonthlyCardUseInput&, MonthlyCardUseOutput& output) {
-    const MonthlyCardStatus before = monthlyCardOf(session);
+void useMonthlyCard(CallContext& context, const MonthlyCardUseInput&, MonthlyCardUseOutput& output) {
+    const MonthlyCardStatus before = monthlyCardOf(context);
     if (!before.is_avaliable_today())
-        return session.refuse(output, kNotPossible, "今天没有可领取的钻石 || No diamonds to claim today");
-    session.state->set_monthly_card_day(dayOf(session.world.now()));
+        return context.refuse(output, kNotPossible, "今天没有可领取的钻石 || No diamonds to claim today");
+    context.state->set_monthly_card_day(dayOf(context.world.now()));
     auto& diamonds = *output.mutable_data()->mutable_diamond();
     diamonds.set_looted_type(qorv::pb::entity::common::ITEM);
     diamonds.set_item_class_id(kDiamond);
     diamonds.set_quantity(before.charge_option().daily_diamond());
-    give(*session.player, session.world.tables, diamonds);
-    *output.mutable_data()->mutable_monthly_card_status() = monthlyCardOf(session);
+    give(*context.player, context.world.tables, diamonds);
+    *output.mutable_data()->mutable_monthly_card_status() = monthlyCardOf(context);
 }
 
 // --- List of activities
 
-ActivityRefreshOutputData activitiesOf(const Session& session) {
+ActivityRefreshOutputData activitiesOf(const CallContext& context) {
     using namespace qorv::pb::entity::game::event_data;
     using namespace qorv::pb::entity::game::market_data;
     constexpr unsigned kAll[] = {95005, 95003, 95002, 95001, 95004, 95009, 95011, 95012, 95013, 95021, 95022, 95023};
     constexpr unsigned kMerchant = 95013;
     ActivityRefreshOutputData data;
     for (const unsigned id : kAll)
-        if (id != kMerchant || isMerchantHere(session)) data.add_activity_ids(id);
-    *data.mutable_holy_wine_drink_activity() = holyWineOf(session);
-    *data.mutable_soul_sacrifice_activity() = sacrificeOf(session);
-    *data.mutable_card_lottery_activity() = lotteryStateOf(session);
-    *data.mutable_monthly_card_status() = monthlyCardOf(session);
-    *data.mutable_golden_apple_activity() = goldenAppleOf(session);
-    const unsigned tries = session.player->status().conditional_campaign_challenge_times_left();
+        if (id != kMerchant || isMerchantHere(context)) data.add_activity_ids(id);
+    *data.mutable_holy_wine_drink_activity() = holyWineOf(context);
+    *data.mutable_soul_sacrifice_activity() = sacrificeOf(context);
+    *data.mutable_card_lottery_activity() = lotteryStateOf(context);
+    *data.mutable_monthly_card_status() = monthlyCardOf(context);
+    *data.mutable_golden_apple_activity() = goldenAppleOf(context);
+    const unsigned tries = context.player->status().conditional_campaign_challenge_times_left();
     data.mutable_race_campaign_activity()->set_todo_count(tries);
     data.mutable_vocation_campaign_activity()->set_todo_count(tries);
     data.mutable_expedition_activity()->set_todo_count(tries);
-    *data.mutable_normal_market_activity() = marketActivityOf(session, NormalMarket);
-    *data.mutable_black_market_activity() = marketActivityOf(session, BlackMarket);
-    *data.mutable_wander_market_activity() = marketActivityOf(session, WanderMarket);
+    *data.mutable_normal_market_activity() = marketActivityOf(context, NormalMarket);
+    *data.mutable_black_market_activity() = marketActivityOf(context, BlackMarket);
+    *data.mutable_wander_market_activity() = marketActivityOf(context, WanderMarket);
     // Clear the counters of locked activities, because the player can't use these activities yet.
-    const auto isLocked = [&](int feature) { return !isOpen(*session.player, session.world.tables, feature); };
+    const auto isLocked = [&](int feature) { return !isOpen(*context.player, context.world.tables, feature); };
     if (isLocked(HOLY_WINE_DRINK)) data.mutable_holy_wine_drink_activity()->set_todo_count(0);
     if (isLocked(SOUL_SACRIFICE)) data.mutable_soul_sacrifice_activity()->set_todo_count(0);
     if (isLocked(CARD_LOTTERY)) data.mutable_card_lottery_activity()->set_free_times(0);
@@ -153,42 +153,42 @@ ActivityRefreshOutputData activitiesOf(const Session& session) {
 
 }  // namespace
 
-unsigned countActivitiesToDo(const Session& session) {
-    const ActivityRefreshOutputData data = activitiesOf(session);
+unsigned countActivitiesToDo(const CallContext& context) {
+    const ActivityRefreshOutputData data = activitiesOf(context);
     const unsigned counts[] = {data.holy_wine_drink_activity().todo_count(),
                                data.soul_sacrifice_activity().todo_count(),
                                data.card_lottery_activity().free_times(),
                                data.monthly_card_status().todo_count(),
                                data.normal_market_activity().todo_count(),
                                data.black_market_activity().todo_count(),
-                               isMerchantHere(session) ? data.wander_market_activity().todo_count() : 0,
+                               isMerchantHere(context) ? data.wander_market_activity().todo_count() : 0,
                                data.race_campaign_activity().todo_count(),
                                data.vocation_campaign_activity().todo_count(),
                                data.expedition_activity().todo_count()};
     return unsigned(std::count_if(std::begin(counts), std::end(counts), [](unsigned count) { return count > 0; }));
 }
 
-void teachToTakeGifts(const Session& session, EventList& events, bool isEntering) {
-    const auto& team = session.player->formation().queue();
-    const unsigned gift = session.world.tables.get<PlayerLevelPackages>().player_level_packages(0).package_class_id();
-    const bool isReady = session.state->hero_draws().is_taught() &&
+void teachToTakeGifts(const CallContext& context, EventList& events, bool isEntering) {
+    const auto& team = context.player->formation().queue();
+    const unsigned gift = context.world.tables.get<PlayerLevelPackages>().player_level_packages(0).package_class_id();
+    const bool isReady = context.state->hero_draws().is_taught() &&
                          std::count_if(team.begin(), team.end(), [](unsigned heroId) { return heroId != 0; }) > 1;
-    if (!isReady || countItems(*session.player, gift) == 0) return;
-    if (session.state->is_invited_to_gifts() && !isEntering) return;
-    session.state->set_is_invited_to_gifts(true);
+    if (!isReady || countItems(*context.player, gift) == 0) return;
+    if (context.state->is_invited_to_gifts() && !isEntering) return;
+    context.state->set_is_invited_to_gifts(true);
     events.add_events()->set_event(EventList::FIRST_TIME_OPEN_STORAGE);
 }
 
 void addActivities(World& world) {
     world.handleForPlayer<ActivityRefreshInput, ActivityRefreshOutput>(
-        "Activity/ActivityRefresh", [](Session& session, const ActivityRefreshInput& input, auto& output) {
+        "Activity/ActivityRefresh", [](CallContext& context, const ActivityRefreshInput& input, auto& output) {
             ActivityRefreshOutputData& data = *output.mutable_data();
-            data = activitiesOf(session);
+            data = activitiesOf(context);
             // Remove activities that this version of the client doesn't support.
             const auto& known = input.data().activities();
             eraseIf(*data.mutable_activity_ids(),
                     [&](unsigned id) { return std::find(known.begin(), known.end(), id) == known.end(); });
-            data.set_todo_count(countActivitiesToDo(session));
+            data.set_todo_count(countActivitiesToDo(context));
         });
     world.handleForPlayer<CardLotteryInput, CardLotteryOutput>("Activity/CardLottery", playLottery);
     world.handleForPlayer<MonthlyCardUseInput, MonthlyCardUseOutput>("UserData/MonthlyCardUse", useMonthlyCard);

@@ -61,12 +61,12 @@ void rememberMet(PlayerState& state) {
 
 void addArchive(World& world) {
     world.handleForPlayer<ArchiveInput, ArchiveOutput>(
-        "UserData/Archive", [](Session& session, const ArchiveInput&, ArchiveOutput& output) {
+        "UserData/Archive", [](CallContext& context, const ArchiveInput&, ArchiveOutput& output) {
             ArchiveOutputData& archive = *output.mutable_data();
-            addWhole(archive, ArchiveStatus::OWNED, session.player->storage());
+            addWhole(archive, ArchiveStatus::OWNED, context.player->storage());
             // Classes that the player owns now get a second entry here, which the client ignores.
-            archive.MergeFrom(session.state->met());
-            addUnknown(archive, session.world.tables);
+            archive.MergeFrom(context.state->met());
+            addUnknown(archive, context.world.tables);
         });
 }
 

@@ -2,9 +2,9 @@
 // player's rank.
 #include "Contract/Game/BattleData/ArenaRankInput.pb.h"
 #include "Contract/Game/BattleData/ArenaRankOutput.pb.h"
+#include "sandbox/Bots.h"
 #include "sandbox/Fairs.h"
 #include "sandbox/Ladder.h"
-#include "sandbox/Strangers.h"
 
 namespace sandbox {
 
@@ -22,25 +22,25 @@ constexpr unsigned kArenaScore = 17071, kFirstScore = 60;
 /// Returns the ID of the bot that has this place when a ranking is created.
 unsigned climberAt(unsigned place) { return rivals()[place * rivals().size() / kClimbers].playerId; }
 
-auto& placesOf(const Session& session) {
-    auto& ladders = *session.world.state.mutable_ladders();
-    Ladder* ladder = find(ladders, &Ladder::server_id, session.serverId);
+auto& placesOf(const CallContext& context) {
+    auto& ladders = *context.world.state.mutable_ladders();
+    Ladder* ladder = find(ladders, &Ladder::server_id, context.serverId);
     if (!ladder) {
         ladder = ladders.Add();
-        ladder->set_server_id(session.serverId);
+        ladder->set_server_id(context.serverId);
         for (unsigned place = 0; place < kClimbers; ++place) ladder->add_player_ids(climberAt(place));
     }
     auto& places = *ladder->mutable_player_ids();
     // New players start below Hector, who has defeated them. This also adds him to rankings that were saved
     // without him.
     std::replace(places.begin(), places.end(), climberAt(kClimbers - 1), kHectorId);
-    const unsigned own = session.player->status().player_id();
+    const unsigned own = context.player->status().player_id();
     if (std::find(places.begin(), places.end(), own) == places.end()) places.Add(own);
     return places;
 }
 
-int placeOf(const Session& session, unsigned playerId) {
-    const auto& places = placesOf(session);
+int placeOf(const CallContext& context, unsigned playerId) {
+    const auto& places = placesOf(context);
     return int(std::find(places.begin(), places.end(), playerId) - places.begin());
 }
 
@@ -54,14 +54,14 @@ constexpr unsigned kFirstPackage = 18001, kPaidRanks = 1000;
 bool isPackage(unsigned itemClassId) { return itemClassId - kFirstPackage < kPaidRanks; }
 
 /// Awards the arena points that the player has earned since the last visit, for up to one day.
-void payScore(const Session& session, int place) {
+void payScore(const CallContext& context, int place) {
     constexpr std::int64_t kLongest = 24 * 60;
-    auto& arena = *session.state->mutable_arena();
-    const std::int64_t now = session.world.now(), minutes = std::min((now - arena.paid_at()) / 60, kLongest);
+    auto& arena = *context.state->mutable_arena();
+    const std::int64_t now = context.world.now(), minutes = std::min((now - arena.paid_at()) / 60, kLongest);
     if (!arena.has_paid_at())
-        giveItems(*session.player, kArenaScore, kFirstScore);
+        giveItems(*context.player, kArenaScore, kFirstScore);
     else if (minutes > 0)
-        giveItems(*session.player, kArenaScore, unsigned(minutes) * scoreOf(place));
+        giveItems(*context.player, kArenaScore, unsigned(minutes) * scoreOf(place));
     if (!arena.has_paid_at() || minutes > 0) arena.set_paid_at(now);
 }
 
@@ -74,15 +74,15 @@ ArenaRankRecord::ButtonType buttonFor(int place, int own, int hector) {
     return place < own && place >= own - kReach ? ArenaRankRecord::CHALLEGE : ArenaRankRecord::INSPECT;
 }
 
-ArenaRankRecord recordOf(const Session& session, int place, int own, ArenaRankRecord::ButtonType button) {
-    const auto player = findAnyPlayer(session.world, session.serverId, placesOf(session)[place]);
+ArenaRankRecord recordOf(const CallContext& context, int place, int own, ArenaRankRecord::ButtonType button) {
+    const auto player = findAnyPlayer(context.world, context.serverId, placesOf(context)[place]);
     ArenaRankRecord record;
     record.set_rank(unsigned(place) + 1);
-    record.set_player_id(placesOf(session)[place]);
+    record.set_player_id(placesOf(context)[place]);
     record.set_button_type(button);
     record.set_is_me(place == own);
     record.set_credit_to_gain(scoreOf(place));
-    record.set_server_id(session.serverId);
+    record.set_server_id(context.serverId);
     if (!player) return record;
     record.set_player_name(player->status().name());
     record.set_player_level(player->status().level());
@@ -91,45 +91,45 @@ ArenaRankRecord recordOf(const Session& session, int place, int own, ArenaRankRe
     return record;
 }
 
-void listRanks(Session& session, const ArenaRankInput&, ArenaRankOutput& output) {
+void listRanks(CallContext& context, const ArenaRankInput&, ArenaRankOutput& output) {
     constexpr int kAbove = 7, kBelow = 3, kTop = 10;
-    const int own = placeOf(session, session.player->status().player_id()), last = placesOf(session).size() - 1;
-    payScore(session, own);
-    auto& arena = *session.state->mutable_arena();
+    const int own = placeOf(context, context.player->status().player_id()), last = placesOf(context).size() - 1;
+    payScore(context, own);
+    auto& arena = *context.state->mutable_arena();
     const unsigned rank = unsigned(own) + 1;
     arena.set_best_rank(arena.best_rank() ? std::min(arena.best_rank(), rank) : rank);
 
     auto& told = *output.mutable_ranks();
     for (int place = 0; place < std::min(kTop, last + 1); ++place)
         *told.add_records_top10() =
-            recordOf(session, place, own, place == own ? ArenaRankRecord::REWARD : ArenaRankRecord::INSPECT);
+            recordOf(context, place, own, place == own ? ArenaRankRecord::REWARD : ArenaRankRecord::INSPECT);
     // Hector is always included, because the list of enemies leads to the arena for revenge on him.
-    const int hector = placeOf(session, kHectorId);
+    const int hector = placeOf(context, kHectorId);
     for (int place = 0; place <= last; ++place)
         if (place == hector || (place >= own - kAbove && place <= own + kBelow))
-            *told.add_records_relative() = recordOf(session, place, own, buttonFor(place, own, hector));
+            *told.add_records_relative() = recordOf(context, place, own, buttonFor(place, own, hector));
     told.set_history_record(arena.best_rank());
-    *told.mutable_market() = marketFor(session, ArenaMarket);
+    *told.mutable_market() = marketFor(context, ArenaMarket);
 }
 
 }  // namespace
 
-bool isOnLadder(const Session& session, unsigned playerId) {
-    return placeOf(session, playerId) < placesOf(session).size();
+bool isOnLadder(const CallContext& context, unsigned playerId) {
+    return placeOf(context, playerId) < placesOf(context).size();
 }
 
-void climbOver(const Session& session, unsigned playerId) {
-    auto& places = placesOf(session);
-    const int own = placeOf(session, session.player->status().player_id()), theirs = placeOf(session, playerId);
+void climbOver(const CallContext& context, unsigned playerId) {
+    auto& places = placesOf(context);
+    const int own = placeOf(context, context.player->status().player_id()), theirs = placeOf(context, playerId);
     if (theirs < own) places.SwapElements(own, theirs);
 }
 
-void payRank(const Session& session) {
-    if (!session.state->arena().has_paid_at()) return;
-    const unsigned package = kFirstPackage + unsigned(placeOf(session, session.player->status().player_id()));
-    const auto& items = session.world.tables.get<Item::All>().items();
+void payRank(const CallContext& context) {
+    if (!context.state->arena().has_paid_at()) return;
+    const unsigned package = kFirstPackage + unsigned(placeOf(context, context.player->status().player_id()));
+    const auto& items = context.world.tables.get<Item::All>().items();
     if (isPackage(package) && find(items, &Item::Information::item_class_id, package))
-        giveItems(*session.player, package, 1);
+        giveItems(*context.player, package, 1);
 }
 
 void addArena(World& world) { world.handleForPlayer<ArenaRankInput, ArenaRankOutput>("Battle/ArenaRank", listRanks); }

@@ -2,7 +2,7 @@
 #include "Entity/Game/CampaignData/Monster.pb.h"
 #include "sandbox/Battles.h"
 #include "sandbox/Growth.h"
-#include "sandbox/Possessions.h"
+#include "sandbox/Inventory.h"
 #include "sandbox/Tables.h"
 
 namespace sandbox {

@@ -7,7 +7,7 @@
 #include <array>
 #include <random>
 
-#include "sandbox/BattleRecord.h"
+#include "sandbox/ReplayWriter.h"
 
 namespace sandbox {
 
@@ -282,7 +282,7 @@ private:
     }
 
     Side left_, right_;
-    BattleRecord record_;
+    ReplayWriter record_;
     std::mt19937 luck_;
     double tempo_ = 1;
     bool isBloodShed_ = false;

@@ -9,7 +9,7 @@
 
 namespace sandbox {
 
-struct Session;
+struct CallContext;
 class Tables;
 class World;
 
@@ -74,7 +74,7 @@ struct Gains {
 };
 /// Gives the rewards to the player and reports them to the client: the amounts in `result`, and level-ups and unlocked
 /// features in `events`. Also used for rewards without a battle.
-void reward(const Session& session, const Gains& gains, qorv::pb::entity::game::battle_data::Result& result,
+void reward(const CallContext& context, const Gains& gains, qorv::pb::entity::game::battle_data::Result& result,
             qorv::pb::entity::game::event_data::EventList& events);
 
 }  // namespace sandbox

@@ -9,7 +9,7 @@
 #include "Contract/Game/Activity/BloodBattleRankInput.pb.h"
 #include "Contract/Game/Activity/BloodBattleRankOutput.pb.h"
 #include "sandbox/Battles.h"
-#include "sandbox/Strangers.h"
+#include "sandbox/Bots.h"
 
 namespace sandbox {
 
@@ -49,7 +49,7 @@ void offerAdditions(Status& status, int count) {
 }
 
 /// Returns the opponent for this level. A higher difficulty means more and stronger heroes.
-Stranger opponentAt(const Player& player, unsigned level, common::DifficultyType difficulty) {
+Bot opponentAt(const Player& player, unsigned level, common::DifficultyType difficulty) {
     const unsigned strength = common::EASY - difficulty;  // 0 (easy) to 2 (hard)
     const unsigned members = std::min(2 + strength + level / 4, 8u);
     const unsigned heroLevel = std::max(player.status().level() * (30 + 10 * level + 25 * strength) / 100, 1u);
@@ -62,7 +62,7 @@ void showOpponents(Status& status, const Player& player, const Tables& tables) {
     status.clear_challenge_items();
     const unsigned own = unsigned(armyOf(player, tables).fighters.size());
     for (const auto difficulty : {common::HARD, common::MEDIUM, common::EASY}) {
-        const Stranger opponent = opponentAt(player, status.current_level(), difficulty);
+        const Bot opponent = opponentAt(player, status.current_level(), difficulty);
         auto& item = *status.add_challenge_items();
         item.set_type(difficulty);
         item.set_hero_class_id(opponent.heroClassIds.front());
@@ -85,13 +85,13 @@ void beginRun(Status& status, unsigned run) {
 
 /// Returns the player's status for today. Players who enter the blood battle for the first time get some stars, as if
 /// they had fought on the previous day, unless this is their first day in the game.
-Status& statusOf(const Session& session) {
+Status& statusOf(const CallContext& context) {
     constexpr unsigned kFirstStars = 8;
-    BloodBattle& battle = *session.state->mutable_blood_battle();
+    BloodBattle& battle = *context.state->mutable_blood_battle();
     Status& status = *battle.mutable_status();
-    const unsigned today = dayOf(session.world.now());
+    const unsigned today = dayOf(context.world.now());
     if (battle.day() == today) return status;
-    const unsigned stars = battle.day() ? status.total_stars() : session.state->login_days() > 1 ? kFirstStars : 0;
+    const unsigned stars = battle.day() ? status.total_stars() : context.state->login_days() > 1 ? kFirstStars : 0;
     const unsigned reached = status.max_reached_level();
     battle.set_day(today);
     status.Clear();
@@ -119,12 +119,12 @@ int teamSizeOf(const Player& player, const Tables& tables) {
     return int(std::clamp<std::size_t>(armyOf(player, tables).fighters.size(), 5, 8));
 }
 
-BloodBattleRankData rankingFor(const Session& session, int size) {
+BloodBattleRankData rankingFor(const CallContext& context, int size) {
     constexpr unsigned kPlaces = 12;
-    const Player& player = *session.player;
-    const Status& status = statusOf(session);
+    const Player& player = *context.player;
+    const Status& status = statusOf(context);
     const Standing own{status.max_reached_level(), status.total_stars()};
-    const bool isOwnList = size == teamSizeOf(player, session.world.tables);
+    const bool isOwnList = size == teamSizeOf(player, context.world.tables);
     BloodBattleRankData ranking;
     ranking.set_numtype(TeamMemberNumberType(size));
     const auto add = [&](const Player::Status& who, Standing standing, ArenaRankRecord::ButtonType button) {
@@ -138,7 +138,7 @@ BloodBattleRankData rankingFor(const Session& session, int size) {
         record.set_hero_class_id(who.avatar_class_id());
         record.set_max_level(standing.level);
         record.set_max_star(standing.stars);
-        record.set_server_id(session.serverId);
+        record.set_server_id(context.serverId);
     };
     bool isListed = !isOwnList;
     for (unsigned place = 0; place < kPlaces; ++place) {
@@ -147,56 +147,56 @@ BloodBattleRankData rankingFor(const Session& session, int size) {
             add(player.status(), own, ArenaRankRecord::REFRESH);
             isListed = true;
         }
-        const Stranger& rival = rivals()[place * 4 + unsigned(8 - size)];
-        add(playerFor(rival, session.world).status(), theirs, ArenaRankRecord::INSPECT);
+        const Bot& rival = rivals()[place * 4 + unsigned(8 - size)];
+        add(playerFor(rival, context.world).status(), theirs, ArenaRankRecord::INSPECT);
     }
     if (!isListed) add(player.status(), own, ArenaRankRecord::REFRESH);
     return ranking;
 }
 
-std::string predictedRank(const Session& session) {
-    const auto ranking = rankingFor(session, teamSizeOf(*session.player, session.world.tables));
+std::string predictedRank(const CallContext& context) {
+    const auto ranking = rankingFor(context, teamSizeOf(*context.player, context.world.tables));
     const auto* const own = find(ranking.ranks(), &ArenaRankRecord::is_me, true);
     const std::string rank = std::to_string(own ? own->rank() : 0);
-    return session.world.text("第 " + rank + " 名 || No. " + rank);
+    return context.world.text("第 " + rank + " 名 || No. " + rank);
 }
 
 // --- Request handlers
 
 template <class Output>
-void tell(const Session& session, Output& output) {
-    Status& status = statusOf(session);
-    showOpponents(status, *session.player, session.world.tables);
+void tell(const CallContext& context, Output& output) {
+    Status& status = statusOf(context);
+    showOpponents(status, *context.player, context.world.tables);
     status.set_level_to_gain_additions(levelsUntil(status.current_level(), kAdditionEvery));
     status.set_level_to_gain_bonus(levelsUntilBonus(status));
-    status.set_predicated_rank(predictedRank(session));
+    status.set_predicated_rank(predictedRank(context));
     *output.mutable_data()->mutable_status_data() = status;
 }
 
-void enter(Session& session, const BloodBattleEnterInput&, BloodBattleEnterOutput& output) {
-    Status& status = statusOf(session);
+void enter(CallContext& context, const BloodBattleEnterInput&, BloodBattleEnterOutput& output) {
+    Status& status = statusOf(context);
     if (status.view_type() == BATCH_END) beginRun(status, status.current_batch() + 1);
-    tell(session, output);
+    tell(context, output);
 }
 
 /// Whether the player's status is from today. If not, the player has to enter the blood battle again, which starts a
 /// new run.
-bool isOfToday(const Session& session) { return session.state->blood_battle().day() == dayOf(session.world.now()); }
+bool isOfToday(const CallContext& context) { return context.state->blood_battle().day() == dayOf(context.world.now()); }
 
 template <class Output>
-void refuseYesterday(const Session& session, Output& output) {
-    session.refuse(output, kNotPossible,
+void refuseYesterday(const CallContext& context, Output& output) {
+    context.refuse(output, kNotPossible,
                    "新的一天开始了，请重新进入血战 || A new day has begun. Please re-enter the Blood Battle");
 }
 
-void chooseAddition(Session& session, const BloodBattleAdditionChooseInput& input,
+void chooseAddition(CallContext& context, const BloodBattleAdditionChooseInput& input,
                     BloodBattleAdditionChooseOutput& output) {
-    if (!isOfToday(session)) return refuseYesterday(session, output);
-    Status& status = statusOf(session);
+    if (!isOfToday(context)) return refuseYesterday(context, output);
+    Status& status = statusOf(context);
     const int position = input.data().choose_position();
     if (position >= status.available_additions_size() ||
         status.available_additions(position).consumed_stars() > status.available_stars())
-        return session.refuse(output, kNotPossible, "星数不足 || Not enough stars");
+        return context.refuse(output, kNotPossible, "星数不足 || Not enough stars");
     const Status::StatusAddition chosen = status.available_additions(position);
     status.set_available_stars(status.available_stars() - chosen.consumed_stars());
     auto* addition = find(*status.mutable_current_additions(), &Status::StatusAddition::target, chosen.target());
@@ -206,7 +206,7 @@ void chooseAddition(Session& session, const BloodBattleAdditionChooseInput& inpu
     addition->set_addition_percent(before + chosen.addition_percent());
     status.clear_available_additions();
     status.set_view_type(CHOOSE_OPPONENT);
-    tell(session, output);
+    tell(context, output);
 }
 
 void strengthen(Army& army, const Status& status) {
@@ -221,7 +221,7 @@ void strengthen(Army& army, const Status& status) {
 }
 
 /// Moves the player to the next level after a victory. The reward of a level can be earned once a day.
-void climb(const Session& session, Status& status, common::DifficultyType difficulty, BloodBattleData& told) {
+void climb(const CallContext& context, Status& status, common::DifficultyType difficulty, BloodBattleData& told) {
     const unsigned level = status.current_level(), stars = unsigned(common::EASY - difficulty) + 1;
     const bool isNew = level >= status.max_reached_level();
     status.set_gained_stars(stars);
@@ -237,21 +237,21 @@ void climb(const Session& session, Status& status, common::DifficultyType diffic
         loot.set_looted_type(common::ITEM);
         loot.set_item_class_id(item);
         loot.set_quantity(count);
-        give(*session.player, session.world.tables, loot);
+        give(*context.player, context.world.tables, loot);
     }
 }
 
-void fightGuard(Session& session, const BloodBattleFightInput& input, BloodBattleFightOutput& output) {
+void fightGuard(CallContext& context, const BloodBattleFightInput& input, BloodBattleFightOutput& output) {
     constexpr unsigned kUnderworld = 18003;  // ID of the background scene
-    if (!isOfToday(session)) return refuseYesterday(session, output);
-    Status& status = statusOf(session);
+    if (!isOfToday(context)) return refuseYesterday(context, output);
+    Status& status = statusOf(context);
     if (status.view_type() == BATCH_END || status.view_type() == END)
-        return session.refuse(output, kNotPossible, "这一轮已经结束 || This run is over");
-    const World& world = session.world;
+        return context.refuse(output, kNotPossible, "这一轮已经结束 || This run is over");
+    const World& world = context.world;
     const auto difficulty = input.data().difficulty();
-    Army own = armyOf(*session.player, world.tables);
+    Army own = armyOf(*context.player, world.tables);
     strengthen(own, status);
-    const Player guard = playerFor(opponentAt(*session.player, status.current_level(), difficulty), world);
+    const Player guard = playerFor(opponentAt(*context.player, status.current_level(), difficulty), world);
     Replay& replay = *output.mutable_replay();
     replay = fight(own, armyOf(guard, world.tables), kUnderworld, unsigned(world.now()) + status.current_level());
     replay.set_type(Replay::BLOODY);
@@ -259,18 +259,18 @@ void fightGuard(Session& session, const BloodBattleFightInput& input, BloodBattl
     status.set_gained_stars(0);
     status.clear_available_additions();
     if (replay.result().title() >= Result::VICTORY_S) {
-        climb(session, status, difficulty, *output.mutable_data());
+        climb(context, status, difficulty, *output.mutable_data());
     } else {
         const bool isLast = status.current_batch() >= kRuns;
         status.set_view_type(isLast ? END : BATCH_END);
         status.set_is_batch_over(true);
         if (isLast) status.set_current_batch(kRuns + 1);
     }
-    tell(session, output);
+    tell(context, output);
 }
 
-void listRanks(Session& session, const BloodBattleRankInput&, BloodBattleRankOutput& output) {
-    for (int size = 5; size <= 8; ++size) *output.add_rank_data() = rankingFor(session, size);
+void listRanks(CallContext& context, const BloodBattleRankInput&, BloodBattleRankOutput& output) {
+    for (int size = 5; size <= 8; ++size) *output.add_rank_data() = rankingFor(context, size);
 }
 
 }  // namespace

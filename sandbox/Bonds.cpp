@@ -2,7 +2,7 @@
 // decides which of them are active; the client only displays them.
 #include "Entity/Game/UserData/HeroAffection.pb.h"
 #include "sandbox/Growth.h"
-#include "sandbox/Possessions.h"
+#include "sandbox/Inventory.h"
 #include "sandbox/Tables.h"
 
 namespace sandbox {

@@ -47,8 +47,8 @@ Gains gainsOf(const Level::Information& row, bool isFirst, unsigned turn) {
     return gains;
 }
 
-Gains gainsOfSweeps(const Session& session, const Level::Information& row, unsigned count) {
-    const unsigned firstTurn = unsigned(session.world.now());  // selects the rewarded items, as after a battle
+Gains gainsOfSweeps(const CallContext& context, const Level::Information& row, unsigned count) {
+    const unsigned firstTurn = unsigned(context.world.now());  // selects the rewarded items, as after a battle
     Gains sum;
     for (unsigned turn = 0; turn < count; ++turn) {
         const Gains one = gainsOf(row, false, firstTurn + turn);
@@ -80,21 +80,21 @@ void begin(const Tables& tables, Player& player) {
     }
 }
 
-void getCampaign(Session& session, const CampaignGetInput& input, CampaignGetOutput& output) {
+void getCampaign(CallContext& context, const CampaignGetInput& input, CampaignGetOutput& output) {
     if (input.data().campaign_id() != kMainCampaign) return;
-    if (session.player->campaign().chapters().empty()) begin(session.world.tables, *session.player);
-    *output.mutable_campaign() = session.player->campaign();
+    if (context.player->campaign().chapters().empty()) begin(context.world.tables, *context.player);
+    *output.mutable_campaign() = context.player->campaign();
 }
 
 // --- Attempts
 
 /// Returns how many attempts are left today. All conditional levels share one daily limit.
-unsigned triesLeft(const Player& player, const LevelPlace& place) {
+unsigned triesLeft(const Player& player, const LevelRef& place) {
     if (place.row->conditional_type() != 0) return player.status().conditional_campaign_challenge_times_left();
     return place.row->challenge_threshold() - std::min(place.level->times(), place.row->challenge_threshold());
 }
 
-void useTries(Player& player, const LevelPlace& place, unsigned count) {
+void useTries(Player& player, const LevelRef& place, unsigned count) {
     auto& status = *player.mutable_status();
     if (place.row->conditional_type() != 0)
         status.set_conditional_campaign_challenge_times_left(status.conditional_campaign_challenge_times_left() -
@@ -104,7 +104,7 @@ void useTries(Player& player, const LevelPlace& place, unsigned count) {
 }
 
 /// Charges the player for new attempts. The price increases with each reset on the same day.
-bool payForReset(Player& player, const Tables& tables, const LevelPlace& place) {
+bool payForReset(Player& player, const Tables& tables, const LevelRef& place) {
     if (place.row->conditional_type() != 0) return false;
     const auto* const rate = rangeFor(tables.get<ConfigMisc>().level_reset_fee_config(), place.level->reset_times());
     const unsigned price = (rate ? unsigned(rate->fee_rate()) : 1) * place.row->extra_challenge_diamonds();
@@ -113,13 +113,13 @@ bool payForReset(Player& player, const Tables& tables, const LevelPlace& place) 
     return true;
 }
 
-void resetLevel(Session& session, const LevelResetInput& input, LevelResetOutput& output) {
-    const LevelPlace place = findLevel(*session.player, session.world.tables, input.data().level_class_id());
+void resetLevel(CallContext& context, const LevelResetInput& input, LevelResetOutput& output) {
+    const LevelRef place = findLevel(*context.player, context.world.tables, input.data().level_class_id());
     // All attempts may already be available: because a new day has begun, or because an earlier reset succeeded but its
     // response was lost. In these cases, the reset succeeds without a charge.
     const bool hasAll = place && place.row->conditional_type() == 0 && place.level->times() == 0;
-    if (!hasAll && (!place || !payForReset(*session.player, session.world.tables, place)))
-        return session.refuse(output, kNotPossible, "无法重置 || This can't be reset");
+    if (!hasAll && (!place || !payForReset(*context.player, context.world.tables, place)))
+        return context.refuse(output, kNotPossible, "无法重置 || This can't be reset");
     place.level->set_times(0);
 }
 
@@ -146,7 +146,7 @@ Looted firstWeapon(Player& player, const Tables& tables) {
 }
 
 /// Records a victory and unlocks the levels that depend on it. Adds an event if this also unlocks a new chapter.
-void passLevel(Player& player, const Tables& tables, const LevelPlace& place, unsigned stars, EventList& events) {
+void passLevel(Player& player, const Tables& tables, const LevelRef& place, unsigned stars, EventList& events) {
     place.level->set_rating(std::max(place.level->rating(), stars));
     place.level->set_first_time_challenge(false);
     for (const unsigned next : levelsAfter(tables, place.row->level_class_id())) {
@@ -160,10 +160,10 @@ void passLevel(Player& player, const Tables& tables, const LevelPlace& place, un
 // --- Cards
 
 /// Offers eight reward cards. The player can draw up to three of them, until the next victory replaces the offer.
-void offerCards(const Session& session, const Level::Information& row, LevelChallengeOutput& output) {
-    LevelDraw& draw = *session.state->mutable_draw();
+void offerCards(const CallContext& context, const Level::Information& row, LevelChallengeOutput& output) {
+    LevelDraw& draw = *context.state->mutable_draw();
     draw.Clear();
-    draw.set_batch_no(std::to_string(row.level_class_id()) + "-" + std::to_string(session.world.now()));
+    draw.set_batch_no(std::to_string(row.level_class_id()) + "-" + std::to_string(context.world.now()));
     for (const Looted& thing : row.reward_stuff())
         *draw.add_cards() = card(thing.looted_type(), thing.item_class_id(), 2 * thing.quantity());
     constexpr unsigned kGoldenKey = 17010;
@@ -175,16 +175,16 @@ void offerCards(const Session& session, const Level::Information& row, LevelChal
     output.mutable_data()->set_batch_no(draw.batch_no());
 }
 
-void drawCard(Session& session, const LevelBonusDrawInput& input, LevelBonusDrawOutput& output) {
+void drawCard(CallContext& context, const LevelBonusDrawInput& input, LevelBonusDrawOutput& output) {
     constexpr unsigned kMost = 3;
-    LevelDraw& draw = *session.state->mutable_draw();
+    LevelDraw& draw = *context.state->mutable_draw();
     if (draw.batch_no() != input.data().batch_no() || draw.draws() == kMost || draw.cards().empty())
-        return session.refuse(output, kNotPossible, "不能再抽了 || No more cards to draw");
-    const auto& costs = session.world.tables.get<ConfigMisc>().level_draw_costs();
-    if (!takeItems(*session.player, kDiamond, costs[int(draw.draws())]))
-        return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
-    const int drawn = int(session.world.now() % draw.cards_size());
-    *output.mutable_data()->add_lottery_items() = give(*session.player, session.world.tables, draw.cards(drawn));
+        return context.refuse(output, kNotPossible, "不能再抽了 || No more cards to draw");
+    const auto& costs = context.world.tables.get<ConfigMisc>().level_draw_costs();
+    if (!takeItems(*context.player, kDiamond, costs[int(draw.draws())]))
+        return context.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
+    const int drawn = int(context.world.now() % draw.cards_size());
+    *output.mutable_data()->add_lottery_items() = give(*context.player, context.world.tables, draw.cards(drawn));
     draw.mutable_cards()->DeleteSubrange(drawn, 1);
     draw.set_draws(draw.draws() + 1);
 }
@@ -192,18 +192,18 @@ void drawCard(Session& session, const LevelBonusDrawInput& input, LevelBonusDraw
 // --- Battles and sweeps
 
 /// Fights the battle of a level. Charges the player for it, and gives the rewards after a victory.
-void fightAt(const Session& session, const LevelPlace& place, bool usesDiamonds, LevelChallengeOutput& output) {
-    Player& player = *session.player;
-    const Tables& tables = session.world.tables;
+void fightAt(const CallContext& context, const LevelRef& place, bool usesDiamonds, LevelChallengeOutput& output) {
+    Player& player = *context.player;
+    const Tables& tables = context.world.tables;
     if (!takeEnergy(player, place.row->energy_consumption()))
-        return session.refuse(output, kNotPossible, "体力不足 || Not enough energy");
+        return context.refuse(output, kNotPossible, "体力不足 || Not enough energy");
     if (triesLeft(player, place) != 0)
         useTries(player, place, 1);
     else if (!usesDiamonds || !payForReset(player, tables, place))
-        return session.refuse(output, kNotPossible, "挑战次数不足 || No tries left");
+        return context.refuse(output, kNotPossible, "挑战次数不足 || No tries left");
 
     const auto& monsters = place.row->monster_class_id();
-    const unsigned seed = unsigned(session.world.now());
+    const unsigned seed = unsigned(context.world.now());
     auto& replay = *output.mutable_data()->mutable_replay();
     replay = fight(armyOf(player, tables), armyOfMonsters({monsters.begin(), monsters.end()}, tables),
                    place.chapterRow->scene_id(), seed);
@@ -214,29 +214,29 @@ void fightAt(const Session& session, const LevelPlace& place, bool usesDiamonds,
     if (isFirst && place.row->level_class_id() == kSecondLevel) *gains.items.rbegin() = firstWeapon(player, tables);
     const bool isGuided =
         isFirst && (place.row->level_class_id() == kFirstLevel || place.row->level_class_id() == kSecondLevel);
-    reward(session, gains, *replay.mutable_result(), *output.mutable_events());
-    if (!isGuided) offerCards(session, *place.row, output);
+    reward(context, gains, *replay.mutable_result(), *output.mutable_events());
+    if (!isGuided) offerCards(context, *place.row, output);
     passLevel(player, tables, place, unsigned(replay.result().title() - Result::DEFEAT_L), *output.mutable_events());
 }
 
-void challengeLevel(Session& session, const LevelChallengeInput& input, LevelChallengeOutput& output) {
-    const LevelPlace place = findLevel(*session.player, session.world.tables, input.data().level_class_id());
-    if (!place) return session.refuse(output, kNotPossible, "关卡未开放 || This stage is locked");
-    fightAt(session, place, input.data().use_diamond(), output);
+void challengeLevel(CallContext& context, const LevelChallengeInput& input, LevelChallengeOutput& output) {
+    const LevelRef place = findLevel(*context.player, context.world.tables, input.data().level_class_id());
+    if (!place) return context.refuse(output, kNotPossible, "关卡未开放 || This stage is locked");
+    fightAt(context, place, input.data().use_diamond(), output);
 }
 
-void sweepLevel(Session& session, const LevelClearInput& input, LevelClearOutput& output) {
-    Player& player = *session.player;
-    const Tables& tables = session.world.tables;
-    const LevelPlace place = findLevel(player, tables, input.data().level_class_id());
+void sweepLevel(CallContext& context, const LevelClearInput& input, LevelClearOutput& output) {
+    Player& player = *context.player;
+    const Tables& tables = context.world.tables;
+    const LevelRef place = findLevel(player, tables, input.data().level_class_id());
     const unsigned count = input.data().count();
     if (!place || place.level->rating() < kAllStars || !isOpen(player, tables, LEVEL_CLEAR) || count == 0 ||
         triesLeft(player, place) < count || !takeEnergy(player, count * place.row->energy_consumption()) ||
         !takeItems(player, kSweepToken, count))
-        return session.refuse(output, kNotPossible, "无法扫荡 || You can't sweep this stage");
+        return context.refuse(output, kNotPossible, "无法扫荡 || You can't sweep this stage");
     useTries(player, place, count);
 
-    sweep(session, *place.row, count, output);
+    sweep(context, *place.row, count, output);
 }
 
 }  // namespace

@@ -4,8 +4,8 @@
 
 #include <map>
 
+#include "sandbox/Inventory.h"
 #include "sandbox/Operations.h"
-#include "sandbox/Possessions.h"
 
 namespace sandbox {
 
@@ -98,7 +98,7 @@ void fill(Message& change, Diff::Method method, const Message* before, const Mes
             reflection->SetUInt32(&change, field, record.GetReflection()->GetUInt32(record, own));
         }
     }
-    complete(change);
+    fillRequiredFields(change);
 }
 
 std::int64_t numberIn(const Message& record, const std::string& name) {
@@ -226,7 +226,7 @@ EventList changesBetween(const Player& before, const Player& after) {
     return std::move(changes.events());
 }
 
-EventList heroesAgain(const Player& player) {
+EventList heroesSnapshot(const Player& player) {
     Changes changes;
     changes.tellHeroes(player);
     return std::move(changes.events());

@@ -13,6 +13,6 @@ qorv::pb::entity::game::event_data::EventList changesBetween(const qorv::pb::ent
 
 /// Returns an event with the formation and the complete data of all heroes. Other events contain only the differences
 /// in a hero's attributes, so a client that has missed one of them would keep wrong values.
-qorv::pb::entity::game::event_data::EventList heroesAgain(const qorv::pb::entity::game::user_data::Player& player);
+qorv::pb::entity::game::event_data::EventList heroesSnapshot(const qorv::pb::entity::game::user_data::Player& player);
 
 }  // namespace sandbox

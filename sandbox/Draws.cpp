@@ -22,7 +22,7 @@ using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
-struct Way {
+struct DrawTerms {
     HeroDrawType type;
     unsigned cost;
     unsigned freeADay;
@@ -30,20 +30,20 @@ struct Way {
     Quality worst, best;
 };
 constexpr unsigned kHour = 60 * 60;
-constexpr Way kWays[] = {
+constexpr DrawTerms kDrawTypes[] = {
     {WARRIOR, 20, 3, kHour / 6, D, B},
     {ELITE, 100, 1, 8 * kHour, C, A},
     {KING, 280, 1, 48 * kHour, B, S},
     {TEN, 2520, 0, 0, B, S},
 };
-constexpr Way kFirst{NEWBIE, 0, 0, 0, B, B};
+constexpr DrawTerms kFirst{NEWBIE, 0, 0, 0, B, B};
 
 using HeroRow = Hero::Information;
 
-std::vector<const HeroRow*> heroesOf(const Tables& tables, const Way& way) {
+std::vector<const HeroRow*> heroesOf(const Tables& tables, const DrawTerms& terms) {
     std::vector<const HeroRow*> heroes;
     for (const HeroRow& row : tables.get<Hero::All>().heroes())
-        if (way.worst <= row.quality() && row.quality() <= way.best) heroes.push_back(&row);
+        if (terms.worst <= row.quality() && row.quality() <= terms.best) heroes.push_back(&row);
     return heroes;
 }
 
@@ -53,122 +53,122 @@ bool isOwned(const Player& player, const HeroRow& row) {
 
 // --- Costs
 
-FreeDraws& freeDrawsOf(const Session& session, const Way& way) {
-    HeroDraws& draws = *session.state->mutable_hero_draws();
-    const unsigned today = dayOf(session.world.now());
+FreeDraws& freeDrawsOf(const CallContext& context, const DrawTerms& terms) {
+    HeroDraws& draws = *context.state->mutable_hero_draws();
+    const unsigned today = dayOf(context.world.now());
     if (draws.day() != today)
         for (FreeDraws& each : *draws.mutable_free()) each.set_used(0);
     draws.set_day(today);
-    FreeDraws* const found = find(*draws.mutable_free(), &FreeDraws::type, unsigned(way.type));
+    FreeDraws* const found = find(*draws.mutable_free(), &FreeDraws::type, unsigned(terms.type));
     FreeDraws& free = found ? *found : *draws.add_free();
-    free.set_type(way.type);
+    free.set_type(terms.type);
     return free;
 }
 
-BarPolicy policyOf(const Session& session, const Way& way) {
-    const FreeDraws& free = freeDrawsOf(session, way);
-    const unsigned left = way.freeADay - std::min(free.used(), way.freeADay);
+BarPolicy policyOf(const CallContext& context, const DrawTerms& terms) {
+    const FreeDraws& free = freeDrawsOf(context, terms);
+    const unsigned left = terms.freeADay - std::min(free.used(), terms.freeADay);
     BarPolicy policy;
-    policy.set_draw_type(way.type);
-    policy.set_limit_times(way.freeADay);
+    policy.set_draw_type(terms.type);
+    policy.set_limit_times(terms.freeADay);
     policy.set_left_times(left);
-    policy.set_left_seconds(left == 0 ? 0 : unsigned(std::max(free.ready_at() - session.world.now(), std::int64_t(0))));
-    policy.set_cost(way.cost);
+    policy.set_left_seconds(left == 0 ? 0 : unsigned(std::max(free.ready_at() - context.world.now(), std::int64_t(0))));
+    policy.set_cost(terms.cost);
     policy.set_can_first_time_pay(false);
-    for (int quality = way.best; quality >= way.worst; --quality) policy.add_qualitypossibilities(Quality(quality));
-    if (way.type != TEN) return policy;
-    for (const HeroRow* const row : heroesOf(session.world.tables, way))
+    for (int quality = terms.best; quality >= terms.worst; --quality) policy.add_qualitypossibilities(Quality(quality));
+    if (terms.type != TEN) return policy;
+    for (const HeroRow* const row : heroesOf(context.world.tables, terms))
         if (row->quality() >= A && policy.ghost_box_hero_class_id_size() < 4)
             policy.add_ghost_box_hero_class_id(row->hero_class_id());
     return policy;
 }
 
-void tellPolicies(const Session& session, BarPolicyOutputData& output) {
-    for (const Way& way : kWays) *output.add_policy_data() = policyOf(session, way);
+void tellPolicies(const CallContext& context, BarPolicyOutputData& output) {
+    for (const DrawTerms& terms : kDrawTypes) *output.add_policy_data() = policyOf(context, terms);
 }
 
-bool pay(const Session& session, const Way& way) {
-    const BarPolicy policy = policyOf(session, way);
-    if (policy.left_times() == 0 || policy.left_seconds() != 0) return takeItems(*session.player, kDiamond, way.cost);
-    FreeDraws& free = freeDrawsOf(session, way);
+bool pay(const CallContext& context, const DrawTerms& terms) {
+    const BarPolicy policy = policyOf(context, terms);
+    if (policy.left_times() == 0 || policy.left_seconds() != 0) return takeItems(*context.player, kDiamond, terms.cost);
+    FreeDraws& free = freeDrawsOf(context, terms);
     free.set_used(free.used() + 1);
-    free.set_ready_at(session.world.now() + way.wait);
+    free.set_ready_at(context.world.now() + terms.wait);
     return true;
 }
 
 // --- Drawn heroes
 
 /// Gives the player a random hero, or souls of that hero if the player already owns the hero.
-Looted drawOne(const Session& session, const std::vector<const HeroRow*>& heroes) {
-    HeroDraws& draws = *session.state->mutable_hero_draws();
+Looted drawOne(const CallContext& context, const std::vector<const HeroRow*>& heroes) {
+    HeroDraws& draws = *context.state->mutable_hero_draws();
     draws.set_count(draws.count() + 1);
-    std::minstd_rand random(unsigned(session.world.now()) + draws.count() * 7919);
+    std::minstd_rand random(unsigned(context.world.now()) + draws.count() * 7919);
     random.discard(3);
     const HeroRow& row = *heroes[random() % heroes.size()];
-    const bool isNew = !isOwned(*session.player, row);
+    const bool isNew = !isOwned(*context.player, row);
     Looted drawn;
     drawn.set_looted_type(isNew ? HERO : SOUL);
     drawn.set_item_class_id(row.hero_class_id());
     drawn.set_quantity(isNew ? 1 : std::max(row.fragment_count() / 4, 1u));
     if (isNew)
-        drawn.set_item_id(giveHero(*session.player, session.world.tables, row.hero_class_id()).hero_id());
+        drawn.set_item_id(giveHero(*context.player, context.world.tables, row.hero_class_id()).hero_id());
     else
-        giveSouls(*session.player, row.hero_class_id(), drawn.quantity());
+        giveSouls(*context.player, row.hero_class_id(), drawn.quantity());
     return drawn;
 }
 
-void draw(const Session& session, const Way& way, HeroDrawNewOutputData& output) {
-    const auto heroes = heroesOf(session.world.tables, way);
-    const int cards = way.type == TEN ? 10 : 1;
-    for (int card = 0; card < cards; ++card) *output.add_items() = drawOne(session, heroes);
+void draw(const CallContext& context, const DrawTerms& terms, HeroDrawNewOutputData& output) {
+    const auto heroes = heroesOf(context.world.tables, terms);
+    const int cards = terms.type == TEN ? 10 : 1;
+    for (int card = 0; card < cards; ++card) *output.add_items() = drawOne(context, heroes);
 }
 
 /// Handles the tutorial's free draw, which is available once. It prefers heroes that the player doesn't own, because in
 /// the next step the player adds the new hero to the formation.
-void drawFirst(Session& session, HeroDrawNewOutput& output) {
-    HeroDraws& draws = *session.state->mutable_hero_draws();
-    if (draws.is_taught()) return session.refuse(output, kNotPossible, "这次召集已经用过 || Already used");
+void drawFirst(CallContext& context, HeroDrawNewOutput& output) {
+    HeroDraws& draws = *context.state->mutable_hero_draws();
+    if (draws.is_taught()) return context.refuse(output, kNotPossible, "这次召集已经用过 || Already used");
     draws.set_is_taught(true);
-    auto heroes = heroesOf(session.world.tables, kFirst);
-    std::erase_if(heroes, [&session](const HeroRow* row) { return isOwned(*session.player, *row); });
-    if (heroes.empty()) heroes = heroesOf(session.world.tables, kFirst);
-    *output.mutable_data()->add_items() = drawOne(session, heroes);
+    auto heroes = heroesOf(context.world.tables, kFirst);
+    std::erase_if(heroes, [&context](const HeroRow* row) { return isOwned(*context.player, *row); });
+    if (heroes.empty()) heroes = heroesOf(context.world.tables, kFirst);
+    *output.mutable_data()->add_items() = drawOne(context, heroes);
     output.mutable_events()->add_events()->set_event(EventList::FIRST_TIME_SET_FORMATION);
-    tellPolicies(session, *output.mutable_bar_policy_data());
+    tellPolicies(context, *output.mutable_bar_policy_data());
 }
 
 // --- Request handlers
 
-void getPolicies(Session& session, const BarPolicyInput&, BarPolicyOutput& output) {
-    tellPolicies(session, *output.mutable_data());
+void getPolicies(CallContext& context, const BarPolicyInput&, BarPolicyOutput& output) {
+    tellPolicies(context, *output.mutable_data());
 }
 
-void drawHero(Session& session, const HeroDrawInput& input, HeroDrawNewOutput& output) {
+void drawHero(CallContext& context, const HeroDrawInput& input, HeroDrawNewOutput& output) {
     const HeroDrawType type = input.data().type();
-    if (type == NEWBIE) return drawFirst(session, output);
-    const auto* const way =
-        std::find_if(std::begin(kWays), std::end(kWays), [&](const Way& w) { return w.type == type; });
-    if (way == std::end(kWays)) return session.refuse(output, kNotPossible, "没有这种召集 || Card not found");
-    if (!pay(session, *way)) return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
-    draw(session, *way, *output.mutable_data());
-    tellPolicies(session, *output.mutable_bar_policy_data());
+    if (type == NEWBIE) return drawFirst(context, output);
+    const auto* const terms =
+        std::find_if(std::begin(kDrawTypes), std::end(kDrawTypes), [&](const DrawTerms& w) { return w.type == type; });
+    if (terms == std::end(kDrawTypes)) return context.refuse(output, kNotPossible, "没有这种召集 || Card not found");
+    if (!pay(context, *terms)) return context.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
+    draw(context, *terms, *output.mutable_data());
+    tellPolicies(context, *output.mutable_bar_policy_data());
 }
 
-void useDrawCard(Session& session, const DrawCardUseInput& input, DrawCardUseNewOutput& output) {
+void useDrawCard(CallContext& context, const DrawCardUseInput& input, DrawCardUseNewOutput& output) {
     const unsigned classId = input.data().misc_class_id();
     const auto* const item =
-        find(session.world.tables.get<Item::All>().items(), &Item::Information::item_class_id, classId);
-    if (!item || item->item_type() != Item::DrawCard || !takeItems(*session.player, classId, 1))
-        return session.refuse(output, kNotPossible, "没有召集令 || You have no Recruit Token");
+        find(context.world.tables.get<Item::All>().items(), &Item::Information::item_class_id, classId);
+    if (!item || item->item_type() != Item::DrawCard || !takeItems(*context.player, classId, 1))
+        return context.refuse(output, kNotPossible, "没有召集令 || You have no Recruit Token");
     constexpr unsigned kAsKing = 2;
-    draw(session, kWays[kAsKing], *output.mutable_data());
+    draw(context, kDrawTypes[kAsKing], *output.mutable_data());
 }
 
 }  // namespace
 
-void teachToDraw(const Session& session, EventList& events, bool isEntering) {
-    HeroDraws& draws = *session.state->mutable_hero_draws();
-    if (draws.is_taught() || !isWon(*session.player, kSecondLevel) || (draws.is_invited() && !isEntering)) return;
+void teachToDraw(const CallContext& context, EventList& events, bool isEntering) {
+    HeroDraws& draws = *context.state->mutable_hero_draws();
+    if (draws.is_taught() || !isWon(*context.player, kSecondLevel) || (draws.is_invited() && !isEntering)) return;
     draws.set_is_invited(true);
     events.add_events()->set_event(EventList::FIRST_TIME_DRAW_HERO);
 }

@@ -2,9 +2,9 @@
 #include "Contract/Game/BattleData/BattleInput.pb.h"
 #include "Contract/Game/BattleData/BattleOutput.pb.h"
 #include "sandbox/Battles.h"
+#include "sandbox/Bots.h"
 #include "sandbox/Ladder.h"
 #include "sandbox/Shop.h"
-#include "sandbox/Strangers.h"
 
 namespace sandbox {
 
@@ -26,19 +26,19 @@ unsigned priceOfMissing(const Player::Status& status, const Tables& tables) {
 
 /// Takes one point of morale and one arena challenge. If either is missing, the player can pay diamonds instead.
 /// Returns false if the player hasn't agreed to pay, or can't.
-bool payForFight(const Session& session, bool usesDiamonds) {
-    auto& status = *session.player->mutable_status();
+bool payForFight(const CallContext& context, bool usesDiamonds) {
+    auto& status = *context.player->mutable_status();
     const bool isReady = status.morale() != 0 && status.arena_left_challenge_times() != 0;
     if (!isReady && !usesDiamonds) return false;
-    if (!isReady && !takeItems(*session.player, kDiamond, priceOfMissing(status, session.world.tables))) return false;
+    if (!isReady && !takeItems(*context.player, kDiamond, priceOfMissing(status, context.world.tables))) return false;
     status.set_morale(std::max(status.morale(), 1u) - 1);
     status.set_arena_left_challenge_times(std::max(status.arena_left_challenge_times(), 1u) - 1);
     return true;
 }
 
 /// Fights a battle with the current time as the random seed, so that repeated battles differ.
-Replay fightAgainst(const Session& session, const Player& opponent) {
-    return duel(*session.player, opponent, session.world.tables, unsigned(session.world.now()));
+Replay fightAgainst(const CallContext& context, const Player& opponent) {
+    return duel(*context.player, opponent, context.world.tables, unsigned(context.world.now()));
 }
 
 /// Returns the rewards of a battle. The loser only gets hero experience.
@@ -56,32 +56,32 @@ void addScore(Gains& gains) {
     score.set_quantity(kCount);
 }
 
-void fightPlayer(Session& session, const BattleInput& input, BattleOutput& output) {
-    if (!session.player) return session.refuse(output, kNoPlayer, "角色不存在 || Character not found");
+void fightPlayer(CallContext& context, const BattleInput& input, BattleOutput& output) {
+    if (!context.player) return context.refuse(output, kNoPlayer, "角色不存在 || Character not found");
     const unsigned opponentId = input.data().enemy_player_id();
-    const auto opponent = findAnyPlayer(session.world, session.serverId, opponentId);
-    if (!opponent || opponentId == session.player->status().player_id())
-        return session.refuse(output, kNotPossible, "找不到对手 || Opponent not found");
-    if (!payForFight(session, input.data().use_diamond()))
-        return session.refuse(output, kNotPossible, "士气或挑战次数不足 || Not enough morale or challenges");
+    const auto opponent = findAnyPlayer(context.world, context.serverId, opponentId);
+    if (!opponent || opponentId == context.player->status().player_id())
+        return context.refuse(output, kNotPossible, "找不到对手 || Opponent not found");
+    if (!payForFight(context, input.data().use_diamond()))
+        return context.refuse(output, kNotPossible, "士气或挑战次数不足 || Not enough morale or challenges");
 
     Replay& replay = *output.mutable_replay();
-    replay = fightAgainst(session, *opponent);
-    if (PlayerState* const attacked = session.world.findPlayerById(session.serverId, opponentId))
-        reportAttack(session.world, *attacked, *session.player, replay);
+    replay = fightAgainst(context, *opponent);
+    if (PlayerState* const attacked = context.world.findPlayerById(context.serverId, opponentId))
+        reportAttack(context.world, *attacked, *context.player, replay);
     Gains gains = gainsOf(replay.result(), opponent->status().level());
-    if (replay.result().title() >= Result::VICTORY_S && isOnLadder(session, opponentId)) {
-        climbOver(session, opponentId);
+    if (replay.result().title() >= Result::VICTORY_S && isOnLadder(context, opponentId)) {
+        climbOver(context, opponentId);
         addScore(gains);
     }
-    reward(session, gains, *replay.mutable_result(), *output.mutable_events());
+    reward(context, gains, *replay.mutable_result(), *output.mutable_events());
 }
 
 /// Handles a practice battle. It costs nothing and has no rewards.
-void fightSparringPartner(Session& session, const BattleInput&, BattleOutput& output) {
-    if (!session.player) return session.refuse(output, kNoPlayer, "角色不存在 || Character not found");
+void fightSparringPartner(CallContext& context, const BattleInput&, BattleOutput& output) {
+    if (!context.player) return context.refuse(output, kNoPlayer, "角色不存在 || Character not found");
     *output.mutable_replay() =
-        fightAgainst(session, *findAnyPlayer(session.world, session.serverId, kSparringPartnerId));
+        fightAgainst(context, *findAnyPlayer(context.world, context.serverId, kSparringPartnerId));
 }
 
 }  // namespace

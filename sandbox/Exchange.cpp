@@ -22,15 +22,15 @@ GoldExchangeRateConfig rateFor(const Tables& tables, unsigned number) {
     return rates.empty() ? GoldExchangeRateConfig() : *rates.rbegin();
 }
 
-void exchange(Session& session, const GoldExchangeInput&, GoldExchangeOutput& output) {
-    auto& status = *session.player->mutable_status();
+void exchange(CallContext& context, const GoldExchangeInput&, GoldExchangeOutput& output) {
+    auto& status = *context.player->mutable_status();
     const unsigned done = status.gold_exchange_times();
     if (done >= status.gold_exchange_max_times())
-        return session.refuse(output, kNotPossible, "今天的兑换次数已用完 || No exchanges left today");
-    const GoldExchangeRateConfig rate = rateFor(session.world.tables, done + 1);
-    if (!takeItems(*session.player, kDiamond, rate.diamond()))
-        return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
-    giveItems(*session.player, kCoin, rate.gold());
+        return context.refuse(output, kNotPossible, "今天的兑换次数已用完 || No exchanges left today");
+    const GoldExchangeRateConfig rate = rateFor(context.world.tables, done + 1);
+    if (!takeItems(*context.player, kDiamond, rate.diamond()))
+        return context.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
+    giveItems(*context.player, kCoin, rate.gold());
     status.set_gold_exchange_times(done + 1);
     auto& coins = *output.mutable_data()->add_items();
     coins.set_looted_type(qorv::pb::entity::common::ITEM);

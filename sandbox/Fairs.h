@@ -6,14 +6,14 @@
 
 namespace sandbox {
 
-qorv::pb::entity::game::activity::HolyWineDrinkActivity holyWineOf(const Session& session);
-qorv::pb::entity::game::activity::SoulSacrificeActivity sacrificeOf(const Session& session);
-qorv::pb::entity::game::activity::GoldenAppleActivity goldenAppleOf(const Session& session);
+qorv::pb::entity::game::activity::HolyWineDrinkActivity holyWineOf(const CallContext& context);
+qorv::pb::entity::game::activity::SoulSacrificeActivity sacrificeOf(const CallContext& context);
+qorv::pb::entity::game::activity::GoldenAppleActivity goldenAppleOf(const CallContext& context);
 /// Returns the state of a market for the activity hub. `marketType` is a `MarketType`.
-qorv::pb::entity::game::activity::MarketActivity marketActivityOf(const Session& session, int marketType);
+qorv::pb::entity::game::activity::MarketActivity marketActivityOf(const CallContext& context, int marketType);
 /// Returns a market with its current goods. `marketType` is a `MarketType`.
-qorv::pb::entity::game::market_data::Market marketFor(const Session& session, int marketType);
+qorv::pb::entity::game::market_data::Market marketFor(const CallContext& context, int marketType);
 /// Whether the wandering merchant is present. He stays for a few minutes, and returns after a break.
-bool isMerchantHere(const Session& session);
+bool isMerchantHere(const CallContext& context);
 
 }  // namespace sandbox

@@ -89,9 +89,9 @@ struct Piece {
     const Equipment::Information* row;
     explicit operator bool() const { return record && row; }
 };
-Piece pieceOf(const Session& session, unsigned equipmentId) {
-    Equipment* const record = findEquipment(*session.player, equipmentId);
-    return {record, record ? find(session.world.tables.get<Equipment::All>().equipments(),
+Piece pieceOf(const CallContext& context, unsigned equipmentId) {
+    Equipment* const record = findEquipment(*context.player, equipmentId);
+    return {record, record ? find(context.world.tables.get<Equipment::All>().equipments(),
                                   &Equipment::Information::equipment_class_id, record->equipment_class_id())
                            : nullptr};
 }
@@ -130,31 +130,31 @@ unsigned configured(const Tables& tables, const char* key) {
     return found ? unsigned(std::atoi(found->value().c_str())) : 0;
 }
 
-unsigned heatOf(const Session& session) {
-    return unsigned(std::max<std::int64_t>(session.state->forge().cools_until() - session.world.now(), 0));
+unsigned heatOf(const CallContext& context) {
+    return unsigned(std::max<std::int64_t>(context.state->forge().cools_until() - context.world.now(), 0));
 }
 
-ForgeData stateOfForge(const Session& session) {
-    Forge& forge = *session.state->mutable_forge();
-    if (heatOf(session) == 0) forge.set_is_overheating(false);
+ForgeData stateOfForge(const CallContext& context) {
+    Forge& forge = *context.state->mutable_forge();
+    if (heatOf(context) == 0) forge.set_is_overheating(false);
     ForgeData data;
-    data.set_cooldown_seconds(heatOf(session));
+    data.set_cooldown_seconds(heatOf(context));
     data.set_forge_seconds(kCapacity);
     data.set_is_overheating(forge.is_overheating());
     return data;
 }
 
-void getStatus(Session& session, const ForgeStatusGetInput&, ForgeStatusGetOutput& output) {
-    *output.mutable_data() = stateOfForge(session);
+void getStatus(CallContext& context, const ForgeStatusGetInput&, ForgeStatusGetOutput& output) {
+    *output.mutable_data() = stateOfForge(context);
 }
 
-void cool(Session& session, const ForgeCooldownInput&, ForgeCooldownOutput& output) {
+void cool(CallContext& context, const ForgeCooldownInput&, ForgeCooldownOutput& output) {
     const unsigned price =
-        (heatOf(session) + 59) / 60 * configured(session.world.tables, "Equipment.Forge_CoolDownCostPerMinute");
-    if (!takeItems(*session.player, kDiamond, price))
-        return session.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
-    session.state->mutable_forge()->set_cools_until(0);
-    *output.mutable_data() = stateOfForge(session);
+        (heatOf(context) + 59) / 60 * configured(context.world.tables, "Equipment.Forge_CoolDownCostPerMinute");
+    if (!takeItems(*context.player, kDiamond, price))
+        return context.refuse(output, kNotPossible, "钻石不足 || Not enough diamonds");
+    context.state->mutable_forge()->set_cools_until(0);
+    *output.mutable_data() = stateOfForge(context);
 }
 
 unsigned priceOf(const Tables& tables, const Piece& piece) {
@@ -173,23 +173,23 @@ bool pay(Player& player, unsigned price) {
     return takeItems(player, kCoin, isSharpened ? price - kWorth : price);
 }
 
-void enhance(Session& session, const EquipmentUpgradeInput& input, EquipmentUpgradeOutput& output) {
-    const Tables& tables = session.world.tables;
-    Player& player = *session.player;
-    const Piece piece = pieceOf(session, input.equipment_info().equipment_id());
-    if (!piece) return session.refuse(output, kNotPossible, kNoSuchPiece);
+void enhance(CallContext& context, const EquipmentUpgradeInput& input, EquipmentUpgradeOutput& output) {
+    const Tables& tables = context.world.tables;
+    Player& player = *context.player;
+    const Piece piece = pieceOf(context, input.equipment_info().equipment_id());
+    if (!piece) return context.refuse(output, kNotPossible, kNoSuchPiece);
     const unsigned level = piece.record->level();
     const unsigned highest = std::min(configured(tables, "Equipment.MaxLevel"), 3 * player.status().level());
-    if (level >= highest) return session.refuse(output, kNotPossible, "等级已满 || Max level reached");
-    if (stateOfForge(session).is_overheating())
-        return session.refuse(output, kNotPossible, "熔炉过热 || The forge is too hot");
+    if (level >= highest) return context.refuse(output, kNotPossible, "等级已满 || Max level reached");
+    if (stateOfForge(context).is_overheating())
+        return context.refuse(output, kNotPossible, "熔炉过热 || The forge is too hot");
     if (!pay(player, priceOf(tables, piece)))
-        return session.refuse(output, kNotPossible, "金币不足 || Not enough coins");
+        return context.refuse(output, kNotPossible, "金币不足 || Not enough coins");
 
-    const unsigned heat = heatOf(session) + configured(tables, "Equipment.Forge_BaseCDSeconds") +
+    const unsigned heat = heatOf(context) + configured(tables, "Equipment.Forge_BaseCDSeconds") +
                           (level - 1) * configured(tables, "Equipment.NextLevelTimeIncreaseToCoolDown");
-    session.state->mutable_forge()->set_cools_until(session.world.now() + heat);
-    session.state->mutable_forge()->set_is_overheating(heat >= kCapacity);
+    context.state->mutable_forge()->set_cools_until(context.world.now() + heat);
+    context.state->mutable_forge()->set_is_overheating(heat >= kCapacity);
 
     // About every sixth upgrade raises the equipment by two levels.
     const bool isMasterly = (level + piece.record->equipment_id()) % 6 == 0;
@@ -199,33 +199,33 @@ void enhance(Session& session, const EquipmentUpgradeInput& input, EquipmentUpgr
     result.set_level_to(piece.record->level());
     const Modifier gain = renew(tables, piece, result);
     if (const Hero* const wearer = wearerOf(player, piece.record->equipment_id())) {
-        Gain& later = *session.state->mutable_forge()->add_gains();
+        Gain& later = *context.state->mutable_forge()->add_gains();
         later.set_hero_id(wearer->hero_id());
         *later.mutable_modifier() = gain;
     }
-    *output.mutable_forge() = stateOfForge(session);
+    *output.mutable_forge() = stateOfForge(context);
 }
 
-void refreshFormation(Session& session, const FormationRefreshInput&, FormationRefreshOutput&) {
-    settleForge(*session.state);
+void refreshFormation(CallContext& context, const FormationRefreshInput&, FormationRefreshOutput&) {
+    settleForge(*context.state);
 }
 
 // --- Refinement stars
 
-void refine(Session& session, const EquipmentRefineInput& input, EquipmentRefineOutput& output) {
+void refine(CallContext& context, const EquipmentRefineInput& input, EquipmentRefineOutput& output) {
     static constexpr unsigned kLevels[] = {0, 30, 60};  // player level that each star requires
-    const Tables& tables = session.world.tables;
-    Player& player = *session.player;
-    const Piece piece = pieceOf(session, input.data().equipment_id());
-    if (!piece) return session.refuse(output, kNotPossible, kNoSuchPiece);
+    const Tables& tables = context.world.tables;
+    Player& player = *context.player;
+    const Piece piece = pieceOf(context, input.data().equipment_id());
+    if (!piece) return context.refuse(output, kNotPossible, kNoSuchPiece);
     const unsigned stars = piece.record->refine_level();
     const auto* const next = starOf(tables, *piece.row, stars + 1);
     if (piece.row->quality() <= common::B || stars >= std::size(kLevels) || !next ||
         player.status().level() < kLevels[stars])
-        return session.refuse(output, kNotPossible, "不能精炼 || This can't be refined now");
+        return context.refuse(output, kNotPossible, "不能精炼 || This can't be refined now");
     if (input.data().applied_points() != next->refine_count() ||
         !takeItems(player, kRefiningTear, next->refine_count()))
-        return session.refuse(output, kNotPossible, "精炼之泪不足 || Not enough Refining Tears");
+        return context.refuse(output, kNotPossible, "精炼之泪不足 || Not enough Refining Tears");
 
     piece.record->set_refine_level(stars + 1);
     auto& result = *output.mutable_result();

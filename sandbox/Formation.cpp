@@ -5,7 +5,7 @@
 #include "Contract/Game/UserData/HeroSwitchOutput.pb.h"
 #include "Contract/Game/UserData/PlayerFormationSetInput.pb.h"
 #include "Contract/Game/UserData/PlayerFormationSetOutput.pb.h"
-#include "sandbox/Strangers.h"
+#include "sandbox/Bots.h"
 
 namespace sandbox {
 
@@ -14,31 +14,31 @@ using namespace qorv::pb::contract::game::user_data;
 
 namespace {
 
-void switchHero(Session& session, const HeroSwitchInput& input, HeroSwitchOutput& output) {
-    auto& queue = *session.player->mutable_formation()->mutable_queue();
+void switchHero(CallContext& context, const HeroSwitchInput& input, HeroSwitchOutput& output) {
+    auto& queue = *context.player->mutable_formation()->mutable_queue();
     const unsigned heroId = input.data().selected_hero_id(), place = input.data().position();
-    if (!findHero(*session.player, heroId) || place >= unsigned(queue.size()))
-        return session.refuse(output, kNotPossible, "无法上阵 || This hero can't join your team there");
+    if (!findHero(*context.player, heroId) || place >= unsigned(queue.size()))
+        return context.refuse(output, kNotPossible, "无法上阵 || This hero can't join your team there");
     if (std::find(queue.begin(), queue.end(), heroId) != queue.end())
-        return session.refuse(output, kNotPossible, "这位英雄已经上阵 || This hero is already in your team");
+        return context.refuse(output, kNotPossible, "这位英雄已经上阵 || This hero is already in your team");
     queue[int(place)] = heroId;
-    teachToTakeGifts(session, *output.mutable_events(), false);
+    teachToTakeGifts(context, *output.mutable_events(), false);
 }
 
 /// Changes the order of the heroes. The request omits the empty slots at the end of the formation.
-void orderFormation(Session& session, const PlayerFormationSetInput& input, PlayerFormationSetOutput& output) {
-    auto& queue = *session.player->mutable_formation()->mutable_queue();
+void orderFormation(CallContext& context, const PlayerFormationSetInput& input, PlayerFormationSetOutput& output) {
+    auto& queue = *context.player->mutable_formation()->mutable_queue();
     auto wanted = input.current_formation().queue();
-    if (wanted.size() > queue.size()) return session.refuse(output, kNotPossible, "位置不足 || Not enough slots");
+    if (wanted.size() > queue.size()) return context.refuse(output, kNotPossible, "位置不足 || Not enough slots");
     while (wanted.size() < queue.size()) wanted.Add(0);
     if (!std::is_permutation(wanted.begin(), wanted.end(), queue.begin()))
-        return session.refuse(output, kNotPossible, "阵容不符 || Your team has changed");
+        return context.refuse(output, kNotPossible, "阵容不符 || Your team has changed");
     queue = wanted;
 }
 
-void inspectFormation(Session& session, const FormationInspectInput& input, FormationInspectOutput& output) {
-    const auto player = findAnyPlayer(session.world, session.serverId, input.data().player_id());
-    if (!player) return session.refuse(output, kNotPossible, "找不到这位玩家 || Player not found");
+void inspectFormation(CallContext& context, const FormationInspectInput& input, FormationInspectOutput& output) {
+    const auto player = findAnyPlayer(context.world, context.serverId, input.data().player_id());
+    if (!player) return context.refuse(output, kNotPossible, "找不到这位玩家 || Player not found");
     *output.mutable_data()->mutable_player() = *player;
 }
 

@@ -10,8 +10,8 @@
 #include "Contract/Game/Friendship/FriendshipRequestInput.pb.h"
 #include "Contract/Game/Friendship/FriendshipRequestOutput.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
+#include "sandbox/Bots.h"
 #include "sandbox/Growth.h"
-#include "sandbox/Strangers.h"
 
 namespace sandbox {
 
@@ -35,50 +35,50 @@ Fellow fellowFrom(const Player::Status& player, Fellow::Status status) {
 }
 
 /// Returns the status of a friendship. Most bots accept an invitation after a short delay.
-Fellow::Status statusOf(const Session& session, unsigned playerId) {
+Fellow::Status statusOf(const CallContext& context, unsigned playerId) {
     constexpr std::int64_t kThinking = 20;  // seconds until a bot accepts an invitation
-    const auto* const asked = find(session.state->friends(), &Friendship::player_id, playerId);
+    const auto* const asked = find(context.state->friends(), &Friendship::player_id, playerId);
     if (!asked) return Fellow::STRANGER;
-    const bool agrees = asked->has_agreed() || (findStranger(playerId) && playerId % 10 != 0);
-    return agrees && session.world.now() >= asked->asked_at() + kThinking ? Fellow::ESTABLISHED : Fellow::REQUESTED;
+    const bool agrees = asked->has_agreed() || (findBot(playerId) && playerId % 10 != 0);
+    return agrees && context.world.now() >= asked->asked_at() + kThinking ? Fellow::ESTABLISHED : Fellow::REQUESTED;
 }
 
-void listFellows(Session& session, const FellowListInput&, FellowListOutput& output) {
-    for (const Friendship& friendship : session.state->friends())
-        if (const auto other = findAnyPlayer(session.world, session.serverId, friendship.player_id()))
-            *output.add_fellows() = fellowFrom(other->status(), statusOf(session, friendship.player_id()));
+void listFellows(CallContext& context, const FellowListInput&, FellowListOutput& output) {
+    for (const Friendship& friendship : context.state->friends())
+        if (const auto other = findAnyPlayer(context.world, context.serverId, friendship.player_id()))
+            *output.add_fellows() = fellowFrom(other->status(), statusOf(context, friendship.player_id()));
     const auto addEnemy = [&](unsigned playerId, auto cause) {
         Fellow& enemy = *output.add_enemies();
-        enemy = fellowFrom(playerFor(*findStranger(playerId), session.world).status(), Fellow::ENEMY);
+        enemy = fellowFrom(playerFor(*findBot(playerId), context.world).status(), Fellow::ENEMY);
         enemy.set_enemy_cause_type(cause);
     };
     // Every player has two bots as enemies. Cassandra has robbed the player, who can take revenge immediately. Hector
     // has defeated the player in the arena, so he isn't listed until the player has unlocked the arena.
-    if (isOpen(*session.player, session.world.tables, qorv::pb::entity::game::event_data::ARENA))
+    if (isOpen(*context.player, context.world.tables, qorv::pb::entity::game::event_data::ARENA))
         addEnemy(kHectorId, Fellow::DefeatedInArena);
     addEnemy(kCassandraId, Fellow::RobSkillFragment);
 }
 
 /// Searches for players by level, or by part of their name.
-void findPlayers(Session& session, const FriendFindInput& input, FriendFindOutput& output) {
+void findPlayers(CallContext& context, const FriendFindInput& input, FriendFindOutput& output) {
     constexpr int kMost = 12;
     const std::string& criteria = input.data().criteria();
     const bool isLevel = criteria.find_first_not_of("0123456789") == std::string::npos;
     const auto add = [&](const Player::Status& player) {
         const bool fits =
             isLevel ? std::to_string(player.level()) == criteria : player.name().find(criteria) != std::string::npos;
-        const bool isOwn = player.player_id() == session.player->status().player_id();
+        const bool isOwn = player.player_id() == context.player->status().player_id();
         if (fits && !isOwn && output.candidates_size() < kMost)
-            *output.add_candidates() = fellowFrom(player, statusOf(session, player.player_id()));
+            *output.add_candidates() = fellowFrom(player, statusOf(context, player.player_id()));
     };
-    for (const Account& account : session.world.state.accounts())
+    for (const Account& account : context.world.state.accounts())
         for (const PlayerState& state : account.players())
-            if (state.server_id() == session.serverId) add(state.player().status());
-    for (const auto* const bots : {&strangers(), &rivals()}) {
-        for (const Stranger& bot : *bots) {
+            if (state.server_id() == context.serverId) add(state.player().status());
+    for (const auto* const list : {&bots(), &rivals()}) {
+        for (const Bot& bot : *list) {
             Player::Status status;
             status.set_player_id(bot.playerId);
-            status.set_name(session.world.text(bot.name));
+            status.set_name(context.world.text(bot.name));
             status.set_level(bot.level);
             status.set_vip_level(bot.vipLevel);
             status.set_avatar_class_id(bot.heroClassIds.front());
@@ -87,14 +87,14 @@ void findPlayers(Session& session, const FriendFindInput& input, FriendFindOutpu
     }
 }
 
-void invite(Session& session, const FriendshipRequestInput& input, FriendshipRequestOutput& output) {
+void invite(CallContext& context, const FriendshipRequestInput& input, FriendshipRequestOutput& output) {
     const unsigned playerId = input.data().player_id();
-    if (!findAnyPlayer(session.world, session.serverId, playerId))
-        return session.refuse(output, kNotPossible, "找不到这位玩家 || Player not found");
-    if (find(session.state->friends(), &Friendship::player_id, playerId)) return;
-    Friendship& friendship = *session.state->add_friends();
+    if (!findAnyPlayer(context.world, context.serverId, playerId))
+        return context.refuse(output, kNotPossible, "找不到这位玩家 || Player not found");
+    if (find(context.state->friends(), &Friendship::player_id, playerId)) return;
+    Friendship& friendship = *context.state->add_friends();
     friendship.set_player_id(playerId);
-    friendship.set_asked_at(session.world.now());
+    friendship.set_asked_at(context.world.now());
 }
 
 Message* findFriendRequest(PlayerState& state, unsigned id) {
@@ -105,14 +105,14 @@ Message* findFriendRequest(PlayerState& state, unsigned id) {
 
 /// Handles the player's answer to a friend request. The client may answer the same request more than once: if the first
 /// response was lost, or if an older version of the server has stored the request as several mails.
-void answerFriend(Session& session, const FriendshipEstablishInput& input, FriendshipEstablishOutput& output) {
+void answerFriend(CallContext& context, const FriendshipEstablishInput& input, FriendshipEstablishOutput& output) {
     const bool agrees = input.data().agree();
-    Message* const request = session.state ? findFriendRequest(*session.state, input.data().friendship_id()) : nullptr;
+    Message* const request = context.state ? findFriendRequest(*context.state, input.data().friendship_id()) : nullptr;
     if (!request) return;
-    auto& friends = *session.state->mutable_friends();
+    auto& friends = *context.state->mutable_friends();
     Friendship* const known = find(friends, &Friendship::player_id, kCassandraId);  // the only bot that sends requests
     if (!agrees && known && known->has_agreed())
-        return session.refuse(output, kNotPossible, "你们已经是好友了 || You're already friends");
+        return context.refuse(output, kNotPossible, "你们已经是好友了 || You're already friends");
     request->set_handled(true);
     request->set_handle_method(agrees ? ACCEPTED : REJECTED);
     output.mutable_result()->set_success(true);
@@ -124,8 +124,8 @@ void answerFriend(Session& session, const FriendshipEstablishInput& input, Frien
     friendship.clear_asked_at();
 }
 
-void part(Session& session, const FriendshipRemoveInput& input, FriendshipRemoveOutput&) {
-    erase(*session.state->mutable_friends(), &Friendship::player_id, input.data().friendship_id());
+void part(CallContext& context, const FriendshipRemoveInput& input, FriendshipRemoveOutput&) {
+    erase(*context.state->mutable_friends(), &Friendship::player_id, input.data().friendship_id());
 }
 
 }  // namespace

@@ -8,9 +8,9 @@ namespace sandbox {
 using qorv::pb::entity::game::battle_data::Result;
 using qorv::pb::entity::game::event_data::EventList;
 
-void reward(const Session& session, const Gains& gains, Result& result, EventList& events) {
-    Player& player = *session.player;
-    const Tables& tables = session.world.tables;
+void reward(const CallContext& context, const Gains& gains, Result& result, EventList& events) {
+    Player& player = *context.player;
+    const Tables& tables = context.world.tables;
     for (const unsigned heroId : player.formation().queue()) {
         auto* const hero = findHero(player, heroId);
         if (!hero) break;  // heroes after an empty slot haven't fought

@@ -6,8 +6,8 @@
 #include "Contract/Game/UserData/PlayerCreateInput.pb.h"
 #include "Contract/Game/UserData/PlayerCreateOutput.pb.h"
 #include "sandbox/Growth.h"
+#include "sandbox/Inventory.h"
 #include "sandbox/Levels.h"
-#include "sandbox/Possessions.h"
 #include "sandbox/Rewards.h"
 
 namespace sandbox {
@@ -26,23 +26,23 @@ constexpr const char* kNames[] = {"帕里斯 || Paris",     "海伦 || Helen",  
                                   "透克洛斯 || Teucer",  "俄里翁 || Orion"};
 
 /// Proposes names that aren't taken. If all of them are taken, appends the number 2 to each name, then 3, and so on.
-void proposeNames(Session& session, const RandomPlayerNamesGetInput&, RandomPlayerNamesGetOutput& output) {
+void proposeNames(CallContext& context, const RandomPlayerNamesGetInput&, RandomPlayerNamesGetOutput& output) {
     auto& names = *output.mutable_player_names()->mutable_names();
     for (unsigned number = 1; names.empty(); ++number) {
         for (const char* const first : kNames) {
-            const std::string name = session.world.text(first) + (number > 1 ? std::to_string(number) : "");
-            if (session.world.isNameTaken(session.serverId, name)) continue;
+            const std::string name = context.world.text(first) + (number > 1 ? std::to_string(number) : "");
+            if (context.world.isNameTaken(context.serverId, name)) continue;
             names.Add()->set_name(name);
         }
     }
 }
 
-void createPlayer(Session& session, const PlayerCreateInput& input, PlayerCreateOutput& output) {
-    if (session.player)
-        return session.refuse(output, kNotPossible, "你在这里已经有英雄了 || You already have a character here");
+void createPlayer(CallContext& context, const PlayerCreateInput& input, PlayerCreateOutput& output) {
+    if (context.player)
+        return context.refuse(output, kNotPossible, "你在这里已经有英雄了 || You already have a character here");
     const std::string& name = input.data().player_name();
-    const bool possible = !name.empty() && !session.world.isNameTaken(session.serverId, name);
-    if (possible) session.world.addPlayer(*session.account, session.serverId, input.data().hero_class_id(), name);
+    const bool possible = !name.empty() && !context.world.isNameTaken(context.serverId, name);
+    if (possible) context.world.addPlayer(*context.account, context.serverId, input.data().hero_class_id(), name);
     output.mutable_result()->set_success(possible);
 }
 
@@ -55,30 +55,30 @@ void teachToFight(const Player& player, EventList& events) {
 }
 
 /// Repeats an unfinished tutorial step for players who left the game in the middle of it.
-void teachToBuildATeam(const Session& session, EventList& events) {
-    Player& player = *session.player;
+void teachToBuildATeam(const CallContext& context, EventList& events) {
+    Player& player = *context.player;
     const auto& team = player.formation().queue();
-    const bool hasDrawn = session.state->hero_draws().is_taught();
+    const bool hasDrawn = context.state->hero_draws().is_taught();
     const auto* const first = findHero(player, team.empty() ? 0 : team[0]);
     if (isWon(player, kSecondLevel) && !hasDrawn && first && first->equipped_weapon_id() == 0)
         events.add_events()->set_event(EventList::FIRST_TIME_EQUIP_HERO);
-    teachToDraw(session, events, true);
+    teachToDraw(context, events, true);
     const bool isAlone = std::count(team.begin(), team.end(), 0u) == team.size() - 1;
-    if (hasDrawn && !session.state->is_invited_to_gifts() && isAlone)
+    if (hasDrawn && !context.state->is_invited_to_gifts() && isAlone)
         events.add_events()->set_event(EventList::FIRST_TIME_SET_FORMATION);
-    teachToTakeGifts(session, events, true);
+    teachToTakeGifts(context, events, true);
 }
 
-void enterGame(Session& session, const GameEnterInput&, GameEnterOutput& output) {
-    session.account->set_last_server(session.serverId);
-    settleForge(*session.state);  // the player may have left before the latest upgrades were applied to the heroes
-    giveLoginReward(session, *output.mutable_events());
-    teachToFight(*session.player, *output.mutable_events());
-    teachToBuildATeam(session, *output.mutable_events());
-    renewBonds(*session.player, session.world.tables);
-    *output.mutable_player() = *session.player;
-    session.tellsWholePlayer = true;
-    session.idempotencyKey.clear();
+void enterGame(CallContext& context, const GameEnterInput&, GameEnterOutput& output) {
+    context.account->set_last_server(context.serverId);
+    settleForge(*context.state);  // the player may have left before the latest upgrades were applied to the heroes
+    giveLoginReward(context, *output.mutable_events());
+    teachToFight(*context.player, *output.mutable_events());
+    teachToBuildATeam(context, *output.mutable_events());
+    renewBonds(*context.player, context.world.tables);
+    *output.mutable_player() = *context.player;
+    context.containsWholePlayer = true;
+    context.idempotencyKey.clear();
 }
 
 }  // namespace

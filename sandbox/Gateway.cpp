@@ -18,49 +18,49 @@ namespace {
 
 /// Fills in the data that the responses to login and account retrieval have in common.
 template <class Data>
-void describe(Session& session, Account& account, Data& data) {
+void describe(CallContext& context, Account& account, Data& data) {
     *data.mutable_account() = account.data();
-    *data.mutable_token() = session.world.makeToken(account);
-    *data.mutable_all_servers() = session.world.servers(account);
+    *data.mutable_token() = context.world.makeToken(account);
+    *data.mutable_all_servers() = context.world.servers(account);
     for (const auto& server : data.all_servers().servers()) {
         if (server.unique_id() == account.last_server()) *data.mutable_last_server()->add_servers() = server;
         if (server.has_summary()) *data.mutable_recent_servers()->add_servers() = server;
     }
 }
 
-void checkVersion(Session& session, const VersionCheckInput&, VersionCheckOutput& output) {
-    *output.mutable_info() = session.world.update;
+void checkVersion(CallContext& context, const VersionCheckInput&, VersionCheckOutput& output) {
+    *output.mutable_info() = context.world.update;
 }
 
 /// Returns the account that is bound to this device, or creates one.
-void retrieve(Session& session, const RetrieveInput& input, RetrieveOutput& output) {
+void retrieve(CallContext& context, const RetrieveInput& input, RetrieveOutput& output) {
     Account* account = nullptr;
     for (const auto& ident : input.data().device().idents())
-        if (!account) account = session.world.findAccountOfDevice(ident.ident());
-    if (!account) account = &session.world.addAccount("", "");
+        if (!account) account = context.world.findAccountOfDevice(ident.ident());
+    if (!account) account = &context.world.addAccount("", "");
     for (const auto& ident : input.data().device().idents())
-        if (!session.world.findAccountOfDevice(ident.ident())) account->add_devices(ident.ident());
-    describe(session, *account, *output.mutable_data());
+        if (!context.world.findAccountOfDevice(ident.ident())) account->add_devices(ident.ident());
+    describe(context, *account, *output.mutable_data());
 }
 
-void logIn(Session& session, const LoginInput& input, LoginOutput& output) {
-    Account* account = session.world.findAccount(input.user().user_name());
+void logIn(CallContext& context, const LoginInput& input, LoginOutput& output) {
+    Account* account = context.world.findAccount(input.user().user_name());
     // The user name may be that of the channel account. In this case, only the ID identifies the account.
-    if (!account) account = session.world.findAccount(input.user().user_id());
-    if (!account) return session.refuse(output, kUnknownAccount, "账号不存在 || Account not found");
+    if (!account) account = context.world.findAccount(input.user().user_id());
+    if (!account) return context.refuse(output, kUnknownAccount, "账号不存在 || Account not found");
     if (account->data().password() != input.user().password())
-        return session.refuse(output, kWrongPassword, "密码错误 || Wrong password");
-    describe(session, *account, *output.mutable_data());
+        return context.refuse(output, kWrongPassword, "密码错误 || Wrong password");
+    describe(context, *account, *output.mutable_data());
 }
 
-void bindUser(Session& session, const BindUserInput& input, BindUserOutput& output) {
-    auto& data = *session.account->mutable_data();
+void bindUser(CallContext& context, const BindUserInput& input, BindUserOutput& output) {
+    auto& data = *context.account->mutable_data();
     data.set_user_name(input.user().user_name());
     data.set_password(input.user().password());
     data.set_mobile(input.user().mobile());
     data.set_is_bound(true);
     *output.mutable_data()->mutable_account() = data;
-    *output.mutable_data()->mutable_token() = session.world.makeToken(*session.account);
+    *output.mutable_data()->mutable_token() = context.world.makeToken(*context.account);
 }
 
 }  // namespace

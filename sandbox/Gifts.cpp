@@ -35,9 +35,9 @@ const std::vector<Gift> kBonuses[] = {
     {{EQUIPMENT, 2012, 1}, {SKILL_FRAGMENT, 4005, 1}},
 };
 
-Gifts& giftsOf(const Session& session) {
-    const unsigned today = dayOf(session.world.now());
-    Gifts& gifts = *session.state->mutable_gifts();
+Gifts& giftsOf(const CallContext& context) {
+    const unsigned today = dayOf(context.world.now());
+    Gifts& gifts = *context.state->mutable_gifts();
     if (gifts.day() != today) gifts.Clear();
     gifts.set_day(today);
     return gifts;
@@ -48,42 +48,42 @@ bool isDrunk(const Gifts& gifts, unsigned hour) {
 }
 
 /// Returns the hour from which the current cup of wine has been available.
-unsigned hourOfCup(const Session& session) { return dateOf(session.world.now()).hour() / kCupLasts * kCupLasts; }
+unsigned hourOfCup(const CallContext& context) { return dateOf(context.world.now()).hour() / kCupLasts * kCupLasts; }
 
-void drink(Session& session, const HolyWineDrinkInput&, HolyWineDrinkOutput& output) {
-    Gifts& gifts = giftsOf(session);
-    const unsigned hour = hourOfCup(session);
+void drink(CallContext& context, const HolyWineDrinkInput&, HolyWineDrinkOutput& output) {
+    Gifts& gifts = giftsOf(context);
+    const unsigned hour = hourOfCup(context);
     if (isDrunk(gifts, hour))
-        return session.refuse(output, kNotPossible, "你已经喝过这一杯了 || You've already had this cup");
+        return context.refuse(output, kNotPossible, "你已经喝过这一杯了 || You've already had this cup");
     gifts.add_drunk(hour);
-    auto& status = *session.player->mutable_status();
+    auto& status = *context.player->mutable_status();
     status.set_energy(status.energy() + kEnergy);
     output.mutable_data()->set_recovered_energy(kEnergy);
-    *output.mutable_data()->mutable_holy_wine_drink_activity() = holyWineOf(session);
+    *output.mutable_data()->mutable_holy_wine_drink_activity() = holyWineOf(context);
 }
 
-void makeSacrifice(Session& session, const SoulSacrificeInput&, SoulSacrificeOutput& output) {
-    Gifts& gifts = giftsOf(session);
+void makeSacrifice(CallContext& context, const SoulSacrificeInput&, SoulSacrificeOutput& output) {
+    Gifts& gifts = giftsOf(context);
     if (gifts.sacrifices() >= std::size(kBonuses))
-        return session.refuse(output, kNotPossible, "今天的献祭已经完成 || Today's sacrifice is complete");
+        return context.refuse(output, kNotPossible, "今天的献祭已经完成 || Today's sacrifice is complete");
     auto& result = *output.mutable_data();
     for (const Gift& gift : kBonuses[gifts.sacrifices()]) {
         Looted& bonus = *result.add_bonus_items();
         bonus.set_looted_type(gift.type);
         bonus.set_item_class_id(gift.classId);
         bonus.set_quantity(gift.count);
-        give(*session.player, session.world.tables, bonus);
+        give(*context.player, context.world.tables, bonus);
     }
     gifts.set_sacrifices(gifts.sacrifices() + 1);
     result.set_already_sacrifice_times(gifts.sacrifices());
-    *result.mutable_soul_sacrifice_activity() = sacrificeOf(session);
+    *result.mutable_soul_sacrifice_activity() = sacrificeOf(context);
 }
 
 }  // namespace
 
-HolyWineDrinkActivity holyWineOf(const Session& session) {
-    const Gifts& gifts = giftsOf(session);
-    const unsigned now = hourOfCup(session);
+HolyWineDrinkActivity holyWineOf(const CallContext& context) {
+    const Gifts& gifts = giftsOf(context);
+    const unsigned now = hourOfCup(context);
     // Show three cups, with the current one in the middle, except at the start and the end of the day.
     const unsigned first = std::clamp(now / kCupLasts, 1u, kCups - 2) - 1;
     HolyWineDrinkActivity activity;
@@ -100,8 +100,8 @@ HolyWineDrinkActivity holyWineOf(const Session& session) {
     return activity;
 }
 
-SoulSacrificeActivity sacrificeOf(const Session& session) {
-    const unsigned done = giftsOf(session).sacrifices(), most = std::size(kBonuses);
+SoulSacrificeActivity sacrificeOf(const CallContext& context) {
+    const unsigned done = giftsOf(context).sacrifices(), most = std::size(kBonuses);
     SoulSacrificeActivity activity;
     activity.set_already_sacrifice_times(done);
     activity.set_target_sacrifice_times(most);

@@ -6,8 +6,8 @@
 #include "Contract/Game/Activity/GoldenAppleRankInput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleRankOutput.pb.h"
 #include "Entity/Game/Config/MiscConfig.pb.h"
+#include "sandbox/Bots.h"
 #include "sandbox/Fairs.h"
-#include "sandbox/Strangers.h"
 
 namespace sandbox {
 
@@ -22,8 +22,8 @@ namespace {
 
 constexpr unsigned kGoldenApple = 17074;
 
-Favour& favourOf(const Session& session, int option) {
-    auto& favours = *session.state->mutable_favours();
+Favour& favourOf(const CallContext& context, int option) {
+    auto& favours = *context.state->mutable_favours();
     if (Favour* const known = find(favours, &Favour::option, unsigned(option))) return *known;
     Favour& favour = *favours.Add();
     favour.set_option(unsigned(option));
@@ -32,10 +32,10 @@ Favour& favourOf(const Session& session, int option) {
 
 /// Starts a new week on Mondays. The player's hearts from the previous week are kept for that week's ranking, and the
 /// new week starts at 0.
-void beginWeek(const Session& session) {
-    PlayerState& state = *session.state;
+void beginWeek(const CallContext& context) {
+    PlayerState& state = *context.state;
     constexpr int kFirstDay = 3;  // day 0, 1970-01-01, was a Thursday
-    const unsigned week = unsigned(dayNumber(session.world.now()) + kFirstDay) / 7, before = state.hearts_week();
+    const unsigned week = unsigned(dayNumber(context.world.now()) + kFirstDay) / 7, before = state.hearts_week();
     if (before == week) return;
     state.set_hearts_week(week);
     if (before == 0) return;
@@ -63,36 +63,36 @@ unsigned worthOf(const Tables& tables, unsigned heroClassId) {
 }
 
 /// Handles an offering. Hera accepts only souls, Aphrodite only apples, and Athena both.
-void offer(Session& session, const GoldenAppleInput& input, GoldenAppleOutput& output) {
-    Player& player = *session.player;
-    const Tables& tables = session.world.tables;
+void offer(CallContext& context, const GoldenAppleInput& input, GoldenAppleOutput& output) {
+    Player& player = *context.player;
+    const Tables& tables = context.world.tables;
     const auto& config = tables.get<ConfigMisc>().golden_apple_config();
     const auto& given = input.data();
     const bool isWanted = (given.golden_apple_count() == 0 || given.option() != Hera) &&
                           (given.souls().empty() || given.option() != Aphrodite);
     if (!isWanted || !takeItems(player, kGoldenApple, given.golden_apple_count()))
-        return session.refuse(output, kNotPossible, "女神不收这份祭品 || The goddess doesn't accept this");
+        return context.refuse(output, kNotPossible, "女神不收这份祭品 || The goddess doesn't accept this");
     unsigned gained = given.golden_apple_count() * config.golden_apple_offer_intimacy();
     for (const auto& soul : given.souls()) {
         auto& stacks = *player.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls();
         if (!takeFromStack(stacks, &HeroSoul::hero_class_id, soul.soul_class_no(), soul.soul_count()))
-            return session.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
+            return context.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
         gained += worthOf(tables, soul.soul_class_no()) * soul.soul_count();
     }
-    if (gained == 0) return session.refuse(output, kNotPossible, "没有祭品 || Nothing is given");
-    Favour& favour = favourOf(session, given.option());
+    if (gained == 0) return context.refuse(output, kNotPossible, "没有祭品 || Nothing is given");
+    Favour& favour = favourOf(context, given.option());
     const unsigned total = intimacyFor(config, given.option());
     const unsigned progress = favour.progress() + gained;
     favour.set_gifts(favour.gifts() + progress / total);
     favour.set_progress(progress % total);
-    beginWeek(session);
-    session.state->set_red_hearts(session.state->red_hearts() + std::max(gained / 10, 1u));
-    *output.mutable_data()->mutable_golden_apple_activity() = goldenAppleOf(session);
+    beginWeek(context);
+    context.state->set_red_hearts(context.state->red_hearts() + std::max(gained / 10, 1u));
+    *output.mutable_data()->mutable_golden_apple_activity() = goldenAppleOf(context);
 }
 
-void drawGift(Session& session, const GoldenAppleLotteryInput& input, GoldenAppleLotteryOutput& output) {
-    Favour& favour = favourOf(session, input.data().option());
-    if (favour.gifts() == 0) return session.refuse(output, kNotPossible, "还没有礼物 || She has no gift for you yet");
+void drawGift(CallContext& context, const GoldenAppleLotteryInput& input, GoldenAppleLotteryOutput& output) {
+    Favour& favour = favourOf(context, input.data().option());
+    if (favour.gifts() == 0) return context.refuse(output, kNotPossible, "还没有礼物 || She has no gift for you yet");
     favour.set_gifts(favour.gifts() - 1);
     const std::pair<unsigned, unsigned> things[] = {{kCoin, 3000}, {kDiamond, 20}, {17014, 1}};
     for (const auto& [item, count] : things) {
@@ -100,17 +100,17 @@ void drawGift(Session& session, const GoldenAppleLotteryInput& input, GoldenAppl
         thing.set_looted_type(ITEM);
         thing.set_item_class_id(item);
         thing.set_quantity(count);
-        give(*session.player, session.world.tables, thing);
+        give(*context.player, context.world.tables, thing);
     }
-    *output.mutable_data()->mutable_golden_apple_activity() = goldenAppleOf(session);
+    *output.mutable_data()->mutable_golden_apple_activity() = goldenAppleOf(context);
 }
 
 /// Ranks the players by their hearts. Last week's ranking omits the player if they had no hearts.
-void listHearts(Session& session, const GoldenAppleRankInput& input, GoldenAppleRankOutput& output) {
+void listHearts(CallContext& context, const GoldenAppleRankInput& input, GoldenAppleRankOutput& output) {
     constexpr unsigned kPlaces = 12;
     const bool isLastWeek = input.data().is_last_week();
-    beginWeek(session);
-    const unsigned own = isLastWeek ? session.state->last_red_hearts() : session.state->red_hearts();
+    beginWeek(context);
+    const unsigned own = isLastWeek ? context.state->last_red_hearts() : context.state->red_hearts();
     const auto add = [&](const Player::Status& who, unsigned hearts, bool isMe) {
         auto& item = *output.mutable_data()->add_ranks();
         item.set_player_id(who.player_id());
@@ -124,30 +124,30 @@ void listHearts(Session& session, const GoldenAppleRankInput& input, GoldenApple
     for (unsigned place = 0; place < kPlaces; ++place) {
         const unsigned hearts = (kPlaces - place) * 12;
         if (!isListed && own > hearts) {
-            add(session.player->status(), own, true);
+            add(context.player->status(), own, true);
             isListed = true;
         }
-        add(playerFor(rivals()[place * 5 + isLastWeek], session.world).status(), hearts, false);
+        add(playerFor(rivals()[place * 5 + isLastWeek], context.world).status(), hearts, false);
     }
-    if (!isListed) add(session.player->status(), own, true);
+    if (!isListed) add(context.player->status(), own, true);
 }
 
 }  // namespace
 
-GoldenAppleActivity goldenAppleOf(const Session& session) {
-    beginWeek(session);
+GoldenAppleActivity goldenAppleOf(const CallContext& context) {
+    beginWeek(context);
     GoldenAppleActivity activity;
     unsigned gifts = 0;
     for (const auto option : {Hera, Athena, Aphrodite}) {
-        const Favour& favour = favourOf(session, option);
+        const Favour& favour = favourOf(context, option);
         auto& progress = *activity.add_progress_list();
         progress.set_option(option);
         progress.set_progress(favour.progress());
         progress.set_left_draw_count(favour.gifts());
-        progress.set_total_intimacy(intimacyFor(session.world.tables.get<ConfigMisc>().golden_apple_config(), option));
+        progress.set_total_intimacy(intimacyFor(context.world.tables.get<ConfigMisc>().golden_apple_config(), option));
         gifts += favour.gifts();
     }
-    activity.set_red_heart_count(session.state->red_hearts());
+    activity.set_red_heart_count(context.state->red_hearts());
     activity.set_todo_count(gifts);
     return activity;
 }

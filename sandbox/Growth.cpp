@@ -2,8 +2,8 @@
 
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"
+#include "sandbox/Inventory.h"
 #include "sandbox/Operations.h"
-#include "sandbox/Possessions.h"
 #include "sandbox/Tables.h"
 
 namespace sandbox {
@@ -59,7 +59,7 @@ void celebrate(Player& player, const Tables& tables, unsigned levelBefore, Event
     addReward(player, event, kDiamond, 5 * (status.level() - levelBefore));
     for (unsigned level = levelBefore + 1; level <= status.level(); ++level)
         openFeatures(player, tables, level, events);
-    complete(events);
+    fillRequiredFields(events);
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "Entity/Game/UserData/HeroUpgrade.pb.h"
 #include "sandbox/Growth.h"
-#include "sandbox/Possessions.h"
+#include "sandbox/Inventory.h"
 #include "sandbox/Tables.h"
 
 namespace sandbox {

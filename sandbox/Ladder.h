@@ -6,12 +6,12 @@
 
 namespace sandbox {
 
-bool isOnLadder(const Session& session, unsigned playerId);
+bool isOnLadder(const CallContext& context, unsigned playerId);
 /// Called after a victory over `playerId`. The winner takes that player's rank if it is better than their own.
-void climbOver(const Session& session, unsigned playerId);
+void climbOver(const CallContext& context, unsigned playerId);
 
 /// Called at the start of a new day. Gives the player the reward package for their arena rank. Low ranks and players
 /// who have never visited the arena don't get one.
-void payRank(const Session& session);
+void payRank(const CallContext& context);
 
 }  // namespace sandbox

@@ -6,8 +6,8 @@ namespace sandbox {
 
 using namespace qorv::pb::entity::game::campaign_data;
 
-LevelPlace findLevel(Player& player, const Tables& tables, unsigned levelClassId) {
-    LevelPlace place;
+LevelRef findLevel(Player& player, const Tables& tables, unsigned levelClassId) {
+    LevelRef place;
     const auto* const campaign =
         find(tables.get<Campaign::All>().campaigns(), &Campaign::Information::campaign_class_id, kMainCampaign);
     if (!campaign) return place;
@@ -39,7 +39,7 @@ std::vector<unsigned> levelsAfter(const Tables& tables, unsigned levelClassId) {
 }
 
 bool openLevel(Player& player, const Tables& tables, unsigned levelClassId) {
-    const LevelPlace place = findLevel(player, tables, levelClassId);
+    const LevelRef place = findLevel(player, tables, levelClassId);
     if (!place.row || !place.chapter || place.level) return false;
     Level& level = *place.chapter->add_levels();
     level.set_level_class_id(levelClassId);

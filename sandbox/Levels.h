@@ -4,7 +4,7 @@
 
 #include "Entity/Game/CampaignData/Campaign.pb.h"
 #include "sandbox/Battles.h"
-#include "sandbox/Possessions.h"
+#include "sandbox/Inventory.h"
 
 namespace sandbox {
 
@@ -12,7 +12,7 @@ inline constexpr unsigned kMainCampaign = 20001;
 inline constexpr unsigned kFirstLevel = 21001, kSecondLevel = 21002;  // the tutorial leads new players through them
 
 /// A campaign level: its rows in the tables, and the player's progress in it.
-struct LevelPlace {
+struct LevelRef {
     const qorv::pb::entity::game::campaign_data::Chapter::Information* chapterRow = nullptr;
     const qorv::pb::entity::game::campaign_data::Level::Information* row = nullptr;
     qorv::pb::entity::game::campaign_data::Chapter* chapter = nullptr;
@@ -20,7 +20,7 @@ struct LevelPlace {
 
     explicit operator bool() const { return row && level; }
 };
-LevelPlace findLevel(Player& player, const Tables& tables, unsigned levelClassId);
+LevelRef findLevel(Player& player, const Tables& tables, unsigned levelClassId);
 
 bool isWon(const Player& player, unsigned levelClassId);
 /// Returns the levels that a victory in this one unlocks: the next level, and possibly a conditional level.
@@ -36,14 +36,14 @@ bool takeEnergy(Player& player, unsigned energy);
 /// Returns the rewards of a victory. The first victory in a level awards everything. Later victories award no diamonds
 /// and only one of the level's items, which `turn` selects.
 Gains gainsOf(const qorv::pb::entity::game::campaign_data::Level_Information& row, bool isFirst, unsigned turn);
-Gains gainsOfSweeps(const Session& session, const qorv::pb::entity::game::campaign_data::Level_Information& row,
+Gains gainsOfSweeps(const CallContext& context, const qorv::pb::entity::game::campaign_data::Level_Information& row,
                     unsigned count);
 /// Sweeps a level: gives the rewards of `count` victories without a battle, and reports them in the response.
 template <class Output>
-void sweep(const Session& session, const qorv::pb::entity::game::campaign_data::Level_Information& row, unsigned count,
-           Output& output) {
+void sweep(const CallContext& context, const qorv::pb::entity::game::campaign_data::Level_Information& row,
+           unsigned count, Output& output) {
     qorv::pb::entity::game::battle_data::Result result;
-    reward(session, gainsOfSweeps(session, row, count), result, *output.mutable_events());
+    reward(context, gainsOfSweeps(context, row, count), result, *output.mutable_events());
     auto& told = *output.mutable_data();
     told.set_challenge_times(count);
     *told.mutable_lottery_items() = result.items();

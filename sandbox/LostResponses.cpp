@@ -8,33 +8,33 @@ namespace sandbox {
 using google::protobuf::MessageLite;
 using qorv::pb::entity::game::event_data::EventList;
 
-const KeptResponse* findResponse(const Session& session) {
-    if (session.idempotencyKey.empty() || !session.account) return nullptr;
-    return find(session.account->responses(), &KeptResponse::idempotency_key, session.idempotencyKey);
+const StoredResponse* findResponse(const CallContext& context) {
+    if (context.idempotencyKey.empty() || !context.account) return nullptr;
+    return find(context.account->responses(), &StoredResponse::idempotency_key, context.idempotencyKey);
 }
 
-void keepResponse(Session& session, const MessageLite& output) {
+void storeResponse(CallContext& context, const MessageLite& output) {
     // Keep several responses, not only the last one. The client sends one request at a time, but the player may retry
     // an older request later.
     constexpr int kMost = 10;
-    if (session.idempotencyKey.empty() || !session.account) return;
-    auto& responses = *session.account->mutable_responses();
+    if (context.idempotencyKey.empty() || !context.account) return;
+    auto& responses = *context.account->mutable_responses();
     if (responses.size() == kMost) responses.DeleteSubrange(0, 1);
-    KeptResponse& kept = *responses.Add();
-    kept.set_idempotency_key(session.idempotencyKey);
+    StoredResponse& kept = *responses.Add();
+    kept.set_idempotency_key(context.idempotencyKey);
     kept.set_output(output.SerializePartialAsString());
 }
 
-void forgetOldStates(const Session& session) {
-    auto& states = *session.state->mutable_older_states();
-    if (session.clientVersion)
-        eraseIf(states, [&](const OlderState& state) { return state.version() < *session.clientVersion; });
+void deleteOldStates(const CallContext& context) {
+    auto& states = *context.state->mutable_older_states();
+    if (context.clientVersion)
+        eraseIf(states, [&](const OlderState& state) { return state.version() < *context.clientVersion; });
     else
         states.Clear();
 }
 
-void tellChanges(Session& session, const Player& before, MessageLite& output) {
-    PlayerState& state = *session.state;
+void addChanges(CallContext& context, const Player& before, MessageLite& output) {
+    PlayerState& state = *context.state;
     auto& olderStates = *state.mutable_older_states();
     const bool hasMissed = !olderStates.empty();
     if (!changesBetween(before, state.player()).events().empty()) {
@@ -45,9 +45,9 @@ void tellChanges(Session& session, const Player& before, MessageLite& output) {
     }
     EventList* const events = eventsOf(output);
     if (!events) return;
-    session.versions = {olderStates.empty() ? state.version() : olderStates[0].version(), state.version()};
-    if (session.tellsWholePlayer) {
-        session.versions.first = 0;
+    context.versions = {olderStates.empty() ? state.version() : olderStates[0].version(), state.version()};
+    if (context.containsWholePlayer) {
+        context.versions.first = 0;
         return;
     }
 
@@ -60,7 +60,7 @@ void tellChanges(Session& session, const Player& before, MessageLite& output) {
     events->Swap(&changes);
     // Changes to heroes are sent as differences, which would count twice if the client has already applied some of
     // them. So the response also includes the complete heroes.
-    if (hasMissed) events->MergeFrom(heroesAgain(state.player()));
+    if (hasMissed) events->MergeFrom(heroesSnapshot(state.player()));
 }
 
 }  // namespace sandbox

@@ -9,14 +9,14 @@ namespace sandbox {
 
 /// Returns the stored response to an earlier request with the session's idempotency key. Null if there is none.
 /// Refusals aren't stored, so a refused request is handled again.
-const KeptResponse* findResponse(const Session& session);
-void keepResponse(Session& session, const google::protobuf::MessageLite& output);
+const StoredResponse* findResponse(const CallContext& context);
+void storeResponse(CallContext& context, const google::protobuf::MessageLite& output);
 
 /// Deletes the stored player states that are older than the version that the client already has, according to the
 /// request.
-void forgetOldStates(const Session& session);
+void deleteOldStates(const CallContext& context);
 /// Adds the changes to the player's data to the response's events: those of this request, and those that the client has
 /// missed. `before` is the data before this request.
-void tellChanges(Session& session, const Player& before, google::protobuf::MessageLite& output);
+void addChanges(CallContext& context, const Player& before, google::protobuf::MessageLite& output);
 
 }  // namespace sandbox

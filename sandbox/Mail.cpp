@@ -7,7 +7,7 @@
 #include "Contract/Game/UserData/PackageOpenOutput.pb.h"
 #include "protobuf/Messages.h"
 #include "sandbox/Battles.h"
-#include "sandbox/Strangers.h"
+#include "sandbox/Bots.h"
 
 namespace sandbox {
 
@@ -30,8 +30,8 @@ constexpr Sender kZeus{"宙斯 || Zeus"}, kAthena{"雅典娜 || Athena"};
 Sender senderFor(const Player& player) {
     return {player.status().name().c_str(), player.status().vip_level(), player.status().player_id()};
 }
-Sender senderFor(const Stranger& stranger) { return {stranger.name.c_str(), stranger.vipLevel, stranger.playerId}; }
-const Sender kHector = senderFor(*findStranger(kHectorId)), kCassandra = senderFor(*findStranger(kCassandraId));
+Sender senderFor(const Bot& bot) { return {bot.name.c_str(), bot.vipLevel, bot.playerId}; }
+const Sender kHector = senderFor(*findBot(kHectorId)), kCassandra = senderFor(*findBot(kCassandraId));
 
 // Packages attached to mails. The item table defines their contents. To open the supplies, the client sends the class
 // ID of the package. To open any other package, it sends the ID of the mail.
@@ -95,16 +95,16 @@ Message& addMail(const World& world, PlayerState& to, const Letter& letter) {
     return mail;
 }
 
-void fetch(Session& session, const MessageGetInput& input, MessageGetOutput& output) {
-    if (!session.state) return;
-    for (Message& mail : *session.state->mutable_mails()) {
+void fetch(CallContext& context, const MessageGetInput& input, MessageGetOutput& output) {
+    if (!context.state) return;
+    for (Message& mail : *context.state->mutable_mails()) {
         mail.set_unread(false);
         if (mail.message_id() <= input.data().last_message_id()) continue;
         Message& sent = *output.add_messages();
         sent = mail;
         sent.clear_unread();
         if (mail.has_fight_replay_url())
-            sent.set_fight_replay_url(session.world.addressOfFile(mail.fight_replay_url()));
+            sent.set_fight_replay_url(context.world.addressOfFile(mail.fight_replay_url()));
     }
 }
 
@@ -136,18 +136,18 @@ google::protobuf::RepeatedPtrField<Looted> contentsOf(const Item::Information& p
     return contents;
 }
 
-void openPackage(Session& session, const PackageOpenInput& input, PackageOpenOutput& output) {
+void openPackage(CallContext& context, const PackageOpenInput& input, PackageOpenOutput& output) {
     const unsigned id = input.data().misc_class_id();
-    Message* const mail = session.state ? findPackage(*session.state, id) : nullptr;
-    if (!mail && session.player) return openOwnPack(session, id, output);
-    const auto& items = session.world.tables.get<Item::All>().items();
+    Message* const mail = context.state ? findPackage(*context.state, id) : nullptr;
+    if (!mail && context.player) return openOwnPack(context, id, output);
+    const auto& items = context.world.tables.get<Item::All>().items();
     const auto* const package = mail ? find(items, &Item::Information::item_class_id, mail->unknown_id()) : nullptr;
-    if (!package) return session.refuse(output, kNotPossible, "没有这份礼物 || Gift not found");
+    if (!package) return context.refuse(output, kNotPossible, "没有这份礼物 || Gift not found");
 
     const auto contents = contentsOf(*package);
     *output.mutable_data()->mutable_items() = contents;
     if (mail->handled()) return;
-    for (const Looted& item : contents) giveItems(*session.player, item.item_class_id(), item.quantity());
+    for (const Looted& item : contents) giveItems(*context.player, item.item_class_id(), item.quantity());
     mail->set_handled(true);
 }
 
@@ -163,13 +163,13 @@ void write(const World& world, PlayerState& to, const Sender& sender, const char
 }
 
 /// Sends a message to another player on the same server. Bots reply to messages.
-void send(Session& session, const MessageSendInput& input, MessageSendOutput&) {
-    if (!session.player) return;
+void send(CallContext& context, const MessageSendInput& input, MessageSendOutput&) {
+    if (!context.player) return;
     const unsigned receiver = input.data().to_player_id();
-    if (PlayerState* const to = session.world.findPlayerById(session.serverId, receiver))
-        write(session.world, *to, senderFor(*session.player), input.data().content().c_str());
-    else if (const Stranger* const stranger = findStranger(receiver))
-        write(session.world, *session.state, senderFor(*stranger),
+    if (PlayerState* const to = context.world.findPlayerById(context.serverId, receiver))
+        write(context.world, *to, senderFor(*context.player), input.data().content().c_str());
+    else if (const Bot* const bot = findBot(receiver))
+        write(context.world, *context.state, senderFor(*bot),
               "收到！战场上见。 || Got it! See you on the battlefield.");
 }
 
@@ -179,7 +179,7 @@ void sendFirstMails(const World& world, PlayerState& to) {
     for (const Letter& letter : kLetters) {
         const Message& mail = addMail(world, to, letter);
         if (!letter.hasBattle) continue;
-        const Player attacker = playerFor(*findStranger(letter.sender.playerId), world);
+        const Player attacker = playerFor(*findBot(letter.sender.playerId), world);
         keepBattle(to, mail, duel(attacker, to.player(), world.tables, mail.message_id()));
     }
 }

@@ -19,7 +19,7 @@ using qorv::pb::entity::game::activity::MarketActivity;
 namespace {
 
 constexpr unsigned kFirstActivity = 95011;  // activity ID of the normal market; the IDs of the other markets follow
-constexpr unsigned kMostResets = 5;
+constexpr unsigned kMaxResets = 5;
 constexpr std::int64_t kMerchantStays = 8 * 60, kMerchantIsAway = 2 * 60;  // both in seconds
 
 struct Good {
@@ -121,22 +121,22 @@ const Place kPlaces[] = {
 
 /// Returns the market of this type. Two conditional campaigns have a market of the same type, so for these the result
 /// depends on which campaign the player visited last.
-const Place* placeOf(const Session& session, int type) {
+const Place* placeOf(const CallContext& context, int type) {
     const auto* const found = std::find_if(std::begin(kPlaces), std::end(kPlaces), [&](const Place& place) {
-        return place.type == type && (place.activityId == 0 || place.activityId == session.state->current_trial());
+        return place.type == type && (place.activityId == 0 || place.activityId == context.state->current_trial());
     });
     return found == std::end(kPlaces) ? nullptr : found;
 }
 
-Stall& stallOf(const Session& session, int type) {
-    auto& stalls = *session.state->mutable_stalls();
-    const Place* const place = placeOf(session, type);
+Stall& stallOf(const CallContext& context, int type) {
+    auto& stalls = *context.state->mutable_stalls();
+    const Place* const place = placeOf(context, type);
     const unsigned activityId = place ? place->activityId : 0;
     const auto found = std::find_if(stalls.begin(), stalls.end(), [&](const Stall& one) {
         return one.type() == unsigned(type) && one.activity_id() == activityId;
     });
     Stall& stall = found == stalls.end() ? *stalls.Add() : *found;
-    const unsigned today = dayOf(session.world.now());
+    const unsigned today = dayOf(context.world.now());
     if (stall.day() != today) stall.Clear();
     stall.set_type(unsigned(type));
     stall.set_activity_id(activityId);
@@ -151,9 +151,9 @@ const Goods& goodsOf(const Place& place, const Stall& stall) {
 /// Returns the product ID of the first product in the market; the others have the following IDs. Each list of goods has
 /// its own range of IDs, so a client that still shows an older list can't buy the wrong product.
 unsigned firstProductId(const Place& place, const Stall& stall) {
-    constexpr unsigned kMostLists = 10, kMostGoods = 100;
+    constexpr unsigned kMaxLists = 10, kMaxGoods = 100;
     const unsigned list = unsigned(stall.resets() % place.goods.size());
-    return (place.activityId * kMostLists + list) * kMostGoods + 1;
+    return (place.activityId * kMaxLists + list) * kMaxGoods + 1;
 }
 
 bool isSold(const Stall& stall, unsigned productId) {
@@ -196,7 +196,7 @@ void describe(const Tables& tables, MarketProduct& product) {
     }
 }
 
-MarketProduct productOf(const Session& session, const Good& good, unsigned productId) {
+MarketProduct productOf(const CallContext& context, const Good& good, unsigned productId) {
     MarketProduct product;
     product.set_product_id(productId);
     product.set_item_class_id(good.classId);
@@ -206,30 +206,30 @@ MarketProduct productOf(const Session& session, const Good& good, unsigned produ
     product.set_price(good.price);
     product.set_is_on_sale(good.salePrice != 0);
     if (good.salePrice != 0) product.set_on_sale_price(good.salePrice);
-    describe(session.world.tables, product);
-    if (good.type == SOUL) product.set_name(product.name() + session.world.text("之魂 ||  Soul"));
+    describe(context.world.tables, product);
+    if (good.type == SOUL) product.set_name(product.name() + context.world.text("之魂 ||  Soul"));
     if (good.type == EQUIPMENT_FRAGMENT || good.type == SKILL_FRAGMENT)
-        product.set_name(product.name() + session.world.text("碎片 ||  Fragment"));
+        product.set_name(product.name() + context.world.text("碎片 ||  Fragment"));
     if (good.count > 1) product.set_name(product.name() + " x" + std::to_string(good.count));
     return product;
 }
 
-Market marketOf(const Session& session, const Place& place) {
-    const Stall& stall = stallOf(session, place.type);
+Market marketOf(const CallContext& context, const Place& place) {
+    const Stall& stall = stallOf(context, place.type);
     Market market;
     market.set_type(place.type);
-    market.set_reset_hint_text(session.world.text(place.hint));
+    market.set_reset_hint_text(context.world.text(place.hint));
     market.set_reset_cost(place.resetCost);
     market.set_reset_cost_currency(place.resetCurrency);
     market.set_reset_times(stall.resets());
-    market.set_reset_times_max(kMostResets);
+    market.set_reset_times_max(kMaxResets);
     market.set_station_type(place.type == WanderMarket ? Impermanent : Permanent);
     if (place.type == WanderMarket)
-        market.set_remaining_time(unsigned(session.state->merchant_leaves_at() - session.world.now()));
+        market.set_remaining_time(unsigned(context.state->merchant_leaves_at() - context.world.now()));
     unsigned productId = firstProductId(place, stall);
     for (const Good& good : goodsOf(place, stall)) {
         MarketProduct& product = *market.add_products();
-        product = productOf(session, good, productId);
+        product = productOf(context, good, productId);
         product.set_is_sold_out(isSold(stall, productId++));
     }
     return market;
@@ -239,74 +239,76 @@ Market marketOf(const Session& session, const Place& place) {
 
 /// Returns the market. If it isn't open, refuses the request and returns null.
 template <class Output>
-const Place* visit(const Session& session, int type, Output& output) {
-    const Place* const place = placeOf(session, type);
-    const bool isOpen = place && (type != WanderMarket || isMerchantHere(session));
-    if (!isOpen) session.refuse(output, kNotPossible, "商人已经离开了 || The merchant has left");
+const Place* visit(const CallContext& context, int type, Output& output) {
+    const Place* const place = placeOf(context, type);
+    const bool isOpen = place && (type != WanderMarket || isMerchantHere(context));
+    if (!isOpen) context.refuse(output, kNotPossible, "商人已经离开了 || The merchant has left");
     return isOpen ? place : nullptr;
 }
 
 template <class Output>
-void tell(const Session& session, const Place& place, Output& output) {
-    *output.mutable_data()->mutable_market() = marketOf(session, place);
-    *output.mutable_data()->mutable_activity() = marketActivityOf(session, place.type);
+void tell(const CallContext& context, const Place& place, Output& output) {
+    *output.mutable_data()->mutable_market() = marketOf(context, place);
+    *output.mutable_data()->mutable_activity() = marketActivityOf(context, place.type);
 }
 
-void enter(Session& session, const MarketInfoInput& input, MarketInfoOutput& output) {
-    const auto* const place = visit(session, int(input.data().activity_id() - kFirstActivity) + NormalMarket, output);
+void enter(CallContext& context, const MarketInfoInput& input, MarketInfoOutput& output) {
+    const auto* const place = visit(context, int(input.data().activity_id() - kFirstActivity) + NormalMarket, output);
     if (!place) return;
-    stallOf(session, place->type).set_is_seen(true);
-    session.idempotencyKey.clear();  // the goods may have changed since the first request
-    tell(session, *place, output);
+    stallOf(context, place->type).set_is_seen(true);
+    context.idempotencyKey.clear();  // the goods may have changed since the first request
+    tell(context, *place, output);
 }
 
-void purchase(Session& session, const MarketPurchaseInput& input, MarketPurchaseOutput& output) {
-    const auto* const place = visit(session, input.data().market_type(), output);
+void purchase(CallContext& context, const MarketPurchaseInput& input, MarketPurchaseOutput& output) {
+    const auto* const place = visit(context, input.data().market_type(), output);
     if (!place) return;
-    Stall& stall = stallOf(session, place->type);
+    Stall& stall = stallOf(context, place->type);
     const Goods& goods = goodsOf(*place, stall);
     const unsigned id = input.data().product_id(), index = id - firstProductId(*place, stall);
     if (index >= goods.size())
-        return session.refuse(output, kNotPossible,
+        return context.refuse(output, kNotPossible,
                               "商品已经换过了，请重新进来看看 || The goods have changed. Reopen the shop");
-    if (isSold(stall, id)) return session.refuse(output, kNotPossible, "这件商品已经售罄 || This item is sold out");
+    if (isSold(stall, id)) return context.refuse(output, kNotPossible, "这件商品已经售罄 || This item is sold out");
     const Good& good = goods[index];
     const unsigned purse = purseFor(good.currency);
-    if (purse == 0 || !takeItems(*session.player, purse, good.salePrice != 0 ? good.salePrice : good.price))
-        return session.refuse(output, kSomethingMissing, "钱不够 || You can't afford this");
+    if (purse == 0 || !takeItems(*context.player, purse, good.salePrice != 0 ? good.salePrice : good.price))
+        return context.refuse(output, kSomethingMissing, "钱不够 || You can't afford this");
     stall.add_sold(id);
     Looted bought;
     bought.set_looted_type(good.type);
     bought.set_item_class_id(good.classId);
     bought.set_quantity(good.count);
-    *output.mutable_data()->add_items() = give(*session.player, session.world.tables, bought);
-    tell(session, *place, output);
+    *output.mutable_data()->add_items() = give(*context.player, context.world.tables, bought);
+    tell(context, *place, output);
 }
 
-void reset(Session& session, const MarketResetInput& input, MarketResetOutput& output) {
-    const auto* const place = visit(session, input.data().market_type(), output);
+void reset(CallContext& context, const MarketResetInput& input, MarketResetOutput& output) {
+    const auto* const place = visit(context, input.data().market_type(), output);
     if (!place) return;
-    Stall& stall = stallOf(session, place->type);
-    if (stall.resets() >= kMostResets || !takeItems(*session.player, purseFor(place->resetCurrency), place->resetCost))
-        return session.refuse(output, kNotPossible, "不能再换商品了 || No more restocks today");
+    Stall& stall = stallOf(context, place->type);
+    if (stall.resets() >= kMaxResets || !takeItems(*context.player, purseFor(place->resetCurrency), place->resetCost))
+        return context.refuse(output, kNotPossible, "不能再换商品了 || No more restocks today");
     stall.set_resets(stall.resets() + 1);
     stall.clear_sold();
-    tell(session, *place, output);
+    tell(context, *place, output);
 }
 
 }  // namespace
 
-bool isMerchantHere(const Session& session) {
-    const std::int64_t now = session.world.now(), leaves = session.state->merchant_leaves_at();
-    if (now >= leaves + kMerchantIsAway) session.state->set_merchant_leaves_at(now + kMerchantStays);
-    return now < session.state->merchant_leaves_at();
+bool isMerchantHere(const CallContext& context) {
+    const std::int64_t now = context.world.now(), leaves = context.state->merchant_leaves_at();
+    if (now >= leaves + kMerchantIsAway) context.state->set_merchant_leaves_at(now + kMerchantStays);
+    return now < context.state->merchant_leaves_at();
 }
 
-Market marketFor(const Session& session, int marketType) { return marketOf(session, *placeOf(session, marketType)); }
+Market marketFor(const CallContext& context, int marketType) {
+    return marketOf(context, *placeOf(context, marketType));
+}
 
-MarketActivity marketActivityOf(const Session& session, int marketType) {
+MarketActivity marketActivityOf(const CallContext& context, int marketType) {
     MarketActivity activity;
-    activity.set_todo_count(stallOf(session, marketType).is_seen() ? 0 : 1);
+    activity.set_todo_count(stallOf(context, marketType).is_seen() ? 0 : 1);
     return activity;
 }
 

@@ -187,7 +187,7 @@ void setDefault(Message& message, const FieldDescriptor* field) {
     }
 }
 
-void complete(MessageLite& message) {
+void fillRequiredFields(MessageLite& message) {
     if (auto* described = dynamic_cast<Message*>(&message)) return completeMessage(*described);
     if (auto* binding = dynamic_cast<BindUserOutput*>(&message)) {
         completeMessage(*binding->mutable_contact());

@@ -32,7 +32,7 @@ const Operation* findOperation(std::string_view path);
 
 /// Sets every missing required field to its default value, including fields of nested messages. A response completed in
 /// this way reports success.
-void complete(google::protobuf::MessageLite& message);
+void fillRequiredFields(google::protobuf::MessageLite& message);
 void setDefault(google::protobuf::Message& message, const google::protobuf::FieldDescriptor* field);
 
 /// Returns the result code of a response: 0 for success, otherwise the reason for the refusal.

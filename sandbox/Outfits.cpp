@@ -2,7 +2,7 @@
 #include "Contract/Game/UserData/HeroEquipInput.pb.h"
 #include "Contract/Game/UserData/HeroEquipOutput.pb.h"
 #include "sandbox/Growth.h"
-#include "sandbox/Possessions.h"
+#include "sandbox/Inventory.h"
 #include "sandbox/World.h"
 
 namespace sandbox {
@@ -78,14 +78,14 @@ void takeOff(Player& player, const Tables& tables, unsigned equipmentId) {
             if ((hero.*place.worn)() == equipmentId) dress(player, hero, tables, place, nullptr);
 }
 
-void equipHero(const Session& session, const HeroEquipInput& input, HeroEquipOutput& output) {
-    settleForge(*session.state);
-    Player& player = *session.player;
-    const Tables& tables = session.world.tables;
+void equipHero(const CallContext& context, const HeroEquipInput& input, HeroEquipOutput& output) {
+    settleForge(*context.state);
+    Player& player = *context.player;
+    const Tables& tables = context.world.tables;
     Hero* const hero = findHero(player, input.data().hero_id());
     const Equipment* const piece = findEquipment(player, input.data().equipment_id());
     const Equipment::Information* const row = piece ? rowOf(tables, *piece) : nullptr;
-    if (!hero || !row) return session.refuse(output, kNotPossible, "没有这件装备 || You don't own this item");
+    if (!hero || !row) return context.refuse(output, kNotPossible, "没有这件装备 || You don't own this item");
 
     const Place& place = *std::find_if(std::begin(kPlaces), std::end(kPlaces),
                                        [&](const Place& one) { return one.category == row->category(); });
@@ -97,10 +97,10 @@ void equipHero(const Session& session, const HeroEquipInput& input, HeroEquipOut
     const auto* const type =
         find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero->hero_class_id());
     if (row->vocation() != COMMON && type && type->vocation() != row->vocation())
-        return session.refuse(output, kNotPossible, "这位英雄不能使用它 || This hero can't use this");
+        return context.refuse(output, kNotPossible, "这位英雄不能使用它 || This hero can't use this");
     takeOff(player, tables, piece->equipment_id());
     dress(player, *hero, tables, place, piece);
-    teachToDraw(session, *output.mutable_events(), false);
+    teachToDraw(context, *output.mutable_events(), false);
 }
 
 }  // namespace

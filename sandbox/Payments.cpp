@@ -69,91 +69,93 @@ std::int64_t afterDays(std::int64_t seconds, int days) {
     return std::mktime(&parts);
 }
 
-void credit(const Session& session, const std::string& orderId, const Offer& offer) {
-    PlayerState& state = *session.state;
-    const Tables& tables = session.world.tables;
-    auto& status = *session.player->mutable_status();
-    giveItems(*session.player, kDiamond, offer.diamonds + extraDiamonds(state, offer));
+void credit(const CallContext& context, const std::string& orderId, const Offer& offer) {
+    PlayerState& state = *context.state;
+    const Tables& tables = context.world.tables;
+    auto& status = *context.player->mutable_status();
+    giveItems(*context.player, kDiamond, offer.diamonds + extraDiamonds(state, offer));
     status.set_charged_diamond(status.charged_diamond() + offer.diamonds);
     status.set_vip_level(std::max(status.vip_level(), vipLevelFor(tables, status.charged_diamond())));
-    renewDailyLimits(*session.player, tables);
+    renewDailyLimits(*context.player, tables);
     if (status.is_first_time_charge())
         for (const auto& gift : tables.get<ChargeOptionsOutputData::FirstChargeInfomation>().first_time_charge_gifts())
-            give(*session.player, tables, gift);
+            give(*context.player, tables, gift);
     status.set_is_first_time_charge(false);
     if (offer.dailyDiamonds != 0)
-        state.set_monthly_card_until(afterDays(std::max(state.monthly_card_until(), session.world.now()), kCardDays));
+        state.set_monthly_card_until(afterDays(std::max(state.monthly_card_until(), context.world.now()), kCardDays));
     Payment& payment = *state.add_payments();
     payment.set_order_id(orderId);
     payment.set_pay_id(offer.payId);
-    payment.set_credited_at(session.world.now());
+    payment.set_credited_at(context.world.now());
 }
 
-bool isOwnerOf(const Session& session, const Order& order) {
-    return order.server_id() == session.serverId && order.player_id() == session.player->status().player_id();
+bool isOwnerOf(const CallContext& context, const Order& order) {
+    return order.server_id() == context.serverId && order.player_id() == context.player->status().player_id();
 }
 
-OrderStat settle(const Session& session, const std::string& orderId) {
-    if (find(session.state->payments(), &Payment::order_id, orderId)) return SUCCESS;
-    Order* const order = find(*session.world.state.mutable_orders(), &Order::order_id, orderId);
+OrderStat settle(const CallContext& context, const std::string& orderId) {
+    if (find(context.state->payments(), &Payment::order_id, orderId)) return SUCCESS;
+    Order* const order = find(*context.world.state.mutable_orders(), &Order::order_id, orderId);
     const Offer* const offer = order ? findOffer(order->pay_id()) : nullptr;
-    const bool isOfAnother = order && order->has_player_id() && !isOwnerOf(session, *order);
+    const bool isOfAnother = order && order->has_player_id() && !isOwnerOf(context, *order);
     if (!offer || isOfAnother || order->state() == Order::GIVEN_UP) return INVALID;
     if (order->state() == Order::OPEN) return FAILED;  // not paid yet; the client will check again
-    order->set_server_id(session.serverId);
-    order->set_player_id(session.player->status().player_id());
-    credit(session, orderId, *offer);
+    order->set_server_id(context.serverId);
+    order->set_player_id(context.player->status().player_id());
+    credit(context, orderId, *offer);
     return SUCCESS;
 }
 
 /// Returns the player's paid orders that the client may not have seen as completed. Some haven't been credited yet,
 /// because the game was closed too early. Others have been credited since the last login, but the response may have
 /// been lost.
-std::vector<std::string> unansweredOrders(const Session& session) {
+std::vector<std::string> unansweredOrders(const CallContext& context) {
     std::int64_t loggedInAt = 0;
-    for (const Login& login : session.account->logins())
-        loggedInAt = std::max(loggedInAt, login.ends_at() - session.world.loginLasts);
+    for (const Login& login : context.account->logins())
+        loggedInAt = std::max(loggedInAt, login.ends_at() - context.world.loginLasts);
     std::vector<std::string> found;
-    for (const Order& order : session.world.state.orders()) {
-        const Payment* const credited = find(session.state->payments(), &Payment::order_id, order.order_id());
+    for (const Order& order : context.world.state.orders()) {
+        const Payment* const credited = find(context.state->payments(), &Payment::order_id, order.order_id());
         const bool isAnswered = credited && credited->credited_at() < loggedInAt;
         const bool isPaid = order.state() == Order::PAID && findOffer(order.pay_id());
-        if (isPaid && isOwnerOf(session, order) && !isAnswered) found.push_back(order.order_id());
+        if (isPaid && isOwnerOf(context, order) && !isAnswered) found.push_back(order.order_id());
     }
     return found;
 }
 
-ChargeOptionsOutputData::Information optionOf(const Session& session, const Offer& offer) {
-    const World& world = session.world;
+ChargeOptionsOutputData::Information optionOf(const CallContext& context, const Offer& offer) {
+    const World& world = context.world;
     ChargeOptionsOutputData::Information option;
     option.set_pay_id(offer.payId);
     option.set_price(offer.price);
     option.set_diamond(offer.diamonds);
-    option.set_extra_diamond(extraDiamonds(*session.state, offer));
+    option.set_extra_diamond(extraDiamonds(*context.state, offer));
     option.set_is_buy_once(option.extra_diamond() == offer.diamonds);
     option.set_produect_name(world.text(offer.name));
     option.set_produect_description(world.text(offer.description));
     option.set_charge_type(offer.dailyDiamonds != 0 ? MONTHLY : NORMAL);
     if (offer.dailyDiamonds == 0) return option;
     option.set_daily_diamond(offer.dailyDiamonds);
-    const int left = dayNumber(session.state->monthly_card_until()) - dayNumber(world.now());
+    const int left = dayNumber(context.state->monthly_card_until()) - dayNumber(world.now());
     option.set_left_days(unsigned(std::max(0, left)));
     return option;
 }
 
-void listOffers(Session& session, const ChargeOptionsInput&, ChargeOptionsOutput& output) {
+void listOffers(CallContext& context, const ChargeOptionsInput&, ChargeOptionsOutput& output) {
     auto& data = *output.mutable_data();
-    for (const Offer& offer : kOffers) *data.add_items() = optionOf(session, offer);
-    data.set_is_first_time_charge(session.player->status().is_first_time_charge());
+    for (const Offer& offer : kOffers) *data.add_items() = optionOf(context, offer);
+    data.set_is_first_time_charge(context.player->status().is_first_time_charge());
     data.set_exchange_rate("1:10");
-    data.set_next_vip_level(std::to_string(session.player->status().vip_level() + 1));
+    data.set_next_vip_level(std::to_string(context.player->status().vip_level() + 1));
 }
 
 }  // namespace
 
-ChargeOptionsOutputData::Information monthlyCardFor(const Session& session) { return optionOf(session, kOffers[0]); }
+ChargeOptionsOutputData::Information monthlyCardFor(const CallContext& context) {
+    return optionOf(context, kOffers[0]);
+}
 
-bool hearOfPayment(World& world, const std::string& order) {
+bool handlePaymentNotification(World& world, const std::string& order) {
     Order told;
     if (!google::protobuf::TextFormat::ParseFromString(order, &told)) return false;
     auto& orders = *world.state.mutable_orders();
@@ -162,15 +164,15 @@ bool hearOfPayment(World& world, const std::string& order) {
     return true;
 }
 
-void creditOrders(const Session& session, const DataSyncInputData& asked, DataSyncOutputData& result) {
+void creditOrders(const CallContext& context, const DataSyncInputData& asked, DataSyncOutputData& result) {
     std::vector<std::string> orders;
     for (const SyncOrderInfo& order : asked.order_info_list()) orders.push_back(order.order_id());
     // The client's first request after it starts contains no order IDs. In this case, look up the player's orders.
-    if (orders.empty()) orders = unansweredOrders(session);
+    if (orders.empty()) orders = unansweredOrders(context);
     for (const std::string& orderId : orders) {
         OrderInfo& told = *result.add_order_info();
         told.set_order_id(orderId);
-        told.set_order_stat(settle(session, orderId));
+        told.set_order_stat(settle(context, orderId));
     }
 }
 

@@ -8,9 +8,9 @@ namespace sandbox {
 
 /// Handles a payment notification from the channel: an `Order` in text format. Fields that it omits keep their previous
 /// values. Returns false if the notification can't be parsed.
-bool hearOfPayment(World& world, const std::string& order);
+bool handlePaymentNotification(World& world, const std::string& order);
 
 /// Returns the offer for the monthly card, including the number of days for which the player's card is still valid.
-qorv::pb::entity::game::shop_data::ChargeOptionsOutputData::Information monthlyCardFor(const Session& session);
+qorv::pb::entity::game::shop_data::ChargeOptionsOutputData::Information monthlyCardFor(const CallContext& context);
 
 }  // namespace sandbox

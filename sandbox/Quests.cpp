@@ -35,9 +35,9 @@ const std::multimap<std::string, unsigned> kDeeds = {
     {"Activity/CardLottery", 15},
 };
 
-DailyQuests& questsOfToday(const Session& session) {
-    DailyQuests& quests = *session.state->mutable_quests();
-    const unsigned today = dayOf(session.world.now());
+DailyQuests& questsOfToday(const CallContext& context) {
+    DailyQuests& quests = *context.state->mutable_quests();
+    const unsigned today = dayOf(context.world.now());
     if (quests.day() != today) quests.Clear();
     quests.set_day(today);
     return quests;
@@ -49,11 +49,11 @@ bool isOpened(const DailyQuests& quests, unsigned points) {
 }
 
 /// Returns the player's progress in each quest, the points earned, and the state of the treasure boxes.
-DailyTaskOutputData progress(const Session& session) {
-    const DailyQuests& quests = questsOfToday(session);
+DailyTaskOutputData progress(const CallContext& context) {
+    const DailyQuests& quests = questsOfToday(context);
     DailyTaskOutputData result;
     unsigned points = 0;
-    for (const DailyTaskItem& quest : session.world.tables.get<DailyTaskItem::All>().daily_task_items()) {
+    for (const DailyTaskItem& quest : context.world.tables.get<DailyTaskItem::All>().daily_task_items()) {
         DailyTaskItem& told = *result.add_daily_task_items();
         told = quest;
         const auto done = quests.done().find(quest.task_no());
@@ -62,7 +62,7 @@ DailyTaskOutputData progress(const Session& session) {
         if (told.is_archived()) points += quest.active_point();
     }
     result.set_total_active_point(points);
-    for (const DailyTaskBonus& box : session.world.tables.get<DailyTaskBonus::All>().bonus_list()) {
+    for (const DailyTaskBonus& box : context.world.tables.get<DailyTaskBonus::All>().bonus_list()) {
         DailyTaskBonus& told = *result.add_bonus_details();
         told = box;
         told.set_has_archived(box.active_point() <= points);
@@ -72,40 +72,40 @@ DailyTaskOutputData progress(const Session& session) {
 }
 
 /// Updates the number of treasure boxes that the player can open. The town displays it.
-void countReadyBoxes(const Session& session) {
-    const auto boxes = progress(session).bonus_details();
-    session.state->set_daily_task_bonus_count(unsigned(std::count_if(
+void countReadyBoxes(const CallContext& context) {
+    const auto boxes = progress(context).bonus_details();
+    context.state->set_daily_task_bonus_count(unsigned(std::count_if(
         boxes.begin(), boxes.end(), [](const DailyTaskBonus& box) { return box.has_archived() && !box.has_got(); })));
 }
 
-void openBox(Session& session, const DailyTaskBonusGetInput& input, DailyTaskBonusGetOutput& output) {
-    const auto boxes = progress(session).bonus_details();
+void openBox(CallContext& context, const DailyTaskBonusGetInput& input, DailyTaskBonusGetOutput& output) {
+    const auto boxes = progress(context).bonus_details();
     const DailyTaskBonus* const box = find(boxes, &DailyTaskBonus::active_point, input.data().active_point());
     if (!box || !box->has_archived())
-        return session.refuse(output, kNotPossible, "活跃度不足 || You need more points for this chest");
+        return context.refuse(output, kNotPossible, "活跃度不足 || You need more points for this chest");
     DailyTaskBonus& told = *output.mutable_data()->add_bonus_details();
     told = *box;
     told.set_has_got(true);
     if (box->has_got()) return;
     for (const auto& reward : box->bonus_items())
-        *output.mutable_data()->add_bonus_items() = give(*session.player, session.world.tables, reward);
-    questsOfToday(session).add_opened_boxes(box->active_point());
-    countReadyBoxes(session);
+        *output.mutable_data()->add_bonus_items() = give(*context.player, context.world.tables, reward);
+    questsOfToday(context).add_opened_boxes(box->active_point());
+    countReadyBoxes(context);
 }
 
 }  // namespace
 
-void countForQuests(const Session& session, const std::string& path) {
+void countForQuests(const CallContext& context, const std::string& path) {
     const auto [first, last] = kDeeds.equal_range(path);
-    if (!session.state || first == last) return;
-    for (auto quest = first; quest != last; ++quest) ++(*questsOfToday(session).mutable_done())[quest->second];
-    countReadyBoxes(session);
+    if (!context.state || first == last) return;
+    for (auto quest = first; quest != last; ++quest) ++(*questsOfToday(context).mutable_done())[quest->second];
+    countReadyBoxes(context);
 }
 
 void addQuests(World& world) {
     world.handleForPlayer<DailyTaskInput, DailyTaskOutput>(
         "UserData/DailyTask",
-        [](Session& session, auto&, auto& output) { *output.mutable_data() = progress(session); });
+        [](CallContext& context, auto&, auto& output) { *output.mutable_data() = progress(context); });
     world.handleForPlayer<DailyTaskBonusGetInput, DailyTaskBonusGetOutput>("UserData/DailyTaskBonusGet", openBox);
 }
 

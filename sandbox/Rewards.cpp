@@ -33,31 +33,31 @@ void give(Player& player, std::initializer_list<Gift> gifts, Loots& told) {
 
 // --- Rewards for time spent in the game
 
-void nextReward(const Session& session, OnlineReward& reward) {
+void nextReward(const CallContext& context, OnlineReward& reward) {
     constexpr unsigned kLongerEachTime = 300;
     reward.set_order_no(reward.order_no() + 1);
     reward.set_left_times(reward.left_times() - 1);
     const unsigned wait = reward.left_times() > 0 ? reward.total_second() + kLongerEachTime : 0;
     reward.set_total_second(wait);
-    reward.set_ready_at(session.world.now() + wait);
+    reward.set_ready_at(context.world.now() + wait);
 }
 
-void takeOnlineReward(Session& session, const OnlineRewardGetInput& input, OnlineRewardGetOutput& output) {
-    OnlineReward& reward = *session.state->mutable_online_reward();
+void takeOnlineReward(CallContext& context, const OnlineRewardGetInput& input, OnlineRewardGetOutput& output) {
+    OnlineReward& reward = *context.state->mutable_online_reward();
     const unsigned number = input.data().order_no();
     // When the client has just started, it doesn't have the number of the next reward yet, and sends 0.
-    const bool isNext = reward.left_times() > 0 && reward.ready_at() <= session.world.now() &&
+    const bool isNext = reward.left_times() > 0 && reward.ready_at() <= context.world.now() &&
                         (number == 0 || number == reward.order_no());
-    if (!isNext) return session.refuse(output, kNotPossible, "奖励还没准备好 || Your reward isn't ready yet");
+    if (!isNext) return context.refuse(output, kNotPossible, "奖励还没准备好 || Your reward isn't ready yet");
 
     auto& result = *output.mutable_data();
     if (reward.order_no() % 2 == 1)
-        give(*session.player, {{kCoin, 500}}, *result.mutable_items());
+        give(*context.player, {{kCoin, 500}}, *result.mutable_items());
     else
-        give(*session.player, {{kCoin, 800}, {kDiamond, 10}, {kHolyWine, 1}}, *result.mutable_items());
-    giveExperience(*session.player, session.world.tables, 60, *output.mutable_events());
+        give(*context.player, {{kCoin, 800}, {kDiamond, 10}, {kHolyWine, 1}}, *result.mutable_items());
+    giveExperience(*context.player, context.world.tables, 60, *output.mutable_events());
 
-    nextReward(session, reward);
+    nextReward(context, reward);
     auto& next = *result.mutable_next_reward_info();
     next.set_total_second(reward.total_second());
     next.set_remaining_second(reward.total_second());
@@ -76,8 +76,8 @@ void renewOnlineRewards(OnlineReward& reward, std::int64_t now) {
     reward.set_ready_at(now + kFirstWait);
 }
 
-void giveLoginReward(Session& session, EventList& events) {
-    PlayerState& state = *session.state;
+void giveLoginReward(CallContext& context, EventList& events) {
+    PlayerState& state = *context.state;
     const bool isNew = state.login_day() != state.day();
     if (!isNew && state.is_login_reward_seen()) return;
     state.set_login_day(state.day());
@@ -96,7 +96,7 @@ void giveLoginReward(Session& session, EventList& events) {
                                           : RewardLogin::UNAVAILABLE);
         Player other;
         const unsigned more = unsigned(day + 1);
-        give(isNew && day == today ? *session.player : other, {{kCoin, 500 * more}, {kDiamond, 5 * more}},
+        give(isNew && day == today ? *context.player : other, {{kCoin, 500 * more}, {kDiamond, 5 * more}},
              *rewards.mutable_loots());
     }
 }

@@ -30,30 +30,30 @@ bool takeSkillFragments(Player& player, unsigned skillClassId, unsigned count) {
     return takeFromStack(stacks, &SkillFragment::skill_class_id, skillClassId, count);
 }
 
-void assembleEquipment(Session& session, const EquipmentSynthesisInput& input, EquipmentSynthesisOutput& output) {
-    const Tables& tables = session.world.tables;
+void assembleEquipment(CallContext& context, const EquipmentSynthesisInput& input, EquipmentSynthesisOutput& output) {
+    const Tables& tables = context.world.tables;
     const unsigned classId = input.equipment_info().equipment_class_id();
     const auto* const row = rowOf(tables, classId);
-    if (!row || !takeFragments(*session.player, classId, row->fragment_count()))
-        return session.refuse(output, kNotPossible, "碎片不足 || Not enough fragments");
+    if (!row || !takeFragments(*context.player, classId, row->fragment_count()))
+        return context.refuse(output, kNotPossible, "碎片不足 || Not enough fragments");
     auto& made = *output.mutable_data()->mutable_item();
     made.set_looted_type(qorv::pb::entity::common::EQUIPMENT);
     made.set_quantity(1);
     made.set_item_class_id(classId);
-    made.set_item_id(giveEquipment(*session.player, tables, classId).equipment_id());
+    made.set_item_id(giveEquipment(*context.player, tables, classId).equipment_id());
 }
 
-void assembleSkill(Session& session, const SkillSynthesisInput& input, SkillSynthesisOutput& output) {
-    const Tables& tables = session.world.tables;
+void assembleSkill(CallContext& context, const SkillSynthesisInput& input, SkillSynthesisOutput& output) {
+    const Tables& tables = context.world.tables;
     const unsigned classId = input.skill_info().skill_class_id();
     const auto* const row = find(tables.get<Skill::All>().skills(), &Skill::Information::skill_class_id, classId);
-    if (!row || !takeSkillFragments(*session.player, classId, row->fragment_count()))
-        return session.refuse(output, kNotPossible, "碎片不足 || Not enough fragments");
+    if (!row || !takeSkillFragments(*context.player, classId, row->fragment_count()))
+        return context.refuse(output, kNotPossible, "碎片不足 || Not enough fragments");
     auto& made = *output.mutable_data()->mutable_item();
     made.set_looted_type(qorv::pb::entity::common::SKILL);
     made.set_quantity(1);
     made.set_item_class_id(classId);
-    made.set_item_id(giveSkill(*session.player, tables, classId).skill_id());
+    made.set_item_id(giveSkill(*context.player, tables, classId).skill_id());
 }
 
 /// Takes `count` items or fragments of this class from the player, and returns the price of one. Returns 0 if they
@@ -68,12 +68,12 @@ unsigned sellStack(Player& player, const Tables& tables, unsigned classId, unsig
     return 0;
 }
 
-void sellItems(Session& session, const ItemSellInput& input, ItemSellOutput& output) {
+void sellItems(CallContext& context, const ItemSellInput& input, ItemSellOutput& output) {
     const unsigned count = input.data().item_count();
     const unsigned price =
-        count == 0 ? 0 : sellStack(*session.player, session.world.tables, input.data().item_class_id(), count);
-    if (price == 0) return session.refuse(output, kNotPossible, "不能出售 || This can't be sold");
-    giveItems(*session.player, kCoin, price * count);
+        count == 0 ? 0 : sellStack(*context.player, context.world.tables, input.data().item_class_id(), count);
+    if (price == 0) return context.refuse(output, kNotPossible, "不能出售 || This can't be sold");
+    giveItems(*context.player, kCoin, price * count);
     output.mutable_result()->set_coin(price * count);
 }
 
@@ -97,15 +97,15 @@ bool isWornInFormation(Player& player, unsigned equipmentId) {
     });
 }
 
-void sellEquipment(Session& session, const EquipmentSellInput& input, EquipmentSellOutput& output) {
-    Player& player = *session.player;
-    const Tables& tables = session.world.tables;
+void sellEquipment(CallContext& context, const EquipmentSellInput& input, EquipmentSellOutput& output) {
+    Player& player = *context.player;
+    const Tables& tables = context.world.tables;
     unsigned coins = 0;
     for (const unsigned id : input.data().equipment_ids()) {
         const Equipment* const piece = findEquipment(player, id);
         const auto* const row = piece ? rowOf(tables, piece->equipment_class_id()) : nullptr;
         if (!row || isWornInFormation(player, id))
-            return session.refuse(output, kNotPossible, "不能出售这件装备 || This item can't be sold");
+            return context.refuse(output, kNotPossible, "不能出售这件装备 || This item can't be sold");
         coins += priceOf(*piece, *row);
         takeEquipment(player, tables, id);
     }

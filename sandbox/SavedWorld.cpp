@@ -5,7 +5,7 @@
 #include <fstream>
 #include <set>
 
-#include "sandbox/Possessions.h"
+#include "sandbox/Inventory.h"
 
 namespace sandbox {
 namespace {

@@ -60,7 +60,7 @@ void sendRefusal(const Operation& operation, httplib::Response& response, int co
     output->ParsePartialFromString(bytes);
     if (auto* const events = code == kBadToken ? eventsOf(*output) : nullptr)
         events->add_events()->set_event(EventList::RELOGIN);  // without this event, the client wouldn't log in again
-    complete(*output);
+    fillRequiredFields(*output);
     send(response, *output);
 }
 
@@ -92,7 +92,7 @@ struct Server::State {
     std::vector<Call> calls;
     std::map<std::string, std::deque<Script>> scripts;
     std::set<std::string> held;
-    std::condition_variable letGo;
+    std::condition_variable release;
 
     std::string address(const std::string& path) const {
         return std::string("http://") + kHost + ":" + std::to_string(port) + path;
@@ -133,7 +133,7 @@ void Server::State::serve(const httplib::Request& request, httplib::Response& re
     const Operation* operation = findOperation(call.path);
     std::unique_lock lock(mutex);
     calls.push_back(call);
-    letGo.wait(lock, [&] { return !held.contains(call.path); });
+    release.wait(lock, [&] { return !held.contains(call.path); });
     if (!operation) std::fprintf(stderr, "sandbox/Operations.cpp has no row for \"%s\".\n", call.path.c_str());
     if (!operation || operation->isOfGateway() != (call.server == "gateway")) {
         response.status = 404;
@@ -152,15 +152,15 @@ void Server::State::answer(const Operation& operation, const Call& call, httplib
                            "signature");
 
     const bool needsToken = !operation.isOfGateway() || call.path == "Passport/BindUser";
-    Session session{*world};
-    if (needsToken) session.account = world->accountOf(tokenIn(call.body));
-    if (needsToken && !session.account)
+    CallContext context{*world};
+    if (needsToken) context.account = world->accountOf(tokenIn(call.body));
+    if (needsToken && !context.account)
         return sendRefusal(operation, response, kBadToken, world->text("登录已过期。 || Your login has expired."),
                            "token");
     if (!operation.isOfGateway()) {
-        session.serverId = unsigned(std::atoi(call.server.c_str() + 1));
-        session.state = World::findPlayer(*session.account, session.serverId);
-        session.player = session.state ? session.state->mutable_player() : nullptr;
+        context.serverId = unsigned(std::atoi(call.server.c_str() + 1));
+        context.state = World::findPlayer(*context.account, context.serverId);
+        context.player = context.state ? context.state->mutable_player() : nullptr;
     }
 
     const auto input = operation.makeInput();
@@ -168,15 +168,15 @@ void Server::State::answer(const Operation& operation, const Call& call, httplib
         response.status = 400;
         return response.set_content("Incomplete: " + input->InitializationErrorString(), "text/plain");
     }
-    session.idempotencyKey = call.idempotencyKey;
-    session.clientVersion = clientVersion(call.playerVersion, session.player);
+    context.idempotencyKey = call.idempotencyKey;
+    context.clientVersion = clientVersion(call.playerVersion, context.player);
     const auto output = operation.makeOutput();
-    world->run(call.path, session, *input, *output);
+    world->run(call.path, context, *input, *output);
     savedWorld.save(world->state);
-    complete(*output);
+    fillRequiredFields(*output);
     send(response, *output);
-    if (const auto& [from, to] = session.versions; to != 0)
-        response.set_header(kVersionHeader, std::to_string(session.player->status().player_id()) + ' ' +
+    if (const auto& [from, to] = context.versions; to != 0)
+        response.set_header(kVersionHeader, std::to_string(context.player->status().player_id()) + ' ' +
                                                 std::to_string(from) + ' ' + std::to_string(to));
 }
 
@@ -204,7 +204,7 @@ Server::Server(const Options& options) : state_(std::make_unique<State>(options.
         state.serve(request, response);
     });
     state.http.Post("/channel/payment", [this](const httplib::Request& request, httplib::Response& response) {
-        change([&](World& world) { response.status = hearOfPayment(world, request.body) ? 200 : 400; });
+        change([&](World& world) { response.status = handlePaymentNotification(world, request.body) ? 200 : 400; });
     });
     if (!state.bind(options.port)) return;
     state.listener = std::thread([&state] { state.http.listen_after_bind(); });
@@ -216,7 +216,7 @@ Server::~Server() {
         const std::lock_guard lock(state_->mutex);
         state_->held.clear();
     }
-    state_->letGo.notify_all();
+    state_->release.notify_all();
     state_->http.stop();
     if (state_->listener.joinable()) state_->listener.join();
 }
@@ -232,7 +232,7 @@ std::string Server::gameServerAddress(unsigned serverId) const {
 void Server::answer(const std::string& path, const MessageLite& output) {
     const std::shared_ptr<MessageLite> whole(output.New());
     whole->CheckTypeAndMergeFrom(output);
-    complete(*whole);
+    fillRequiredFields(*whole);
     answerBytes(path, qorv::pb::serialize(*whole));
 }
 
@@ -266,12 +266,12 @@ void Server::hold(const std::string& path) {
     state_->held.insert(path);
 }
 
-void Server::letGo(const std::string& path) {
+void Server::release(const std::string& path) {
     {
         const std::lock_guard lock(state_->mutex);
         state_->held.erase(path);
     }
-    state_->letGo.notify_all();
+    state_->release.notify_all();
 }
 
 void Server::change(const std::function<void(World&)>& function) {

@@ -54,13 +54,13 @@ public:
     /// Handles the request normally, but closes the connection in the middle of the response.
     void loseAnswer(const std::string& path);
 
-    /// Delays the responses to all requests to this path, until `letGo()` is called.
+    /// Delays the responses to all requests to this path, until `release()` is called.
     void hold(const std::string& path);
-    void letGo(const std::string& path);
+    void release(const std::string& path);
 
     /// Replaces the handler of this operation. Handlers run one at a time.
     template <class Input, class Output>
-    void handle(const std::string& path, std::function<void(Session&, const Input&, Output&)> handler) {
+    void handle(const std::string& path, std::function<void(CallContext&, const Input&, Output&)> handler) {
         change([&](World& world) { world.handle<Input, Output>(path, std::move(handler)); });
     }
 

@@ -25,27 +25,27 @@ const std::map<std::string, std::vector<Gift>> kCodes = {
     {"OLYMPUS", {{kCoin, 5000}, {kDiamond, 100}, {kHolyWine, 3}}},
 };
 
-void redeem(Session& session, const CodeRedeemInput& input, CodeRedeemOutput& output) {
+void redeem(CallContext& context, const CodeRedeemInput& input, CodeRedeemOutput& output) {
     const auto gifts = kCodes.find(input.data().code());
-    if (gifts == kCodes.end()) return session.refuse(output, kNotPossible, "礼包码无效 || Invalid gift code");
+    if (gifts == kCodes.end()) return context.refuse(output, kNotPossible, "礼包码无效 || Invalid gift code");
     for (const Gift& gift : gifts->second) {
         auto& told = *output.mutable_data()->add_items();
         told.set_looted_type(qorv::pb::entity::common::ITEM);
         told.set_item_class_id(gift.itemClassId);
         told.set_quantity(gift.count);
-        give(*session.player, session.world.tables, told);
+        give(*context.player, context.world.tables, told);
     }
 }
 
 /// Deletes the player. Also succeeds if there is none, because the client repeats the request if the first response was
 /// lost.
-void deletePlayer(Session& session, const PlayerDeleteInput&, PlayerDeleteOutput&) {
-    if (!session.state) return;
-    auto& players = *session.account->mutable_players();
+void deletePlayer(CallContext& context, const PlayerDeleteInput&, PlayerDeleteOutput&) {
+    if (!context.state) return;
+    auto& players = *context.account->mutable_players();
     players.erase(std::find_if(players.begin(), players.end(),
-                               [&](const PlayerState& player) { return &player == session.state; }));
-    session.state = nullptr;
-    session.player = nullptr;
+                               [&](const PlayerState& player) { return &player == context.state; }));
+    context.state = nullptr;
+    context.player = nullptr;
 }
 
 }  // namespace

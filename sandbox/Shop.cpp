@@ -41,17 +41,17 @@ Bought& boughtOf(PlayerState& state, unsigned itemClassId) {
 
 bool isPack(const ShopItem::Information& row) { return row.shop_item_type() == qorv::pb::entity::common::Pack; }
 
-void purchase(Session& session, const PurchaseInput& input, PurchaseOutput& output) {
-    Player& player = *session.player;
-    const Tables& tables = session.world.tables;
+void purchase(CallContext& context, const PurchaseInput& input, PurchaseOutput& output) {
+    Player& player = *context.player;
+    const Tables& tables = context.world.tables;
     const unsigned itemClassId = input.data().item_class_id(), count = input.data().count();
     const auto* const row =
         find(tables.get<ShopItem::All>().items(), &ShopItem::Information::item_class_id, itemClassId);
-    if (!row || count == 0) return session.refuse(output, kNotPossible, "没有这件商品 || This isn't for sale");
+    if (!row || count == 0) return context.refuse(output, kNotPossible, "没有这件商品 || This isn't for sale");
     if (row->limited_buy_times() != 0) {
-        Bought& bought = boughtOf(*session.state, itemClassId);
+        Bought& bought = boughtOf(*context.state, itemClassId);
         if (bought.count() + std::uint64_t(count) > row->limited_buy_times())
-            return session.refuse(
+            return context.refuse(
                 output, kSomethingMissing,
                 isPack(*row) ? "你已经买过了 || Already bought" : "今天不能再买了 || Daily limit reached");
         bought.set_count(bought.count() + count);
@@ -61,10 +61,10 @@ void purchase(Session& session, const PurchaseInput& input, PurchaseOutput& outp
     const unsigned rate = isUsedAtOnce ? rateOf(player.status(), tables, itemClassId) : 1;
     const unsigned purse = row->currency_type() == qorv::pb::entity::common::COIN ? kCoin : kDiamond;
     if (!takeItems(player, purse, std::uint64_t(priceOf(tables, itemClassId)) * rate * count))
-        return session.refuse(output, kSomethingMissing, "钱不够 || You can't afford this");
+        return context.refuse(output, kSomethingMissing, "钱不够 || You can't afford this");
     if (!isUsedAtOnce) return giveItems(player, itemClassId, count);
     if (!recoverBy(player, tables, itemClassId, count))
-        session.refuse(output, kSomethingMissing, "今天不能再用了 || Daily limit reached");
+        context.refuse(output, kSomethingMissing, "今天不能再用了 || Daily limit reached");
 }
 
 }  // namespace

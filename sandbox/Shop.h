@@ -1,7 +1,7 @@
 // Prices, purchases, and items that can only be used a limited number of times a day.
 #pragma once
 #include "Entity/Game/Config/MiscConfig.pb.h"
-#include "sandbox/Possessions.h"
+#include "sandbox/Inventory.h"
 
 namespace sandbox {
 

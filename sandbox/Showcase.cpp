@@ -1,7 +1,7 @@
 // Creates a battle that contains everything a replay can express.
-#include "sandbox/BattleRecord.h"
 #include "sandbox/Battles.h"
-#include "sandbox/Strangers.h"
+#include "sandbox/Bots.h"
+#include "sandbox/ReplayWriter.h"
 
 namespace sandbox {
 namespace {
@@ -14,7 +14,7 @@ using Effects = Action::AddVisualEffectData;
 constexpr unsigned kPause = 250;
 
 /// Shows every type of label, with texts as in a real battle: signed numbers, and the name of a skill.
-void showLabels(BattleRecord& record, Action::Side side) {
+void showLabels(ReplayWriter& record, Action::Side side) {
     for (int type = Label::Type_MIN; type <= Label::Type_MAX; ++type) {
         if (!Label::Type_IsValid(type)) continue;
         const bool isLoss = type == Label::MANA_DEBUFF;
@@ -28,7 +28,7 @@ void showLabels(BattleRecord& record, Action::Side side) {
 }
 
 /// Changes each value and then restores it, so that the values in the rest of the battle stay correct.
-void showValues(BattleRecord& record, Action::Side side) {
+void showValues(ReplayWriter& record, Action::Side side) {
     for (const int change : {-10, 10})
         for (const auto value : {Value::HP, Value::MP, Value::MAX_HP, Value::MAX_MP})
             record.add(side, kPause).value(0, value, value == Value::HP ? change : -change);
@@ -38,7 +38,7 @@ void showValues(BattleRecord& record, Action::Side side) {
     record.add(side, 0).poison(0, Buff::REMOVE);
 }
 
-void show(BattleRecord& record, Action::Side side) {
+void show(ReplayWriter& record, Action::Side side) {
     record.beginTurn();
     record.add(side, 0).state(1, State::STANDBY);
     for (const auto state : {State::DEFEND_IN, State::DEFEND_OUT}) record.add(side, 2 * kPause).state(0, state);
@@ -53,12 +53,12 @@ void show(BattleRecord& record, Action::Side side) {
 }  // namespace
 
 Replay showcase(const World& world) {
-    const Stranger hero{1, "阿喀琉斯 || Achilles", 60, 8, {1001, 1002, 1003, 1004, 1005, 1008, 1009, 1010}, 12};
+    const Bot hero{1, "阿喀琉斯 || Achilles", 60, 8, {1001, 1002, 1003, 1004, 1005, 1008, 1009, 1010}, 12};
     const Army heroes = armyOf(playerFor(hero, world), world.tables);
     const Army monsters = armyOfMonsters({60007, 60002, 60003, 60004, 60005, 60006, 60001, 60007}, world.tables);
     Replay replay = fight(heroes, monsters, 18001, 1);
 
-    BattleRecord record(replay);
+    ReplayWriter record(replay);
     record.beginRound(0, 0);
     for (const auto side : {Action::LEFT_HAND, Action::RIGHT_HAND}) show(record, side);
     record.add(Action::CENTER, kPause).effect(101);

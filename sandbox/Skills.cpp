@@ -84,8 +84,8 @@ bool isUsedInFormation(Player& player, unsigned skillId) {
 }
 
 /// Puts a skill into a hero's slot. Only one hero at a time can use a skill, so it is removed from its previous user.
-void equipSkill(Session& session, const SkillEquipInput& input, SkillEquipOutput& output) {
-    Player& player = *session.player;
+void equipSkill(CallContext& context, const SkillEquipInput& input, SkillEquipOutput& output) {
+    Player& player = *context.player;
     const SkillEquipInputData& wanted = input.data();
     Hero* const hero = findHero(player, wanted.hero_id());
     const auto* const skill =
@@ -93,14 +93,14 @@ void equipSkill(Session& session, const SkillEquipInput& input, SkillEquipOutput
     const auto* const slot = std::find_if(std::begin(kSlots), std::end(kSlots),
                                           [&](const Slot& one) { return one.index == wanted.skill_index(); });
     if (!hero || !skill || slot == std::end(kSlots))
-        return session.refuse(output, kNotPossible, "没有这个技能 || You don't own this skill");
+        return context.refuse(output, kNotPossible, "没有这个技能 || You don't own this skill");
 
     if (wanted.is_undress()) {
         if ((hero->*slot->skill)() == skill->skill_id()) (hero->*slot->setSkill)(0);
         return;
     }
     if (knows(player, *hero, skill->skill_class_id(), *slot))
-        return session.refuse(output, kNotPossible, "这位英雄已经会这个技能 || This hero already knows this skill");
+        return context.refuse(output, kNotPossible, "这位英雄已经会这个技能 || This hero already knows this skill");
     for (Hero& other : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
         for (const Slot& each : kSlots)
             if ((other.*each.skill)() == skill->skill_id()) (other.*each.setSkill)(0);
@@ -124,11 +124,11 @@ float chanceOf(const Tables& tables, const Skill& skill, const std::vector<const
     return std::clamp(worth / needed * 100 * kFactors[eaten.size()], 3.0f, 60.0f);
 }
 
-void upgradeSkill(Session& session, const SkillUpgradeInput& input, SkillUpgradeOutput& output) {
+void upgradeSkill(CallContext& context, const SkillUpgradeInput& input, SkillUpgradeOutput& output) {
     constexpr unsigned kHighest = 10;
-    constexpr std::size_t kMostEaten = 6;
-    Player& player = *session.player;
-    const Tables& tables = session.world.tables;
+    constexpr std::size_t kMaxEaten = 6;
+    Player& player = *context.player;
+    const Tables& tables = context.world.tables;
     auto& skills = *player.mutable_storage()->mutable_storage_skill();
     auto& own = *skills.mutable_acquired_skills();
     Skill* const skill = findSkill(player, input.skill_info().skill_id());
@@ -140,17 +140,17 @@ void upgradeSkill(Session& session, const SkillUpgradeInput& input, SkillUpgrade
         if (const Skill* const one = find(own, &Skill::skill_id, id);
             one && one != skill && !isUsedInFormation(player, id))
             eaten.push_back(one);
-    if (!row || skill->level() >= kHighest || eaten.empty() || eaten.size() != ids.size() || eaten.size() > kMostEaten)
-        return session.refuse(output, kNotPossible, "不能升级 || This can't be upgraded");
+    if (!row || skill->level() >= kHighest || eaten.empty() || eaten.size() != ids.size() || eaten.size() > kMaxEaten)
+        return context.refuse(output, kNotPossible, "不能升级 || This can't be upgraded");
     if (!takeItems(player, kCoin, (skill->level() + 1) * unsigned(row->quality()) * 500))
-        return session.refuse(output, kNotPossible, "金币不足 || Not enough coins");
+        return context.refuse(output, kNotPossible, "金币不足 || Not enough coins");
 
     const Skill before = *skill;
     // The player's first upgrade is part of the tutorial, so it always succeeds.
     const auto isNew = [](const Skill& one) { return one.level() == 1; };
     const bool isFirst = std::all_of(own.begin(), own.end(), isNew) &&
                          std::all_of(skills.hidden_skills().begin(), skills.hidden_skills().end(), isNew);
-    if (isFirst || session.world.luck() < chanceOf(tables, *skill, eaten))
+    if (isFirst || context.world.rollPercent() < chanceOf(tables, *skill, eaten))
         raiseSkill(*skill, tables, before.level() + 1);
     auto& result = *output.mutable_result();
     result.set_level_from(before.level());

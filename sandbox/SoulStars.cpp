@@ -76,33 +76,33 @@ void raise(SoulStar& star, const Tables& tables, unsigned points) {
     star.set_count(level < kHighest ? unsigned(count) : 0);
 }
 
-void upgradeStar(Session& session, const SoulStarUpgradeInput& input, SoulStarUpgradeOutput& output) {
-    Player& player = *session.player;
-    const Tables& tables = session.world.tables;
+void upgradeStar(CallContext& context, const SoulStarUpgradeInput& input, SoulStarUpgradeOutput& output) {
+    Player& player = *context.player;
+    const Tables& tables = context.world.tables;
     const auto& given = input.data();
     const auto* const opens =
         find(tables.get<ConfigMisc>().soul_star_coming_out_config(), &SoulStarComingOutConfig::type, given.soul_type());
     SoulStar* const star = find(*player.mutable_soul_stars(), &SoulStar::type, given.soul_type());
     if (!star || !opens || player.status().level() < opens->enabled_level())
-        return session.refuse(output, kNotPossible, "这颗魂星还没有开启 || This Soul Star is still locked");
+        return context.refuse(output, kNotPossible, "这颗魂星还没有开启 || This Soul Star is still locked");
 
     unsigned points = 0;
     const auto& fighters = player.formation().queue();
     for (const unsigned id : given.consumed_hero_ids()) {
         const Hero* const hero = findHero(player, id);
         if (!hero || std::find(fighters.begin(), fighters.end(), id) != fighters.end())
-            return session.refuse(output, kNotPossible, "不能献祭这位英雄 || This hero can't be offered");
+            return context.refuse(output, kNotPossible, "不能献祭这位英雄 || This hero can't be offered");
         points += worth(tables, hero->hero_class_id(), false);
         takeHero(player, tables, id);
     }
     for (const HeroSoul& soul : given.consumed_souls()) {
         auto& stacks = *player.mutable_storage()->mutable_storage_hero_soul()->mutable_hero_souls();
         if (!takeFromStack(stacks, &HeroSoul::hero_class_id, soul.hero_class_id(), soul.quantity()))
-            return session.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
+            return context.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
         points += worth(tables, soul.hero_class_id(), true) * soul.quantity();
     }
     if (given.consumed_hero_ids().empty() && given.consumed_souls().empty())
-        return session.refuse(output, kNotPossible, "没有祭品 || No offering chosen");
+        return context.refuse(output, kNotPossible, "没有祭品 || No offering chosen");
 
     const SoulStar before = *star;
     raise(*star, tables, points);

@@ -28,29 +28,29 @@ bool takeSouls(Player& player, unsigned heroClassId, unsigned count) {
     return takeFromStack(stacks, &HeroSoul::hero_class_id, heroClassId, count);
 }
 
-void summonHero(Session& session, const HeroSummonInput& input, HeroSummonOutput& output) {
-    Player& player = *session.player;
+void summonHero(CallContext& context, const HeroSummonInput& input, HeroSummonOutput& output) {
+    Player& player = *context.player;
     const unsigned classId = input.data().hero_class_id();
-    const auto* const row = rowOf(session.world.tables, classId);
+    const auto* const row = rowOf(context.world.tables, classId);
     if (!row || find(player.storage().storage_hero().heroes(), &Hero::hero_class_id, classId))
-        return session.refuse(output, kNotPossible, "不能召唤这位英雄 || This hero can't be summoned");
+        return context.refuse(output, kNotPossible, "不能召唤这位英雄 || This hero can't be summoned");
     if (!takeSouls(player, classId, row->fragment_count()))
-        return session.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
-    output.set_hero_id(giveHero(player, session.world.tables, classId).hero_id());
+        return context.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
+    output.set_hero_id(giveHero(player, context.world.tables, classId).hero_id());
 }
 
-void surmountHero(Session& session, const HeroSurmountInput& input, HeroSurmountOutput& output) {
-    Player& player = *session.player;
-    const Tables& tables = session.world.tables;
+void surmountHero(CallContext& context, const HeroSurmountInput& input, HeroSurmountOutput& output) {
+    Player& player = *context.player;
+    const Tables& tables = context.world.tables;
     Hero* const hero = findHero(player, input.data().hero_id());
     const auto* const row = hero ? rowOf(tables, hero->hero_class_id()) : nullptr;
     const auto* const cost =
         row ? find(tables.get<HeroSurmount::All>().hero_surmount(), &HeroSurmount::Information::quality, row->quality())
             : nullptr;
     if (!cost || hero->surmount_level() >= unsigned(cost->upgrade_size()))
-        return session.refuse(output, kNotPossible, "这位英雄不能再超越了 || This hero can't ascend any further");
+        return context.refuse(output, kNotPossible, "这位英雄不能再超越了 || This hero can't ascend any further");
     if (!takeSouls(player, hero->hero_class_id(), cost->soul_count()))
-        return session.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
+        return context.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
 
     auto& told = *output.mutable_data();
     Hero::Status& status = *hero->mutable_status();
@@ -83,21 +83,21 @@ bool canRead(const Tables& tables, unsigned bookClassId, unsigned heroClassId) {
            allows(book->consume_vocation(), hero->vocation());
 }
 
-void readBooks(Session& session, const HeroExpItemUseInput& input, HeroExpItemUseOutput& output) {
-    Player& player = *session.player;
-    const Tables& tables = session.world.tables;
+void readBooks(CallContext& context, const HeroExpItemUseInput& input, HeroExpItemUseOutput& output) {
+    Player& player = *context.player;
+    const Tables& tables = context.world.tables;
     for (const auto& record : input.data().records()) {
         Hero* const hero = findHero(player, record.hero_id());
         const auto* const book =
             find(tables.get<ConfigMisc>().hero_exp_item_config(),
                  &qorv::pb::entity::game::config::HeroExpItemConfig::class_id, record.item_class_no());
         if (!hero || !book || !takeItems(player, record.item_class_no(), record.count()))
-            return session.refuse(output, kNotPossible, "经验书不足 || Not enough books");
+            return context.refuse(output, kNotPossible, "经验书不足 || Not enough books");
         if (!canRead(tables, record.item_class_no(), hero->hero_class_id()))
-            return session.refuse(output, kNotPossible, "这位英雄读不懂这本书 || This hero can't read this book");
+            return context.refuse(output, kNotPossible, "这位英雄读不懂这本书 || This hero can't read this book");
         for (unsigned read = 0; read < record.count(); ++read) {
             if (hero->level() >= heroLevelAllowed(player, tables))
-                return session.refuse(output, kNotPossible,
+                return context.refuse(output, kNotPossible,
                                       "这位英雄不能再获得经验 || This hero can't gain more XP now");
             giveHeroExperience(player, *hero, tables, book->experience());
         }

@@ -14,7 +14,7 @@
 #include "Contract/Game/Activity/StyxTreasureBoxOpenInput.pb.h"
 #include "Contract/Game/Activity/StyxTreasureBoxOpenOutput.pb.h"
 #include "sandbox/Battles.h"
-#include "sandbox/Strangers.h"
+#include "sandbox/Bots.h"
 
 namespace sandbox {
 
@@ -66,29 +66,29 @@ void tellLoad(const Load& load, Message& told) {
 
 // --- The player's own boat
 
-Ferry& ferryOf(const Session& session) {
-    Ferry& ferry = *session.state->mutable_ferry();
-    if (ferry.ends_at() <= session.world.now()) ferry.set_ends_at(session.world.now() + kSeason);
+Ferry& ferryOf(const CallContext& context) {
+    Ferry& ferry = *context.state->mutable_ferry();
+    if (ferry.ends_at() <= context.world.now()) ferry.set_ends_at(context.world.now() + kSeason);
     return ferry;
 }
 
 /// The boat counts as arrived one second early. The client counts down in whole seconds with a timer of its own, so its
 /// countdown may end up to a second before the server's.
-StyxFerryStatus statusOf(const Session& session) {
-    const std::int64_t landsAt = ferryOf(session).lands_at();
-    return landsAt == 0 ? NOT_STARTED : session.world.now() + 1 < landsAt ? FERRYING : ARRIVED;
+StyxFerryStatus statusOf(const CallContext& context) {
+    const std::int64_t landsAt = ferryOf(context).lands_at();
+    return landsAt == 0 ? NOT_STARTED : context.world.now() + 1 < landsAt ? FERRYING : ARRIVED;
 }
 
-void tell(const Session& session, StyxEnterData& told) {
-    const Ferry& ferry = ferryOf(session);
-    const StyxFerryStatus status = statusOf(session);
-    const std::int64_t seasonLeft = ferry.ends_at() - session.world.now();
+void tell(const CallContext& context, StyxEnterData& told) {
+    const Ferry& ferry = ferryOf(context);
+    const StyxFerryStatus status = statusOf(context);
+    const std::int64_t seasonLeft = ferry.ends_at() - context.world.now();
     told.set_is_in_valid_period(true);
     told.set_ferry_status(status);
     told.set_activity_left_seconds(unsigned(seasonLeft));
     told.set_ferry_close_left_seconds(unsigned(std::max<std::int64_t>(seasonLeft - kJourney, 0)));
     told.set_journey_seconds(kJourney);
-    told.set_remaining_seconds(status == FERRYING ? unsigned(ferry.lands_at() - session.world.now()) : 0);
+    told.set_remaining_seconds(status == FERRYING ? unsigned(ferry.lands_at() - context.world.now()) : 0);
     told.set_can_speed_up(status == FERRYING);
     told.set_speed_up_price(kReachPrice);
     told.set_remaining_free_box_count(kFreeDraws - std::min(ferry.draws_of_box(), kFreeDraws));
@@ -96,18 +96,20 @@ void tell(const Session& session, StyxEnterData& told) {
     tellLoad(loadAt(ferry.load()), told);
 }
 
-void enter(Session& session, const StyxEnterInput&, StyxEnterOutput& output) { tell(session, *output.mutable_data()); }
+void enter(CallContext& context, const StyxEnterInput&, StyxEnterOutput& output) {
+    tell(context, *output.mutable_data());
+}
 
-void drawGoods(Session& session, const StyxTreasureBoxGainInput&, StyxTreasureBoxGainOutput& output) {
-    Ferry& ferry = ferryOf(session);
-    if (statusOf(session) != NOT_STARTED)
-        return session.refuse(output, kNotPossible, "货物已经上船 || Your cargo is already aboard");
-    if (ferry.draws_of_box() >= kFreeDraws && !takeItems(*session.player, kDiamond, kDrawPrice))
-        return session.refuse(output, kSomethingMissing, "钻石不足 || Not enough diamonds");
+void drawGoods(CallContext& context, const StyxTreasureBoxGainInput&, StyxTreasureBoxGainOutput& output) {
+    Ferry& ferry = ferryOf(context);
+    if (statusOf(context) != NOT_STARTED)
+        return context.refuse(output, kNotPossible, "货物已经上船 || Your cargo is already aboard");
+    if (ferry.draws_of_box() >= kFreeDraws && !takeItems(*context.player, kDiamond, kDrawPrice))
+        return context.refuse(output, kSomethingMissing, "钻石不足 || Not enough diamonds");
     ferry.set_load(ferry.load() + 1);
     ferry.set_draws_of_box(ferry.draws_of_box() + 1);
     StyxEnterData state;
-    tell(session, state);
+    tell(context, state);
     auto& told = *output.mutable_data();
     told.mutable_box()->set_box_type(state.box_type());
     *told.mutable_box()->mutable_items() = state.items();
@@ -115,34 +117,34 @@ void drawGoods(Session& session, const StyxTreasureBoxGainInput&, StyxTreasureBo
     told.set_box_gain_price(state.box_price());
 }
 
-void depart(Session& session, const StyxFerryInput&, StyxFerryOutput& output) {
-    if (statusOf(session) != NOT_STARTED)
-        return session.refuse(output, kNotPossible, "你的船已经出发 || Your boat has already left");
-    ferryOf(session).set_lands_at(session.world.now() + kJourney);
-    tell(session, *output.mutable_data());
+void depart(CallContext& context, const StyxFerryInput&, StyxFerryOutput& output) {
+    if (statusOf(context) != NOT_STARTED)
+        return context.refuse(output, kNotPossible, "你的船已经出发 || Your boat has already left");
+    ferryOf(context).set_lands_at(context.world.now() + kJourney);
+    tell(context, *output.mutable_data());
 }
 
 /// Ends the boat's journey immediately, at a price in diamonds. This is free if the boat has already arrived.
-void reach(Session& session, const StyxReachInput&, StyxReachOutput& output) {
-    const StyxFerryStatus status = statusOf(session);
+void reach(CallContext& context, const StyxReachInput&, StyxReachOutput& output) {
+    const StyxFerryStatus status = statusOf(context);
     if (status == NOT_STARTED)
-        return session.refuse(output, kNotPossible, "你的船不在河上 || Your boat isn't on the river");
+        return context.refuse(output, kNotPossible, "你的船不在河上 || Your boat isn't on the river");
     if (status == FERRYING) {
-        if (!takeItems(*session.player, kDiamond, kReachPrice))
-            return session.refuse(output, kSomethingMissing, "钻石不足 || Not enough diamonds");
-        ferryOf(session).set_lands_at(session.world.now());
+        if (!takeItems(*context.player, kDiamond, kReachPrice))
+            return context.refuse(output, kSomethingMissing, "钻石不足 || Not enough diamonds");
+        ferryOf(context).set_lands_at(context.world.now());
     }
-    tell(session, *output.mutable_data());
+    tell(context, *output.mutable_data());
 }
 
-void openBox(Session& session, const StyxTreasureBoxOpenInput&, StyxTreasureBoxOpenOutput& output) {
-    const StyxFerryStatus status = statusOf(session);
+void openBox(CallContext& context, const StyxTreasureBoxOpenInput&, StyxTreasureBoxOpenOutput& output) {
+    const StyxFerryStatus status = statusOf(context);
     if (status != ARRIVED)
-        return session.refuse(output, status == FERRYING ? kSomethingMissing : kNotPossible,
+        return context.refuse(output, status == FERRYING ? kSomethingMissing : kNotPossible,
                               "宝箱还没有到岸 || The chest hasn't arrived yet");
-    Ferry& ferry = ferryOf(session);
+    Ferry& ferry = ferryOf(context);
     for (const Goods& goods : loadAt(ferry.load()).goods)
-        *output.add_items() = give(*session.player, session.world.tables, lootedOf(goods));
+        *output.add_items() = give(*context.player, context.world.tables, lootedOf(goods));
     ferry.set_load(ferry.load() + 1);
     ferry.clear_lands_at();
     ferry.clear_draws_of_box();
@@ -151,45 +153,45 @@ void openBox(Session& session, const StyxTreasureBoxOpenInput&, StyxTreasureBoxO
 // --- Boats of other players
 
 struct Boat {
-    const Stranger& owner;
+    const Bot& owner;
     std::int64_t landsAt;
     const Load& load;
 };
 
 /// Returns the bot's current boat. Each bot sends one boat after the other, with its own time offset.
-Boat boatOf(const Stranger& owner, const World& world) {
+Boat boatOf(const Bot& owner, const World& world) {
     constexpr std::int64_t kTheirJourney = 5 * 60;
     const std::int64_t time = world.now() + owner.playerId * 37;
     return {owner, world.now() + kTheirJourney - time % kTheirJourney,
             loadAt(std::uint64_t(time / kTheirJourney + owner.playerId))};
 }
 
-bool isRobbed(const Session& session, const Boat& boat) {
-    const auto* const robbed = find(session.state->ferry().robbed(), &RobbedBoat::player_id, boat.owner.playerId);
+bool isRobbed(const CallContext& context, const Boat& boat) {
+    const auto* const robbed = find(context.state->ferry().robbed(), &RobbedBoat::player_id, boat.owner.playerId);
     return robbed && robbed->lands_at() == boat.landsAt;
 }
 
 /// Returns the boats that the player can rob. Their owners are bots whose level isn't higher than the player's.
-std::vector<Boat> boatsFor(const Session& session) {
+std::vector<Boat> boatsFor(const CallContext& context) {
     constexpr std::size_t kBoats = 8;
     std::vector<Boat> boats;
-    for (const Stranger& owner : rivals()) {
-        if (owner.level > session.player->status().level() || boats.size() == kBoats) continue;
-        const Boat boat = boatOf(owner, session.world);
-        if (!isRobbed(session, boat)) boats.push_back(boat);
+    for (const Bot& owner : rivals()) {
+        if (owner.level > context.player->status().level() || boats.size() == kBoats) continue;
+        const Boat boat = boatOf(owner, context.world);
+        if (!isRobbed(context, boat)) boats.push_back(boat);
     }
     return boats;
 }
 
-void listBoats(Session& session, const StyxTreasureBoxListInput&, StyxTreasureBoxListOutput& output) {
-    for (const Boat& boat : boatsFor(session)) {
+void listBoats(CallContext& context, const StyxTreasureBoxListInput&, StyxTreasureBoxListOutput& output) {
+    for (const Boat& boat : boatsFor(context)) {
         auto& told = *output.mutable_data()->add_items();
         told.set_player_id(boat.owner.playerId);
-        told.set_player_name(session.world.text(boat.owner.name));
+        told.set_player_name(context.world.text(boat.owner.name));
         told.set_player_level(boat.owner.level);
         told.set_player_vip_level(boat.owner.vipLevel);
         told.set_avatar_class_id(boat.owner.heroClassIds.front());
-        told.set_remaining_seconds(unsigned(boat.landsAt - session.world.now()));
+        told.set_remaining_seconds(unsigned(boat.landsAt - context.world.now()));
         tellLoad(boat.load, told);
     }
 }
@@ -205,24 +207,24 @@ Gains gainsOf(const Boat& boat, bool isWon) {
     return gains;
 }
 
-void rob(Session& session, const StyxRobInput& input, StyxRobOutput& output) {
+void rob(CallContext& context, const StyxRobInput& input, StyxRobOutput& output) {
     constexpr unsigned kRiver = 18007;  // ID of the background scene
-    const auto boats = boatsFor(session);
+    const auto boats = boatsFor(context);
     const auto boat = std::find_if(boats.begin(), boats.end(),
                                    [&](const Boat& one) { return one.owner.playerId == input.data().target_id(); });
-    if (boat == boats.end()) return session.refuse(output, kNotPossible, "这条船已经不见了 || This boat is gone");
-    const World& world = session.world;
+    if (boat == boats.end()) return context.refuse(output, kNotPossible, "这条船已经不见了 || This boat is gone");
+    const World& world = context.world;
     Replay& replay = *output.mutable_replay();
-    replay = fight(armyOf(*session.player, world.tables), armyOf(playerFor(boat->owner, world), world.tables), kRiver,
+    replay = fight(armyOf(*context.player, world.tables), armyOf(playerFor(boat->owner, world), world.tables), kRiver,
                    unsigned(world.now()));
     replay.set_type(Replay::STYX_FERRY);
     const bool isWon = replay.result().title() >= Result::VICTORY_S;
     const Gains gains = gainsOf(*boat, isWon);
-    reward(session, gains, *replay.mutable_result(), *output.mutable_events());
+    reward(context, gains, *replay.mutable_result(), *output.mutable_events());
     output.mutable_data()->set_is_win(isWon);
     *output.mutable_data()->mutable_items() = replay.result().items();
     if (!isWon) return;
-    auto& robbed = *session.state->mutable_ferry()->mutable_robbed();
+    auto& robbed = *context.state->mutable_ferry()->mutable_robbed();
     erase(robbed, &RobbedBoat::player_id, boat->owner.playerId);
     robbed.Add()->set_player_id(boat->owner.playerId);
     robbed.rbegin()->set_lands_at(boat->landsAt);

@@ -19,17 +19,17 @@ using qorv::pb::entity::game::server::NewsItem;
 
 namespace {
 
-void syncPlayerInfo(const Session& session, DataSyncPlayerInfo& info) {
-    const auto& config = session.world.tables.get<ConfigMisc>();
+void syncPlayerInfo(const CallContext& context, DataSyncPlayerInfo& info) {
+    const auto& config = context.world.tables.get<ConfigMisc>();
     const auto secondsLeft = [&](unsigned interval, std::int64_t at) {
-        return interval - unsigned(session.world.now() - at);
+        return interval - unsigned(context.world.now() - at);
     };
-    info.set_current_energy(session.player->status().energy());
-    info.set_current_morale(session.player->status().morale());
+    info.set_current_energy(context.player->status().energy());
+    info.set_current_morale(context.player->status().morale());
     info.set_player_energy_next_sync_seconds(
-        secondsLeft(config.player_energy_regenerate_seconds(), session.state->energy_at()));
+        secondsLeft(config.player_energy_regenerate_seconds(), context.state->energy_at()));
     info.set_player_morale_next_sync_seconds(
-        secondsLeft(config.player_morale_regenerate_seconds(), session.state->morale_at()));
+        secondsLeft(config.player_morale_regenerate_seconds(), context.state->morale_at()));
 }
 
 void syncLimits(const Player::Status& status, DataSyncItemUseLimitation& info) {
@@ -54,35 +54,35 @@ void syncMessages(const PlayerState& state, DataSyncMessageInfo& info) {
     info.set_message_count_friend(count(MessageCategory::FRIEND));
 }
 
-void syncOnlineReward(const Session& session, DataSyncOnlineRewardInfo& info) {
-    const OnlineReward& reward = session.state->online_reward();
+void syncOnlineReward(const CallContext& context, DataSyncOnlineRewardInfo& info) {
+    const OnlineReward& reward = context.state->online_reward();
     info.set_total_second(reward.total_second());
-    info.set_remaining_second(unsigned(std::max<std::int64_t>(0, reward.ready_at() - session.world.now())));
+    info.set_remaining_second(unsigned(std::max<std::int64_t>(0, reward.ready_at() - context.world.now())));
     info.set_reward_left_times(reward.left_times());
 }
 
-void sync(Session& session, const DataSyncInput& input, DataSyncOutput& output) {
+void sync(CallContext& context, const DataSyncInput& input, DataSyncOutput& output) {
     auto& result = *output.mutable_result();
-    if (!session.player) return;
-    session.state->set_is_login_reward_seen(true);
+    if (!context.player) return;
+    context.state->set_is_login_reward_seen(true);
     const auto asksFor = [&](DataSyncInputData::SyncType type) {
         const auto& types = input.data().sync_type_list();
         return std::find(types.begin(), types.end(), type) != types.end();
     };
     if (asksFor(DataSyncInputData::ORDER_INFO))  // must be first: it can add diamonds
-        creditOrders(session, input.data(), result);
-    if (asksFor(DataSyncInputData::PLAYERINFO)) syncPlayerInfo(session, *result.mutable_player_info());
+        creditOrders(context, input.data(), result);
+    if (asksFor(DataSyncInputData::PLAYERINFO)) syncPlayerInfo(context, *result.mutable_player_info());
     if (asksFor(DataSyncInputData::DIAMOND))
-        result.mutable_diamond_info()->set_current_diamond(countItems(*session.player, kDiamond));
+        result.mutable_diamond_info()->set_current_diamond(countItems(*context.player, kDiamond));
     if (asksFor(DataSyncInputData::ITEM_USE_LIMITATION))
-        syncLimits(session.player->status(), *result.mutable_item_use_limitation_info());
-    if (asksFor(DataSyncInputData::MESSAGE)) syncMessages(*session.state, *result.mutable_message_info());
-    if (asksFor(DataSyncInputData::ONLINE_REWARD)) syncOnlineReward(session, *result.mutable_online_reward_info());
+        syncLimits(context.player->status(), *result.mutable_item_use_limitation_info());
+    if (asksFor(DataSyncInputData::MESSAGE)) syncMessages(*context.state, *result.mutable_message_info());
+    if (asksFor(DataSyncInputData::ONLINE_REWARD)) syncOnlineReward(context, *result.mutable_online_reward_info());
     if (asksFor(DataSyncInputData::DAILY_TASK))
-        result.set_daily_task_bonus_count(session.state->daily_task_bonus_count());
-    if (asksFor(DataSyncInputData::TODO_LIST)) result.set_todo_items_count(countActivitiesToDo(session));
+        result.set_daily_task_bonus_count(context.state->daily_task_bonus_count());
+    if (asksFor(DataSyncInputData::TODO_LIST)) result.set_todo_items_count(countActivitiesToDo(context));
     if (asksFor(DataSyncInputData::PUSH_ID)) {
-        session.player->set_getui_push_id(input.data().push_id());
+        context.player->set_getui_push_id(input.data().push_id());
         result.set_push_id_confirmed(true);
     }
 }
@@ -98,8 +98,8 @@ void addNews(World& world, const char* title, const char* content, NewsItem::Nav
 
 void addTown(World& world) {
     world.handle<DataSyncInput, DataSyncOutput>("UserData/DataSync", sync);
-    world.handle<NewsBoardInput, NewsBoardOutput>("Config/GetNewsboard", [](Session& session, auto&, auto& output) {
-        *output.mutable_newsboard() = session.world.newsboard;
+    world.handle<NewsBoardInput, NewsBoardOutput>("Config/GetNewsboard", [](CallContext& context, auto&, auto& output) {
+        *output.mutable_newsboard() = context.world.newsboard;
     });
 
     addNews(world, "新的英雄 || New heroes",

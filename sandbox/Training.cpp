@@ -44,7 +44,7 @@ constexpr int kMana = 5;
 
 /// A kind of training. It consists of several rounds. In each round, one attribute either loses a point or gains up to
 /// `best` points.
-struct Way {
+struct TrainingPlan {
     unsigned potions;
     int times;
     int best;
@@ -52,7 +52,7 @@ struct Way {
     int mana;       // additional mana points, which the hero always gains
     bool canFail = true;
 };
-Way wayOf(HeroDevelopInputData::DevelopType type) {
+TrainingPlan planFor(HeroDevelopInputData::DevelopType type) {
     const bool isElaborate = type == HeroDevelopInputData::ELABORATE_ONE || type == HeroDevelopInputData::ELABORATE_TEN;
     const bool isOnce = type == HeroDevelopInputData::COMMON_ONE || type == HeroDevelopInputData::ELABORATE_ONE;
     return {isOnce ? 5u : 50u, isOnce ? 1 : 10, isElaborate ? 4 : 2, isElaborate ? 2 : 1, isElaborate && !isOnce};
@@ -61,20 +61,20 @@ Way wayOf(HeroDevelopInputData::DevelopType type) {
 unsigned changed(unsigned value, int by) { return unsigned(std::max(int(value) + by, 0)); }
 
 /// Trains a hero, and writes the result to `offer`. The hero's potential limits the gains, but not the losses.
-void train(const Hero& hero, const Way& way, unsigned seed, Offer& offer) {
+void train(const Hero& hero, const TrainingPlan& plan, unsigned seed, Offer& offer) {
     std::minstd_rand luck(seed * 7919 + 1);
     luck.discard(3);  // skip the first numbers, which are similar for similar seeds
     int points[std::size(kAttributes)] = {};
-    points[kMana] = way.mana;
+    points[kMana] = plan.mana;
     int potential = int(hero.status().potential());
-    for (int time = 0; time < way.times; ++time) {
+    for (int time = 0; time < plan.times; ++time) {
         const std::size_t which = luck() % kMana;
         const unsigned roll = luck();
         // A roll of 0 is a loss.
-        const int step = way.canFail ? int(roll % unsigned(way.best + 1)) : 1 + int(roll % unsigned(way.best));
-        const int gain = std::min(step, (potential + way.potential - 1) / way.potential);
+        const int step = plan.canFail ? int(roll % unsigned(plan.best + 1)) : 1 + int(roll % unsigned(plan.best));
+        const int gain = std::min(step, (potential + plan.potential - 1) / plan.potential);
         points[which] += step == 0 ? -1 : gain;
-        potential = std::max(potential - gain * way.potential, 0);
+        potential = std::max(potential - gain * plan.potential, 0);
     }
     offer.set_potential_from(hero.status().potential());
     offer.set_potential_to(unsigned(potential));
@@ -91,36 +91,36 @@ void train(const Hero& hero, const Way& way, unsigned seed, Offer& offer) {
     }
 }
 
-void developHero(const Session& session, const HeroDevelopInput& input, HeroDevelopOutput& output) {
-    Player& player = *session.player;
+void developHero(const CallContext& context, const HeroDevelopInput& input, HeroDevelopOutput& output) {
+    Player& player = *context.player;
     const Hero* const hero = findHero(player, input.data().hero_id());
-    if (!hero) return session.refuse(output, kNotPossible, kNoSuchHero);
+    if (!hero) return context.refuse(output, kNotPossible, kNoSuchHero);
     if (hero->status().potential() == 0)
-        return session.refuse(
+        return context.refuse(
             output, kNotPossible,
             "这位英雄的潜力已经用尽，超越后可继续培养 || This hero has no potential left. Ascend to gain more");
-    Way way = wayOf(input.data().develop_type());
+    TrainingPlan plan = planFor(input.data().develop_type());
     // The first training is part of the tutorial, so it can't fail.
-    way.canFail = session.state->training().count() != 0;
+    plan.canFail = context.state->training().count() != 0;
     Offer& offer = *output.mutable_data();
     offer.set_potions_from(countItems(player, kTrainPotion));
-    if (!takeItems(player, kTrainPotion, way.potions))
-        return session.refuse(output, kNotPossible, "培养药水不足 || Not enough Training Potions");
+    if (!takeItems(player, kTrainPotion, plan.potions))
+        return context.refuse(output, kNotPossible, "培养药水不足 || Not enough Training Potions");
     offer.set_potions_to(countItems(player, kTrainPotion));
 
-    TrainingOffer& kept = *session.state->mutable_training();
+    TrainingOffer& kept = *context.state->mutable_training();
     kept.set_count(kept.count() + 1);
-    train(*hero, way, unsigned(session.world.now()) + kept.count(), offer);
+    train(*hero, plan, unsigned(context.world.now()) + kept.count(), offer);
     kept.set_hero_id(hero->hero_id());
     *kept.mutable_result() = offer;
 }
 
 /// Applies the training result that the server stored when it offered it to the player.
-void acceptOffer(const Session& session, const HeroDevelopConfirmInput& input, HeroDevelopConfirmOutput& output) {
-    TrainingOffer& kept = *session.state->mutable_training();
-    Hero* const hero = findHero(*session.player, input.data().hero_id());
+void acceptOffer(const CallContext& context, const HeroDevelopConfirmInput& input, HeroDevelopConfirmOutput& output) {
+    TrainingOffer& kept = *context.state->mutable_training();
+    Hero* const hero = findHero(*context.player, input.data().hero_id());
     if (!hero || !kept.has_result() || kept.hero_id() != hero->hero_id())
-        return session.refuse(output, kNotPossible, "没有可以接受的培养结果 || There's no result to accept");
+        return context.refuse(output, kNotPossible, "没有可以接受的培养结果 || There's no result to accept");
     Hero::Status& status = *hero->mutable_status();
     for (const auto& change : kept.result().modifier_changes()) {
         const Attribute& attribute = *std::find_if(std::begin(kAttributes), std::end(kAttributes),
@@ -132,9 +132,9 @@ void acceptOffer(const Session& session, const HeroDevelopConfirmInput& input, H
     kept.clear_result();
 }
 
-void getHero(const Session& session, const HeroGetInput& input, HeroGetOutput& output) {
-    const Hero* const hero = findHero(*session.player, input.data().hero_id());
-    if (!hero) return session.refuse(output, kNotPossible, kNoSuchHero);
+void getHero(const CallContext& context, const HeroGetInput& input, HeroGetOutput& output) {
+    const Hero* const hero = findHero(*context.player, input.data().hero_id());
+    if (!hero) return context.refuse(output, kNotPossible, kNoSuchHero);
     *output.mutable_data()->mutable_basic_hero() = *hero;
 }
 
@@ -149,18 +149,18 @@ void tell(const Hero::Status& from, common::Status& to) {
     to.set_intelligence(int(from.intelligence()));
 }
 
-void inherit(const Session& session, const HeroInheritInput& input, HeroInheritOutput& output) {
-    Player& player = *session.player;
-    const Tables& tables = session.world.tables;
+void inherit(const CallContext& context, const HeroInheritInput& input, HeroInheritOutput& output) {
+    Player& player = *context.player;
+    const Tables& tables = context.world.tables;
     const unsigned sourceId = input.data().source_hero_id(), potion = input.data().item_class_id();
     const Hero* const source = findHero(player, sourceId);
     Hero* const target = findHero(player, input.data().dest_hero_id());
-    if (!source || !target || source == target) return session.refuse(output, kNotPossible, kNoSuchHero);
+    if (!source || !target || source == target) return context.refuse(output, kNotPossible, kNoSuchHero);
     const auto& fighters = player.formation().queue();
     if (std::find(fighters.begin(), fighters.end(), sourceId) != fighters.end())
-        return session.refuse(output, kNotPossible, "上阵的英雄不能传出经验 || Heroes in your team can't give away XP");
+        return context.refuse(output, kNotPossible, "上阵的英雄不能传出经验 || Heroes in your team can't give away XP");
     if ((potion != kInheritPotion && potion != kGreatInheritPotion) || !takeItems(player, potion, 1))
-        return session.refuse(output, kNotPossible, "没有传承药水 || You have no Transfer Potion");
+        return context.refuse(output, kNotPossible, "没有传承药水 || You have no Transfer Potion");
 
     HeroInheritOutputData& result = *output.mutable_data();
     tell(target->status(), *result.mutable_modifier_from());
@@ -168,7 +168,7 @@ void inherit(const Session& session, const HeroInheritInput& input, HeroInheritO
     const std::uint64_t whole = totalExperience(*source, tables);
     const auto growth = giveHeroExperience(player, *target, tables, potion == kInheritPotion ? whole * 4 / 5 : whole);
     if (growth.delta() == 0)
-        return session.refuse(output, kNotPossible, "这位英雄不能再获得经验 || This hero can't gain more XP now");
+        return context.refuse(output, kNotPossible, "这位英雄不能再获得经验 || This hero can't gain more XP now");
     result.set_level_from(growth.level_from());
     result.set_level_to(growth.level_to());
     tell(target->status(), *result.mutable_modifier_to());

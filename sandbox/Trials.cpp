@@ -6,10 +6,10 @@
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignClearOutput.pb.h"
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignInfoInput.pb.h"
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignInfoOutput.pb.h"
+#include "sandbox/Bots.h"
 #include "sandbox/Fairs.h"
 #include "sandbox/Levels.h"
 #include "sandbox/Shop.h"
-#include "sandbox/Strangers.h"
 
 namespace sandbox {
 
@@ -163,19 +163,19 @@ unsigned highestDamage(const Tables& tables, const Road& road) {
 }
 
 /// Ranks the players by damage. A victory in the last level puts the player in first place.
-void rankPlayers(const Session& session, const Trial& trial, unsigned highest,
+void rankPlayers(const CallContext& context, const Trial& trial, unsigned highest,
                  google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
     constexpr unsigned kPlaces = 9;
     bool isListed = false;
     for (unsigned place = 0; place < kPlaces; ++place) {
         const unsigned damage = highest * (kPlaces - place) / kPlaces;
         if (!isListed && trial.best_damage() >= damage) {
-            addRank(ranks, session.player->status(), trial.best_damage(), true);
+            addRank(ranks, context.player->status(), trial.best_damage(), true);
             isListed = true;
         }
-        addRank(ranks, playerFor(rivals()[place * 7 + trial.activity_id() % 5], session.world).status(), damage, false);
+        addRank(ranks, playerFor(rivals()[place * 7 + trial.activity_id() % 5], context.world).status(), damage, false);
     }
-    if (!isListed) addRank(ranks, session.player->status(), trial.best_damage(), true);
+    if (!isListed) addRank(ranks, context.player->status(), trial.best_damage(), true);
 }
 
 /// Fills the ranking of heroes with example values.
@@ -194,22 +194,22 @@ void rankHeroes(const World& world, unsigned highest, google::protobuf::Repeated
 
 // --- Request handlers
 
-void look(Session& session, const ConditionalCampaignInfoInput& input, ConditionalCampaignInfoOutput& output) {
+void look(CallContext& context, const ConditionalCampaignInfoInput& input, ConditionalCampaignInfoOutput& output) {
     const Road* const road = roadOf(input.data().activity_id());
-    if (!road) return session.refuse(output, kNotPossible, "这场试炼已经结束 || This trial is over");
-    session.state->set_current_trial(road->activityId);
-    session.idempotencyKey.clear();  // the player may have visited another campaign since the first request
-    const Trial& trial = trialOf(*session.state, *road);
+    if (!road) return context.refuse(output, kNotPossible, "这场试炼已经结束 || This trial is over");
+    context.state->set_current_trial(road->activityId);
+    context.idempotencyKey.clear();  // the player may have visited another campaign since the first request
+    const Trial& trial = trialOf(*context.state, *road);
     auto& told = *output.mutable_data()->mutable_conditional_campaign();
-    *told.mutable_campaign() = informationOf(session.world, *road);
+    *told.mutable_campaign() = informationOf(context.world, *road);
     *told.mutable_player_campaign() = trial.progress();
-    *told.mutable_market() = marketFor(session, road->market);
-    told.set_rule_description(session.world.text(road->rule));
-    const unsigned highest = highestDamage(session.world.tables, *road);
-    rankPlayers(session, trial, highest, *told.mutable_records_player());
-    rankHeroes(session.world, highest, *told.mutable_records_hero());
+    *told.mutable_market() = marketFor(context, road->market);
+    told.set_rule_description(context.world.text(road->rule));
+    const unsigned highest = highestDamage(context.world.tables, *road);
+    rankPlayers(context, trial, highest, *told.mutable_records_player());
+    rankHeroes(context.world, highest, *told.mutable_records_hero());
     output.mutable_data()->mutable_activity()->set_todo_count(
-        session.player->status().conditional_campaign_challenge_times_left());
+        context.player->status().conditional_campaign_challenge_times_left());
 }
 
 /// A level that the player enters, after paying its costs. `level` is null if the player can't enter it.
@@ -218,49 +218,50 @@ struct Entry {
     Level::Information row;
     Level* level = nullptr;
 };
-Entry enterLevel(const Session& session, unsigned levelClassId, bool isSweep) {
-    const Road* const road = roadOf(session.state->current_trial());
+Entry enterLevel(const CallContext& context, unsigned levelClassId, bool isSweep) {
+    const Road* const road = roadOf(context.state->current_trial());
     const unsigned index = road ? levelClassId - road->firstLevel : 0;
     if (!road || index >= road->stages.size()) return {};
-    Trial& trial = trialOf(*session.state, *road);
+    Trial& trial = trialOf(*context.state, *road);
     Level* const level =
         find(*trial.mutable_progress()->mutable_chapters(0)->mutable_levels(), &Level::level_class_id, levelClassId);
-    auto& status = *session.player->mutable_status();
+    auto& status = *context.player->mutable_status();
     const unsigned tries = status.conditional_campaign_challenge_times_left();
-    const Level::Information row = informationOf(session.world, *road, index);
+    const Level::Information row = informationOf(context.world, *road, index);
     if (!level || tries == 0 ||
-        (isSweep && (level->rating() < kAllStars || !takeItems(*session.player, kSweepToken, 1))) ||
-        !takeEnergy(*session.player, row.energy_consumption()))
+        (isSweep && (level->rating() < kAllStars || !takeItems(*context.player, kSweepToken, 1))) ||
+        !takeEnergy(*context.player, row.energy_consumption()))
         return {};
     status.set_conditional_campaign_challenge_times_left(tries - 1);
     return {road, row, level};
 }
 
-void challenge(Session& session, const ConditionalCampaignChallengeInput& input,
+void challenge(CallContext& context, const ConditionalCampaignChallengeInput& input,
                ConditionalCampaignChallengeOutput& output) {
-    const Entry entry = enterLevel(session, input.data().level_class_id(), false);
-    if (!entry.level) return session.refuse(output, kNotPossible, "现在不能挑战 || You can't fight here now");
-    const Tables& tables = session.world.tables;
+    const Entry entry = enterLevel(context, input.data().level_class_id(), false);
+    if (!entry.level) return context.refuse(output, kNotPossible, "现在不能挑战 || You can't fight here now");
+    const Tables& tables = context.world.tables;
     const auto& monsters = entry.row.monster_class_id();
     auto& replay = *output.mutable_data()->mutable_replay();
-    replay = fight(armyOf(*session.player, tables), armyOfMonsters({monsters.begin(), monsters.end()}, tables), 18002,
-                   unsigned(session.world.now()));
+    replay = fight(armyOf(*context.player, tables), armyOfMonsters({monsters.begin(), monsters.end()}, tables), 18002,
+                   unsigned(context.world.now()));
     unsigned damage = 0;
     for (const auto& hero : replay.result().attacker_damage()) damage += hero.damage_cause();
-    Trial& trial = trialOf(*session.state, *entry.road);
+    Trial& trial = trialOf(*context.state, *entry.road);
     trial.set_best_damage(std::max(trial.best_damage(), damage));
     if (replay.result().title() < Result::VICTORY_S) return;
-    reward(session, gainsOf(entry.row, entry.level->first_time_challenge(), unsigned(session.world.now())),
+    reward(context, gainsOf(entry.row, entry.level->first_time_challenge(), unsigned(context.world.now())),
            *replay.mutable_result(), *output.mutable_events());
     entry.level->set_rating(std::max(entry.level->rating(), unsigned(replay.result().title() - Result::DEFEAT_L)));
     entry.level->set_first_time_challenge(false);
     if (entry.row.next_open_level_id() != 0) open(trial, entry.row.next_open_level_id());
 }
 
-void sweepLevel(Session& session, const ConditionalCampaignClearInput& input, ConditionalCampaignClearOutput& output) {
-    const Entry entry = enterLevel(session, input.data().level_class_id(), true);
-    if (!entry.level) return session.refuse(output, kNotPossible, "无法扫荡 || You can't sweep this stage");
-    sweep(session, entry.row, 1, output);
+void sweepLevel(CallContext& context, const ConditionalCampaignClearInput& input,
+                ConditionalCampaignClearOutput& output) {
+    const Entry entry = enterLevel(context, input.data().level_class_id(), true);
+    if (!entry.level) return context.refuse(output, kNotPossible, "无法扫荡 || You can't sweep this stage");
+    sweep(context, entry.row, 1, output);
 }
 
 }  // namespace

@@ -9,13 +9,13 @@
 #include <random>
 
 #include "Entity/Game/Config/MiscConfig.pb.h"
+#include "sandbox/Bots.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Ladder.h"
 #include "sandbox/LostResponses.h"
 #include "sandbox/Operations.h"
 #include "sandbox/Rewards.h"
 #include "sandbox/Shop.h"
-#include "sandbox/Strangers.h"
 
 namespace sandbox {
 
@@ -66,17 +66,17 @@ unsigned recovered(unsigned value, unsigned max, unsigned interval, std::int64_t
 }
 
 /// If a new day has begun, resets everything that is limited per day.
-void beginDay(const Session& session) {
-    PlayerState& state = *session.state;
-    const std::int64_t now = session.world.now();
+void beginDay(const CallContext& context) {
+    PlayerState& state = *context.state;
+    const std::int64_t now = context.world.now();
     const unsigned today = dayOf(now);
     if (state.day() == today) return;
     state.set_day(today);
-    renewStock(state, session.world.tables);
-    countForQuests(session, "game/Enter");  // players who stay in the game past midnight count as logged in
+    renewStock(state, context.world.tables);
+    countForQuests(context, "game/Enter");  // players who stay in the game past midnight count as logged in
     renewOnlineRewards(*state.mutable_online_reward(), now);
-    renewDailyLimits(*session.player, session.world.tables);
-    payRank(session);
+    renewDailyLimits(*context.player, context.world.tables);
+    payRank(context);
     auto& status = *state.mutable_player()->mutable_status();
     status.clear_gold_exchange_times();
     status.set_arena_left_challenge_times(status.max_arena_challenge_times());
@@ -124,7 +124,7 @@ World::World(std::function<std::string(unsigned)> addressOfServer, const std::st
       addressOfServer_(std::move(addressOfServer)),
       isEnglish_(language == "en") {
     update.set_result(qorv::pb::entity::system::package::ClientUpdateInfo::NoUpdate);
-    luck = [source = std::mt19937(std::random_device()())]() mutable {
+    rollPercent = [source = std::mt19937(std::random_device()())]() mutable {
         return std::uniform_real_distribution<float>(0, 100)(source);
     };
     addGateway(*this);
@@ -183,34 +183,34 @@ void World::requireOperation(const std::string& path, const std::string& input, 
     std::_Exit(1);
 }
 
-void World::run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
+void World::run(const std::string& path, CallContext& context, const google::protobuf::MessageLite& input,
                 google::protobuf::MessageLite& output) const {
-    if (session.state) {
-        recover(*session.state);
-        rememberMet(*session.state);
+    if (context.state) {
+        recover(*context.state);
+        rememberMet(*context.state);
     }
     const auto handler = handlers_.find(path);
-    if (handler == handlers_.end()) return countForQuests(session, path);
-    if (session.state) forgetOldStates(session);
-    const PlayerState before = session.state ? *session.state : PlayerState();
+    if (handler == handlers_.end()) return countForQuests(context, path);
+    if (context.state) deleteOldStates(context);
+    const PlayerState before = context.state ? *context.state : PlayerState();
 
-    if (const KeptResponse* const kept = findResponse(session)) {
+    if (const StoredResponse* const kept = findResponse(context)) {
         output.ParsePartialFromString(kept->output());
     } else {
         // Only responses with events can report the new day's changes to the client.
-        if (session.state && eventsOf(output)) beginDay(session);
-        handler->second(session, input, output);
+        if (context.state && eventsOf(output)) beginDay(context);
+        handler->second(context, input, output);
         if (codeOf(output) == 0) {
-            countForQuests(session, path);
-            if (session.player) renewBonds(*session.player, tables);
+            countForQuests(context, path);
+            if (context.player) renewBonds(*context.player, tables);
             // If the request has changed nothing, its response isn't stored: a retry runs the handler again and gets
             // current data.
-            if (!session.state || !MessageDifferencer::Equals(*session.state, before)) keepResponse(session, output);
-        } else if (session.state) {
-            session.state->CopyFrom(before);
+            if (!context.state || !MessageDifferencer::Equals(*context.state, before)) storeResponse(context, output);
+        } else if (context.state) {
+            context.state->CopyFrom(before);
         }
     }
-    if (session.state) tellChanges(session, before.player(), output);
+    if (context.state) addChanges(context, before.player(), output);
 }
 
 void World::recover(PlayerState& state) const {
@@ -312,7 +312,7 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
             player.mutable_formation()->add_queue(0);
     for (const auto& star : config.soul_star_coming_out_config()) player.add_soul_stars()->set_type(star.type());
     sendFirstMails(*this, added);  // after the formation, which takes part in the battles that they report
-    complete(added);
+    fillRequiredFields(added);
     account.set_last_server(serverId);
     return added;
 }
@@ -334,8 +334,8 @@ bool World::isNameTaken(unsigned serverId, const std::string& name) const {
         const PlayerState* const player = find(account.players(), &PlayerState::server_id, serverId);
         if (player && player->player().status().name() == name) return true;
     }
-    const auto isCalledSo = [&](const Stranger& stranger) { return text(stranger.name) == name; };
-    return std::any_of(strangers().begin(), strangers().end(), isCalledSo) ||
+    const auto isCalledSo = [&](const Bot& bot) { return text(bot.name) == name; };
+    return std::any_of(bots().begin(), bots().end(), isCalledSo) ||
            std::any_of(rivals().begin(), rivals().end(), isCalledSo);
 }
 
@@ -353,7 +353,7 @@ GameServerSequence World::servers(const Account& account) const {
         server.mutable_summary()->set_name(status.name());
         server.mutable_summary()->set_avatar_class_id(status.avatar_class_id());
         server.mutable_summary()->set_level(status.level());
-        complete(server);
+        fillRequiredFields(server);
     }
     return list;
 }

@@ -12,7 +12,7 @@
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
 #include "Entity/System/Passport/GameServerSequence.pb.h"
 #include "State.pb.h"
-#include "sandbox/Possessions.h"
+#include "sandbox/Inventory.h"
 #include "sandbox/Tables.h"
 
 namespace qorv::pb::contract::game::user_data {
@@ -40,7 +40,7 @@ enum Refusal {
 };
 
 /// The context of one request: the game server, the account and the player.
-struct Session {
+struct CallContext {
     class World& world;
     unsigned serverId = 0;
     Account* account = nullptr;  // null for gateway requests without a token
@@ -53,14 +53,14 @@ struct Session {
     /// The version of the player data that the client has. 0 if the client has no data of this player. Not set if the
     /// request contains no version.
     std::optional<unsigned> clientVersion = {};
-    bool tellsWholePlayer = false;  // whether the response contains the complete player instead of changes
+    bool containsWholePlayer = false;  // whether the response contains the complete player instead of changes
     /// The versions of the player data before and after the changes in the response. Both are 0 if this type of
     /// response can't contain changes.
     std::pair<unsigned, unsigned> versions = {};
 
     /// Refuses the request. All changes that the handler has made to the player's state are undone. The text is in
     /// Chinese and English, without a full stop at the end, because this function adds one. For example:
-    /// `session.refuse(output, kNotPossible, "金币不足 || Not enough coins")`.
+    /// `context.refuse(output, kNotPossible, "金币不足 || Not enough coins")`.
     template <class Output>
     void refuse(Output& output, int code, const char* text) const;
 };
@@ -75,27 +75,28 @@ public:
     World(std::function<std::string(unsigned serverId)> addressOfServer, const std::string& language);
 
     template <class Input, class Output>
-    void handle(const std::string& path, std::function<void(Session&, const Input&, Output&)> handler) {
+    void handle(const std::string& path, std::function<void(CallContext&, const Input&, Output&)> handler) {
         requireOperation(path, Input().GetTypeName(), Output().GetTypeName());
-        handlers_[path] = [handler = std::move(handler)](Session& session, const google::protobuf::MessageLite& input,
+        handlers_[path] = [handler = std::move(handler)](CallContext& context,
+                                                         const google::protobuf::MessageLite& input,
                                                          google::protobuf::MessageLite& output) {
-            handler(session, static_cast<const Input&>(input), static_cast<Output&>(output));
+            handler(context, static_cast<const Input&>(input), static_cast<Output&>(output));
         };
     }
     /// Registers a handler for an operation that needs a player. If the account has no player on the server, the
     /// request is refused without calling the handler.
     template <class Input, class Output>
-    void handleForPlayer(const std::string& path, std::function<void(Session&, const Input&, Output&)> handler) {
+    void handleForPlayer(const std::string& path, std::function<void(CallContext&, const Input&, Output&)> handler) {
         handle<Input, Output>(path,
-                              [handler = std::move(handler)](Session& session, const Input& input, Output& output) {
-                                  if (!session.player)
-                                      return session.refuse(output, kNoPlayer, "角色不存在 || Character not found");
-                                  handler(session, input, output);
+                              [handler = std::move(handler)](CallContext& context, const Input& input, Output& output) {
+                                  if (!context.player)
+                                      return context.refuse(output, kNoPlayer, "角色不存在 || Character not found");
+                                  handler(context, input, output);
                               });
     }
     /// Handles a request. If an earlier request had the same idempotency key, repeats its response without running the
     /// handler.
-    void run(const std::string& path, Session& session, const google::protobuf::MessageLite& input,
+    void run(const std::string& path, CallContext& context, const google::protobuf::MessageLite& input,
              google::protobuf::MessageLite& output) const;
 
     Account& addAccount(const std::string& userName, const std::string& password);
@@ -131,7 +132,7 @@ public:
     /// Returns the current time in seconds since 1970.
     std::function<std::int64_t()> now = [] { return std::int64_t(std::time(nullptr)); };
     /// Returns a random number from 0 to 100. An action succeeds if the number is below its chance in percent.
-    std::function<float()> luck;
+    std::function<float()> rollPercent;
     std::int64_t loginLasts = 24 * 60 * 60;  // seconds until a login token expires
 
     /// The result of the client's version check.
@@ -139,7 +140,7 @@ public:
     qorv::pb::entity::game::server::Newsboard newsboard;
 
 private:
-    using Handler = std::function<void(Session&, const google::protobuf::MessageLite& input,
+    using Handler = std::function<void(CallContext&, const google::protobuf::MessageLite& input,
                                        google::protobuf::MessageLite& output)>;
     /// Ends the process with an error message if no operation has this path and these message types.
     static void requireOperation(const std::string& path, const std::string& input, const std::string& output);
@@ -152,7 +153,7 @@ private:
 };
 
 template <class Output>
-void Session::refuse(Output& output, int code, const char* text) const {
+void CallContext::refuse(Output& output, int code, const char* text) const {
     output.mutable_contact()->set_code(code);
     output.mutable_contact()->set_text(world.text(text) + world.text("。 || ."));
 }
@@ -165,7 +166,7 @@ unsigned dayOf(std::int64_t seconds);
 int dayNumber(std::int64_t seconds);
 
 /// Called after each successful request. Some requests count towards the daily quests.
-void countForQuests(const Session& session, const std::string& path);
+void countForQuests(const CallContext& context, const std::string& path);
 
 /// Sends a new player one mail of each kind.
 void sendFirstMails(const World& world, PlayerState& to);
@@ -182,21 +183,22 @@ void rememberMet(PlayerState& state);
 void settleForge(PlayerState& state);
 
 /// Opens a pack from the player's own items.
-void openOwnPack(const Session& session, unsigned itemClassId,
+void openOwnPack(const CallContext& context, unsigned itemClassId,
                  qorv::pb::contract::game::user_data::PackageOpenOutput& output);
 
 /// Returns the number of activities in which the player can do something now.
-unsigned countActivitiesToDo(const Session& session);
+unsigned countActivitiesToDo(const CallContext& context);
 
 /// Credits the diamonds for each paid order once, and reports the status of the orders.
-void creditOrders(const Session& session, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,
+void creditOrders(const CallContext& context, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,
                   qorv::pb::entity::game::user_data::DataSyncOutputData& result);
 /// Starts the part of the tutorial in which the player draws a hero, once the player has won the first two battles.
 /// Repeats it each time the player enters the game, until the player has drawn a hero.
-void teachToDraw(const Session& session, qorv::pb::entity::game::event_data::EventList& events, bool isEntering);
+void teachToDraw(const CallContext& context, qorv::pb::entity::game::event_data::EventList& events, bool isEntering);
 /// Starts the part of the tutorial in which the player collects a gift, once the player has two heroes in the
 /// formation. Repeats it each time the player enters the game, until the player has opened the first gift.
-void teachToTakeGifts(const Session& session, qorv::pb::entity::game::event_data::EventList& events, bool isEntering);
+void teachToTakeGifts(const CallContext& context, qorv::pb::entity::game::event_data::EventList& events,
+                      bool isEntering);
 
 // Register the handlers of the different parts of the game.
 void addGateway(World& world);

@@ -16,7 +16,7 @@ namespace {
 
 std::map<std::uint32_t, CampaignData>& campaigns() {
     static std::map<std::uint32_t, CampaignData>& all = []() -> auto& {
-        utility::Session::whenNew(&CampaignData::reset);
+        utility::Session::onNewSession(&CampaignData::reset);
         return *new std::map<std::uint32_t, CampaignData>;
     }
     ();

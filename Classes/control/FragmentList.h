@@ -3,7 +3,7 @@
 #pragma once
 #include "control/Icons.h"
 #include "control/tableview/TableList.h"
-#include "user_data/Order.h"
+#include "user_data/Sorting.h"
 #include "utility/Labels.h"
 
 namespace qorv::control {

@@ -17,7 +17,7 @@ const char* StripIcon::timelineFor(State, State now) const {
 void StripIcon::setState(State state) {
     const State before = state_.get();
     if (!state_.change(state)) return;
-    runTimeline(this, timelineFor(before, state), engine::bindAlive(this, [this] {
+    runTimeline(this, timelineFor(before, state), engine::bindWeak(this, [this] {
                     if (IconStrip* const strip = this->strip()) strip->onIconSettled(*this);
                 }));
 }
@@ -89,7 +89,7 @@ void IconStrip::choose(unsigned index) {
     icon.setState(StripIcon::kHighlight);
     showInMiddle(icon);
     isTold_ = false;
-    if (isRunning()) tellSoon();
+    if (isRunning()) reportDebounced();
 }
 
 void IconStrip::onIconSettled(const StripIcon& icon) {
@@ -104,10 +104,10 @@ void IconStrip::showInMiddle(const StripIcon& icon, float seconds) {
               isRunning() ? seconds : 0);
 }
 
-void IconStrip::tellSoon() {
+void IconStrip::reportDebounced() {
     unschedule(&IconStrip::tell);
-    if (patience <= 0) return tell(0);
-    scheduleOnce(&IconStrip::tell, patience);
+    if (debounceSeconds <= 0) return tell(0);
+    scheduleOnce(&IconStrip::tell, debounceSeconds);
 }
 
 void IconStrip::tell(float) {
@@ -118,12 +118,12 @@ void IconStrip::tell(float) {
 void IconStrip::onEnter() {
     ScrollView::onEnter();
     // Reports a selection that was made while the strip was off screen, or just before it left the screen.
-    if (!isTold_) tellSoon();
+    if (!isTold_) reportDebounced();
 }
 
 unsigned IconStrip::indexAt(const engine::Touch& touch) const {
     for (unsigned index = 0; index < count(); ++index)
-        if (icons_[index]->isUnder(touch)) return index;
+        if (icons_[index]->hitTest(touch)) return index;
     return kNone;
 }
 

@@ -40,7 +40,7 @@ public:
     std::function<void(unsigned index)> choiceCallback;
     /// Time in seconds between a selection and the call of `choiceCallback`. If it is 0, the callback is called
     /// immediately.
-    float patience = kSeconds;
+    float debounceSeconds = kSeconds;
 
     /// Initialises the strip as a row. A layout can change it to a column with the property `direction=vertical`.
     bool init() override;
@@ -68,7 +68,7 @@ private:
     unsigned indexAt(const engine::Touch& touch) const;
     void pack();
     void onIconSettled(const StripIcon& icon);
-    void tellSoon();
+    void reportDebounced();
     void tell(float);
 
     std::vector<engine::Ref<StripIcon>> icons_;

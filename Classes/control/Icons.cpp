@@ -17,7 +17,7 @@ constexpr const char* kWeapons[] = {"edge", "stave", "concealed", "blunt", "cros
 constexpr const char* kNumbers[] = {"1n", "1h", "2n", "2h", "3n", "3h", "4n", "4h",
                                     "5n", "5h", "6n", "6h", "7n", "7h", "8n", "8h"};
 constexpr unsigned kHighestNumber = 7;
-constexpr unsigned kMostStars = 3;
+constexpr unsigned kMaxStars = 3;
 constexpr const char* kFragmentMask = "shader/fragment_mask.png";
 
 }  // namespace
@@ -95,7 +95,7 @@ void StarRating::onLayoutLoaded() { run(std::to_string(rating_)); }
 
 void StarRating::setRating(unsigned rating) {
     if (rating == rating_) return;
-    rating_ = std::min(rating, kMostStars);
+    rating_ = std::min(rating, kMaxStars);
     run(std::to_string(rating_));
 }
 

@@ -87,7 +87,7 @@ void ItemCard::show(Mode mode, const RewardLook& look) {
     showPicture(pictureFor(mode), look.picture);
     nameLabel_->setText(look.name);
     // Scale the name down if it is wider than the card.
-    narrowTo(contentSize().width - kRim, nameLabel_.get());
+    shrinkToFit(contentSize().width - kRim, nameLabel_.get());
     complexNameLabel_->setName(look.title, look.name, look.quality);
     if (look.quality != 0) qualityIcon_->setQuality(look.quality);
     suitIcon_->setVisible(false);

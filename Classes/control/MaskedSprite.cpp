@@ -38,7 +38,7 @@ bool MaskedSprite::initWithMaskSprite(engine::Sprite* mask, engine::Sprite* pict
     if (!Sprite::init() || !mask || !mask->texture()) return false;
     mask_ = qorv::uniqued_from_object(mask);
     picture_ = qorv::uniqued_from_object(picture);
-    engine::DrawEffects& drawing = effects();
+    engine::RenderState& drawing = effects();
     drawing.shader = maskShader();
     drawing.textures["u_mask"] = mask->texture();
     needsLayout();

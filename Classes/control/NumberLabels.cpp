@@ -11,7 +11,7 @@ namespace qorv::control {
 namespace {
 
 constexpr const char* kStyles[] = {"normal", "detail", "update", "largest", "1st", "2nd", "3rd"};
-constexpr unsigned kMostStars = 7;
+constexpr unsigned kMaxStars = 7;
 constexpr unsigned kHighestLevel = 150;
 constexpr unsigned kHighestVip = 12;
 constexpr const char* kIncrements[] = {"normal", "max", "plus"};
@@ -111,7 +111,7 @@ void NameLabel::setName(const std::string& prefix, const std::string& name, int 
     nameLabel_->setText(name);
     if (room_ > 0 && width() > room_) {
         prefixLabel_->setText("");
-        nameLabel_->setText(textWithin(room_, name, nameLabel_->font()));
+        nameLabel_->setText(elidedText(room_, name, nameLabel_->font()));
     }
     const float moved = prefixLabel_->contentSize().width - before;
     nameLabel_->setPosition(nameLabel_->position() + engine::Point{moved, 0});
@@ -145,7 +145,7 @@ void StarNumberRating::onLayoutLoaded() { run(std::to_string(rating_ + 1)); }
 
 void StarNumberRating::setRating(unsigned rating) {
     if (rating == rating_) return;
-    rating_ = std::min(rating, kMostStars);
+    rating_ = std::min(rating, kMaxStars);
     run(std::to_string(rating_ + 1));
 }
 

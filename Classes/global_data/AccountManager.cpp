@@ -5,7 +5,7 @@
 
 #include "Entity/System/Passport/UserAccount.pb.h"
 #include "engine/Storage.h"
-#include "global_data/ProtectedText.h"
+#include "global_data/EncryptedText.h"
 #include "third_party_platform/PlatformSdk.h"
 #include "user_data/PlayerData.h"
 #include "utility/Logger.h"
@@ -56,7 +56,7 @@ void AccountManager::load() {
     const auto& store = engine::KeyValueStore::instance();
     for (const Stored& stored : kPlainTexts) this->*stored.text = store.text(stored.key);
     const std::string password = store.text(kPasswordKey);
-    password_ = revealText(password);
+    password_ = decryptText(password);
     // If the stored password can't be decrypted, the gateway would reject every login. Without a user id, the title
     // scene requests the account from the gateway again.
     if (password_.empty() && !password.empty()) userId_.clear();
@@ -66,7 +66,7 @@ void AccountManager::load() {
 void AccountManager::save() {
     auto& store = engine::KeyValueStore::instance();
     for (const Stored& stored : kPlainTexts) store.setText(stored.key, this->*stored.text);
-    store.setText(kPasswordKey, protectText(password_));
+    store.setText(kPasswordKey, encryptText(password_));
     store.flush();
     shareUserId(userId_);
 }

@@ -4,11 +4,11 @@
 #include <vector>
 
 #include "Entity/Game/UserData/DataSyncData.pb.h"
-#include "global_data/LoginFile.h"
+#include "global_data/PerLoginFile.h"
 
 namespace qorv::global_data {
 
-class AnnouncementStorage : private LoginFile {
+class AnnouncementStorage : private PerLoginFile {
 public:
     using GlobalAnnouncement = pb::entity::game::user_data::GlobalAnnouncement;
     using GlobalAnnouncementTemplate = pb::entity::game::user_data::GlobalAnnouncementTemplate;
@@ -33,7 +33,7 @@ public:
     std::uint32_t newestTemplateVersion_ = 0;
 
 private:
-    AnnouncementStorage() : LoginFile(templates_) {}
+    AnnouncementStorage() : PerLoginFile(templates_) {}
     void loginChanged() override;
     void contentChanged() override;
     void holdTemplate(const GlobalAnnouncementTemplate& entry);

@@ -4,11 +4,11 @@
 #include <optional>
 
 #include "Entity/Game/ShopData/ChargeOptionsData.pb.h"
-#include "global_data/LoginFile.h"
+#include "global_data/PerLoginFile.h"
 
 namespace qorv::global_data {
 
-class ChargeOptionStorage : private LoginFile {
+class ChargeOptionStorage : private PerLoginFile {
 public:
     using ChargeOptionsOutputData = pb::entity::game::shop_data::ChargeOptionsOutputData;
 
@@ -26,7 +26,7 @@ public:
     static std::optional<Information> itemForLogin(const Login& login, std::uint32_t payId);
 
 private:
-    ChargeOptionStorage() : LoginFile(options_) {}
+    ChargeOptionStorage() : PerLoginFile(options_) {}
     void open(const Login& login) { openFile(nameForServer(".", login, ".co")); }
 
     ChargeOptionsOutputData options_;

@@ -6,7 +6,7 @@ namespace qorv::global_data {
 
 std::string filledTemplate(std::string text, const MessageParameters& parameters) {
     for (const auto& parameter : parameters)
-        text = utility::fillMarks(std::move(text), parameter.key(), parameter.value());
+        text = utility::replacePlaceholder(std::move(text), parameter.key(), parameter.value());
     return text;
 }
 

@@ -3,13 +3,13 @@
 #include <functional>
 
 #include "Entity/Game/MessageData/Message.pb.h"
-#include "global_data/LoginFile.h"
+#include "global_data/PerLoginFile.h"
 
 namespace qorv::global_data {
 
 /// The player's mailbox. Stores the last hundred mails of each category on the device. After changing a mail or adding
 /// new ones, call `save`.
-class MessageStorage : private LoginFile {
+class MessageStorage : private PerLoginFile {
 public:
     using Message = pb::entity::game::message_data::Message;
 
@@ -38,7 +38,7 @@ public:
 
 private:
     using MessageList = google::protobuf::RepeatedPtrField<Message>;
-    MessageStorage() : LoginFile(mailbox_, LateFile::kReplaces) {}
+    MessageStorage() : PerLoginFile(mailbox_, LateFile::kReplaces) {}
     void loginChanged() override { newMessageCount_ = 0; }
     void contentChanged() override;
     /// Returns null and logs a message if the category is unknown.

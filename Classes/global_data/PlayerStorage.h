@@ -3,14 +3,14 @@
 #include <vector>
 
 #include "Entity/Game/UserData/Player.pb.h"
-#include "global_data/LoginFile.h"
+#include "global_data/PerLoginFile.h"
 
 namespace qorv::global_data {
 
 /// Data that is stored on the device for each player: the last campaign level and the paid orders. An order is saved as
 /// soon as the payment succeeds, and is kept until the server has processed it. The server and the distribution channel
 /// may report the same order several times, even after a restart of the game, but it is only counted once.
-class PlayerStorage : private LoginFile {
+class PlayerStorage : private PerLoginFile {
 public:
     using LocalStorage = pb::entity::game::user_data::Player_LocalStorage;
     using Transaction = std::pair<std::string, std::string>;  // order id, receipt
@@ -41,7 +41,7 @@ public:
     LocalStorage localStorage_;
 
 private:
-    PlayerStorage() : LoginFile(localStorage_) {}
+    PlayerStorage() : PerLoginFile(localStorage_) {}
     void open(const Login& login);
     void contentChanged() override;
     void takeUnclaimedOrders();

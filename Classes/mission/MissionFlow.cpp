@@ -27,7 +27,7 @@ std::shared_ptr<const Message> copyOf(const Message& message) {
 }  // namespace
 
 MissionFlow::MissionFlow() {
-    utility::Session::whenNew([this] { reset(); });
+    utility::Session::onNewSession([this] { reset(); });
 }
 
 void MissionFlow::putMissionsWithEventList(const EventList& list, bool checkNow) {

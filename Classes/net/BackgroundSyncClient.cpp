@@ -35,7 +35,7 @@ namespace {
 
 constexpr std::uint32_t kShortestInterval = 5;
 constexpr float kSoon = 0.01f;
-constexpr int kMostFailures = 15;
+constexpr int kMaxFailures = 15;
 
 struct Interval {
     DataSyncInputData::SyncType type;
@@ -170,12 +170,12 @@ void BackgroundSyncClient::handleResponse(const http::ResponsePtr& response) {
     dataSync_->handleResponse(response);
     dataSync_->dispatch();
     isRunning_ = false;
-    if (bitmask_ != 0 && failures_ < kMostFailures) scheduleSync();
+    if (bitmask_ != 0 && failures_ < kMaxFailures) scheduleSync();
 }
 
 // --- Responses
 
-bool BackgroundSyncClient::isOfThisPlayer() const {
+bool BackgroundSyncClient::isForCurrentPlayer() const {
     return sentInSession_ == utility::Session::number() && sentFromServer_ == AccountManager::instance().serverId_;
 }
 
@@ -184,11 +184,11 @@ void BackgroundSyncClient::handleDataSync(const remote_api::Contract& contract) 
         LOG_INFO("%s:%s", contract.error().title().c_str(), contract.error().message().c_str());
         ++failures_;
         // Process the events even if the sync was rejected: they can report that the login has expired.
-        if (isOfThisPlayer()) mission::MissionFlow::instance().putMissionsWithEventList(contract.events(), false);
+        if (isForCurrentPlayer()) mission::MissionFlow::instance().putMissionsWithEventList(contract.events(), false);
         return;
     }
     failures_ = 0;
-    if (!isOfThisPlayer()) {
+    if (!isForCurrentPlayer()) {
         isNextSoon_ = bitmask_ != 0;  // the response was for the previous player, so sync again for the current one
         return;
     }

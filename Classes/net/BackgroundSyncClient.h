@@ -69,7 +69,7 @@ private:
     void onScheduledSync(float);
     void unscheduleSync();
     void handleResponse(const http::ResponsePtr& response);
-    bool isOfThisPlayer() const;  // whether the last sync was sent for the current player
+    bool isForCurrentPlayer() const;  // whether the last sync was sent for the current player
     void handleDataSync(const remote_api::Contract& contract);
     void apply(const Answer& data);
     void applyFigures(const Answer& data);

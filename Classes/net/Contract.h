@@ -23,7 +23,7 @@ enum ContractId : int;
 class Contract {
 public:
     /// Called once per run. The callback must check the error first, because the response is only valid without an
-    /// error. Bind the callback with `engine::bindAlive`: its receiver may be destroyed before the response arrives.
+    /// error. Bind the callback with `engine::bindWeak`: its receiver may be destroyed before the response arrives.
     using Callback = std::function<void(const Contract&)>;
 
     Contract(const Contract&) = delete;

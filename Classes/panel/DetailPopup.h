@@ -1,7 +1,7 @@
 #pragma once
 #include "control/ScrollViewWithBar.h"
 #include "panel/material_source/MaterialSourcePanel.h"
-#include "panel/message_box/PopupWithBoxes.h"
+#include "panel/message_box/PopupWithMessageBoxes.h"
 
 namespace qorv::panel {
 
@@ -9,7 +9,7 @@ namespace qorv::panel {
 /// there, the player can open another popup, which lists where to find more of the same kind. `Page` is the class of
 /// the page.
 template <class Self, class Page>
-class DetailPopup : public message_box::PopupWithBoxes<Self> {
+class DetailPopup : public message_box::PopupWithMessageBoxes<Self> {
 protected:
     static void bindPage(Binding<Self>& b) {
         b.members({{"contentScrollView_", &DetailPopup::contentScrollView_}, {"scrollBar_", &DetailPopup::scrollBar_}});

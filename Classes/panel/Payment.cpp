@@ -18,10 +18,11 @@ using utility::localizedString;
 namespace {
 
 constexpr const char* kPayCall = "(SDK_CALL)pay";
-constexpr std::uint32_t kMostDaysLeft = 7;
-constexpr float kPatience = 30;  // time in seconds after which the player can close the waiting box
+constexpr std::uint32_t kMaxDaysLeft = 7;
+constexpr float kTimeout = 30;  // time in seconds after which the player can close the waiting box
 
-message_box::ShownBox tell(const PaymentScreen& screen, const std::string& text, std::function<void()> read = {}) {
+message_box::MessageBoxHandle tell(const PaymentScreen& screen, const std::string& text,
+                                   std::function<void()> read = {}) {
     auto* const box = screen.boxes->showConfirmMessageBox(text);
     if (box)
         box->setAnswers("CONFIRM", nullptr, [read](auto) { safeCallFunction(read); });
@@ -31,7 +32,7 @@ message_box::ShownBox tell(const PaymentScreen& screen, const std::string& text,
 }
 
 /// Message box that says that a payment is being processed. It is closed when the payment has been credited.
-message_box::ShownBox requestedBox;
+message_box::MessageBoxHandle requestedBox;
 
 std::string waitingText() {
     std::string text;
@@ -68,25 +69,25 @@ void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptio
         screen.boxes->showNotification(localizedString("MONTHLY_ORDER_EXISTS"));
         return;
     }
-    if (option.left_days() > kMostDaysLeft) {
-        tell(screen, utility::formatText("TOO_MANY_DAYS_%u", kMostDaysLeft));
+    if (option.left_days() > kMaxDaysLeft) {
+        tell(screen, utility::formatText("TOO_MANY_DAYS_%u", kMaxDaysLeft));
         return;
     }
 
     global_data::ChargeOptionStorage::instance().add(option);  // needed later, to recognise monthly card orders
     TalkingDataSdk::instance().contractInvokeBegan(3, kPayCall, nullptr);
     auto* const box = screen.boxes->showWaitingMessageBox(waitingText());
-    if (box) box->letGoAfter(kPatience);
+    if (box) box->letGoAfter(kTimeout);
     // The SDK may call back before `pay` returns, so the response is handled in the next frame. If the player has
     // closed the screen since the payment was started, no message is shown.
-    const auto answer = [screen, options, waiting = message_box::ShownBox(box),
-                         stay = screen.node.lock()->arrival()](bool ok) {
+    const auto answer = [screen, options, waiting = message_box::MessageBoxHandle(box),
+                         screenGeneration = screen.node.lock()->attachGeneration()](bool ok) {
         report(ok);
         const auto node = screen.node.lock();
         if (!node) return;
         node->runAction(engine::callAfter(0, [=, shown = node.get()] {
             waiting.remove();
-            if (shown->arrival() == stay) answered(screen, options, ok);
+            if (shown->attachGeneration() == screenGeneration) answered(screen, options, ok);
         }));
     };
     third_party_platform::sharedPlatformSdk()->pay(option.pay_id(), option.ios_iap_product_id(),

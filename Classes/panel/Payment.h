@@ -45,7 +45,7 @@ public:
 
 private:
     const PaymentScreen screen_;
-    message_box::ShownBox box_;
+    message_box::MessageBoxHandle box_;
     bool hasTold_ = false;
 };
 

@@ -27,7 +27,7 @@ struct Failure {
     engine::Weak<engine::Node> screen;
     std::string content;
     std::string idempotencyKey;
-    message_box::ShownBox box;
+    message_box::MessageBoxHandle box;
     bool isOf(const ServerCall& call) const { return content == call.content && screen.lock() == call.screen.lock(); }
 };
 std::vector<Failure>& failures() {
@@ -66,7 +66,7 @@ private:
     std::vector<std::function<void()>> calls_;
 };
 
-bool isOfOlderSession(const ServerCall& call) {
+bool isFromOldSession(const ServerCall& call) {
     const auto contract = call.contract.lock();
     return contract && contract->isAboutPlayer() && call.session != utility::Session::number();
 }
@@ -75,9 +75,10 @@ bool isOfOlderSession(const ServerCall& call) {
 /// this function waits until the screen is visible again. If the player has closed the screen since the request was
 /// sent, it calls `left` instead.
 void whenReady(const std::shared_ptr<ServerCall>& call, std::function<void()> next, std::function<void()> left = {}) {
-    if (isOfOlderSession(*call)) return;
+    if (isFromOldSession(*call)) return;
     const auto screen = call->screen.lock();
-    if (!screen || !isOnStage(screen.get()) || screen->arrival() != call->stay) return safeCallFunction(left);
+    if (!screen || !isOnStage(screen.get()) || screen->attachGeneration() != call->screenGeneration)
+        return safeCallFunction(left);
     if (screen->isRunning() && engine::Director::instance().isOnTop(screen.get()) && !isPlaying(*call)) return next();
     NextFrame::call([=] { whenReady(call, next, left); });
 }
@@ -105,9 +106,9 @@ void fail(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contrac
     if (call->needsLogin && global_data::AccountManager::instance().reloginRequired_)
         return call->boxes->showLoginExpiredMessageBox();
     const auto decide = [call, contract](MessageBoxWithButton::Buttons button) {
-        const bool triesAgain = button == MessageBoxWithButton::kOk;
-        if (!triesAgain) tutorial::Guide::refuse();
-        triesAgain ? run(call, contract) : safeCallFunction(call->options.cancelled);
+        const bool isRetry = button == MessageBoxWithButton::kOk;
+        if (!isRetry) tutorial::Guide::refuse();
+        isRetry ? run(call, contract) : safeCallFunction(call->options.cancelled);
     };
     auto* const box = call->boxes->showSystemMessageBox(error.message().empty() ? error.title() : error.message());
     if (!box) return;
@@ -127,7 +128,7 @@ void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contra
         return screen->runAction(engine::callAfter(0, [call, contract] { start(call, contract); }));
     call->contract = contract;
     call->session = utility::Session::number();
-    call->stay = screen->arrival();
+    call->screenGeneration = screen->attachGeneration();
     call->content = contract->url();
     if (auto* const message = dynamic_cast<net::remote_api::MessageContract*>(contract.get()))
         call->content += pb::serialize(message->input<google::protobuf::MessageLite>());
@@ -139,7 +140,7 @@ void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contra
 void answered(const std::shared_ptr<ServerCall>& call, const Contract& answer) {
     call->isAnswered = true;
     call->waitingBox.remove();
-    if (isOfOlderSession(*call)) return LOG_INFO("an answer of an older session");
+    if (isFromOldSession(*call)) return LOG_INFO("an answer of an older session");
 
     const bool succeeded = answer.error().kind() == Error::kNoError;
     if (succeeded)

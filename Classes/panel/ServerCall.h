@@ -40,12 +40,12 @@ struct ServerCall {
     bool needsLogin = true;
 
     std::weak_ptr<net::remote_api::Contract> contract;  // weak, because the contract owns this object
-    message_box::ShownBox waitingBox;
+    message_box::MessageBoxHandle waitingBox;
     bool isAnswered = false;
     unsigned session = 0;
-    /// The screen's `arrival()` when the request was sent. A different value means that the player has closed the
-    /// screen since then.
-    unsigned stay = 0;
+    /// The screen's `attachGeneration()` when the request was sent. A different value means that the player has closed
+    /// the screen since then.
+    unsigned screenGeneration = 0;
     std::string content;  // URL and input of the request, used to detect that the player repeats it
 };
 void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<net::remote_api::Contract>& contract);

@@ -41,7 +41,7 @@ protected:
         if (code == control::kAssembleFragment) assemble(stack->key());
         if (code == control::kSellFragment)
             salePanel_->sell(this, *stack, [this] {
-                mainUi_->showPurse();
+                mainUi_->refreshCurrencies();
                 mainUi_->fragments().refresh();
             });
     }

@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
 
-#include "control/Purse.h"
+#include "control/CurrencyLabels.h"
 #include "control/tableview/TableList.h"
 #include "utility/Session.h"
 
@@ -19,7 +19,7 @@ struct ListWays {
 /// - `static bool showsSecond(Tab)`, which returns whether a tab shows the second list.
 /// - `void fill(Tab)`, which is called whenever a tab is shown, and fills its list. Optional.
 template <class SelfClass, class TabBar, class FirstList, class SecondList>
-class TwoListsUi : public LayoutWidget<SelfClass, engine::Layer>, public control::Purse {
+class TwoListsUi : public LayoutWidget<SelfClass, engine::Layer>, public control::CurrencyLabels {
 public:
     using Tab = decltype(std::declval<TabBar>().filter());
 
@@ -36,7 +36,7 @@ public:
     }
     void onEnter() override {
         LayoutWidget<SelfClass, engine::Layer>::onEnter();
-        showPurse();
+        refreshCurrencies();
         if (isChanging_) return showTab();  // another scene was opened before the tab switch had finished
         returning_ = keptState().get();
         if (returning_ && returning_->tab != tab()) return changeTab(returning_->tab);
@@ -44,7 +44,7 @@ public:
         returnToPlace();
     }
 
-    using Purse::showPurse;
+    using CurrencyLabels::refreshCurrencies;
     Tab tab() const { return tabs_->filter(); }
     /// Selects a tab without an animation. Only call it before the view is shown.
     void setTab(Tab tab) {
@@ -65,7 +65,7 @@ protected:
     static void bindLists(Binding<SelfClass>& b, const char* first, const char* second, const char* tabs) {
         b.members({{first, &TwoListsUi::first_}, {second, &TwoListsUi::second_}, {tabs, &TwoListsUi::tabs_}});
         b.template embeds<FirstList, SecondList, TabBar, control::Buttons<kSceneButtons>>();
-        Purse::bindPurse(b);
+        CurrencyLabels::bindCurrencyLabels(b);
     }
     FirstList& first() const { return *first_; }
     SecondList& second() const { return *second_; }
@@ -75,8 +75,8 @@ private:
         Tab tab;
         float firstOffset, secondOffset;
     };
-    static utility::KeptForSession<std::optional<State>>& keptState() {
-        static utility::KeptForSession<std::optional<State>> state;
+    static utility::SessionScoped<std::optional<State>>& keptState() {
+        static utility::SessionScoped<std::optional<State>> state;
         return state;
     }
 

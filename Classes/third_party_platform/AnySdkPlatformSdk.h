@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "channel/Channel.h"
-#include "global_data/LoginFile.h"
+#include "global_data/PerLoginFile.h"
 #include "third_party_platform/PlatformSdk.h"
 
 namespace third_party_platform {

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "engine/Object.h"
-#include "global_data/LoginFile.h"
+#include "global_data/PerLoginFile.h"
 
 namespace third_party_platform {
 

@@ -77,7 +77,7 @@ bool ContentExtractor::Job::copy(const std::string& name, const std::string& des
         LOG_INFO("Wrong size:Now:%lu needed:%u", static_cast<unsigned long>(bytes ? bytes->size() : 0), size);
         return false;
     }
-    return IoKit::writeOneOfMany(destination, bytes->data(), bytes->size());
+    return IoKit::writeAtomicallyUnsynced(destination, bytes->data(), bytes->size());
 }
 
 // --- Functions that run on the main thread

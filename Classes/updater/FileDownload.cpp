@@ -13,7 +13,7 @@
 
 namespace qorv::updater {
 namespace {
-constexpr int kMostFailures = 99;
+constexpr int kMaxFailures = 99;
 constexpr int kRangeRefused = 416;  // HTTP status: the server rejects the requested range
 constexpr int kNoRanges = 33;       // code of the transfer library: the server doesn't support ranges
 }  // namespace
@@ -95,7 +95,7 @@ bool FileDownload::start(const Target& target) {
     request_ = utility::Singleton<net::http::Pool>::instance().createRequest(target.url, 0);
     request_->resumeOffset = long(kept);
     request_->dataSink = [output = output_](const char* bytes, std::size_t size) { output->write(bytes, size); };
-    request_->responseCallback = engine::bindAlive(this, &FileDownload::handleResponse);
+    request_->responseCallback = engine::bindWeak(this, &FileDownload::handleResponse);
     connection_->addRequest(request_);
     engine::Scheduler::instance().schedule(this, &FileDownload::reportProgress);
     return true;
@@ -123,7 +123,7 @@ void FileDownload::handleResponse(const net::http::ResponsePtr& response) {
         // If the server can't resume this file, delete the partial file. Otherwise all further attempts would fail as
         // well.
         if (offset > 0 && (response->status == kRangeRefused || response->result == kNoRanges)) drop();
-        outcome.kind = failures_++ >= kMostFailures ? Outcome::kFailedTooOften : Outcome::kFailed;
+        outcome.kind = failures_++ >= kMaxFailures ? Outcome::kFailedTooOften : Outcome::kFailed;
         LOG_INFO("网络连接失败，重试(%d次)", failures_);
     }
     finished_(outcome);

@@ -6,7 +6,7 @@
 namespace qorv::user_data {
 
 OnlineRewardData::OnlineRewardData() {
-    utility::Session::whenNew([this] {
+    utility::Session::onNewSession([this] {
         orderNo = 0;
         setRemainingSecond(-1, -1, 0);
     });

@@ -31,7 +31,7 @@ Recovering recovering(std::uint32_t value, std::uint32_t max, std::uint32_t seco
 }  // namespace
 
 PlayerData::PlayerData() {
-    utility::Session::whenNew([this] { reset(); });
+    utility::Session::onNewSession([this] { reset(); });
 }
 PlayerData::~PlayerData() = default;
 

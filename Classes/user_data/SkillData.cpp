@@ -56,7 +56,7 @@ std::string SkillData::effectDescription() const {
         {"$7", std::to_string(modifierValueForStatusType(INTELLIGENCE))},
     };
     std::string text = information().effect_desc_template();
-    for (const auto& [mark, value] : values) text = utility::fillMarks(std::move(text), mark, value);
+    for (const auto& [mark, value] : values) text = utility::replacePlaceholder(std::move(text), mark, value);
     return text;
 }
 

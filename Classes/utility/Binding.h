@@ -301,7 +301,7 @@ protected:
     /// Runs a timeline. `ended` is called at its end, unless another timeline has replaced it or this widget has been
     /// destroyed.
     void run(std::string_view timeline, std::function<void()> ended = {}) {
-        runTimeline(this, timeline, ended ? engine::bindAlive(this, std::move(ended)) : std::move(ended));
+        runTimeline(this, timeline, ended ? engine::bindWeak(this, std::move(ended)) : std::move(ended));
     }
     /// Sets the delegate that is called when a timeline ends. Must be called in `onEnter` or later, because `onExit`
     /// removes the delegate.

@@ -9,7 +9,7 @@ namespace qorv::utility {
 engine::Shader* CustomShaderManager::programForCustomShader(CustomShader) {
     static auto* const gray = [] {
         auto* const made = new engine::Ref<engine::Shader>;
-        engine::Files::instance().whenContentChanges([made] { *made = nullptr; });
+        engine::Files::instance().onContentInvalidated([made] { *made = nullptr; });
         return made;
     }();
     if (!*gray)

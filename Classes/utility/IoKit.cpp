@@ -101,13 +101,13 @@ bool makeFolderOf(const std::string& path) {
 }  // namespace
 
 bool IoKit::writeBinary(const std::string& path, const void* bytes, std::size_t size) {
-    if (!makeFolderOf(path) || !engine::replaceFile(path, {static_cast<const char*>(bytes), size})) return false;
+    if (!makeFolderOf(path) || !engine::writeAtomically(path, {static_cast<const char*>(bytes), size})) return false;
     engine::syncFolderOf(path);
     return true;
 }
 
-bool IoKit::writeOneOfMany(const std::string& path, const void* bytes, std::size_t size) {
-    return makeFolderOf(path) && engine::replaceOneOfMany(path, {static_cast<const char*>(bytes), size});
+bool IoKit::writeAtomicallyUnsynced(const std::string& path, const void* bytes, std::size_t size) {
+    return makeFolderOf(path) && engine::writeAtomicallyUnsynced(path, {static_cast<const char*>(bytes), size});
 }
 
 bool IoKit::putInPlace(const std::string& written, const std::string& path) {

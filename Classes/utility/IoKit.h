@@ -48,7 +48,7 @@ public:
     static bool writeBinary(const std::string& path, const void* bytes, std::size_t size);
     /// Faster than `writeBinary` for many files. The files only survive a power failure after `engine::syncDiskOf` has
     /// been called.
-    static bool writeOneOfMany(const std::string& path, const void* bytes, std::size_t size);
+    static bool writeAtomicallyUnsynced(const std::string& path, const void* bytes, std::size_t size);
     /// Renames a completely written file from its temporary name to its final one.
     static bool putInPlace(const std::string& written, const std::string& path);
     static bool saveProtobuf(const std::string& path, const google::protobuf::MessageLite& message);

@@ -56,11 +56,11 @@ void setTextWithin(float height, engine::TextLabel* label, engine::Font* usual, 
         if (label->contentSize().height > height) label->setFont(engine::Font::load("", size));
 }
 
-void narrowTo(float width, engine::TextLabel* label) {
+void shrinkToFit(float width, engine::TextLabel* label) {
     label->setScale(std::min(1.0f, width / label->contentSize().width));
 }
 
-std::string textWithin(float width, const std::string& text, engine::Font* font) {
+std::string elidedText(float width, const std::string& text, engine::Font* font) {
     static const std::string kMore = "...";
     if (!font) return text;
     const std::u32string characters = engine::decodeUtf8(text);

@@ -30,9 +30,9 @@ void setLabelForFraction(engine::TextLabel* label, const T& a, const T& b);
 void setTextWithin(float height, engine::TextLabel* label, engine::Font* usual, const std::string& text);
 
 /// Scales the label down if it's wider than `width`.
-void narrowTo(float width, engine::TextLabel* label);
+void shrinkToFit(float width, engine::TextLabel* label);
 
 /// Returns the text. If it's wider than `width`, shortens it and appends "...".
-std::string textWithin(float width, const std::string& text, engine::Font* font);
+std::string elidedText(float width, const std::string& text, engine::Font* font);
 
 }  // namespace qorv

@@ -137,7 +137,7 @@ std::string formatPattern(const std::string& pattern, const std::vector<std::str
     return result;
 }
 
-std::string fillMarks(std::string text, const std::string& mark, const std::string& value) {
+std::string replacePlaceholder(std::string text, const std::string& mark, const std::string& value) {
     if (mark.empty()) return text;
     for (std::size_t at = 0; (at = text.find(mark, at)) != std::string::npos; at += value.size())
         text.replace(at, mark.size(), value);

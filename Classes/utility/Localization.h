@@ -35,7 +35,7 @@ inline std::string localizedString(const std::string& key) {
 /// arguments than placeholders, logs a warning and fills in as many as possible.
 std::string formatPattern(const std::string& pattern, const std::vector<std::string>& arguments);
 /// Replaces all occurrences of `mark` in the text with `value`. Marks inside `value` are not replaced.
-std::string fillMarks(std::string text, const std::string& mark, const std::string& value);
+std::string replacePlaceholder(std::string text, const std::string& mark, const std::string& value);
 
 namespace details {
 inline std::string textOf(std::string text) { return text; }

@@ -24,6 +24,6 @@ void Session::begin() {
     for (const auto& forget : all) forget();
 }
 
-void Session::whenNew(std::function<void()> forget) { state().forgetting.push_back(std::move(forget)); }
+void Session::onNewSession(std::function<void()> forget) { state().forgetting.push_back(std::move(forget)); }
 
 }  // namespace qorv::utility

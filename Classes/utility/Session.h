@@ -11,21 +11,21 @@ public:
     /// Starts a new session, and calls all registered callbacks.
     static void begin();
     /// Registers a callback for the start of each new session. It can't be removed.
-    static void whenNew(std::function<void()> forget);
+    static void onNewSession(std::function<void()> forget);
 };
 
 /// Value that a screen keeps while it is closed, for example the selected tab. Each new session resets it to its
 /// initial value. Instances must exist until the process ends, because the callbacks that they register in `Session`
 /// can't be removed.
 template <class T>
-class KeptForSession {
+class SessionScoped {
 public:
-    explicit KeptForSession(T start = {}) : value_(start) {
-        Session::whenNew([this, start] { value_ = start; });
+    explicit SessionScoped(T start = {}) : value_(start) {
+        Session::onNewSession([this, start] { value_ = start; });
     }
-    KeptForSession(const KeptForSession&) = delete;
-    KeptForSession& operator=(const KeptForSession&) = delete;
-    KeptForSession& operator=(T value) { return value_ = std::move(value), *this; }
+    SessionScoped(const SessionScoped&) = delete;
+    SessionScoped& operator=(const SessionScoped&) = delete;
+    SessionScoped& operator=(T value) { return value_ = std::move(value), *this; }
     T& get() { return value_; }
     operator const T&() const { return value_; }
 

@@ -12,7 +12,7 @@ constexpr std::size_t kEffectsKept = 1000;
 }
 
 Audio::Audio() {
-    Files::instance().whenContentChanges([this] { tell([](SoundCard& card) { card.effects.unloadAll(); }); });
+    Files::instance().onContentInvalidated([this] { tell([](SoundCard& card) { card.effects.unloadAll(); }); });
 }
 
 Audio& Audio::instance() {

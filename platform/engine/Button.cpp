@@ -182,7 +182,7 @@ bool Button::setLayoutProperty(std::string_view name, const LayoutValue& value) 
 bool Button::isInside(const Touch& touch) const { return enabled_ && isWithinReach(*this, touch); }
 
 bool Button::onTouchBegan(const Touch& touch) {
-    if (!isInside(touch) || (!isUnder(touch) && hasNearerButton(groundOf(*this), *this, touch.location))) return false;
+    if (!isInside(touch) || (!hitTest(touch) && hasNearerButton(groundOf(*this), *this, touch.location))) return false;
     pressed_ = true;
     setHighlighted(true);
     send(ButtonEvent::kDown);

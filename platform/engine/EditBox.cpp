@@ -152,13 +152,13 @@ void EditBox::typeReturn() {
 }
 
 bool EditBox::onTouchBegan(const Touch& touch) {
-    const bool inside = isUnder(touch);
+    const bool inside = hitTest(touch);
     if (!inside) endEditing();
     return inside;
 }
 
 void EditBox::onTouchEnded(const Touch& touch) {
-    if (isUnder(touch)) focus();
+    if (hitTest(touch)) focus();
 }
 
 void EditBox::onExit() {

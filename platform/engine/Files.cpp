@@ -128,12 +128,12 @@ std::vector<std::string> Files::packagedFiles(const std::string& folder) const {
     return names;
 }
 
-void Files::contentChanged() {
+void Files::invalidateContent() {
     const auto told = state_->caches;  // a copy: one of the functions may register another
     for (const auto& forget : told) forget();
 }
 
-void Files::whenContentChanges(std::function<void()> forget) { state_->caches.push_back(std::move(forget)); }
+void Files::onContentInvalidated(std::function<void()> forget) { state_->caches.push_back(std::move(forget)); }
 
 std::string Files::writableFolder() const {
     const std::lock_guard lock(state_->mutex);
@@ -183,11 +183,13 @@ bool syncWith(int (*sync)(int), const std::string& path) {
 
 }  // namespace
 
-bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly) {
+bool writeAtomically(const std::string& path, std::string_view bytes, bool ownerOnly) {
     return replace(path, bytes, ownerOnly, true);
 }
 
-bool replaceOneOfMany(const std::string& path, std::string_view bytes) { return replace(path, bytes, false, false); }
+bool writeAtomicallyUnsynced(const std::string& path, std::string_view bytes) {
+    return replace(path, bytes, false, false);
+}
 
 void syncFolderOf(const std::string& path) { syncWith(fsync, path); }
 

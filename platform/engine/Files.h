@@ -29,10 +29,10 @@ public:
     std::vector<std::string> packagedFiles(const std::string& folder) const;
 
     /// Called after files have been replaced, for example by a content update. Clears all caches of file contents.
-    void contentChanged();
+    void invalidateContent();
     /// Registers a function that clears a cache. It is called whenever the content has changed, and can't be
     /// unregistered. Main thread only.
-    void whenContentChanges(std::function<void()> forget);
+    void onContentInvalidated(std::function<void()> forget);
 
     /// Returns the application's own folder, ending in "/". Its files are kept until the application is uninstalled.
     std::string writableFolder() const;
@@ -49,10 +49,10 @@ private:
 };
 
 /// Writes a file atomically: writes a temporary file, syncs it to the disk, and renames it.
-bool replaceFile(const std::string& path, std::string_view bytes, bool ownerOnly = false);
+bool writeAtomically(const std::string& path, std::string_view bytes, bool ownerOnly = false);
 /// Writes a file atomically, but doesn't sync it to the disk: syncing each of a thousand files would take seconds. Call
 /// `syncDiskOf` after the last file.
-bool replaceOneOfMany(const std::string& path, std::string_view bytes);
+bool writeAtomicallyUnsynced(const std::string& path, std::string_view bytes);
 /// Syncs the folder that contains the file. Without this, a power failure could undo the renaming and restore the old
 /// file.
 void syncFolderOf(const std::string& path);

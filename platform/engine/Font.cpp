@@ -68,7 +68,7 @@ struct Kept {
 Kept& kept() {
     static auto* const all = [] {
         auto* const made = new Kept;
-        Files::instance().whenContentChanges([made] { *made = {}; });
+        Files::instance().onContentInvalidated([made] { *made = {}; });
         return made;
     }();
     return *all;

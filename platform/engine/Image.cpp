@@ -140,7 +140,7 @@ constexpr auto roundedBytes() {
 
 }  // namespace
 
-std::vector<std::uint16_t> withoutOpacity(const Image& image) {
+std::vector<std::uint16_t> toRgb565(const Image& image) {
     const std::uint8_t* pixel = image.pixels.data();
     for (std::size_t alpha = 3; alpha < image.pixels.size(); alpha += 4)
         if (pixel[alpha] != 255) return {};

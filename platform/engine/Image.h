@@ -38,6 +38,6 @@ std::optional<ImageSize> checkImage(std::string_view bytes, const TextureKey& ke
 /// Converts an opaque image to 16-bit colours (RGB565). They look the same but need only half the memory. Returns an
 /// empty vector for an image with transparency: it would need an alpha channel, which leaves only 4 bits per channel,
 /// and gradients would show banding or noise.
-std::vector<std::uint16_t> withoutOpacity(const Image& image);
+std::vector<std::uint16_t> toRgb565(const Image& image);
 
 }  // namespace engine

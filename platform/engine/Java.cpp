@@ -5,8 +5,8 @@
 namespace engine {
 namespace {
 
-std::shared_ptr<JavaSeam>& seam() {
-    static auto* const current = new std::shared_ptr<JavaSeam>;
+std::shared_ptr<JavaInvoker>& seam() {
+    static auto* const current = new std::shared_ptr<JavaInvoker>;
     return *current;
 }
 
@@ -24,28 +24,28 @@ std::optional<JavaValue> callJava(const std::string& className, const std::strin
 std::optional<JavaValue> callJavaObject(const JavaObject& object, const std::string& className,
                                         const std::string& method, const std::string& signature,
                                         const std::vector<JavaValue>& arguments) {
-    const std::shared_ptr<JavaSeam> current = seam();  // a copy keeps the object alive during the call
+    const std::shared_ptr<JavaInvoker> current = seam();  // a copy keeps the object alive during the call
     return current ? current->call(object, className, method, signature, arguments) : std::nullopt;
 }
 
-void setJavaSeam(std::shared_ptr<JavaSeam> current) { seam() = std::move(current); }
+void setJavaInvoker(std::shared_ptr<JavaInvoker> current) { seam() = std::move(current); }
 
-void JavaTable::set(const std::string& className, const std::string& method, const std::string& signature,
-                    Method function) {
+void FakeJava::set(const std::string& className, const std::string& method, const std::string& signature,
+                   Method function) {
     methods_[keyOf(className, method, signature)] = std::move(function);
 }
 
-void JavaTable::setResult(const std::string& className, const std::string& method, const std::string& signature,
-                          JavaValue result) {
+void FakeJava::setResult(const std::string& className, const std::string& method, const std::string& signature,
+                         JavaValue result) {
     set(className, method, signature, [result](const auto&) { return result; });
 }
 
-void JavaTable::remove(const std::string& className, const std::string& method) {
+void FakeJava::remove(const std::string& className, const std::string& method) {
     std::erase_if(methods_, [&](const auto& entry) { return entry.first.starts_with(keyOf(className, method, "(")); });
 }
 
-std::optional<JavaValue> JavaTable::call(const JavaObject&, const std::string& className, const std::string& method,
-                                         const std::string& signature, const std::vector<JavaValue>& arguments) {
+std::optional<JavaValue> FakeJava::call(const JavaObject&, const std::string& className, const std::string& method,
+                                        const std::string& signature, const std::vector<JavaValue>& arguments) {
     const auto function = methods_.find(keyOf(className, method, signature));
     if (function == methods_.end()) return std::nullopt;
     calls_.push_back(className + '.' + method);

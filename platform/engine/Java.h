@@ -17,9 +17,9 @@ using JavaObject = std::shared_ptr<void>;
 /// boolean. Strings are UTF-8.
 using JavaValue = std::variant<std::monostate, std::int32_t, std::int64_t, double, std::string, JavaObject>;
 
-class JavaSeam {
+class JavaInvoker {
 public:
-    virtual ~JavaSeam() = default;
+    virtual ~JavaInvoker() = default;
     /// Calls a static method, or a method of `object` if that isn't null. Returns an empty result if the class or
     /// method doesn't exist or the call throws an exception. The exception is cleared.
     virtual std::optional<JavaValue> call(const JavaObject& object, const std::string& className,
@@ -34,10 +34,10 @@ std::optional<JavaValue> callJavaObject(const JavaObject& object, const std::str
                                         const std::vector<JavaValue>& arguments = {});
 
 /// Sets the object that carries out all Java calls. Without one, every call fails as if its method didn't exist.
-void setJavaSeam(std::shared_ptr<JavaSeam> seam);
+void setJavaInvoker(std::shared_ptr<JavaInvoker> seam);
 
 /// Replaces the Java application in tests. Calls to methods that are not registered here fail.
-class JavaTable : public JavaSeam {
+class FakeJava : public JavaInvoker {
 public:
     using Method = std::function<std::optional<JavaValue>(const std::vector<JavaValue>& arguments)>;
     void set(const std::string& className, const std::string& method, const std::string& signature, Method function);

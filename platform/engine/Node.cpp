@@ -51,7 +51,7 @@ void Node::attach(Node* child) {
     static unsigned arrivals = 0;
     child->retain();
     child->parent_ = this;
-    child->arrival_ = ++arrivals;
+    child->attachGeneration_ = ++arrivals;
     childrenSorted_ = children_.empty() || (childrenSorted_ && children_.back()->z_ <= child->z_);
     children_.push_back(child);
     welcome(child);
@@ -93,10 +93,10 @@ void Node::replaceBy(Node* other) {
         if (auto* const player = dynamic_cast<TimelinePlayer*>(above->userObject())) player->moveInstead(*this, *other);
 
     const Ref<Node> alive(this), parent(parent_);
-    const unsigned arrival = arrival_;
+    const unsigned generation = attachGeneration_;
     removeFromParent();
     parent->addChild(other, z_);
-    other->arrival_ = arrival;
+    other->attachGeneration_ = generation;
     parent->childrenSorted_ = false;
 }
 
@@ -116,9 +116,9 @@ bool Node::leavesWithScene() const {
     return root->leaving_;
 }
 
-unsigned Node::arrival() const {
+unsigned Node::attachGeneration() const {
     unsigned last = 0;
-    for (const Node* node = this; node; node = node->parent_) last = std::max(last, node->arrival_);
+    for (const Node* node = this; node; node = node->parent_) last = std::max(last, node->attachGeneration_);
     return last;
 }
 
@@ -128,9 +128,10 @@ void Node::removeAllChildren() {
 
 void Node::removeChildAnd(Node* child, bool cleanup) {
     const Ref<Node> alive(this), childAlive(child);
-    const unsigned arrival = child->arrival_;
+    const unsigned generation = child->attachGeneration_;
     child->leave();
-    if (child->parent_ != this || child->arrival_ != arrival) return;  // `onExit` has removed or moved the child
+    if (child->parent_ != this || child->attachGeneration_ != generation)
+        return;  // `onExit` has removed or moved the child
     if (cleanup) child->cleanup();
     std::erase(children_, child);
     child->parent_ = nullptr;
@@ -151,7 +152,7 @@ void Node::sortChildren() const {
 }
 
 bool Node::comesBefore(const Node* a, const Node* b) {
-    return a->z_ != b->z_ ? a->z_ < b->z_ : a->arrival_ < b->arrival_;
+    return a->z_ != b->z_ ? a->z_ < b->z_ : a->attachGeneration_ < b->attachGeneration_;
 }
 
 const std::vector<Node*>& Node::children() const {
@@ -213,8 +214,8 @@ void Node::setRotation(float degrees) {
     transformKnown_ = false;
 }
 
-DrawEffects& Node::effects() {
-    if (!effects_) effects_ = std::make_unique<DrawEffects>();
+RenderState& Node::effects() {
+    if (!effects_) effects_ = std::make_unique<RenderState>();
     return *effects_;
 }
 
@@ -257,7 +258,7 @@ bool Node::canBeTouchedAt(Point world) const {
     return true;
 }
 
-bool Node::isUnder(const Touch& touch) const {
+bool Node::hitTest(const Touch& touch) const {
     return Rect{{0, 0}, contentSize()}.contains(toNodeSpace(touch)) && canBeTouchedAt(touch.location);
 }
 
@@ -294,11 +295,11 @@ void Node::finishEntering() {
 void Node::leave() {
     if (!running_ || leaving_) return;
     const Ref<Node> alive(this);
-    const unsigned arrival = arrival_;
+    const unsigned generation = attachGeneration_;
     leaving_ = true;
     onExit();
     leaving_ = false;
-    if (parent_ && arrival_ != arrival) parent_->welcome(this);
+    if (parent_ && attachGeneration_ != generation) parent_->welcome(this);
 }
 
 void Node::onEnter() {

@@ -15,7 +15,7 @@ namespace engine {
 class LayoutValue;
 class Renderer;
 class SpriteFrame;
-struct DrawEffects;
+struct RenderState;
 
 /// Base class of everything on screen. Children are drawn in order of their z values, and those with the same z in the
 /// order in which they were added. Children with a negative z are drawn before the node itself.
@@ -63,7 +63,7 @@ public:
     /// scene returns. Only for use in `onExit`.
     bool leavesWithScene() const;
     /// Returns a number that changes each time the node or one of its ancestors is added to a parent.
-    unsigned arrival() const;
+    unsigned attachGeneration() const;
 
     // --- Position and appearance
 
@@ -94,8 +94,8 @@ public:
     Color color() const { return color_; }
     void setColor(Color color) { color_ = color; }
     /// Returns the render state: shader, textures and blending (Renderer.h). It is created on first use.
-    DrawEffects& effects();
-    const DrawEffects* effectsIfAny() const { return effects_.get(); }
+    RenderState& effects();
+    const RenderState* effectsIfAny() const { return effects_.get(); }
 
     // --- Coordinates
 
@@ -110,7 +110,7 @@ public:
     /// and no scroll view may clip the point.
     bool canBeTouchedAt(Point world) const;
     /// Whether a touch hits the node: it is inside the node's rectangle, and the node can be touched at this point.
-    bool isUnder(const Touch& touch) const;
+    bool hitTest(const Touch& touch) const;
     /// Whether the node's children can be seen and touched at a point in its coordinates. Only scroll views restrict
     /// this.
     virtual bool showsChildrenAt(Point local) const;
@@ -156,7 +156,7 @@ public:
     void setModal(bool modal);
     bool isModal() const { return modal_; }
     /// If false, the node and its subtree stay visible but ignore touches.
-    void setResponsive(bool responsive) { responsive_ = responsive; }
+    void setInteractive(bool responsive) { responsive_ = responsive; }
     /// Returns true to claim the touch.
     virtual bool onTouchBegan(const Touch& touch);
     virtual void onTouchMoved(const Touch& touch);
@@ -216,7 +216,7 @@ private:
     int z_ = 0;
     int tag_ = kNoTag;
     int touchPriority_ = 0;
-    unsigned arrival_ = 0;  // changes with each `addChild`
+    unsigned attachGeneration_ = 0;  // changes with each `addChild`
     Point position_;
     Point shift_;
     Point anchor_;
@@ -225,7 +225,7 @@ private:
     float scaleY_ = 1;
     float rotation_ = 0;
     mutable Transform toParent_;
-    std::unique_ptr<DrawEffects> effects_;
+    std::unique_ptr<RenderState> effects_;
     Ref<Object> userObject_;
     std::vector<Ref<Action>> actions_;
 };

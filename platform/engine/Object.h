@@ -102,7 +102,7 @@ T* initialized(T* object, Args&&... args) {
 /// and returns a default value. The object is kept alive until the method returns.
 template <class T, class Base, class Result, class... Args>
 requires std::is_base_of_v<Base, T>
-auto bindAlive(T* object, Result (Base::*method)(Args...)) {
+auto bindWeak(T* object, Result (Base::*method)(Args...)) {
     return [weak = Weak<T>(object), method](Args... args) -> Result {
         if (Ref<T> alive = weak.lock()) return (alive.get()->*method)(std::forward<Args>(args)...);
         return Result();
@@ -112,7 +112,7 @@ auto bindAlive(T* object, Result (Base::*method)(Args...)) {
 /// Returns a callback that calls `function`, usually a lambda that captures `this`. Once `object` has been destroyed,
 /// the callback does nothing and returns a default value.
 template <class T, class Function>
-requires(!std::is_member_function_pointer_v<Function>) auto bindAlive(T* object, Function function) {
+requires(!std::is_member_function_pointer_v<Function>) auto bindWeak(T* object, Function function) {
     return [weak = Weak<T>(object), function = std::move(function)]<class... Args>(Args&&... args) {
         using Result = std::invoke_result_t<const Function&, Args...>;
         if (Ref<T> alive = weak.lock()) return Result(function(std::forward<Args>(args)...));

@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t kMostParticles = 500;
+constexpr std::size_t kMaxParticles = 500;
 constexpr float kShortestLife = 0.01f;
 
 float random(float from, float to) { return from + (to - from) * float(randomNumber() % 10001) / 10000; }
@@ -85,7 +85,7 @@ void Particles::advance(float seconds) {
 
 void Particles::throwOut(float count) {
     State& s = *state_;
-    for (; count >= 1 && s.flying.size() < kMostParticles; --count) {
+    for (; count >= 1 && s.flying.size() < kMaxParticles; --count) {
         const float angle = (s.direction + random(-s.spread / 2, s.spread / 2)) * std::numbers::pi_v<float> / 180;
         const float speed = s.speed * random(0.7f, 1.3f);
         const Point place{random(0, contentSize().width), random(0, contentSize().height)};

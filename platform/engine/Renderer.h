@@ -21,7 +21,7 @@ class Node;
 class Shader : public Object {
 public:
     /// Attributes: a_position, a_color, a_texCoord. Uniforms: u_matrix, u_texture, and one for each additional texture
-    /// in `DrawEffects`. An empty vertex source selects the engine's own vertex shader.
+    /// in `RenderState`. An empty vertex source selects the engine's own vertex shader.
     static Shader* create(std::string vertexSource, std::string fragmentSource);
     ~Shader() override;
     /// Returns false if the program has failed to compile. The engine's own program is then used instead.
@@ -56,13 +56,13 @@ struct Blend {
 inline constexpr Blend kAdditive{BlendFactor::kSourceAlpha, BlendFactor::kOne};
 
 /// Render state of a node, if it differs from the default. Children without effects of their own inherit it.
-struct DrawEffects {
+struct RenderState {
     Ref<Shader> shader;                                         // null: the engine's own shader
     std::map<std::string, Ref<Texture>, std::less<>> textures;  // additional textures by uniform name
     Blend blend;
     bool writesColor = true;
     bool writesAlpha = true;
-    friend bool operator==(const DrawEffects&, const DrawEffects&) = default;
+    friend bool operator==(const RenderState&, const RenderState&) = default;
 };
 
 struct Corner {

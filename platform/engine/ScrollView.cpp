@@ -142,7 +142,7 @@ void ScrollView::visit(Renderer& renderer) {
 // --- Touch input
 
 bool ScrollView::onTouchBegan(const Touch& touch) {
-    if (!isUnder(touch)) return false;
+    if (!hitTest(touch)) return false;
     dragging_ = true;
     touchMoved_ = false;
     speed_ = {};

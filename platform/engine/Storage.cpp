@@ -67,7 +67,7 @@ struct KeyValueStore::State {
             append(bytes, key);
             append(bytes, value);
         }
-        return replaceFile(pathOf(kStoreFile), bytes, true);
+        return writeAtomically(pathOf(kStoreFile), bytes, true);
     }
 };
 
@@ -119,7 +119,7 @@ std::string deviceSecret() {
     std::random_device source;
     std::string secret;
     while (secret.size() < kSecretLength) secret += char(source());
-    return replaceFile(path, secret, true) ? secret : std::string();
+    return writeAtomically(path, secret, true) ? secret : std::string();
 }
 
 }  // namespace engine

@@ -190,13 +190,13 @@ void TableView::onTouchMoved(const Touch& touch) {
 
 bool TableView::hasLeftTouchedCell(const Touch& touch) const {
     const auto cell = cells_->touched.lock();
-    return cell && !isLocked() && isFar(touch.location - touch.start) && !cell->isUnder(touch);
+    return cell && !isLocked() && isFar(touch.location - touch.start) && !cell->hitTest(touch);
 }
 
 void TableView::onTouchEnded(const Touch& touch) {
     const auto cell = cells_->touched.lock();
     forgetTouchedCell();
-    const bool tapped = cell && cell->index() != TableCell::kNoIndex && isUnder(touch);
+    const bool tapped = cell && cell->index() != TableCell::kNoIndex && hitTest(touch);
     ScrollView::onTouchEnded(touch);
     if (tapped) tell(this, tableDelegate_, &TableDelegate::onCellTouched, this, cell.get());
 }

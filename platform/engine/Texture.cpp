@@ -84,7 +84,7 @@ struct TextureCache::State {
 };
 
 TextureCache::TextureCache() : state_(new State) {
-    Files::instance().whenContentChanges([this] { readAfresh(); });
+    Files::instance().onContentInvalidated([this] { reloadContent(); });
 }
 
 TextureCache& TextureCache::instance() {
@@ -129,7 +129,7 @@ void TextureCache::prepare() {
         if (texture->referenceCount() > 1) renderer->prepare(*texture);
 }
 
-void TextureCache::readAfresh() {
+void TextureCache::reloadContent() {
     state_->textures.clear();
     state_->parts.clear();
     state_->partsRead = false;

@@ -83,7 +83,7 @@ public:
 private:
     TextureCache();
     ~TextureCache() = delete;
-    void readAfresh();
+    void reloadContent();
     struct State;
     State* state_;
 };

@@ -178,7 +178,7 @@ void TimelinePlayer::stop() {
     state_->ended = nullptr;
 }
 
-void TimelinePlayer::settle(std::string_view name) {
+void TimelinePlayer::jumpToEnd(std::string_view name) {
     const Timeline* const timeline = state_->find(name);
     if (!timeline)
         return writeSystemLog(LogLevel::kWarning, "timeline", "No timeline named \"" + std::string(name) + '"');

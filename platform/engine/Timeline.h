@@ -58,7 +58,7 @@ public:
     /// is called.
     void run(std::string_view name, std::function<void()> ended = {});
     /// Applies the final state of a timeline immediately. The running timeline continues.
-    void settle(std::string_view name);
+    void jumpToEnd(std::string_view name);
     /// Stops the running timeline in its current state. Its end is not reported.
     void stop();
     void pause();

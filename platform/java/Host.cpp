@@ -174,7 +174,7 @@ int loadedByHost(JavaVM_* machine, std::unique_ptr<HostedApplication> (*create)(
     const jclass renderer = env ? env->FindClass("host/Renderer") : nullptr;
     if (!renderer || env->RegisterNatives(renderer, methods, std::size(methods)) != 0) return JNI_ERR;
     host().create = create;
-    setJavaSeam(std::make_shared<JniSeam>(machine, renderer));
+    setJavaInvoker(std::make_shared<JniInvoker>(machine, renderer));
     return JNI_VERSION_1_4;
 }
 

@@ -84,7 +84,7 @@ std::string fromJavaText(JNIEnv* env, jstring text) {
     return encodeUtf8(characters);
 }
 
-JniSeam::JniSeam(JavaVM* machine, jclass application) : machine_(machine) {
+JniInvoker::JniInvoker(JavaVM* machine, jclass application) : machine_(machine) {
     JNIEnv* const env = jniEnvironment(machine);
     const jclass classType = env->FindClass("java/lang/Class");
     const jmethodID getLoader = env->GetMethodID(classType, "getClassLoader", "()Ljava/lang/ClassLoader;");
@@ -96,9 +96,9 @@ JniSeam::JniSeam(JavaVM* machine, jclass application) : machine_(machine) {
     for (const jobject local : {jobject(classType), loader, jobject(loaderType)}) env->DeleteLocalRef(local);
 }
 
-std::optional<JavaValue> JniSeam::call(const JavaObject& object, const std::string& className,
-                                       const std::string& method, const std::string& signature,
-                                       const std::vector<JavaValue>& arguments) {
+std::optional<JavaValue> JniInvoker::call(const JavaObject& object, const std::string& className,
+                                          const std::string& method, const std::string& signature,
+                                          const std::vector<JavaValue>& arguments) {
     JNIEnv* const env = jniEnvironment(machine_);
     if (!env) return std::nullopt;
     std::optional<JavaValue> result;
@@ -112,9 +112,9 @@ std::optional<JavaValue> JniSeam::call(const JavaObject& object, const std::stri
     return result;
 }
 
-std::optional<JavaValue> JniSeam::callInFrame(JNIEnv* env, jobject object, const std::string& className,
-                                              const std::string& method, const std::string& signature,
-                                              const std::vector<JavaValue>& arguments) {
+std::optional<JavaValue> JniInvoker::callInFrame(JNIEnv* env, jobject object, const std::string& className,
+                                                 const std::string& method, const std::string& signature,
+                                                 const std::vector<JavaValue>& arguments) {
     const std::vector<std::string_view> types = typesOf(signature);
     const std::optional<Method> found = findMethod(env, !object, className, method, signature);
     if (!found) return std::nullopt;
@@ -133,14 +133,14 @@ std::optional<JavaValue> JniSeam::callInFrame(JNIEnv* env, jobject object, const
 
 // --- Classes and methods
 
-JavaObject JniSeam::hold(JNIEnv* env, jobject object) const {
+JavaObject JniInvoker::hold(JNIEnv* env, jobject object) const {
     return {env->NewGlobalRef(object), [machine = machine_](void* held) {
                 if (JNIEnv* const current = jniEnvironment(machine))
                     current->DeleteGlobalRef(static_cast<jobject>(held));
             }};
 }
 
-JavaObject JniSeam::findClass(JNIEnv* env, std::string name) {
+JavaObject JniInvoker::findClass(JNIEnv* env, std::string name) {
     {
         const std::lock_guard lock(mutex_);
         if (const auto known = classes_.find(name); known != classes_.end()) return known->second;
@@ -155,8 +155,8 @@ JavaObject JniSeam::findClass(JNIEnv* env, std::string name) {
     return classes_[std::move(name)] = hold(env, found);
 }
 
-std::optional<JniSeam::Method> JniSeam::findMethod(JNIEnv* env, bool isStatic, const std::string& className,
-                                                   const std::string& method, const std::string& signature) {
+std::optional<JniInvoker::Method> JniInvoker::findMethod(JNIEnv* env, bool isStatic, const std::string& className,
+                                                         const std::string& method, const std::string& signature) {
     const std::string key = (isStatic ? "static " : "") + className + '.' + method + signature;
     {
         const std::lock_guard lock(mutex_);
@@ -174,7 +174,7 @@ std::optional<JniSeam::Method> JniSeam::findMethod(JNIEnv* env, bool isStatic, c
 
 // --- Arguments and results
 
-std::optional<jvalue> JniSeam::toJava(JNIEnv* env, std::string_view type, const JavaValue& value) {
+std::optional<jvalue> JniInvoker::toJava(JNIEnv* env, std::string_view type, const JavaValue& value) {
     jvalue result{};
     const auto* const number = std::get_if<std::int32_t>(&value);
     const auto* const large = std::get_if<std::int64_t>(&value);
@@ -212,8 +212,8 @@ std::optional<jvalue> JniSeam::toJava(JNIEnv* env, std::string_view type, const 
     return env->IsInstanceOf(result.l, static_cast<jclass>(wanted.get())) ? std::optional(result) : std::nullopt;
 }
 
-std::optional<JavaValue> JniSeam::invoke(JNIEnv* env, jobject object, const Method& method, std::string_view resultType,
-                                         const jvalue* arguments) const {
+std::optional<JavaValue> JniInvoker::invoke(JNIEnv* env, jobject object, const Method& method,
+                                            std::string_view resultType, const jvalue* arguments) const {
     const auto type = static_cast<jclass>(method.owner.get());
 #define CALL(Kind)                                                   \
     (object ? env->Call##Kind##MethodA(object, method.id, arguments) \

@@ -24,11 +24,11 @@ std::string fromJavaText(JNIEnv* env, jstring text);
 
 /// Calls Java through JNI. Thread-safe. Each class and method is looked up only once. Exceptions that Java throws are
 /// written to the system log.
-class JniSeam : public JavaSeam {
+class JniInvoker : public JavaInvoker {
 public:
     /// Uses the class loader of `application` to find classes. The default class loader of an attached thread only
     /// finds system classes.
-    JniSeam(JavaVM* machine, jclass application);
+    JniInvoker(JavaVM* machine, jclass application);
 
     std::optional<JavaValue> call(const JavaObject& object, const std::string& className, const std::string& method,
                                   const std::string& signature, const std::vector<JavaValue>& arguments) override;

@@ -17,7 +17,7 @@ namespace {
 std::map<std::string, Image>& decodedImages() {
     static auto* const images = [] {
         auto* const made = new std::map<std::string, Image>;
-        Files::instance().whenContentChanges([made] { made->clear(); });
+        Files::instance().onContentInvalidated([made] { made->clear(); });
         return made;
     }();
     return *images;
@@ -50,7 +50,7 @@ bool hides(const Node& node, Point world, float opacity) {
     const SpriteFrame* const frame = sprite ? sprite->frame() : slice ? slice->frame() : nullptr;
     const Point local = node.toNodeSpace(world);
     const Size size = node.contentSize();
-    const DrawEffects* const effects = node.effectsIfAny();
+    const RenderState* const effects = node.effectsIfAny();
     if (effects && !effects->writesColor) return false;
     if (!frame || !Rect{{0, 0}, size}.contains(local)) return false;
     // For a nine-slice, use the centre of the image, which is stretched over most of the node.

@@ -4,7 +4,7 @@
 #include "Contract/Game/Activity/ActivityRefreshOutput.pb.h"
 #include "Routes.h"
 #include "panels/Popups.h"
-#include "sandbox/Possessions.h"
+#include "sandbox/Inventory.h"
 #include "scene/activity/ActivityDataManager.h"
 #include "scene/activity/ActivityScene.h"
 

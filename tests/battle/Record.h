@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "sandbox/BattleRecord.h"
+#include "sandbox/ReplayWriter.h"
 
 namespace battle {
 
@@ -17,7 +17,7 @@ using Effects = Action::AddVisualEffectData;
 
 constexpr auto kLeft = Action::LEFT_HAND, kRight = Action::RIGHT_HAND, kCenter = Action::CENTER;
 
-class Record : public sandbox::BattleRecord {
+class Record : public sandbox::ReplayWriter {
 public:
     using Team = qorv::pb::entity::game::battle_data::Team;
 
@@ -45,7 +45,7 @@ public:
     std::shared_ptr<Replay> replay;
 
 private:
-    explicit Record(const std::shared_ptr<Replay>& empty) : BattleRecord(*empty), replay(empty) {}
+    explicit Record(const std::shared_ptr<Replay>& empty) : ReplayWriter(*empty), replay(empty) {}
 
     static void fill(Team& team, const std::vector<unsigned>& classIds) {
         team.set_fury(0);

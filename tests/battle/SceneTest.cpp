@@ -21,7 +21,7 @@ namespace {
 class BattleScenes : public InTown {
 protected:
     /// Starts the battle and waits until its scene is shown.
-    void begin(const Record& record, bool skippable = false, scene::battle::Way way = scene::Ident::kTown) {
+    void begin(const Record& record, bool skippable = false, scene::battle::BattleContext way = scene::Ident::kTown) {
         const auto battle = ReplayData::replayDataForPlayback(record.replay, 1);
         battle->skippable = skippable;
         routes::toBattle(way, battle);

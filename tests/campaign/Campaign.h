@@ -21,11 +21,11 @@ protected:
         support::server().change([&](sandbox::World& world) {
             auto& account = *world.findAccount("tester");
             auto& state = *world.findPlayer(account, 1);
-            sandbox::Session session{world, 1, &account, &state, state.mutable_player()};
+            sandbox::CallContext context{world, 1, &account, &state, state.mutable_player()};
             CampaignGetInput input;
             CampaignGetOutput output;
             input.mutable_data()->set_campaign_id(kCampaign);
-            world.run("Game/CampaignGet", session, input, output);  // creates the player's progress if there is none
+            world.run("Game/CampaignGet", context, input, output);  // creates the player's progress if there is none
             state.set_day(sandbox::dayOf(world.now()));             // prevents a reset of the daily limits
             for (auto& chapter : *state.mutable_player()->mutable_campaign()->mutable_chapters())
                 for (auto& level : *chapter.mutable_levels())

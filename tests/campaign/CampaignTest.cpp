@@ -168,7 +168,7 @@ class Lessons : public Campaign {};
 
 TEST_F(Lessons, LeadThroughTheFirstTwoBattlesBackToTheTown) {
     enterAtLevel(30);
-    enter({.campaignClassId = kCampaign, .lesson = scene::battle::Lesson::kFirstBattle});
+    enter({.campaignClassId = kCampaign, .lesson = scene::battle::TutorialBattle::kFirstBattle});
     ASSERT_TRUE(waitFor("山贼守着哨岗"));
     play(0.5);
     picture("5-first");
@@ -196,7 +196,7 @@ TEST_F(Lessons, LeadThroughTheFirstTwoBattlesBackToTheTown) {
 
 TEST_F(Lessons, EndWhenTheirBattleIsGivenUp) {
     change([](auto&, Level&) {});
-    enter({.campaignClassId = kCampaign, .lesson = scene::battle::Lesson::kFirstBattle});
+    enter({.campaignClassId = kCampaign, .lesson = scene::battle::TutorialBattle::kFirstBattle});
     ASSERT_TRUE(waitFor("山贼守着哨岗"));
     play(0.5);
     support::server().refuse("Battle/LevelChallenge", 5, "道路不通");
@@ -211,7 +211,7 @@ TEST_F(Lessons, EndWhenTheirBattleIsGivenUp) {
 
 TEST_F(Lessons, WaitForNoLevelThatIsClosed) {
     enterAtLevel(1);
-    enter({.campaignClassId = kCampaign, .lesson = scene::battle::Lesson::kSecondBattle});
+    enter({.campaignClassId = kCampaign, .lesson = scene::battle::TutorialBattle::kSecondBattle});
     play(5);
     EXPECT_FALSE(sees("断桥那边还有敌人"));
     tap(kExit);

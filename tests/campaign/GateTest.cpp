@@ -190,9 +190,9 @@ TEST_F(Gate, PaysOnceThoughTheResponseWasLost) {
 TEST_F(Gate, LetsNothingComeBetween) {
     enter({.energy = 0});
     support::server().handle<PurchaseInput, pb::contract::game::shop_data::PurchaseOutput>(
-        kPurchase, [](sandbox::Session& session, const auto&, auto& output) {
-            session.player->mutable_status()->set_energy(50);
-            sandbox::giveExperience(*session.player, session.world.tables, 100, *output.mutable_events());
+        kPurchase, [](sandbox::CallContext& context, const auto&, auto& output) {
+            context.player->mutable_status()->set_energy(50);
+            sandbox::giveExperience(*context.player, context.world.tables, 100, *output.mutable_events());
         });
     support::server().hold(kClear);
     tap(kSweep);
@@ -205,7 +205,7 @@ TEST_F(Gate, LetsNothingComeBetween) {
     for (int i = 0; i < 100; ++i) director.step(0.05);
     EXPECT_FALSE(sees("升到 31 级！"));
     press(kSweep);
-    support::server().letGo(kClear);
+    support::server().release(kClear);
     ASSERT_TRUE(waitFor("扫荡结果"));
     play(1);
     picture("gate-swept");

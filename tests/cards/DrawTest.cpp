@@ -26,13 +26,13 @@ protected:
     Draw() {
         haveDiamonds(70);
         server().handle<LevelBonusDrawInput, LevelBonusDrawOutput>(
-            kDraw, [this](sandbox::Session& session, const auto& input, auto& output) {
+            kDraw, [this](sandbox::CallContext& context, const auto& input, auto& output) {
                 static constexpr unsigned kPrices[] = {0, 20, 50};
                 EXPECT_EQ(input.data().batch_no(), "batch-1");
-                EXPECT_TRUE(sandbox::takeItems(*session.player, sandbox::kDiamond, kPrices[draws]));
+                EXPECT_TRUE(sandbox::takeItems(*context.player, sandbox::kDiamond, kPrices[draws]));
                 Looted& drawn = *output.mutable_data()->add_lottery_items();
                 drawn = loot(kDrawn[draws++]);
-                sandbox::give(*session.player, session.world.tables, drawn);
+                sandbox::give(*context.player, context.world.tables, drawn);
             });
 
         battle = std::make_shared<ReplayData>(

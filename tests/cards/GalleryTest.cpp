@@ -22,7 +22,7 @@ protected:
                                     hero_souls { hero_class_id: 1004 quantity: 12 } }
                 storage_skill_fragment { skill_fragments { skill_class_id: 4012 quantity: 9 section: 1 } }
                 storage_equip_fragment { equip_fragments { equipment_class_id: 2007 quantity: 11 } } })"));
-            sandbox::complete(player);
+            sandbox::fillRequiredFields(player);
         });
     }
     bool open(const std::string& thing, int buttons = kNoButtons) {

@@ -192,11 +192,11 @@ TEST_F(DailyQuests, CountWhatThePlayerHasDoneThatDay) {
         world.now = [&] { return now; };
         auto& account = *world.findAccount("tester");
         auto* const state = sandbox::World::findPlayer(account, 1);
-        sandbox::Session session{world, 1, &account, state, state->mutable_player()};
+        sandbox::CallContext context{world, 1, &account, state, state->mutable_player()};
         DailyTaskOutput told;
-        const auto doNow = [&](const char* operation) { world.run(operation, session, DailyTaskInput(), told); };
+        const auto doNow = [&](const char* operation) { world.run(operation, context, DailyTaskInput(), told); };
 
-        for (int i = 0; i < 6; ++i) sandbox::countForQuests(session, "Battle/LevelChallenge");
+        for (int i = 0; i < 6; ++i) sandbox::countForQuests(context, "Battle/LevelChallenge");
         doNow(kAsk);
         EXPECT_EQ(told.data().total_active_point(), 10u);
         EXPECT_EQ(told.data().daily_task_items(4).complete_times(), 5u);

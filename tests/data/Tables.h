@@ -13,7 +13,7 @@
 template <class Message>
 Message fromText(const std::string& text) {
     auto message = support::parseText<Message>(text);
-    sandbox::complete(message);
+    sandbox::fillRequiredFields(message);
     return message;
 }
 

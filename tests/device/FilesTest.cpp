@@ -58,13 +58,13 @@ TEST_F(FilesTest, TellsThePackagesFilesBelowAFolder) {
 
 TEST_F(FilesTest, AReplacedFileIsTheOldOneOrTheNewOne) {
     const std::string file = path("own/file");
-    ASSERT_TRUE(engine::replaceFile(file, "old"));
-    ASSERT_TRUE(engine::replaceFile(file, "new"));
+    ASSERT_TRUE(engine::writeAtomically(file, "old"));
+    ASSERT_TRUE(engine::writeAtomically(file, "new"));
     EXPECT_EQ(Files::instance().read(file), "new");
 
     // A folder with the name of the temporary file makes the write fail. The old content must be kept.
     std::filesystem::create_directory(file + ".new");
-    EXPECT_FALSE(engine::replaceFile(file, "newer"));
+    EXPECT_FALSE(engine::writeAtomically(file, "newer"));
     EXPECT_EQ(Files::instance().read(file), "new");
-    EXPECT_FALSE(engine::replaceFile(path("own/nowhere/file"), "text"));
+    EXPECT_FALSE(engine::writeAtomically(path("own/nowhere/file"), "text"));
 }

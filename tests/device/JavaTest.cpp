@@ -9,8 +9,8 @@ using testing::Optional;
 TEST(Java, FindsAMethodByClassNameAndSignature) {
     EXPECT_EQ(callJava("Utility", "getModel", "()I"), std::nullopt) << "there is no Java yet";
 
-    const auto table = std::make_shared<JavaTable>();
-    setJavaSeam(table);
+    const auto table = std::make_shared<FakeJava>();
+    setJavaInvoker(table);
     table->setResult("Utility", "getModel", "()Ljava/lang/String;", std::string("phone"));
     table->set("Utility", "open", "(Ljava/lang/String;)V",
                [](const std::vector<JavaValue>& arguments) -> std::optional<JavaValue> {
@@ -29,5 +29,5 @@ TEST(Java, FindsAMethodByClassNameAndSignature) {
     table->remove("Utility", "getModel");
     EXPECT_EQ(callJava("Utility", "getModel", "()Ljava/lang/String;"), std::nullopt);
     EXPECT_TRUE(callJava("Utility", "open", "(Ljava/lang/String;)V", {std::string("a")}));
-    setJavaSeam(nullptr);
+    setJavaInvoker(nullptr);
 }

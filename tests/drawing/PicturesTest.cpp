@@ -110,7 +110,7 @@ TEST_F(Pictures, ShareATextureAndGoWhenNobodyHoldsThem) {
     // After a content update, existing sprite frames show the new picture with the same name.
     const Ref<SpriteFrame> red = cache.frame("red");
     write("package/textures/atlas.txt", "picture textures/shared.png\nblue 40 0 40 30\n");
-    Files::instance().contentChanged();
+    Files::instance().invalidateContent();
     EXPECT_EQ(blue->rect(), (Rect{{20, 0}, {20, 15}}));
     EXPECT_EQ(cache.frame("blue"), blue.get());
     EXPECT_NE(red->texture(), blue->texture()) << "it is gone, and must not show another's place";
@@ -122,7 +122,7 @@ TEST_F(Pictures, ThatAreOpaqueLookTheSameInHalfTheMemory) {
         Image image{kSide, kSide, std::vector<std::uint8_t>(4 * kSide * kSide, std::uint8_t(shade))};
         for (std::size_t i = 3; i < image.pixels.size(); i += 4) image.pixels[i] = 255;
         float red = 0, green = 0, blue = 0;
-        for (const std::uint16_t pixel : withoutOpacity(image)) {
+        for (const std::uint16_t pixel : toRgb565(image)) {
             red += float(pixel >> 11) / 31;
             green += float(pixel >> 5 & 63) / 63;
             blue += float(pixel & 31) / 31;
@@ -130,7 +130,7 @@ TEST_F(Pictures, ThatAreOpaqueLookTheSameInHalfTheMemory) {
         for (const float light : {red, green, blue})
             EXPECT_NEAR(light / (kSide * kSide) * 255, shade, 0.3f);  // average brightness of the dithered pixels
         image.pixels[7] = 254;
-        EXPECT_TRUE(withoutOpacity(image).empty());
+        EXPECT_TRUE(toRgb565(image).empty());
     }
 }
 

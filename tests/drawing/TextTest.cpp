@@ -75,7 +75,7 @@ TEST_F(Text, IsDrawnWithTheFontsOfTheNewestContent) {
     const Ref<TextLabel> old = TextLabel::create("中", "", 14);
     const Size size = old->contentSize();
     write("package/digits.plist", "cells digits.png 40x30 0");
-    Files::instance().contentChanged();
+    Files::instance().invalidateContent();
     EXPECT_EQ(TextLabel::create("1", "digits.plist", 0)->contentSize().width, 20);
     old->setText("中文");  // the existing label keeps its font
     EXPECT_EQ(old->contentSize().width, size.width * 2);

@@ -191,7 +191,7 @@ TEST_F(Layouts, TimelinesTellParticlesEachOrderOnce) {
     EXPECT_THAT(sparks.count(), testing::AllOf(testing::Ge(20u), testing::Le(22u)));
 
     sparks.reset();
-    player.settle("hit");
+    player.jumpToEnd("hit");
     EXPECT_FALSE(sparks.isActive());
     EXPECT_EQ(sparks.count(), 0u) << "its bursts are long over";
     player.run("begins");

@@ -208,8 +208,8 @@ TEST_F(Timers, SurviveWhateverTheirCallsDestroy) {
 
 TEST(LifeTokens, EndACallbackWithItsObject) {
     auto object = Ref<Ticking>::adopt(new Ticking);
-    const auto call = bindAlive(object.get(), &Ticking::tick);
-    const auto dropping = bindAlive(object.get(), [&] {
+    const auto call = bindWeak(object.get(), &Ticking::tick);
+    const auto dropping = bindWeak(object.get(), [&] {
         object = nullptr;  // the object is only destroyed after this callback has returned
         return 7;
     });

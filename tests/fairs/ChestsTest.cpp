@@ -53,7 +53,7 @@ TEST_F(Chests, OpenAsManyAsThereAreKeysAndAtMostTen) {
 
 TEST_F(Chests, GiveWhatTheirListTellsOf) {
     setItems({{kGoldenChest, 1}, {kGoldenKey, 1}});
-    support::server().change([](sandbox::World& world) { world.luck = [] { return 0.0f; }; });
+    support::server().change([](sandbox::World& world) { world.rollPercent = [] { return 0.0f; }; });
     const auto panel = open<OpenBoxPanel>();
     press(*panel, kGolden, kOpenIt);
     EXPECT_TRUE(waitFor("月影"));
@@ -62,7 +62,7 @@ TEST_F(Chests, GiveWhatTheirListTellsOf) {
 TEST_F(Chests, ShowWhatAReceivedPieceOfEquipmentGives) {
     setItems({{kGoldenChest, 1}, {kGoldenKey, 1}});
     // The random value 5.9 selects the third reward in the chest's list.
-    support::server().change([](sandbox::World& world) { world.luck = [] { return 5.9f; }; });
+    support::server().change([](sandbox::World& world) { world.rollPercent = [] { return 5.9f; }; });
     const auto panel = open<OpenBoxPanel>();
     press(*panel, kGolden, kOpenIt);
     ASSERT_TRUE(waitFor("晨曦长剑"));

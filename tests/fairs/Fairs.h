@@ -3,7 +3,7 @@
 #include "engine/Clock.h"
 #include "engine/Storage.h"
 #include "panels/Popups.h"
-#include "sandbox/Possessions.h"
+#include "sandbox/Inventory.h"
 #include "scene/activity/ActivityDataManager.h"
 
 /// Empty scene with the activity hub's id. The client uses this id to return from a list of received rewards.

@@ -23,7 +23,7 @@ protected:
     /// Makes the server return this market from now on. `market` is in protobuf text format.
     static void offer(const std::string& market) {
         support::server().handle<MarketInfoInput, MarketInfoOutput>(
-            kInfo, [market](sandbox::Session&, const MarketInfoInput&, MarketInfoOutput& output) {
+            kInfo, [market](sandbox::CallContext&, const MarketInfoInput&, MarketInfoOutput& output) {
                 *output.mutable_data()->mutable_market() = support::parseText<Market>(market);
             });
     }

@@ -9,7 +9,7 @@
 
 using namespace qorv;
 using namespace pb::contract::game::user_data;
-using scene::formation::Lesson;
+using scene::formation::TutorialTask;
 using user_data::PlayerData;
 
 namespace {
@@ -20,7 +20,7 @@ class Formation : public Heroes {
 protected:
     /// Opens the formation scene. By default, the player has three slots: the heroes 霜语法师 and 见习卫士 are in the
     /// first two, and the third is empty.
-    void enter(Lesson lesson = Lesson::kNone) {
+    void enter(TutorialTask lesson = TutorialTask::kNone) {
         screen = nullptr;
         engine::Director::instance().replace(createNode<scene::formation::Scene>(lesson));
         play(1);
@@ -161,7 +161,7 @@ TEST_F(Formation, AllPlacesCanBeReached) {
     tap(place(0));
     EXPECT_TRUE(sees("霜语法师"));
 
-    enter(Lesson::kPlaceHeroes);  // the only free slot is now the last one
+    enter(TutorialTask::kPlaceHeroes);  // the only free slot is now the last one
     play(1);
     picture("lesson-far-down");
     tap(place(2));
@@ -226,10 +226,10 @@ TEST_F(Formation, TheTutorialLeadsThroughThePickersAndBackToTown) {
         sandbox::giveEquipment(player, *tables, 2002);
     });
     const struct {
-        Lesson lesson;
+        TutorialTask lesson;
         engine::Point first;
         const char* choice;
-    } lessons[] = {{Lesson::kEquip, kWeapon, "橡木法杖"}, {Lesson::kPlaceHeroes, place(2), "赤焰剑士"}};
+    } lessons[] = {{TutorialTask::kEquip, kWeapon, "橡木法杖"}, {TutorialTask::kPlaceHeroes, place(2), "赤焰剑士"}};
     for (const auto& [lesson, first, choice] : lessons) {
         SCOPED_TRACE(choice);
         enter(lesson);
@@ -254,7 +254,7 @@ TEST_F(Formation, TheTutorialLeadsThroughThePickersAndBackToTown) {
 
 TEST_F(Formation, WhoeverGivesALessonUpGoesHisOwnWay) {
     change([this](sandbox::Player& player) { sandbox::giveEquipment(player, *tables, 2002); });
-    enter(Lesson::kEquip);
+    enter(TutorialTask::kEquip);
     play(1);
     tap(kWeapon);
     ASSERT_TRUE(waitFor("橡木法杖"));
@@ -275,7 +275,7 @@ TEST_F(Formation, WhoeverGivesALessonUpGoesHisOwnWay) {
 
 TEST_F(Formation, NoLessonHoldsAPlayerWithoutAFirstHero) {
     change([](sandbox::Player& player) { player.mutable_formation()->set_queue(0, 0); });
-    for (const Lesson lesson : {Lesson::kEquip, Lesson::kLearn}) {
+    for (const TutorialTask lesson : {TutorialTask::kEquip, TutorialTask::kLearn}) {
         enter(lesson);
         play(1);
         tap("选择英雄");

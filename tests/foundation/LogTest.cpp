@@ -24,7 +24,7 @@ protected:
     Log() {
         folder = support::makeFolder("log");
         library = folder / ".com.kestovia.tovas/library";
-        engine::setJavaSeam(java);
+        engine::setJavaInvoker(java);
     }
     ~Log() override { std::filesystem::remove_all(folder); }
 
@@ -35,7 +35,7 @@ protected:
     }
 
     std::filesystem::path folder, library;
-    std::shared_ptr<engine::JavaTable> java = std::make_shared<engine::JavaTable>();
+    std::shared_ptr<engine::FakeJava> java = std::make_shared<engine::FakeJava>();
 };
 
 TEST_F(Log, BeginsAfreshWithEachRun) {

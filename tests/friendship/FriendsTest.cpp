@@ -159,7 +159,7 @@ TEST_F(Friends, MayBeLeftWhileTheServerIsAsked) {
     scene = nullptr;
     engine::Director::instance().replace(createNode<Screen>());
     engine::Director::instance().step(0.1);
-    support::server().letGo(kList);
+    support::server().release(kList);
     play(0.2);  // the response arrives after the scene was destroyed
 }
 

@@ -159,7 +159,7 @@ TEST_F(Summoning, EndsWhenBothTheShowAndTheServerAreDone) {
     EXPECT_TRUE(sees("正在召唤英雄……"));
     EXPECT_TRUE(isOpen());
     picture("summoning-waits");
-    support::server().letGo(kSummon);
+    support::server().release(kSummon);
     EXPECT_TRUE(waitFor("查看英雄"));
     EXPECT_FALSE(isOpen());
 }
@@ -174,7 +174,7 @@ TEST_F(Summoning, CanBeTriedAgainOrGivenUp) {
     pass(0.5);
     EXPECT_TRUE(sees("正在召唤英雄……"));
     support::server().refuse(kSummon, 9, "还是很忙");
-    support::server().letGo(kSummon);
+    support::server().release(kSummon);
     ASSERT_TRUE(waitFor("还是很忙"));
     tap("取消");
     play(1);

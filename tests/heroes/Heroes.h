@@ -2,7 +2,7 @@
 #pragma once
 #include "panels/Popups.h"
 #include "sandbox/Growth.h"
-#include "sandbox/Possessions.h"
+#include "sandbox/Inventory.h"
 #include "user_data/HeroData.h"
 
 class Heroes : public Popups {

@@ -18,10 +18,10 @@ TEST_F(Labels, TextsAreCutWhereTheirPlaceEnds) {
         return width;
     };
     const float width = widthOf("奥林匹斯");
-    for (const std::string text : {"", "奥林匹斯", "Olymp"}) EXPECT_EQ(textWithin(width, text, font), text);
-    EXPECT_EQ(textWithin(width, "奥林匹斯山", font), "奥林匹...");
+    for (const std::string text : {"", "奥林匹斯", "Olymp"}) EXPECT_EQ(elidedText(width, text, font), text);
+    EXPECT_EQ(elidedText(width, "奥林匹斯山", font), "奥林匹...");
     for (const std::string text : {"The Eternal City of Athens", "奥德赛😀😀😀😀"}) {
-        const std::string shown = textWithin(width, text, font);
+        const std::string shown = elidedText(width, text, font);
         EXPECT_TRUE(shown.ends_with("...")) << shown;
         EXPECT_LE(widthOf(shown), width) << shown;
     }

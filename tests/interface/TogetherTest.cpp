@@ -9,7 +9,7 @@
 #include "net/contract/Friendship.h"
 #include "net/contract/Shop.h"
 #include "panel/ServerCall.h"
-#include "panel/message_box/PopupWithBoxes.h"
+#include "panel/message_box/PopupWithMessageBoxes.h"
 #include "panel/quantity_input/QuantityInputPanel.h"
 #include "panel/tutorial/Guide.h"
 #include "scene/MissionScene.h"
@@ -96,7 +96,7 @@ TEST_F(Together, TheWaitingBoxOfACallOutlastsEverythingElse) {
     for (int i = 0; i < 90; ++i) engine::Director::instance().step(0.05);
     press({10, 10});
     EXPECT_EQ(screen->touches, 0);
-    support::server().letGo(kList);
+    support::server().release(kList);
     play(0.5);
     press({10, 10});
     EXPECT_EQ(screen->touches, 1);
@@ -108,7 +108,7 @@ TEST_F(Together, AnAnswerWaitsForItsCoveredScreenAndFindsNoneThatWasLeft) {
     engine::Director::instance().step(0.1);
     engine::Director::instance().push(createNode<Screen>());
     engine::Director::instance().step(0.1);
-    support::server().letGo(kList);
+    support::server().release(kList);
     play(0.2);
     EXPECT_EQ(story, "");
     engine::Director::instance().pop();
@@ -127,7 +127,7 @@ TEST_F(Together, AnAnswerOfAnOlderSessionChangesNothing) {
     removeFriend(1);  // waits until the first request has finished
     engine::Director::instance().step(0.1);
     utility::Session::begin();
-    support::server().letGo(kList);
+    support::server().release(kList);
     play(0.3);
     EXPECT_EQ(story, "");
     EXPECT_EQ(support::server().count(kRemove), 0u) << "it would go out for the next player";
@@ -170,10 +170,10 @@ TEST_F(Together, APopupAnswersBetweenEnteringAndLeavingAlone) {
     EXPECT_EQ(story, "upper1.lower1.lower0.");
 }
 
-struct Asking : panel::message_box::PopupWithBoxes<Asking> {
+struct Asking : panel::message_box::PopupWithMessageBoxes<Asking> {
     static constexpr auto kClass = "test::Asking";
     static constexpr auto kLayout = "interface/%s/test/asking";
-    using PopupWithBoxes::run;
+    using PopupWithMessageBoxes::run;
 };
 using AskingPanel = control::popup_panel::DefaultPanel<Asking, kPopups>;
 
@@ -225,7 +225,7 @@ TEST_F(Popup, IsNotToldOfWhatItHadAskedForSomethingElse) {
         engine::Director::instance().step(0.1);
     };
     const auto uncover = [] { engine::Director::instance().pop(), play(0.1); };
-    const auto answer = [] { support::server().letGo(kPurchase), play(0.3); };
+    const auto answer = [] { support::server().release(kPurchase), play(0.3); };
     const std::vector<std::function<void()>> courses[] = {
         {close, open, answer}, {close, answer, open}, {cover, answer, close, uncover, open}};
     pb::contract::game::shop_data::PurchaseOutput bought;
@@ -260,7 +260,7 @@ TEST_F(Popup, LeavesItsWaitingBoxToWhoeverNeedsItNext) {
     engine::Director::instance().step(0.1);
     panel->removeFromParent();
     screen->showWaitingMessageBox("请稍候");
-    support::server().letGo(kList);
+    support::server().release(kList);
     play(0.5);
     EXPECT_TRUE(sees("请稍候"));
 }

@@ -20,8 +20,8 @@ constexpr const char* kGetProperty = "(Ljava/lang/String;)Ljava/lang/String;";
 
 class Jni : public JavaMachine {
 protected:
-    Jni() { setJavaSeam(std::make_shared<JniSeam>(machine, env->FindClass("host/Main"))); }
-    ~Jni() override { setJavaSeam(nullptr); }
+    Jni() { setJavaInvoker(std::make_shared<JniInvoker>(machine, env->FindClass("host/Main"))); }
+    ~Jni() override { setJavaInvoker(nullptr); }
 
     static std::optional<JavaValue> system(const char* method, const char* signature,
                                            std::vector<JavaValue> arguments) {

@@ -62,7 +62,7 @@ TEST_F(ShownText, IsNotCoveredByAnImageThatAnUpdateHasReplaced) {
     Files::instance().setPackageRoot(folder);
     const auto install = [&](std::uint8_t opacity) {
         std::ofstream(folder / "dark.png") << encodePng({1, 1, {9, 9, 9, opacity}});
-        Files::instance().contentChanged();
+        Files::instance().invalidateContent();
     };
     install(255);
     onStage(label("text"), {100, 160});

@@ -61,7 +61,7 @@ protected:
                 if (!mail.has_category()) mail.set_category(SYSTEM);
                 if (!mail.has_message_class_id()) mail.set_message_class_id(1);
                 if (mail.has_fight_replay_url()) mail.set_fight_replay_player_id(state.player().status().player_id());
-                sandbox::complete(mail);
+                sandbox::fillRequiredFields(mail);
             }
         });
     }

@@ -25,7 +25,7 @@ using qorv::pb::contract::game::user_data::DataSyncInput;
 using qorv::pb::contract::game::user_data::DataSyncOutput;
 using qorv::user_data::PlayerData;
 using support::server;
-using support::settle;
+using support::waitUntilIdle;
 using testing::ElementsAre;
 
 constexpr const char* kSync = "UserData/DataSync";
@@ -51,7 +51,7 @@ protected:
         intervals.set_online_reward_info_interval(20);
         intervals.set_news_list_interval(3);
         intervals.set_order_info_interval(10);
-        sandbox::complete(config);
+        sandbox::fillRequiredFields(config);
         write("package/zh/configuration/game_config.bin", config.SerializeAsString());
         server().changePlayer([](auto& state) { PlayerData::instance().setPlayer(state.player()); });
     }
@@ -59,7 +59,7 @@ protected:
     /// Advances the game time, then waits for responses.
     void pass(double seconds) {
         engine::Director::instance().step(seconds);
-        settle();
+        waitUntilIdle();
     }
     std::vector<int> lastTypes() const {
         const auto input = server().last<DataSyncInput>(kSync);
@@ -73,7 +73,7 @@ protected:
 
 TEST_F(BackgroundSync, AsksAtTheShortestInterval) {
     client.addDelegateForBitmask(&town, kTown);
-    settle();
+    waitUntilIdle();
     EXPECT_EQ(syncs(), 1u);
     EXPECT_THAT(lastTypes(), ElementsAre(1, 2, 4, 8, 64, 128, 256));
     pass(9.9);
@@ -85,14 +85,14 @@ TEST_F(BackgroundSync, AsksAtTheShortestInterval) {
     // Adding the same listener again with another bitmask replaces its previous entry, and requests the data
     // immediately.
     client.addDelegateForBitmask(&town, kStatus);
-    settle();
+    waitUntilIdle();
     EXPECT_THAT(lastTypes(), ElementsAre(1, 2));
     EXPECT_EQ(town.told, 3);
     pass(29);
     EXPECT_EQ(syncs(), 3u);
 
     client.addDelegateForBitmask(&status, kNews);  // its interval of 3 s is raised to the minimum of 5 s
-    settle();
+    waitUntilIdle();
     pass(4.9);
     EXPECT_EQ(syncs(), 4u);
     pass(0.2);
@@ -108,8 +108,8 @@ TEST_F(BackgroundSync, AsksSoonWhenAWishComesDuringASync) {
     server().hold(kSync);
     client.addDelegateForBitmask(&town, kStatus);
     client.addDelegateForBitmask(&status, kNews);
-    server().letGo(kSync);
-    settle();
+    server().release(kSync);
+    waitUntilIdle();
     EXPECT_EQ(syncs(), 1u);
     pass(0.02);
     EXPECT_EQ(syncs(), 2u);
@@ -132,7 +132,7 @@ TEST_F(BackgroundSync, PutsEachAnswerInItsPlace) {
     data.mutable_online_reward_info()->set_reward_left_times(3);
     server().answer(kSync, output);
     client.addDelegateForBitmask(&town, kTown);
-    settle();
+    waitUntilIdle();
     EXPECT_EQ(PlayerData::instance().status().energy(), 17u);
     EXPECT_EQ(PlayerData::instance().energy().value_, 17u);
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 99u);
@@ -153,8 +153,8 @@ TEST_F(BackgroundSync, AsksAgainWhenThePlayerHasDoneSomethingMeanwhile) {
     ASSERT_TRUE(support::repeatUntil([] { engine::Director::instance().step(0); }, [&] { return answers != 0; }));
     PlayerData::instance().setItemQuantityForClassId(17002, 40);
     server().changePlayer([](auto& state) { sandbox::giveItems(*state.mutable_player(), 17002, 7); });
-    server().letGo(kSync);
-    settle();
+    server().release(kSync);
+    waitUntilIdle();
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 40u);
     pass(0.02);
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 57u);
@@ -177,8 +177,8 @@ TEST_F(BackgroundSync, CountsTheDiamondsAgainWhenATopUpAndAPurchaseHaveCrossed) 
     qorv::net::Client::instance()->invoke(
         std::make_shared<GetNewsboard>([&](const qorv::net::remote_api::Contract&) { ++answers; }));
     ASSERT_TRUE(support::repeatUntil([] { engine::Director::instance().step(0); }, [&] { return answers != 0; }));
-    server().letGo(kSync);
-    settle();
+    server().release(kSync);
+    waitUntilIdle();
     pass(0.02);
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 50u) << "what the server has";
     pass(10);
@@ -195,8 +195,8 @@ TEST_F(BackgroundSync, LetsListenersComeAndGoInsideTheirCall) {
     server().hold(kSync);
     client.addDelegateForBitmask(&town, kStatus);
     client.addDelegateForBitmask(&status, kStatus);
-    server().letGo(kSync);
-    settle();
+    server().release(kSync);
+    waitUntilIdle();
     EXPECT_EQ(town.told, 1);
     EXPECT_EQ(status.told, 0);
     EXPECT_EQ(late.told, 0);
@@ -207,12 +207,12 @@ TEST_F(BackgroundSync, LetsListenersComeAndGoInsideTheirCall) {
 TEST_F(BackgroundSync, RestsAfterFifteenFailures) {
     for (int i = 0; i < 15; ++i) server().answerBytes(kSync, "", 500);
     client.addDelegateForBitmask(&town, kStatus);
-    settle();
+    waitUntilIdle();
     for (int i = 0; i < 20; ++i) pass(31);
     EXPECT_EQ(syncs(), 15u);
     EXPECT_EQ(town.told, 0);
     client.restart();
-    settle();
+    waitUntilIdle();
     pass(31);
     EXPECT_EQ(syncs(), 17u);
     EXPECT_EQ(town.told, 2);
@@ -223,7 +223,7 @@ TEST_F(BackgroundSync, ContinuesAtTheRegularIntervalAfterAPaymentIsReported) {
     third_party_platform::PluginChannel::getInstance()->loadPlugins();
     for (int i = 0; i < 15; ++i) server().answerBytes(kSync, "", 500);
     client.addDelegateForBitmask(&town, kOrders);
-    settle();
+    waitUntilIdle();
     for (int i = 0; i < 20; ++i) pass(11);
     EXPECT_EQ(syncs(), 15u);
     channel::tellPayment(2);  // the payment has failed
@@ -246,7 +246,7 @@ TEST_F(BackgroundSync, AsksForOrdersUntilTheServerHasDecided) {
     // The first request contains no orders. It is repeated until it has succeeded once.
     server().answerBytes(kSync, "", 500);
     client.addDelegateForBitmask(&town, 0x100);
-    settle();
+    waitUntilIdle();
     pass(11);
     EXPECT_THAT(lastTypes(), ElementsAre(256));
     EXPECT_EQ(server().last<DataSyncInput>(kSync).data().order_info_list_size(), 0);
@@ -275,14 +275,14 @@ TEST_F(BackgroundSync, UploadsThePushIdUntilItIsConfirmed) {
     account.getui_setClientId("push");
     server().answer(kSync, DataSyncOutput());
     client.addDelegateForBitmask(&town, kStatus);
-    settle();
+    waitUntilIdle();
     EXPECT_THAT(lastTypes(), ElementsAre(1, 2, 512));
     EXPECT_EQ(server().last<DataSyncInput>(kSync).data().push_id(), "push");
     server().hold(kSync);
     client.restart();
     account.getui_setClientId("newer");  // the ID changes while the first one is being uploaded
-    server().letGo(kSync);
-    settle();
+    server().release(kSync);
+    waitUntilIdle();
     pass(31);  // the next sync uploads the new ID, and the sandbox confirms it
     EXPECT_EQ(server().last<DataSyncInput>(kSync).data().push_id(), "newer");
     pass(31);
@@ -295,7 +295,7 @@ TEST_F(BackgroundSync, HearsThatTheLoginHasExpired) {
         for (auto& account : *world.state.mutable_accounts()) account.clear_logins();
     });
     client.addDelegateForBitmask(&town, kStatus);
-    settle();
+    waitUntilIdle();
     EXPECT_TRUE(qorv::global_data::AccountManager::instance().reloginRequired_) << "the mailbox could not tell it";
     client.removeDelegate(&town);
 }
@@ -305,12 +305,12 @@ TEST_F(BackgroundSync, IgnoresAnAnswerAboutAnotherPlayer) {
     client.addDelegateForBitmask(&town, kStatus);
     qorv::utility::Session::begin();
     PlayerData::instance().setItemQuantityForClassId(17002, 1);
-    server().letGo(kSync);
-    settle();
+    server().release(kSync);
+    waitUntilIdle();
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 1u);
     EXPECT_EQ(town.told, 0);
     engine::Director::instance().step(0.1);
-    settle();
+    waitUntilIdle();
     EXPECT_EQ(town.told, 1) << "his own comes soon";
     client.removeDelegate(&town);
 }

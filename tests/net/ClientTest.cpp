@@ -32,7 +32,7 @@ using qorv::pb::contract::game::user_data::HeroEquipInput;
 using qorv::pb::contract::game::user_data::HeroEquipOutput;
 using qorv::pb::entity::common::SignMessage;
 using support::server;
-using support::settle;
+using support::waitUntilIdle;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -57,7 +57,7 @@ TEST_F(NetClient, RunsOneCallAfterTheOther) {
     add(1, [&] { add(4); });
     add(2);
     add(3);
-    settle();
+    waitUntilIdle();
     EXPECT_THAT(told, ElementsAre(1, 2, 3, 4));
 }
 
@@ -67,12 +67,12 @@ TEST_F(NetClient, GoesOnWhenAReceiverIsGone) {
     };
     auto* scene = new Scene;
     server().hold(kEquip);
-    Client::instance()->invoke(std::make_shared<HeroEquip>(engine::bindAlive(scene, &Scene::handle), 1, 1, false));
+    Client::instance()->invoke(std::make_shared<HeroEquip>(engine::bindWeak(scene, &Scene::handle), 1, 1, false));
     scene->release();
-    server().letGo(kEquip);
+    server().release(kEquip);
     bool isTold = false;
     Client::instance()->invoke(std::make_shared<HeroEquip>([&](const Contract&) { isTold = true; }, 2, 1, false));
-    settle();
+    waitUntilIdle();
     EXPECT_TRUE(isTold);
 }
 
@@ -104,7 +104,7 @@ TEST_F(NetClient, TellsEachFailureByItsKind) {
         SCOPED_TRACE(row.name);
         row.prepare();
         Client::instance()->invoke(call);
-        settle();
+        waitUntilIdle();
         EXPECT_EQ(call->error().kind(), row.kind);
         EXPECT_EQ(call->error().code(), row.code);
         EXPECT_EQ(call->error().title(), text(row.title));
@@ -128,7 +128,7 @@ TEST_F(NetClient, CannotReadARefusalWithoutARequiredPayload) {
     for (const auto kind : {Error::kParseFailed, Error::kContactError}) {
         const auto call = std::make_shared<SkillUpgrade>(nullptr, 1, std::vector<std::uint32_t>{2});
         Client::instance()->invoke(call);
-        settle();
+        waitUntilIdle();
         EXPECT_EQ(call->error().kind(), kind);
     }
 }
@@ -137,7 +137,7 @@ TEST_F(NetClient, HandsOutTheLikePartsOfALogin) {
     qorv::pb::entity::common::Token& token = qorv::global_data::AccountManager::instance().token_;
     const auto login = std::make_shared<contract::system::passport::Login>(nullptr, "tester", "secret");
     Client::instance()->invoke(login);
-    settle();
+    waitUntilIdle();
     EXPECT_EQ(login->userAccount().user_name(), "tester");
     EXPECT_NE(login->token().token(), token.token());
     EXPECT_GT(login->allServers().servers_size(), 2);
@@ -146,7 +146,7 @@ TEST_F(NetClient, HandsOutTheLikePartsOfALogin) {
 
     const auto unknown = std::make_shared<contract::system::passport::Login>(nullptr, "nobody", "secret");
     Client::instance()->invoke(unknown);
-    settle();
+    waitUntilIdle();
     EXPECT_EQ(unknown->error().code(), 101);
 }
 
@@ -154,7 +154,7 @@ TEST_F(NetClient, LeadsANewPlayerIntoTheGame) {
     using namespace contract::game;
     const auto run = [](const auto& call) {
         Client::instance()->invoke(call);
-        settle();
+        waitUntilIdle();
         EXPECT_EQ(call->error().kind(), Error::kNoError) << call->error().message();
         return call;
     };
@@ -184,7 +184,7 @@ TEST_F(NetClient, FindsItsServers) {
     EXPECT_EQ(url(), "");  // without the gateway's address, the call can't be sent
     const auto lost = std::make_shared<contract::system::package::VersionCheck>(nullptr);
     Client::instance()->invoke(lost);
-    settle();
+    waitUntilIdle();
     EXPECT_EQ(lost->error().kind(), Error::kCommunicateFailed);
 
     tell("getGatewayServerUrl", "");
@@ -229,7 +229,7 @@ TEST_F(NetClient, KeepsIdentifiersOutOfTheLog) {
     qorv::global_data::AccountManager::instance().password_ = "pass-4713";
     Client::instance()->invoke(std::make_shared<contract::system::passport::Retrieve>(nullptr));
     Client::instance()->invoke(std::make_shared<contract::system::passport::Login>(nullptr, nullptr, nullptr));
-    settle();
+    waitUntilIdle();
     const auto calls = server().calls();
     EXPECT_THAT(calls[0].body, HasSubstr("device-4711"));
     EXPECT_THAT(calls[0].body, HasSubstr("imsi-4712"));

@@ -76,7 +76,7 @@ const std::string kActivities =
 
 std::vector<Case> cases(Message& mail, Message& dynamicMail) {
     auto offer = std::make_shared<qorv::pb::entity::game::user_data::HeroDevelopOutputData>();
-    sandbox::complete(*offer->add_modifier_changes());
+    sandbox::fillRequiredFields(*offer->add_modifier_changes());
     offer->mutable_modifier_changes(0)->set_type(qorv::pb::entity::common::SPEED);
     qorv::pb::entity::game::user_data::HeroExpItemUseRecord books;
     books.set_item_class_no(11);
@@ -281,7 +281,7 @@ TEST_F(Contracts, SendEveryCallAsTheServersExpectIt) {
     for (const Case& row : cases(mail, dynamicMail)) {
         SCOPED_TRACE(row.path);
         qorv::net::Client::instance()->invoke(row.contract);
-        support::settle();
+        support::waitUntilIdle();
         // A refusal because of a wrong signature, token or server means that the client has a bug. But a refusal
         // because the player's state doesn't allow the call is accepted here.
         const Error& error = row.contract->error();
@@ -305,7 +305,7 @@ TEST_F(Contracts, SendEveryCallAsTheServersExpectIt) {
 TEST_F(Contracts, SendAnIncompleteMessageAsItIs) {
     const auto rank = call<StyxFerryRank>();
     qorv::net::Client::instance()->invoke(rank);
-    support::settle();
+    support::waitUntilIdle();
     EXPECT_EQ(support::server().count("StyxFerry/Rank"), 1u);
     EXPECT_EQ(rank->error().kind(), Error::kCommunicateFailed);
 }

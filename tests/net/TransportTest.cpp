@@ -18,7 +18,7 @@
 namespace {
 
 using namespace qorv::net::http;
-using support::settle;
+using support::waitUntilIdle;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
@@ -55,7 +55,7 @@ protected:
         connection->init();
     }
 
-    /// Sends a request. After the next `settle()`, its response is the last element of `answers`.
+    /// Sends a request. After the next `waitUntilIdle()`, its response is the last element of `answers`.
     RequestPtr send(const std::string& url, const std::string& body = "", long resumeOffset = 0) {
         RequestPtr request = pool().createRequest(url, 0);
         if (!body.empty()) request->method = Request::kPost;
@@ -84,7 +84,7 @@ TEST_F(Transport, PostsBytesAsTheyAre) {
     const std::string body("a\0b\xff", 4);
     server.answerBytes("game/Enter", std::string("\0!", 2));
     send(server.gameServerAddress(1) + "game/Enter", body);
-    settle();
+    waitUntilIdle();
     EXPECT_THAT(answers, ElementsAre(Answer{0, 200, std::string("\0!", 2)}));
     ASSERT_EQ(server.calls().size(), 1u);
     EXPECT_EQ(server.calls()[0].body, body);
@@ -99,7 +99,7 @@ TEST_F(Transport, TellsHowATransferHasFailed) {
     send(server.gameServerAddress(1) + "game/Enter", "x");
     send("file:///etc/hostname");
     send("", "x");
-    settle();
+    waitUntilIdle();
     ASSERT_EQ(answers.size(), 5u);
     EXPECT_EQ(answers[0].result, 0);
     EXPECT_EQ(answers[0].status, 404);
@@ -113,7 +113,7 @@ TEST_F(Transport, TellsHowATransferHasFailed) {
 TEST_F(Transport, GivesUpOnAnEndlessAnswer) {
     server.answerBytes("game/Enter", std::string(17 << 20, 'x'));
     send(server.gameServerAddress(1) + "game/Enter", "x");
-    settle();
+    waitUntilIdle();
     ASSERT_EQ(answers.size(), 1u);
     EXPECT_NE(answers[0].result, 0);
 }
@@ -122,7 +122,7 @@ TEST_F(Transport, GivesUpOnASilentServer) {
     Connection::s_readTimeout = 1;
     const SilentPort silent;
     send(silent.url);
-    settle();
+    waitUntilIdle();
     EXPECT_THAT(answers, ElementsAre(Answer{28, -1, ""}));
 }
 
@@ -141,7 +141,7 @@ TEST_F(Transport, AsksNoProxyForThisMachine) {
              {"127.0.0.1", "", 200}, {"LocalHost", "", 200}, {"0.0.0.0", "", -1}, {"0.0.0.0", "0.0.0.0", 200}}) {
         setenv("no_proxy", one.exceptions, 1);
         send(std::string(url).replace(url.find(kHost), kHost.size(), one.host));
-        settle();
+        waitUntilIdle();
         EXPECT_EQ(answers.back().status, one.status) << one.host << ", no_proxy=" << one.exceptions;
     }
 }
@@ -162,14 +162,14 @@ TEST_F(Transport, ContinuesADownload) {
             answers.push_back({response->result, response->status, response->body});
         };
         connection->addRequest(request);
-        settle();
+        waitUntilIdle();
     }
     EXPECT_EQ(answers[0], (Answer{0, 404, "No such file"}));
     EXPECT_EQ(answers[1], (Answer{0, 206, ""}));
     EXPECT_EQ(*stored, file) << "the error page must not be added to the file";
     EXPECT_EQ(*progress, 4000);
     send(url, "", long(file.size()));
-    settle();
+    waitUntilIdle();
     EXPECT_EQ(answers[2].status, 416);
     EXPECT_THAT(engine::systemLogLines(), testing::Contains(HasSubstr("从 1000 字节开始续传")));
 }
@@ -201,7 +201,7 @@ TEST_F(Transport, ForgetsWhatIsCancelled) {
     connection->cancelRequest(waiting);
     connection->cancelRequest(running);
     connection->cancelRequest(running);
-    settle();  // returns immediately, not after the timeout
+    waitUntilIdle();  // returns immediately, not after the timeout
     EXPECT_EQ(answers.size(), 1u);
     ASSERT_EQ(server.calls().size(), 1u);
     EXPECT_EQ(server.calls()[0].body, "kept");
@@ -212,7 +212,7 @@ TEST_F(Transport, EndsWithItsOwner) {
     send(silent.url);
     send(server.gameServerAddress(1) + "game/Enter", "never sent");
     connection = nullptr;
-    settle();
+    waitUntilIdle();
     EXPECT_TRUE(answers.empty());
     EXPECT_TRUE(server.calls().empty());
 }
@@ -225,7 +225,7 @@ TEST_F(Transport, MayEndInsideItsCallback) {
         isTold = response->body == "a";
     };
     connection->addRequest(request);
-    settle();
+    waitUntilIdle();
     EXPECT_TRUE(isTold);
 }
 
@@ -234,7 +234,7 @@ TEST_F(Transport, AnswersNothingAfterTheCleanup) {
     send(silent.url);
     cleanupHttpModule();
     send(silent.url);
-    settle();
+    waitUntilIdle();
     EXPECT_TRUE(answers.empty());
 }
 
@@ -291,9 +291,9 @@ TEST_F(Transport, SurvivesCallsCancelsAndEndsAtRandomMoments) {
             owner = nullptr;
         }
         if (random() % 2) engine::Director::instance().step(0);
-        if (i % 100 == 99) settle();
+        if (i % 100 == 99) waitUntilIdle();
     }
-    settle();
+    waitUntilIdle();
     EXPECT_GT(told, 500);
 }
 

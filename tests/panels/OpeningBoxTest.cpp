@@ -67,7 +67,7 @@ TEST_F(OpeningBox, WaitsForTheServersAfterItsShow) {
     EXPECT_FALSE(sees(kWaiting));
     pass(kShow);
     EXPECT_TRUE(sees(kWaiting));
-    server().letGo(kUse);
+    server().release(kUse);
     play(1);
     EXPECT_FALSE(sees(kWaiting));
     EXPECT_TRUE(sees("x1000"));
@@ -84,7 +84,7 @@ TEST_F(OpeningBox, CanBeTriedAgainWithoutItsShow) {
     press(middle("重试"));
     pass(0.5);
     EXPECT_TRUE(sees(kWaiting));
-    server().letGo(kUse);
+    server().release(kUse);
     ASSERT_TRUE(waitFor("点击任意处继续"));
     EXPECT_TRUE(sees("x1000"));
     tap(engine::Point{30, 200});
@@ -106,7 +106,7 @@ TEST_F(OpeningBox, TellsNothingOfAnEarlierOneThatWasLeft) {
     panel->removeFromParent();
     open(kBronze);
     pass(0.5);
-    server().letGo(kUse);
+    server().release(kUse);
     ASSERT_TRUE(waitFor("点击任意处继续"));
     EXPECT_TRUE(sees("x1000"));
     EXPECT_EQ(server().count(kUse), 2u);
@@ -133,7 +133,7 @@ TEST_F(OpeningBox, OfAnUnknownKindGoesOnAtOnce) {
     open(17045);
     pass(0.5);
     EXPECT_TRUE(sees(kWaiting));
-    server().letGo(kUse);
+    server().release(kUse);
     play(1);
     EXPECT_EQ(closed, 11);
 }

@@ -135,7 +135,7 @@ TEST_F(TownPopups, TheFiguresFollowTheClock) {
     EXPECT_TRUE(sees("00:00:00")) << "all morale is there";
     pass(int(user_data::PlayerData::instance().energy().interval_) + 1);
     EXPECT_TRUE(sees("48/50"));
-    support::server().letGo("UserData/DataSync");
+    support::server().release("UserData/DataSync");
     play(0.1);
     picture("figures");
     int closed = -1;

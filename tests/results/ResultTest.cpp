@@ -15,7 +15,7 @@
 
 using namespace qorv;
 using scene::Ident;
-using scene::battle::Way;
+using scene::battle::BattleContext;
 using user_data::ReplayData;
 
 namespace {
@@ -26,7 +26,7 @@ protected:
         const auto replay = support::parseText<ReplayData::Replay>("result {" + result + "}");
         return std::make_shared<ReplayData>(type, std::make_shared<ReplayData::Replay>(replay));
     }
-    void enter(Way way, const std::shared_ptr<ReplayData>& battle) {
+    void enter(BattleContext way, const std::shared_ptr<ReplayData>& battle) {
         result = createNode<scene::battle_result::Scene>(way, battle);
         ASSERT_TRUE(result);
         screen = nullptr;
@@ -91,7 +91,7 @@ TEST_F(Result, NoHeroIsShownBeforeHisRowHasBegun) {
 TEST_F(Result, ALessonGoesOnThoughMoreHasOpenedMeanwhile) {
     mission::MissionFlow::instance().put(
         std::make_shared<mission::EnableFeature>(pb::entity::game::event_data::SKILL_UPGRADE), false);
-    enter({Ident::kArena, scene::battle::Lesson::kChallenge},
+    enter({Ident::kArena, scene::battle::TutorialBattle::kChallenge},
           battleWith("title: VICTORY_M", ReplayData::kAgainstPlayer));
     ASSERT_TRUE(waitFor("继续"));
     play(1);

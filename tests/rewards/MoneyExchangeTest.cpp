@@ -21,27 +21,27 @@ class MoneyExchange : public Interface {
 protected:
     MoneyExchange() { have(50, 0); }
 
-    static void inWorld(const std::function<void(sandbox::Session&)>& what) {
+    static void inWorld(const std::function<void(sandbox::CallContext&)>& what) {
         server().change([&](sandbox::World& world) {
             sandbox::Account& account = *world.findAccount("tester");
             sandbox::PlayerState& state = *world.findPlayer(account, 1);
-            sandbox::Session session{world, 1, &account, &state, state.mutable_player()};
-            what(session);
+            sandbox::CallContext context{world, 1, &account, &state, state.mutable_player()};
+            what(context);
         });
     }
-    static GoldExchangeOutput exchange(sandbox::Session& session, unsigned number) {
+    static GoldExchangeOutput exchange(sandbox::CallContext& context, unsigned number) {
         GoldExchangeInput input;
         GoldExchangeOutput output;
         input.mutable_data()->set_times(number);
-        session.world.run(kExchange, session, input, output);
+        context.world.run(kExchange, context, input, output);
         return output;
     }
     /// Sets the player's diamonds and today's number of exchanges, on the server and in the client.
     static void have(unsigned diamonds, unsigned exchanges) {
-        inWorld([&](sandbox::Session& session) {
-            Player& player = *session.player;
+        inWorld([&](sandbox::CallContext& context) {
+            Player& player = *context.player;
             // The first request of a day resets the number of exchanges, so send a request before setting this number.
-            exchange(session, 0);
+            exchange(context, 0);
             for (auto& item : *player.mutable_storage()->mutable_storage_item()->mutable_items())
                 item.set_quantity(item.item_class_id() == sandbox::kDiamond ? diamonds : 1000);
             player.mutable_status()->set_gold_exchange_times(exchanges);
@@ -132,17 +132,17 @@ TEST_F(MoneyExchange, IsPaidOnceWhenItsAnswerWasLost) {
 
 TEST_F(MoneyExchange, IsRefusedByTheWorldBeyondItsLimitsAndBeginsAnewEachDay) {
     have(30, 4);
-    inWorld([](sandbox::Session& session) {
-        session.world.now = [] { return 1'700'000'000; };
-        session.state->set_day(0);
-        EXPECT_EQ(exchange(session, 1).contact().code(), 0);
-        session.player->mutable_status()->set_gold_exchange_times(5);
-        EXPECT_EQ(exchange(session, 6).contact().code(), sandbox::kNotPossible);
-        session.world.now = [] { return 1'700'000'000 + 24 * 60 * 60; };
-        EXPECT_EQ(exchange(session, 6).contact().code(), 0);
-        EXPECT_EQ(session.player->status().gold_exchange_times(), 1u);
-        EXPECT_EQ(exchange(session, 2).contact().code(), 0);
-        EXPECT_EQ(exchange(session, 3).contact().code(), sandbox::kNotPossible) << "no diamonds are left";
+    inWorld([](sandbox::CallContext& context) {
+        context.world.now = [] { return 1'700'000'000; };
+        context.state->set_day(0);
+        EXPECT_EQ(exchange(context, 1).contact().code(), 0);
+        context.player->mutable_status()->set_gold_exchange_times(5);
+        EXPECT_EQ(exchange(context, 6).contact().code(), sandbox::kNotPossible);
+        context.world.now = [] { return 1'700'000'000 + 24 * 60 * 60; };
+        EXPECT_EQ(exchange(context, 6).contact().code(), 0);
+        EXPECT_EQ(context.player->status().gold_exchange_times(), 1u);
+        EXPECT_EQ(exchange(context, 2).contact().code(), 0);
+        EXPECT_EQ(exchange(context, 3).contact().code(), sandbox::kNotPossible) << "no diamonds are left";
     });
 }
 

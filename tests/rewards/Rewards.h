@@ -45,7 +45,7 @@ protected:
                 storage_equip_fragment { equip_fragments { equipment_class_id: 2007 quantity: 11 } }
                 storage_item { items { item_class_id: 17001 quantity: 50000 } items { item_class_id: 17007 quantity: 3 } }
             })");
-        sandbox::complete(player);
+        sandbox::fillRequiredFields(player);
         user_data::PlayerData::instance().setPlayer(player);
     }
 

@@ -8,7 +8,7 @@
 
 #include "Contract/Game/BattleData/BattleInput.pb.h"
 #include "Contract/Game/BattleData/BattleOutput.pb.h"
-#include "sandbox/Strangers.h"
+#include "sandbox/Bots.h"
 #include "support/World.h"
 
 using namespace qorv::pb::contract::game::battle_data;

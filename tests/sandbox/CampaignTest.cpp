@@ -21,10 +21,10 @@
 #include "Contract/Game/UserData/HeroEquipOutput.pb.h"
 #include "Contract/Game/UserData/HeroSwitchInput.pb.h"
 #include "Contract/Game/UserData/HeroSwitchOutput.pb.h"
+#include "sandbox/Bots.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Levels.h"
 #include "sandbox/Shop.h"
-#include "sandbox/Strangers.h"
 #include "support/World.h"
 
 using namespace qorv::pb::contract::game::battle_data;

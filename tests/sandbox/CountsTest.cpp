@@ -24,10 +24,10 @@
 #include "Contract/Game/UserData/SkillUpgradeInput.pb.h"
 #include "Contract/Game/UserData/SkillUpgradeOutput.pb.h"
 #include "Entity/Game/UserData/DataSyncData.pb.h"
+#include "sandbox/Bots.h"
 #include "sandbox/Fairs.h"
 #include "sandbox/Payments.h"
 #include "sandbox/SavedWorld.h"
-#include "sandbox/Strangers.h"
 #include "support/Folder.h"
 #include "support/World.h"
 
@@ -201,7 +201,7 @@ TEST_F(Counts, AMonthlyCardPaysOnThirtyOneDaysWhateverTheClocksDo) {
     for (const std::int64_t bought : {1'700'000'000, 1'710'109'800, 1'728'513'000}) {
         now = bought;
         const std::string order = "order_id: '" + std::to_string(bought) + "'";
-        ASSERT_TRUE(sandbox::hearOfPayment(world, order + " state: PAID pay_id: 2001"));
+        ASSERT_TRUE(sandbox::handlePaymentNotification(world, order + " state: PAID pay_id: 2001"));
         DataSyncInput paid;
         paid.mutable_data()->add_sync_type_list(qorv::pb::entity::game::user_data::DataSyncInputData::ORDER_INFO);
         paid.mutable_data()->add_order_info_list()->set_order_id(std::to_string(bought));
@@ -245,8 +245,8 @@ TEST_F(Counts, HeartsAreRankedInTheirWeekAndInTheNext) {
 
 TEST_F(Counts, EveryProposedNameIsFreeAndShortEnough) {
     std::set<std::string> names{state->player().status().name()};
-    for (const auto* const others : {&sandbox::strangers(), &sandbox::rivals()})
-        for (const sandbox::Stranger& other : *others) names.insert(world.text(other.name));
+    for (const auto* const others : {&sandbox::bots(), &sandbox::rivals()})
+        for (const sandbox::Bot& other : *others) names.insert(world.text(other.name));
     for (int time = 0; time < 3; ++time) {
         state = nullptr;
         const auto proposed =

@@ -6,7 +6,7 @@
 #include "Contract/Game/UserData/HeroEquipInput.pb.h"
 #include "Contract/Game/UserData/HeroEquipOutput.pb.h"
 #include "sandbox/Growth.h"
-#include "sandbox/Possessions.h"
+#include "sandbox/Inventory.h"
 #include "support/World.h"
 
 using qorv::pb::contract::game::user_data::HeroEquipInput;

@@ -10,10 +10,10 @@
 #include "Contract/Game/UserData/ItemUseOutput.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Entity/Game/ShopData/RedeemItem.pb.h"
+#include "sandbox/Bots.h"
 #include "sandbox/Fairs.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Payments.h"
-#include "sandbox/Strangers.h"
 #include "support/World.h"
 
 using namespace qorv::pb::contract::game;
@@ -39,7 +39,7 @@ protected:
     std::unique_ptr<Output> ask(const std::string& path, const std::string& text = "") {
         return std::unique_ptr<Output>(static_cast<Output*>(::ask(here(), path, text).release()));
     }
-    sandbox::Session here() { return {world, 1, account, state, &player()}; }
+    sandbox::CallContext here() { return {world, 1, account, state, &player()}; }
     sandbox::Player& player() { return *state->mutable_player(); }
     auto& status() { return *player().mutable_status(); }
     unsigned count(unsigned item) { return sandbox::countItems(player(), item); }
@@ -47,7 +47,7 @@ protected:
     void nextDay() { now += 24 * 60 * 60; }
     void topUp(unsigned payId) {
         const std::string order = "order_id: '" + std::to_string(world.state.orders_size()) + "'";
-        ASSERT_TRUE(sandbox::hearOfPayment(world, order + " state: PAID pay_id: " + std::to_string(payId)));
+        ASSERT_TRUE(sandbox::handlePaymentNotification(world, order + " state: PAID pay_id: " + std::to_string(payId)));
         ask("UserData/DataSync", "data { sync_type_list: ORDER_INFO order_info_list { " + order + " } }");
     }
     std::string use(unsigned item, unsigned times) {

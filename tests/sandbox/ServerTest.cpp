@@ -20,7 +20,7 @@ TEST(ServerOperations, CompleteEveryAnswer) {
         ASSERT_TRUE(operation) << path;
         const auto output = operation->makeOutput();
         EXPECT_FALSE(output->IsInitialized()) << path;
-        complete(*output);
+        fillRequiredFields(*output);
         EXPECT_TRUE(output->IsInitialized()) << path;
     }
     EXPECT_FALSE(findOperation("game/enter"));

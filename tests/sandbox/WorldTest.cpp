@@ -25,7 +25,7 @@ using namespace qorv::pb::entity::game::user_data;
 using qorv::campaign_data::CampaignData;
 using qorv::pb::entity::game::event_data::EventList;
 using qorv::user_data::PlayerData;
-using sandbox::Session;
+using sandbox::CallContext;
 using support::server;
 
 namespace {
@@ -92,8 +92,8 @@ TEST_F(World, CreditsEachPaidOrderOnce) {
           "'left' state: GIVEN_UP pay_id: 2002" + own, "'no such offer' state: PAID pay_id: 7" + own,
           std::string("'gift' state: PAID pay_id: 2007"),
           std::string("'of another' state: PAID pay_id: 2007 server_id: 1 player_id: 7")})
-        ASSERT_TRUE(sandbox::hearOfPayment(world, "order_id: " + order));
-    EXPECT_FALSE(sandbox::hearOfPayment(world, "order_id: 'a' state: LOST"));
+        ASSERT_TRUE(sandbox::handlePaymentNotification(world, "order_id: " + order));
+    EXPECT_FALSE(sandbox::handlePaymentNotification(world, "order_id: 'a' state: LOST"));
 
     const auto& status = state->player().status();
     EXPECT_TRUE(offers().items(1).is_buy_once());
@@ -124,7 +124,7 @@ TEST_F(World, CreditsEachPaidOrderOnce) {
     now += 10;
     world.makeToken(*account);
     EXPECT_EQ(ask(nullptr).result().order_info_size(), 0) << "those were answered in the last run";
-    ASSERT_TRUE(sandbox::hearOfPayment(world, "order_id: 'open' state: PAID"));
+    ASSERT_TRUE(sandbox::handlePaymentNotification(world, "order_id: 'open' state: PAID"));
     for (int time = 0; time < 2; ++time) {
         const DataSyncOutput told = ask(nullptr);
         ASSERT_EQ(told.result().order_info_size(), 1);
@@ -143,10 +143,10 @@ TEST_F(World, KnowsAnAccountAgainUnderTheNameOfTheChannel) {
 }
 
 TEST_F(World, TakesBackWhatARefusedCallHasChanged) {
-    world.handle<HeroEquipInput, HeroEquipOutput>(kEquip, [](Session& session, const auto&, auto& output) {
-        EXPECT_TRUE(sandbox::takeItems(*session.player, sandbox::kDiamond, 20));
-        if (!sandbox::takeItems(*session.player, sandbox::kDiamond, 40))
-            session.refuse(output, sandbox::kNotPossible, "钻石不足 || Not enough diamonds");
+    world.handle<HeroEquipInput, HeroEquipOutput>(kEquip, [](CallContext& context, const auto&, auto& output) {
+        EXPECT_TRUE(sandbox::takeItems(*context.player, sandbox::kDiamond, 20));
+        if (!sandbox::takeItems(*context.player, sandbox::kDiamond, 40))
+            context.refuse(output, sandbox::kNotPossible, "钻石不足 || Not enough diamonds");
     });
     const auto refused = call<HeroEquipOutput>(kEquip, HeroEquipInput());
     EXPECT_EQ(refused.contact().text(), "Not enough diamonds.");
@@ -157,7 +157,7 @@ TEST_F(World, TakesBackWhatARefusedCallHasChanged) {
 
 Player playerFrom(const char* text) {
     auto player = support::parseText<Player>(text);
-    sandbox::complete(player);
+    sandbox::fillRequiredFields(player);
     return player;
 }
 
@@ -165,11 +165,11 @@ Player playerFrom(const char* text) {
 /// client's data.
 void play(const std::function<void(Player&)>& change) {
     server().handle<HeroEquipInput, HeroEquipOutput>(
-        kEquip, [change](Session& session, const auto&, auto&) { change(*session.player); });
+        kEquip, [change](CallContext& context, const auto&, auto&) { change(*context.player); });
     qorv::net::Client::instance()->invoke(std::make_shared<qorv::net::remote_api::contract::game::user_data::HeroEquip>(
         [](const auto& call) { qorv::mission::MissionFlow::instance().putMissionsWithEventList(call.events(), false); },
         1, 1, false));
-    support::settle();
+    support::waitUntilIdle();
 }
 
 using WorldAndClient = Phone;
@@ -234,7 +234,7 @@ TEST_F(WorldAndClient, AnExpiredLoginIsToldToTheClient) {
             isTold = true;
         },
         1, 1, false));
-    support::settle();
+    support::waitUntilIdle();
     EXPECT_TRUE(isTold);
 }
 

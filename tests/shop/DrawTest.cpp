@@ -76,7 +76,7 @@ TEST_F(Draw, CostsWhatTheCardSays) {
         setPurse(0, c.diamonds);
         support::server()
             .handle<pb::contract::game::server::BarPolicyInput, pb::contract::game::server::BarPolicyOutput>(
-                kPolicies, [policy = c.policy](sandbox::Session&, const auto&, auto& output) {
+                kPolicies, [policy = c.policy](sandbox::CallContext&, const auto&, auto& output) {
                     *output.mutable_data()->add_policy_data() =
                         support::parseText<pb::entity::game::server::BarPolicy>(policy);
                 });
@@ -135,7 +135,7 @@ TEST_F(Draw, EndsWhenBothTheCardsAndTheServerAreDone) {
     pass(2);
     EXPECT_TRUE(sees("正在召集英雄……"));
     support::server().refuse(kDraw, 9, "服务器正忙");
-    support::server().letGo(kDraw);
+    support::server().release(kDraw);
     ASSERT_TRUE(waitFor("服务器正忙"));
     EXPECT_EQ(support::server().count(kDraw), 1u) << "two fingers, one draw";
     tap("取消");

@@ -1,7 +1,7 @@
 // Fixture with a player who visits the shop.
 #pragma once
 #include "panels/Popups.h"
-#include "sandbox/Possessions.h"
+#include "sandbox/Inventory.h"
 #include "scene/shop/ShopScene.h"
 
 class InShop : public Popups {

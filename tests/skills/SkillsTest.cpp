@@ -8,7 +8,7 @@
 #include "skills/Skills.h"
 
 using namespace qorv;
-using scene::formation::Lesson;
+using scene::formation::TutorialTask;
 using scene::skill::DetailPanel;
 using user_data::PlayerData;
 
@@ -18,7 +18,7 @@ constexpr engine::Point kBack{22, 284}, kSecondSkill{324, 54}, kConfirm{436, 284
 
 class Skills : public OfSkills {
 protected:
-    void enter(Lesson lesson = Lesson::kNone) {
+    void enter(TutorialTask lesson = TutorialTask::kNone) {
         screen = nullptr;
         engine::Director::instance().replace(createNode<scene::formation::Scene>(lesson));
         play(1);
@@ -159,7 +159,7 @@ TEST_F(Skills, SeveralAreChosenWithTheLowestInReach) {
 }
 
 TEST_F(Skills, TheTutorialTeachesAHeroAndLeadsBackToTown) {
-    enter(Lesson::kLearn);
+    enter(TutorialTask::kLearn);
     play(1);
     picture("lesson");
     tap(kSecondSkill);

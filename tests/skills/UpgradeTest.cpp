@@ -38,7 +38,7 @@ protected:
     /// Sets the random number that the server uses for the next upgrades. An upgrade succeeds if this number is below
     /// the upgrade's success rate.
     static void roll(float value) {
-        support::server().change([value](sandbox::World& world) { world.luck = [value] { return value; }; });
+        support::server().change([value](sandbox::World& world) { world.rollPercent = [value] { return value; }; });
     }
     static std::size_t count() { return PlayerData::instance().acquiredSkills().size(); }
 };

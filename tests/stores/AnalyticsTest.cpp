@@ -18,13 +18,13 @@ TEST_F(Analytics, RecordHowTheGameIsPlayed) {
     offer.set_item_name("药水");
     offer.set_price(20);
     offer.set_on_sale_price(5);
-    sandbox::complete(shop);
+    sandbox::fillRequiredFields(shop);
     write("package/zh/information/item/shop_items.bin", shop.SerializeAsString());
     pb::entity::game::user_data::Item_All items;
     auto& potion = *items.add_items();
     potion.set_item_class_id(17005);
     potion.set_name("小药水");
-    sandbox::complete(items);
+    sandbox::fillRequiredFields(items);
     write("package/zh/information/item/all_items.bin", items.SerializeAsString());
 
     analytics::forgetCalls();

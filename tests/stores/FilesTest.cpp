@@ -17,7 +17,7 @@ MessageStorage::Message mail(std::uint32_t id, int category) {
     MessageStorage::Message message;
     message.set_message_id(id);
     message.set_category(pb::entity::game::message_data::MessageCategory(category));
-    sandbox::complete(message);
+    sandbox::fillRequiredFields(message);
     return message;
 }
 
@@ -279,7 +279,7 @@ protected:
     static std::shared_ptr<Store::Replay> battle(std::uint32_t scene) {
         auto replay = std::make_shared<Store::Replay>();
         replay->set_scene_id(scene);
-        sandbox::complete(*replay);
+        sandbox::fillRequiredFields(*replay);
         return replay;
     }
     static std::uint32_t sceneFor(const Store& store, const std::string& url) {

@@ -32,9 +32,9 @@ protected:
         folder = support::makeFolder("kill");
         engine::Files::instance().setPackageRoot(folder / "package");
         engine::Files::instance().setWritableFolder(folder / "own");
-        const auto java = std::make_shared<engine::JavaTable>();
+        const auto java = std::make_shared<engine::FakeJava>();
         java->setResult(android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.string());
-        engine::setJavaSeam(java);
+        engine::setJavaInvoker(java);
     }
     ~Kill() override { std::filesystem::remove_all(folder); }
     void SetUp() override {
@@ -199,7 +199,7 @@ TEST_F(Kill, AnEmptyBatteryFindsOnTheDiskWhatWasPutThere) {
         [] { PlayerStorage::instance().addOrderForProduct("paid", kDiamonds, "receipt"); },
         [] {
             pb::entity::game::user_data::GlobalAnnouncementTemplateStorage news;
-            for (int i = 0; i < 200; ++i) sandbox::complete(*news.add_announcement_templates());
+            for (int i = 0; i < 200; ++i) sandbox::fillRequiredFields(*news.add_announcement_templates());
             global_data::AnnouncementStorage::instance().putTemplates(news.announcement_templates());
         },
         [&] { updater::FileDownload::rename(updater::FileDownload::temporaryPath(file), file); },

@@ -37,7 +37,7 @@ inline void storeChargeOptions() {
         item.set_diamond(60);
         item.set_extra_diamond(6);
     }
-    sandbox::complete(options);
+    sandbox::fillRequiredFields(options);
     global_data::ChargeOptionStorage::instance().set(options);
 }
 

@@ -118,7 +118,7 @@ TEST_F(StyxFerry, LandsByItselfWhileThePlayerPays) {
     support::server().hold("StyxFerry/Reach");
     press(kMiddleButton);
     pass(62);
-    support::server().letGo("StyxFerry/Reach");
+    support::server().release("StyxFerry/Reach");
     play(0.5);
     EXPECT_EQ(diamonds(), 100u);
     tap("运送货物");

@@ -21,9 +21,9 @@ inline const std::filesystem::path& startClient() {
         std::filesystem::create_directories(folder.path / ".com.kestovia.tovas/library");
         engine::Files::instance().setPackageRoot(std::filesystem::absolute("../package"));
         engine::Files::instance().setWritableFolder(folder.path);
-        const auto java = std::make_shared<engine::JavaTable>();
+        const auto java = std::make_shared<engine::FakeJava>();
         java->setResult(qorv::android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.path.string());
-        engine::setJavaSeam(java);
+        engine::setJavaInvoker(java);
         // The application is never deleted: it must exist until the process ends.
         return (new qorv::ApplicationDelegate)->applicationDidFinishLaunching();
     }();

@@ -23,13 +23,13 @@ protected:
     static void play(double seconds) {
         for (double time = 0; time < seconds; time += 1.0 / 30) {
             engine::Director::instance().step(1.0 / 30);
-            support::settle();
+            support::waitUntilIdle();
         }
     }
     /// Runs the game until the condition is true. Returns false once both a minute of game time and the timeout in real
     /// time have passed.
     static bool playUntil(const std::function<bool()>& condition) {
-        const auto patience = std::chrono::steady_clock::now() + support::kPatience;
+        const auto patience = std::chrono::steady_clock::now() + support::kTimeout;
         for (int frame = 0; frame < 1800 || std::chrono::steady_clock::now() < patience; ++frame) {
             if (condition()) return true;
             play(1.0 / 30);

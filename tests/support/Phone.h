@@ -25,7 +25,7 @@ protected:
         // The log file is written to this folder, which must exist.
         std::filesystem::create_directories(folder / ".com.kestovia.tovas/library");
         write("package/config.json", R"({"app": {"language": "zh"}})");
-        engine::setJavaSeam(java);
+        engine::setJavaInvoker(java);
         tell("getSdPath", folder.string());  // must be set before the first line is logged
         tell("getGatewayServerUrl", support::server().gatewayAddress());
         tell("getDeviceSystemName", std::string("Android"));
@@ -36,7 +36,7 @@ protected:
             java->setResult(kUtility, method, "()I", number);
         java->set("host/ChannelServer", "tellPayment", "(Ljava/lang/String;)V", [](const auto& arguments) {
             support::server().change([&](sandbox::World& world) {
-                EXPECT_TRUE(sandbox::hearOfPayment(world, std::get<std::string>(arguments[0])));
+                EXPECT_TRUE(sandbox::handlePaymentNotification(world, std::get<std::string>(arguments[0])));
             });
             return engine::JavaValue();
         });
@@ -53,5 +53,5 @@ protected:
 
     static constexpr const char* kUtility = qorv::android::kUtilityClass;
     std::filesystem::path folder;
-    std::shared_ptr<engine::JavaTable> java = std::make_shared<engine::JavaTable>();
+    std::shared_ptr<engine::FakeJava> java = std::make_shared<engine::FakeJava>();
 };

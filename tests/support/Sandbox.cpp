@@ -34,7 +34,7 @@ void start() {
     sandbox::Server& started = *servers.running;
     started.change([](sandbox::World& world) {
         world.now = [] { return kNow; };
-        world.luck = [] { return 100.0f; };  // the highest roll, so that actions that depend on chance fail
+        world.rollPercent = [] { return 100.0f; };  // the highest roll, so that actions that depend on chance fail
     });
     setDeviceClock(kNow);
     engine::setRandomSource([random = std::mt19937()]() mutable { return long(random() >> 1); });
@@ -58,8 +58,8 @@ sandbox::Server& server() {
     return *servers.running;
 }
 
-void settle() {
-    const auto deadline = std::chrono::steady_clock::now() + kPatience;
+void waitUntilIdle() {
+    const auto deadline = std::chrono::steady_clock::now() + kTimeout;
     while (!qorv::net::http::isIdle()) {
         engine::Director::instance().step(0);
         // Give the servers time to run. The length of the pause doesn't matter.

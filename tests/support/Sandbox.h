@@ -8,7 +8,7 @@ namespace support {
 
 /// Maximum time to wait in a test, in case it hangs. On an idle machine, no wait takes longer than a tenth of this
 /// time. The timeout of a whole test is longer.
-constexpr std::chrono::seconds kPatience{200};
+constexpr std::chrono::seconds kTimeout{200};
 
 /// The time at which every test runs, in seconds since 1970. The clocks of the servers and of the device always show
 /// this time, because battles and draws depend on the current second, and because the date must not change during a
@@ -20,11 +20,11 @@ void setDeviceClock(std::int64_t seconds);
 /// player in on the first game server.
 sandbox::Server& server();
 
-/// Calls `step` until the condition is true. Returns false if that takes longer than `kPatience`. Use this function
-/// where `settle` can't be used, for example while the server holds a response.
+/// Calls `step` until the condition is true. Returns false if that takes longer than `kTimeout`. Use this function
+/// where `waitUntilIdle` can't be used, for example while the server holds a response.
 template <class Step, class Condition>
 bool repeatUntil(const Step& step, const Condition& condition) {
-    const auto deadline = std::chrono::steady_clock::now() + kPatience;
+    const auto deadline = std::chrono::steady_clock::now() + kTimeout;
     while (!condition()) {
         if (std::chrono::steady_clock::now() > deadline) return false;
         step();
@@ -34,6 +34,6 @@ bool repeatUntil(const Step& step, const Condition& condition) {
 
 /// Waits until all requests have been answered and their callbacks have been called. While waiting, it runs frames of
 /// zero length, so no game time passes.
-void settle();
+void waitUntilIdle();
 
 }  // namespace support

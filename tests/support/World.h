@@ -7,15 +7,15 @@
 #include "support/Text.h"
 
 /// Handles a request that is given in protobuf's text format, and returns the response.
-inline std::unique_ptr<google::protobuf::Message> ask(sandbox::Session session, const std::string& path,
+inline std::unique_ptr<google::protobuf::Message> ask(sandbox::CallContext context, const std::string& path,
                                                       const std::string& text) {
     using google::protobuf::Message;
     const sandbox::Operation& operation = *sandbox::findOperation(path);
     const auto input = operation.makeInput();
     support::parseText(text, static_cast<Message&>(*input));
     auto output = operation.makeOutput();
-    session.world.run(path, session, *input, *output);
-    sandbox::complete(*output);
+    context.world.run(path, context, *input, *output);
+    sandbox::fillRequiredFields(*output);
     return std::unique_ptr<Message>(static_cast<Message*>(output.release()));
 }
 
@@ -23,16 +23,16 @@ class InWorld : public testing::Test {
 protected:
     explicit InWorld(unsigned heroClassId = 1001) {
         world.now = [this] { return now; };
-        world.luck = [] { return 100.0f; };  // the highest roll, so that actions that depend on chance fail
+        world.rollPercent = [] { return 100.0f; };  // the highest roll, so that actions that depend on chance fail
         account = &world.addAccount("", "");
         state = &world.addPlayer(*account, 1, heroClassId, "Ajax");
     }
     template <class Output, class Input>
     Output call(const std::string& path, const Input& input) {
-        sandbox::Session session{world, 1, account, state, state ? state->mutable_player() : nullptr};
+        sandbox::CallContext context{world, 1, account, state, state ? state->mutable_player() : nullptr};
         Output output;
-        world.run(path, session, input, output);
-        sandbox::complete(output);
+        world.run(path, context, input, output);
+        sandbox::fillRequiredFields(output);
         return output;
     }
 

@@ -55,7 +55,7 @@ TEST_F(Accounts, LeaveNoBoxBehindWhenTheyChangeQuickly) {
     support::server().hold("Passport/Retrieve");
     waitForCall("Passport/Retrieve");
     for (const char* user : {"one", "two", "three"}) switchTo(user);
-    support::server().letGo("Passport/Retrieve");
+    support::server().release("Passport/Retrieve");
     ASSERT_TRUE(waitFor("three"));
     expectWayIntoTheGame();
 }
@@ -94,7 +94,7 @@ TEST_F(Accounts, DoNotLeadPastAnUpdate) {
     support::server().hold(kCheck);
     waitForCall(kCheck);
     switchTo("other");
-    support::server().letGo(kCheck);
+    support::server().release(kCheck);
     EXPECT_TRUE(waitFor("当前版本过旧"));
     switchTo("another");
     play(2);

@@ -242,7 +242,7 @@ TEST_F(DamagedTitle, ShowsItsPicturesAgainAfterARepair) {
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     damage("textures/atlas.txt");
-    engine::Files::instance().contentChanged();
+    engine::Files::instance().invalidateContent();
     routes::toTitleAtOnce();
     play(1);
     ASSERT_TRUE(waitFor("修复"));
@@ -260,7 +260,7 @@ TEST_F(DamagedTitle, ShowsItsPicturesAgainAfterARepair) {
 TEST_F(DamagedTitle, OffersARepairWhereTheNextSceneCannotBeMade) {
     const auto damageLayout = [this](const char* name) {
         damage(std::string("interface/zh/") + name + "/main_ui.layout");
-        engine::Files::instance().contentChanged();
+        engine::Files::instance().invalidateContent();
     };
     const auto repair = [] {
         ASSERT_TRUE(waitFor("无法打开这里"));
@@ -299,7 +299,7 @@ TEST_F(Title, PlaysAgainInAProcessThatThePhoneHasKept) {
                                          [] { return support::server().count(kHeld) != 0; }));
         earlier.applicationDidEnterBackground();
     }
-    support::server().letGo(kHeld);
+    support::server().release(kHeld);
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     EXPECT_FALSE(engine::Audio::instance().areEffectsPaused());

@@ -3,7 +3,7 @@
 
 #include "Routes.h"
 #include "engine/Scheduler.h"
-#include "sandbox/Possessions.h"
+#include "sandbox/Inventory.h"
 #include "scene/campaign/CampaignScene.h"
 #include "third_party_platform/PlatformSdk.h"
 #include "user_data/OnlineRewardData.h"

@@ -8,7 +8,7 @@
 #include "Contract/Game/UserData/HeroInheritInput.pb.h"
 #include "Contract/Game/UserData/HeroInheritOutput.pb.h"
 #include "sandbox/Growth.h"
-#include "sandbox/Possessions.h"
+#include "sandbox/Inventory.h"
 #include "support/World.h"
 
 using namespace qorv::pb::contract::game::user_data;

@@ -5,8 +5,8 @@
 #include <numbers>
 #include <random>
 
-#include "Look.h"
 #include "Reader.h"
+#include "StyleSheet.h"
 #include "engine/Director.h"
 #include "engine/Numbers.h"
 
@@ -27,7 +27,8 @@ std::optional<Vec> pair(std::string_view text, std::string_view separator) {
 /// Reader for the types of values that only pictures have: points, sizes, colours and gradients.
 class ShapeReader : public Reader {
 public:
-    ShapeReader(const Line& line, const Look& look, const Place& place) : Reader(line, place), look_(look) {}
+    ShapeReader(const Line& line, const StyleSheet& styles, const SourceLocation& location)
+        : Reader(line, location), styles_(styles) {}
 
     Vec point(const char* name, Vec otherwise) {
         return read(name, otherwise, [](std::string_view text) { return pair(text, ","); });
@@ -43,7 +44,7 @@ public:
             if (point)
                 contour.push_back(*point);
             else
-                report(place_, "invalid point: " + std::string(part));
+                report(location_, "invalid point: " + std::string(part));
         }
         return contour;
     }
@@ -95,10 +96,10 @@ public:
 private:
     Rgba colorFrom(std::string_view text) const {
         std::size_t end = std::min(text.find_first_of("*/"), text.size());
-        const std::string base = look_.withColors(std::string(text.substr(0, end)), place_);
+        const std::string base = styles_.withColors(std::string(text.substr(0, end)), location_);
         unsigned value = 0;
         if (base.size() != 7 || std::from_chars(base.data() + 1, base.data() + 7, value, 16).ptr != base.data() + 7)
-            report(place_, "invalid colour: " + std::string(text));
+            report(location_, "invalid colour: " + std::string(text));
         Rgba color{float(value >> 16) / 255, float(value >> 8 & 255) / 255, float(value & 255) / 255, 1};
         while (end < text.size()) {
             const char change = text[end];
@@ -115,16 +116,17 @@ private:
         return color;
     }
 
-    const Look& look_;
+    const StyleSheet& styles_;
 };
 
 class Drawing {
 public:
-    Drawing(const Look& look, const std::string& file, Canvas& canvas) : look_(look), file_(file), canvas_(canvas) {}
+    Drawing(const StyleSheet& styles, const std::string& file, Canvas& canvas)
+        : styles_(styles), file_(file), canvas_(canvas) {}
 
     void draw(const std::vector<Line>& lines, const Transform& transform, const Mask& mask, float opacity) {
         for (const Line& line : lines) {
-            ShapeReader reader(line, look_, {file_, line.number});
+            ShapeReader reader(line, styles_, {file_, line.number});
             if (line.words.front() == "group")
                 group(line, reader, transform, mask, opacity);
             else if (line.words.front() == "scatter")
@@ -220,7 +222,7 @@ private:
         return {c * flip.x, -s * flip.y, s * flip.x, c * flip.y, at};
     }
 
-    const Look& look_;
+    const StyleSheet& styles_;
     const std::string& file_;
     Canvas& canvas_;
 };
@@ -233,13 +235,13 @@ std::optional<Vec> pointFrom(const std::string& text) { return pair(text, ","); 
 std::vector<Line> Artist::written(const std::vector<Line>& lines, const std::string& file, int depth) const {
     std::vector<Line> result;
     for (Line line : lines) {
-        const Place place{file, line.number};
+        const SourceLocation location{file, line.number};
         if (const auto symbol = symbols_.find(line.words.front()); symbol != symbols_.end()) {
             if (depth == kDeepestSymbol) {
-                report(place, line.words.front() + " contains itself");
+                report(location, line.words.front() + " contains itself");
                 continue;
             }
-            std::vector<Line> expanded = written(symbol->second.expand(line, place), file, depth + 1);
+            std::vector<Line> expanded = written(symbol->second.expand(line, location), file, depth + 1);
             if (line.properties.empty()) {
                 result.insert(result.end(), expanded.begin(), expanded.end());
                 continue;
@@ -259,7 +261,7 @@ engine::Image Artist::draw(const std::vector<Line>& lines, Vec size, const std::
     const int width = int(std::lround(size.x * kScale)), height = int(std::lround(size.y * kScale));
     Canvas canvas(width, height);
     // The origin is the centre of the picture, and y points up.
-    Drawing(look_, file, canvas).draw(lines, {kScale, 0, 0, -kScale, {float(width) / 2, float(height) / 2}}, {}, 1);
+    Drawing(styles_, file, canvas).draw(lines, {kScale, 0, 0, -kScale, {float(width) / 2, float(height) / 2}}, {}, 1);
     return canvas.image();
 }
 

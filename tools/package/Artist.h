@@ -8,11 +8,11 @@
 
 namespace package {
 
-class Look;
+class StyleSheet;
 
 class Artist {
 public:
-    explicit Artist(const Look& look) : look_(look) {}
+    explicit Artist(const StyleSheet& styles) : styles_(styles) {}
     /// Defines a symbol: a named template of lines that pictures can use.
     void addSymbol(const std::string& name, Template lines) { symbols_.insert_or_assign(name, std::move(lines)); }
 
@@ -23,7 +23,7 @@ public:
     engine::Image draw(const std::vector<Line>& lines, Vec sizeInPoints, const std::string& file) const;
 
 private:
-    const Look& look_;
+    const StyleSheet& styles_;
     std::map<std::string, Template, std::less<>> symbols_;
 };
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "Look.h"
+#include "StyleSheet.h"
 #include "Texts.h"
 
 namespace package {
@@ -147,19 +147,19 @@ void Layouts::pack(const Content& content, Package& package) {
 
 /// Expands the fragments, styles and "states" lines in a line and its children.
 Line Layouts::written(Line line, const std::string& file, int depth) const {
-    const Place place{file, line.number};
+    const SourceLocation location{file, line.number};
     if (const auto fragment = fragments_.find(line.words.front()); fragment != fragments_.end()) {
         if (depth == kDeepestFragment) {
-            report(place, line.words.front() + " contains itself");
+            report(location, line.words.front() + " contains itself");
             return line;
         }
-        Line root = fragment->second.expand(line, place).front();
+        Line root = fragment->second.expand(line, location).front();
         writeEachTimeline(root.children);  // a parameter may contain several timeline names
         override(root.properties, line.properties);
         putChildren(root, std::move(line.children));
         return written(std::move(root), file, depth + 1);
     }
-    look_.applyStyles(line, place);
+    styles_.applyStyles(line, location);
     writeStates(line, file);
     for (Line& child : line.children)
         if (!isTimeline(child)) child = written(std::move(child), file, depth);
@@ -167,19 +167,19 @@ Line Layouts::written(Line line, const std::string& file, int depth) const {
 }
 
 void Layouts::fill(Line& line, std::size_t language, const std::string& file) const {
-    const Place place{file, line.number};
+    const SourceLocation location{file, line.number};
     std::string& first = line.words.front();
     if (first.starts_with(kFile)) first = std::string(kFile) + localizedName(first.substr(kFile.size()), language);
     const bool showsFrames = line.words.size() > 1 && line.words[1] == "frame";
     for (auto& [name, value] : line.properties) {
-        value = texts_.fill(look_.withColors(value, place), language, place);
-        if (language == 0 && (showsFrames || name.starts_with("frame"))) checkFrame(name, value, place);
+        value = texts_.fill(styles_.withColors(value, location), language, location);
+        if (language == 0 && (showsFrames || name.starts_with("frame"))) checkFrame(name, value, location);
     }
     for (Line& child : line.children) fill(child, language, file);
 }
 
-void Layouts::checkFrame(const std::string& property, const std::string& value, const Place& place) const {
-    if (!frames_.contains(value)) report(place, "unknown picture: " + property + "=" + value);
+void Layouts::checkFrame(const std::string& property, const std::string& value, const SourceLocation& location) const {
+    if (!frames_.contains(value)) report(location, "unknown picture: " + property + "=" + value);
 }
 
 }  // namespace package

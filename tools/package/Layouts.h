@@ -9,23 +9,23 @@
 
 namespace package {
 
-class Look;
+class StyleSheet;
 class Texts;
 
 class Layouts {
 public:
     /// `frames`: the names of all pictures that layouts can show. Other picture names are reported as errors.
-    Layouts(const Look& look, const Texts& texts, const std::set<std::string>& frames)
-        : look_(look), texts_(texts), frames_(frames) {}
+    Layouts(const StyleSheet& styles, const Texts& texts, const std::set<std::string>& frames)
+        : styles_(styles), texts_(texts), frames_(frames) {}
     void pack(const Content& content, Package& package);
 
 private:
     void readFragments(const Content& content);
     Line written(Line line, const std::string& file, int depth) const;
     void fill(Line& line, std::size_t language, const std::string& file) const;
-    void checkFrame(const std::string& property, const std::string& value, const Place& place) const;
+    void checkFrame(const std::string& property, const std::string& value, const SourceLocation& location) const;
 
-    const Look& look_;
+    const StyleSheet& styles_;
     const Texts& texts_;
     const std::set<std::string>& frames_;
     std::map<std::string, Template> fragments_;

@@ -87,7 +87,7 @@ private:
     bool valid_ = true;
 };
 
-std::string withPlacesFilled(const std::string& text, const Arguments& arguments, const Place& place) {
+std::string withPlacesFilled(const std::string& text, const Arguments& arguments, const SourceLocation& location) {
     std::string result;
     std::size_t at = 0;
     for (;;) {
@@ -103,26 +103,26 @@ std::string withPlacesFilled(const std::string& text, const Arguments& arguments
             std::snprintf(digits, sizeof digits, "%.6g", std::round(*number * 1000) / 1000);
             result += digits;
         } else {
-            report(place, "{" + inside + "} is neither a parameter nor a valid expression");
+            report(location, "{" + inside + "} is neither a parameter nor a valid expression");
         }
         at = close + 1;
     }
 }
 
-std::vector<Line> filled(const std::vector<Line>& lines, const Arguments& arguments, const Place& place) {
+std::vector<Line> filled(const std::vector<Line>& lines, const Arguments& arguments, const SourceLocation& location) {
     std::vector<Line> result;
     for (Line line : lines) {
         const std::vector<Line> children = std::move(line.children);
-        line.number = place.line;
-        for (std::string& word : line.words) word = withPlacesFilled(word, arguments, place);
+        line.number = location.line;
+        for (std::string& word : line.words) word = withPlacesFilled(word, arguments, location);
         for (auto& [name, value] : line.properties) {
-            name = withPlacesFilled(name, arguments, place);
-            value = withPlacesFilled(value, arguments, place);
+            name = withPlacesFilled(name, arguments, location);
+            value = withPlacesFilled(value, arguments, location);
         }
         const bool needs = property(line, "if") != nullptr;
         const bool lacksNeeded = takeProperty(line, "if").empty() && needs;
         if (lacksNeeded || !takeProperty(line, "unless").empty()) continue;
-        line.children = filled(children, arguments, place);
+        line.children = filled(children, arguments, location);
         result.push_back(std::move(line));
     }
     return result;
@@ -166,7 +166,7 @@ void override(Properties& properties, const Properties& later) {
     }
 }
 
-std::vector<Line> Template::expand(Line& use, const Place& place) const {
+std::vector<Line> Template::expand(Line& use, const SourceLocation& location) const {
     Arguments arguments(defaults_.begin(), defaults_.end());
     const auto take = [&](const std::string& name) {
         if (!property(use, name)) return false;
@@ -175,14 +175,14 @@ std::vector<Line> Template::expand(Line& use, const Place& place) const {
     };
     for (const auto& [name, value] : defaults_) take(name);
     for (const std::string& name : required_)
-        if (!take(name)) report(place, use.words.front() + " requires the parameter " + name);
+        if (!take(name)) report(location, use.words.front() + " requires the parameter " + name);
 
     if (const auto size = arguments.find("size"); size != arguments.end()) {
         const std::size_t middle = size->second.find('x');
         arguments.try_emplace("width", size->second.substr(0, middle));
         arguments.try_emplace("height", middle == std::string::npos ? "" : size->second.substr(middle + 1));
     }
-    return filled(body_, arguments, place);
+    return filled(body_, arguments, location);
 }
 
 }  // namespace package

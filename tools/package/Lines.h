@@ -37,7 +37,7 @@ public:
 
     /// Returns the lines with the parameter values from the line `use` filled in. Removes the parameters from `use`,
     /// but leaves its other properties there.
-    std::vector<Line> expand(Line& use, const Place& place) const;
+    std::vector<Line> expand(Line& use, const SourceLocation& location) const;
 
 private:
     Properties defaults_;

@@ -8,8 +8,8 @@
 #include <numeric>
 
 #include "BuildSettings.h"
-#include "Look.h"
 #include "Parallel.h"
+#include "StyleSheet.h"
 #include "Texts.h"
 #include "engine/Director.h"
 
@@ -80,7 +80,7 @@ engine::Image blank(int width, int height) {
 
 }  // namespace
 
-Pictures::Pictures(const Content& content, const Look& look) : look_(look), artist_(look) {
+Pictures::Pictures(const Content& content, const StyleSheet& styles) : styles_(styles), artist_(styles) {
     std::vector<std::pair<SourceFile, std::vector<Line>>> files;
     std::set<std::string> symbols;
     for (const SourceFile& source : content.files("pictures")) {
@@ -131,7 +131,7 @@ std::vector<engine::Image> Pictures::draw(const std::vector<const Picture*>& pic
 void Pictures::pack(Package& package, const std::filesystem::path& recordFile) const {
     std::string key;
     for (const std::uint32_t part : textureKey()) key += std::to_string(part);
-    Record record(package, recordFile, key);
+    BuildCache record(package, recordFile, key);
 
     std::vector<const Picture*> shared, changed;
     std::vector<std::string> changedSources;
@@ -139,7 +139,7 @@ void Pictures::pack(Package& package, const std::filesystem::path& recordFile) c
     for (const Picture& picture : pictures_) {
         std::string lines = picture.name + std::to_string(picture.size.x) + 'x' + std::to_string(picture.size.y) +
                             textOf(picture.lines) + textOf(picture.crops);
-        lines += look_.colorsIn(lines);
+        lines += styles_.colorsIn(lines);
         if (isShared(picture.name, picture.size)) {
             shared.push_back(&picture);
             sharedLines += lines;

@@ -6,13 +6,13 @@
 #include <vector>
 
 #include "Artist.h"
-#include "Record.h"
+#include "BuildCache.h"
 
 namespace package {
 
 class Pictures {
 public:
-    Pictures(const Content& content, const Look& look);
+    Pictures(const Content& content, const StyleSheet& styles);
 
     /// The names of all pictures that layouts can show.
     const std::set<std::string>& frames() const { return frames_; }
@@ -37,7 +37,7 @@ private:
     Files sharedTextures(const std::vector<const Picture*>& pictures) const;
     Files ownFiles(const Picture& picture) const;
 
-    const Look& look_;
+    const StyleSheet& styles_;
     Artist artist_;
     std::vector<Picture> pictures_;
     std::set<std::string> frames_;

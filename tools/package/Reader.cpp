@@ -42,7 +42,7 @@ std::pair<float, float> Reader::range(const char* name, float otherwise) {
 
 void Reader::reportUnused() const {
     for (const auto& [name, value] : line_.properties)
-        if (!used_.contains(name)) report(place_, "unknown property of " + line_.words.front() + ": " + name);
+        if (!used_.contains(name)) report(location_, "unknown property of " + line_.words.front() + ": " + name);
 }
 
 const std::string* Reader::find(const char* name) {

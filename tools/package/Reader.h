@@ -13,7 +13,7 @@ namespace package {
 
 class Reader {
 public:
-    Reader(const Line& line, const Place& place) : line_(line), place_(place) {}
+    Reader(const Line& line, const SourceLocation& location) : line_(line), location_(location) {}
 
     bool has(const char* name) const { return property(line_, name) != nullptr; }
     std::string text(const char* name, const std::string& otherwise = "");
@@ -25,7 +25,7 @@ public:
     std::pair<float, float> range(const char* name, float otherwise);
 
     void reportUnused() const;
-    void complain(const std::string& problem) const { report(place_, problem); }
+    void complain(const std::string& problem) const { report(location_, problem); }
 
 protected:
     const std::string* find(const char* name);
@@ -34,12 +34,12 @@ protected:
         const std::string* const text = find(name);
         if (!text) return otherwise;
         const auto value = read(*text);
-        if (!value) report(place_, "invalid value: " + std::string(name) + "=" + *text);
+        if (!value) report(location_, "invalid value: " + std::string(name) + "=" + *text);
         return value.value_or(otherwise);
     }
 
     const Line& line_;
-    const Place place_;
+    const SourceLocation location_;
 
 private:
     std::set<std::string, std::less<>> used_;

@@ -10,8 +10,8 @@ std::mutex mutex;
 std::set<std::string> told;  // messages that were already printed: a problem is found once for each language
 }  // namespace
 
-void report(const Place& place, const std::string& problem) {
-    const std::string text = place.file + ":" + std::to_string(place.line) + ": error: " + problem;
+void report(const SourceLocation& location, const std::string& problem) {
+    const std::string text = location.file + ":" + std::to_string(location.line) + ": error: " + problem;
     const std::lock_guard lock(mutex);
     if (told.insert(text).second) std::fprintf(stderr, "%s\n", text.c_str());
 }

@@ -5,13 +5,13 @@
 
 namespace package {
 
-struct Place {
+struct SourceLocation {
     std::string file;
     int line = 0;
 };
 
 /// Prints an error message. Thread-safe.
-void report(const Place& place, const std::string& problem);
+void report(const SourceLocation& location, const std::string& problem);
 bool hasProblems();
 
 }  // namespace package

@@ -4,9 +4,9 @@
 #include <cmath>
 #include <cstdio>
 
+#include "BuildCache.h"
 #include "Parallel.h"
 #include "Reader.h"
-#include "Record.h"
 #include "sound/Clashes.h"
 #include "sound/Loudness.h"
 #include "sound/Mp3.h"
@@ -99,7 +99,7 @@ Stereo Sounds::play(const Sound& sound, const Score& score) const {
 }
 
 void Sounds::pack(Package& package, const std::filesystem::path& recordFile) const {
-    Record record(package, recordFile, orchestraLines_);
+    BuildCache record(package, recordFile, orchestraLines_);
     std::vector<const Sound*> changed;
     std::vector<std::string> sources;
     for (const Sound& sound : sounds_)

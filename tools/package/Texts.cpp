@@ -62,19 +62,19 @@ void Texts::read(const Content& content) {
     }
 }
 
-void Texts::add(const std::string& key, const Json::Value& value, const Place& place) {
-    Entry entry{{}, place};
+void Texts::add(const std::string& key, const Json::Value& value, const SourceLocation& location) {
+    Entry entry{{}, location};
     for (std::size_t i = 0; i < kLanguages.size(); ++i) {
         const std::string language(kLanguages[i]);
         if (value.isObject() && value[language].isString())
             entry.texts[i] = value[language].asString();
         else
-            report(place, "missing text of " + key + ": " + language);
+            report(location, "missing text of " + key + ": " + language);
     }
     const auto [known, isNew] = entries_.emplace(key, entry);
     if (!isNew && known->second.texts != entry.texts)
-        report(place, key + " has a different text in " + known->second.place.file + ":" +
-                          std::to_string(known->second.place.line));
+        report(location, key + " has a different text in " + known->second.location.file + ":" +
+                             std::to_string(known->second.location.line));
 }
 
 void Texts::write(Package& package) const {
@@ -85,11 +85,11 @@ void Texts::write(Package& package) const {
     }
 }
 
-std::string Texts::fill(const std::string& value, std::size_t language, const Place& place) const {
+std::string Texts::fill(const std::string& value, std::size_t language, const SourceLocation& location) const {
     if (value.starts_with('@')) {
         const auto entry = entries_.find(value.substr(1));
         if (entry != entries_.end()) return entry->second.texts[language];
-        report(place, "unknown text key: " + value.substr(1));
+        report(location, "unknown text key: " + value.substr(1));
         return value;
     }
     const std::size_t middle = value.find(kBetweenLanguages);

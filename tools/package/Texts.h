@@ -26,14 +26,14 @@ public:
 
     /// Returns a value of a layout or table in one language. Replaces "@KEY" with the text that has this key, and a
     /// value such as "确定 || OK" with the half for this language. Any other value is the same in all languages.
-    std::string fill(const std::string& value, std::size_t language, const Place& place) const;
+    std::string fill(const std::string& value, std::size_t language, const SourceLocation& location) const;
 
 private:
     struct Entry {
         std::array<std::string, kLanguages.size()> texts;
-        Place place;
+        SourceLocation location;
     };
-    void add(const std::string& key, const Json::Value& value, const Place& place);
+    void add(const std::string& key, const Json::Value& value, const SourceLocation& location);
     std::map<std::string, Entry> entries_;
 };
 

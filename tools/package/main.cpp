@@ -12,10 +12,10 @@
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
 
 #include "Layouts.h"
-#include "Look.h"
 #include "Pictures.h"
 #include "Report.h"
 #include "Sounds.h"
+#include "StyleSheet.h"
 #include "Tables.h"
 #include "Texts.h"
 #include "protobuf/Messages.h"
@@ -69,15 +69,15 @@ void pack(const std::string& contentFolder, const std::string& packageFolder) {
     Package package(folder);
     Texts texts;
     texts.read(content);
-    Look look;
-    look.read(content);
+    StyleSheet styles;
+    styles.read(content);
 
-    const Pictures pictures(content, look);
+    const Pictures pictures(content, styles);
     pictures.pack(package, record);
     Sounds(content).pack(package, folder.string() + ".sounds");
     texts.write(package);
     packDocuments(content, "interface", texts, package);
-    Layouts(look, texts, pictures.frames()).pack(content, package);
+    Layouts(styles, texts, pictures.frames()).pack(content, package);
     packTables(content, texts, package);
     copyPlainFiles(content, package);
     packContentList(content, package);
@@ -86,9 +86,9 @@ void pack(const std::string& contentFolder, const std::string& packageFolder) {
 
 void show(const Content& content, const std::string& pattern, const std::filesystem::path& file) {
     if (const auto sound = Sounds(content).show(pattern)) return writeFile(file, engine::encodePng(*sound));
-    Look look;
-    look.read(content);
-    writeFile(file, engine::encodePng(Pictures(content, look).sheet(pattern)));
+    StyleSheet styles;
+    styles.read(content);
+    writeFile(file, engine::encodePng(Pictures(content, styles).sheet(pattern)));
 }
 
 }  // namespace

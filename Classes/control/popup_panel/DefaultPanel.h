@@ -76,7 +76,7 @@ protected:
     void run(std::string_view timeline, std::function<void()> ended = {}) {
         auto* const player = timelinesOf(this);
         if (phase_ == Phase::kOpen || !player) return play(timeline, std::move(ended));
-        player->settle(timeline);
+        player->jumpToEnd(timeline);
         if (ended) ended();
     }
 
@@ -85,7 +85,7 @@ private:
 
     void setPhase(Phase phase) {
         phase_ = phase;
-        this->setResponsive(phase == Phase::kOpen);
+        this->setInteractive(phase == Phase::kOpen);
     }
     void leave(int reason) {
         reason_ = reason;

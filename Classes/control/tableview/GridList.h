@@ -36,7 +36,7 @@ public:
     /// Returns the index of the record at a position in screen coordinates, or `kNone` if there is none.
     unsigned recordAt(engine::Point world) const {
         for (unsigned place = 0; place < kPlaces; ++place)
-            if (layers_[place]->isUnder({world, world, world})) return recordFor(place);
+            if (layers_[place]->hitTest({world, world, world})) return recordFor(place);
         return kNone;
     }
 

@@ -47,7 +47,7 @@ void Avatar::reset() {
     state_ = State::kAway;
     if (auto* const timelines = timelinesOf(this)) {
         timelines->stop();
-        timelines->settle("exit");
+        timelines->jumpToEnd("exit");
     }
 }
 
@@ -110,7 +110,7 @@ void ConversationUi::showNextDialogue() {
 void ConversationUi::show(const Dialogue& dialogue) {
     const std::string& playerName = PlayerData::instance().status().name();
     nameLabel_->setText(dialogue.role_id() == kPlayer ? playerName : dialogue.role_name());
-    dialogueLabel_->setText(utility::fillMarks(dialogue.dialog_content(), "$NAME$", playerName));
+    dialogueLabel_->setText(utility::replacePlaceholder(dialogue.dialog_content(), "$NAME$", playerName));
     showSpeaker(dialogue);
 }
 

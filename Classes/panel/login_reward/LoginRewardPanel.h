@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "control/Icons.h"
-#include "panel/message_box/PopupWithBoxes.h"
+#include "panel/message_box/PopupWithMessageBoxes.h"
 
 namespace qorv::pb::entity::game::reward_data {
 class RewardLogin;
@@ -56,7 +56,7 @@ private:
 
 /// View of the popup. The buttons that accept rewards don't send a request, because the server has already awarded the
 /// rewards. These buttons only update the display.
-class LoginRewardUi : public message_box::PopupWithBoxes<LoginRewardUi> {
+class LoginRewardUi : public message_box::PopupWithMessageBoxes<LoginRewardUi> {
 public:
     static constexpr auto kClass = "panel::login_reward::LoginRewardUi";
     static constexpr auto kLayout = "interface/%s/login_reward_panel/login_reward_ui";

@@ -7,7 +7,7 @@
 #include "asset_mgr/CampaignInfoManager.h"
 #include "asset_mgr/ShopTables.h"
 #include "campaign_data/CampaignData.h"
-#include "campaign_data/LevelPlace.h"
+#include "campaign_data/LevelRef.h"
 #include "control/RewardLook.h"
 #include "net/contract/Battle.h"
 #include "panel/ServerCall.h"
@@ -73,8 +73,8 @@ void ListItemLayer::refresh(const Source& source) {
                                                 level->avatar_class_id(), asset_mgr::HeroAvatar::kList)
                                           : asset_mgr::AvatarWithScaling());
 
-    const campaign_data::LevelPlace place{kMainCampaign, progress().indexForClassId(chapter->chapter_class_id()),
-                                          level->level_class_id()};
+    const campaign_data::LevelRef place{kMainCampaign, progress().indexForClassId(chapter->chapter_class_id()),
+                                        level->level_class_id()};
     if (place.progress())
         setLabelForFraction(availableTimesLabel_.get(), place.triesLeft(), mostTries(*level));
     else

@@ -13,7 +13,7 @@ bool MessageBox::takeLayer(engine::Node* layer) {
 
 void MessageBox::show(engine::Node* parent, int tag) {
     setTag(tag);
-    ++showing_;
+    ++generation_;
     parent->addChild(this, kZ);
 }
 
@@ -45,13 +45,13 @@ void MessageBox::onExit() {
     hearTimelines(layer_.get(), nullptr);
     if (tag() == kCallTag && leavesWithScene()) return;
     removeFromParent();
-    ++showing_;
+    ++generation_;
     onReclaim();
 }
 
-engine::Ref<MessageBox> ShownBox::box() const {
+engine::Ref<MessageBox> MessageBoxHandle::box() const {
     engine::Ref<MessageBox> box = box_.lock();
-    return box && box->showing_ == showing_ && !box->isClosing() ? box : nullptr;
+    return box && box->generation_ == generation_ && !box->isClosing() ? box : nullptr;
 }
 
 }  // namespace qorv::panel::message_box

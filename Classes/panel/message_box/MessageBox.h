@@ -37,17 +37,17 @@ protected:
     void onAnimationSequenceCompleted(const std::string& name) override;
 
 private:
-    friend class ShownBox;
+    friend class MessageBoxHandle;
     engine::Ref<engine::Node> layer_;
-    unsigned showing_ = 0;  // changes each time the box is shown or removed
+    unsigned generation_ = 0;  // changes each time the box is shown or removed
 };
 
 /// Handle of an open message box. It becomes invalid when the box closes. A pointer would stay valid, and could later
 /// refer to another message, because closed boxes are reused.
-class ShownBox {
+class MessageBoxHandle {
 public:
-    ShownBox() = default;
-    ShownBox(MessageBox* box) : box_(box), showing_(box ? box->showing_ : 0) {}
+    MessageBoxHandle() = default;
+    MessageBoxHandle(MessageBox* box) : box_(box), generation_(box ? box->generation_ : 0) {}
     /// Returns false after the player has closed the box or `remove` was called.
     bool isOpen() const { return box() != nullptr; }
     void remove() const {
@@ -57,7 +57,7 @@ public:
 private:
     engine::Ref<MessageBox> box() const;
     engine::Weak<MessageBox> box_;
-    unsigned showing_ = 0;
+    unsigned generation_ = 0;
 };
 
 }  // namespace qorv::panel::message_box

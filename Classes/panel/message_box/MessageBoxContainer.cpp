@@ -34,10 +34,10 @@ namespace {
 /// one, which must stay open.
 template <class Box>
 void removeStanding(const engine::Node& parent) {
-    std::vector<ShownBox> standing;
+    std::vector<MessageBoxHandle> standing;
     for (engine::Node* const child : parent.children())
         if (child->tag() == MessageBox::kOpenTag) standing.emplace_back(dynamic_cast<Box*>(child));
-    for (const ShownBox& box : standing) box.remove();
+    for (const MessageBoxHandle& box : standing) box.remove();
 }
 
 }  // namespace

@@ -11,7 +11,7 @@ LAYOUT_CLASS(NewsItem, "normal");
 void NewsItem::setNews(const std::string& title, const std::string& content, bool hasButton) {
     run("normal");
     const auto [width, before] = messageLabel_->contentSize();
-    titleLabel_->setText(textWithin(width, title, titleLabel_->font()));
+    titleLabel_->setText(elidedText(width, title, titleLabel_->font()));
     messageLabel_->setText(content);
     actionButtonNode_->setVisible(hasButton);
 

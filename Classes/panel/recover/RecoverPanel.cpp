@@ -59,7 +59,7 @@ const char* RecoverUi::enterTimeline() const { return kRecoveries[type_].enter; 
 const char* RecoverUi::exitTimeline() const { return kRecoveries[type_].exit; }
 
 void RecoverUi::onEnter() {
-    PopupWithBoxes::onEnter();
+    PopupWithMessageBoxes::onEnter();
     refresh();
 }
 

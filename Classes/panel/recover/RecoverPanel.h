@@ -7,14 +7,14 @@
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/Sprite.h"
 #include "engine/Text.h"
-#include "panel/message_box/PopupWithBoxes.h"
+#include "panel/message_box/PopupWithMessageBoxes.h"
 
 namespace qorv::panel::recover {
 
 enum RecoverType { kEnergy, kMorale };
 enum PanelCloseReason { kExit, kGo, kByDiamonds, kByItem };
 
-class RecoverUi : public message_box::PopupWithBoxes<RecoverUi> {
+class RecoverUi : public message_box::PopupWithMessageBoxes<RecoverUi> {
 public:
     static constexpr auto kClass = "panel::recover::RecoverUi";
     static constexpr auto kLayout = "interface/%s/recover_panel/recover_ui";

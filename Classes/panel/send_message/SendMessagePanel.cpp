@@ -26,7 +26,7 @@ void SendMessageUi::onExit() {
 
 void SendMessageUi::setRecipientName(const std::string& name) {
     constexpr float kWidest = 290;
-    nameLabel_->setText(textWithin(kWidest, name, nameLabel_->font()));
+    nameLabel_->setText(elidedText(kWidest, name, nameLabel_->font()));
 }
 
 void SendMessageUi::setSendButtonText(const std::string& text) {

@@ -11,7 +11,7 @@ constexpr int kTag = 100003;
 constexpr int kBelowBoxes = message_box::MessageBox::kZ - 1;
 /// Time in seconds after which a tutorial step ends if its control doesn't appear. Time during which a message box is
 /// open doesn't count.
-constexpr float kPatience = 3;
+constexpr float kTimeout = 3;
 
 engine::Node* sceneOf(engine::Node* node) {
     while (node->parent()) node = node->parent();
@@ -133,7 +133,7 @@ void Guide::watch(float seconds) {
     // has closed the box. While a popup is open, the time is counted: the player can't close the popup now, so waiting
     // longer wouldn't help.
     if (!isBelowBox(below, blocker_.get())) waited_ += seconds;
-    if (waited_ > kPatience) end();
+    if (waited_ > kTimeout) end();
 }
 
 void Guide::present(const std::vector<engine::Node*>& controls) {

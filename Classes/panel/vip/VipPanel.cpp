@@ -20,7 +20,7 @@ const auto& levels() { return asset_mgr::VipInfoManager::instance()->message().v
 /// Returns the index of the selected VIP icon. The value is kept until the session ends, so that the popup opens with
 /// the same icon again.
 unsigned& chosen() {
-    static utility::KeptForSession<unsigned> index;
+    static utility::SessionScoped<unsigned> index;
     return index.get();
 }
 

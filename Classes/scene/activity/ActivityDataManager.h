@@ -1,6 +1,6 @@
 #pragma once
 #include "Entity/Game/Activity/ActivityRefreshData.pb.h"
-#include "utility/LastAnswer.h"
+#include "utility/CachedResponse.h"
 #include "utility/Singleton.h"
 
 namespace qorv::scene::activity {
@@ -13,7 +13,7 @@ enum class Godness { kHera, kAthena, kAphrodite };
 /// state of its activity, and updates it after its own server calls. Before the first response, the getters return
 /// default values and the setters do nothing. The hub clears the data when it closes.
 class ActivityDataManager : public utility::Singleton<ActivityDataManager>,
-                            public utility::LastAnswer<pb::entity::game::activity::ActivityRefreshOutputData> {
+                            public utility::CachedResponse<pb::entity::game::activity::ActivityRefreshOutputData> {
 public:
     using HolyWine = pb::entity::game::activity::HolyWineDrinkActivity;
     using SoulSacrifice = pb::entity::game::activity::SoulSacrificeActivity;

@@ -105,7 +105,7 @@ void Scene::showFocus() {
         return;
     }
     engine::Node* const panel = panelFor(focus_);
-    auto* const left = panel && !panel->parent() ? dynamic_cast<Refreshed*>(panel) : nullptr;
+    auto* const left = panel && !panel->parent() ? dynamic_cast<Refreshable*>(panel) : nullptr;
     if (left) left->comeBack();
     openPanel(focus_);
 }
@@ -157,7 +157,7 @@ void Scene::onPanelClosed(std::uint32_t activityId) {
 
 void Scene::refreshOpenPanels() {
     for (const auto& [id, panel] : panels_)
-        if (auto* const open = panel && panel->isRunning() ? dynamic_cast<Refreshed*>(panel.get()) : nullptr)
+        if (auto* const open = panel && panel->isRunning() ? dynamic_cast<Refreshable*>(panel.get()) : nullptr)
             open->refresh();
 }
 

@@ -70,18 +70,18 @@ void ActivityTablePanel::show(const std::vector<ActivityState>& activities) {
 void ActivityTablePanel::beginTouch(const engine::Touch& touch) {
     letGo();
     for (ActivityTableItem* const item : items())
-        if (!touched_ && item->status() != ActivityTableItem::kEmpty && item->isUnder(touch)) touched_ = item;
+        if (!touched_ && item->status() != ActivityTableItem::kEmpty && item->hitTest(touch)) touched_ = item;
     if (touched_) touched_->setPressed(true);
 }
 
 void ActivityTablePanel::moveTouch(const engine::Touch& touch) {
-    if (touched_) touched_->setPressed(touched_->isUnder(touch));
+    if (touched_) touched_->setPressed(touched_->hitTest(touch));
 }
 
 void ActivityTablePanel::endTouch(const engine::Touch& touch) {
     const ActivityTableItem* const item = touched_;
     letGo();
-    if (!item || !item->isUnder(touch) || item->status() == ActivityTableItem::kEmpty) return;
+    if (!item || !item->hitTest(touch) || item->status() == ActivityTableItem::kEmpty) return;
     utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
     safeCallFunction(itemClickedCallback, *item);
 }

@@ -5,9 +5,9 @@
 namespace qorv::scene::activity {
 
 /// Interface through which the activity hub updates its panels.
-class Refreshed {
+class Refreshable {
 public:
-    virtual ~Refreshed() = default;
+    virtual ~Refreshable() = default;
     /// Updates the displayed data, for example the player's currencies. Called whenever the panel appears, and when the
     /// hub has received new data while the panel is open.
     virtual void refresh() = 0;
@@ -22,7 +22,7 @@ public:
 template <class Ui>
 class HubPanel : public control::popup_panel::DefaultPanel<Ui, kActivityPanels>,
                  public panel::message_box::MessageBoxContainer,
-                 public Refreshed {
+                 public Refreshable {
 public:
     HubPanel() : MessageBoxContainer(this) {}
     void onEnter() override {

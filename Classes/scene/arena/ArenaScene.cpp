@@ -20,16 +20,16 @@ bool Scene::init() {
     mainUi_->players().itemClickedCallback = [this](unsigned index, int code) { onPlayerListItemClicked(index, code); };
     mainUi_->goods().itemClickedCallback = [this](unsigned index, int code) { onRewardListItemClicked(index, code); };
 
-    counter_ = uniqued_from_object(createNode<MarketCounter>());
-    counter_->purseCallback = [this] { mainUi_->refreshPlayerInfo(); };
-    counter_->changedCallback = [this](const auto&) { mainUi_->refreshWithMarket(counter_->market()); };
-    counter_->purchasedCallback = [this] { onPurchaseSuccessed(); };
-    counter_->refusalCallback = [this](int currency) {
+    controller_ = uniqued_from_object(createNode<MarketController>());
+    controller_->currencyCallback = [this] { mainUi_->refreshPlayerInfo(); };
+    controller_->changedCallback = [this](const auto&) { mainUi_->refreshWithMarket(controller_->market()); };
+    controller_->purchasedCallback = [this] { onPurchaseSuccessed(); };
+    controller_->refusalCallback = [this](int currency) {
         if (currency != pb::entity::common::ArenaScore) return;
         auto* const box = showConfirmMessageBox(utility::localizedString("NO_ENOUGH_SCORE"));
         if (box) box->setAnswers("CONFIRM", nullptr, nullptr);
     };
-    addChild(counter_.get());
+    addChild(controller_.get());
     return makePopup(popupMenu_, &Scene::onPopupMenuClosed, "popup menu") &&
            makePopup(timeRewardPanel_, "time reward panel") && makePopup(messagePanel_, "message panel");
 }
@@ -42,7 +42,7 @@ void Scene::onEnter() {
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kRefresh) invokeArenaRank();
-    if (button == MainUi::kResetMarket) counter_->askForReset();
+    if (button == MainUi::kResetMarket) controller_->askForReset();
     if (button != MainUi::kExit) return;
     MainUi::clearState();
     routes::toTown();
@@ -89,8 +89,8 @@ void Scene::invokeArenaRank() {
         }
         bestRank_ = answer.bestRank();
         mainUi_->refreshWithRanks(answer.rank(), answer.topTen());
-        counter_->setMarket(answer.market());
-        mainUi_->refreshWithMarket(counter_->market());
+        controller_->setMarket(answer.market());
+        mainUi_->refreshWithMarket(controller_->market());
     };
     panel::callServer<ArenaRank>(this, "GETTING_RANK", show, {.cancelled = [] { routes::toTown(); }});
 }
@@ -117,7 +117,7 @@ engine::Node* SceneWithTutorial_challenge::firstChallengeButton() const {
 }
 
 void SceneWithTutorial_challenge::gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) {
-    routes::toBattle({ident_, battle::Lesson::kChallenge, false}, battle);
+    routes::toBattle({ident_, battle::TutorialBattle::kChallenge, false}, battle);
 }
 
 // --- Tutorial for the first purchase
@@ -146,7 +146,7 @@ void SceneWithTutorial_redeem::onRewardListItemClicked(unsigned index, int code)
     if (!isTaught) return;
     Guide::of(this).end();
     using Box = panel::message_box::PurchaseConfirmMessageBox;
-    if (auto* const box = dynamic_cast<Box*>(counter_->getMessageBoxFromContainer()))
+    if (auto* const box = dynamic_cast<Box*>(controller_->getMessageBoxFromContainer()))
         Guide::of(this).show<panel::tutorial::TutorialUi_step55_1>(box->okButton());
 }
 

@@ -4,7 +4,7 @@
 #include "panel/send_message/SendMessagePanel.h"
 #include "scene/BattleEntryGameScene.h"
 #include "scene/ViewScene.h"
-#include "scene/activity/market/MarketCounter.h"
+#include "scene/activity/market/MarketController.h"
 #include "scene/arena/ArenaViews.h"
 #include "scene/arena/TimeRewardPanel.h"
 
@@ -17,14 +17,14 @@ public:
     void onEnter() override;
 
 protected:
-    using MarketCounter = activity::market::MarketCounter;
+    using MarketController = activity::market::MarketController;
 
     void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) override;
     void onPurchaseSuccessed() override { mainUi_->refreshPlayerInfo(); }
     void onItemUseSuccessed() override { mainUi_->refreshPlayerInfo(); }
-    virtual void onRewardListItemClicked(unsigned index, int code) { counter_->onItemClicked(index, code); }
+    virtual void onRewardListItemClicked(unsigned index, int code) { controller_->onItemClicked(index, code); }
 
-    Owned<MarketCounter> counter_;
+    Owned<MarketController> controller_;
 
 private:
     void onButtonClicked(int button);

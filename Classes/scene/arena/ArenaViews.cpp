@@ -22,8 +22,8 @@ struct ViewState {
     int catalog = 0;  // an `ArenaCatalog`, or 0 if no state is saved
     float offset = kNoOffset;
 };
-utility::KeptForSession<ViewState>& savedState() {
-    static utility::KeptForSession<ViewState> state;
+utility::SessionScoped<ViewState>& savedState() {
+    static utility::SessionScoped<ViewState> state;
     return state;
 }
 

@@ -84,7 +84,7 @@ protected:
         control::showPicture(icon_.get(), portrait);
         nameLabel_->setText(record.player_name());
         rankLabel_->setText(std::to_string(rank_));
-        narrowTo(kRankWidth, rankLabel_.get());
+        shrinkToFit(kRankWidth, rankLabel_.get());
         rankIcon_->setRank(rank_);
         levelLabel_->setLevel(record.player_level());
         levelLabel_->setStyleForRank(int(rank_));

@@ -61,7 +61,7 @@ void TimeRewardUi::onLayoutLoaded() {
 }
 
 void TimeRewardUi::onEnter() {
-    PopupWithBoxes::onEnter();
+    PopupWithMessageBoxes::onEnter();
     catalogFilterControl_->setFilter(kRule);
     ruleScrollView_->showTop();
 }

@@ -3,7 +3,7 @@
 #pragma once
 #include "control/ScrollViewWithBar.h"
 #include "control/Tabs.h"
-#include "panel/message_box/PopupWithBoxes.h"
+#include "panel/message_box/PopupWithMessageBoxes.h"
 #include "scene/reward_list/RewardListViews.h"
 
 namespace qorv::scene::arena {
@@ -49,7 +49,7 @@ private:
         ruleItem8_, ruleItem9_, ruleItem10_;
 };
 
-class TimeRewardUi : public panel::message_box::PopupWithBoxes<TimeRewardUi> {
+class TimeRewardUi : public panel::message_box::PopupWithMessageBoxes<TimeRewardUi> {
 public:
     static constexpr auto kClass = "scene::arena::TimeRewardUi";
     static constexpr auto kLayout = "interface/%s/arena_scene/time_reward_panel";

@@ -27,7 +27,7 @@ void ManageUi::onEnter() {
 
 void ManageUi::refresh() {
     listView_->refresh();
-    showPurse();
+    refreshCurrencies();
 }
 
 ManageScene::ManageScene() : ViewScene(Ident::kBackpack) {

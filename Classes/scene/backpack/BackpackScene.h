@@ -1,6 +1,6 @@
 // Backpack scene, in which the player opens, uses and sells items.
 #pragma once
-#include "control/Purse.h"
+#include "control/CurrencyLabels.h"
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "scene/SalePanel.h"
 #include "scene/ViewScene.h"
@@ -9,13 +9,13 @@
 
 namespace qorv::scene::backpack {
 
-class ManageUi : public LayoutWidget<ManageUi, engine::Layer>, public control::Purse {
+class ManageUi : public LayoutWidget<ManageUi, engine::Layer>, public control::CurrencyLabels {
 public:
     static constexpr auto kClass = "scene::backpack::ManageUi";
     static constexpr auto kLayout = "interface/%s/backpack_scene/manage_ui";
     static void bind(Binding<ManageUi>& b) {
         b.members({BOUND(listView_)});
-        bindPurse(b);
+        bindCurrencyLabels(b);
         b.codes(&ManageUi::buttonCallback, {{"onExitButtonClicked", 0}});
         b.embeds<ListView, control::Buttons<kSceneButtons>>();
     }

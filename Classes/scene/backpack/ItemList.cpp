@@ -32,7 +32,7 @@ void ListItemLayer::setItem(const user_data::ItemData& item) {
     control::showPicture(icon_.get(), control::lookOf(row, 0).picture);
     nameLabel_->setText(row.name());
     setLabel(quantityLabel_.get(), item.message().quantity());
-    narrowTo(kSlot, quantityLabel_.get());
+    shrinkToFit(kSlot, quantityLabel_.get());
     descriptionLabel_->setText(utility::Utf8String::beginningOf(row.description()));
     openButton_->setVisible(item.openable());
     useButton_->setVisible(item.useable());

@@ -112,7 +112,7 @@ void EffectLabel::onEnter() {
 // --- PopupLabel, SkillNameLabel
 
 void PopupLabel::onEnter() {
-    PlayedOnce::onEnter();
+    OneShot::onEnter();
     run("enter", [this] { removeFromParent(); });
 }
 
@@ -122,7 +122,7 @@ void SkillNameLabel::setSkill(Side side, const std::string& name) {
 }
 
 void SkillNameLabel::onEnter() {
-    PlayedOnce::onEnter();
+    OneShot::onEnter();
     run(side_ == Side::kRight ? "right" : "left", [this] { removeFromParent(); });
 }
 

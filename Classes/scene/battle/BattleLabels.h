@@ -5,7 +5,7 @@
 
 #include "control/Icons.h"
 #include "control/NumberLabels.h"
-#include "scene/battle/PlayedOnce.h"
+#include "scene/battle/OneShot.h"
 #include "scene/battle/ReplayListener.h"
 
 namespace qorv::pb::entity::game::battle_data {
@@ -33,7 +33,7 @@ private:
     const char* timeline_ = "attack_buff";
 };
 
-class PopupLabel : public PlayedOnce<PopupLabel, LayoutWidget<PopupLabel>> {
+class PopupLabel : public OneShot<PopupLabel, LayoutWidget<PopupLabel>> {
 public:
     static constexpr auto kClass = "scene::battle::PopupLabel";
     static constexpr auto kLayout = "interface/%s/battle_scene/fragment/popup_label";
@@ -48,7 +48,7 @@ private:
 
 /// Label with the name of a skill. It flies in from the side of the hero who uses the skill, or from the left for
 /// `Side::kCenter`.
-class SkillNameLabel : public PlayedOnce<SkillNameLabel, LayoutWidget<SkillNameLabel>> {
+class SkillNameLabel : public OneShot<SkillNameLabel, LayoutWidget<SkillNameLabel>> {
 public:
     static constexpr auto kClass = "scene::battle::SkillNameLabel";
     static constexpr auto kLayout = "interface/%s/battle_scene/fragment/skill_name_label";

@@ -22,9 +22,9 @@ Scene::Scene() : ViewScene(Ident::kBattle, false) {
     TRACE_CONSTRUCTION();
 }
 
-bool Scene::init(Way way, const std::shared_ptr<user_data::ReplayData>& battle) {
+bool Scene::init(BattleContext context, const std::shared_ptr<user_data::ReplayData>& battle) {
     if (!battle || !battle->replay || !ViewScene::init()) return false;
-    way_ = way;
+    context_ = context;
     battle_ = battle;
     LOG_INFO("Rounds:%u", unsigned(battle->replay->rounds_size()));
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
@@ -81,18 +81,20 @@ void Scene::gotoResultScene() {
     replayManager_->stop();
     const auto battle = std::exchange(battle_, nullptr);
     // A tutorial battle always continues in the normal result scene, which shows the next tutorial step.
-    if (battle->type == user_data::ReplayData::kBloodBattle && way_->lesson == Lesson::kNone)
-        routes::toBloodBattleResult(*way_, battle);
+    if (battle->type == user_data::ReplayData::kBloodBattle && context_->lesson == TutorialBattle::kNone)
+        routes::toBloodBattleResult(*context_, battle);
     else
-        routes::toBattleResult(*way_, battle);
+        routes::toBattleResult(*context_, battle);
 }
 
 }  // namespace qorv::scene::battle
 
-void qorv::routes::toBattle(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle) {
+void qorv::routes::toBattle(scene::battle::BattleContext context,
+                            const std::shared_ptr<user_data::ReplayData>& battle) {
     using scene::loading::Scene;
-    const bool showsAdvert = std::exchange(way.showsAdvert, false);  // not shown again if the player replays the battle
-    Scene* const loading = Scene::create<scene::battle::Scene>(way, battle);
+    const bool showsAdvert =
+        std::exchange(context.showsAdvert, false);  // not shown again if the player replays the battle
+    Scene* const loading = Scene::create<scene::battle::Scene>(context, battle);
     if (loading && showsAdvert) loading->showAdImage(true);
     utility::SceneSwitcher::replace(loading);
 }

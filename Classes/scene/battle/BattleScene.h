@@ -3,9 +3,9 @@
 #include <optional>
 
 #include "scene/ViewScene.h"
+#include "scene/battle/BattleContext.h"
 #include "scene/battle/MainUi.h"
 #include "scene/battle/ReplayManager.h"
-#include "scene/battle/Way.h"
 
 namespace qorv::user_data {
 struct ReplayData;
@@ -17,7 +17,7 @@ class Scene : public ViewScene<MainUi> {
 public:
     Scene();
     using ViewScene::init;
-    bool init(Way way, const std::shared_ptr<user_data::ReplayData>& battle);
+    bool init(BattleContext context, const std::shared_ptr<user_data::ReplayData>& battle);
 
     void onEnter() override;
     void onEnterTransitionFinished() override;
@@ -32,7 +32,7 @@ private:
     /// effect.
     void gotoResultScene();
 
-    std::optional<Way> way_;
+    std::optional<BattleContext> context_;
     std::shared_ptr<user_data::ReplayData> battle_;
     std::optional<ReplayManager> replayManager_;
     unsigned level_ = 0;  // index of the current playback speed

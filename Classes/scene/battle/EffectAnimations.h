@@ -3,7 +3,7 @@
 #include <map>
 
 #include "engine/Node.h"
-#include "scene/battle/PlayedOnce.h"
+#include "scene/battle/OneShot.h"
 #include "scene/battle/ReplayListener.h"
 #include "utility/NodePool.h"
 
@@ -11,7 +11,7 @@ namespace qorv::scene::battle {
 
 /// Effect for one side of the battle. If an effect has no separate layout for the right side and the centre, the layout
 /// of the left side is mirrored.
-class AnimationNode : public PlayedOnce<AnimationNode, engine::Node> {
+class AnimationNode : public OneShot<AnimationNode, engine::Node> {
 public:
     using Node::init;
     bool init(std::uint32_t id, Side side);

@@ -15,7 +15,7 @@ namespace qorv::scene::battle_result {
 
 using namespace pb::entity::game::event_data;
 using namespace panel::tutorial;
-using battle::Lesson;
+using battle::TutorialBattle;
 using mission::Entry;
 using town::ViewOption;
 using utility::SoundManager;
@@ -25,9 +25,9 @@ Scene::Scene() : ViewScene(Ident::kBattleResult) {
     TRACE_CONSTRUCTION();
 }
 
-bool Scene::init(battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle) {
+bool Scene::init(battle::BattleContext context, const std::shared_ptr<user_data::ReplayData>& battle) {
     if (!battle || !ViewScene::init()) return false;
-    way_ = way;
+    context_ = context;
     battle_ = battle;
     showAnnouncementBar(false);
 
@@ -84,8 +84,8 @@ void Scene::finish() {
     if (std::exchange(operable_, true)) return;
     battle_->resultsShown = true;
     mainUi_->enableButtons(true);
-    if (way_.lesson == Lesson::kFirstBattle) Guide::of(this).show<TutorialUi_step4>(mainUi_->exitButton());
-    if (way_.lesson == Lesson::kSecondBattle) Guide::of(this).show<TutorialUi_step6>(mainUi_->exitButton());
+    if (context_.lesson == TutorialBattle::kFirstBattle) Guide::of(this).show<TutorialUi_step4>(mainUi_->exitButton());
+    if (context_.lesson == TutorialBattle::kSecondBattle) Guide::of(this).show<TutorialUi_step6>(mainUi_->exitButton());
     startMissions();
 }
 
@@ -102,20 +102,20 @@ void Scene::onButtonClicked(int button) {
 
 void Scene::replay() {
     battle_->skippable = true;
-    routes::toBattle(way_, battle_);
+    routes::toBattle(context_, battle_);
 }
 
 /// Returns to the scene from which the battle was started, unless a tutorial continues elsewhere.
 void Scene::goBack() {
     const std::uint32_t campaign = battle_->campaignClassId;
-    if (way_.lesson == Lesson::kFirstBattle)
+    if (context_.lesson == TutorialBattle::kFirstBattle)
         return battle_->win() ? routes::toSecondBattleGuided(campaign) : routes::toFirstBattleGuided(campaign);
-    if (way_.lesson == Lesson::kSecondBattle) townOption_ = ViewOption::kEquipHero;
-    if (way_.lesson == Lesson::kChallenge) return routes::toArenaToRedeem();
-    const bool isOfCampaign = way_.returnTo == Ident::kCampaign;
+    if (context_.lesson == TutorialBattle::kSecondBattle) townOption_ = ViewOption::kEquipHero;
+    if (context_.lesson == TutorialBattle::kChallenge) return routes::toArenaToRedeem();
+    const bool isOfCampaign = context_.returnTo == Ident::kCampaign;
     if (townOption_ != ViewOption::kPlain)
         return isOfCampaign ? routes::toCampaignThenTown(campaign, townOption_) : routes::toTown(townOption_);
-    switch (way_.returnTo) {
+    switch (context_.returnTo) {
         case Ident::kCampaign:
             return routes::toCampaign(campaign);
         case Ident::kArena:
@@ -127,23 +127,23 @@ void Scene::goBack() {
         default:
             break;
     }
-    const int battle = int(way_.returnTo) - int(Ident::kActivityBattleFirst);
+    const int battle = int(context_.returnTo) - int(Ident::kActivityBattleFirst);
     constexpr std::uint32_t kActivities[] = {kStyxFerry, kRaceCampaign, kVocationCampaign, kExpeditionCampaign};
     if (battle >= 0 && battle < int(std::size(kActivities))) return routes::toActivityPanel(kActivities[battle]);
     routes::toTown();
 }
 
 void Scene::onUpgradePanelClosed(int reason) {
-    struct Way {
+    struct Suggestion {
         int feature;  // feature that unlocks the scene; 0 if it is always unlocked
         void (*go)();
     };
-    static constexpr Way kWays[] = {{FORMATION, routes::toFormation},
-                                    {EQUIPMENT, routes::toEquipment},
-                                    {0, [] { routes::toHeroes(kHeroes); }},
-                                    {0, [] { routes::toShop(Ident::kTown); }}};
-    if (reason < 0 || std::size_t(reason) >= std::size(kWays)) return;
-    const auto& [feature, go] = kWays[reason];
+    static constexpr Suggestion kSuggestions[] = {{FORMATION, routes::toFormation},
+                                                  {EQUIPMENT, routes::toEquipment},
+                                                  {0, [] { routes::toHeroes(kHeroes); }},
+                                                  {0, [] { routes::toShop(Ident::kTown); }}};
+    if (reason < 0 || std::size_t(reason) >= std::size(kSuggestions)) return;
+    const auto& [feature, go] = kSuggestions[reason];
     if (feature == 0 || panel::isFeatureOpen(*this, feature)) go();
 }
 
@@ -152,7 +152,7 @@ void Scene::onUpgradePanelClosed(int reason) {
 bool Scene::showEntry(const Entry& entry) {
     // After a tutorial battle, the tutorial continues first. Newly unlocked features are announced afterwards, in the
     // town.
-    if (entry.kind == Entry::kEnableFeature && way_.lesson != Lesson::kNone) return false;
+    if (entry.kind == Entry::kEnableFeature && context_.lesson != TutorialBattle::kNone) return false;
     if (entry.kind == Entry::kEnterTutorial && enterTutorial(static_cast<const mission::EnterTutorial&>(entry).payload))
         return true;
     if (entry.kind == Entry::kEnableFeature && static_cast<const mission::EnableFeature&>(entry).payload == SKILL) {
@@ -185,6 +185,7 @@ void Scene::leadToTown(ViewOption option) {
 
 }  // namespace qorv::scene::battle_result
 
-void qorv::routes::toBattleResult(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle) {
-    scene::loading::goTo<scene::battle_result::Scene>(way, battle);
+void qorv::routes::toBattleResult(scene::battle::BattleContext context,
+                                  const std::shared_ptr<user_data::ReplayData>& battle) {
+    scene::loading::goTo<scene::battle_result::Scene>(context, battle);
 }

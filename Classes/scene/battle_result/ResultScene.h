@@ -7,7 +7,7 @@
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "scene/MissionScene.h"
 #include "scene/ViewScene.h"
-#include "scene/battle/Way.h"
+#include "scene/battle/BattleContext.h"
 #include "scene/battle_result/ResultViews.h"
 #include "scene/battle_result/RewardSelection.h"
 #include "scene/town/ViewOption.h"
@@ -18,7 +18,7 @@ class Scene : public ViewScene<MainUi, MissionScene> {
 public:
     Scene();
     using ViewScene::init;
-    bool init(battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
+    bool init(battle::BattleContext context, const std::shared_ptr<user_data::ReplayData>& battle);
     void onEnterTransitionFinished() override;
 
 private:
@@ -42,7 +42,7 @@ private:
     template <class Step>
     void leadToTown(town::ViewOption option);
 
-    battle::Way way_{Ident::kTown};
+    battle::BattleContext context_{Ident::kTown};
     /// Tutorial that continues in the town when the player leaves this scene.
     town::ViewOption townOption_ = town::ViewOption::kPlain;
     std::shared_ptr<user_data::ReplayData> battle_;

@@ -15,7 +15,7 @@ namespace {
 
 using utility::SoundManager;
 
-constexpr std::uint32_t kMostDraws = 3;
+constexpr std::uint32_t kMaxDraws = 3;
 constexpr const char* kCardModes[] = {"result_small",  "free_mode",     "paid_mode",
                                       "scale_in_free", "scale_in_paid", "scale_out"};
 constexpr const char* kScaleIn[] = {"scale_in_01", "scale_in_02", "scale_in_03", "scale_in_04",
@@ -177,7 +177,7 @@ void RewardSelectionPanel::handleLevelBonusDraw(const LevelBonusDraw& answer, in
     }
     const bool free = battle_->drawCount++ == 0;
     drawn_ = index;
-    receivedPanel_->view()->setLooted(looted, battle_->drawCount < kMostDraws);
+    receivedPanel_->view()->setLooted(looted, battle_->drawCount < kMaxDraws);
     view()->setLootedForCard(looted, free, index, [this] { addChild(receivedPanel_.get()); });
 }
 

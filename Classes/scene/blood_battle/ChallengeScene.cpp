@@ -81,7 +81,7 @@ void ChallengeScene::invokeBloodBattleFight(int difficulty) {
         const auto replay = std::make_shared<ReplayData::Replay>(answer.replay());
         routes::toBattle(ident_, std::make_shared<ReplayData>(ReplayData::kBloodBattle, replay));
     };
-    const auto giveUp = [] { BattleDataManager::instance().markOld(); };
+    const auto giveUp = [] { BattleDataManager::instance().markStale(); };
     panel::callServer<BloodBattleFight>(this, "REFRESHING", show, {.cancelled = giveUp}, difficulty);
 }
 

@@ -98,7 +98,7 @@ void ImproveScene::invokeBloodBattleAdditionChoose(int position) {
         routes::toBloodChallenge();
     };
     const auto giveUp = [this] {
-        BattleDataManager::instance().markOld();
+        BattleDataManager::instance().markStale();
         mainUi_->letLeave();
     };
     panel::callServer<BloodBattleAdditionChoose>(this, "REFRESHING", goOn, {.cancelled = giveUp}, position);

@@ -16,7 +16,7 @@ public:
     using Data = pb::entity::game::activity::BloodBattleRankData;
 
     RankDataManager() {
-        utility::Session::whenNew([this] { clear(); });
+        utility::Session::onNewSession([this] { clear(); });
     }
     void clear() { lists_.clear(); }
     void set(const google::protobuf::RepeatedPtrField<Data>& lists) {

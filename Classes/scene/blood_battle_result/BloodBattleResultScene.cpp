@@ -35,9 +35,9 @@ Scene::Scene() : ViewScene(Ident::kBloodResult) {
     TRACE_CONSTRUCTION();
 }
 
-bool Scene::init(battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle) {
+bool Scene::init(battle::BattleContext context, const std::shared_ptr<user_data::ReplayData>& battle) {
     if (!battle || !ViewScene::init()) return false;
-    way_ = way;
+    context_ = context;
     battle_ = battle;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->setRating(battle->replay->result().title());
@@ -65,7 +65,7 @@ void Scene::showNextLoot() {
 
 void Scene::onButtonClicked(int button) {
     if (!operable_) return;
-    if (button == MainUi::kReplay) routes::toBattle(way_, battle_);
+    if (button == MainUi::kReplay) routes::toBattle(context_, battle_);
     if (button == MainUi::kExit) gotoNextScene();
 }
 
@@ -82,6 +82,7 @@ void Scene::gotoNextScene() {
 
 }  // namespace qorv::scene::blood_battle_result
 
-void qorv::routes::toBloodBattleResult(scene::battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle) {
-    scene::loading::goTo<scene::blood_battle_result::Scene>(way, battle);
+void qorv::routes::toBloodBattleResult(scene::battle::BattleContext context,
+                                       const std::shared_ptr<user_data::ReplayData>& battle) {
+    scene::loading::goTo<scene::blood_battle_result::Scene>(context, battle);
 }

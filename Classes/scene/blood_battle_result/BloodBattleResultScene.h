@@ -2,7 +2,7 @@
 #pragma once
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "scene/ViewScene.h"
-#include "scene/battle/Way.h"
+#include "scene/battle/BattleContext.h"
 
 namespace qorv::user_data {
 struct ReplayData;
@@ -42,7 +42,7 @@ class Scene : public ViewScene<MainUi> {
 public:
     Scene();
     using ViewScene::init;
-    bool init(battle::Way way, const std::shared_ptr<user_data::ReplayData>& battle);
+    bool init(battle::BattleContext context, const std::shared_ptr<user_data::ReplayData>& battle);
     void onEnterTransitionFinished() override;
 
 private:
@@ -50,7 +50,7 @@ private:
     void showNextLoot();
     void gotoNextScene();
 
-    battle::Way way_{Ident::kTown};
+    battle::BattleContext context_{Ident::kTown};
     std::shared_ptr<user_data::ReplayData> battle_;
     int nextLoot_ = 0;
     bool operable_ = false;

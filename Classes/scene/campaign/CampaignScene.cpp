@@ -20,7 +20,7 @@
 namespace qorv::scene::campaign {
 
 namespace contract = net::remote_api::contract::game;
-using battle::Lesson;
+using battle::TutorialBattle;
 using campaign_data::CampaignData;
 using global_data::PlayerStorage;
 using mission::Entry;
@@ -53,14 +53,16 @@ bool Scene::init(const Visit& visit) {
 
     if (!makePopup(moneyExchangePanel_, &Scene::onMoneyExchangeClosed, "money exchange panel")) return false;
     moneyExchangePanel_->exchangedCallback = [this] { mainUi_->refresh(); };
-    gate_ = uniqued_from_object(createNode<LevelGate>());
-    gate_->challengeCallback = [this](const auto& level, bool useDiamond) { invokeLevelChallenge(level, useDiamond); };
-    gate_->sweepCallback = [this](const auto& level, unsigned count) { invokeLevelClear(level, count); };
-    gate_->boughtCallback = [this] {
+    levelEntry_ = uniqued_from_object(createNode<LevelEntryFlow>());
+    levelEntry_->challengeCallback = [this](const auto& level, bool useDiamond) {
+        invokeLevelChallenge(level, useDiamond);
+    };
+    levelEntry_->sweepCallback = [this](const auto& level, unsigned count) { invokeLevelClear(level, count); };
+    levelEntry_->boughtCallback = [this] {
         mainUi_->chapters()->refresh();
         mainUi_->refresh();
     };
-    addChild(gate_.get());
+    addChild(levelEntry_.get());
     SoundManager::instance().preloadMusic(kMusic);
 
     if (CampaignData::get(visit.campaignClassId).campaignClassId() != 0)
@@ -94,7 +96,7 @@ void Scene::invokeQueryCampaign() {
 void Scene::campaignQueried() {
     mainUi_->chapters()->refresh();
     if (mainUi_->chapters()->count() > 0) mainUi_->chapters()->choose(chapterToShow());
-    if (visit_.isGuided()) return showLesson();
+    if (visit_.isGuided()) return showTutorial();
     startMissions();
 }
 
@@ -123,7 +125,7 @@ void Scene::onChapterShown(std::uint32_t chapterIndex) {
 }
 
 /// Shows the current tutorial step. A step that points at a level's battle button waits until that button is enabled.
-void Scene::showLesson() {
+void Scene::showTutorial() {
     using namespace panel::tutorial;
     const auto buttonOfLevel = [this](unsigned index) -> Guide::Controls {
         return [this, index]() -> std::vector<engine::Node*> {
@@ -133,8 +135,8 @@ void Scene::showLesson() {
         };
     };
     Guide& guide = Guide::of(this);
-    if (visit_.lesson == Lesson::kFirstBattle) return guide.show<TutorialUi_step3>(buttonOfLevel(0));
-    if (visit_.lesson == Lesson::kSecondBattle) return guide.show<TutorialUi_step5>(buttonOfLevel(1));
+    if (visit_.lesson == TutorialBattle::kFirstBattle) return guide.show<TutorialUi_step3>(buttonOfLevel(0));
+    if (visit_.lesson == TutorialBattle::kSecondBattle) return guide.show<TutorialUi_step5>(buttonOfLevel(1));
     engine::Node* const exit = mainUi_->exitButton();
     if (visit_.leadsTo == ViewOption::kEquipHero) guide.show<TutorialUi_step7>(exit);
     if (visit_.leadsTo == ViewOption::kOpenStorage) guide.show<TutorialUi_step27>(exit);
@@ -156,17 +158,17 @@ void Scene::onMoneyExchangeClosed(int reason) {
     if (reason == panel::money_exchange::kCharge) routes::pushCharge();
 }
 
-/// Starts a battle or a sweep. Tutorial battles skip the checks of `gate_`, because a new player always has enough
-/// energy and attempts for them.
-void Scene::onBattleButtonClicked(const LevelPlace& level, bool isSweep) {
-    if (visit_.lesson != Lesson::kNone && !isSweep) return invokeLevelChallenge(level, false);
-    gate_->enter(level, isSweep);
+/// Starts a battle or a sweep. Tutorial battles skip the checks of `levelEntry_`, because a new player always has
+/// enough energy and attempts for them.
+void Scene::onBattleButtonClicked(const LevelRef& level, bool isSweep) {
+    if (visit_.lesson != TutorialBattle::kNone && !isSweep) return invokeLevelChallenge(level, false);
+    levelEntry_->enter(level, isSweep);
 }
 
-void Scene::invokeLevelChallenge(const LevelPlace& level, bool useDiamond) {
+void Scene::invokeLevelChallenge(const LevelRef& level, bool useDiamond) {
     auto options = toldToAnalytics(level);
     options.eventsFirst = false;
-    const auto battle = battleAt(level, visit_.lesson == Lesson::kNone);
+    const auto battle = battleAt(level, visit_.lesson == TutorialBattle::kNone);
     const auto fight = [this, level, battle](const contract::battle_data::LevelChallenge& answer) {
         gotoBattleScene(level, battle, answer);
     };
@@ -174,7 +176,7 @@ void Scene::invokeLevelChallenge(const LevelPlace& level, bool useDiamond) {
                                                       level.levelClassId, useDiamond);
 }
 
-void Scene::gotoBattleScene(const LevelPlace& level, const std::shared_ptr<user_data::ReplayData>& battle,
+void Scene::gotoBattleScene(const LevelRef& level, const std::shared_ptr<user_data::ReplayData>& battle,
                             const contract::battle_data::LevelChallenge& answer) {
     battle->replay = std::make_shared<pb::entity::game::battle_data::Replay>(answer.replay());
     battle->lotteryItems =
@@ -184,10 +186,10 @@ void Scene::gotoBattleScene(const LevelPlace& level, const std::shared_ptr<user_
     mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), false);
     PlayerStorage::instance().setCampaignProgress(level.chapterIndex, level.levelClassId);
     TalkingDataSdk::instance().campaignFinished(std::to_string(level.levelClassId).c_str(), battle->win(), "normal");
-    routes::toBattle({Ident::kCampaign, visit_.lesson, visit_.lesson != Lesson::kSecondBattle}, battle);
+    routes::toBattle({Ident::kCampaign, visit_.lesson, visit_.lesson != TutorialBattle::kSecondBattle}, battle);
 }
 
-void Scene::invokeLevelClear(const LevelPlace& level, unsigned count) {
+void Scene::invokeLevelClear(const LevelRef& level, unsigned count) {
     const auto show = [this, level](const contract::battle_data::LevelClear& answer) {
         PlayerStorage::instance().setCampaignProgress(level.chapterIndex, level.levelClassId);
         mainUi_->refresh();
@@ -197,7 +199,7 @@ void Scene::invokeLevelClear(const LevelPlace& level, unsigned count) {
                                                   count, false);
 }
 
-void Scene::showSweepResult(const LevelPlace& level, const contract::battle_data::LevelClear& answer) {
+void Scene::showSweepResult(const LevelRef& level, const contract::battle_data::LevelClear& answer) {
     if (!sweepResultPanel_ && !makePopup(sweepResultPanel_, "sweep result panel")) return;
     sweepResultPanel_->view()->setResult(level.campaignClassId, level.levelClassId, answer.result());
     addChild(sweepResultPanel_.get());
@@ -255,10 +257,10 @@ void toCampaignThenTown(std::uint32_t campaignClassId, scene::town::ViewOption l
     goTo<Scene>(Visit{.campaignClassId = campaignClassId, .leadsTo = lesson});
 }
 void toFirstBattleGuided(std::uint32_t campaignClassId) {
-    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .lesson = scene::battle::Lesson::kFirstBattle});
+    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .lesson = scene::battle::TutorialBattle::kFirstBattle});
 }
 void toSecondBattleGuided(std::uint32_t campaignClassId) {
-    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .lesson = scene::battle::Lesson::kSecondBattle});
+    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .lesson = scene::battle::TutorialBattle::kSecondBattle});
 }
 
 }  // namespace qorv::routes

@@ -4,9 +4,9 @@
 #include "panel/money_exchange/MoneyExchangePanel.h"
 #include "scene/MissionScene.h"
 #include "scene/ViewScene.h"
-#include "scene/battle/Way.h"
+#include "scene/battle/BattleContext.h"
 #include "scene/battle_result/ClearResultPanel.h"
-#include "scene/campaign/LevelGate.h"
+#include "scene/campaign/LevelEntryFlow.h"
 #include "scene/campaign/MainUi.h"
 #include "scene/town/ViewOption.h"
 
@@ -25,10 +25,12 @@ struct Visit {
     std::uint32_t levelClassId = 0;
     // Only set during a tutorial: the tutorial battle to fight in this scene, or the tutorial that continues in the
     // town afterwards.
-    battle::Lesson lesson = battle::Lesson::kNone;
+    battle::TutorialBattle lesson = battle::TutorialBattle::kNone;
     town::ViewOption leadsTo = town::ViewOption::kBattleSelect;
 
-    bool isGuided() const { return lesson != battle::Lesson::kNone || leadsTo != town::ViewOption::kBattleSelect; }
+    bool isGuided() const {
+        return lesson != battle::TutorialBattle::kNone || leadsTo != town::ViewOption::kBattleSelect;
+    }
 };
 
 class Scene : public ViewScene<MainUi, MissionScene> {
@@ -46,19 +48,18 @@ private:
     bool isChapterEnabled(std::uint32_t chapterIndex) const;
     std::uint32_t chapterToShow() const;
     void onChapterShown(std::uint32_t chapterIndex);
-    void showLesson();
+    void showTutorial();
 
     // --- Buttons
     void goBack();
     void onStatusBarButtonClicked(int button);
     void onMoneyExchangeClosed(int reason);
-    void onBattleButtonClicked(const LevelPlace& level, bool isSweep);
-    void invokeLevelChallenge(const LevelPlace& level, bool useDiamond);
-    void gotoBattleScene(const LevelPlace& level, const std::shared_ptr<user_data::ReplayData>& battle,
+    void onBattleButtonClicked(const LevelRef& level, bool isSweep);
+    void invokeLevelChallenge(const LevelRef& level, bool useDiamond);
+    void gotoBattleScene(const LevelRef& level, const std::shared_ptr<user_data::ReplayData>& battle,
                          const net::remote_api::contract::game::battle_data::LevelChallenge& answer);
-    void invokeLevelClear(const LevelPlace& level, unsigned count);
-    void showSweepResult(const LevelPlace& level,
-                         const net::remote_api::contract::game::battle_data::LevelClear& answer);
+    void invokeLevelClear(const LevelRef& level, unsigned count);
+    void showSweepResult(const LevelRef& level, const net::remote_api::contract::game::battle_data::LevelClear& answer);
     void showReward(const pb::entity::common::Looted& reward);
 
     // --- Notices from the server
@@ -67,7 +68,7 @@ private:
     void processMissionForMarketAvailable(const mission::MarketAvailable& market);
 
     Visit visit_;
-    Owned<LevelGate> gate_;
+    Owned<LevelEntryFlow> levelEntry_;
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
     Owned<battle_result::ClearResultPanel> sweepResultPanel_;  // created on the first sweep
 };

@@ -107,7 +107,7 @@ void LevelIcon::onLayoutLoaded() {
     setLevelIcon({});
 }
 
-void LevelIcon::setLevelIcon(const LevelPlace& level) {
+void LevelIcon::setLevelIcon(const LevelRef& level) {
     level_ = level;
     rewardsShown_ = false;
     const auto found = level.levelClassId != 0 ? level.information() : nullptr;

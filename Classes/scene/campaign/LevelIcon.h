@@ -2,7 +2,7 @@
 // costs and rewards of a battle.
 #pragma once
 #include "Entity/Common/CommonTypes.pb.h"
-#include "campaign_data/LevelPlace.h"
+#include "campaign_data/LevelRef.h"
 #include "control/Decorations.h"
 #include "control/IconStrip.h"
 #include "control/Icons.h"
@@ -12,7 +12,7 @@
 namespace qorv::scene::campaign {
 
 using campaign_data::BattleButtonType;
-using campaign_data::LevelPlace;
+using campaign_data::LevelRef;
 using campaign_data::SweepOffer;
 
 /// Button that starts a battle. It ignores taps while it is disabled.
@@ -89,7 +89,7 @@ public:
     void setLook(int levelType, bool enabled);
 };
 
-using BattleButtonCallback = std::function<void(const LevelPlace& level, bool isSweep)>;
+using BattleButtonCallback = std::function<void(const LevelRef& level, bool isSweep)>;
 using RewardItemCallback = std::function<void(const pb::entity::common::Looted& reward)>;
 
 class LevelIcon : public LayoutWidget<LevelIcon, control::StripIcon> {
@@ -112,8 +112,8 @@ public:
     void onLayoutLoaded();
     /// Shows the level's data from the game's tables. The icon is collapsed, and stays disabled until `refresh` finds
     /// the player's progress.
-    void setLevelIcon(const LevelPlace& level);
-    const LevelPlace& level() const { return level_; }
+    void setLevelIcon(const LevelRef& level);
+    const LevelRef& level() const { return level_; }
     void refresh();
     /// Expands the icon, or collapses it again.
     void toggle();
@@ -128,7 +128,7 @@ private:
     void showRewards(const Information& row);
     void updateWidth();
 
-    LevelPlace level_;
+    LevelRef level_;
     int levelType_ = 0;
     bool rewardsShown_ = false;
     Owned<IconBackground> backgroundTopFrame_, backgroundBottomFrame_;

@@ -20,7 +20,7 @@ using utility::localizedString;
 namespace {
 constexpr const char* kInitialHeroes = "%s/configuration/initial_heroes.bin";
 constexpr int kHeroes = 5;
-void tellCreation(const char* event, std::uint32_t heroClassId) {
+void logCreationEvent(const char* event, std::uint32_t heroClassId) {
     TalkingDataSdk::instance().onEventForName(event, "英雄", heroClassId);
 }
 }  // namespace
@@ -118,9 +118,9 @@ void Scene::handleRandomPlayerNamesGet(const net::remote_api::contract::game::us
 
 void Scene::invokePlayerCreate() {
     const std::uint32_t hero = detailPanel_->heroClassId();
-    const auto began = [hero] { tellCreation("创建角色(begin)", hero); };
+    const auto began = [hero] { logCreationEvent("创建角色(begin)", hero); };
     const auto failed = [this, hero](const Error& error) {
-        tellCreation("创建角色(failed)", hero);
+        logCreationEvent("创建角色(failed)", hero);
         return onRefused(error, localizedString("CREATING_PLAYER_FAILED"), &Scene::invokePlayerCreate);
     };
     panel::callServer(this, "CREATING_PLAYER", &Scene::handlePlayerCreate, {.began = began, .failed = failed}, hero,
@@ -132,11 +132,11 @@ void Scene::handlePlayerCreate(const net::remote_api::contract::game::user_data:
     const std::uint32_t hero = detailPanel_->heroClassId();
     if (answer.success()) {
         LOG_INFO("Player created!");
-        tellCreation("创建角色(successed)", hero);
+        logCreationEvent("创建角色(successed)", hero);
         created_ = true;
         return enterGameServer(serverId_);
     }
-    tellCreation("创建角色(failed)", hero);
+    logCreationEvent("创建角色(failed)", hero);
     lookForPlayer(localizedString("CREATING_PLAYER_FAILED"), &Scene::invokePlayerCreate);
 }
 

@@ -3,8 +3,8 @@
 #include "asset_mgr/MiscConfig.h"
 #include "control/RewardLook.h"
 #include "user_data/HeroData.h"
-#include "user_data/Order.h"
 #include "user_data/PlayerData.h"
+#include "user_data/Sorting.h"
 #include "utility/Labels.h"
 #include "utility/StatusValues.h"
 

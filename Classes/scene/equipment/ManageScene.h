@@ -25,7 +25,7 @@ private:
     void gotoRefineScene(const EquipmentDataPtr& piece);
     void checkEmptyList();
 
-    panel::message_box::ShownBox emptyListNote_;
+    panel::message_box::MessageBoxHandle emptyListNote_;
 };
 
 /// Equipment scene with a tutorial that points at the first piece that can be upgraded.

@@ -28,7 +28,7 @@ void SellUi::onLayoutLoaded() {
 
 void SellUi::onEnter() {
     LayoutWidget::onEnter();
-    showPurse();
+    refreshCurrencies();
     run("enter");
 }
 
@@ -38,7 +38,7 @@ void SellUi::setFilter(CatalogFilter filter) {
 }
 
 void SellUi::refresh() {
-    showPurse();
+    refreshCurrencies();
     if (filter_ != kFragments) listView_->listIdleEquipmentsForCategory(categoryOf(filter_));
 }
 

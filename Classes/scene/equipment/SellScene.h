@@ -6,7 +6,7 @@
 
 namespace qorv::scene::equipment {
 
-class SellUi : public LayoutWidget<SellUi, engine::Layer>, public control::Purse {
+class SellUi : public LayoutWidget<SellUi, engine::Layer>, public control::CurrencyLabels {
 public:
     enum Button { kBack = 1, kConfirm };
 
@@ -17,7 +17,7 @@ public:
         b.codes(&SellUi::buttonCallback,
                 {{"onExitButtonClicked", kBack}, {"onBackButtonClicked", kBack}, {"onConfirmButtonClicked", kConfirm}});
         b.embeds<EquipListView, control::Buttons<kSceneButtons>>();
-        bindPurse(b);
+        bindCurrencyLabels(b);
     }
     std::function<void(int button)> buttonCallback;
 

@@ -27,16 +27,16 @@ Scene::Scene() : ViewScene(Ident::kFormation) {
     TRACE_CONSTRUCTION();
 }
 
-bool Scene::init(Lesson lesson) {
+bool Scene::init(TutorialTask lesson) {
     if (!ViewScene::init()) return false;
-    lesson_ = lesson;
+    task_ = lesson;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->equipmentIconClickedCallback = [this](int category) { onEquipmentIconClicked(category); };
     mainUi_->skillIconClickedCallback = [this](int slot) { onSkillIconClicked(slot); };
     mainUi_->icons().choiceCallback = [this](unsigned index) { onIconChosen(index); };
-    mainUi_->icons().setLocked(lesson != Lesson::kNone);
+    mainUi_->icons().setLocked(lesson != TutorialTask::kNone);
     mainUi_->heroes().itemClickedCallback = [this](unsigned place) {
-        if (lesson_ == Lesson::kNone && place < PlayerData::instance().formation().queue().size())
+        if (task_ == TutorialTask::kNone && place < PlayerData::instance().formation().queue().size())
             showSelectHeroScene(int(place));
     };
     if (!makePopup(heroDetailPanel_, &Scene::onHeroDetailPanelClosed, "hero detail panel") ||
@@ -55,7 +55,7 @@ void Scene::onEnter() {
 void Scene::onEnterTransitionFinished() {
     ViewScene::onEnterTransitionFinished();
     if (mainUi_->icons().chosen() == control::IconStrip::kNone) mainUi_->icons().choose(unsigned(selectedIndex_));
-    showLesson();
+    showTutorial();
 }
 
 Scene::HeroDataPtr Scene::currentSelectedHero() const {
@@ -75,7 +75,8 @@ void Scene::onIconChosen(unsigned index) {
     const bool isViewAll = mainUi_->icons().heroIcon(index)->type() == HeroIcon::kViewAll;
     selectedIndex_ = isViewAll ? kNoPlace : int(index);
     showCurrentPlace();
-    if (lesson_ == Lesson::kPlaceHeroes && !isViewAll && !currentSelectedHero()) showSelectHeroScene(selectedIndex_);
+    if (task_ == TutorialTask::kPlaceHeroes && !isViewAll && !currentSelectedHero())
+        showSelectHeroScene(selectedIndex_);
 }
 
 void Scene::showCurrentPlace() {
@@ -89,7 +90,7 @@ void Scene::showCurrentPlace() {
 
 void Scene::onButtonClicked(int button) {
     if (button == MainUi::kExit) return routes::toTown();
-    if (lesson_ != Lesson::kNone) return;
+    if (task_ != TutorialTask::kNone) return;
     if (button == MainUi::kDeploy) return SceneSwitcher::push(createNode<deploy::Scene>(), false);
     if (selectedIndex_ == kNoPlace) {
         LOG_INFO("Invalid selected index");
@@ -103,7 +104,7 @@ void Scene::onButtonClicked(int button) {
 }
 
 void Scene::showSelectHeroScene(int place) {
-    const bool isTaught = lesson_ == Lesson::kPlaceHeroes;
+    const bool isTaught = task_ == TutorialTask::kPlaceHeroes;
     if (isTaught || PlayerData::instance().haveIdleHero()) {
         isPickerVisited_ = true;
         return SceneSwitcher::push(createNode<SwitchHeroScene>(unsigned(place), isTaught), false);
@@ -117,7 +118,7 @@ void Scene::showSelectHeroScene(int place) {
 
 void Scene::onEquipmentIconClicked(int category) {
     const auto hero = tappedHero();
-    if (!hero || !isTaught(Lesson::kEquip)) return;
+    if (!hero || !isTaught(TutorialTask::kEquip)) return;
     const auto piece = hero->equipmentWithCategory(category);
     if (!piece) return showSelectEquipmentScene(hero, category);
     equipmentDetailPanel_->view()->setEquipment(piece, equipment::Category(category));
@@ -125,7 +126,7 @@ void Scene::onEquipmentIconClicked(int category) {
 }
 
 void Scene::showSelectEquipmentScene(const HeroDataPtr& hero, int category) {
-    const bool isTaught = lesson_ == Lesson::kEquip;
+    const bool isTaught = task_ == TutorialTask::kEquip;
     if (isTaught || PlayerData::instance().haveEquipmentForCategory(category)) {
         isPickerVisited_ = true;
         return SceneSwitcher::push(createNode<SwitchEquipmentScene>(hero, equipment::Category(category), isTaught),
@@ -136,7 +137,7 @@ void Scene::showSelectEquipmentScene(const HeroDataPtr& hero, int category) {
 
 void Scene::onSkillIconClicked(int slot) {
     const auto hero = tappedHero();
-    if (!hero || !isTaught(Lesson::kLearn)) return;
+    if (!hero || !isTaught(TutorialTask::kLearn)) return;
     if (const auto known = hero->skillForSlot(SkillSlot(slot))) {
         skillDetailPanel_->view()->setSkill(known, SkillSlot(slot));
         return addChild(skillDetailPanel_.get());
@@ -146,7 +147,7 @@ void Scene::onSkillIconClicked(int slot) {
 }
 
 void Scene::showSelectSkillScene(const HeroDataPtr& hero, SkillSlot slot) {
-    const bool isTaught = lesson_ == Lesson::kLearn;
+    const bool isTaught = task_ == TutorialTask::kLearn;
     if (isTaught || PlayerData::instance().haveSkillForHeroWithSlot(hero, slot)) {
         isPickerVisited_ = true;
         return SceneSwitcher::push(createNode<SwitchSkillScene>(hero, slot, isTaught), false);
@@ -204,36 +205,36 @@ void Scene::invokeSkillUnequip(std::uint32_t heroId, std::uint32_t skillId, Skil
 bool Scene::isLearnt() const {
     const auto hero = currentSelectedHero();
     if (!hero) return false;
-    if (lesson_ == Lesson::kEquip)
+    if (task_ == TutorialTask::kEquip)
         return hero->equipmentWithCategory(equipment::Category::Equipment_Category_WEAPON) != nullptr;
-    return lesson_ == Lesson::kLearn ? hero->skillForSlot(kSecondSlot) != nullptr : isPickerVisited_;
+    return task_ == TutorialTask::kLearn ? hero->skillForSlot(kSecondSlot) != nullptr : isPickerVisited_;
 }
 
-void Scene::showLesson() {
+void Scene::showTutorial() {
     using namespace panel::tutorial;
     Guide& guide = Guide::of(this);
     const bool isDone = isLearnt();
-    const bool isPossible = lesson_ == Lesson::kPlaceHeroes || currentSelectedHero();
+    const bool isPossible = task_ == TutorialTask::kPlaceHeroes || currentSelectedHero();
     // End the tutorial if no hero is selected, or if the player has returned from the selection scene without choosing
     // anything.
-    if (lesson_ != Lesson::kNone && !isDone && (isPickerVisited_ || !isPossible)) {
-        lesson_ = Lesson::kNone;
+    if (task_ != TutorialTask::kNone && !isDone && (isPickerVisited_ || !isPossible)) {
+        task_ = TutorialTask::kNone;
         guide.end();
         return mainUi_->icons().setLocked(false);
     }
     engine::Node* const exit = mainUi_->exitButton();
     HeroDetailPanel& detail = mainUi_->detail();
     constexpr unsigned kSecondSkill = 1;
-    switch (lesson_) {
-        case Lesson::kNone:
+    switch (task_) {
+        case TutorialTask::kNone:
             return;
-        case Lesson::kEquip:
+        case TutorialTask::kEquip:
             return isDone ? guide.show<TutorialUi_step13>(exit)
                           : guide.show<TutorialUi_step10>(detail.equipmentIcon(0));
-        case Lesson::kPlaceHeroes:
+        case TutorialTask::kPlaceHeroes:
             return isDone ? guide.show<TutorialUi_step25>(exit)
                           : guide.show<TutorialUi_step22>(mainUi_->icons().showEmptyPlace());
-        case Lesson::kLearn:
+        case TutorialTask::kLearn:
             return isDone ? guide.show<TutorialUi_step40>(exit)
                           : guide.show<TutorialUi_step37>(detail.skillIcon(kSecondSkill));
     }
@@ -243,13 +244,13 @@ void Scene::showLesson() {
 
 namespace qorv::routes {
 
-using scene::formation::Lesson;
 using scene::formation::Scene;
+using scene::formation::TutorialTask;
 using scene::loading::goTo;
 
-void toFormation() { goTo<Scene>(Lesson::kNone); }
-void toFormationToPlaceHeroes() { goTo<Scene>(Lesson::kPlaceHeroes); }
-void toFormationToEquip() { goTo<Scene>(Lesson::kEquip); }
-void toFormationToLearn() { goTo<Scene>(Lesson::kLearn); }
+void toFormation() { goTo<Scene>(TutorialTask::kNone); }
+void toFormationToPlaceHeroes() { goTo<Scene>(TutorialTask::kPlaceHeroes); }
+void toFormationToEquip() { goTo<Scene>(TutorialTask::kEquip); }
+void toFormationToLearn() { goTo<Scene>(TutorialTask::kLearn); }
 
 }  // namespace qorv::routes

@@ -9,7 +9,7 @@
 namespace qorv::scene::formation {
 
 /// Tutorial that the formation scene shows.
-enum class Lesson { kNone, kPlaceHeroes, kEquip, kLearn };
+enum class TutorialTask { kNone, kPlaceHeroes, kEquip, kLearn };
 
 /// Formation scene. The player chooses heroes, equipment and skills in other scenes, which send the choice to the
 /// server. When the player returns, this scene shows the same slot with its new content.
@@ -17,7 +17,7 @@ class Scene : public ViewScene<MainUi> {
 public:
     Scene();
     using ViewScene::init;
-    bool init(Lesson lesson);
+    bool init(TutorialTask lesson);
     void onEnter() override;
     void onEnterTransitionFinished() override;
 
@@ -50,13 +50,13 @@ private:
     void invokeSkillUnequip(std::uint32_t heroId, std::uint32_t skillId, SkillSlot slot);
 
     // Tutorial
-    void showLesson();
+    void showTutorial();
     /// Whether the player has already done what the tutorial teaches, for example equipped the selected hero with a
     /// weapon.
     bool isLearnt() const;
-    bool isTaught(Lesson lesson) const { return lesson_ == Lesson::kNone || lesson_ == lesson; }
+    bool isTaught(TutorialTask lesson) const { return task_ == TutorialTask::kNone || task_ == lesson; }
 
-    Lesson lesson_ = Lesson::kNone;
+    TutorialTask task_ = TutorialTask::kNone;
     bool isPickerVisited_ = false;
     int selectedIndex_ = 0;
     Owned<hero::HeroDetailPanel> heroDetailPanel_;

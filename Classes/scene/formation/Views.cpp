@@ -34,7 +34,7 @@ void HeroDetailPanel::refreshWithHero(const HeroData& hero) {
 // --- Icon strip
 
 bool HeroIconListScrollView::init() {
-    patience = 0;
+    debounceSeconds = 0;
     return LayoutWidget::init();
 }
 

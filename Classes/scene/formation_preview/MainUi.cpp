@@ -14,7 +14,7 @@ LAYOUT_CLASS(MainUi, "detail_IN", "detail_OUT", "hero_list_IN", "hero_list_OUT")
 // --- Icon strip
 
 bool HeroIconListScrollView::init() {
-    patience = 0;
+    debounceSeconds = 0;
     return LayoutWidget::init();
 }
 

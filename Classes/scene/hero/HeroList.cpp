@@ -1,7 +1,7 @@
 #include "scene/hero/HeroList.h"
 
 #include "user_data/HeroData.h"
-#include "user_data/Order.h"
+#include "user_data/Sorting.h"
 #include "utility/Logger.h"
 
 namespace qorv::scene::hero {

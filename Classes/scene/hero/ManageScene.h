@@ -39,7 +39,7 @@ private:
     Owned<SoulDetailPanel> soulDetailPanel_;
     Owned<SummoningPanel> summoningPanel_;
     Owned<panel::item_received::ItemReceivedPanel> receivedPanel_;
-    panel::message_box::ShownBox emptyListNote_;
+    panel::message_box::MessageBoxHandle emptyListNote_;
 };
 
 /// Hero scene with a tutorial that points at the train button of the first hero.

@@ -6,13 +6,13 @@ LAYOUT_CLASS(ContentSwitchControl);
 LAYOUT_CLASS(ManageUi, "enter", "switch_to_hero", "switch_to_soul");
 
 void ManageUi::refresh() {
-    showPurse();
+    refreshCurrencies();
     heroes().refresh();
     souls().refresh();
 }
 
 void ManageUi::refreshWithClassId(std::uint32_t heroClassId) {
-    showPurse();
+    refreshCurrencies();
     heroes().refresh();
     souls().refreshWithClassId(heroClassId);
 }

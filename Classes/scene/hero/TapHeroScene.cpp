@@ -10,8 +10,8 @@
 #include "panel/ServerCall.h"
 #include "scene/SceneSwitcher.h"
 #include "user_data/HeroData.h"
-#include "user_data/Order.h"
 #include "user_data/PlayerData.h"
+#include "user_data/Sorting.h"
 #include "utility/Labels.h"
 
 namespace qorv::scene::hero {
@@ -67,7 +67,7 @@ bool TapHeroListView::init() {
     constexpr float kFirst = 0.5f, kStep = 0.25f;
     if (!GridList::init()) return false;
     setCustomDelegate(std::make_shared<control::tableview::HoldDelegate<TapHeroListView>>(this));
-    hold_ = uniqued_from_object(control::HoldRepeat::create(kFirst, kStep));
+    hold_ = uniqued_from_object(control::AutoRepeat::create(kFirst, kStep));
     addChild(hold_.get());
     return true;
 }

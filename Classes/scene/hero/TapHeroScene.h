@@ -1,8 +1,8 @@
 // Scene in which the player gives experience books to heroes. A tap on a hero gives one book. Holding a finger down
 // gives more books, at an increasing rate.
 #pragma once
+#include "control/AutoRepeat.h"
 #include "control/HeroHeading.h"
-#include "control/HoldRepeat.h"
 #include "control/tableview/GridList.h"
 #include "scene/ViewScene.h"
 #include "scene/hero/TapHeroModel.h"
@@ -55,7 +55,7 @@ private:
     bool increseExperienceForIndex(unsigned record);
 
     TapHeroModel model_;
-    Owned<control::HoldRepeat> hold_;
+    Owned<control::AutoRepeat> hold_;
     bool isClosed_ = false;
 };
 

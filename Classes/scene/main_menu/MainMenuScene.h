@@ -27,7 +27,7 @@ namespace qorv::scene::main_menu {
 /// 3. Log in through the channel SDK, then at the gateway.
 /// 4. Open the menu.
 /// Each step starts when the previous one has received its response, or when a timeline of the view has ended. The
-/// implementation is divided into ContentRoad.cpp, LoginRoad.cpp and MainMenuScene.cpp.
+/// implementation is divided into ContentUpdateFlow.cpp, LoginFlow.cpp and MainMenuScene.cpp.
 class Scene : public GameEntryScene {
 public:
     Scene() : GameEntryScene(Ident::kTitle) {}
@@ -111,8 +111,8 @@ private:
     bool backAllowed_ = true;  // whether the back key can exit the game; false while the player is entering it
     bool entersAfterLogin_ = false;
     bool loggedInAgain_ = false;  // whether the login was renewed since the player tapped the enter button
-    panel::message_box::ShownBox exitQuestion_;
-    panel::message_box::ShownBox channelQuestion_;
+    panel::message_box::MessageBoxHandle exitQuestion_;
+    panel::message_box::MessageBoxHandle channelQuestion_;
 };
 
 }  // namespace qorv::scene::main_menu

@@ -28,7 +28,7 @@ std::string shortened(std::string name) {
 
 /// Sets the title of a button, shortened to leave a margin of `rim` on both sides.
 void setTitleWithin(float rim, engine::Button& button, const std::string& title) {
-    button.setTitle(textWithin(button.contentSize().width - 2 * rim, title, button.titleLabel()->font()));
+    button.setTitle(elidedText(button.contentSize().width - 2 * rim, title, button.titleLabel()->font()));
 }
 
 }  // namespace

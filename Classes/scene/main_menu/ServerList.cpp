@@ -45,7 +45,7 @@ void ServerListItem::setGameServer(const GameServer& server) {
     server_ = server;
     constexpr float kRim = 8;
     const float width = contentSize().width - kRim - nameLabel_->position().x;
-    nameLabel_->setText(textWithin(width, server.name(), nameLabel_->font()));
+    nameLabel_->setText(elidedText(width, server.name(), nameLabel_->font()));
     statusIcon_->setState(server.state());
 }
 

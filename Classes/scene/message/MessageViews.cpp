@@ -49,7 +49,7 @@ void ListItemLayer::setMessage(const Message& message) {
     constexpr float kTallest = 44;
     constexpr float kWidestName = 156;
     run(timelineFor(message));
-    nameLabel_->setText(textWithin(kWidestName, message.sender_name(), nameLabel_->font()));
+    nameLabel_->setText(elidedText(kWidestName, message.sender_name(), nameLabel_->font()));
     vipLabel_->setLevel(message.sender_vip_level());
     sentDateLabel_->setText(MessageStorage::formattedSentDate(&message));
     resultLabel_->setText(utility::localizedString(resultFor(message)));

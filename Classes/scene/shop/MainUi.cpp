@@ -23,7 +23,7 @@ void MainUi::onEnter() {
     shown_ = catalogFilterControl_->filter();
     if (shown_ != kHeroCards && shown_ != listed_) fillList();
     if (auto* const timelines = timelinesOf(this))
-        timelines->settle(shown_ == kHeroCards ? "slide_to_panel" : "slide_to_list");
+        timelines->jumpToEnd(shown_ == kHeroCards ? "slide_to_panel" : "slide_to_list");
     run("enter");
 }
 
@@ -31,7 +31,7 @@ void MainUi::refresh() {
     const auto& status = user_data::PlayerData::instance().status();
     level_->setLevel(status.level());
     vipLabel_->setLevel(status.vip_level());
-    showPurse();
+    refreshCurrencies();
 }
 
 void MainUi::showTab(ShopItemCategory tab) {

@@ -1,7 +1,7 @@
 // View of the shop, with a tab for hero draws, a tab for items and a tab for packs.
 #pragma once
+#include "control/CurrencyLabels.h"
 #include "control/NumberLabels.h"
-#include "control/Purse.h"
 #include "control/Tabs.h"
 #include "scene/shop/DrawCards.h"
 #include "scene/shop/ItemList.h"
@@ -19,7 +19,7 @@ public:
     CatalogFilterControl() : Tabs(kHeroCards) {}
 };
 
-class MainUi : public LayoutWidget<MainUi, engine::Layer>, public control::Purse {
+class MainUi : public LayoutWidget<MainUi, engine::Layer>, public control::CurrencyLabels {
 public:
     enum Button { kExit, kCharge };
 
@@ -31,7 +31,7 @@ public:
         b.codes(&MainUi::buttonClickedCallback, {{"onExitButtonClicked", kExit}, {"onChargeButtonClicked", kCharge}});
         b.embeds<ListView, DrawCardPanel, CatalogFilterControl, control::PlayerLevel, control::VipLabel,
                  control::Buttons<kSceneButtons>>();
-        bindPurse(b);
+        bindCurrencyLabels(b);
     }
     std::function<void(int button)> buttonClickedCallback;
 

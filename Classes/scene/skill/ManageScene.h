@@ -77,7 +77,7 @@ private:
     void onSkillItemClicked(unsigned index, int code);
     void onDetailPanelClosed(int reason) override;
 
-    panel::message_box::ShownBox emptyListNote_;
+    panel::message_box::MessageBoxHandle emptyListNote_;
 };
 
 /// Skill scene with a tutorial that points at the first skill that can be upgraded. It opens the upgrade scene even if

@@ -1,8 +1,8 @@
 // Lists of the heroes and hero souls that the player can sacrifice to upgrade a soul star. Heroes in the formation
 // aren't listed.
 #pragma once
+#include "control/AutoRepeat.h"
 #include "control/HeroHeading.h"
-#include "control/HoldRepeat.h"
 #include "control/tableview/HoldDelegate.h"
 #include "user_data/HeroData.h"
 #include "utility/Logger.h"
@@ -27,7 +27,7 @@ public:
         constexpr float kFirst = 0.5f, kStep = 0.15f, kLast = 0.05f;
         if (!Base::init()) return false;
         this->setCustomDelegate(std::make_shared<control::tableview::HoldDelegate<Self>>(static_cast<Self*>(this)));
-        hold_ = uniqued_from_object(control::HoldRepeat::create(kFirst, kStep, kLast));
+        hold_ = uniqued_from_object(control::AutoRepeat::create(kFirst, kStep, kLast));
         this->addChild(hold_.get());
         return true;
     }
@@ -75,7 +75,7 @@ private:
 
     Records offers_;
     std::vector<unsigned> taken_;
-    Owned<control::HoldRepeat> hold_;
+    Owned<control::AutoRepeat> hold_;
 };
 
 class HeroListItemLayer : public LayoutWidget<HeroListItemLayer, engine::Layer>, public control::HeroHeading {

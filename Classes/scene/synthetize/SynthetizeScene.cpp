@@ -94,7 +94,7 @@ void ResultUi::setResult(const pb::entity::game::user_data::SkillUpgradeOutputDa
 bool SelectSkillScene::init(const SkillDataPtr& skill) {
     if (!SelectScene::init()) return false;
     skill_ = skill;
-    setMultiSelectMode(kMostMaterials);
+    setMultiSelectMode(kMaxMaterials);
     mainUi_->setConfirmEnabled(true);
     return true;
 }

@@ -14,7 +14,7 @@ namespace qorv::scene::synthetize {
 using skill::SkillDataPtr;
 using skill::Skills;
 
-inline constexpr unsigned kMostMaterials = 6;
+inline constexpr unsigned kMaxMaterials = 6;
 
 /// Slot for a skill that the upgrade will consume.
 class SkillMaterial : public LayoutWidget<SkillMaterial, engine::Layer> {

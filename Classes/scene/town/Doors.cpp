@@ -13,7 +13,7 @@ using control::PlayerInformationBar;
 /// Describes which scene a button opens. During a tutorial step that is listed in `guided`, the button opens the scene
 /// with its tutorial instead. If `guidedFirst` is true, this works even while the feature is locked, because the
 /// feature is only unlocked after the tutorial.
-struct Scene::Way {
+struct Scene::ButtonTarget {
     struct Guided {
         int step;
         void (*open)();
@@ -30,16 +30,16 @@ const auto shop = [] { routes::toShop(Ident::kTown); };
 const auto shopGuided = [] { routes::toShopGuided(Ident::kTown); };
 }  // namespace
 
-void Scene::open(const Way& way) {
-    const auto guided = std::find_if(way.guided.begin(), way.guided.end(),
-                                     [this](const Way::Guided& one) { return one.step == lessons_.step(); });
-    const bool isGuided = guided != way.guided.end();
-    if (way.feature && !(isGuided && way.guidedFirst) && !panel::isFeatureOpen(*this, way.feature)) return;
-    (isGuided ? guided->open : way.open)();
+void Scene::open(const ButtonTarget& target) {
+    const auto guided = std::find_if(target.guided.begin(), target.guided.end(),
+                                     [this](const ButtonTarget::Guided& one) { return one.step == tutorial_.step(); });
+    const bool isGuided = guided != target.guided.end();
+    if (target.feature && !(isGuided && target.guidedFirst) && !panel::isFeatureOpen(*this, target.feature)) return;
+    (isGuided ? guided->open : target.open)();
 }
 
 void Scene::onNavigateButtonClicked(int button) {
-    static const Way kWays[] = {
+    static const ButtonTarget kButtons[] = {
         {kFormationButton,
          routes::toFormation,
          FORMATION,
@@ -54,24 +54,25 @@ void Scene::onNavigateButtonClicked(int button) {
         {kFriendButton, routes::toFriends},
         {kSettingButton, routes::toSettings},
     };
-    open(kWays[button]);
+    open(kButtons[button]);
 }
 
 void Scene::onWorldMapButtonClicked(int button) {
-    static const Way kArenaWay{kArenaDoor, routes::toArena, ARENA, false, {{52, routes::toArenaGuided}}};
-    static const Way kActivityWay{kActivityDoor, routes::toActivities, {}, {}, {{29, routes::toActivitiesGuided}}};
-    if (button == kArenaDoor) return open(kArenaWay);
-    if (button == kActivityDoor) return open(kActivityWay);
-    const bool firstBattle = lessons_.step() == 1;
+    static const ButtonTarget kArenaButton{kArenaDoor, routes::toArena, ARENA, false, {{52, routes::toArenaGuided}}};
+    static const ButtonTarget kActivityButton{
+        kActivityDoor, routes::toActivities, {}, {}, {{29, routes::toActivitiesGuided}}};
+    if (button == kArenaDoor) return open(kArenaButton);
+    if (button == kActivityDoor) return open(kActivityButton);
+    const bool firstBattle = tutorial_.step() == 1;
     showBattleSelectPanel();
-    if (firstBattle) lessons_.showStep(2);
+    if (firstBattle) tutorial_.showStep(2);
 }
 
 void Scene::onUiButtonClicked(int button) {
-    static const Way kShopWay{kShop, shop, {}, {}, {{17, shopGuided}}};
+    static const ButtonTarget kShopButton{kShop, shop, {}, {}, {{17, shopGuided}}};
     switch (button) {
         case kShop:
-            return open(kShopWay);
+            return open(kShopButton);
         case kMail:
             return routes::toMailbox();
         case kDailyQuest:
@@ -109,7 +110,7 @@ void Scene::showBattleSelectPanel() {
 
 void Scene::onBattleSelected(int reason) {
     using namespace panel::battle_select;
-    if (lessons_.goOnAfterChoice(reason)) return;
+    if (tutorial_.goOnAfterChoice(reason)) return;
     if (reason == kCampaign) return routes::toCampaign(campaign_data::kMainCampaign);
     if (reason == kBloodBattle) return routes::toBloodBattle();
     startMissions();

@@ -38,18 +38,18 @@ void NavigateButtonBar::refresh() {
 void NavigateButtonBar::beginTouch(const engine::Touch& touch) {
     letGo();
     for (int id = kFormationButton; id <= kSettingButton && touched_ < 0; ++id)
-        if (button(id)->isUnder(touch)) touched_ = id;
+        if (button(id)->hitTest(touch)) touched_ = id;
     if (touched_ >= 0) button(touched_)->setPressed(true);
 }
 
 void NavigateButtonBar::moveTouch(const engine::Touch& touch) {
-    if (touched_ >= 0) button(touched_)->setPressed(button(touched_)->isUnder(touch));
+    if (touched_ >= 0) button(touched_)->setPressed(button(touched_)->hitTest(touch));
 }
 
 void NavigateButtonBar::endTouch(const engine::Touch& touch) {
     const int pressed = touched_;
     letGo();
-    if (pressed < 0 || !button(pressed)->isUnder(touch)) return;
+    if (pressed < 0 || !button(pressed)->hitTest(touch)) return;
     utility::SoundManager::instance().playUiEffect(utility::SoundManager::kButton);
     safeCallFunction(buttonCallback, pressed);
 }

@@ -57,7 +57,7 @@ void Scene::fightDemo() {
     const auto show = [](const contract::battle_data::Fight& answer) {
         const auto replay = std::make_shared<pb::entity::game::battle_data::Replay>(answer.replay());
         const std::uint32_t viewer = user_data::PlayerData::instance().status().player_id();
-        routes::toBattle({Ident::kTown, battle::Lesson::kNone, false},
+        routes::toBattle({Ident::kTown, battle::TutorialBattle::kNone, false},
                          user_data::ReplayData::replayDataForPlayback(replay, viewer));
     };
     callServer<contract::battle_data::Fight>(this, "ENTERING FIGHT DEMO", show, {});
@@ -65,7 +65,7 @@ void Scene::fightDemo() {
 
 // --- Mission queue entries
 
-bool Scene::preloadEntry(const Entry& entry) { return !lessons_.prepare(entry); }
+bool Scene::preloadEntry(const Entry& entry) { return !tutorial_.prepare(entry); }
 
 bool Scene::showEntry(const Entry& entry) {
     switch (entry.kind) {
@@ -82,7 +82,7 @@ bool Scene::showEntry(const Entry& entry) {
             return true;
         case Entry::kEnterTutorial:
         case Entry::kEnableFeature:
-            return lessons_.begin(entry);
+            return tutorial_.begin(entry);
         default:
             return false;
     }

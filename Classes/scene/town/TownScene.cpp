@@ -32,7 +32,7 @@ bool Scene::init(ViewOption option) {
     utility::SoundManager::instance().preloadMusic(kMusic);
 
     option_ = option;
-    if (!lessons_.prepare(option)) preloadMissions();
+    if (!tutorial_.prepare(option)) preloadMissions();
     return true;
 }
 
@@ -49,7 +49,7 @@ void Scene::onEnter() {
         case ViewOption::kBattleSelect:
             return showBattleSelectPanel();
         default:
-            return lessons_.begin();
+            return tutorial_.begin();
     }
 }
 

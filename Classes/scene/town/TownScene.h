@@ -9,8 +9,8 @@
 #include "scene/MissionScene.h"
 #include "scene/News.h"
 #include "scene/ViewScene.h"
-#include "scene/town/Lessons.h"
 #include "scene/town/MainUi.h"
+#include "scene/town/TownTutorial.h"
 
 namespace qorv::scene::town {
 
@@ -28,7 +28,7 @@ public:
     void onExit() override;
 
 private:
-    friend Lessons;
+    friend TownTutorial;
     using Answer = net::BackgroundSyncClient::Answer;
     using Loots = panel::item_received::Loots;
 
@@ -40,8 +40,8 @@ private:
     void onWorldMapButtonClicked(int button);
     void onUiButtonClicked(int button);
     void onStatusBarButtonClicked(int button);
-    struct Way;
-    void open(const Way& way);
+    struct ButtonTarget;
+    void open(const ButtonTarget& target);
     void showBattleSelectPanel();
     void onBattleSelected(int reason);
 
@@ -59,10 +59,10 @@ private:
     bool showLoginReward(const mission::DisplayLoginReward& entry);
 
     ViewOption option_ = ViewOption::kPlain;
-    panel::message_box::ShownBox backQuestion_;
+    panel::message_box::MessageBoxHandle backQuestion_;
     panel::CreditedOrders creditedOrders_{this};
     News news_{this};
-    Lessons lessons_{this};
+    TownTutorial tutorial_{this};
 
     Owned<panel::player_status::PlayerStatusPanel> playerStatusPanel_;
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;

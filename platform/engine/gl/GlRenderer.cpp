@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-constexpr std::size_t kMostQuads = 4096;  // maximum per draw call
+constexpr std::size_t kMaxQuads = 4096;  // maximum per draw call
 constexpr GLuint kPosition = 0, kColor = 1, kTexCoord = 2;
 
 constexpr const char* kVertexSource = R"(
@@ -57,20 +57,20 @@ GLenum factor(BlendFactor f) {
     return GL_ONE;
 }
 
-const DrawEffects& plainEffects() {
-    static const DrawEffects plain;
+const RenderState& plainEffects() {
+    static const RenderState plain;
     return plain;
 }
 
 /// Compares the values, not only the pointers. Nodes with equal effects, such as all glows of a scene, can then be
 /// drawn in one call.
-bool isSame(const DrawEffects* a, const DrawEffects* b) {
+bool isSame(const RenderState* a, const RenderState* b) {
     return a == b || (a ? *a : plainEffects()) == (b ? *b : plainEffects());
 }
 
 /// Whether to premultiply the node's colour by alpha, to match the pixels of a render texture. The client's own shaders
 /// and blend modes receive the colour unchanged.
-bool isMultiplied(const Texture& texture, const DrawEffects& effects) {
+bool isMultiplied(const Texture& texture, const RenderState& effects) {
     return texture.source().repaint && !effects.shader && effects.blend == Blend();
 }
 
@@ -84,8 +84,8 @@ GlRenderer::GlRenderer(unsigned generation, int width, int height)
     bool failed = false;
     plainProgram_ = build(kVertexSource, kFragmentSource, failed);
     plainMaskProgram_ = build(kVertexSource, std::string(kMaskReader) + kFragmentSource, failed);
-    indices_.reserve(kMostQuads * 6);
-    for (std::uint16_t i = 0; i < kMostQuads; ++i)
+    indices_.reserve(kMaxQuads * 6);
+    for (std::uint16_t i = 0; i < kMaxQuads; ++i)
         for (const int corner : {0, 1, 2, 2, 1, 3}) indices_.push_back(std::uint16_t(i * 4 + corner));
     glEnableVertexAttribArray(kPosition);
     glEnableVertexAttribArray(kColor);
@@ -186,7 +186,7 @@ void GlRenderer::draw(Texture* texture, std::span<const Quad> quads) {
     const Transform transform = transformFor(*texture);
     const bool multiplied = isMultiplied(*texture, effects_ ? *effects_ : plainEffects());
     for (const Quad& quad : quads) {
-        if (vertices_.size() == kMostQuads * 4) {
+        if (vertices_.size() == kMaxQuads * 4) {
             flush();
             texture_ = texture;
             effects_ = look.effects;
@@ -218,7 +218,7 @@ void GlRenderer::flush() {
     // its content, which collects other vertices.
     std::vector<Vertex> vertices = std::exchange(vertices_, {});
     Texture& texture = *std::exchange(texture_, nullptr);
-    const DrawEffects& effects = effects_ ? *effects_ : plainEffects();
+    const RenderState& effects = effects_ ? *effects_ : plainEffects();
     effects_ = nullptr;
     // Load all textures before setting the state of this draw call. Loading or drawing a texture changes the OpenGL
     // state.
@@ -249,7 +249,7 @@ void GlRenderer::flush() {
     vertices_ = std::move(vertices);  // reuses the allocated memory
 }
 
-void GlRenderer::useEffects(const DrawEffects& effects, GLuint program, bool multiplied) {
+void GlRenderer::useEffects(const RenderState& effects, GLuint program, bool multiplied) {
     const GLenum source = multiplied ? GL_ONE : factor(effects.blend.source);
     const GLenum destination = factor(effects.blend.destination);
     // Blend the alpha channel separately, so that a node drawn on a transparent background keeps its own opacity, and
@@ -315,7 +315,7 @@ void GlRenderer::upload(Texture& texture) {
     if (source.path.empty()) return fill(source.image.width, source.image.height, source.image.pixels.data());
     const auto bytes = Files::instance().read(source.path);
     if (const auto image = bytes ? decodeImage(*bytes, TextureCache::instance().key()) : std::nullopt) {
-        const std::vector<std::uint16_t> opaque = withoutOpacity(*image);
+        const std::vector<std::uint16_t> opaque = toRgb565(*image);
         if (opaque.empty()) return fill(image->width, image->height, image->pixels.data());
         return glTexImage2D(GL_TEXTURE_2D, 0, GL_RGB, image->width, image->height, 0, GL_RGB, GL_UNSIGNED_SHORT_5_6_5,
                             opaque.data());

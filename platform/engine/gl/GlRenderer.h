@@ -38,7 +38,7 @@ private:
         Transform transform;
         float opacity = 1;
         float color[3] = {1, 1, 1};
-        const DrawEffects* effects = nullptr;
+        const RenderState* effects = nullptr;
     };
     struct Clip {
         int x, y, width, height;  // in pixels, from the lower left
@@ -58,7 +58,7 @@ private:
     GLuint nameOf(Texture& texture);
     GLuint programFor(const Shader* shader, bool forMask);
     GLuint build(const std::string& vertexSource, const std::string& fragmentSource, bool& failed);
-    void useEffects(const DrawEffects& effects, GLuint program, bool multiplied);
+    void useEffects(const RenderState& effects, GLuint program, bool multiplied);
     void upload(Texture& texture);
     /// Returns the transform of the node being drawn. For sharp textures it is aligned to whole pixels.
     Transform transformFor(const Texture& texture) const;
@@ -68,7 +68,7 @@ private:
     std::vector<Vertex> vertices_;
     std::vector<std::uint16_t> indices_;
     Texture* texture_ = nullptr;  // texture of the collected vertices
-    const DrawEffects* effects_ = nullptr;
+    const RenderState* effects_ = nullptr;
     GLuint plainProgram_ = 0;
     GLuint plainMaskProgram_ = 0;
     Ref<Texture> white_;

@@ -112,7 +112,7 @@ std::vector<std::uint8_t> Graphics::pixels() {
 
 bool Graphics::savePng(const std::string& path) {
     const std::vector<std::uint8_t> all = pixels();
-    return !all.empty() && replaceFile(path, encodePng({screen().width, screen().height, all}));
+    return !all.empty() && writeAtomically(path, encodePng({screen().width, screen().height, all}));
 }
 
 Renderer* Renderer::current() { return screen().renderer.get(); }

@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
-#include "engine/sound/Effects.h"
 #include "engine/sound/Music.h"
+#include "engine/sound/SoundEffects.h"
 
 namespace engine {
 
@@ -36,7 +36,7 @@ public:
     std::chrono::milliseconds rest() const;
 
     Music music;
-    Effects effects;
+    SoundEffects effects;
 };
 
 }  // namespace engine

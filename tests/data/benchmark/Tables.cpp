@@ -30,9 +30,9 @@ const std::string& heroTable() {
         engine::Files::instance().setPackageRoot(folder);
         engine::Files::instance().setWritableFolder(folder);
         std::filesystem::create_directories(folder / ".com.kestovia.tovas/library");
-        const auto java = std::make_shared<engine::JavaTable>();  // provides the folder for the log file
+        const auto java = std::make_shared<engine::FakeJava>();  // provides the folder for the log file
         java->setResult(android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.string());
-        engine::setJavaSeam(java);
+        engine::setJavaInvoker(java);
         schema::Hero_All table;
         for (std::uint32_t i = 0; i < kHeroes; ++i) {
             auto& hero = *table.add_heroes();
@@ -42,7 +42,7 @@ const std::string& heroTable() {
             hero.set_racial_traits("生命与防御成长更高");
             for (std::uint32_t bond = 0; bond < 4; ++bond) hero.add_affection_id(5000 + bond);
         }
-        sandbox::complete(table);
+        sandbox::fillRequiredFields(table);
         const std::string bytes = table.SerializeAsString();
         const std::string name = folder / "zh/information/hero/all_heroes.bin";
         utility::IoKit::writeBinary(name, bytes.data(), bytes.size());

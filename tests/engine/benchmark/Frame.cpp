@@ -80,13 +80,13 @@ void firstShowing(benchmark::State& state) {
     Image picture{512, 640, std::vector<std::uint8_t>(512 * 640 * 4)};
     for (std::size_t i = 0; i < picture.pixels.size(); ++i)
         picture.pixels[i] = i % 4 == 3 ? 255 : std::uint8_t(i / 2048 + i % 4 * 50);
-    replaceFile(folder / "hero", packTexture(picture, {1, 2, 3, 4}));
+    writeAtomically(folder / "hero", packTexture(picture, {1, 2, 3, 4}));
     TextureCache::instance().setKey({1, 2, 3, 4});
     Director::instance().run(Scene::create());
     Director::instance().step(0);
     for (auto _ : state) {
         state.PauseTiming();
-        Files::instance().contentChanged();
+        Files::instance().invalidateContent();
         const Ref<SpriteFrame> frame = TextureCache::instance().frame("hero");
         if (state.range(0)) TextureCache::instance().prepare();
         Sprite* const sprite = Sprite::create(frame.get());

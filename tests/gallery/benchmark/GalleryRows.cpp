@@ -27,7 +27,7 @@ schema::ArchiveOutputData prepare(std::uint32_t heroes) {
         entry.set_class_id(i);
         entry.set_archive_status(pb::entity::common::OWNED);
     }
-    sandbox::complete(table);
+    sandbox::fillRequiredFields(table);
     const std::string bytes = table.SerializeAsString(), name = support::startClient() / "heroes.bin";
     utility::IoKit::writeBinary(name, bytes.data(), bytes.size());
     asset_mgr::HeroInfoManager::instance()->load(name);

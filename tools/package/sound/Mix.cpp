@@ -39,7 +39,7 @@ public:
         for (const Part& part : score.parts) {
             const auto found = orchestra.instruments.find(part.instrument);
             if (found == orchestra.instruments.end()) {
-                report(part.place, "unknown instrument: " + part.instrument);
+                report(part.location, "unknown instrument: " + part.instrument);
                 continue;
             }
             const Instrument& instrument = *found->second;

@@ -38,7 +38,7 @@ public:
                 addPhrase(line);
             else if (line.words.front() != "play")
                 loose.push_back(voiceFrom(line, placeOf(line)));
-        if (!loose.empty()) play({{"", {&loose}}}, {tempo_, tempo_}, {0, 0}, loose.front().place);
+        if (!loose.empty()) play({{"", {&loose}}}, {tempo_, tempo_}, {0, 0}, loose.front().location);
         for (const Line& line : lines)
             if (line.words.front() == "play") play(line);
         if (score_.length <= 0) reader_.complain("the sound has no notes");
@@ -62,7 +62,7 @@ private:
         float loud;
     };
 
-    Place placeOf(const Line& line) const { return {file_, line.number}; }
+    SourceLocation placeOf(const Line& line) const { return {file_, line.number}; }
 
     void addPhrase(const Line& line) {
         if (line.words.size() != 2) return report(placeOf(line), "expected: phrase NAME");
@@ -90,8 +90,8 @@ private:
 
     /// Plays the items one after another. Tempo and loudness change evenly from the start of the first item to the end
     /// of the last one.
-    void play(const std::vector<Item>& items, Range tempo, Range loud, const Place& place) {
-        if (tempo.first < 1 || tempo.second < 1) return report(place, "invalid tempo");
+    void play(const std::vector<Item>& items, Range tempo, Range loud, const SourceLocation& location) {
+        if (tempo.first < 1 || tempo.second < 1) return report(location, "invalid tempo");
         double all = 0, done = 0;
         for (const Item& item : items) all += double(item.bars());
         for (const Item& item : items) {
@@ -105,23 +105,23 @@ private:
             for (const Phrase* const phrase : item.phrases)
                 for (const Voice& voice : *phrase) {
                     if (item.bars() % voice.bars.size() != 0)
-                        report(place, item.name + ": the numbers of bars don't match");
+                        report(location, item.name + ": the numbers of bars don't match");
                     play(voice, partOf(voice, count[voice.instrument]++));
                 }
         }
     }
 
-    void addBar(double beat, const std::string& place) {
+    void addBar(double beat, const std::string& position) {
         for (const int strong : meter_.strongBeats())
             score_.strongBeats.push_back(
-                {score_.length + strong * beat, place + ", beat " + std::to_string(strong + 1)});
+                {score_.length + strong * beat, position + ", beat " + std::to_string(strong + 1)});
         score_.length += meter_.beats() * beat;
     }
 
     Part& partOf(const Voice& voice, int number) {
         for (Part& part : score_.parts)
             if (part.instrument == voice.instrument && number-- == 0) return part;
-        return score_.parts.emplace_back(Part{voice.instrument, {}, voice.place});
+        return score_.parts.emplace_back(Part{voice.instrument, {}, voice.location});
     }
 
     /// Plays a voice of the current item. A bar is divided evenly among its words, and a word among its notes, which
@@ -160,7 +160,7 @@ private:
             const bool hasGrace = name.starts_with('~');
             if (hasGrace) name.remove_prefix(1);
             const auto step = stepFrom(name);
-            if (!step) return report(voice.place, "invalid note: " + std::string(text));
+            if (!step) return report(voice.location, "invalid note: " + std::string(text));
             if (hasGrace) {
                 const double grace = std::min(kGrace, (end - start) / 3);
                 part.notes.push_back({*step + 1, start + later, start + later + grace, loud - 3});

@@ -18,13 +18,13 @@ struct Note {
 struct Part {
     std::string instrument;
     std::vector<Note> notes;
-    Place place;  // position of its first line in the source file
+    SourceLocation location;  // position of its first line in the source file
 };
 
 /// Strong beat in a bar. Dissonant notes are most noticeable there.
 struct StrongBeat {
     double time;
-    std::string place;  // such as "call+heart, bar 2, beat 3"
+    std::string position;  // such as "call+heart, bar 2, beat 3"
 };
 
 struct Score {

@@ -6,9 +6,9 @@
 
 namespace package {
 
-Voice voiceFrom(const Line& line, const Place& place) {
-    Reader reader(line, place);
-    Voice voice{line.words.front(), place, reader.range("loud", 0), {{}}};
+Voice voiceFrom(const Line& line, const SourceLocation& location) {
+    Reader reader(line, location);
+    Voice voice{line.words.front(), location, reader.range("loud", 0), {{}}};
     for (auto word = line.words.begin() + 1; word != line.words.end(); ++word)
         if (*word == "|")
             voice.bars.emplace_back();

@@ -15,12 +15,12 @@ using Range = std::pair<float, float>;  // value at the start, value at the end
 /// Line of a phrase: an instrument and its notes, divided into bars.
 struct Voice {
     std::string instrument;
-    Place place;
+    SourceLocation location;
     Range loud;  // in dB
     std::vector<std::vector<std::string>> bars;
 };
 using Phrase = std::vector<Voice>;
-Voice voiceFrom(const Line& line, const Place& place);
+Voice voiceFrom(const Line& line, const SourceLocation& location);
 
 /// Converts a note to its position in the scale: "1" is 0, "1'" is 7 (an octave higher), and "7," is -1. Returns an
 /// empty optional if the text isn't a note.

@@ -59,7 +59,7 @@ void LotteryMosaicTable::setMosaicValueForIndex(unsigned index, unsigned diamond
 
 unsigned LotteryMosaicTable::indexAt(const engine::Touch& touch) const {
     const auto all = mosaics();
-    return unsigned(std::find_if(all.begin(), all.end(), [&](const auto* one) { return one->isUnder(touch); }) -
+    return unsigned(std::find_if(all.begin(), all.end(), [&](const auto* one) { return one->hitTest(touch); }) -
                     all.begin());
 }
 
@@ -101,7 +101,7 @@ void CardLotteryPanel::endPlay() {
 
 bool CardLotteryPanel::onTouchBegan(const engine::Touch& touch) {
     if (!view()->hasEntered()) return true;
-    isOnBoard_ = view()->board().isUnder(touch);
+    isOnBoard_ = view()->board().hitTest(touch);
     if (state_ == kIdle)
         playLottery();
     else

@@ -61,24 +61,24 @@ bool CompactCampaignPanel::init(CompactCampaignType type) {
     type_ = type;
     view()->setType(type);
     view()->buttonClickedCallback = [this](int button) { onButtonClicked(button); };
-    view()->levels().battleCallback = [this](const LevelPlace& level, bool isSweep) {
+    view()->levels().battleCallback = [this](const LevelRef& level, bool isSweep) {
         onBattleButtonClicked(level, isSweep);
     };
     view()->levels().rewardItemClickedCallback = [this](const pb::entity::common::Looted& reward) {
         panel::gallery::showDetail(this, reward);
     };
 
-    gate_ = uniqued_from_object(createNode<campaign::LevelGate>());
-    gate_->challengeCallback = [this](const LevelPlace& level, bool) { invokeCampaignChallenge(level); };
-    gate_->sweepCallback = [this](const LevelPlace& level, unsigned) { invokeCampaignClear(level); };
-    gate_->boughtCallback = [this] { refresh(); };
-    addChild(gate_.get());
+    levelEntry_ = uniqued_from_object(createNode<campaign::LevelEntryFlow>());
+    levelEntry_->challengeCallback = [this](const LevelRef& level, bool) { invokeCampaignChallenge(level); };
+    levelEntry_->sweepCallback = [this](const LevelRef& level, unsigned) { invokeCampaignClear(level); };
+    levelEntry_->boughtCallback = [this] { refresh(); };
+    addChild(levelEntry_.get());
 
-    counter_ = uniqued_from_object(createNode<market::MarketCounter>());
-    counter_->purseCallback = [this] { refresh(); };
-    counter_->changedCallback = [this](const auto&) { view()->refreshMarket(counter_->market()); };
-    view()->goods().itemClickedCallback = [this](unsigned index, int code) { counter_->onItemClicked(index, code); };
-    addChild(counter_.get());
+    controller_ = uniqued_from_object(createNode<market::MarketController>());
+    controller_->currencyCallback = [this] { refresh(); };
+    controller_->changedCallback = [this](const auto&) { view()->refreshMarket(controller_->market()); };
+    view()->goods().itemClickedCallback = [this](unsigned index, int code) { controller_->onItemClicked(index, code); };
+    addChild(controller_.get());
 
     rulePanel_ = uniqued_from_object(createNode<RulePanel>());
     sweepResultPanel_ = uniqued_from_object(createNode<battle_result::ClearResultPanel>());
@@ -93,19 +93,19 @@ void CompactCampaignPanel::onEnter() {
 /// Clears the market. Several campaigns use the same market type, and the server sells the goods of the campaign that
 /// was visited last. An old product list could therefore lead to a purchase in the wrong market.
 void CompactCampaignPanel::onClosed(int reason) {
-    counter_->close(view()->goods());
+    controller_->close(view()->goods());
     HubPanel::onClosed(reason);
 }
 
 void CompactCampaignPanel::onButtonClicked(int button) {
     if (button == CompactCampaignUi::kRule) addChild(rulePanel_.get());
-    if (button == CompactCampaignUi::kResetMarket) counter_->askForReset();
+    if (button == CompactCampaignUi::kResetMarket) controller_->askForReset();
 }
 
 /// Opens the level, or reloads the campaign if the level no longer exists. All small campaigns are stored under the
 /// same id, so another campaign may have replaced the levels.
-void CompactCampaignPanel::onBattleButtonClicked(const LevelPlace& level, bool isSweep) {
-    level.exists() ? gate_->enter(level, isSweep) : invokeCampaignInfo();
+void CompactCampaignPanel::onBattleButtonClicked(const LevelRef& level, bool isSweep) {
+    level.exists() ? levelEntry_->enter(level, isSweep) : invokeCampaignInfo();
 }
 
 // --- Server calls
@@ -115,8 +115,8 @@ void CompactCampaignPanel::invokeCampaignInfo() {
         asset_mgr::CampaignInfoManager::instance()->putCampaign(answer.information());
         campaign_data::CampaignData::put(answer.campaign());
         view()->showLevels(kCampaignClassId);
-        counter_->setMarket(answer.market());
-        view()->refreshMarket(counter_->market());
+        controller_->setMarket(answer.market());
+        view()->refreshMarket(controller_->market());
         view()->refreshRanking(answer.playerRanking(), answer.heroRanking());
         rulePanel_->view()->setRule(answer.rule());
         const auto put = kKinds[type_].put;
@@ -125,7 +125,7 @@ void CompactCampaignPanel::invokeCampaignInfo() {
     callServer<contract::CampaignInfo>(this, "REFRESHING", show, {}, kKinds[type_].activityId);
 }
 
-void CompactCampaignPanel::invokeCampaignChallenge(const LevelPlace& level) {
+void CompactCampaignPanel::invokeCampaignChallenge(const LevelRef& level) {
     auto options = campaign::toldToAnalytics(level);
     options.eventsFirst = false;
     const auto fight = [this, level, battle = campaign::battleAt(level)](const contract::CampaignChallenge& answer) {
@@ -138,7 +138,7 @@ void CompactCampaignPanel::invokeCampaignChallenge(const LevelPlace& level) {
     callServer<contract::CampaignChallenge>(this, "CHALLENGING_LEVEL", fight, std::move(options), level.levelClassId);
 }
 
-void CompactCampaignPanel::invokeCampaignClear(const LevelPlace& level) {
+void CompactCampaignPanel::invokeCampaignClear(const LevelRef& level) {
     const auto show = [this, level](const contract::CampaignClear& answer) {
         refresh();
         limitBadges();

@@ -4,9 +4,9 @@
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/compact_campaign/CompactCampaignUi.h"
 #include "scene/activity/compact_campaign/RulePanel.h"
-#include "scene/activity/market/MarketCounter.h"
+#include "scene/activity/market/MarketController.h"
 #include "scene/battle_result/ClearResultPanel.h"
-#include "scene/campaign/LevelGate.h"
+#include "scene/campaign/LevelEntryFlow.h"
 
 namespace qorv::scene::activity::compact_campaign {
 
@@ -18,18 +18,18 @@ public:
     void refresh() override { view()->refresh(); }
 
 private:
-    using LevelPlace = campaign_data::LevelPlace;
+    using LevelRef = campaign_data::LevelRef;
 
     void onClosed(int reason) override;
-    void onBattleButtonClicked(const LevelPlace& level, bool isSweep);
+    void onBattleButtonClicked(const LevelRef& level, bool isSweep);
     void onButtonClicked(int button);
     void invokeCampaignInfo();
-    void invokeCampaignChallenge(const LevelPlace& level);
-    void invokeCampaignClear(const LevelPlace& level);
+    void invokeCampaignChallenge(const LevelRef& level);
+    void invokeCampaignClear(const LevelRef& level);
 
     CompactCampaignType type_ = kRace;
-    Owned<campaign::LevelGate> gate_;
-    Owned<market::MarketCounter> counter_;
+    Owned<campaign::LevelEntryFlow> levelEntry_;
+    Owned<market::MarketController> controller_;
     Owned<RulePanel> rulePanel_;
     Owned<battle_result::ClearResultPanel> sweepResultPanel_;
 };

@@ -4,7 +4,7 @@
 
 #include "Entity/Game/Activity/GoldenAppleRankData.pb.h"
 #include "engine/Clock.h"
-#include "utility/LastAnswer.h"
+#include "utility/CachedResponse.h"
 #include "utility/Singleton.h"
 
 namespace qorv::scene::activity::golden_apple {
@@ -32,7 +32,7 @@ public:
 
 private:
     struct Slot {
-        utility::LastAnswer<Data> ranking;
+        utility::CachedResponse<Data> ranking;
         std::time_t storedAt = 0;
     };
     std::array<Slot, 2> slots_;

@@ -61,7 +61,7 @@ void SoulSacrificeUi::onLayoutLoaded() {
 }
 
 void SoulSacrificeUi::onEnter() {
-    PopupWithBoxes::onEnter();
+    PopupWithMessageBoxes::onEnter();
     reset();
 }
 

@@ -4,7 +4,7 @@
 
 #include "control/HeroHeading.h"
 #include "control/tableview/GridList.h"
-#include "panel/message_box/PopupWithBoxes.h"
+#include "panel/message_box/PopupWithMessageBoxes.h"
 #include "scene/activity/golden_apple/FriendshipGauge.h"
 #include "user_data/HeroData.h"
 
@@ -52,7 +52,7 @@ private:
     std::map<std::uint32_t, std::uint32_t> taken_;
 };
 
-class SoulSacrificeUi : public panel::message_box::PopupWithBoxes<SoulSacrificeUi> {
+class SoulSacrificeUi : public panel::message_box::PopupWithMessageBoxes<SoulSacrificeUi> {
 public:
     static constexpr auto kClass = "scene::activity::golden_apple::SoulSacrificeUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/golden_apple/soul_select_ui";

@@ -50,7 +50,7 @@ void MarketUi::refresh() {
     const auto& status = user_data::PlayerData::instance().status();
     level_->setLevel(status.level());
     vipLabel_->setLevel(status.vip_level());
-    showPurse();
+    refreshCurrencies();
 }
 
 // --- MarketPanel
@@ -58,13 +58,13 @@ void MarketUi::refresh() {
 bool MarketPanel::init(MarketType type) {
     if (!HubPanel::init()) return false;
     type_ = type;
-    counter_ = uniqued_from_object(createNode<MarketCounter>());
-    counter_->purseCallback = [this] { refresh(); };
-    counter_->changedCallback = [this](const MarketActivity& activity) { refreshMarket(activity); };
-    addChild(counter_.get());
+    controller_ = uniqued_from_object(createNode<MarketController>());
+    controller_->currencyCallback = [this] { refresh(); };
+    controller_->changedCallback = [this](const MarketActivity& activity) { refreshMarket(activity); };
+    addChild(controller_.get());
     view()->setMarketType(type);
-    view()->resetCallback = [this] { counter_->askForReset(); };
-    view()->list().itemClickedCallback = [this](unsigned index, int code) { counter_->onItemClicked(index, code); };
+    view()->resetCallback = [this] { controller_->askForReset(); };
+    view()->list().itemClickedCallback = [this](unsigned index, int code) { controller_->onItemClicked(index, code); };
     return true;
 }
 
@@ -75,7 +75,7 @@ void MarketPanel::onEnter() {
 
 void MarketPanel::letGoOfMarket() {
     countdown_ = {};
-    counter_->close(view()->list());
+    controller_->close(view()->list());
     view()->setHintMessage("");
 }
 
@@ -87,7 +87,7 @@ void MarketPanel::onClosed(int reason) {
 void MarketPanel::invokeMarketInfo() {
     using net::remote_api::contract::game::market::MarketInfo;
     const auto told = [this](const MarketInfo& answer) {
-        counter_->setMarket(answer.result().market());
+        controller_->setMarket(answer.result().market());
         refresh();
         refreshMarket(answer.result().activity());
     };
@@ -95,9 +95,9 @@ void MarketPanel::invokeMarketInfo() {
 }
 
 void MarketPanel::refreshMarket(const MarketActivity& activity) {
-    const Market& market = *counter_->market();
+    const Market& market = *controller_->market();
     remember(market.type(), activity);
-    view()->list().refresh(counter_->market());
+    view()->list().refresh(controller_->market());
     remaining_ = float(market.remaining_time());
     countdown_ = {};
     if (market.station_type() == pb::entity::game::market_data::Impermanent)
@@ -109,8 +109,9 @@ void MarketPanel::refreshMarket(const MarketActivity& activity) {
 // --- Wandering merchant
 
 void MarketPanel::refreshHintMessage() {
-    const std::string& hint = counter_->market()->reset_hint_text();
-    view()->setHintMessage(countdown_.connected() ? utility::fillMarks(hint, "{0}", timeLeft(remaining_)) : hint);
+    const std::string& hint = controller_->market()->reset_hint_text();
+    view()->setHintMessage(countdown_.connected() ? utility::replacePlaceholder(hint, "{0}", timeLeft(remaining_))
+                                                  : hint);
 }
 
 void MarketPanel::updateMarketStatus(float seconds) {

@@ -1,10 +1,10 @@
 // The three markets of the activity hub. The third one belongs to a wandering merchant, who leaves after a while.
 #pragma once
+#include "control/CurrencyLabels.h"
 #include "control/Decorations.h"
 #include "control/NumberLabels.h"
-#include "control/Purse.h"
 #include "scene/activity/HubPanel.h"
-#include "scene/activity/market/MarketCounter.h"
+#include "scene/activity/market/MarketController.h"
 #include "utility/GlobalScheduler.h"
 
 namespace qorv::pb::entity::game::market_data {
@@ -16,7 +16,7 @@ namespace qorv::scene::activity::market {
 enum MarketType { kNormal, kBlack, kWandering };
 enum MarketPanelCloseReason { kExit, kMerchantLeft };
 
-class MarketUi : public control::popup_panel::PopupView<MarketUi>, public control::Purse {
+class MarketUi : public control::popup_panel::PopupView<MarketUi>, public control::CurrencyLabels {
 public:
     static constexpr auto kClass = "scene::activity::market::MarketUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/market/market_ui";
@@ -26,7 +26,7 @@ public:
         b.handlers({{"onResetButtonClicked", &MarketUi::reset}});
         b.embeds<ListView, control::PlayerLevel, control::VipLabel, control::AnimationNode,
                  control::Buttons<kActivityMainButtons>>();
-        bindPurse(b);
+        bindCurrencyLabels(b);
     }
     std::function<void()> resetCallback;
 
@@ -65,7 +65,7 @@ private:
     void showMerchantHasLeftMessage();
 
     MarketType type_ = kNormal;
-    Owned<MarketCounter> counter_;
+    Owned<MarketController> controller_;
     float remaining_ = 0;  // seconds until the merchant leaves
     utility::TickConnection countdown_;
 };

@@ -17,7 +17,7 @@ void OpenBoxUi::onLayoutLoaded() {
 
 void OpenBoxUi::refresh() {
     for (TreasureBox* const box : boxes()) box->refresh();
-    showPurse();
+    refreshCurrencies();
 }
 
 // --- OpenBoxPanel

@@ -1,6 +1,6 @@
 // The treasure chests activity: the player opens chests with keys, and can buy missing chests and keys.
 #pragma once
-#include "control/Purse.h"
+#include "control/CurrencyLabels.h"
 #include "panel/ItemPurchase.h"
 #include "panel/opening_box/OpeningBoxPanel.h"
 #include "scene/activity/HubPanel.h"
@@ -9,7 +9,7 @@
 
 namespace qorv::scene::activity::open_box {
 
-class OpenBoxUi : public control::popup_panel::PopupView<OpenBoxUi>, public control::Purse {
+class OpenBoxUi : public control::popup_panel::PopupView<OpenBoxUi>, public control::CurrencyLabels {
 public:
     static constexpr auto kClass = "scene::activity::open_box::OpenBoxUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/open_box/open_box_ui";
@@ -18,7 +18,7 @@ public:
         b.codes(&OpenBoxUi::closeWithReason, {{"onExitButtonClicked", 0}});
         b.handlers({{"onInstructionButtonClicked", &OpenBoxUi::showInstructions}});
         b.embeds<TreasureBox, control::Buttons<kActivityButtons>>();
-        bindPurse(b);
+        bindCurrencyLabels(b);
     }
     std::function<void()> instructionCallback;
 

@@ -7,7 +7,7 @@ namespace qorv::scene::activity::open_box {
 namespace {
 
 constexpr const char* kTimelines[] = {"wooden", "bronze", "silver", "golden"};  // indexed by `TreasureBoxType`
-constexpr std::uint32_t kMostAtOnce = 10;
+constexpr std::uint32_t kMaxAtOnce = 10;
 
 }  // namespace
 
@@ -71,7 +71,7 @@ void TreasureBox::refresh() {
     const std::uint32_t keys = player.itemQuantityForClassId(keyOf(type_));
     keyButton_->setQuantity(chests);
     boxButton_->setQuantity(keys);
-    batchOpenButton_->setCount(std::min({chests, keys, kMostAtOnce}));
+    batchOpenButton_->setCount(std::min({chests, keys, kMaxAtOnce}));
 }
 
 }  // namespace qorv::scene::activity::open_box

@@ -25,12 +25,12 @@ void SecondsTick::start(std::function<void(std::uint32_t seconds)> counted) {
 // --- StyxDataManager
 
 void StyxDataManager::set(const Data& data) {
-    LastAnswer::set(data);
+    CachedResponse::set(data);
     tick_.start([this](std::uint32_t seconds) { updateData(seconds); });
 }
 
 void StyxDataManager::clear() {
-    LastAnswer::clear();
+    CachedResponse::clear();
     tick_.stop();
 }
 
@@ -58,7 +58,7 @@ void StyxDataManager::updateData(std::uint32_t seconds) {
 // --- StyxLootTargetList
 
 StyxLootTargetList::StyxLootTargetList() {
-    utility::Session::whenNew([this] { clear(); });
+    utility::Session::onNewSession([this] { clear(); });
 }
 
 void StyxLootTargetList::set(const Boxes& boxes) {

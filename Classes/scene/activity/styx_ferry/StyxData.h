@@ -6,8 +6,8 @@
 #include "Entity/Game/Activity/StyxEnterData.pb.h"
 #include "Entity/Game/Activity/StyxTreasureBox.pb.h"
 #include "Entity/Game/Activity/StyxTreasureBoxGainData.pb.h"
+#include "utility/CachedResponse.h"
 #include "utility/GlobalScheduler.h"
-#include "utility/LastAnswer.h"
 #include "utility/Singleton.h"
 
 namespace qorv::scene::activity::styx_ferry {
@@ -26,7 +26,7 @@ private:
 
 /// State of the player's own ferry.
 class StyxDataManager : public utility::Singleton<StyxDataManager>,
-                        public utility::LastAnswer<pb::entity::game::activity::StyxEnterData> {
+                        public utility::CachedResponse<pb::entity::game::activity::StyxEnterData> {
 public:
     void set(const Data& data);
     void clear();

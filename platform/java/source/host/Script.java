@@ -28,7 +28,7 @@ final class Script {
     private static final Pattern POINT = Pattern.compile("-?[0-9.]+\\s+-?[0-9.]+");
     // Maximum time to wait for a text to appear, in nanoseconds. Real time is used, because the servers also respond in
     // real time.
-    private static final long PATIENCE = 200_000_000_000L;
+    private static final long TIMEOUT = 200_000_000_000L;
 
     private final List<Step> steps = new ArrayList<>();
     private final Path pictures;
@@ -108,7 +108,7 @@ final class Script {
         if (seekingSince == 0) seekingSince = System.nanoTime();
         final boolean found = find(text) != null;
         if (found) seekingSince = 0;
-        else if (System.nanoTime() - seekingSince > PATIENCE) fail(game, "This text did not appear: " + text);
+        else if (System.nanoTime() - seekingSince > TIMEOUT) fail(game, "This text did not appear: " + text);
         return found;
     }
 

@@ -1,0 +1,27 @@
+#pragma once
+#include <functional>
+
+#include "engine/Node.h"
+
+namespace qorv::control {
+
+/// Timer that repeats an action faster and faster, for example while the player holds down a list row. It only runs
+/// while it is on screen, so add it as a child to a visible node.
+class AutoRepeat : public engine::Node {
+public:
+    /// All times are in seconds. The first repetition happens after `first`. Each following interval is shorter by
+    /// `step`, until it reaches `last`. If `last` is 0, the action is eventually repeated in every frame.
+    static AutoRepeat* create(float first, float step, float last = 0);
+
+    /// Starts the timer. It calls `once` repeatedly, until `once` returns false or `end()` is called.
+    void begin(std::function<bool()> once);
+    void end();
+
+private:
+    void repeat(float);
+
+    float first_ = 0, step_ = 0, last_ = 0, wait_ = 0;
+    std::function<bool()> once_;
+};
+
+}  // namespace qorv::control

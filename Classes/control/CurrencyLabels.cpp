@@ -1,0 +1,18 @@
+#include "control/CurrencyLabels.h"
+
+#include "user_data/PlayerData.h"
+#include "utility/Labels.h"
+
+namespace qorv::control {
+
+void CurrencyLabels::refreshCurrencies() {
+    const auto show = [](const Owned<engine::TextLabel>& label, std::uint32_t itemClassId) {
+        if (label)
+            setLabelForNumber(label.get(), user_data::PlayerData::instance().itemQuantityForClassId(itemClassId));
+    };
+    show(coinLabel_, kCoin);
+    show(diamondLabel_, kDiamond);
+    show(tearsLabel_, kRefineTear);
+}
+
+}  // namespace qorv::control

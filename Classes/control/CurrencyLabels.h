@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/Text.h"
+#include "utility/Binding.h"
+
+namespace qorv::control {
+
+/// Mixin for screens that show the player's currencies. Binds the layout's coin, diamond and tears labels, each of
+/// which is optional.
+class CurrencyLabels {
+protected:
+    template <class Self>
+    static void bindCurrencyLabels(Binding<Self>& b) {
+        b.optionalMembers({{"coinLabel_", &CurrencyLabels::coinLabel_},
+                           {"diamondLabel_", &CurrencyLabels::diamondLabel_},
+                           {"tearsLabel_", &CurrencyLabels::tearsLabel_}});
+    }
+    /// Updates the amounts. Call it when the screen appears, and after each server response that can change the
+    /// amounts.
+    void refreshCurrencies();
+
+private:
+    Owned<engine::TextLabel> coinLabel_;
+    Owned<engine::TextLabel> diamondLabel_;
+    Owned<engine::TextLabel> tearsLabel_;  // tears are the currency for refining equipment
+};
+
+}  // namespace qorv::control

@@ -1,0 +1,78 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+namespace google::protobuf {
+class MessageLite;
+}
+
+namespace qorv::global_data {
+
+/// A player on a game server.
+struct Login {
+    std::uint32_t serverId = 0;
+    std::uint32_t playerId = 0;
+
+    /// Returns the current player and game server.
+    static Login current();
+    /// Whether both ids are set. They are 0 until the player has entered a game server.
+    bool isPlayer() const { return serverId != 0 && playerId != 0; }
+    bool operator==(const Login&) const = default;
+};
+
+/// Base class for data that is stored in one file per login. Depending on the subclass, the file belongs to a game
+/// server or to a player. The data can include paid orders, so it must not get lost. If a file can't be written, its
+/// data stays in memory, even after the next login, and is written later. If a file temporarily can't be read, it is
+/// read later, and isn't overwritten until then.
+class PerLoginFile {
+protected:
+    /// How to merge a file that could only be read after the data in memory had changed.
+    enum class LateFile {
+        // Merge the file into the data in memory: list entries are appended to the newer ones, and other values replace
+        // those in memory.
+        kIsAdded,
+        // Replace all data in memory with the file. The server will send the newer data again.
+        kReplaces,
+    };
+    explicit PerLoginFile(google::protobuf::MessageLite& content, LateFile lateFile = LateFile::kIsAdded)
+        : content_(&content), lateFile_(lateFile) {}
+    PerLoginFile(const PerLoginFile&) = delete;
+    PerLoginFile& operator=(const PerLoginFile&) = delete;
+    ~PerLoginFile() = default;
+
+    static std::string nameForServer(const char* prefix, const Login& login, const char* suffix);
+    static std::string nameForPlayer(const Login& login, const char* suffix);
+
+    /// Loads the file, unless it is already open. Must be called before each use of the data, because the login may
+    /// have changed.
+    void openFile(const std::string& fileName);
+    bool saveFile();
+    /// Saves all data that couldn't be written earlier, including that of previous logins.
+    void saveAgain();
+    bool isSaved() const { return isSaved_; }
+    /// Whether the file's data has been loaded.
+    bool isRead() const { return isRead_; }
+    /// Saves unsaved changes. If that fails, keeps a copy of the data in memory, to save it later. Must be called
+    /// before the object is destroyed.
+    void leaveFile();
+    bool removeFile();
+
+private:
+    struct Unsaved;
+    /// Called when the file of another login has been opened. Subclasses reset all data that isn't stored in the file.
+    virtual void loginChanged() {}
+    /// Called when the content has been loaded. It is empty if there is no file.
+    virtual void contentChanged() {}
+
+    std::string path() const;
+    bool readFile();
+    void takeUnsaved();
+
+    google::protobuf::MessageLite* content_;
+    LateFile lateFile_;
+    std::string fileName_;
+    bool isRead_ = false;
+    bool isSaved_ = true;
+};
+
+}  // namespace qorv::global_data

@@ -1,0 +1,60 @@
+#pragma once
+#include "panel/money_exchange/MoneyExchangePanel.h"
+#include "scene/activity/market/ItemDetailPanel.h"
+#include "scene/activity/market/MarketList.h"
+
+namespace qorv::pb::entity::game::activity {
+class MarketActivity;
+}
+
+namespace qorv::scene::activity::market {
+
+/// Controller of one market. It shows product details, buys products, and replaces the offered products at the player's
+/// request. Add it to the screen above the view, because its popups and message boxes are its children. Pass each
+/// market that the server sends to `setMarket`; without a market, all actions are ignored.
+class MarketController : public engine::Node, public panel::message_box::MessageBoxContainer {
+public:
+    MarketController() : MessageBoxContainer(this) {}
+
+    /// Called after a purchase or a reset has changed the offered products. `activity` is the new data for the market's
+    /// badge in the activity hub.
+    std::function<void(const pb::entity::game::activity::MarketActivity& activity)> changedCallback;
+    /// Called after `changedCallback` if the player has bought something.
+    std::function<void()> purchasedCallback;
+    /// Called when the player's currencies may have changed.
+    std::function<void()> currencyCallback;
+    /// Called if the player doesn't have enough arena score, jasper or jade. If this callback isn't set, a message is
+    /// shown instead; for arena score, it offers to open the arena.
+    std::function<void(int currencyType)> refusalCallback;
+
+    void setMarket(const Market& market) { market_ = std::make_shared<const Market>(market); }
+    /// Returns null if no market is set.
+    const std::shared_ptr<const Market>& market() const { return market_; }
+    /// Clears the market, all of its popups, and the product list `goods` of the screen. Call it when the screen
+    /// closes. The next visit then starts with an empty list, even if the server doesn't respond.
+    void close(ListView& goods);
+
+    /// Handles a tap on a row of the product list. `code` is a `ProductRowCode`.
+    void onItemClicked(unsigned index, int code);
+    /// Asks the player whether to replace the products for a fee. The number of resets is limited.
+    void askForReset();
+
+private:
+    void showDetailForProduct(const MarketProduct& product);
+    void purchase(const MarketProduct& product);
+    void invokeMarketPurchase(std::uint32_t productId);
+    void invokeMarketReset();
+    template <class Output>
+    void take(const Output& answer);
+
+    void showNoMoneyMessageBox(int currencyType);
+    void showMoneyExchange();
+    void askForArena();
+
+    std::shared_ptr<const Market> market_;
+    // Created on first use.
+    Owned<ItemDetailPanel> itemDetailPanel_;
+    Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
+};
+
+}  // namespace qorv::scene::activity::market

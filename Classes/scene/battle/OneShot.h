@@ -1,0 +1,21 @@
+#pragma once
+#include <functional>
+
+#include "utility/Nodes.h"
+
+namespace qorv::scene::battle {
+
+/// Base class of pooled nodes that play one animation and then remove themselves from the screen. `finishedCallback` is
+/// called after the removal, so that the pool can reuse the node.
+template <class Self, class Base>
+class OneShot : public Base {
+public:
+    std::function<void(Self*)> finishedCallback;
+
+    void onExit() override {
+        Base::onExit();
+        if (!this->leavesWithScene()) safeCallFunction(finishedCallback, static_cast<Self*>(this));
+    }
+};
+
+}  // namespace qorv::scene::battle

@@ -1,0 +1,72 @@
+// Checks the requirements before the player fights in a campaign level or sweeps it. A sweep repeats a completed level
+// without showing the battles.
+#pragma once
+#include "campaign_data/LevelRef.h"
+#include "panel/ServerCall.h"
+#include "panel/conversation/ConversationPanel.h"
+#include "panel/message_box/MessageBoxContainer.h"
+#include "panel/recover/RecoverPanel.h"
+
+namespace qorv::user_data {
+struct ReplayData;
+}
+
+namespace qorv::scene::campaign {
+
+using campaign_data::LevelRef;
+
+/// Returns options for the server calls that start a battle or a sweep. They report the start and any failure of the
+/// call to the analytics SDK.
+panel::ServerCallOptions toldToAnalytics(const LevelRef& level);
+/// Creates the data of a battle that will be shown, without its replay. Call this before the battle is requested: the
+/// data depends on the player's progress in the level, which a background sync may update before the response arrives.
+std::shared_ptr<user_data::ReplayData> battleAt(const LevelRef& level, bool hasStory = true);
+
+/// Controller that starts a battle or a sweep (repeated battles that aren't shown) if its requirements are met. If the
+/// player doesn't have enough energy, attempts or sweep tokens, it lets the player buy them and continues after the
+/// purchase. Add this node to the view that shows the levels.
+class LevelEntryFlow : public engine::Node, public panel::message_box::MessageBoxContainer {
+public:
+    /// Called to start the battle. If `useDiamond` is true, the player pays diamonds for a battle beyond the daily
+    /// limit.
+    std::function<void(const LevelRef& level, bool useDiamond)> challengeCallback;
+    std::function<void(const LevelRef& level, unsigned count)> sweepCallback;
+    /// Called after a purchase. The view must then update the player's currencies and the levels.
+    std::function<void()> boughtCallback;
+
+    LevelEntryFlow() : MessageBoxContainer(this) {}
+
+    /// Call this when the player has tapped the battle button or the sweep button of a level.
+    void enter(const LevelRef& level, bool isSweep);
+
+private:
+    /// Starts the battle or the sweep if its requirements are met. Otherwise, lets the player buy the missing energy,
+    /// attempts or tokens.
+    void checkAndEnterBattle();
+    void checkChallengeLevelRequirements();
+    void checkLevelClearRequirements();
+    void challengeLevel(bool useDiamond);
+
+    // --- Missing energy, attempts, tokens or diamonds
+    void showRecoverEnergyPanel();
+    void onRecoverPanelClosed(int reason);
+    void showMaxTimesReachedMessageBox();
+    void showAskPurchaseTokenMessageBox(unsigned count);
+    /// Returns whether the player has enough diamonds. If not, offers a top-up, and calls `cancelled` if the player
+    /// declines.
+    bool hasDiamonds(unsigned price, std::function<void()> cancelled = {});
+
+    // --- Purchases
+    void invokePurchase(std::uint32_t itemClassId, unsigned count, bool instantConsume);
+    void invokeItemUse();
+    void invokeLevelReset();
+    void onBought();
+
+    LevelRef level_;
+    bool isSweep_ = false;
+    // Created on first use.
+    Owned<panel::recover::RecoverPanel> recoverPanel_;
+    Owned<panel::conversation::ConversationPanel> conversationPanel_;
+};
+
+}  // namespace qorv::scene::campaign

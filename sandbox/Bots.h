@@ -1,0 +1,33 @@
+// Bots: players without an account. Real players can meet and fight them like any other player.
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "sandbox/World.h"
+
+namespace sandbox {
+
+/// Represents a deleted hero in a bot's team. The formation still contains the hero's ID.
+inline constexpr unsigned kGone = 0;
+
+struct Bot {
+    unsigned playerId;
+    std::string name;  // in the format "Chinese || English"
+    unsigned level, vipLevel;
+    std::vector<unsigned> heroClassIds;  // in the order of the formation; its remaining slots are empty
+    unsigned heroLevel;
+};
+
+inline constexpr unsigned kHectorId = 11, kCassandraId = 12, kSparringPartnerId = 13;
+const std::vector<Bot>& bots();
+/// The bots that fill the rankings, strongest first. Their player IDs are consecutive.
+inline constexpr unsigned kFirstRivalId = 101, kRivals = 200;
+const std::vector<Bot>& rivals();
+/// Returns null if no bot has this ID.
+const Bot* findBot(unsigned playerId);
+Player playerFor(const Bot& bot, const World& world);
+
+/// Returns the bot or real player with this ID.
+std::optional<Player> findAnyPlayer(World& world, unsigned serverId, unsigned playerId);
+
+}  // namespace sandbox
