@@ -14,7 +14,7 @@ namespace {
 
 class HubCaches : public Popups {};
 
-TEST_F(HubCaches, KeepARankingForSomeMinutes) {
+TEST_F(HubCaches, RankingsExpireAfterSixMinutes) {
     using golden_apple::GoldenAppleRanking;
     auto& rankings = GoldenAppleRanking::instance();
     std::time_t now = 1700000000;
@@ -28,7 +28,7 @@ TEST_F(HubCaches, KeepARankingForSomeMinutes) {
     engine::setWallClock({});
 }
 
-TEST_F(HubCaches, ReadAsDefaultsUntilTheServerHasAnswered) {
+TEST_F(HubCaches, ReturnsDefaultsUntilDataArrives) {
     auto& data = ActivityDataManager::instance();
     data.setHolyWineActivity({});
     EXPECT_FALSE(data.valid());
@@ -44,7 +44,7 @@ TEST_F(HubCaches, ReadAsDefaultsUntilTheServerHasAnswered) {
     EXPECT_FALSE(data.valid()) << "another player has other activities";
 }
 
-TEST_F(HubCaches, CountTheFerrysSecondsDown) {
+TEST_F(HubCaches, CountsDownRemainingFerryTime) {
     auto& ferry = styx_ferry::StyxDataManager::instance();
     const struct {
         const char* status;

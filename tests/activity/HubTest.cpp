@@ -28,7 +28,7 @@ protected:
     }
 };
 
-TEST_F(Hub, ShowsWhatRunsAndWhereSomethingWaits) {
+TEST_F(Hub, LocksActivitiesUntilRequiredLevel) {
     setLevel(4);
     enter();
     picture("hub");
@@ -48,7 +48,7 @@ TEST_F(Hub, ShowsWhatRunsAndWhereSomethingWaits) {
     EXPECT_TRUE(panel<sacrifice::SacrificePanel>()) << "he has reached it since";
 }
 
-TEST_F(Hub, HasOneTileForEachActivityThatItKnows) {
+TEST_F(Hub, ShowsTilesAndBadgesOfSupportedActivities) {
     answerRefresh(R"(activity_ids: [95006, 95008, 95002, 95012, 7, 95001]
                      holy_wine_drink_activity { todo_count: 2 } black_market_activity { todo_count: 120 })");
     enter();
@@ -75,7 +75,7 @@ TEST_F(Hub, HasOneTileForEachActivityThatItKnows) {
     EXPECT_THAT(shownActivities(), ElementsAre(95001)) << "nothing is left of the longer list";
 }
 
-TEST_F(Hub, ShowsWhatANewDayBrings) {
+TEST_F(Hub, RefreshesBadgesAfterMidnight) {
     std::tm midnight = engine::localTime();
     midnight.tm_hour = midnight.tm_min = midnight.tm_sec = 0;
     std::time_t now = std::mktime(&midnight) - 1;
@@ -93,7 +93,7 @@ TEST_F(Hub, ShowsWhatANewDayBrings) {
     engine::setWallClock({});
 }
 
-TEST_F(Hub, LetsOnlyATapOpenAPanel) {
+TEST_F(Hub, OpensPanelOnTapButNotOnDrag) {
     answerRefresh("activity_ids: [95003, 95009]");
     enter();
     tap(tiles()[5]->toWorldSpace({70, 60}));
@@ -109,7 +109,7 @@ TEST_F(Hub, LetsOnlyATapOpenAPanel) {
     EXPECT_TRUE(panel<CardLotteryPanel>());
 }
 
-TEST_F(Hub, KeepsItsPanelsAndOpensNothingThatItDoesNotKnow) {
+TEST_F(Hub, ReusesPanelsAndLogsUnknownActivities) {
     enter();
     tap("月卡");
     play(0.5);
@@ -128,7 +128,7 @@ TEST_F(Hub, KeepsItsPanelsAndOpensNothingThatItDoesNotKnow) {
     EXPECT_THAT(engine::systemLogLines(), testing::Contains(testing::HasSubstr("Unhandled activity id: 95099")));
 }
 
-TEST_F(Hub, OpensWhereThePlayerIsSent) {
+TEST_F(Hub, OpensOrScrollsToRequestedActivity) {
     enter([] { routes::toActivityPanel(95009); });
     ASSERT_TRUE(panel<MonthlyBonusPanel>());
     panel<MonthlyBonusPanel>()->view()->closeWithReason(0);
@@ -148,7 +148,7 @@ TEST_F(Hub, OpensWhereThePlayerIsSent) {
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>(); }));
 }
 
-TEST_F(Hub, LeavesWhenTheServerDoesNotTell) {
+TEST_F(Hub, CancelAfterFailedRequestReturnsToTown) {
     support::server().refuse(kRefresh, 5, "活动暂停");
     enter();
     ASSERT_TRUE(sees("活动暂停"));
@@ -156,7 +156,7 @@ TEST_F(Hub, LeavesWhenTheServerDoesNotTell) {
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>(); }));
 }
 
-TEST_F(Hub, LeadsANewPlayerToHisGift) {
+TEST_F(Hub, TutorialLeadsNewPlayerToLevelGift) {
     setLevel(1);
     enter([] { routes::toActivitiesGuided(); });
     ASSERT_TRUE(waitFor("礼物就在这里"));
@@ -184,7 +184,7 @@ TEST_F(Hub, LeadsANewPlayerToHisGift) {
     EXPECT_FALSE(sees("打开礼包"));
 }
 
-TEST_F(Hub, HoldsNoPlayerWhoHasTakenHisGiftAlready) {
+TEST_F(Hub, TutorialDoesNotBlockPlayerWithoutGift) {
     setLevel(1);
     change([](sandbox::Player& player) { player.mutable_storage()->clear_storage_item(); });
     enter([] { routes::toActivitiesGuided(); });
@@ -196,7 +196,7 @@ TEST_F(Hub, HoldsNoPlayerWhoHasTakenHisGiftAlready) {
     EXPECT_FALSE(panel<level_gift::LevelGiftPanel>());
 }
 
-TEST_F(Hub, LeavesNothingBehind) {
+TEST_F(Hub, LeaksNoNodesAndClearsCacheOnExit) {
     enter();
     const auto nodes = [] { return all<engine::Node>(scene<Scene>()).size(); };
     const std::size_t first = nodes();
@@ -218,7 +218,7 @@ TEST_F(Hub, LeavesNothingBehind) {
 
 using EnglishHub = support::InEnglish<InHub>;
 
-TEST_F(EnglishHub, NamesEachActivityWithinItsTile) {
+TEST_F(EnglishHub, ActivityNamesFitIntoTheirTiles) {
     enter();
     picture("hub-en");
     for (const Item* const tile : tiles())

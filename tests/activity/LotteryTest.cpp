@@ -28,7 +28,7 @@ protected:
         play(0.6);
     }
     /// Sets the server's response to the next game. `activity` is in protobuf text format.
-    static void draw(const std::string& activity) {
+    static void setNextResult(const std::string& activity) {
         support::server().answer(kPlay, support::parseText<pb::contract::game::activity::CardLotteryOutput>(
                                             "data { card_lottery_activity { " + activity + " } }"));
     }
@@ -52,7 +52,7 @@ protected:
     static std::size_t plays() { return support::server().count(kPlay); }
 };
 
-TEST_F(Lottery, UncoversWhatTheServerHasDrawn) {
+TEST_F(Lottery, HidesPrizeUntilAllCardsAreUncovered) {
     open(2);
     EXPECT_EQ(label("free"), "2");
     EXPECT_EQ(label("diamonds"), "1,000");
@@ -80,7 +80,7 @@ TEST_F(Lottery, UncoversWhatTheServerHasDrawn) {
     EXPECT_EQ(plays(), 1u);
 }
 
-TEST_F(Lottery, AsksOnceBeforeItTakesDiamonds) {
+TEST_F(Lottery, AsksOnlyOnceToConfirmDiamondCost) {
     open(0);
     tap(place(4));
     ASSERT_TRUE(sees(kAsks));
@@ -100,7 +100,7 @@ TEST_F(Lottery, AsksOnceBeforeItTakesDiamonds) {
     EXPECT_EQ(plays(), 2u);
 }
 
-TEST_F(Lottery, TakesOnlyWhatAPlayCosts) {
+TEST_F(Lottery, DeductsDiamondsOnlyForPaidGames) {
     const struct {
         unsigned freePlays;
         const char* drawn;
@@ -109,7 +109,7 @@ TEST_F(Lottery, TakesOnlyWhatAPlayCosts) {
                  {1, "free_times: 0 diamond_amount: 0 cost: 20 win_amount: 0", "1,000"}};
     open(0);
     for (const auto& c : cases) {
-        draw(c.drawn);
+        setNextResult(c.drawn);
         tap(engine::Point{400, 40});
         if (sees(kAsks)) tap("确定");
         play(0.3);
@@ -123,7 +123,7 @@ TEST_F(Lottery, TakesOnlyWhatAPlayCosts) {
     }
 }
 
-TEST_F(Lottery, SendsWhoeverHasTooFewDiamondsToTheTopUps) {
+TEST_F(Lottery, OffersTopUpIfDiamondsAreInsufficient) {
     setDiamonds(19);
     open(0);
     tap(place(4));
@@ -133,7 +133,7 @@ TEST_F(Lottery, SendsWhoeverHasTooFewDiamondsToTheTopUps) {
     EXPECT_TRUE(sees("钻石不足，是否前往充值？"));
 }
 
-TEST_F(Lottery, CanBePlayedAgainAfterAFailure) {
+TEST_F(Lottery, GameCanStartAgainAfterFailedRequest) {
     open(1);
     support::server().refuse(kPlay, 5, "洗牌失败");
     tap(place(4));
@@ -145,7 +145,7 @@ TEST_F(Lottery, CanBePlayedAgainAfterAFailure) {
     EXPECT_EQ(label("free"), "0");
 }
 
-TEST_F(Lottery, KeepsWhatWasWonInAPlayWhoseAnswerWasLost) {
+TEST_F(Lottery, RetryAfterLostResponseKeepsPrize) {
     open(2);
     support::server().loseAnswer(kPlay);
     tap(place(4));
@@ -158,7 +158,7 @@ TEST_F(Lottery, KeepsWhatWasWonInAPlayWhoseAnswerWasLost) {
     EXPECT_EQ(diamonds(), held);
 }
 
-TEST_F(Lottery, IsPlayedOnceWhenTheResponseToAFreePlayWasLost) {
+TEST_F(Lottery, LostResponseUsesOnlyOneFreeGame) {
     unsigned count = 0;
     for (const std::string decision : {"重试", "取消"}) {
         SCOPED_TRACE(decision);
@@ -175,7 +175,7 @@ TEST_F(Lottery, IsPlayedOnceWhenTheResponseToAFreePlayWasLost) {
     }
 }
 
-TEST_F(Lottery, KeepsTheBoardWhenTheHubHearsNews) {
+TEST_F(Lottery, RefreshDuringGameKeepsUncoveredCards) {
     open(1);
     tap(place(4));
     slide(0, 4);

@@ -31,7 +31,7 @@ protected:
     static std::vector<ActionButton*> buttons() { return all<ActionButton>(panel<MonthlyBonusPanel>()); }
 };
 
-TEST_F(MonthlyCard, IsBoughtAndThenGivesDiamondsEachDay) {
+TEST_F(MonthlyCard, PurchasedCardGrantsDailyDiamonds) {
     open();
     EXPECT_TRUE(sees(kNoCard));
     EXPECT_FALSE(buttons()[0]->isVisible());
@@ -62,7 +62,7 @@ TEST_F(MonthlyCard, IsBoughtAndThenGivesDiamondsEachDay) {
     picture("card-taken");
 }
 
-TEST_F(MonthlyCard, IsCreditedAlsoWhenThePlayerHasLeft) {
+TEST_F(MonthlyCard, PaymentIsCreditedAfterLeavingTheHub) {
     open();
     tap("购买");
     routes::toTown();
@@ -71,7 +71,7 @@ TEST_F(MonthlyCard, IsCreditedAlsoWhenThePlayerHasLeft) {
     EXPECT_TRUE(waitFor(kCredited));
 }
 
-TEST_F(MonthlyCard, IsPaidForOnceThoughThePlayerHasNeverSeenTheTopUps) {
+TEST_F(MonthlyCard, RejectsSecondPurchaseWhilePaymentIsPending) {
     open();
     tap("购买");
     channel::tellPayment(0);
@@ -82,7 +82,7 @@ TEST_F(MonthlyCard, IsPaidForOnceThoughThePlayerHasNeverSeenTheTopUps) {
     EXPECT_EQ(payments(), 1u);
 }
 
-TEST_F(MonthlyCard, SaysNothingLateOfAPaymentThatItHasLeft) {
+TEST_F(MonthlyCard, ReopenedPanelShowsNoOldPaymentMessage) {
     open();
     tap("购买");
     panel<monthly_bonus::MonthlyBonusUi>()->closeWithReason(0);
@@ -97,7 +97,7 @@ TEST_F(MonthlyCard, SaysNothingLateOfAPaymentThatItHasLeft) {
     EXPECT_FALSE(sees("确定"));
 }
 
-TEST_F(MonthlyCard, ShowsItsOfferAsItIs) {
+TEST_F(MonthlyCard, ButtonsAndPricesMatchCardStatus) {
     const struct {
         const char* status;
         const char* text;

@@ -46,7 +46,7 @@ protected:
     }
 };
 
-TEST_F(InArena, WhoeverWinsTakesTheOthersPlace) {
+TEST_F(InArena, WinnerTakesOpponentsRank) {
     enter();
     picture("rivals");
     EXPECT_TRUE(sees("61"));
@@ -63,7 +63,7 @@ TEST_F(InArena, WhoeverWinsTakesTheOthersPlace) {
     arrive<scene::town::Scene>();
 }
 
-TEST_F(InArena, AFarRankStaysBesideThePortrait) {
+TEST_F(InArena, LongRankDoesNotOverlapPortrait) {
     const engine::Ref<scene::arena::PlayerListItemLayer> row(scene::arena::PlayerListItemLayer::load());
     screen->addChild(row.get());
     constexpr engine::Point kPortrait{46, 5};
@@ -79,7 +79,7 @@ TEST_F(InArena, AFarRankStaysBesideThePortrait) {
     picture("far-rank");
 }
 
-TEST_F(InArena, ComesBackToWhereThePlayerWas) {
+TEST_F(InArena, KeepsTabAndScrollPositionAfterFormationPreview) {
     enter();
     tap("十强");
     play(1);
@@ -100,7 +100,7 @@ TEST_F(InArena, ComesBackToWhereThePlayerWas) {
     EXPECT_TRUE(sees("刷新"));
 }
 
-TEST_F(InArena, SellsForScore) {
+TEST_F(InArena, ShopSellsItemsForArenaScore) {
     enter();
     tap("商店");
     play(1);
@@ -119,7 +119,7 @@ TEST_F(InArena, SellsForScore) {
     EXPECT_TRUE(scene<Arena>());
 }
 
-TEST_F(InArena, IsAsThePlayerLeftItWhenHeComesBackFromTheTopUps) {
+TEST_F(InArena, ReturnsToShopTabAfterTopUp) {
     change([](sandbox::Player& player) {
         player.mutable_status()->set_morale(76);
         player.mutable_status()->set_max_morale(99);
@@ -139,7 +139,7 @@ TEST_F(InArena, IsAsThePlayerLeftItWhenHeComesBackFromTheTopUps) {
     EXPECT_TRUE(sees("77")) << "his morale has grown";
 }
 
-TEST_F(InArena, TellsWhatRanksEarn) {
+TEST_F(InArena, ListsRankRewardsAndPlayersReward) {
     enter();
     tap("奖励");
     play(1);
@@ -154,7 +154,7 @@ TEST_F(InArena, TellsWhatRanksEarn) {
     EXPECT_FALSE(sees("我的奖励"));
 }
 
-TEST_F(InArena, TheLessonsLeadFromAChallengeToAPurchase) {
+TEST_F(InArena, TutorialLeadsFromChallengeToShopPurchase) {
     enter(routes::toArenaGuided);
     ASSERT_TRUE(waitFor("点击这位对手旁"));
     picture("lesson-challenge");
@@ -184,7 +184,7 @@ TEST_F(InArena, TheLessonsLeadFromAChallengeToAPurchase) {
     arrive<scene::town::Scene>();
 }
 
-TEST_F(InArena, NoLessonHoldsAPlayerWhoLacksMorale) {
+TEST_F(InArena, TutorialDoesNotBlockPlayerWithoutMorale) {
     change([](sandbox::Player& player) { player.mutable_status()->set_morale(0); });
     enter(routes::toArenaGuided);
     ASSERT_TRUE(waitFor("点击这位对手旁"));
@@ -196,7 +196,7 @@ TEST_F(InArena, NoLessonHoldsAPlayerWhoLacksMorale) {
     arrive<scene::town::Scene>();
 }
 
-TEST_F(InArena, APlayerOfAnyLevelFindsOthers) {
+TEST_F(InArena, FriendSearchSuggestsPlayersAtAnyLevel) {
     for (const unsigned level : {1u, 60u, 100u}) {
         change([&](sandbox::Player& player) { player.mutable_status()->set_level(level); });
         enter<scene::friendship::AddFriendScene>(routes::pushAddFriend);
@@ -204,7 +204,7 @@ TEST_F(InArena, APlayerOfAnyLevelFindsOthers) {
     }
 }
 
-TEST_F(InArena, OthersCanBecomeFriends) {
+TEST_F(InArena, InvitedPlayerBecomesFriendAfterAccepting) {
     enter<scene::friendship::Scene>(routes::toFriends);
     play(3);  // wait until the message about the empty friends list has disappeared
     tap("添加");

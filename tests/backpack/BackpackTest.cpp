@@ -31,7 +31,7 @@ protected:
     using Items = std::vector<std::pair<unsigned, unsigned>>;
 
     /// Replaces all of the player's items with `items`: pairs of class ID and quantity.
-    static void carry(const Items& items) {
+    static void setBackpackItems(const Items& items) {
         change([&](sandbox::Player& player) {
             player.mutable_storage()->clear_storage_item();
             for (const auto& [classId, quantity] : items) sandbox::giveItems(player, classId, quantity);
@@ -46,15 +46,15 @@ protected:
         play(1);
     }
     /// Scrolls down until the item is visible.
-    static void reach(const char* name) {
+    static void scrollToText(const char* name) {
         for (int drags = 0; drags < 5 && !sees(name); ++drags) drag({200, 60}, {200, 160});
     }
     static unsigned count(unsigned item) { return user_data::PlayerData::instance().itemQuantityForClassId(item); }
     static scene::backpack::ListView& list() { return *all<scene::backpack::ListView>(scene<Scene>()).at(0); }
 };
 
-TEST_F(Backpack, ShowsEachKindWithWhatCanBeDoneWithIt) {
-    carry({{17048, 1}, {17045, 3}, {17001, 1234567890}, {17043, 2}, {17042, 5}, {17071, 4}, {17128, 1}});
+TEST_F(Backpack, ShowsAvailableActionsForEachItem) {
+    setBackpackItems({{17048, 1}, {17045, 3}, {17001, 1234567890}, {17043, 2}, {17042, 5}, {17071, 4}, {17128, 1}});
     enter();
     picture("backpack");
     EXPECT_EQ(order({"战利品钱袋", "新手礼包", "金币", "英雄召集令", "扫荡令"}),
@@ -83,11 +83,11 @@ TEST_F(Backpack, ShowsEachKindWithWhatCanBeDoneWithIt) {
     EXPECT_TRUE(sees("沉甸甸的，里面的金币叮当作响，谁也不知道它从前属于谁。"));
 }
 
-TEST_F(Backpack, OpensPacks) {
-    carry({{17010, 2}, {17013, 1}, {17014, 1}, {17016, 1}, {17017, 1}, {17045, 2}, {17049, 1}});
+TEST_F(Backpack, OpensPacksAndChests) {
+    setBackpackItems({{17010, 2}, {17013, 1}, {17014, 1}, {17016, 1}, {17017, 1}, {17045, 2}, {17049, 1}});
     enter();
     const auto open = [](const char* name) {
-        reach(name);
+        scrollToText(name);
         tap(name);
         play(0.5);
         tap("打开");
@@ -134,14 +134,14 @@ TEST_F(Backpack, OpensPacks) {
     EXPECT_TRUE(scene<Scene>()) << "nothing was in it";
 }
 
-TEST_F(Backpack, LeadsEachThingToWhereItIsUsed) {
+TEST_F(Backpack, UseButtonOpensMatchingScene) {
     const struct {
         unsigned item;
         std::function<bool()> isThere;
     } cases[] = {{17005, [] { return scene<scene::hero::ManageScene>() != nullptr; }},
                  {17044, [] { return scene<scene::equipment::ManageScene>() != nullptr; }}};
     for (const auto& [item, isThere] : cases) {
-        carry({{item, 3}});
+        setBackpackItems({{item, 3}});
         enter();
         tap("使用");
         EXPECT_TRUE(playUntil(isThere)) << item;
@@ -150,10 +150,11 @@ TEST_F(Backpack, LeadsEachThingToWhereItIsUsed) {
     EXPECT_EQ(server().count(kUse), 0u);
 }
 
-TEST_F(Backpack, HasTheNewCountWhenThePlayerComesBackFromTheBooks) {
-    carry({{17003, 1}, {17004, 1}, {17006, 1}, {17010, 1}, {17011, 1}, {17012, 1}, {17042, 1}, {17051, 3}, {17074, 1}});
+TEST_F(Backpack, ShowsNewQuantityAfterUsingExperienceBook) {
+    setBackpackItems(
+        {{17003, 1}, {17004, 1}, {17006, 1}, {17010, 1}, {17011, 1}, {17012, 1}, {17042, 1}, {17051, 3}, {17074, 1}});
     enter();
-    reach("使用");
+    scrollToText("使用");
     const float place = list().tableView()->offset().y;
     tap("使用");
     ASSERT_TRUE(playUntil([] { return scene<scene::hero::TapHeroScene>() != nullptr; }));
@@ -167,8 +168,8 @@ TEST_F(Backpack, HasTheNewCountWhenThePlayerComesBackFromTheBooks) {
     EXPECT_FLOAT_EQ(list().tableView()->offset().y, place);
 }
 
-TEST_F(Backpack, UsesThingsOnTheSpot) {
-    carry({{17007, 2}, {17008, 1}, {17009, 1}, {17048, 1}});
+TEST_F(Backpack, ConsumablesTakeEffectImmediately) {
+    setBackpackItems({{17007, 2}, {17008, 1}, {17009, 1}, {17048, 1}});
     change([](sandbox::Player& player) {
         player.mutable_status()->set_energy(10);
         player.mutable_status()->set_morale(1);
@@ -198,8 +199,8 @@ TEST_F(Backpack, UsesThingsOnTheSpot) {
     EXPECT_EQ(count(kCoin), 1500u);
 }
 
-TEST_F(Backpack, DrawsCards) {
-    carry({{17043, 2}});
+TEST_F(Backpack, UsingSummonItemDrawsHero) {
+    setBackpackItems({{17043, 2}});
     enter();
     tap("使用");
     play(1);
@@ -221,11 +222,11 @@ TEST_F(Backpack, DrawsCards) {
     EXPECT_EQ(count(17043), 0u);
 }
 
-TEST_F(Backpack, SellsSomeOfAStackAndKeepsItsPlace) {
+TEST_F(Backpack, SellsPartOfStackAndKeepsScrollPosition) {
     Items items{{17010, 12}};
     for (const unsigned item : {17003u, 17004u, 17006u, 17042u, 17011u, 17012u, 17013u, 17074u})
         items.push_back({item, 2});
-    carry(items);
+    setBackpackItems(items);
     enter();
     drag({200, 60}, {200, 200});
     const float place = list().tableView()->offset().y;
@@ -246,14 +247,14 @@ TEST_F(Backpack, SellsSomeOfAStackAndKeepsItsPlace) {
     EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
 }
 
-TEST_F(Backpack, SaysWhenItIsEmpty) {
-    carry({{17071, 1}});
+TEST_F(Backpack, ShowsMessageWhenEmpty) {
+    setBackpackItems({{17071, 1}});
     enter();
     EXPECT_TRUE(sees("背包是空的。"));
 }
 
-TEST_F(Backpack, LeadsANewPlayerToHisFirstPack) {
-    carry(
+TEST_F(Backpack, TutorialLeadsNewPlayerToFirstPack) {
+    setBackpackItems(
         {{17001, 10}, {17002, 10}, {17003, 1}, {17006, 1}, {17013, 1}, {17014, 1}, {17042, 1}, {17045, 1}, {17048, 1}});
     enter(routes::toBackpackGuided);
     play(1.5);

@@ -55,7 +55,7 @@ protected:
     static unsigned diamonds() { return user_data::PlayerData::instance().itemQuantityForClassId(kDiamond); }
 };
 
-TEST_F(Charge, ShowsWhatIsOnOffer) {
+TEST_F(Charge, ShowsProductsWithPricesAndBonuses) {
     setDaysLeft(3);
     enter();
     picture("charge");
@@ -69,7 +69,7 @@ TEST_F(Charge, ShowsWhatIsOnOffer) {
     picture("charge-vip");
 }
 
-TEST_F(Charge, TellsWhateverTheChannelAnswers) {
+TEST_F(Charge, ShowsPaymentResultFromChannelSdk) {
     stopCredits();
     enter();
     const struct {
@@ -114,7 +114,7 @@ TEST_F(Charge, TellsWhateverTheChannelAnswers) {
     }
 }
 
-TEST_F(Charge, FailsAtOnceWithoutAWayToPay) {
+TEST_F(Charge, FailsImmediatelyWithoutPaymentPlugin) {
     PluginChannel::getInstance()->unloadPlugins();
     enter();
     tap("29.90");
@@ -122,7 +122,7 @@ TEST_F(Charge, FailsAtOnceWithoutAWayToPay) {
     EXPECT_EQ(payments(), 0u);
 }
 
-TEST_F(Charge, RefusesACardThatIsOnItsWayOrHasManyDaysLeft) {
+TEST_F(Charge, RejectsEarlyRenewalOfMonthlyCard) {
     stopCredits();
     const struct {
         const char* name;
@@ -153,7 +153,7 @@ TEST_F(Charge, RefusesACardThatIsOnItsWayOrHasManyDaysLeft) {
     }
 }
 
-TEST_F(Charge, TellsOfEachCreditedOrderWhereverThePlayerIs) {
+TEST_F(Charge, ReportsEachCreditedOrderInAnyScene) {
     enter();
     const unsigned before = diamonds();
     for (int payment = 0; payment < 2; ++payment) {
@@ -196,7 +196,7 @@ TEST_F(Charge, TellsOfEachCreditedOrderWhereverThePlayerIs) {
     EXPECT_FALSE(sees(kCredited));
 }
 
-TEST_F(Charge, ReadsThatTheMoneyIsThereInPlaceOfThatItIsOnItsWay) {
+TEST_F(Charge, CreditedMessageReplacesPendingMessage) {
     enter();
     tap("29.90");
     channel::tellPayment(0);
@@ -213,7 +213,7 @@ TEST_F(Charge, ReadsThatTheMoneyIsThereInPlaceOfThatItIsOnItsWay) {
     EXPECT_EQ(support::server().count(kOptions), asked + 1);
 }
 
-TEST_F(Charge, BringsWhateverWasPaidOfTwoLikePayments) {
+TEST_F(Charge, CreditsOnlyPaidOrdersForSameProduct) {
     enter();
     const struct {
         const char* offer;
@@ -244,7 +244,7 @@ TEST_F(Charge, BringsWhateverWasPaidOfTwoLikePayments) {
     }
 }
 
-TEST_F(Charge, BringsAllOfAFirstTopUpAlsoWhenTheAnswerWasLost) {
+TEST_F(Charge, FirstTopUpRewardsSurviveLostResponse) {
     enter();
     tap("29.90");
     support::server().loseAnswer(kSync);
@@ -267,7 +267,7 @@ TEST_F(Charge, BringsAllOfAFirstTopUpAlsoWhenTheAnswerWasLost) {
     EXPECT_EQ(player.itemQuantityForClassId(17043), 3u);
 }
 
-TEST_F(Charge, LeavesWhenTheOffersDoNotCome) {
+TEST_F(Charge, CancelAfterFailedProductRequestLeavesScene) {
     support::server().refuse(kOptions, 5, "暂停充值");
     routes::pushCharge();
     ASSERT_TRUE(waitFor("暂停充值"));

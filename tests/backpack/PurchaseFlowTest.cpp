@@ -12,12 +12,12 @@ using scene::backpack::ManageScene;
 
 namespace {
 
-class Road : public InShop {
+class PurchaseWalkthrough : public InShop {
 protected:
-    Road() { third_party_platform::PluginChannel::getInstance()->loadPlugins(); }
+    PurchaseWalkthrough() { third_party_platform::PluginChannel::getInstance()->loadPlugins(); }
     static unsigned count(unsigned item) { return user_data::PlayerData::instance().itemQuantityForClassId(item); }
     /// Waits for the card that shows the received item, and closes it.
-    static void takeIt() {
+    static void closeReceivedCard() {
         ASSERT_TRUE(waitFor("收下"));
         play(1);
         tap("收下");
@@ -33,12 +33,12 @@ protected:
     }
 };
 
-TEST_F(Road, LeadsFromAnEmptyPurseToWhatWasBought) {
+TEST_F(PurchaseWalkthrough, PlayerTopsUpThenBuysAndUsesItems) {
     constexpr engine::Point kWarrior{72, 26}, kBack{22, 284};
     setPurse(0, 0);
     enter();
     tap(kWarrior);
-    takeIt();
+    closeReceivedCard();
     EXPECT_TRUE(sees("后免费"));
     tap(kWarrior);
     ASSERT_TRUE(waitFor("前往充值"));
@@ -62,7 +62,7 @@ TEST_F(Road, LeadsFromAnEmptyPurseToWhatWasBought) {
     EXPECT_TRUE(sees("330"));
     const std::size_t heroes = user_data::PlayerData::instance().heroes().size();
     tap(kWarrior);
-    takeIt();
+    closeReceivedCard();
     EXPECT_GE(user_data::PlayerData::instance().heroes().size(), heroes);
     EXPECT_LT(count(kDiamond), 330u);
     EXPECT_TRUE(sees("后免费"));
@@ -89,7 +89,7 @@ TEST_F(Road, LeadsFromAnEmptyPurseToWhatWasBought) {
     tap("英雄召集令");
     play(0.5);
     tap("使用");
-    takeIt();
+    closeReceivedCard();
     EXPECT_EQ(count(17043), 2u);
 }
 

@@ -9,7 +9,7 @@ using namespace qorv;
 namespace {
 
 struct TestField : LayoutWidget<TestField, scene::battle_v2::BattleField> {
-    static constexpr auto kClass = "test::Field";
+    static constexpr auto kClass = "test::BattleFieldTest";
     static constexpr auto kLayout = "interface/%s/test/field";
     void onLayoutLoaded() { BattleField::onLayoutLoaded(); }
 };
@@ -27,7 +27,7 @@ protected:
         }
     }
     static std::string layoutOfField() {
-        std::string text = R"(test::Field size=480x100
+        std::string text = R"(test::BattleFieldTest size=480x100
   control::NameLabel member=heroName_ at=10,90
     Text member=prefixLabel_
     Text member=nameLabel_
@@ -51,7 +51,7 @@ protected:
     engine::Ref<TestField> field;
 };
 
-TEST_F(BattleField, ShowsFiveAndWhatHappensToThem) {
+TEST_F(BattleField, ShowsStatesOfFirstFiveHeroes) {
     const battle::Record record({1001, 60001, 1002, 1003, 1004, 1005, 1006}, {});
     field->setTeam(record.replay->left_hand_side());
     EXPECT_TRUE(sees("normal 5"));

@@ -56,7 +56,7 @@ protected:
     ReplayManager manager{&listener, [this] { ++finished; }};
 };
 
-TEST_F(ReplayPlayback, StartsAllActionsUpToThePauseInOneFrame) {
+TEST_F(ReplayPlayback, RunsActionsInOneFrameUntilNextPause) {
     Record record({1001}, {1002});
     record.add(kLeft, 0).state(0, battle::HeroState::ACTIVE);
     record.replay->add_rounds();  // a round without turns, followed by a round with an empty turn
@@ -77,7 +77,7 @@ TEST_F(ReplayPlayback, StartsAllActionsUpToThePauseInOneFrame) {
     EXPECT_EQ(finished, 1);
 }
 
-TEST_F(ReplayPlayback, AppliesAnActionInItsOrder) {
+TEST_F(ReplayPlayback, AppliesEffectsOfActionInFixedOrder) {
     Record record({1001}, {1002});
     record.add(kRight, 0);
     record.add(kLeft, 0);
@@ -114,7 +114,7 @@ TEST_F(ReplayPlayback, AppliesAnActionInItsOrder) {
     EXPECT_EQ(finished, 1);
 }
 
-TEST_F(ReplayPlayback, ReadsAnEffectAgainOnlyWhenAllOfItsNodesAreInUse) {
+TEST_F(ReplayPlayback, AnimationPoolReusesIdleNodes) {
     AnimationNodePool pool;
     pool.preload(100, Side::kRight);
     pool.preload(100, Side::kRight);
@@ -157,7 +157,7 @@ protected:
     engine::Ref<MainUi> ui;
 };
 
-TEST_F(ReplayView, MovesHealthAtOnceAndManaSlowly) {
+TEST_F(ReplayView, HealthChangesImmediatelyAndManaGradually) {
     show(Record({1001, 1002}, {60001}));
     ui->onHeroActivated(Side::kLeft, 0);
     play(0.1);
@@ -178,7 +178,7 @@ TEST_F(ReplayView, MovesHealthAtOnceAndManaSlowly) {
     EXPECT_THAT(bars(*left().mainGauge), ElementsAre(0, 10));
 }
 
-TEST_F(ReplayView, ShowsWhatATeamStartsWith) {
+TEST_F(ReplayView, ShowsInitialFuryAndHealth) {
     Record record({1001}, {1002, 1003});
     record.replay->mutable_right_hand_side()->set_fury(60);
     record.replay->mutable_right_hand_side()->mutable_members(1)->set_health(250);
@@ -193,7 +193,7 @@ TEST_F(ReplayView, ShowsWhatATeamStartsWith) {
     EXPECT_THAT(bars(*right().furyGauge), ElementsAre(10)) << "and falls at once";
 }
 
-TEST_F(ReplayView, TellsOfTheActiveHeroAgainWhenAHelperLeaves) {
+TEST_F(ReplayView, RestoresActiveHeroAfterAssistingHeroLeaves) {
     show(Record({1001, 1002}, {60001}));
     ui->onHeroActivated(Side::kLeft, 0);
     ui->onHeroActivated(Side::kRight, 0);
@@ -213,7 +213,7 @@ TEST_F(ReplayView, TellsOfTheActiveHeroAgainWhenAHelperLeaves) {
     EXPECT_FALSE(sees("克制")) << "nobody is there who could have it";
 }
 
-TEST_F(ReplayView, TellsWhoHasTheBetterOfWhom) {
+TEST_F(ReplayView, ShowsWhichHeroHasClassAdvantage) {
     constexpr unsigned kSoldier = 1001, kMage = 1002, kAssassin = 1003, kBarbarian = 1004, kHunter = 1005;
     const struct {
         unsigned left, right;
@@ -241,7 +241,7 @@ TEST_F(ReplayView, TellsWhoHasTheBetterOfWhom) {
     }
 }
 
-TEST_F(ReplayView, NumbersItsQueues) {
+TEST_F(ReplayView, NumbersHeroesInQueue) {
     show(Record({1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008}, {1001}));
     for (int place = 0; place < 8; ++place) {
         const auto digit = engine::TextureCache::instance().frame("digit_" + std::to_string(place + 1) + ".png");
@@ -251,7 +251,7 @@ TEST_F(ReplayView, NumbersItsQueues) {
     }
 }
 
-TEST_F(ReplayView, KeepsItsQueuesPacked) {
+TEST_F(ReplayView, QueueAdjustsWhenHeroIsActivatedOrDies) {
     show(Record({1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008, 1009}, {1001}));
     const auto first = [this] { return left().queue->icon(0)->position().x; };
     const float before = first();

@@ -40,7 +40,7 @@ protected:
     }
 };
 
-TEST_F(BattleScenes, TellWhoHitsWhom) {
+TEST_F(BattleScenes, PlaysCompleteBattleThenShowsResult) {
     Record record({1001, 1002, 1008}, {60003, 60004, 1011});
     record.add(kLeft, 0).state(0, HeroState::ACTIVE);
     record.add(kRight, 1000).state(0, HeroState::ACTIVE);
@@ -73,7 +73,7 @@ TEST_F(BattleScenes, TellWhoHitsWhom) {
     EXPECT_TRUE(playUntil([] { return results() == 1; }));
 }
 
-TEST_F(BattleScenes, AskForTheirResultOnce) {
+TEST_F(BattleScenes, ShowsResultOnlyOnce) {
     Record record({1001}, {1002});
     record.add(kLeft, 1000).state(0, HeroState::ACTIVE);
     begin(record);
@@ -95,7 +95,7 @@ TEST_F(BattleScenes, AskForTheirResultOnce) {
     EXPECT_EQ(results(), 1);
 }
 
-TEST_F(BattleScenes, LetAnAdvertStandOnTheWayInButNotBeforeAReplay) {
+TEST_F(BattleScenes, ShowsAdvertBeforeBattleButNotBeforeReplay) {
     const auto isLoadedWithin = [](double seconds) {
         play(seconds);
         return scene<scene::battle::Scene>() != nullptr;
@@ -114,7 +114,7 @@ TEST_F(BattleScenes, LetAnAdvertStandOnTheWayInButNotBeforeAReplay) {
     EXPECT_TRUE(isLoadedWithin(1.5));
 }
 
-TEST_F(BattleScenes, PlayAtThreeSpeeds) {
+TEST_F(BattleScenes, SwitchesBetweenThreeSpeeds) {
     const auto speed = [] { return engine::Director::instance().timeScale(); };
     Record record({1001}, {1002});
     record.add(kLeft, 60000).state(0, HeroState::ACTIVE);
@@ -181,7 +181,7 @@ Record wrongRecord(unsigned seed) {
     return record;
 }
 
-TEST_F(BattleScenes, EndWhateverTheirRecordHolds) {
+TEST_F(BattleScenes, FinishesReplaysWithInvalidData) {
     for (unsigned seed = 0; seed < 20; ++seed) {
         SCOPED_TRACE(seed);
         begin(wrongRecord(seed));

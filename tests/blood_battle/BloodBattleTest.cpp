@@ -46,7 +46,7 @@ protected:
     }
 };
 
-TEST_F(BloodBattle, LeadsFromABoostThroughAFightToTheNextLevel) {
+TEST_F(BloodBattle, BoostAndVictoryLeadToNextLevel) {
     enter();
     picture("main");
     EXPECT_TRUE(sees("0/3")) << "runs";
@@ -84,7 +84,7 @@ TEST_F(BloodBattle, LeadsFromABoostThroughAFightToTheNextLevel) {
     EXPECT_FALSE(BattleDataManager::instance().data());
 }
 
-TEST_F(BloodBattle, ANewPlayerHasWonNothingYesterday) {
+TEST_F(BloodBattle, NewPlayerStartsWithoutStars) {
     setDaysHere(1);
     enter();
     EXPECT_EQ(status().available_stars(), 0u);
@@ -117,7 +117,7 @@ TEST_F(BloodBattle, EndsAfterThreeDefeats) {
     EXPECT_TRUE(scene<Scene>());
 }
 
-TEST_F(BloodBattle, AsksAnewAfterWhatWasGivenUp) {
+TEST_F(BloodBattle, ReloadsStateAfterCancelledRequest) {
     enter();
     tap(kToBattle);
     arrive<ImproveScene>();
@@ -136,7 +136,7 @@ TEST_F(BloodBattle, AsksAnewAfterWhatWasGivenUp) {
     EXPECT_EQ(support::server().count(kEnter), 2u);
 }
 
-TEST_F(BloodBattle, AVictoryWithoutARecordOfTheDayLeadsToItsBeginning) {
+TEST_F(BloodBattle, VictoryWithoutDailyDataReturnsToMainScene) {
     const auto replay = std::make_shared<user_data::ReplayData::Replay>();
     replay->mutable_result()->set_title(pb::entity::game::battle_data::Result_Rating_VICTORY_L);
     const auto battle = std::make_shared<user_data::ReplayData>(user_data::ReplayData::kBloodBattle, replay);
@@ -146,7 +146,7 @@ TEST_F(BloodBattle, AVictoryWithoutARecordOfTheDayLeadsToItsBeginning) {
     arrive<Scene>();
 }
 
-TEST_F(BloodBattle, RanksTeamsByTheirSize) {
+TEST_F(BloodBattle, RankingsAreSeparatedByTeamSize) {
     enter();
     tap("排行榜");
     arrive<RankingScene>();
@@ -165,7 +165,7 @@ TEST_F(BloodBattle, RanksTeamsByTheirSize) {
     arrive<Scene>();
 }
 
-TEST_F(BloodBattle, TheLessonLeadsIntoTheFirstFight) {
+TEST_F(BloodBattle, TutorialLeadsToBoostSelection) {
     enter(60, routes::toBloodBattleGuided);
     play(1);
     picture("lesson");
@@ -176,7 +176,7 @@ TEST_F(BloodBattle, TheLessonLeadsIntoTheFirstFight) {
     arrive<ImproveScene>();
 }
 
-TEST_F(BloodBattle, NoLessonHoldsAPlayerWithoutRuns) {
+TEST_F(BloodBattle, TutorialDoesNotBlockPlayerWithoutAttempts) {
     qorv::pb::contract::game::activity::BloodBattleEnterOutput over;
     over.mutable_data()->mutable_status_data()->set_view_type(qorv::pb::entity::game::activity::END);
     for (int asked = 0; asked < 2; ++asked) support::server().answer(kEnter, over);
@@ -189,7 +189,7 @@ TEST_F(BloodBattle, NoLessonHoldsAPlayerWithoutRuns) {
     arrive<scene::town::Scene>();
 }
 
-TEST_F(BloodBattle, NoLessonHoldsAPlayerWithoutARecordOfTheDay) {
+TEST_F(BloodBattle, TutorialDoesNotBlockPlayerWithoutDailyData) {
     enter(60, routes::toBloodBattleGuided);
     play(1);
     BattleDataManager::instance().clear();
@@ -198,7 +198,7 @@ TEST_F(BloodBattle, NoLessonHoldsAPlayerWithoutARecordOfTheDay) {
     arrive<scene::town::Scene>();
 }
 
-TEST_F(BloodBattle, ANewDayBringsNewRunsToWhoeverWaitsForIt) {
+TEST_F(BloodBattle, NewDayAddsAttemptsWhileSceneIsOpen) {
     qorv::pb::contract::game::activity::BloodBattleEnterOutput over;
     over.mutable_data()->mutable_status_data()->set_view_type(qorv::pb::entity::game::activity::END);
     support::server().answer(kEnter, over);
@@ -207,7 +207,7 @@ TEST_F(BloodBattle, ANewDayBringsNewRunsToWhoeverWaitsForIt) {
     arrive<ImproveScene>();
 }
 
-TEST_F(BloodBattle, ANewDayBeginsWithItsOwnBoost) {
+TEST_F(BloodBattle, NewDayRestartsWithBoostSelection) {
     enter();
     tap(kToBattle);
     arrive<ImproveScene>();

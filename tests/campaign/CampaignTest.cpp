@@ -33,7 +33,7 @@ protected:
     }
 };
 
-TEST_F(Campaign, TellsTheStoryThenFightsAndComesBackToTheLevel) {
+TEST_F(Campaign, ShowsStoryOnlyInFirstBattleOfLevel) {
     enterAtLevel(30);
     picture("1-new");
     tap(kFight);
@@ -52,7 +52,7 @@ TEST_F(Campaign, TellsTheStoryThenFightsAndComesBackToTheLevel) {
     EXPECT_TRUE(playUntil([] { return support::server().count("Battle/LevelChallenge") == 2; })) << "no story again";
 }
 
-TEST_F(Campaign, UnfoldsLevelsInTheMiddleAndFoldsThemAgain) {
+TEST_F(Campaign, TapExpandsOrCollapsesLevelDetails) {
     enterAtLevel(30);
     const float before = middle("山贼营地").x;
     tap("山贼营地");
@@ -68,7 +68,7 @@ TEST_F(Campaign, UnfoldsLevelsInTheMiddleAndFoldsThemAgain) {
     EXPECT_NEAR(middle("山贼营地").x, before, 1);
 }
 
-TEST_F(Campaign, ShowsTheChosenChapterAndWhatHasJustOpened) {
+TEST_F(Campaign, SwitchesToNewlyUnlockedChapter) {
     enterAtLevel(5);
     tap("沉船海岸");
     play(1);
@@ -93,7 +93,7 @@ TEST_F(Campaign, ShowsTheChosenChapterAndWhatHasJustOpened) {
 
 // The list of levels reuses its icons. After a change of chapters, the icon that the player tapped last can show a
 // different level, and the list must not scroll to that level.
-TEST_F(Campaign, ForgetsTheTappedLevelWithItsChapter) {
+TEST_F(Campaign, ChapterChangeResetsSelectedLevel) {
     using pb::entity::game::campaign_data::Chapter;
     change([](sandbox::Player& player, Level&) {
         for (Chapter& chapter : *player.mutable_campaign()->mutable_chapters()) chapter.set_state(Chapter::NORMAL);
@@ -107,7 +107,7 @@ TEST_F(Campaign, ForgetsTheTappedLevelWithItsChapter) {
     EXPECT_TRUE(sees("雾中哨岗"));
 }
 
-TEST_F(Campaign, OpensAtTheLevelThatIsAskedFor) {
+TEST_F(Campaign, ScrollsToRequestedLevel) {
     InTown::change([](auto& state) { state.mutable_player()->mutable_status()->set_level(30); });
     enter({.campaignClassId = kCampaign, .chapterClassId = 20101, .levelClassId = 21005});
     EXPECT_TRUE(sees("独眼首领"));
@@ -118,7 +118,7 @@ TEST_F(Campaign, OpensAtTheLevelThatIsAskedFor) {
     EXPECT_TRUE(sees("独眼首领"));
 }
 
-TEST_F(Campaign, AsksAgainForTheProgressOrLeaves) {
+TEST_F(Campaign, FailedProgressRequestCanBeRetriedOrCancelled) {
     support::server().refuse("Game/CampaignGet", 5, "山路塌了");
     enterAtLevel(30);
     tap("重试");
@@ -132,7 +132,7 @@ TEST_F(Campaign, AsksAgainForTheProgressOrLeaves) {
 
 // The response to the first request is lost: the player has won and unlocked the next level on the server, but the
 // client doesn't receive this change until the retry.
-TEST_F(Campaign, OpensTheNextLevelAlsoAfterALostAnswer) {
+TEST_F(Campaign, RetryAfterLostResponseUnlocksNextLevel) {
     enterAtLevel(1);
     support::server().loseAnswer("Battle/LevelChallenge");
     tap(kFight);
@@ -147,7 +147,7 @@ TEST_F(Campaign, OpensTheNextLevelAlsoAfterALostAnswer) {
 }
 
 // The sync marks the level as won before the retry. The battle must still count as the first one there.
-TEST_F(Campaign, TellsTheStoryAfterALostResponseAndASync) {
+TEST_F(Campaign, RetryAfterSyncStillShowsFirstVictoryStory) {
     enterAtLevel(1);
     support::server().loseAnswer("Battle/LevelChallenge");
     tap(kFight);
@@ -164,9 +164,9 @@ TEST_F(Campaign, TellsTheStoryAfterALostResponseAndASync) {
 
 // --- Tutorial
 
-class Lessons : public Campaign {};
+class CampaignTutorial : public Campaign {};
 
-TEST_F(Lessons, LeadThroughTheFirstTwoBattlesBackToTheTown) {
+TEST_F(CampaignTutorial, LeadsThroughTwoBattlesBackToTown) {
     enterAtLevel(30);
     enter({.campaignClassId = kCampaign, .lesson = scene::battle::TutorialBattle::kFirstBattle});
     ASSERT_TRUE(waitFor("山贼守着哨岗"));
@@ -194,7 +194,7 @@ TEST_F(Lessons, LeadThroughTheFirstTwoBattlesBackToTheTown) {
     EXPECT_TRUE(isIn<scene::town::Scene>());
 }
 
-TEST_F(Lessons, EndWhenTheirBattleIsGivenUp) {
+TEST_F(CampaignTutorial, EndsWhenBattleIsCancelled) {
     change([](auto&, Level&) {});
     enter({.campaignClassId = kCampaign, .lesson = scene::battle::TutorialBattle::kFirstBattle});
     ASSERT_TRUE(waitFor("山贼守着哨岗"));
@@ -209,7 +209,7 @@ TEST_F(Lessons, EndWhenTheirBattleIsGivenUp) {
     EXPECT_TRUE(isIn<scene::town::Scene>());
 }
 
-TEST_F(Lessons, WaitForNoLevelThatIsClosed) {
+TEST_F(CampaignTutorial, SkipsStepForLockedLevel) {
     enterAtLevel(1);
     enter({.campaignClassId = kCampaign, .lesson = scene::battle::TutorialBattle::kSecondBattle});
     play(5);

@@ -20,7 +20,7 @@ void PrintTo(const SweepOffer& offer, std::ostream* out) { *out << int(offer.typ
 
 namespace {
 
-TEST(SweepRule, SaysWhatIsSweptOrLacking) {
+TEST(SweepRule, OffersSweepOrMissingResource) {
     const auto kSweep = BattleButtonType::kSweep, kTokens = BattleButtonType::kBuyTokens,
                kEnergy = BattleButtonType::kRecoverEnergy, kReset = BattleButtonType::kReset;
     const struct {
@@ -41,7 +41,7 @@ TEST(SweepRule, SaysWhatIsSweptOrLacking) {
     for (const auto& [conditions, offer] : cases) EXPECT_EQ(sweepOffer(conditions), offer);
 }
 
-class Gate : public InCampaign {
+class BattleAndSweep : public InCampaign {
 protected:
     /// The player's resources. `times` is the number of attempts and `drinks` the number of energy refills used today.
     struct Player {
@@ -74,7 +74,7 @@ protected:
         known_ = all.size();
         return paths;
     }
-    static void answer(const char* text) {
+    static void tapWhenShown(const char* text) {
         ASSERT_TRUE(waitFor(text)) << text;
         play(0.4);
         tap(text);
@@ -89,7 +89,7 @@ constexpr const char *kChallenge = "Battle/LevelChallenge", *kClear = "Battle/Le
                      *kReset = "Battle/LevelReset", *kProgress = "Game/CampaignGet", *kPurchase = "UserData/Purchase",
                      *kUse = "UserData/ItemUse";
 
-TEST_F(Gate, SellsWhatIsLackingAndGoesOn) {
+TEST_F(BattleAndSweep, BuysMissingResourcesAndContinues) {
     const struct {
         const char* name;
         engine::Point button;
@@ -117,7 +117,7 @@ TEST_F(Gate, SellsWhatIsLackingAndGoesOn) {
         enter(one.with);
         picture(std::string("gate-") + one.name);
         tap(one.button);
-        for (const char* const text : one.answers) answer(text);
+        for (const char* const text : one.answers) tapWhenShown(text);
         play(0.5);
         EXPECT_EQ(calls(), one.calls);
         if (one.button == kFight)
@@ -127,31 +127,31 @@ TEST_F(Gate, SellsWhatIsLackingAndGoesOn) {
     }
 }
 
-TEST_F(Gate, ShowsTheOfferAgainWhenThePurchaseIsGivenUp) {
+TEST_F(BattleAndSweep, ShowsOfferAgainAfterCancelledPurchase) {
     enter({.tokens = 0});
     support::server().refuse(kPurchase, 5, "商店关门了");
     tap(kSweep);
-    answer("购买");
+    tapWhenShown("购买");
     EXPECT_TRUE(sees("商店关门了"));
-    answer("取消");
-    answer("购买");
+    tapWhenShown("取消");
+    tapWhenShown("购买");
     EXPECT_EQ(calls(), (std::vector<std::string>{kPurchase, kPurchase, kClear}));
     EXPECT_EQ(support::server().last<PurchaseInput>(kPurchase).data().count(), 10u);
 }
 
 // The response to the first request is lost. This request has used up all sweep tokens, but the retry must still return
 // the result of the sweep.
-TEST_F(Gate, ShowsTheSweepWhoseAnswerWasLost) {
+TEST_F(BattleAndSweep, RetryAfterLostResponseShowsSweepResult) {
     enter({});
     support::server().loseAnswer(kClear);
     tap(kSweep);
-    answer("重试");
+    tapWhenShown("重试");
     EXPECT_TRUE(waitFor("扫荡结果"));
 }
 
 // After a lost response, the player can retry, or cancel and tap the button again. In both cases, the server returns
 // the result of the first request instead of charging twice.
-TEST_F(Gate, PaysOnceThoughTheResponseWasLost) {
+TEST_F(BattleAndSweep, ChargesOnceWhenResponseIsLost) {
     const struct {
         Player with;
         engine::Point button;
@@ -169,11 +169,11 @@ TEST_F(Gate, PaysOnceThoughTheResponseWasLost) {
             enter(one.with);
             support::server().loseAnswer(one.calls.front());
             tap(one.button);
-            answer(one.offer);
-            answer(choice.c_str());
+            tapWhenShown(one.offer);
+            tapWhenShown(choice.c_str());
             if (choice == "取消") {
                 if (!sees(one.offer)) tap(one.button);
-                answer(one.offer);
+                tapWhenShown(one.offer);
             }
             play(0.5);
             EXPECT_EQ(calls(), one.calls);
@@ -187,7 +187,7 @@ TEST_F(Gate, PaysOnceThoughTheResponseWasLost) {
 
 // The purchase of energy also raises the player's level in this test. The message about the new level must wait until
 // the sweep has finished and its result is closed.
-TEST_F(Gate, LetsNothingComeBetween) {
+TEST_F(BattleAndSweep, ShowsLevelUpOnlyAfterSweepResult) {
     enter({.energy = 0});
     support::server().handle<PurchaseInput, pb::contract::game::shop_data::PurchaseOutput>(
         kPurchase, [](sandbox::CallContext& context, const auto&, auto& output) {
@@ -215,26 +215,26 @@ TEST_F(Gate, LetsNothingComeBetween) {
     EXPECT_EQ(calls(), (std::vector<std::string>{kPurchase, kClear}));
 }
 
-TEST_F(Gate, SendsNothingThatThePlayerCannotPay) {
+TEST_F(BattleAndSweep, OffersTopUpIfDiamondsAreInsufficient) {
     for (const auto& [with, offer] : {std::pair{Player{.energy = 0, .diamonds = 1}, "购买并饮用"},
                                       {Player{.diamonds = 1, .tokens = 0}, "购买"},
                                       {Player{.diamonds = 1, .times = 10}, "购买"}}) {
         enter(with);
         tap(kSweep);
-        answer(offer);
+        tapWhenShown(offer);
         EXPECT_TRUE(sees("前往充值"));
-        answer("取消");
+        tapWhenShown("取消");
         EXPECT_EQ(sees(offer), with.times == 0) << "the offer is there again";
         EXPECT_TRUE(calls().empty());
     }
 }
 
-TEST_F(Gate, ForgetsThatABattleWasToBePaid) {
+TEST_F(BattleAndSweep, CancelledPaidBattleDoesNotChargeNextBattle) {
     enter({.times = 10});
     support::server().refuse(kChallenge, 5, "道路不通");
     tap(kFight);
-    answer("购买");
-    answer("取消");
+    tapWhenShown("购买");
+    tapWhenShown("取消");
     change([](auto&, Level& level) { level.set_times(0); });
     campaign_data::CampaignData::put(player.campaign());
     tap(kFight);
@@ -243,7 +243,7 @@ TEST_F(Gate, ForgetsThatABattleWasToBePaid) {
     EXPECT_FALSE(support::server().last<LevelChallengeInput>(kChallenge).data().use_diamond());
 }
 
-TEST_F(Gate, TellsThatSweepingIsLockedBeforeAnythingIsSold) {
+TEST_F(BattleAndSweep, LockedSweepOffersNoPurchases) {
     enter({.energy = 0, .tokens = 0}, 1);
     tap(kSweep);
     play(0.5);
@@ -251,7 +251,7 @@ TEST_F(Gate, TellsThatSweepingIsLockedBeforeAnythingIsSold) {
     EXPECT_TRUE(calls().empty());
 }
 
-TEST_F(Gate, OffersTheSweepOnceThereIsEnergyAgain) {
+TEST_F(BattleAndSweep, OffersSweepAgainAfterEnergyRecovers) {
     enter({.energy = 0});
     EXPECT_TRUE(sees("恢复体力"));
     engine::Director::instance().step(3600);
@@ -259,7 +259,7 @@ TEST_F(Gate, OffersTheSweepOnceThereIsEnergyAgain) {
     EXPECT_FALSE(sees("恢复体力"));
 }
 
-TEST_F(Gate, IsNotAskedByWhatLooksDisabled) {
+TEST_F(BattleAndSweep, DisabledSweepButtonSendsNoRequest) {
     enter({});
     change([](auto&, Level& level) { level.set_rating(2); });
     InCampaign::enter();

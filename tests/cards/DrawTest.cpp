@@ -21,9 +21,9 @@ namespace {
 constexpr const char* kDraw = "Battle/LevelBonusDraw";
 constexpr engine::Point kFirstCard{78, 204}, kSecondCard{186, 204}, kEighthCard{402, 82};
 
-class Draw : public Popups {
+class RewardCards : public Popups {
 protected:
-    Draw() {
+    RewardCards() {
         haveDiamonds(70);
         server().handle<LevelBonusDrawInput, LevelBonusDrawOutput>(
             kDraw, [this](sandbox::CallContext& context, const auto& input, auto& output) {
@@ -90,7 +90,7 @@ protected:
     engine::Ref<scene::battle_result::Scene> result;
 };
 
-TEST_F(Draw, GivesOneCardForNothingAndTwoMoreForDiamonds) {
+TEST_F(RewardCards, ChargesDiamondsAfterFirstFreeCard) {
     enter();
     picture("draw-1-open");
     EXPECT_TRUE(sees("月影"));
@@ -141,7 +141,7 @@ TEST_F(Draw, GivesOneCardForNothingAndTwoMoreForDiamonds) {
 }
 
 // The player leaves between two draws to buy diamonds, and then continues with the same cards.
-TEST_F(Draw, GoesOnWhereItWasAfterTheTopUp) {
+TEST_F(RewardCards, KeepsDrawnCardsAfterTopUp) {
     haveDiamonds(19);
     enterAndShuffle();
     drawAndWait(kFirstCard);
@@ -168,7 +168,7 @@ TEST_F(Draw, GoesOnWhereItWasAfterTheTopUp) {
     EXPECT_EQ(calls(), 2u);
 }
 
-TEST_F(Draw, CanBeTriedAgainAndGivenUp) {
+TEST_F(RewardCards, FailedDrawCanBeRetriedOrCancelled) {
     enterAndShuffle();
     server().refuse(kDraw, 9, "服务器正忙");
     server().refuse(kDraw, 9, "服务器正忙");
@@ -192,7 +192,7 @@ TEST_F(Draw, CanBeTriedAgainAndGivenUp) {
     EXPECT_TRUE(battle->resultsShown);
 }
 
-TEST_F(Draw, LetsWhoeverGivesUpTheFirstDrawLeave) {
+TEST_F(RewardCards, PlayerCanLeaveAfterCancelledFirstDraw) {
     battle->lotteryItems->DeleteSubrange(3, 5);  // leaves fewer possible rewards than cards
     enterAndShuffle();
     server().refuse(kDraw, 9, "服务器正忙");

@@ -11,9 +11,9 @@ using pb::entity::common::Looted;
 
 namespace {
 
-class Gallery : public Popups {
+class DetailCards : public Popups {
 protected:
-    Gallery() {
+    DetailCards() {
         change([](sandbox::Player& player) {
             player.MergeFrom(support::parseText<sandbox::Player>(R"(storage {
                 storage_hero { heroes { hero_id: 901 hero_class_id: 1003 level: 1 surmount_level: 1 }
@@ -37,7 +37,7 @@ protected:
     }
 };
 
-TEST_F(Gallery, TellsOfEachKindWhatItsTablesSay) {
+TEST_F(DetailCards, ShowsDetailsForEachLootType) {
     const struct {
         const char* thing;
         std::vector<const char*> texts, notThere;
@@ -71,7 +71,7 @@ TEST_F(Gallery, TellsOfEachKindWhatItsTablesSay) {
     EXPECT_FALSE(open("looted_type: EQUIPMENT item_class_id: 999999 quantity: 1"));
 }
 
-TEST_F(Gallery, LeadsToTheSourceAndToTheGallery) {
+TEST_F(DetailCards, ButtonsOpenSourceInfoAndGallery) {
     ASSERT_TRUE(open("looted_type: EQUIPMENT item_class_id: 2007 quantity: 1", kSourceButton | kGalleryButton));
     picture("gallery-buttons");
     tap("获取途径");
@@ -87,7 +87,7 @@ TEST_F(Gallery, LeadsToTheSourceAndToTheGallery) {
     EXPECT_TRUE(waitFor("晨曦长剑")) << "with the equipment first";
 }
 
-TEST_F(Gallery, ACardForgetsTheThingBefore) {
+TEST_F(DetailCards, ReusedCardClearsPreviousItem) {
     const engine::Ref<WeaponDetailPanel> weapon = createNode<WeaponDetailPanel>();
     weapon->view()->setClassId(2006);
     show(weapon);

@@ -30,7 +30,7 @@ protected:
     const engine::Ref<ClearResultPanel> panel = createNode<ClearResultPanel>();
 };
 
-TEST_F(SweepResult, ListsAllOfItFromTheTopTwoInARow) {
+TEST_F(SweepResult, ListsRewardsInTwoColumns) {
     panel->view()->setResult(kCampaign, kLevel,
                              support::parseText<LevelClearOutputData>(
                                  "challenge_times: 10 player_exps: 4200 gain_coin: 1234567 " + loots(25)));
@@ -63,7 +63,7 @@ TEST_F(SweepResult, ListsAllOfItFromTheTopTwoInARow) {
     EXPECT_EQ(closed, 0);
 }
 
-TEST_F(SweepResult, IsFilledAnewForTheNextSweep) {
+TEST_F(SweepResult, ReusedPanelShowsOnlyNewResult) {
     panel->view()->setResult(
         kCampaign, kLevel,
         support::parseText<LevelClearOutputData>("challenge_times: 1 player_exps: 1 gain_coin: 1 " + loots(9)));

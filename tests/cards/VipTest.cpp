@@ -26,7 +26,7 @@ protected:
     float progress() const { return all<engine::ProgressBar>(screen.get()).back()->percentage(); }
 };
 
-TEST_F(Vip, TellsHowFarTheNextLevelIs) {
+TEST_F(Vip, ShowsProgressToNextLevel) {
     const struct {
         unsigned level, charged;
         const char* more;
@@ -49,7 +49,7 @@ TEST_F(Vip, TellsHowFarTheNextLevelIs) {
     }
 }
 
-TEST_F(Vip, ShowsWhatEachLevelGivesAndRemembersTheLast) {
+TEST_F(Vip, ShowsLevelBenefitsAndRemembersSelectedTab) {
     open(1, 60);
     EXPECT_TRUE(sees("VIP 1"));
     tap("VIP3");
@@ -69,7 +69,7 @@ TEST_F(Vip, ShowsWhatEachLevelGivesAndRemembersTheLast) {
 
 using VipInTown = InTown;
 
-TEST_F(VipInTown, TheVipButtonOpensIt) {
+TEST_F(VipInTown, VipButtonOpensVipPanel) {
     enter();
     tap("VIP");
     play(0.5);

@@ -31,7 +31,7 @@ protected:
     }
 };
 
-TEST_F(CompactCampaign, EachShowsItsOwnLevelsGoodsAndRanks) {
+TEST_F(CompactCampaign, EachCampaignHasOwnLevelsMarketAndRanking) {
     const auto race = open(kRace);
     picture("race");
     EXPECT_TRUE(sees("山林之众"));
@@ -103,7 +103,7 @@ protected:
     }
 };
 
-TEST_F(InTrials, EachBattleLeadsBackToItsCampaign) {
+TEST_F(InTrials, BattleReturnsToSameCampaign) {
     const struct {
         unsigned activityId;
         const char *tile, *level;
@@ -131,7 +131,7 @@ TEST_F(InTrials, EachBattleLeadsBackToItsCampaign) {
     }
 }
 
-TEST_F(InTrials, EachSellsItsOwnGoods) {
+TEST_F(InTrials, EachCampaignKeepsItsOwnMarket) {
     setItems(17128, 100);
     enter(95021, "种族试炼");
     tap("集市");
@@ -150,7 +150,7 @@ TEST_F(InTrials, EachSellsItsOwnGoods) {
     EXPECT_TRUE(sees("落雷"));
 }
 
-TEST_F(InTrials, OneWithoutAnAnswerSellsNothing) {
+TEST_F(InTrials, MarketIsEmptyAfterFailedRequest) {
     enter(95021, "种族试炼");
     reopen("远征");
     support::server().refuse("ConditionalCampaign/Info", 9, "服务器正忙");
@@ -167,7 +167,7 @@ TEST_F(InTrials, OneWithoutAnAnswerSellsNothing) {
 
 // The response to the first request is lost. This request has used the last attempt or the last sweep token, but the
 // retry must still succeed.
-TEST_F(InTrials, ALostAnswerCostsNoLastTry) {
+TEST_F(InTrials, LostResponseCostsNoExtraAttempt) {
     for (const char* const call : {"ConditionalCampaign/Clear", "ConditionalCampaign/Challenge"}) {
         setItems(kSweepToken, 1);
         change(
@@ -186,7 +186,7 @@ TEST_F(InTrials, ALostAnswerCostsNoLastTry) {
 }
 
 // Each visit must select its campaign on the server, even if it repeats a request whose response was lost.
-TEST_F(InTrials, CanBeVisitedAgainAfterALostResponse) {
+TEST_F(InTrials, VisitSelectsCampaignAfterLostResponse) {
     enter(95023, "远征");
     support::server().loseAnswer("ConditionalCampaign/Info");
     reopen("种族试炼");
@@ -198,7 +198,7 @@ TEST_F(InTrials, CanBeVisitedAgainAfterALostResponse) {
     EXPECT_TRUE(playUntil([] { return scene<scene::battle::Scene>() != nullptr; }));
 }
 
-TEST_F(InTrials, NoTilePromisesMoreTriesThanAreLeft) {
+TEST_F(InTrials, AllTilesShowSharedRemainingAttempts) {
     setItems(kSweepToken, 1);
     enter(95021, "种族试炼");
     winFirstLevel();
@@ -215,7 +215,7 @@ TEST_F(InTrials, NoTilePromisesMoreTriesThanAreLeft) {
     EXPECT_FALSE(sees("3"));
 }
 
-TEST_F(CompactCampaign, IsFoughtAndSweptWithOneTryEach) {
+TEST_F(CompactCampaign, BattleAndSweepEachUseOneAttempt) {
     setItems(kSweepToken, 0);
     setItems(kDiamond, 1000);
     const auto panel = open(kRace);

@@ -11,7 +11,7 @@ namespace {
 
 using TrialRanks = InWorld;
 
-TEST_F(TrialRanks, OnlyAVictoryOverTheLastLevelMakesTheFirst) {
+TEST_F(TrialRanks, FirstRankRequiresDefeatingLastLevel) {
     for (const unsigned activityId : {95021, 95022, 95023}) {
         SCOPED_TRACE(activityId);
         ConditionalCampaignInfoInput input;

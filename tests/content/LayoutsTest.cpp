@@ -22,7 +22,7 @@ void expectTitlesToFit(const engine::Node& node) {
     for (const engine::Node* const child : node.children()) expectTitlesToFit(*child);
 }
 
-TEST(Layouts, AllCanBeRead) {
+TEST(Layouts, AllShippedLayoutsLoadWithoutErrors) {
     look::openPackage("../package/DLC");
     for (const std::string& name : engine::Files::instance().packagedFiles("")) {
         constexpr std::string_view kEnding = ".layout";

@@ -100,7 +100,7 @@ TEST_F(PackageTool, WritesALayoutForEachLanguage) {
     EXPECT_EQ(read("languages/zh.json"), R"({"OK":"确定"})");
 }
 
-TEST_F(PackageTool, EncodesTablesWithTheirTexts) {
+TEST_F(PackageTool, EncodesTablesWithLocalizedTexts) {
     write("tables/information/item/redeem_items.txtpb", R"(# proto-message: qorv.pb.entity.game.shop_data.RedeemItem.All
 items { redeem_class_id: 1 item_class_id: 2 avatar_class_id: 3 title: "圣杯 || Grail" description: "" credit: 5 count: 1 }
 )");
@@ -110,7 +110,7 @@ items { redeem_class_id: 1 item_class_id: 2 avatar_class_id: 3 title: "圣杯 ||
     EXPECT_EQ(table.items(0).title(), "Grail");
 }
 
-TEST_F(PackageTool, DrawsPicturesTheDeviceCanRead) {
+TEST_F(PackageTool, DrawsPicturesThatEngineCanDecode) {
     write("pictures/a.txt", R"(symbol dot color
   circle radius=4 fill={color}
 picture red.png 20x10
@@ -145,7 +145,7 @@ picture avatar/hero/7/t.pvr.ccz 100x60
     EXPECT_EQ(at(1, 1)[3], 0);
 }
 
-TEST_F(PackageTool, DrawsOnlyWhatChangedAndDropsWhatWent) {
+TEST_F(PackageTool, RedrawsOnlyChangedPicturesAndDeletesRemovedFiles) {
     write("pictures/a.txt", "picture one/a.png 4x4\n  box fill=#ff0000\npicture one/b.png 4x4\n  box fill=#00ff00\n");
     write("interface/a.layout", "Node\n");
     ASSERT_THAT(pack(), ElementsAre());
@@ -172,7 +172,7 @@ TEST_F(PackageTool, RedrawsThePicturesThatUseAChangedColor) {
     EXPECT_EQ(read("one/b.png"), b);
 }
 
-TEST_F(PackageTool, TakesBackAPictureOfARunThatHasFailed) {
+TEST_F(PackageTool, RedrawsRevertedPictureAfterFailedRun) {
     constexpr const char* kRed = "picture one/a.png 4x4\n  box fill=#ff0000\n";
     write("pictures/a.txt", kRed);
     ASSERT_THAT(pack(), ElementsAre());
@@ -186,7 +186,7 @@ TEST_F(PackageTool, TakesBackAPictureOfARunThatHasFailed) {
     EXPECT_NE(read("one/a.png"), blue);
 }
 
-TEST_F(PackageTool, LeavesAFolderAloneThatIsNoPackage) {
+TEST_F(PackageTool, DoesNotOverwriteUnrelatedFolder) {
     fs::create_directories(packed("letters"));
     std::ofstream(packed("letters/dear.txt")) << "Dear";
     EXPECT_THAT(pack(), ElementsAre(HasSubstr("don't belong to a package")));
@@ -233,7 +233,7 @@ constexpr Fault kFaults[] = {
      "effect/button effect/gain"},
 };
 
-TEST_F(PackageTool, TellsThePlaceOfAFault) {
+TEST_F(PackageTool, ReportsFileAndLineOfErrors) {
     write("fragments/a.txt", "fragment badge size\n  Node size={size}\n");
     for (const Fault& fault : kFaults) {
         write(fault.file, fault.text);

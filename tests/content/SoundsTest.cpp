@@ -77,7 +77,7 @@ void expectSoft(const Sound& sound) {
     }
 }
 
-TEST(Sounds, AreMeasuredAsTheStandardTells) {
+TEST(Sounds, LoudnessMeterMatchesReferenceTone) {
     constexpr int kRate = 48000;
     Samples tone(20 * kRate);
     for (std::size_t i = 0; i < tone.size(); ++i)
@@ -94,7 +94,7 @@ double usualStep(const Samples& samples) {
     return std::sqrt(power(steps) / double(steps.size()));
 }
 
-TEST(Sounds, MusicIsQuietAndGoesOnWithoutASeam) {
+TEST(Sounds, MusicIsQuietAndLoopsSeamlessly) {
     for (const Sound& sound : shipped("music")) {
         expectSoft(sound);
         EXPECT_NEAR(package::loudness(sound.stereo, sound.rate), -20, 0.3) << sound.name;
@@ -110,7 +110,7 @@ TEST(Sounds, MusicIsQuietAndGoesOnWithoutASeam) {
     }
 }
 
-TEST(Sounds, EffectsAreShortAndNeverLoud) {
+TEST(Sounds, EffectsAreShortAndQuiet) {
     for (const Sound& sound : shipped("effect")) {
         expectSoft(sound);
         EXPECT_LE(package::loudestMoment(sound.stereo, sound.rate), -14) << sound.name;

@@ -40,7 +40,7 @@ int places(const std::string& pattern) {
     return highest;
 }
 
-TEST(Texts, TakeTheSameArgumentsInEachLanguage) {
+TEST(Texts, FormatArgumentsMatchInAllLanguages) {
     const Texts chinese = textsOf("zh"), english = textsOf("en");
     for (const auto& [key, text] : chinese) {
         const bool isPattern = key.starts_with("PATTERN_");
@@ -60,7 +60,7 @@ bool looksLikeKey(std::string_view text) {
            std::all_of(text.begin(), text.end(), [](char c) { return std::isupper(c) || std::isdigit(c) || c == '_'; });
 }
 
-TEST(Texts, TheCodeFindsEachKeyThatItNames) {
+TEST(Texts, TextKeysUsedInCodeExist) {
     const Texts texts = textsOf("en");
     for (const auto& entry : std::filesystem::recursive_directory_iterator(PROJECT_FOLDER "/Classes")) {
         if (entry.path().extension() != ".cpp") continue;

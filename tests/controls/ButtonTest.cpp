@@ -51,7 +51,7 @@ protected:
     std::string told_;
 };
 
-TEST_F(ButtonTest, TellsWhatTheFingerDoes) {
+TEST_F(ButtonTest, ReportsEventsForEachGesture) {
     const auto hold = [](Point to) {
         press(kInside);
         slide(to);
@@ -84,7 +84,7 @@ TEST_F(ButtonTest, TellsWhatTheFingerDoes) {
     }
 }
 
-TEST_F(ButtonTest, AHandlerGetsWhatItsMaskHolds) {
+TEST_F(ButtonTest, HandlerReceivesOnlyEventsInItsMask) {
     std::string held;
     button_->addHandler([&](Node*, ButtonEvent event) { held += nameOf(event); },
                         ButtonEvent::kDown | ButtonEvent::kUpInside | ButtonEvent::kUpOutside | ButtonEvent::kCancel);
@@ -94,7 +94,7 @@ TEST_F(ButtonTest, AHandlerGetsWhatItsMaskHolds) {
     EXPECT_EQ(held, "down up ");
 }
 
-TEST_F(ButtonTest, OneThatLeavesTheStageForgetsItsTouch) {
+TEST_F(ButtonTest, RemovalFromSceneEndsTouch) {
     press(kInside);
     button_->removeFromParent();
     scene()->addChild(button_.get());
@@ -105,7 +105,7 @@ TEST_F(ButtonTest, OneThatLeavesTheStageForgetsItsTouch) {
     EXPECT_EQ(told_, "down down click ");
 }
 
-TEST_F(ButtonTest, AHandlerMayEndTheButtonItsPanelOrTheScene) {
+TEST_F(ButtonTest, HandlerMayDestroyButtonPanelOrScene) {
     const std::function<void(Node*)> kEnds[] = {
         [](Node* button) { button->removeFromParent(); },
         [](Node* button) { button->parent()->removeFromParent(); },
@@ -157,7 +157,7 @@ TEST_F(ButtonTest, ShowsTheTitleAndPictureOfItsState) {
     EXPECT_EQ(background()->opacity(), 255);
 }
 
-TEST_F(ButtonTest, InAScrollViewItRefusesTouchesWhereThatClipsIt) {
+TEST_F(ButtonTest, IgnoresTouchesOutsideEnclosingScrollView) {
     Node* const content = Node::create();
     content->setContentSize({100, 100});
     ScrollView* const view = onStage(ScrollView::create({100, 100}, content), {300, 100});
@@ -171,7 +171,7 @@ TEST_F(ButtonTest, InAScrollViewItRefusesTouchesWhereThatClipsIt) {
     EXPECT_EQ(told_, "down click ");
 }
 
-TEST_F(ButtonTest, ASmallOneTakesAFingerThatComesClose) {
+TEST_F(ButtonTest, SmallButtonHasLargerTouchArea) {
     button_->setContentSize({80, 20});  // covers the area from (110, 110) to (190, 130)
     Button* const below = makeButton();
     below->setContentSize({80, 20});
@@ -247,7 +247,7 @@ TEST_F(MenuTest, ActivatesTheItemWhereTheFingerIsLifted) {
     for (const MenuItem* item : items_) EXPECT_FALSE(item->isSelected());
 }
 
-TEST_F(MenuTest, AnItemMayEndItsMenu) {
+TEST_F(MenuTest, ItemHandlerMayRemoveMenu) {
     items_[0]->setHandler([this](Node*) {
         menu_->removeFromParent();
         chosen_.push_back(7);

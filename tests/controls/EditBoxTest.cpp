@@ -20,7 +20,7 @@ protected:
     std::vector<std::string> told_;
 };
 
-TEST_F(EditBoxTest, ReportsWhatThePlayerDoesAndNothingElse) {
+TEST_F(EditBoxTest, ReportsOnlyPlayerInput) {
     EditBox::type("lost");  // ignored: no edit box has the focus
     box_->setText("set");
     EXPECT_TRUE(told_.empty());
@@ -36,7 +36,7 @@ TEST_F(EditBoxTest, ReportsWhatThePlayerDoesAndNothingElse) {
     EXPECT_EQ(EditBox::focused(), nullptr);
 }
 
-TEST_F(EditBoxTest, CountsCharactersAndCutsAtTheMaximum) {
+TEST_F(EditBoxTest, LimitsTextToMaximumCharacters) {
     box_->setMaxLength(3);
     box_->focus();
     EditBox::type("战士😀王");
@@ -54,7 +54,7 @@ TEST_F(EditBoxTest, CountsCharactersAndCutsAtTheMaximum) {
     }
 }
 
-TEST_F(EditBoxTest, ALongTextStaysInTheBoxAndShowsItsEnd) {
+TEST_F(EditBoxTest, LongTextShowsOnlyItsEnd) {
     std::string text;
     for (int i = 0; i < 255; ++i) text += "战";
     for (const Size size : {Size{200, 30}, Size{200, 80}}) {
@@ -67,7 +67,7 @@ TEST_F(EditBoxTest, ALongTextStaysInTheBoxAndShowsItsEnd) {
     }
 }
 
-TEST_F(EditBoxTest, TheKeyboardFollowsTheTaps) {
+TEST_F(EditBoxTest, TapMovesOrClearsFocus) {
     EditBox* const other = makeBox({100, 115});
     tap({100, 15});
     tap({100, 115});
@@ -83,7 +83,7 @@ TEST_F(EditBoxTest, TheKeyboardFollowsTheTaps) {
     EXPECT_THAT(told_, ElementsAre("ended")) << "the player did not end it";
 }
 
-TEST_F(EditBoxTest, ATapOnAButtonEndsTheTypingFirst) {
+TEST_F(EditBoxTest, EditingEndsBeforeButtonHandlesTap) {
     auto* const send = onStage(engine::Button::create(), {300, 15});
     send->setContentSize({60, 30});
     send->addHandler([&](Node*, ButtonEvent) { told_.push_back("sent"); }, unsigned(ButtonEvent::kDown));
@@ -93,7 +93,7 @@ TEST_F(EditBoxTest, ATapOnAButtonEndsTheTypingFirst) {
     EXPECT_EQ(box_->touchPriority(), 1);
 }
 
-TEST_F(EditBoxTest, ItsDelegateMayChangeOrEndIt) {
+TEST_F(EditBoxTest, DelegateMayChangeOrRemoveEditBox) {
     struct : EditBoxDelegate {
         void onTextChanged(EditBox* box, const std::string& text) override {
             box->setText(std::string(100, 'x'));

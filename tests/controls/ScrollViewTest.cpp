@@ -47,7 +47,7 @@ TEST_F(ScrollViewTest, KeepsTheOffsetWithinItsLimits) {
     }
 }
 
-TEST_F(ScrollViewTest, ReadsTheSizeOfItsContainerWhenItIsNeeded) {
+TEST_F(ScrollViewTest, UsesNewSizeOfResizedContainer) {
     ScrollView* const view = make({100, 100});
     view->container()->setContentSize({100, 500});
     EXPECT_EQ(view->minOffset().y, -400);
@@ -55,7 +55,7 @@ TEST_F(ScrollViewTest, ReadsTheSizeOfItsContainerWhenItIsNeeded) {
     EXPECT_EQ(view->offset().y, -400);
 }
 
-TEST_F(ScrollViewTest, ScrollsOverATimeUntilTheContainersActionsAreStopped) {
+TEST_F(ScrollViewTest, AnimatedScrollStopsWithContainerActions) {
     ScrollView* const view = make({100, 1100});
     view->setOffset({0, 0}, 0.5f);
     EXPECT_EQ(view->offset().y, -1000);
@@ -74,7 +74,7 @@ TEST_F(ScrollViewTest, ScrollsOverATimeUntilTheContainersActionsAreStopped) {
     EXPECT_EQ(view->offset(), stopped);
 }
 
-TEST_F(ScrollViewTest, AFingerDragsItOnceItHasMovedFarEnough) {
+TEST_F(ScrollViewTest, DragStartsAfterMinimumDistance) {
     ScrollView* const view = make({100, 1100});
     press({50, 10});
     slide({90, 16.9f});  // ignored: the view only scrolls vertically
@@ -92,7 +92,7 @@ TEST_F(ScrollViewTest, AFingerDragsItOnceItHasMovedFarEnough) {
     EXPECT_FALSE(view->isDragging());
 }
 
-TEST_F(ScrollViewTest, AFingerDragsItAlsoFromAButtonWhichLetsGo) {
+TEST_F(ScrollViewTest, DragFromButtonScrollsAndCancelsClick) {
     ScrollView* const view = make({100, 1000});
     std::string told;
     auto* const button = engine::Button::create();
@@ -126,7 +126,7 @@ TEST_F(ScrollViewTest, AFingerDragsItAlsoFromAButtonWhichLetsGo) {
     EXPECT_EQ(view->offset().y, now);
 }
 
-TEST_F(ScrollViewTest, GoesOnAfterAFlickSlowsDownAndStopsUnderAFinger) {
+TEST_F(ScrollViewTest, FlickSlowsDownAndStopsOnTouch) {
     ScrollView* const view = make({100, 5100});
     drag({50, 10}, {50, 90});
     lift({50, 90});
@@ -175,7 +175,7 @@ TEST_F(ScrollViewTest, BouncesBackFromBeyondItsLimits) {
     EXPECT_FALSE(view->isDragging());
 }
 
-TEST_F(ScrollViewTest, OneThatStoppedTakingTouchesInTheMiddleOfOneCanBeDraggedAgain) {
+TEST_F(ScrollViewTest, CanBeDraggedAgainAfterInterruptedDrag) {
     ScrollView* const view = make({100, 1100});
     drag({50, 10}, {50, 47});
     view->setTouchEnabled(false);
@@ -186,7 +186,7 @@ TEST_F(ScrollViewTest, OneThatStoppedTakingTouchesInTheMiddleOfOneCanBeDraggedAg
     EXPECT_NEAR(view->offset().y, -970, 0.01f);
 }
 
-TEST_F(ScrollViewTest, ItsDelegateMayEndIt) {
+TEST_F(ScrollViewTest, DelegateMayRemoveViewWhileScrolling) {
     struct : ScrollDelegate {
         void onScrolled(ScrollView* view) override { view->removeFromParent(), ++calls; }
         int calls = 0;

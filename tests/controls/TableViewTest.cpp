@@ -73,7 +73,7 @@ protected:
     Log log_;
 };
 
-TEST_F(TableViewTest, TenThousandRowsCostWhatIsVisible) {
+TEST_F(TableViewTest, CreatesCellsOnlyForVisibleRows) {
     Rows rows(std::vector<float>(10000, 25));
     TableView* const table = make(rows);
     EXPECT_EQ(table->container()->contentSize(), (Size{100, 250000}));
@@ -84,7 +84,7 @@ TEST_F(TableViewTest, TenThousandRowsCostWhatIsVisible) {
     EXPECT_LE(table->container()->children().size(), 6u);
 }
 
-TEST_F(TableViewTest, ShowsExactlyTheCellsInItsWindow) {
+TEST_F(TableViewTest, CellsMatchVisibleAreaAtEveryOffset) {
     Rows equal(std::vector<float>(12, 30)), mixed({10, 60, 25, 200, 5, 5, 40, 90, 15, 30});
     for (Rows* rows : {&equal, &mixed})
         for (const auto& [direction, order] : {std::pair(ScrollDirection::kVertical, FillOrder::kTopDown),
@@ -114,7 +114,7 @@ TEST_F(TableViewTest, ShowsExactlyTheCellsInItsWindow) {
         }
 }
 
-TEST_F(TableViewTest, AReloadAsksForTheNumberAgainAndShowsTheTop) {
+TEST_F(TableViewTest, ReloadUpdatesRowCountAndScrollsToTop) {
     Rows rows(std::vector<float>(20, 50));
     TableView* const table = make(rows);
     table->setOffset({0, 0});
@@ -134,7 +134,7 @@ TEST_F(TableViewTest, AReloadAsksForTheNumberAgainAndShowsTheTop) {
     EXPECT_TRUE(table->container()->children().empty());
 }
 
-TEST_F(TableViewTest, TellsHowACellIsTouched) {
+TEST_F(TableViewTest, ReportsCellTouchesAndHighlights) {
     Rows rows(std::vector<float>(20, 50));
     TableView* const table = make(rows);
     const struct {
@@ -207,7 +207,7 @@ TEST_F(TableViewTest, TellsHowACellIsTouched) {
     }
 }
 
-TEST_F(TableViewTest, ALockedOneKeepsItsCellHowFarTheFingerMoves) {
+TEST_F(TableViewTest, LockedTableKeepsCellHighlightedDuringDrag) {
     Rows rows(std::vector<float>(20, 50));
     TableView* const table = make(rows);
     table->setLocked(true);
@@ -218,7 +218,7 @@ TEST_F(TableViewTest, ALockedOneKeepsItsCellHowFarTheFingerMoves) {
     EXPECT_THAT(log_.told, ElementsAre("light 0", "dark 0", "touched 0"));
 }
 
-TEST_F(TableViewTest, ATouchedCellMayChangeEverything) {
+TEST_F(TableViewTest, TouchHandlerMayReloadOrRemoveTable) {
     Rows rows(std::vector<float>(20, 50));
     TableView* table = make(rows);
     log_.whenTouched = [&](TableView* self, TableCell* cell) {
@@ -238,7 +238,7 @@ TEST_F(TableViewTest, ATouchedCellMayChangeEverything) {
     EXPECT_TRUE(scene()->children().empty());
 }
 
-TEST_F(TableViewTest, ASourceMayReloadOrScrollWhileItIsAsked) {
+TEST_F(TableViewTest, DataSourceMayReloadOrScrollDuringCallback) {
     Rows rows(std::vector<float>(20, 50));
     TableView* const table = make(rows);
     const std::function<void()> kChanges[] = {[&] { table->reload(); },

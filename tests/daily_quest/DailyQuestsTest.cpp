@@ -54,7 +54,7 @@ protected:
     }
 };
 
-TEST_F(DailyQuests, ShowOnATrackHowFarThePlayerIs) {
+TEST_F(DailyQuests, ShowsProgressAndTreasureBoxStates) {
     const engine::Ref<MainUi> view = MainUi::load();
     screen->addChild(view.get());
     EXPECT_EQ(textOf(view.get()), "0 0 0 0 0 0 ");
@@ -85,7 +85,7 @@ TEST_F(DailyQuests, ShowOnATrackHowFarThePlayerIs) {
     }
 }
 
-TEST_F(DailyQuests, AreThoseOfTheTable) {
+TEST_F(DailyQuests, ListsExactlyTheQuestsInGameTable) {
     pb::contract::game::user_data::DailyTaskOutput answer;
     const auto add = [&](unsigned number, const char* name) {
         DailyTaskItem& quest = *answer.mutable_data()->add_daily_task_items();
@@ -104,7 +104,7 @@ TEST_F(DailyQuests, AreThoseOfTheTable) {
     EXPECT_TRUE(sees("登录游戏")) << "the server has not named it";
 }
 
-TEST_F(DailyQuests, OpenABoxOnce) {
+TEST_F(DailyQuests, GrantsBoxRewardOnlyOnce) {
     enter({{1, 1}});
     picture("quests");
     const unsigned before = coins();
@@ -129,7 +129,7 @@ TEST_F(DailyQuests, OpenABoxOnce) {
     EXPECT_EQ(coins(), before + 1000);
 }
 
-TEST_F(DailyQuests, OpenABoxThoughTheAnswerWasLost) {
+TEST_F(DailyQuests, RetryAfterLostResponseOpensBox) {
     enter({{1, 1}});
     const unsigned before = coins();
     support::server().loseAnswer(kOpen);
@@ -141,7 +141,7 @@ TEST_F(DailyQuests, OpenABoxThoughTheAnswerWasLost) {
     EXPECT_EQ(coins(), before + 1000);
 }
 
-TEST_F(DailyQuests, ShowSeveralRewardsOneAfterTheOther) {
+TEST_F(DailyQuests, ShowsMultipleRewardsOneByOne) {
     enter({{1, 1}, {5, 5}, {6, 3}, {7, 1}});
     tap(box(2));
     EXPECT_TRUE(waitFor("金币"));
@@ -149,7 +149,7 @@ TEST_F(DailyQuests, ShowSeveralRewardsOneAfterTheOther) {
     EXPECT_TRUE(playUntil([] { return !sees("培养药水"); }));
 }
 
-TEST_F(DailyQuests, TellWhatTheBoxesHold) {
+TEST_F(DailyQuests, ShowsContentsOfEachBox) {
     enter({});
     tap("奖励");
     play(0.5);
@@ -170,7 +170,7 @@ TEST_F(DailyQuests, TellWhatTheBoxesHold) {
     EXPECT_FALSE(sees("圣酒"));
 }
 
-TEST_F(DailyQuests, AreLeftWhenTheServerDoesNotTellThem) {
+TEST_F(DailyQuests, FailedRequestCanBeRetriedOrCancelled) {
     support::server().refuse(kAsk, 9, "服务器正忙");
     enter({});
     tap("重试");
@@ -185,7 +185,7 @@ TEST_F(DailyQuests, AreLeftWhenTheServerDoesNotTellThem) {
 
 // --- Sandbox server
 
-TEST_F(DailyQuests, CountWhatThePlayerHasDoneThatDay) {
+TEST_F(DailyQuests, ServerResetsProgressEachDay) {
     using namespace pb::contract::game::user_data;
     support::server().change([](sandbox::World& world) {
         std::int64_t now = support::kNow;

@@ -25,7 +25,7 @@ void expectStandIns(unsigned categories) {
         EXPECT_TRUE(Singleton<Manager>::instance().spriteFrameForFaultTolerant(category)) << category;
 }
 
-TEST_F(Avatars, HaveAStandInForEveryKind) {
+TEST_F(Avatars, EveryCategoryHasDefaultPicture) {
     expectStandIns<ActivityAvatarManager>(2);
     expectStandIns<AdAvatarManager>(1);
     expectStandIns<EquipmentAvatarManager>(2);
@@ -36,7 +36,7 @@ TEST_F(Avatars, HaveAStandInForEveryKind) {
     expectStandIns<HeroAvatarManager>(7);
 }
 
-TEST_F(Avatars, AreTriedAgainUntilTheyAreThere) {
+TEST_F(Avatars, RetriesMissingPictureOnNextRequest) {
     EXPECT_EQ(equipment.avatarForId(9999, 0), equipment.spriteFrameForFaultTolerant(0));
     copyPicture("equipment/2001/s.pvr.ccz", "avatar/equipment/9999/s.pvr.ccz");
     engine::SpriteFrame* const frame = equipment.avatarForId(9999, 0);
@@ -52,7 +52,7 @@ TEST_F(Avatars, AreTriedAgainUntilTheyAreThere) {
     EXPECT_EQ(items.avatarForItemClassId(1, 1), items.spriteFrameForFaultTolerant(1));
 }
 
-TEST_F(Avatars, HeroesAreCutByTheirTemplate) {
+TEST_F(Avatars, HeroPicturesAreCroppedByTemplate) {
     for (const char* const name : {"xs", "s", "t"})
         copyPicture(std::string("hero/1001/") + name + ".pvr.ccz", std::string("avatar/hero/77/") + name + ".pvr.ccz");
     const auto standIn = [&](unsigned category) { return heroes.spriteFrameForFaultTolerant(category); };
@@ -77,7 +77,7 @@ TEST_F(Avatars, HeroesAreCutByTheirTemplate) {
     EXPECT_EQ(heroes.avatarForHeroClassId(4, 1).first.get(), standIn(1));
 }
 
-TEST_F(Avatars, BetweenScenesTheFormationStays) {
+TEST_F(Avatars, KeepsFormationPicturesBetweenScenes) {
     user_data::PlayerData::instance().setPlayer(fromText<pb::entity::game::user_data::Player>(
         "formation { queue: 1 } storage { storage_hero { heroes { hero_id: 1 hero_class_id: 1001 } } }"));
     const auto mine = heroes.avatarForId(1001, 1).first, other = heroes.avatarForId(1002, 1).first;
@@ -88,7 +88,7 @@ TEST_F(Avatars, BetweenScenesTheFormationStays) {
     EXPECT_NE(heroes.avatarForId(1001, 1).first, mine);
 }
 
-TEST_F(Avatars, RewardsFindTheirPicture) {
+TEST_F(Avatars, FindsPictureForEachRewardType) {
     using namespace pb::entity::common;
     const std::tuple<int, std::uint32_t, engine::SpriteFrame*> cases[] = {
         {SOUL, 1001, heroes.avatarForId(1001, 1).first.get()},

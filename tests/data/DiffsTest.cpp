@@ -241,7 +241,7 @@ protected:
     }
 };
 
-TEST_F(Diffs, ChangeWhatTheyNameAndNothingElse) {
+TEST_F(Diffs, EachDiffChangesOnlyItsOwnData) {
     for (const Case& test : kCases) {
         SCOPED_TRACE(test.diff);
         startAgain();
@@ -263,7 +263,7 @@ TEST_F(Diffs, ChangeWhatTheyNameAndNothingElse) {
     }
 }
 
-TEST_F(Diffs, ReachTheRecordsThatAScreenHolds) {
+TEST_F(Diffs, UpdatesExistingRecordsInPlace) {
     startAgain();
     auto& player = PlayerData::instance();
     const auto hero = player.heroForId(1);
@@ -279,7 +279,7 @@ TEST_F(Diffs, ReachTheRecordsThatAScreenHolds) {
     EXPECT_FALSE(player.itemExists(17001));
 }
 
-TEST_F(Diffs, AddUpInAnyOrder) {
+TEST_F(Diffs, AttributeChangesAddUpInAnyOrder) {
     for (const auto& [first, second] : {std::pair(-5, 10), {10, -5}}) {
         startAgain();
         for (const int change : {first, second})
@@ -294,7 +294,7 @@ TEST_F(Diffs, AddUpInAnyOrder) {
     EXPECT_EQ(PlayerData::instance().heroForId(5)->message().status().attack(), 3u) << "the server's word is whole";
 }
 
-TEST_F(Diffs, LeaveACampaignThatWasNeverToldClosed) {
+TEST_F(Diffs, IgnoresChaptersOfUnloadedCampaign) {
     CampaignData::reset();
     apply(
         "type: PLAYER_CHAPTER player_chapters { method: ADD campaign_class_id: 7 chapter { chapter_class_id: 1 state: "

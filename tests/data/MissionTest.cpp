@@ -48,7 +48,7 @@ protected:
 constexpr const char* kNews = "events { event: NEWSBOARD }";
 constexpr const char* kReward = "events { event: LOGIN_REWARD }";
 
-TEST_F(Missions, EachEventHasItsStep) {
+TEST_F(Missions, ConvertsServerEventsToMissions) {
     const struct {
         std::string event;
         std::vector<std::uint32_t> kinds;
@@ -77,7 +77,7 @@ TEST_F(Missions, EachEventHasItsStep) {
     EXPECT_EQ(user_data::PlayerData::instance().status().level(), 7u);
 }
 
-TEST_F(Missions, AreOfferedInTurnAndTakenOneByOne) {
+TEST_F(Missions, OffersQueuedMissionsInOrder) {
     flow.checkFirst();
     flow.preload();  // only logs a message, because there is no delegate
     put(std::string(kNews) + kReward, true);
@@ -100,7 +100,7 @@ TEST_F(Missions, AreOfferedInTurnAndTakenOneByOne) {
     EXPECT_THAT(scene.preloaded, ElementsAre(1, 3));
 }
 
-TEST_F(Missions, SurviveWhatASceneDoesWhenItIsOffered) {
+TEST_F(Missions, DelegateMayModifyQueueDuringCallback) {
     flow.delegate = &scene;
     scene.takes = {Entry::kDisplayNewsboard};
     scene.during = [&] { flow.reset(); };  // simulates returning to the title screen
@@ -133,7 +133,7 @@ TEST_F(Missions, SurviveWhatASceneDoesWhenItIsOffered) {
     EXPECT_THAT(queued(), ElementsAre(1, 2));
 }
 
-TEST(Replay, IsWonFromTheViewersSide) {
+TEST(Replay, WinDependsOnViewersSide) {
     using user_data::ReplayData;
     const struct {
         const char* result;

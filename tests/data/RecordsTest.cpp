@@ -98,7 +98,7 @@ protected:
     PlayerData& player = PlayerData::instance();
 };
 
-TEST_F(Records, HeroesGrowUpToTheCapOfThePlayersLevel) {
+TEST_F(Records, PlayerLevelLimitsHeroLevel) {
     const HeroData& hero = *player.heroForId(1);
     EXPECT_EQ(hero.experienceForNextLevel(), 30u);
     EXPECT_EQ(hero.totalExperience(), 35u);
@@ -115,7 +115,7 @@ TEST_F(Records, HeroesGrowUpToTheCapOfThePlayersLevel) {
     EXPECT_EQ(player.heroForId(5)->totalExperience(), 7u) << "a class that the tables lack";
 }
 
-TEST_F(Records, SoulsSummonOrSurmount) {
+TEST_F(Records, SoulsSummonNewOrSurmountOwnedHeroes) {
     const auto is = [&](std::uint32_t classId) {
         const auto soul = player.heroSoulForClassId(classId);
         return std::pair(soul->summonable(), soul->surmountable());
@@ -127,7 +127,7 @@ TEST_F(Records, SoulsSummonOrSurmount) {
     EXPECT_EQ(is(11), std::pair(false, false)) << "at the highest level";
 }
 
-TEST_F(Records, AHeroTakesNoSkillTwice) {
+TEST_F(Records, HeroCannotEquipSameSkillTwice) {
     const HeroData& hero = *player.heroForId(1);
     EXPECT_EQ(hero.talentSkillClassId(), 51u);
     EXPECT_EQ(player.heroForId(2)->talentSkillClassId(), 0u);
@@ -140,7 +140,7 @@ TEST_F(Records, AHeroTakesNoSkillTwice) {
     EXPECT_FALSE(hero.skillForSlot(kSuitSlot));
 }
 
-TEST_F(Records, SkillsUpgradeWithOthers) {
+TEST_F(Records, CalculatesSkillUpgradeChanceAndCost) {
     const auto skill = [](const char* text) { return std::make_shared<SkillData>(fromText<schema::Skill>(text)); };
     const auto b1 = skill("skill_id: 1 skill_class_id: 53 level: 1"),
                b2 = skill("skill_id: 2 skill_class_id: 53 level: 2");
@@ -166,7 +166,7 @@ TEST_F(Records, SkillsUpgradeWithOthers) {
               "4 35 35 -2");
 }
 
-TEST_F(Records, EquipmentTellsItsPrices) {
+TEST_F(Records, CalculatesEquipmentPricesAndModifiers) {
     const auto piece = [](const std::string& text) { return EquipmentData(fromText<schema::Equipment>(text)); };
     const EquipmentData& weapon = *player.equipmentForId(31);
     EXPECT_EQ(weapon.priceForSell(), 40392u);
@@ -182,7 +182,7 @@ TEST_F(Records, EquipmentTellsItsPrices) {
     EXPECT_EQ(piece("equipment_class_id: 61 level: 4").durationForEnhance(), 75u);
 }
 
-TEST_F(Records, EquipmentIsRefined) {
+TEST_F(Records, CalculatesRefiningRequirementsAndBonus) {
     const EquipmentData& armor = *player.equipmentForId(33);
     EXPECT_EQ(armor.tearsRequiredForRefine(), 4u);
     EXPECT_FALSE(armor.haveEnoughTearsForRefine());
@@ -197,7 +197,7 @@ TEST_F(Records, EquipmentIsRefined) {
     EXPECT_EQ(player.equipmentForId(31)->tearsRequiredForRefine(), 0u) << "not for this quality";
 }
 
-TEST_F(Records, TheFormationEndsAtItsFirstEmptyPlace) {
+TEST_F(Records, FormationEndsAtFirstEmptySlot) {
     const FormationData& formation = player.formation();
     EXPECT_EQ(formation.numberOfHeroes(), 2u);
     EXPECT_TRUE(formation.heroForEquipmentId(31));
@@ -216,7 +216,7 @@ TEST_F(Records, TheFormationEndsAtItsFirstEmptyPlace) {
         << "without an id he is no member";
 }
 
-TEST_F(Records, TheModelCountsWhatThePlayerOwns) {
+TEST_F(Records, CountsOwnedItemsAndCurrencies) {
     using namespace pb::entity::common;
     const std::pair<int, std::uint32_t> currencies[] = {{COIN, 500}, {DIAMOND, 0}, {MONEY, 0}, {Jade, 2}, {99, 0}};
     for (const auto& [type, amount] : currencies) EXPECT_EQ(player.amountForCurrencyType(type), amount) << type;
@@ -238,7 +238,7 @@ TEST_F(Records, TheModelCountsWhatThePlayerOwns) {
     EXPECT_EQ(star.quantityRequiredForLevel(200), 20u) << "the last entry";
 }
 
-TEST_F(Records, EnergyComesBackWithTime) {
+TEST_F(Records, EnergyRecoversUpToMaximum) {
     const auto pass = [](double seconds) { engine::Director::instance().step(seconds); };
     // The player's data was already set once. Setting it again must not start a second timer.
     player.setPlayer(fromText<schema::Player>(kPlayer));
@@ -254,7 +254,7 @@ TEST_F(Records, EnergyComesBackWithTime) {
     EXPECT_EQ(player.energy().elapsed_, 0);
 }
 
-TEST_F(Records, TheOnlineRewardCountsDown) {
+TEST_F(Records, OnlineRewardCountsDownToZero) {
     auto& reward = OnlineRewardData::instance();
     EXPECT_EQ(reward.remainingSecond(), -1);
     reward.setRemainingSecond(3, 60, 2);
@@ -264,7 +264,7 @@ TEST_F(Records, TheOnlineRewardCountsDown) {
     }
 }
 
-TEST_F(Records, AnotherPlayersTeamAnswersToo) {
+TEST_F(Records, FindsRecordsOfOtherPlayers) {
     const auto other = fromText<schema::Player>(kPlayer);
     EXPECT_EQ(protobuf_helper::heroForFormationIndex(other, 1)->hero_id(), 2u);
     EXPECT_FALSE(protobuf_helper::heroForFormationIndex(other, 2) || protobuf_helper::heroForFormationIndex(other, 8));

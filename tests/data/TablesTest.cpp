@@ -77,7 +77,7 @@ Root shipped(const std::string& name) {
     return root;
 }
 
-TEST_F(Tables, ThatShipKnowEachOther) {
+TEST_F(Tables, ShippedTablesHaveValidReferences) {
     const MiscConfig& configuration = *MiscConfig::instance();
     const std::uint32_t levels = configuration.maxHeroLevel();
     ASSERT_GT(levels, 0u);
@@ -147,7 +147,7 @@ TEST_F(Tables, ThatShipKnowEachOther) {
             EXPECT_TRUE(skill == 0 || isKnown(SKILL, skill)) << monster.name();
 }
 
-TEST_F(Tables, ThatShipHoldACampaign) {
+TEST_F(Tables, ShippedCampaignIsComplete) {
     const auto campaign = CampaignInfoManager::instance()->informationForClassId(20001);
     ASSERT_TRUE(campaign);
     EXPECT_EQ(campaign->chapters().size(), 3u);
@@ -172,7 +172,7 @@ TEST_F(Tables, ThatShipHoldACampaign) {
     }
 }
 
-TEST_F(Tables, ThatShipHoldWhatTheCodeNames) {
+TEST_F(Tables, ShippedTablesContainEntriesUsedByCode) {
     for (const std::uint32_t item : {17001, 17002, 17003, 17004, 17005, 17006, 17007, 17008, 17009, 17010, 17011,
                                      17012, 17013, 17014, 17015, 17016, 17017, 17042, 17071, 17074, 17128, 17129})
         EXPECT_TRUE(isKnown(ITEM, item)) << item;
@@ -193,7 +193,7 @@ TEST_F(Tables, ThatShipHoldWhatTheCodeNames) {
     EXPECT_NE(FeatureManager::instance()->warningForFeature(1), "");
 }
 
-TEST_F(Tables, ThatCannotBeReadAreEmptyUntilTheyCan) {
+TEST_F(Tables, DamagedTableIsEmptyUntilReplaced) {
     const std::string name = "information/item/vip.bin";
     putFile(name, fromText<schema::VIP_All>("vip_list { vip_level: 3 }").SerializeAsString() + "damage");
     EXPECT_FALSE(VipInfoManager::instance()->informationForLevel(3)) << "not half a table";
@@ -208,7 +208,7 @@ TEST_F(Tables, ThatCannotBeReadAreEmptyUntilTheyCan) {
     EXPECT_EQ(engine::systemLogLines().size(), 1u) << "a sorted table is read once";
 }
 
-TEST_F(Tables, OutliveTheirReleaseInWhatTheyHandedOut) {
+TEST_F(Tables, EntriesStayValidAfterTableRelease) {
     putTable<schema::Hero_All>("information/hero/all_heroes.bin",
                                "heroes { hero_class_id: 9 name: 'nine' } heroes { hero_class_id: 3 name: 'three' }");
     const auto three = HeroInfoManager::instance()->informationForClassId(3);
@@ -223,7 +223,7 @@ TEST_F(Tables, OutliveTheirReleaseInWhatTheyHandedOut) {
     EXPECT_EQ(RedeemItems::instance(), redeem);
 }
 
-TEST_F(Tables, CampaignsTellWhereAnItemDrops) {
+TEST_F(Tables, FindsLevelsThatDropItem) {
     putTable<campaign_data::Campaign_All>("information/campaign/all_campaigns.bin", R"(
         campaigns { campaign_class_id: 1 campaign_name: 'first'
             all_chapter_informations { chapter_class_id: 20 level_class_id_list: [8, 99, 7] }
@@ -248,7 +248,7 @@ TEST_F(Tables, CampaignsTellWhereAnItemDrops) {
     EXPECT_EQ(campaign->name(), "first");
 }
 
-TEST_F(Tables, EquipmentKnowsItsBaseValueAndItsSuit) {
+TEST_F(Tables, FindsBaseAttributeAndSuitOfEquipment) {
     putTable<schema::Equipment_All>("information/equipment/all_equipments.bin", R"(
         equipments { equipment_class_id: 1 category: WEAPON suit_class_id: 1 modifier_specification { attack: Valid health: MayValid } }
         equipments { equipment_class_id: 3 category: ACCESSORY suit_class_id: 1 modifier_specification { } }
@@ -269,7 +269,7 @@ TEST_F(Tables, EquipmentKnowsItsBaseValueAndItsSuit) {
 
 // --- Configuration
 
-TEST_F(Tables, TheConfigurationReadsKeysInAnyLetterCase) {
+TEST_F(Tables, ConfigurationKeysAreCaseInsensitive) {
     putTable<config::ConfigMisc>("configuration/game_config.bin", R"(
         configs { key: 'hero.maxLEVEL' value: '80' } configs { key: 'Hero.MaxLevel' value: '90' }
         configs { key: 'Player.MaxLevel' value: '70x' } configs { key: 'A' value: 'True' } configs { key: 'B' value: 'true' }
@@ -289,7 +289,7 @@ TEST_F(Tables, TheConfigurationReadsKeysInAnyLetterCase) {
     EXPECT_TRUE(configuration.isLimitSkillUpgradeMaterialType());
 }
 
-TEST_F(Tables, PricesGrowWithWhatThePlayerHasDoneToday) {
+TEST_F(Tables, PricesIncreaseWithDailyUsage) {
     const std::string name = "configuration/game_config.bin";
     putTable<config::ConfigMisc>(name, R"(
         energy_reset_fee_config { from: 0 to: 4 fee: 1 } energy_reset_fee_config { from: 5 to: 9 fee: 2 }

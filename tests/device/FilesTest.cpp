@@ -4,7 +4,7 @@ using engine::Files;
 
 class FilesTest : public Device {};
 
-TEST_F(FilesTest, TheFirstPlaceWithTheFileWinsAndNoLookUpIsRemembered) {
+TEST_F(FilesTest, FirstMatchingSearchPathWinsWithoutCaching) {
     Files& files = Files::instance();
     files.setSearchPaths({path("own/DLC"), "DLC/"});
     write("package/DLC/a.txt", "packaged");
@@ -19,7 +19,7 @@ TEST_F(FilesTest, TheFirstPlaceWithTheFileWinsAndNoLookUpIsRemembered) {
     EXPECT_EQ(files.read("a.txt"), "packaged");
 }
 
-TEST_F(FilesTest, MissingAndEmptyAreTwoResults) {
+TEST_F(FilesTest, DistinguishesMissingFromEmptyFiles) {
     write("package/empty", "");
     EXPECT_EQ(Files::instance().read("empty"), "");
     EXPECT_TRUE(Files::instance().exists("empty"));
@@ -30,7 +30,7 @@ TEST_F(FilesTest, MissingAndEmptyAreTwoResults) {
     EXPECT_EQ(Files::instance().read(path("own")), std::nullopt) << "a folder";
 }
 
-TEST_F(FilesTest, APackagedFileIsNoFileOfTheDeviceYetItsPathCanBeRead) {
+TEST_F(FilesTest, FullPathOfPackagedFileCanBeRead) {
     write("package/DLC/a.txt", "packaged");
     Files::instance().setSearchPaths({"DLC/"});
     const std::string full = Files::instance().fullPath("a.txt");
@@ -38,7 +38,7 @@ TEST_F(FilesTest, APackagedFileIsNoFileOfTheDeviceYetItsPathCanBeRead) {
     EXPECT_EQ(Files::instance().read(full), "packaged");
 }
 
-TEST_F(FilesTest, NoNameLeadsOutOfThePackage) {
+TEST_F(FilesTest, RejectsPathsOutsidePackage) {
     write("own/secret", "secret");
     write("package/DLC/a.txt", "");
     Files::instance().setSearchPaths({"DLC/", path("own/DLC")});
@@ -49,14 +49,14 @@ TEST_F(FilesTest, NoNameLeadsOutOfThePackage) {
     EXPECT_TRUE(Files::instance().packagedFiles("../own").empty());
 }
 
-TEST_F(FilesTest, TellsThePackagesFilesBelowAFolder) {
+TEST_F(FilesTest, ListsPackagedFilesBelowFolder) {
     write("package/DLC/zh/b", "");
     write("package/DLC/a", "");
     write("package/other", "");
     EXPECT_EQ(Files::instance().packagedFiles("DLC/"), (std::vector<std::string>{"a", "zh/b"}));
 }
 
-TEST_F(FilesTest, AReplacedFileIsTheOldOneOrTheNewOne) {
+TEST_F(FilesTest, FailedReplacementKeepsOldFile) {
     const std::string file = path("own/file");
     ASSERT_TRUE(engine::writeAtomically(file, "old"));
     ASSERT_TRUE(engine::writeAtomically(file, "new"));

@@ -30,7 +30,7 @@ struct Client : ActionListener, PayResultListener {
 
 }  // namespace
 
-TEST(ChannelSdk, AnswersInALaterFrameAsTheScriptSays) {
+TEST(ChannelSdk, ReportsScriptedResultsInNextFrame) {
     Client client;
     UserPlugin* const user = AgentManager::getInstance()->userPlugin();
     user->login();
@@ -51,7 +51,7 @@ TEST(ChannelSdk, AnswersInALaterFrameAsTheScriptSays) {
     EXPECT_EQ(client.told.back(), "15");
 }
 
-TEST(ChannelSdk, AnUnloadedPluginAnswersNothing) {
+TEST(ChannelSdk, UnloadedPluginReportsNothing) {
     {
         const Client client;
         AgentManager::getInstance()->userPlugin()->login();

@@ -16,7 +16,7 @@ protected:
     }
 };
 
-TEST_F(StorageTest, ValuesComeBackInTheNextRun) {
+TEST_F(StorageTest, ValuesPersistAcrossRestarts) {
     inEarlierRun(storeThreeValues);
     const KeyValueStore& store = KeyValueStore::instance();
     EXPECT_EQ(store.text("a name"), "战士: 1:2\n");
@@ -29,13 +29,13 @@ TEST_F(StorageTest, ValuesComeBackInTheNextRun) {
     EXPECT_TRUE(store.flag("missing", true));
 }
 
-TEST_F(StorageTest, AFlushBeforeTheFirstLookKeepsWhatIsStored) {
+TEST_F(StorageTest, FlushBeforeFirstReadKeepsStoredValues) {
     inEarlierRun(storeThreeValues);
     inEarlierRun([] { EXPECT_TRUE(KeyValueStore::instance().flush()); });
     EXPECT_EQ(KeyValueStore::instance().integer("b number"), -7);
 }
 
-TEST_F(StorageTest, ADamagedFileIsKeptAndWhatCanBeReadStays) {
+TEST_F(StorageTest, RecoversReadableValuesFromDamagedFile) {
     inEarlierRun(storeThreeValues);
     const std::string file = path("own/settings.kv");
     const auto whole = *engine::Files::instance().read(file);
@@ -46,7 +46,7 @@ TEST_F(StorageTest, ADamagedFileIsKeptAndWhatCanBeReadStays) {
     EXPECT_EQ(engine::systemLogLines().size(), 1u);
 }
 
-TEST_F(StorageTest, TheSecretIsRandomStaysAndIsReadableByTheApplicationAlone) {
+TEST_F(StorageTest, DeviceSecretIsRandomPersistentAndPrivate) {
     inEarlierRun([] { EXPECT_EQ(engine::deviceSecret().size(), 32u); });
     const std::string secret = engine::deviceSecret();
     ASSERT_EQ(secret.size(), 32u);

@@ -7,7 +7,7 @@
 using namespace engine;
 using testing::ElementsAre;
 
-TEST(SystemLog, LinesOfManyThreadsStayWholeAndInTheirOwnOrder) {
+TEST(SystemLog, ThreadsWriteCompleteLinesInOrder) {
     clearSystemLog();
     std::vector<std::thread> threads;
     for (int t = 0; t < 4; ++t)

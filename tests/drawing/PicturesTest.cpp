@@ -27,7 +27,7 @@ protected:
     TextureCache& cache = TextureCache::instance();
 };
 
-TEST_F(Pictures, AreReadByWhoeverHasTheKey) {
+TEST_F(Pictures, EncryptedPicturesRequireCorrectKey) {
     const Image image = noise(30, 20);
     const std::string plain = packTexture(image, {}), sealed = packTexture(image, kKey);
     for (const std::string& bytes : {plain, sealed, encodePng(image)}) {
@@ -40,7 +40,7 @@ TEST_F(Pictures, AreReadByWhoeverHasTheKey) {
 }
 
 /// The device keeps downloaded pictures when the game is updated.
-TEST_F(Pictures, OfAnEarlierVersionAreReadable) {
+TEST_F(Pictures, ReadsPicturesFromEarlierVersion) {
     const std::string file =
         "5154583101000000010000000100000001ac239d4060c65a045967a88464d54082b7dcd5076871a276ec4b8b73d82c76d7c07f8ccf7eba"
         "0d";
@@ -53,7 +53,7 @@ TEST_F(Pictures, OfAnEarlierVersionAreReadable) {
 
 /// Changes, removes and adds random bytes. The decoder may return a wrong picture or reject the file, but must not
 /// crash.
-TEST_F(Pictures, ThatAreDamagedAreRefused) {
+TEST_F(Pictures, DamagedFilesDoNotCrashDecoder) {
     std::minstd_rand random;
     const Image image = noise(30, 20);
     const std::string wholes[] = {packTexture(image, {}), packTexture(image, kKey), encodePng(image)};
@@ -73,7 +73,7 @@ TEST_F(Pictures, ThatAreDamagedAreRefused) {
     }
 }
 
-TEST_F(Pictures, AreToldByTheirContentAndNamedWhenTheyAreNone) {
+TEST_F(Pictures, DetectsFormatByContentAndReportsInvalidFiles) {
     const Image image = noise(30, 20);
     const std::string sealed = packTexture(image, kKey);
     std::string huge = packTexture(image, {});
@@ -96,7 +96,7 @@ TEST_F(Pictures, AreToldByTheirContentAndNamedWhenTheyAreNone) {
     }
 }
 
-TEST_F(Pictures, ShareATextureAndGoWhenNobodyHoldsThem) {
+TEST_F(Pictures, FramesShareTextureAndFollowContentUpdates) {
     write("package/textures/shared.png", encodePng(noise(100, 40)));
     write("package/textures/atlas.txt", "picture textures/shared.png\nred 0 0 20 10\nblue 20 0 40 30\n");
     const Ref<SpriteFrame> blue = cache.frame("blue");
@@ -116,7 +116,7 @@ TEST_F(Pictures, ShareATextureAndGoWhenNobodyHoldsThem) {
     EXPECT_NE(red->texture(), blue->texture()) << "it is gone, and must not show another's place";
 }
 
-TEST_F(Pictures, ThatAreOpaqueLookTheSameInHalfTheMemory) {
+TEST_F(Pictures, SixteenBitTexturesKeepAverageBrightness) {
     constexpr int kSide = 16;
     for (int shade = 0; shade < 256; ++shade) {
         Image image{kSide, kSide, std::vector<std::uint8_t>(4 * kSide * kSide, std::uint8_t(shade))};

@@ -26,7 +26,7 @@ Texture* plain(std::uint8_t r, std::uint8_t g, std::uint8_t b, int size = 40) {
     return Texture::createFromPixels(size, size, pixels);
 }
 
-class Pixels : public Stage {
+class Rendering : public Stage {
 protected:
     void SetUp() override {
         if (!Graphics::start()) GTEST_SKIP() << "no graphics on this machine";
@@ -50,7 +50,7 @@ protected:
     }
 };
 
-TEST_F(Pixels, MixColourAndOpacityOfAllThatIsAbove) {
+TEST_F(Rendering, CombinesNodeColourWithParentOpacity) {
     const Ref<Sprite> red = square({255, 0, 0}, {100, 100});
     expectNear(at({100, 100}), {255, 0, 0});
     expectNear(at({112, 100}), {0, 0, 0});
@@ -68,7 +68,7 @@ TEST_F(Pixels, MixColourAndOpacityOfAllThatIsAbove) {
     expectNear(at({105, 100}), {128, 0, 64});
 }
 
-TEST_F(Pixels, AreClippedByAllScrollViewsAround) {
+TEST_F(Rendering, ClipsToAllEnclosingScrollViews) {
     const auto window = [](Node* inside, Point at, float size) {
         Node* const content = Node::create();
         content->setContentSize({200, 200});
@@ -102,7 +102,7 @@ Texture* flag() {
     return Texture::createFromPixels(40, 40, pixels);
 }
 
-TEST_F(Pixels, StandUprightOrTurnedAndKeepTheirEdges) {
+TEST_F(Rendering, DrawsFlippedRotatedAndStretchedSprites) {
     const Color red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255}, nothing{0, 0, 0};
     Sprite* const sprite = onStage(Sprite::create(flag()), {100, 100});
     expectNear(at({93, 104}), red);
@@ -137,7 +137,7 @@ TEST_F(Pixels, StandUprightOrTurnedAndKeepTheirEdges) {
 }
 
 /// Text is aligned to whole screen pixels. Otherwise, it would look blurred during slow scrolling.
-TEST_F(Pixels, OfTextsFallOnThoseOfTheScreen) {
+TEST_F(Rendering, AlignsTextToScreenPixels) {
     TextLabel* const label = onStage(TextLabel::create("清楚 Sharp", "", 14), {100, 100});
     frames(1);
     const auto sharp = Graphics::pixels();
@@ -146,7 +146,7 @@ TEST_F(Pixels, OfTextsFallOnThoseOfTheScreen) {
     EXPECT_EQ(Graphics::pixels(), sharp);
 }
 
-TEST_F(Pixels, OfScaledTextsHaveNoDarkEdges) {
+TEST_F(Rendering, ScaledTextHasNoDarkEdges) {
     square({255, 255, 255}, {240, 160})->setScale(30);
     for (const float scale : {0.4f, 1.5f, 3.0f}) {
         TextLabel* const label = onStage(TextLabel::create("白字 White", "", 14), {240, 160});
@@ -160,7 +160,7 @@ TEST_F(Pixels, OfScaledTextsHaveNoDarkEdges) {
     }
 }
 
-TEST_F(Pixels, ComeBackAfterALostContext) {
+TEST_F(Rendering, RestoresPictureAfterContextLoss) {
     square({0, 200, 0}, {100, 100});
     auto* const label = onStage(TextLabel::create("■■■", "", 40), {240, 200});
     (void)label;
@@ -173,7 +173,7 @@ TEST_F(Pixels, ComeBackAfterALostContext) {
     EXPECT_NE(text, (Color{0, 0, 0}));
 }
 
-TEST_F(Pixels, FollowAShaderAndDoWithoutABrokenOne) {
+TEST_F(Rendering, AppliesShadersAndIgnoresBrokenOnes) {
     Sprite* const red = square({255, 0, 0}, {100, 100});
     red->effects().shader = Shader::create("", R"(
         precision mediump float;
@@ -195,7 +195,7 @@ TEST_F(Pixels, FollowAShaderAndDoWithoutABrokenOne) {
 
 /// Draws a half-transparent snapshot through a mask. The mask's texture hasn't been shown before, and must already be
 /// applied in the first frame.
-TEST_F(Pixels, PassThroughAMaskFromTheFirstFrame) {
+TEST_F(Rendering, AppliesMaskFromFirstFrame) {
     square({255, 255, 255}, {100, 100})->setScale(3);
     Sprite* const soft = Sprite::create(plain(255, 0, 0));
     soft->setPosition({10, 10});
@@ -220,7 +220,7 @@ TEST_F(Pixels, PassThroughAMaskFromTheFirstFrame) {
     expectNear(at({107, 104}), {255, 255, 255});
 }
 
-TEST_F(Pixels, CutAHoleIntoARenderTexture) {
+TEST_F(Rendering, CutsHoleIntoRenderTexture) {
     square({255, 255, 255}, {240, 160})->setScale(30);
     auto* const darkness = onStage(RenderTexture::create(480, 320), {240, 160});
     Sprite* const hole = Sprite::create(plain(255, 255, 255));
@@ -233,7 +233,7 @@ TEST_F(Pixels, CutAHoleIntoARenderTexture) {
     expectNear(at({130, 100}), {127, 127, 127});
 }
 
-TEST_F(Pixels, OfPicturesCanBeBroughtToTheScreenBeforeTheyAreShown) {
+TEST_F(Rendering, PreparedTexturesNeedNoFileAccess) {
     const auto folder = support::makeFolder("pictures");
     Files::instance().setPackageRoot(folder);
     std::ofstream(folder / "red.png") << encodePng(
@@ -245,7 +245,7 @@ TEST_F(Pixels, OfPicturesCanBeBroughtToTheScreenBeforeTheyAreShown) {
     expectNear(at({100, 100}), {255, 0, 0});
 }
 
-TEST_F(Pixels, OfSparksLieWhereTheyFly) {
+TEST_F(Rendering, DrawsParticlesAtTheirPositions) {
     Particles* const sparks = onStage(Particles::create(), {100, 100});
     for (const auto& [name, value] : {std::pair("direction", "-90"),
                                       {"spread", "0"},
@@ -262,7 +262,7 @@ TEST_F(Pixels, OfSparksLieWhereTheyFly) {
     EXPECT_EQ(at({170, 100}), (Color{0, 0, 0}));
 }
 
-TEST_F(Pixels, OfOneTextureGoOutTogether) {
+TEST_F(Rendering, BatchesSpritesWithSameTexture) {
     Texture* const shared = plain(9, 9, 9);
     for (int i = 0; i < 500; ++i) {
         Sprite* const sprite = onStage(Sprite::create(shared), {float(i % 480), float(i % 320)});

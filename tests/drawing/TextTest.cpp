@@ -20,7 +20,7 @@ protected:
     }
 };
 
-TEST_F(Text, BreaksWhereAReaderExpectsIt) {
+TEST_F(Text, FollowsChineseAndLatinLineBreakRules) {
     const float sign = sizeOf("中").width, line = sizeOf("中").height;
     const struct {
         const char* text;
@@ -44,20 +44,20 @@ TEST_F(Text, BreaksWhereAReaderExpectsIt) {
     EXPECT_EQ(sizeOf("中文").width, sign * 2);
 }
 
-TEST_F(Text, EndsAtANulAndPassesOverControlCharacters) {
+TEST_F(Text, StopsAtNulAndSkipsControlCharacters) {
     EXPECT_EQ(sizeOf(std::string("名字\0\0\0", 9)), sizeOf("名字"));
     EXPECT_EQ(sizeOf("a\r\x01z"), sizeOf("az"));
     EXPECT_GT(sizeOf("broken \xE4\xB8").width, sizeOf("broken ").width);
 }
 
-TEST_F(Text, ReportsAMissingGlyphOnceAndShowsItsBox) {
+TEST_F(Text, ReportsMissingGlyphOnceAndDrawsBox) {
     clearSystemLog();
     EXPECT_GT(sizeOf("😀😀").width, 10);
     EXPECT_GT(TextLabel::create("😀", "", 30)->contentSize().width, 10);
     EXPECT_THAT(systemLogLines(), testing::ElementsAre("no glyph for U+1F600"));
 }
 
-TEST_F(Text, DigitsStandInEqualCellsAndMayOverlap) {
+TEST_F(Text, BitmapDigitsHaveFixedWidthAndAdjustableSpacing) {
     write("package/digits.png", encodePng({200, 60, std::vector<std::uint8_t>(200 * 60 * 4, 255)}));
     write("package/digits.plist", "cells digits.png 40x30 0");  // the picture contains two rows of five digits
     TextLabel* const label = TextLabel::create("123", "digits.plist", 0);
@@ -68,7 +68,7 @@ TEST_F(Text, DigitsStandInEqualCellsAndMayOverlap) {
     EXPECT_FALSE(label->font()->glyph(' ').texture);
 }
 
-TEST_F(Text, IsDrawnWithTheFontsOfTheNewestContent) {
+TEST_F(Text, NewLabelsUseUpdatedFonts) {
     write("package/digits.png", encodePng({200, 60, std::vector<std::uint8_t>(200 * 60 * 4, 255)}));
     write("package/digits.plist", "cells digits.png 20x30 0");
     EXPECT_EQ(TextLabel::create("1", "digits.plist", 0)->contentSize().width, 10);
@@ -81,7 +81,7 @@ TEST_F(Text, IsDrawnWithTheFontsOfTheNewestContent) {
     EXPECT_EQ(old->contentSize().width, size.width * 2);
 }
 
-TEST_F(Text, TakesFromTheNextFileWhatTheFirstLacks) {
+TEST_F(Text, FallsBackToNextFontForMissingGlyphs) {
     write("package/names.font",
           "scalable nowhere.ttf /usr/share/fonts/truetype/wqy/wqy-microhei.ttc "
           "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf");
@@ -91,7 +91,7 @@ TEST_F(Text, TakesFromTheNextFileWhatTheFirstLacks) {
     EXPECT_EQ(TextLabel::create("中", "names.font", 14)->contentSize(), sizeOf("中"));
 }
 
-TEST_F(Text, DoesWithoutABrokenFont) {
+TEST_F(Text, InvalidFontFallsBackToDefault) {
     write("package/text.png", "no picture");
     write("package/good.png", encodePng({8, 8, std::vector<std::uint8_t>(8 * 8 * 4, 255)}));
     write("package/damaged.ttf", "no font");

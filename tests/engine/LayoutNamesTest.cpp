@@ -9,7 +9,7 @@
 #include "engine/Timeline.h"
 #include "support/Folder.h"
 
-TEST(LayoutNames, ANearerNodeCountsBeforeOneInsideAWidget) {
+TEST(LayoutNames, TimelineFindsOwnNodeBeforeNestedOnes) {
     const std::string folder = support::makeFolder("names");
     std::ofstream(folder + "/screen.layout") << R"(Node
   Node tag=1

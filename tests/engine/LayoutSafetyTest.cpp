@@ -63,7 +63,7 @@ const Broken kBroken[] = {
     {"  file:part\n    timeline a\n", ":4: "},
 };
 
-TEST_F(LayoutSafety, WhatIsBrokenIsToldWithItsLineAndTheRestStands) {
+TEST_F(LayoutSafety, ReportsInvalidLinesAndLoadsTheRest) {
     write("part", "Node\n");
     for (const Broken& broken : kBroken) {
         clearSystemLog();
@@ -73,13 +73,13 @@ TEST_F(LayoutSafety, WhatIsBrokenIsToldWithItsLineAndTheRestStands) {
     }
 }
 
-TEST_F(LayoutSafety, WhatStandsUnderABrokenLineGoesWithIt) {
+TEST_F(LayoutSafety, SkipsChildrenOfInvalidLines) {
     Node* const root = load("Node\n  Node\n   Node\n    Node\n  Node\n");
     ASSERT_EQ(root->children().size(), 2u);
     EXPECT_TRUE(root->children()[0]->children().empty());
 }
 
-TEST_F(LayoutSafety, FilesThatNestThemselvesEndSoon) {
+TEST_F(LayoutSafety, LimitsRecursiveAndNestedIncludes) {
     const Ref<Node> alone = load("Node\n  file:screen\n  Node\n");
     EXPECT_EQ(alone->children().size(), 1u);
     EXPECT_THAT(systemLogLines(), ElementsAre(HasSubstr("screen.layout:2: ")));
@@ -103,7 +103,7 @@ TEST_F(LayoutSafety, FilesThatNestThemselvesEndSoon) {
 /// Node that removes itself when its timeline has ended. Like most of the client's classes, it inherits privately from
 /// `TimelineDelegate`.
 struct Leaver : Node, private TimelineDelegate {
-    void hear(Node* timelines) { player(timelines).setDelegate(this); }
+    void observeTimelines(Node* timelines) { player(timelines).setDelegate(this); }
     static TimelinePlayer& player(Node* node) { return static_cast<TimelinePlayer&>(*node->userObject()); }
     std::string heard = "something long enough to need memory of its own: ";
 
@@ -114,11 +114,11 @@ private:
     }
 };
 
-TEST_F(LayoutSafety, ADelegateMayEndItselfThoughNobodySeesThatItIsOne) {
+TEST_F(LayoutSafety, PrivateTimelineDelegateMayDestroyItself) {
     auto* const leaver = new Leaver;
     leaver->addChild(load("Node\n  timeline exit\n"));
     scene()->addChild(leaver);
-    leaver->hear(leaver->children()[0]);
+    leaver->observeTimelines(leaver->children()[0]);
     player(leaver->children()[0]).run("exit");
     const Weak<Leaver> watched = leaver;
     leaver->release();
@@ -135,7 +135,7 @@ struct Sensitive : Node {
     std::function<void()> changed;
 };
 
-TEST_F(LayoutSafety, ATimelineThatIsReplacedWhileItMovesANodeTouchesNothingMore) {
+TEST_F(LayoutSafety, ReplacedTimelineStopsChangingNodes) {
     library.add("test::Sensitive", [] {
         auto* const node = new Sensitive;
         node->autorelease();
@@ -162,7 +162,7 @@ TEST_F(LayoutSafety, ATimelineThatIsReplacedWhileItMovesANodeTouchesNothingMore)
     EXPECT_EQ(player(root).runningTimeline(), "rest");
 }
 
-TEST_F(LayoutSafety, AStopAtTheEndStopsTheSuccessorToo) {
+TEST_F(LayoutSafety, StopInEndCallbackCancelsNextTimeline) {
     struct Stopper : TimelineDelegate {
         void onAnimationSequenceCompleted(const std::string& name) override {
             names.push_back(name);
@@ -182,7 +182,7 @@ TEST_F(LayoutSafety, AStopAtTheEndStopsTheSuccessorToo) {
     stopper.player->setDelegate(nullptr);
 }
 
-TEST_F(LayoutSafety, AMissingPictureOfATimelineIsToldOnce) {
+TEST_F(LayoutSafety, ReportsMissingTimelinePictureOnce) {
     Node* const root = onStage(load("Node\n  Sprite id=icon\n  timeline a\n    icon frame 0=missing 1=missing\n"));
     clearSystemLog();
     player(root).run("a");

@@ -67,7 +67,7 @@ protected:
     LoaderLibrary library;
 };
 
-TEST_F(Layouts, BindToTheNearestRootThatTakesTheName) {
+TEST_F(Layouts, BindsMembersToNearestMatchingRoot) {
     load(R"(test::b size=10x10
   Node member=a_of_file
   Node member=b_inside
@@ -97,12 +97,12 @@ TEST_F(Layouts, BindToTheNearestRootThatTakesTheName) {
     EXPECT_EQ(root->pressed, 1);
 }
 
-TEST_F(Layouts, UseTheFirstLoaderOfAName) {
+TEST_F(Layouts, UsesFirstLoaderRegisteredForName) {
     library.add("test::a", [] { return static_cast<Node*>(nullptr); });
     EXPECT_TRUE(load<Root>("test::a\n"));
 }
 
-TEST_F(Layouts, TellWhatIsWrongWithItsPlace) {
+TEST_F(Layouts, ReportsErrorsWithFileAndLine) {
     clearSystemLog();
     EXPECT_EQ(loadLayout("missing", library), nullptr);
     EXPECT_TRUE(systemLogLines().empty());
@@ -124,7 +124,7 @@ struct Ends : TimelineDelegate {
     std::function<void(const std::string&)> ended;
 };
 
-TEST_F(Layouts, TimelinesStartAtOnceAndReportTheirEndLater) {
+TEST_F(Layouts, TimelineStartsImmediatelyAndReportsEndLater) {
     const Ref<Node> root = load(R"(Node
   Node id=box
   timeline enter
@@ -160,7 +160,7 @@ TEST_F(Layouts, TimelinesStartAtOnceAndReportTheirEndLater) {
     player.setDelegate(nullptr);
 }
 
-TEST_F(Layouts, TimelinesThatLoopKeepTheirPace) {
+TEST_F(Layouts, LoopingTimelineDoesNotDrift) {
     const Ref<Node> root = load("Node\n  timeline turn next=turn\n    self rotation 0=0 0.1=360\n");
     onStage(root.get());
     dynamic_cast<TimelinePlayer&>(*root->userObject()).run("turn");
@@ -168,7 +168,7 @@ TEST_F(Layouts, TimelinesThatLoopKeepTheirPace) {
     EXPECT_NEAR(root->rotation(), 180, 1);
 }
 
-TEST_F(Layouts, TimelinesTellParticlesEachOrderOnce) {
+TEST_F(Layouts, TimelineTriggersEachParticleCommandOnce) {
     const Ref<Node> root = load(R"(Node
   Particles id=sparks rate=10 life=9
   timeline hit
@@ -198,7 +198,7 @@ TEST_F(Layouts, TimelinesTellParticlesEachOrderOnce) {
     EXPECT_EQ(sparks.count(), 10u);
 }
 
-TEST_F(Layouts, HoldThePicturesOfTheirTimelines) {
+TEST_F(Layouts, KeepsTimelinePicturesLoaded) {
     for (const char* const name : {"first.png", "second.png"})
         std::ofstream(folder / name) << encodePng({2, 2, std::vector<std::uint8_t>(16, 255)});
     clearSystemLog();
@@ -223,7 +223,7 @@ TEST_F(Layouts, HoldThePicturesOfTheirTimelines) {
     EXPECT_THAT(systemLogLines(), testing::IsEmpty());
 }
 
-TEST_F(Layouts, TimelinesMoveWhatHasReplacedANode) {
+TEST_F(Layouts, TimelinesAnimateReplacementNodes) {
     const Ref<Node> root = load(R"(Node
   Node tag=1
   test::a
@@ -251,7 +251,7 @@ TEST_F(Layouts, TimelinesMoveWhatHasReplacedANode) {
     EXPECT_EQ(bar->position(), (Point{70, 80}));
 }
 
-TEST_F(Layouts, TimelinesSurviveADelegateThatDestroysTheirRoot) {
+TEST_F(Layouts, TimelineDelegateMayDestroyRoot) {
     Node* const root = load("Node\n  Node id=box\n  timeline exit\n    box opacity 0=255 0.1=0\n");
     onStage(root);
     Ends ends;
@@ -266,7 +266,7 @@ TEST_F(Layouts, TimelinesSurviveADelegateThatDestroysTheirRoot) {
 
 // --- Text
 
-TEST_F(Layouts, TextKnowsItsSizeAtOnceAndWrapsChinese) {
+TEST_F(Layouts, MeasuresAndWrapsChineseText) {
     auto* const label = TextLabel::create();
     label->setText("一");
     const Size one = label->contentSize();

@@ -23,7 +23,7 @@ protected:
     Ref<Node> node = Node::create();
 };
 
-TEST_F(Nodes, StandByZAndThenByArrival) {
+TEST_F(Nodes, SortsChildrenByZThenInsertionOrder) {
     node->addChild(tagged(1), 5);
     node->addChild(tagged(2));
     node->addChild(tagged(3), -1);
@@ -33,7 +33,7 @@ TEST_F(Nodes, StandByZAndThenByArrival) {
     EXPECT_THAT(tags(*node), ElementsAre(3, 4, 1, 2)) << "it came after the first";
 }
 
-TEST_F(Nodes, RefuseWhatCannotBeTheirChild) {
+TEST_F(Nodes, RejectsInvalidChildren) {
     Node* const child = tagged(1);
     node->addChild(child, 1);
     Node* const wrong[] = {nullptr, child, node.get()};
@@ -48,7 +48,7 @@ TEST_F(Nodes, RefuseWhatCannotBeTheirChild) {
     EXPECT_EQ(child->parent(), node.get()) << "only its own parent removes it";
 }
 
-TEST_F(Nodes, KnowWhereTheyAreWhenTheyAreTurnedAndGrown) {
+TEST_F(Nodes, ConvertsCoordinatesWhenRotatedAndScaled) {
     node->setContentSize({20, 10});
     struct Case {
         Point anchor;
@@ -82,7 +82,7 @@ TEST_F(Nodes, KnowWhereTheyAreWhenTheyAreTurnedAndGrown) {
     EXPECT_EQ(node->toWorldSpace({0, 0}), (Point{210, 110}));
 }
 
-TEST_F(Nodes, CannotBeTouchedWhereNobodySeesThem) {
+TEST_F(Nodes, InvisibleNodesCannotBeTouched) {
     Node* const parent = onStage(Node::create());
     parent->addChild(node.get());
     const auto touchable = [&] { return node->canBeTouchedAt({0, 0}); };
@@ -104,7 +104,7 @@ protected:
     Actions() { onStage(node.get(), {10.1f, 255.9f}); }
 };
 
-TEST_F(Actions, ShakeANodeAboutWhereverItIs) {
+TEST_F(Actions, ShakeDoesNotChangeNodePosition) {
     const auto beside = [&] { return node->toWorldSpace({}) - node->position(); };
     const Ref<Action> forever = shake(std::numeric_limits<float>::infinity(), 2);
     node->runAction(forever.get());
@@ -138,7 +138,7 @@ TEST_F(Actions, ShakeANodeAboutWhereverItIs) {
     EXPECT_NEAR(beside().y, 0, 1e-4);
 }
 
-TEST_F(Actions, BlinkAndFadeAndEnd) {
+TEST_F(Actions, BlinkEndsVisibleAndFadePausesOffScreen) {
     node->runAction(blink(1, 2));
     std::string seen;
     for (int i = 0; i < 5; ++i) {
@@ -163,7 +163,7 @@ TEST_F(Actions, BlinkAndFadeAndEnd) {
     EXPECT_EQ(node->opacity(), 55);
 }
 
-TEST_F(Actions, CanBeRunAgainFromTheirOwnCallAndElsewhere) {
+TEST_F(Actions, ActionMayRestartFromItsOwnCallback) {
     int calls = 0;
     Ref<Action> action;
     action = callAfter(0, [&] {

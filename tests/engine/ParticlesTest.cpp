@@ -15,7 +15,7 @@ protected:
     const Ref<Particles> sparks = Particles::create();
 };
 
-TEST_F(ParticlesTest, BeginEmptyEachTimeThatTheyAreShown) {
+TEST_F(ParticlesTest, RestartsEmptyWhenShownAgain) {
     onStage(sparks.get());
     frames(30);
     EXPECT_GT(sparks->count(), 5u);
@@ -32,7 +32,7 @@ TEST_F(ParticlesTest, BeginEmptyEachTimeThatTheyAreShown) {
     EXPECT_EQ(sparks->count(), 20u) << "also while it is stopped";
 }
 
-TEST_F(ParticlesTest, TakeAnyAngleAndNoLifeThatDividesByZero) {
+TEST_F(ParticlesTest, RejectsInvalidLifetimeRateAndSize) {
     for (const auto& [name, value, taken] : {std::tuple("direction", "-90", true),
                                              {"direction", "450", true},
                                              {"life", "0", false},

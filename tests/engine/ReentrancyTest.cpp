@@ -124,7 +124,7 @@ constexpr const char* kCalls[] = {"enter",     "finished", "exit",  "began",  "m
 
 class Reentrancy : public Stage {
 protected:
-    void expectOrder(const char* when) {
+    void expectConsistentState(const char* when) {
         if (Director::instance().isChangingScene()) return;  // during a fade, two scenes are on screen
         for (const Actor* const actor : Actor::all()) {
             const Node* root = actor;
@@ -145,7 +145,7 @@ protected:
         }
         const Weak<Node> group = parent;
         scene()->addChild(parent);
-        expectOrder("after entering");
+        expectConsistentState("after entering");
 
         for (const bool lifted : {true, false}) {
             press({1, 1});
@@ -153,11 +153,11 @@ protected:
             if (lifted) lift({3, 3});
             TouchDispatcher::instance().cancelled();
             frames(1);
-            expectOrder("after a touch");
+            expectConsistentState("after a touch");
         }
         TouchDispatcher::instance().backKey();
         Notifications::instance().post("notice");
-        expectOrder("after a notice");
+        expectConsistentState("after a notice");
 
         for (Actor* const actor : std::set(Actor::all())) {
             actor->schedule(&Actor::tick);
@@ -165,15 +165,15 @@ protected:
             static_cast<TimelinePlayer*>(actor->userObject())->run("unknown");
         }
         frames(3);
-        expectOrder("after some frames");
+        expectConsistentState("after some frames");
 
         if (const Ref<Node> still = group.lock()) still->removeFromParent();
         frames(10);
-        expectOrder("after leaving");
+        expectConsistentState("after leaving");
     }
 };
 
-TEST_F(Reentrancy, EveryCallMayDoAnything) {
+TEST_F(Reentrancy, EveryCallbackMayRemoveOrMoveNodes) {
     for (const char* const call : kCalls)
         for (const auto& [name, deed] : kDeeds) {
             SCOPED_TRACE(std::string(call) + ": " + name);

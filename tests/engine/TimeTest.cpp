@@ -26,7 +26,7 @@ protected:
     Ref<Ticking> node = Ref<Ticking>::adopt(new Ticking);
 };
 
-TEST_F(Timers, CallOnceAFrameAtMostAndTellTheWholeTime) {
+TEST_F(Timers, CombinesMissedIntervalsIntoOneCall) {
     onStage(node.get());
     node->schedule(&Ticking::tick, 0.05f);
     step(0.03);
@@ -39,7 +39,7 @@ TEST_F(Timers, CallOnceAFrameAtMostAndTellTheWholeTime) {
     EXPECT_EQ(node->ticks.size(), 2u);
 }
 
-TEST_F(Timers, AreNotHeldUpByThoseWhoSetThemAgain) {
+TEST_F(Timers, ReschedulingDoesNotDelayRepeatingTimer) {
     struct Busy : Node {
         void tick(float) {
             node->schedule(&Ticking::tick, interval);
@@ -73,7 +73,7 @@ TEST_F(Timers, AreNotHeldUpByThoseWhoSetThemAgain) {
     }
 }
 
-TEST_F(Timers, ComeBeforeActionsAndTheSceneChange) {
+TEST_F(Timers, TimersRunBeforeActionsAndSceneChange) {
     std::string order;
     struct Last : Scene {
         explicit Last(std::string& order) : order(order) { init(); }
@@ -98,7 +98,7 @@ TEST_F(Timers, ComeBeforeActionsAndTheSceneChange) {
     EXPECT_EQ(order, "timer action scene ");
 }
 
-TEST_F(Timers, OfANodeStandStillWhileItIsOffTheStageAndEndWhenItIsRemoved) {
+TEST_F(Timers, DetachingPausesTimerAndRemovalStopsIt) {
     onStage(node.get());
     node->schedule(&Ticking::tick, 0.1f);
     step(0.06);
@@ -113,7 +113,7 @@ TEST_F(Timers, OfANodeStandStillWhileItIsOffTheStageAndEndWhenItIsRemoved) {
     EXPECT_EQ(node->ticks.size(), 1u);
 }
 
-TEST_F(Timers, OfNodesFollowTheTimeScaleAndOthersDoNot) {
+TEST_F(Timers, OnlyNodeTimersFollowTimeScale) {
     struct Service : Object {
         void tick(float seconds) { total += seconds; }
         float total = 0;
@@ -136,7 +136,7 @@ TEST_F(Timers, OfNodesFollowTheTimeScaleAndOthersDoNot) {
     EXPECT_FLOAT_EQ(node->ticks.back(), 0.05f) << "a single frame";
 }
 
-TEST_F(Timers, ASlowFrameSwallowsNothingThatBeginsInIt) {
+TEST_F(Timers, SlowFrameDoesNotSkipAnimations) {
     struct Service : Object {
         void tick(float seconds) { told = seconds; }
         float told = 0;
@@ -161,7 +161,7 @@ TEST_F(Timers, ASlowFrameSwallowsNothingThatBeginsInIt) {
     EXPECT_FALSE(old->isRunning());
 }
 
-TEST_F(Timers, AreWokenFromAnotherThread) {
+TEST_F(Timers, AnotherThreadCanResumeTimer) {
     onStage(node.get());
     node->schedule(&Ticking::tick);
     Scheduler::instance().pause(node.get());
@@ -177,7 +177,7 @@ TEST_F(Timers, AreWokenFromAnotherThread) {
 
 // --- Objects that are destroyed during callbacks
 
-TEST_F(Timers, SurviveWhateverTheirCallsDestroy) {
+TEST_F(Timers, TimerCallbacksMayDestroyNodes) {
     struct Bomb : Node {
         void tick(float) {
             if (victim) victim->removeFromParent();
@@ -206,7 +206,7 @@ TEST_F(Timers, SurviveWhateverTheirCallsDestroy) {
     EXPECT_EQ(scene()->children().size(), 0u);
 }
 
-TEST(LifeTokens, EndACallbackWithItsObject) {
+TEST(LifeTokens, CallbackIsIgnoredAfterObjectIsDestroyed) {
     auto object = Ref<Ticking>::adopt(new Ticking);
     const auto call = bindWeak(object.get(), &Ticking::tick);
     const auto dropping = bindWeak(object.get(), [&] {
@@ -220,7 +220,7 @@ TEST(LifeTokens, EndACallbackWithItsObject) {
     call(1);
 }
 
-TEST(Notices, ReachThoseWhoListenedBeforeAndForgetTheDead) {
+TEST(Notices, SkipsDestroyedAndJustAddedListeners) {
     Notifications& notifications = Notifications::instance();
     auto listener = Ref<Node>::adopt(new Node);
     auto late = Ref<Node>::adopt(new Node);
@@ -266,7 +266,7 @@ protected:
     Director& director = Director::instance();
 };
 
-TEST_F(Scenes, FadeInBeforeTheOldOneLeaves) {
+TEST_F(Scenes, NewSceneEntersBeforeOldSceneExits) {
     const auto a = make("a"), b = make("b");
     director.replace(a.get());
     director.step(0.1);
@@ -280,7 +280,7 @@ TEST_F(Scenes, FadeInBeforeTheOldOneLeaves) {
     EXPECT_FALSE(director.isChangingScene());
 }
 
-TEST_F(Scenes, ShowWhatWasAskedLastAndComeBackWithAllHooks) {
+TEST_F(Scenes, LastRequestWinsAndPopRestoresScene) {
     const auto a = make("a"), b = make("b"), c = make("c");
     director.replace(a.get());
     director.replace(b.get());
@@ -303,7 +303,7 @@ TEST_F(Scenes, ShowWhatWasAskedLastAndComeBackWithAllHooks) {
     EXPECT_EQ(director.runningScene(), c.get());
 }
 
-TEST_F(Scenes, LeaveWhenTheGameEnds) {
+TEST_F(Scenes, SceneExitsWhenGameEnds) {
     const auto a = make("a");
     director.replace(a.get());
     director.replace(a.get());  // a repeated request has no effect

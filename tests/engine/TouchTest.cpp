@@ -37,7 +37,7 @@ protected:
     std::string log;
 };
 
-TEST_F(Touches, GoToTheLowestPriorityAndThereToTheLatest) {
+TEST_F(Touches, SortsReceiversByPriorityThenNewestFirst) {
     add('a', 0);
     add('b', INT_MIN);
     add('c', INT_MAX);
@@ -51,7 +51,7 @@ TEST_F(Touches, GoToTheLowestPriorityAndThereToTheLatest) {
     EXPECT_EQ(asked(), "bdacD") << "only controls refuse by themselves";
 }
 
-TEST_F(Touches, ReachWhatLiesBelowAModalNodeLastWhateverThePriorities) {
+TEST_F(Touches, NodesBelowModalReceiveTouchesLast) {
     add('a', INT_MIN);
     Touched& b = add('b', 5);
     add('c', 0);
@@ -68,7 +68,7 @@ TEST_F(Touches, ReachWhatLiesBelowAModalNodeLastWhateverThePriorities) {
     EXPECT_EQ(asked(), "acd");
 }
 
-TEST_F(Touches, EndWhenAModalNodeComes) {
+TEST_F(Touches, ModalNodeCancelsCurrentTouch) {
     Touched& a = add('a', 0);
     a.claims = true;
     press({1, 1});
@@ -83,7 +83,7 @@ TEST_F(Touches, EndWhenAModalNodeComes) {
     EXPECT_EQ(log, "ma!") << "also when the touch itself has called it";
 }
 
-TEST_F(Touches, SurviveThoseWhoAddAndRemoveDuringTheRound) {
+TEST_F(Touches, HandlersMayAddOrRemoveNodes) {
     Touched& a = add('a', 0);
     Touched& b = add('b', -1);
     b.began = [&] {
@@ -97,7 +97,7 @@ TEST_F(Touches, SurviveThoseWhoAddAndRemoveDuringTheRound) {
     EXPECT_EQ(asked(), "c");
 }
 
-TEST_F(Touches, StayWithAClaimerUntilItLeaves) {
+TEST_F(Touches, ClaimingNodeKeepsTouchUntilDetached) {
     Touched& a = add('a', 0);
     const Ref<Node> alive(&a);
     a.claims = true;
@@ -112,7 +112,7 @@ TEST_F(Touches, StayWithAClaimerUntilItLeaves) {
     EXPECT_EQ(log, "aAa") << "it has forgotten the touch";
 }
 
-TEST_F(Touches, EndWhenTheSceneChanges) {
+TEST_F(Touches, SceneChangeCancelsTouch) {
     add('a', 0).claims = true;
     press({1, 1});
     Director::instance().replace(Scene::create(), 0.5f);

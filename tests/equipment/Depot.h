@@ -18,7 +18,7 @@ protected:
         });
     }
     /// Replaces all of the player's equipment fragments with `fragments`: pairs of class ID and quantity.
-    static void collect(std::initializer_list<std::pair<unsigned, unsigned>> fragments) {
+    static void setFragments(std::initializer_list<std::pair<unsigned, unsigned>> fragments) {
         change([&](sandbox::Player& player) {
             player.mutable_storage()->clear_storage_equip_fragment();
             for (const auto& [classId, quantity] : fragments) sandbox::giveFragments(player, classId, quantity);

@@ -41,7 +41,7 @@ protected:
     engine::Ref<Picker> picker;
 };
 
-TEST_F(Equipment, ThePickerBeginsWithWhatTheHeroWears) {
+TEST_F(Equipment, PickerListsEquippedItemFirst) {
     own({kStaff, kBronze, kDagger, kDawnSword, kDawnArmour, kBronze});
     change([](sandbox::Player& player) {
         player.mutable_storage()->mutable_storage_equipment()->mutable_equipments(5)->set_level(7);
@@ -71,7 +71,7 @@ TEST_F(Equipment, ThePickerBeginsWithWhatTheHeroWears) {
     EXPECT_EQ(picker->selectedEquipment(), nullptr);
 }
 
-TEST_F(Equipment, RowsShowWhatTheListIsFor) {
+TEST_F(Equipment, RowButtonsMatchListPurpose) {
     own({kBronze, kDagger, kDagger, kDawnArmour});
     change([](sandbox::Player& player) {
         auto& pieces = *player.mutable_storage()->mutable_storage_equipment()->mutable_equipments();
@@ -103,7 +103,7 @@ TEST_F(Equipment, RowsShowWhatTheListIsFor) {
     EXPECT_FALSE(sees("青铜剑"));
 }
 
-TEST_F(Equipment, ThePopupTellsOfEachPieceAnew) {
+TEST_F(Equipment, ReusedPopupShowsOnlyNewEquipment) {
     own({kDawnSword, kBronze, kDawnArmour});
     const engine::Ref<DetailPanel> panel = createNode<DetailPanel>();
     panel->view()->setModifiable(false);
@@ -136,8 +136,8 @@ TEST_F(Equipment, ThePopupTellsOfEachPieceAnew) {
     EXPECT_EQ(panel->view()->equipment(), piece(1));
 }
 
-TEST_F(Equipment, FragmentsAreAssembledOnceThereAreEnough) {
-    const auto collect = [](unsigned count) {
+TEST_F(Equipment, AssemblyRequiresEnoughFragments) {
+    const auto setFragments = [](unsigned count) {
         change([&](sandbox::Player& player) {
             auto& stacks = *player.mutable_storage()->mutable_storage_equip_fragment();
             stacks.clear_equip_fragments();
@@ -146,7 +146,7 @@ TEST_F(Equipment, FragmentsAreAssembledOnceThereAreEnough) {
         });
     };
     const engine::Ref<DetailPanel> panel = createNode<DetailPanel>();
-    collect(4);
+    setFragments(4);
     panel->view()->setFragment(PlayerData::instance().equipmentFragmentForClassId(kBronze));
     show(panel);
     picture("fragments");
@@ -154,7 +154,7 @@ TEST_F(Equipment, FragmentsAreAssembledOnceThereAreEnough) {
     tap("合成");
     EXPECT_TRUE(sees("碎片不足"));
     play(2);
-    collect(5);
+    setFragments(5);
     tap("合成");
     play(0.3);
     EXPECT_EQ(closed, scene::equipment::kAssemble);

@@ -14,9 +14,9 @@ constexpr const char *kSell = "UserData/ItemSell", *kAssemble = "UserData/Equipm
 
 using ManageScene = Depot;
 
-TEST_F(ManageScene, EachTabShowsItsOwnThings) {
+TEST_F(ManageScene, EachTabListsItsOwnCategory) {
     own({kBronze, kDawnSword, kJerkin});
-    collect({{kBronze, 5}, {kBow, 12}, {kDawnArmour, 49}});
+    setFragments({{kBronze, 5}, {kBow, 12}, {kDawnArmour, 49}});
     enter();
     picture("weapons");
     EXPECT_EQ(order({"青铜剑", "晨曦长剑", "皮甲"}), (std::vector<std::string>{"晨曦长剑", "青铜剑"}));
@@ -34,7 +34,7 @@ TEST_F(ManageScene, EachTabShowsItsOwnThings) {
         << "first what can be assembled, then the best";
 }
 
-TEST_F(ManageScene, TheLastOfTwoTabsCounts) {
+TEST_F(ManageScene, LastTappedTabIsShown) {
     own({kJerkin});
     enter();
     EXPECT_TRUE(sees("还没有武器。"));
@@ -48,7 +48,7 @@ TEST_F(ManageScene, TheLastOfTwoTabsCounts) {
     EXPECT_FALSE(sees("还没有武器。"));
 }
 
-TEST_F(ManageScene, ComesBackToWhereThePlayerWas) {
+TEST_F(ManageScene, KeepsTabAndScrollPositionAfterEnhancing) {
     own({kJerkin, kJerkin, kJerkin, kDawnArmour, kJerkin, kJerkin, kJerkin, kJerkin});
     enter();
     open("防具");
@@ -72,8 +72,8 @@ TEST_F(ManageScene, ComesBackToWhereThePlayerWas) {
     EXPECT_TRUE(sees("还没有武器。"));
 }
 
-TEST_F(ManageScene, FragmentsBecomeAPiece) {
-    collect({{kDagger, 65}, {kBronze, 5}, {kStaff, 2}});
+TEST_F(ManageScene, AssemblesFragmentsIntoEquipment) {
+    setFragments({{kDagger, 65}, {kBronze, 5}, {kStaff, 2}});
     enter();
     open("碎片");
     EXPECT_TRUE(sees("65/30"));
@@ -102,9 +102,9 @@ TEST_F(ManageScene, FragmentsBecomeAPiece) {
     EXPECT_TRUE(sees("青铜剑"));
 }
 
-TEST_F(ManageScene, ATabChangeKeepsTheRetryBoxOfARequestThatFailsMeanwhile) {
+TEST_F(ManageScene, TabChangeKeepsRetryBoxOfFailedRequest) {
     own({kJerkin});
-    collect({{kBronze, 5}});
+    setFragments({{kBronze, 5}});
     for (const char* const next : {"防具", "饰品"}) {  // the second list is empty
         enter();
         open("碎片");
@@ -121,8 +121,8 @@ TEST_F(ManageScene, ATabChangeKeepsTheRetryBoxOfARequestThatFailsMeanwhile) {
     EXPECT_TRUE(waitFor("收下"));
 }
 
-TEST_F(ManageScene, FragmentsAreSoldByQuantity) {
-    collect({{kDagger, 12}, {kBronze, 1}});
+TEST_F(ManageScene, SellsSelectedNumberOfFragments) {
+    setFragments({{kDagger, 12}, {kBronze, 1}});
     enter();
     open("碎片");
     const unsigned before = coins();
@@ -157,7 +157,7 @@ TEST_F(ManageScene, FragmentsAreSoldByQuantity) {
     EXPECT_FALSE(sees("青铜剑"));
 }
 
-TEST_F(ManageScene, TeachesToEnhanceFromTheTownOn) {
+TEST_F(ManageScene, TutorialLeadsFromTownToEnhancement) {
     own({kDawnSword}, 150);
     own({kBronze, kJerkin});
     mission::MissionFlow::instance().put(
@@ -183,7 +183,7 @@ TEST_F(ManageScene, TeachesToEnhanceFromTheTownOn) {
     EXPECT_GT(user_data::PlayerData::instance().equipmentForId(2)->message().level(), 1u);
 }
 
-TEST_F(ManageScene, AnswersAgainWhenTheLessonFindsNothingToEnhance) {
+TEST_F(ManageScene, TutorialDoesNotBlockPlayerWithoutWeapon) {
     own({kJerkin});
     enter(routes::toEquipmentGuided);
     play(3);

@@ -30,7 +30,7 @@ protected:
     }
 };
 
-TEST_F(Selling, AsksOnlyAboutWhatIsPrecious) {
+TEST_F(Selling, OnlyValuableEquipmentNeedsConfirmation) {
     const struct {
         unsigned classId, level;
         bool isPrecious;
@@ -61,7 +61,7 @@ TEST_F(Selling, AsksOnlyAboutWhatIsPrecious) {
     }
 }
 
-TEST_F(Selling, PaysThePriceThatWasShown) {
+TEST_F(Selling, RetryAfterLostResponsePaysOnce) {
     own({kJerkin, kJerkin, kDawnArmour, kJerkin});
     change([](sandbox::Player& player) {
         player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0)->set_equipped_armor_id(3);
@@ -91,7 +91,7 @@ TEST_F(Selling, PaysThePriceThatWasShown) {
     EXPECT_TRUE(sees("晨曦战甲")) << "back on the same tab";
 }
 
-TEST_F(Selling, TakesFiftyPiecesAtOnce) {
+TEST_F(Selling, SellsAtMostFiftyPiecesAtOnce) {
     for (int piece = 0; piece < 52; ++piece) own({kBronze});
     enterFrom("武器");
     auto& list = *all<scene::equipment::EquipListView>(scene<SellScene>()).at(0);
@@ -101,9 +101,9 @@ TEST_F(Selling, TakesFiftyPiecesAtOnce) {
     EXPECT_EQ(sent().size(), 50u);
 }
 
-TEST_F(Selling, FragmentsAreNotSoldHere) {
+TEST_F(Selling, ListsNoFragmentsForSale) {
     own({kBronze});
-    collect({{kBronze, 4}});
+    setFragments({{kBronze, 4}});
     enterFrom("碎片");
     EXPECT_TRUE(sees("没有可以出售的装备。"));
     play(2.5);
@@ -113,7 +113,7 @@ TEST_F(Selling, FragmentsAreNotSoldHere) {
     EXPECT_TRUE(sees("4/5"));
 }
 
-TEST_F(Selling, OpensAtItsLevel) {
+TEST_F(Selling, UnlocksAtRequiredLevel) {
     own({kBronze});
     change([](sandbox::Player& player) { player.mutable_status()->set_level(2); });
     enter();

@@ -12,7 +12,7 @@ namespace {
 
 constexpr unsigned kSacrifice = 95001, kChests = 95004, kBlackMarket = 95012;
 
-class FairsRoad : public InHub {
+class ActivityBadges : public InHub {
 protected:
     static void go(unsigned activityId) {
         ASSERT_TRUE(mainUi()->focusActivity(activityId)) << activityId;
@@ -33,7 +33,7 @@ protected:
     }
 };
 
-TEST_F(FairsRoad, ChangesTheTiles) {
+TEST_F(ActivityBadges, UpdateAfterUsingAnActivity) {
     enter();
     EXPECT_EQ(badge(kSacrifice), "3");
     EXPECT_EQ(badge(kBlackMarket), "1");

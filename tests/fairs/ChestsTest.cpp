@@ -21,12 +21,12 @@ protected:
     /// Taps one of the three buttons of a chest.
     static void press(const OpenBoxPanel& panel, TreasureBoxType type, Place place) {
         constexpr float kHeights[] = {98, 63, 25};
-        tapBeside(panel.view()->boxes()[type], {53, kHeights[place]});
+        tapRelativeTo(panel.view()->boxes()[type], {53, kHeights[place]});
         play(0.3);
     }
 };
 
-TEST_F(Chests, OpenAsManyAsThereAreKeysAndAtMostTen) {
+TEST_F(Chests, BatchOpensUpToTenChestsWithKeys) {
     const struct {
         unsigned chests, keys, opened;
     } cases[] = {{3, 12, 3}, {12, 3, 3}, {15, 15, 10}, {0, 5, 0}, {5, 0, 0}};
@@ -51,7 +51,7 @@ TEST_F(Chests, OpenAsManyAsThereAreKeysAndAtMostTen) {
     }
 }
 
-TEST_F(Chests, GiveWhatTheirListTellsOf) {
+TEST_F(Chests, AwardsRewardFromDisplayedList) {
     setItems({{kGoldenChest, 1}, {kGoldenKey, 1}});
     support::server().change([](sandbox::World& world) { world.rollPercent = [] { return 0.0f; }; });
     const auto panel = open<OpenBoxPanel>();
@@ -59,7 +59,7 @@ TEST_F(Chests, GiveWhatTheirListTellsOf) {
     EXPECT_TRUE(waitFor("月影"));
 }
 
-TEST_F(Chests, ShowWhatAReceivedPieceOfEquipmentGives) {
+TEST_F(Chests, ShowsBonusOfReceivedEquipment) {
     setItems({{kGoldenChest, 1}, {kGoldenKey, 1}});
     // The random value 5.9 selects the third reward in the chest's list.
     support::server().change([](sandbox::World& world) { world.rollPercent = [] { return 5.9f; }; });
@@ -71,7 +71,7 @@ TEST_F(Chests, ShowWhatAReceivedPieceOfEquipmentGives) {
     EXPECT_TRUE(sees("+60"));
 }
 
-TEST_F(Chests, SellWhatIsMissing) {
+TEST_F(Chests, SellsMissingChestsAndKeys) {
     const struct {
         unsigned chests, keys;
         Chests::Place button;
@@ -115,7 +115,7 @@ TEST_F(Chests, SellWhatIsMissing) {
     EXPECT_TRUE(sees("钻石不足"));
 }
 
-TEST_F(Chests, TellWhatTheyCanHold) {
+TEST_F(Chests, ListsPossibleRewards) {
     const auto panel = open<OpenBoxPanel>();
     tap("奖励");
     play(0.6);
@@ -135,7 +135,7 @@ TEST_F(Chests, TellWhatTheyCanHold) {
 
 using ChestsInEnglish = support::InEnglish<Chests>;
 
-TEST_F(ChestsInEnglish, AreDrawn) {
+TEST_F(ChestsInEnglish, OpensRewardList) {
     setItems({{kWoodenChest, 123}, {kWoodenKey, 45}, {kDiamond, 123456789}});
     open<OpenBoxPanel>();
     picture("en-chests");

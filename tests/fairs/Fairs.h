@@ -47,5 +47,5 @@ protected:
         return panel;
     }
     /// Taps a point given in the coordinates of `node`. The point can be outside the node.
-    static void tapBeside(engine::Node* node, engine::Point at) { tap(node->toWorldSpace(at)); }
+    static void tapRelativeTo(engine::Node* node, engine::Point at) { tap(node->toWorldSpace(at)); }
 };

@@ -31,7 +31,7 @@ protected:
     }
 };
 
-TEST_F(Wine, IsPouredByTheDevicesClockAndOnceForEachHour) {
+TEST_F(Wine, IsAvailableOncePerTimeSpan) {
     setActivities(R"(holy_wine_drink_activity {
         activity_time_spans { start_hour: 12 end_hour: 14 status: NOT_AVALIABLE }
         activity_time_spans { start_hour: 18 end_hour: 20 status: ALREADY_DRUNK }
@@ -53,7 +53,7 @@ TEST_F(Wine, IsPouredByTheDevicesClockAndOnceForEachHour) {
     EXPECT_EQ(support::server().count(kDrink), 0u);
 }
 
-TEST_F(Wine, GivesEnergyAndWhoComesTooLateIsTold) {
+TEST_F(Wine, GivesEnergyOnlyDuringTimeSpan) {
     setActivities("holy_wine_drink_activity { activity_time_spans { start_hour: 12 end_hour: 14 status: CAN_DRINK } }");
     setHour(12);
     const auto panel = open<holywine::HolyWinePanel>();
@@ -87,7 +87,7 @@ protected:
     }
 };
 
-TEST_F(Sacrifice, ShowsItsLootOnceTheWordAboutItHasGone) {
+TEST_F(Sacrifice, ShowsRewardsAfterMessageCloses) {
     const auto panel = open<Panel>();
     picture("sacrifice");
     EXPECT_TRUE(sees("0/3"));
@@ -122,7 +122,7 @@ TEST_F(Sacrifice, ShowsItsLootOnceTheWordAboutItHasGone) {
     EXPECT_EQ(Activities::instance().soulSacrificeActivity().todo_count(), 0u);
 }
 
-TEST_F(Sacrifice, ReadsItsStateAnewWheneverItIsShown) {
+TEST_F(Sacrifice, RefreshesStateWhenShownAgain) {
     const auto panel = open<Panel>();
     panel->removeFromParent();
     setActivities(
@@ -137,7 +137,7 @@ TEST_F(Sacrifice, ReadsItsStateAnewWheneverItIsShown) {
 
 // --- Lost responses
 
-class LostGifts : public Fairs {
+class LostGiftResponses : public Fairs {
 protected:
     template <class Panel>
     void take(const char* path, const char* button, const char* then) {
@@ -166,7 +166,7 @@ protected:
     }
 };
 
-TEST_F(LostGifts, AreThePlayersWhenHeTriesAgain) {
+TEST_F(LostGiftResponses, RetryKeepsClientInSyncWithServer) {
     setActivities(
         "soul_sacrifice_activity { status: CAN_SACRIFICE } holy_wine_drink_activity { "
         "activity_time_spans { start_hour: 0 end_hour: 24 status: CAN_DRINK } }");
@@ -189,7 +189,7 @@ protected:
     }
 };
 
-TEST_F(LevelGifts, OpenForWhoHasReachedThem) {
+TEST_F(LevelGifts, CanBeClaimedAtRequiredLevel) {
     setLevel(10);
     setItems({{kFirst, 0}, {kTenth, 1}});
     const auto panel = open<level_gift::LevelGiftPanel>();
@@ -221,7 +221,7 @@ TEST_F(LevelGifts, OpenForWhoHasReachedThem) {
     EXPECT_TRUE(list.firstTakeButton());
 }
 
-TEST_F(LevelGifts, HoldWhatTheyShow) {
+TEST_F(LevelGifts, DisplayedRewardsMatchPackageContents) {
     const sandbox::Tables tables("zh");
     const auto& items = tables.get<pb::entity::game::user_data::Item::All>().items();
     const auto& packages = tables.get<pb::entity::game::config::PlayerLevelPackages>().player_level_packages();
@@ -236,7 +236,7 @@ TEST_F(LevelGifts, HoldWhatTheyShow) {
     }
 }
 
-TEST_F(LevelGifts, AreTaughtWithTheFirstPackageThatCanBeTaken) {
+TEST_F(LevelGifts, TutorialHighlightsFirstClaimablePackage) {
     setLevel(40);  // the list opens at the package for this level, far away from the first package
     setItems({{kFirst, 1}});
     const auto panel = open<level_gift::LevelGiftPanelWithTutorial>();

@@ -35,12 +35,12 @@ protected:
         return nullptr;
     }
     void buy(const std::string& name) {
-        if (auto* const layer = row(name)) tapBeside(layer, {356, 19});
+        if (auto* const layer = row(name)) tapRelativeTo(layer, {356, 19});
         play(0.4);
     }
 };
 
-TEST_F(Markets, SellForEveryCurrencyAndTellWhatIsMissing) {
+TEST_F(Markets, ChecksBalanceForEachCurrency) {
     constexpr unsigned kScore = 17071, kJasper = 17128, kJade = 17129;
     const struct {
         const char* currency;
@@ -84,7 +84,7 @@ TEST_F(Markets, SellForEveryCurrencyAndTellWhatIsMissing) {
     }
 }
 
-TEST_F(Markets, ShowEachProductAsItIsAlsoInRecycledRows) {
+TEST_F(Markets, RecycledRowsShowCorrectProducts) {
     // With eighteen rows, the list has to reuse its cells for products that look different.
     std::string market;
     for (int index = 0; index < 18; ++index) {
@@ -119,7 +119,7 @@ TEST_F(Markets, ShowEachProductAsItIsAlsoInRecycledRows) {
     }
 }
 
-TEST_F(Markets, OfferOtherGoodsForAPrice) {
+TEST_F(Markets, RefreshingProductsCostsCoins) {
     setItems({{kCoin, 1999}});
     const auto panel = open<MarketPanel>(kNormal);
     picture("market");
@@ -157,7 +157,7 @@ TEST_F(Markets, OfferOtherGoodsForAPrice) {
     EXPECT_TRUE(sees("今天不能再换商品了。"));
 }
 
-TEST_F(Markets, SellWhatThePlayerThenHas) {
+TEST_F(Markets, ChargesOnceWhenResponseIsLost) {
     setItems({{kCoin, 9000}, {17007, 0}});
     const auto panel = open<MarketPanel>(kNormal);
     support::server().loseAnswer(kPurchase);
@@ -178,7 +178,7 @@ TEST_F(Markets, SellWhatThePlayerThenHas) {
     EXPECT_TRUE(sees("恢复 50 点体力。"));
 }
 
-TEST_F(Markets, ShowTheCardOfEachKind) {
+TEST_F(Markets, ShowsDetailCardForEachProductType) {
     const auto panel = open<MarketPanel>(kBlack);
     for (const char* const name : {"月影", "晨曦长剑", "月蚀"}) {
         panel->view()->list().verticalCenterForIndex(name == std::string("月影") ? 0 : 3);
@@ -194,7 +194,7 @@ TEST_F(Markets, ShowTheCardOfEachKind) {
     }
 }
 
-TEST_F(Markets, DoNothingWithoutAnAnswer) {
+TEST_F(Markets, RefreshButtonDoesNothingWithoutData) {
     support::server().refuse(kInfo, 9, "服务器正忙");
     const auto panel = open<MarketPanel>(kNormal);
     ASSERT_TRUE(waitFor("服务器正忙"));
@@ -216,7 +216,7 @@ protected:
     }
 };
 
-TEST_F(Merchant, TellsHowLongHeStays) {
+TEST_F(Merchant, ShowsTimeUntilDeparture) {
     const struct {
         int seconds;
         const char* hint;
@@ -237,7 +237,7 @@ TEST_F(Merchant, TellsHowLongHeStays) {
     EXPECT_TRUE(sees("each {0}"));
 }
 
-TEST_F(Merchant, LeavesAlsoWhileThePlayerLooksAtHisGoods) {
+TEST_F(Merchant, DepartureClosesOpenItemDetails) {
     offer(merchant(6));
     const auto panel = open<MarketPanel>(kWandering);
     tap("wine");
@@ -258,7 +258,7 @@ TEST_F(Merchant, LeavesAlsoWhileThePlayerLooksAtHisGoods) {
 
 using MarketsInEnglish = support::InEnglish<Markets>;
 
-TEST_F(MarketsInEnglish, LeaveRoomForLongNames) {
+TEST_F(MarketsInEnglish, LongNamesFitIntoRows) {
     setItems({{kCoin, 123456789}, {kDiamond, 123456789}});
     offer(
         "Products { item_class_id: 17007 price: 12345678 is_on_sale: true on_sale_price: 9876543 item_description: "

@@ -41,7 +41,7 @@ protected:
     static bool isInFormation() { return scene<scene::formation::Scene>() != nullptr; }
 };
 
-TEST_F(Forge, EachLevelHeatsItUntilItMustRest) {
+TEST_F(Forge, OverheatsAfterRepeatedEnhancement) {
     setItems(sandbox::kCoin, 100000);
     setItems(sandbox::kDiamond, 100);
     const unsigned id = own(kStaff, 1, true);
@@ -83,7 +83,7 @@ TEST_F(Forge, EachLevelHeatsItUntilItMustRest) {
     EXPECT_EQ(heroOfClass(1002)->message().status().intelligence(), wits + 2 * (piece(id)->message().level() - 1));
 }
 
-TEST_F(Forge, RefusesWhatCannotBeAndOffersCoins) {
+TEST_F(Forge, ChecksLevelLimitAndCoinsBeforeEnhancing) {
     const unsigned id = own(kStaff, 60);  // the highest level allowed: three times the player's level of 20
     setItems(sandbox::kCoin, 100000);
     enter<scene::enhance::Scene>(id);
@@ -100,7 +100,7 @@ TEST_F(Forge, RefusesWhatCannotBeAndOffersCoins) {
     EXPECT_FALSE(isInFormation());
 }
 
-TEST_F(Forge, ShowsWhatWasToppedUpMeanwhile) {
+TEST_F(Forge, UpdatesDiamondsAfterTopUp) {
     setItems(sandbox::kDiamond, 7);
     enter<scene::enhance::Scene>(own(kStaff, 1));
     EXPECT_FALSE(sees("4,321"));
@@ -113,7 +113,7 @@ TEST_F(Forge, ShowsWhatWasToppedUpMeanwhile) {
     EXPECT_TRUE(sees("4,321"));
 }
 
-TEST_F(Forge, TheLastLevelLeadsOut) {
+TEST_F(Forge, ClosesAfterReachingMaximumLevel) {
     change([](sandbox::Player& player) { player.mutable_status()->set_level(60); });
     setItems(sandbox::kCoin, 1000000);
     const unsigned id = own(kStaff, 149);
@@ -129,7 +129,7 @@ TEST_F(Forge, TheLastLevelLeadsOut) {
     EXPECT_TRUE(playUntil(isInFormation));
 }
 
-TEST_F(Forge, TheGaugeTellsTheTruthBetweenAnswers) {
+TEST_F(Forge, HeatGaugeUpdatesBetweenResponses) {
     const unsigned id = own(kStaff, 1);
     enter<scene::enhance::Scene>(id);
     auto& gauge = *all<scene::enhance::CooldownFrame>(scene<scene::enhance::Scene>()).at(0);
@@ -169,7 +169,7 @@ TEST_F(Forge, TheGaugeTellsTheTruthBetweenAnswers) {
     EXPECT_EQ(bars[0]->percentage(), 0);
 }
 
-TEST_F(Forge, StarsRaiseWhatThePreviewSays) {
+TEST_F(Forge, RefiningResultMatchesPreview) {
     const struct {
         const char* name;
         unsigned classId, level;
@@ -201,7 +201,7 @@ TEST_F(Forge, StarsRaiseWhatThePreviewSays) {
     }
 }
 
-TEST_F(Forge, AStarWhoseAnswerWasLostIsNotPaidTwice) {
+TEST_F(Forge, RefiningChargesOnceWhenResponseIsLost) {
     setItems(sandbox::kRefiningTear, 100);
     const unsigned id = own(kDawnSword, 5);
     const unsigned needed = piece(id)->tearsRequiredForRefine();
@@ -215,7 +215,7 @@ TEST_F(Forge, AStarWhoseAnswerWasLostIsNotPaidTwice) {
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kRefineTear), 100 - needed);
 }
 
-TEST_F(Forge, TheWearerIsStrongerThoughAnswersWereLost) {
+TEST_F(Forge, HeroAttributesUpdateDespiteLostResponses) {
     setItems(sandbox::kCoin, 1000);
     const unsigned id = own(kStaff, 1, true);
     const unsigned wits = heroOfClass(1002)->message().status().intelligence();

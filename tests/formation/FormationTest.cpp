@@ -34,7 +34,7 @@ protected:
     static unsigned idOf(unsigned classId) { return heroOfClass(classId)->key(); }
 };
 
-TEST_F(Formation, AHeroJoinsTheFirstEmptyPlaceAndIsShownThere) {
+TEST_F(Formation, AddsHeroToFirstEmptySlot) {
     change([this](sandbox::Player& player) { add(player, 1001, 5); });
     enter();
     picture("hero");
@@ -64,7 +64,7 @@ TEST_F(Formation, AHeroJoinsTheFirstEmptyPlaceAndIsShownThere) {
     tap("取消");
 }
 
-TEST_F(Formation, WhatIsWornChangesHands) {
+TEST_F(Formation, EquipsAndUnequipsArmour) {
     change([this](sandbox::Player& player) { sandbox::giveEquipment(player, *tables, 2007); });
     enter();
     tap(kArmour);
@@ -90,7 +90,7 @@ TEST_F(Formation, WhatIsWornChangesHands) {
     EXPECT_TRUE(sees("没有可用的装备"));
 }
 
-TEST_F(Formation, AChangeWhoseAnswerWasLostIsShownAfterTheNextTry) {
+TEST_F(Formation, RetryAfterLostResponseShowsChange) {
     change([this](sandbox::Player& player) {
         add(player, 1001, 5);
         sandbox::giveEquipment(player, *tables, 2009);
@@ -119,7 +119,7 @@ TEST_F(Formation, AChangeWhoseAnswerWasLostIsShownAfterTheNextTry) {
     }
 }
 
-TEST_F(Formation, AHeroWhomTheTablesLackIsNotShownAsTheOneBefore) {
+TEST_F(Formation, UnknownHeroClearsPreviousHeroDetails) {
     change([](sandbox::Player& player) {
         sandbox::findHero(player, player.formation().queue(1))->set_hero_class_id(999);
     });
@@ -131,7 +131,7 @@ TEST_F(Formation, AHeroWhomTheTablesLackIsNotShownAsTheOneBefore) {
     EXPECT_TRUE(sees("防具"));
 }
 
-TEST_F(Formation, WhoeverTapsFastSeesNothingPassByThatHeDoesNotWant) {
+TEST_F(Formation, QuickTapsShowOnlyLastSelection) {
     enter();
     press(place(3));
     play(0.05);
@@ -142,7 +142,7 @@ TEST_F(Formation, WhoeverTapsFastSeesNothingPassByThatHeDoesNotWant) {
     EXPECT_TRUE(sees("这个位置还没有英雄"));
 }
 
-TEST_F(Formation, AllPlacesCanBeReached) {
+TEST_F(Formation, ListScrollsToAllSlots) {
     change([this](sandbox::Player& player) {
         for (const unsigned classId : {1003, 1004, 1005}) {
             const unsigned id = add(player, classId, 5);
@@ -168,7 +168,7 @@ TEST_F(Formation, AllPlacesCanBeReached) {
     EXPECT_TRUE(waitFor("赤焰剑士"));
 }
 
-TEST_F(Formation, ANewOrderIsSavedAsAWhole) {
+TEST_F(Formation, SavesNewHeroOrder) {
     enter();
     const auto before = queue();
     tap("顺序");
@@ -188,7 +188,7 @@ TEST_F(Formation, ANewOrderIsSavedAsAWhole) {
     EXPECT_TRUE(sees("见习卫士")) << "who stands in the chosen place now";
 }
 
-TEST_F(Formation, OtherTeamsAreOnlyLookedAt) {
+TEST_F(Formation, PreviewOfOtherTeamIsReadOnly) {
     sandbox::Player other;
     const unsigned first = add(other, 1008, 12, 3), second = add(other, 1003, 9);
     sandbox::giveEquipment(other, *tables, 2006);
@@ -220,7 +220,7 @@ TEST_F(Formation, OtherTeamsAreOnlyLookedAt) {
     EXPECT_EQ(scene<scene::formation_preview::Scene>(), nullptr);
 }
 
-TEST_F(Formation, TheTutorialLeadsThroughThePickersAndBackToTown) {
+TEST_F(Formation, TutorialLeadsThroughSelectionBackToTown) {
     change([this](sandbox::Player& player) {
         add(player, 1001, 5);
         sandbox::giveEquipment(player, *tables, 2002);
@@ -252,7 +252,7 @@ TEST_F(Formation, TheTutorialLeadsThroughThePickersAndBackToTown) {
     }
 }
 
-TEST_F(Formation, WhoeverGivesALessonUpGoesHisOwnWay) {
+TEST_F(Formation, CancelledRequestEndsTutorial) {
     change([this](sandbox::Player& player) { sandbox::giveEquipment(player, *tables, 2002); });
     enter(TutorialTask::kEquip);
     play(1);
@@ -273,7 +273,7 @@ TEST_F(Formation, WhoeverGivesALessonUpGoesHisOwnWay) {
     EXPECT_NE(scene<scene::deploy::Scene>(), nullptr);
 }
 
-TEST_F(Formation, NoLessonHoldsAPlayerWithoutAFirstHero) {
+TEST_F(Formation, TutorialDoesNotBlockPlayerWithoutFirstHero) {
     change([](sandbox::Player& player) { player.mutable_formation()->set_queue(0, 0); });
     for (const TutorialTask lesson : {TutorialTask::kEquip, TutorialTask::kLearn}) {
         enter(lesson);

@@ -48,7 +48,7 @@ protected:
 
 // In some locales, for example German ones, the decimal separator is a comma. This must not affect the client. The case
 // writes its own locale file, so no such locale has to be installed.
-TEST_F(Device, WhereACommaStandsForThePointNumbersAreTheSame) {
+TEST_F(Device, CommaLocaleDoesNotAffectNumbers) {
     const std::uint32_t rules[] = {0x20031114, 6, 32, 34, 36, 40, 44, 48, ',' | '.' << 16, 0x0303, ',', '.'};
     std::filesystem::create_directory(folder / "commas");
     std::ofstream(folder / "commas/LC_NUMERIC").write(reinterpret_cast<const char*>(rules), sizeof rules)
@@ -63,7 +63,7 @@ TEST_F(Device, WhereACommaStandsForThePointNumbersAreTheSame) {
     EXPECT_THAT(analytics::calls().back(), HasSubstr(" 29.9 CNY"));
 }
 
-TEST_F(Device, LogLinesOfManyThreadsStayWhole) {
+TEST_F(Device, ThreadsWriteCompleteLogLines) {
     std::vector<std::thread> threads;
     for (int thread = 0; thread < 6; ++thread)
         threads.emplace_back([thread] {
@@ -82,7 +82,7 @@ TEST_F(Device, LogLinesOfManyThreadsStayWhole) {
     EXPECT_EQ(whole, 1200u);
 }
 
-TEST_F(Device, TextsNeverThrowWhateverATranslationHolds) {
+TEST_F(Device, InvalidTranslationsDoNotThrow) {
     write("package/DLC/config.json", R"({"app": {"language": "fr"}})");
     write(
         "package/DLC/languages/zh.json",
@@ -100,7 +100,7 @@ TEST_F(Device, TextsNeverThrowWhateverATranslationHolds) {
     EXPECT_THAT(utility::formatText("MISSING", 3), HasSubstr("MISSING"));
 }
 
-TEST_F(Device, SettingsAreConvertedOrGiveTheDefault) {
+TEST_F(Device, ConvertsSettingsOrReturnsDefault) {
     write("settings.json", R"({"a": {"number": 5, "text": "x", "flag": true, "off": 0, "half": 2.5}, "list": [1]})");
     auto* const config = utility::ConfigFile::create((folder / "settings.json").string());
     EXPECT_EQ(config->value("a/number", 1), 5);
@@ -126,14 +126,14 @@ TEST_F(Device, SettingsAreConvertedOrGiveTheDefault) {
     EXPECT_FALSE(utility::IoKit::loadJsonValue((folder / "broken.json").string(), value));
 }
 
-TEST_F(Device, AFailedWriteLeavesTheOldFile) {
+TEST_F(Device, FailedWriteKeepsOldFile) {
     const std::string path = (folder / "deep/er/file").string();
     ASSERT_TRUE(utility::IoKit::writeBinary(path, "old", 3));
     EXPECT_FALSE(utility::IoKit::writeBinary(path + "/below", "new", 3)) << "a file is in the way";
     EXPECT_EQ(read("deep/er/file"), "old");
 }
 
-TEST_F(Device, ThePasswordIsKeptButNotInTheClear) {
+TEST_F(Device, PasswordIsNotStoredAsPlainText) {
     auto& account = global_data::AccountManager::instance();
     account.userId_ = "user9";
     account.password_ = "p4ssword!";
@@ -152,7 +152,7 @@ TEST_F(Device, ThePasswordIsKeptButNotInTheClear) {
     EXPECT_EQ(account.password_, "");
 }
 
-TEST_F(Device, APasswordThatAnEarlierVersionEncryptedIsReadable) {
+TEST_F(Device, ReadsPasswordFromEarlierVersion) {
     write("own/.secret", "0123456789abcdefghijklmnopqrstuv");
     engine::KeyValueStore::instance().setText(
         "am_password_1", "gcm1 566de16561bc9311318101986293739640a6649ea66d4803f31211b3ebe7857d515faa6e3d");
@@ -161,7 +161,7 @@ TEST_F(Device, APasswordThatAnEarlierVersionEncryptedIsReadable) {
     EXPECT_EQ(account.password_, "p4ssword!");
 }
 
-TEST_F(Device, AnEarlierVersionsPasswordIsProtectedFromTheNextSaveOn) {
+TEST_F(Device, SavingEncryptsPasswordFromOldVersion) {
     const auto stored = [] { return engine::KeyValueStore::instance().text("am_password_1"); };
     auto& account = global_data::AccountManager::instance();
     for (const std::string old : {"p4ss!", "{gcm1}"}) {
@@ -183,7 +183,7 @@ TEST_F(Device, AnEarlierVersionsPasswordIsProtectedFromTheNextSaveOn) {
     EXPECT_EQ(account.userId_, "") << "without its password the gateway refuses it";
 }
 
-TEST_F(Device, NamesAreCheckedByTheirCharacters) {
+TEST_F(Device, ValidatesUserNamesAndPasswords) {
     using global_data::AccountManager;
     for (const auto& [name, result] : {std::pair("abc", 0), {" abc_9 ", 0}, {"ab", 1}, {"abcdefghijk", 1}, {"ab-c", 2}})
         EXPECT_EQ(AccountManager::checkUserName(name), result) << name;
@@ -220,7 +220,7 @@ protected:
     std::map<int, int> delays;
 };
 
-TEST_F(Reminders, ComeEveryDayAtTheirHour) {
+TEST_F(Reminders, SchedulesActivityRemindersAtFixedHours) {
     setTime(11, 59, 59);
     utility::LocalNotificationManager::scheduleActivityNotifications();
     EXPECT_THAT(delays, ElementsAre(std::pair(1, 1), std::pair(2, 6 * 3600 + 1), std::pair(3, 9 * 3600 + 1)));
@@ -233,7 +233,7 @@ TEST_F(Reminders, ComeEveryDayAtTheirHour) {
     EXPECT_TRUE(delays.empty());
 }
 
-TEST_F(Reminders, TellOfFullEnergyWhenItIsFarAway) {
+TEST_F(Reminders, SkipsEnergyReminderIfFullWithinTenMinutes) {
     // The package contains the table with the interval at which energy recovers.
     engine::Files::instance().setPackageRoot(std::filesystem::absolute("../package"));
     utility::IoKit::initResourcePath();
@@ -260,7 +260,7 @@ TEST_F(Reminders, TellOfFullEnergyWhenItIsFarAway) {
 
 // --- Ticks
 
-TEST_F(Device, EachSecondIsToldToWhoeverStillListens) {
+TEST_F(Device, TickSignalFiresEverySecondUntilDisconnected) {
     auto& tick = utility::GlobalScheduler::instance()->tickSignal;
     std::string told;
     utility::TickConnection first, second;
@@ -275,7 +275,7 @@ TEST_F(Device, EachSecondIsToldToWhoeverStillListens) {
 
 // --- Sound, click log, web pages
 
-TEST_F(Device, SoundFollowsTheSwitches) {
+TEST_F(Device, SoundFollowsSettings) {
     auto& sound = utility::SoundManager::instance();
     auto& setting = global_data::AppSetting::instance();
     setting.setMusicEnabled(false);
@@ -291,7 +291,7 @@ TEST_F(Device, SoundFollowsTheSwitches) {
     EXPECT_TRUE(engine::Audio::instance().playedEffects().empty());
 }
 
-TEST_F(Device, WhatWasDoneOnceIsRememberedForTheAccount) {
+TEST_F(Device, UiOperationLogPersistsClicks) {
     global_data::AccountManager::instance().userId_ = "../../evil";
     utility::UiOperationLog log;
     EXPECT_FALSE(log.clicked(utility::UiOperationLog::kDrawCard));
@@ -304,7 +304,7 @@ TEST_F(Device, WhatWasDoneOnceIsRememberedForTheAccount) {
     EXPECT_EQ(logs, 1);
 }
 
-TEST_F(Device, AWebPageMayCloseItsOwnView) {
+TEST_F(Device, WebPageMayCloseItsView) {
     struct Closing : native::WebViewDelegate {
         bool onRequest(const char* request) override {
             last = request;

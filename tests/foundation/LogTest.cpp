@@ -38,7 +38,7 @@ protected:
     std::shared_ptr<engine::FakeJava> java = std::make_shared<engine::FakeJava>();
 };
 
-TEST_F(Log, BeginsAfreshWithEachRun) {
+TEST_F(Log, StartsNewFileOnEachRun) {
     java->setResult(android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.string());
     std::filesystem::create_directories(library);
     std::ofstream(library / "qorv.log") << "of the last run\n";
@@ -53,7 +53,7 @@ TEST_F(Log, BeginsAfreshWithEachRun) {
     EXPECT_EQ(file(), "2014-02-03 09:05:07:coins 5\n2014-02-03 09:05:07:" + std::string(2046, 'x') + "\n");
 }
 
-TEST_F(Log, GoesToTheDeviceAloneWhenItsFolderIsUnknown) {
+TEST_F(Log, UsesOnlySystemLogWithoutFolder) {
     std::filesystem::current_path(folder);
     LOG_INFO("first line");
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("]:first line")));

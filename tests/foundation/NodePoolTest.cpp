@@ -13,7 +13,7 @@ struct Effect : engine::Node {
     bool init(int id) { return setTag(id), id > 0; }
 };
 
-TEST(NodePool, KeepsUpToEightOfItsOwnKind) {
+TEST(NodePool, KeepsAtMostEightIdleNodes) {
     using Pool = qorv::utility::NodePool<Effect>;
     const auto poolFor = [](int id) { return Pool([id] { return qorv::createNode<Effect>(id); }); };
     Pool flames = poolFor(7), none = poolFor(0);

@@ -49,7 +49,7 @@ protected:
     engine::Ref<scene::friendship::Scene> scene;
 };
 
-TEST_F(Friends, AreShownInTwoTabs) {
+TEST_F(Friends, ShowsFriendsAndEnemiesInSeparateTabs) {
     support::server().answer(kList, fellows());
     enter();
     picture("friends");
@@ -64,7 +64,7 @@ TEST_F(Friends, AreShownInTwoTabs) {
     EXPECT_FALSE(sees("赫克托耳"));
 }
 
-TEST_F(Friends, AreRemovedByTheirFriendshipAfterAQuestion) {
+TEST_F(Friends, RemovesFriendAfterConfirmation) {
     support::server().answer(kList, fellows());
     enter();
     tap("赫克托耳");
@@ -81,7 +81,7 @@ TEST_F(Friends, AreRemovedByTheirFriendshipAfterAQuestion) {
     EXPECT_TRUE(sees("还没有好友")) << "the list is asked for again";
 }
 
-TEST_F(Friends, RevengeAndMessagesGoToTheEnemyByHisPlayerId) {
+TEST_F(Friends, RevengeAndMessageUseEnemyPlayerId) {
     support::server().changePlayer([](auto& state) { user_data::PlayerData::instance().setPlayer(state.player()); });
     support::server().answer(kList, fellows());
     enter();
@@ -106,7 +106,7 @@ TEST_F(Friends, RevengeAndMessagesGoToTheEnemyByHisPlayerId) {
     EXPECT_EQ(support::server().last<Battle>("Battle/fight").data().enemy_player_id(), 1004u);
 }
 
-TEST_F(Friends, CanBeAskedForAgainAfterAFailure) {
+TEST_F(Friends, FailedListRequestCanBeRetried) {
     support::server().refuse(kList, 9, "服务器正忙");
     enter();
     picture("friends-retry");
@@ -118,7 +118,7 @@ TEST_F(Friends, CanBeAskedForAgainAfterAFailure) {
     EXPECT_FALSE(sees("服务器正忙"));
 }
 
-TEST_F(Friends, AreSoughtInAFieldThatCanBeEmptied) {
+TEST_F(Friends, ClearButtonEmptiesSearchField) {
     constexpr engine::Point kField{150, 248}, kClear{299, 248};
     const auto search = engine::Ref(createNode<scene::friendship::AddFriendScene>());
     engine::Director::instance().replace(search.get());
@@ -138,7 +138,7 @@ TEST_F(Friends, AreSoughtInAFieldThatCanBeEmptied) {
     picture("friends-search-emptied");
 }
 
-TEST_F(Friends, CanBeWrittenToWhereOthersAreSought) {
+TEST_F(Friends, PlayerCanMessageFriendFromSearchResults) {
     pb::contract::game::friendship::FriendFindOutput found;
     add(*found.mutable_candidates(), 1, "赫克托耳", Fellow::ESTABLISHED);
     support::server().answer("Friendship/Find", found);
@@ -150,7 +150,7 @@ TEST_F(Friends, CanBeWrittenToWhereOthersAreSought) {
     EXPECT_TRUE(sees("发送"));
 }
 
-TEST_F(Friends, MayBeLeftWhileTheServerIsAsked) {
+TEST_F(Friends, SceneMayCloseBeforeResponseArrives) {
     support::server().hold(kList);
     scene = createNode<scene::friendship::Scene>();
     engine::Director::instance().replace(scene.get());

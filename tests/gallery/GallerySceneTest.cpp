@@ -56,7 +56,7 @@ protected:
     static auto& table() { return *all<control::tableview::ListLayer>(scene<Gallery>()).at(0)->tableView(); }
 };
 
-TEST_F(GalleryScene, OpensWhatThePlayerHasMet) {
+TEST_F(GalleryScene, OpensDetailsOnlyForDiscoveredHeroes) {
     enter();
     picture("heroes");
     EXPECT_EQ(order({"见习卫士", "霜语法师", "月影", "银铠统领"}),
@@ -69,7 +69,7 @@ TEST_F(GalleryScene, OpensWhatThePlayerHasMet) {
     EXPECT_TRUE(opensCard("见习卫士"));
 }
 
-TEST_F(GalleryScene, HasACardForEachKind) {
+TEST_F(GalleryScene, ShowsMatchingDetailCardForEachKind) {
     enter(scene::gallery::kEquipments);
     picture("equipment");
     EXPECT_FALSE(opensCard("晨曦长剑"));
@@ -99,7 +99,7 @@ TEST_F(GalleryScene, HasACardForEachKind) {
     EXPECT_EQ(all<panel::gallery::SkillDetailUi>(scene<Gallery>()).size(), 1u);
 }
 
-TEST_F(GalleryScene, LongNamesStayBelowTheirPicture) {
+TEST_F(GalleryScene, LongNamesFitBelowPicture) {
     const engine::Ref<scene::gallery::IconListItemLayer> icon = scene::gallery::IconListItemLayer::load();
     icon->setPosition({180, 120});
     screen->addChild(icon.get());
@@ -112,7 +112,7 @@ TEST_F(GalleryScene, LongNamesStayBelowTheirPicture) {
     EXPECT_EQ(find("月影")->font(), engine::Font::load("", 11)) << "the next one in its usual letters";
 }
 
-TEST_F(GalleryScene, OnlyIconsAnswer) {
+TEST_F(GalleryScene, OnlyIconsRespondToTaps) {
     enter(scene::gallery::kEquipments);
     drag({200, 60}, {200, 220});
     const float end = table().offset().y;
@@ -133,7 +133,7 @@ TEST_F(GalleryScene, OnlyIconsAnswer) {
     EXPECT_TRUE(sees("获取途径")) << "where the finger was lifted";
 }
 
-TEST_F(GalleryScene, OpensWhatIsOnTheScreenWhileATabChanges) {
+TEST_F(GalleryScene, TapDuringTabChangeOpensVisibleItem) {
     enter();
     press(middle("技能"));
     pass(0.05);
@@ -147,7 +147,7 @@ TEST_F(GalleryScene, OpensWhatIsOnTheScreenWhileATabChanges) {
     EXPECT_EQ(table().offset().y, table().minOffset().y) << "the new tab begins at its top";
 }
 
-TEST_F(GalleryScene, TheLastOfTwoTabsCounts) {
+TEST_F(GalleryScene, LastTappedTabIsShown) {
     enter();
     press(middle("技能"));
     pass(0.05);
@@ -159,7 +159,7 @@ TEST_F(GalleryScene, TheLastOfTwoTabsCounts) {
     EXPECT_NE(table().offset().y, table().minOffset().y) << "the shown tab stays as it is";
 }
 
-TEST_F(GalleryScene, TheFirstEntryOfAClassCounts) {
+TEST_F(GalleryScene, UsesFirstStatusForDuplicateEntries) {
     const auto answer = support::parseText<ArchiveOutput>(R"(data {
         hero_archives { class_id: 1010 archive_status: UNKNOWN } hero_archives { class_id: 1010 archive_status: OWNED }
         hero_archives { class_id: 1011 archive_status: DISCOVERED }
@@ -171,7 +171,7 @@ TEST_F(GalleryScene, TheFirstEntryOfAClassCounts) {
     EXPECT_FALSE(opensCard("霜语法师"));
 }
 
-TEST_F(GalleryScene, RemembersWhatThePlayerHasPartedWith) {
+TEST_F(GalleryScene, EquipmentStaysDiscoveredAfterItIsGone) {
     enter(scene::gallery::kEquipments);
     change([](sandbox::Player& player) { player.mutable_storage()->mutable_storage_equipment()->clear_equipments(); });
     enter(scene::gallery::kEquipments);
@@ -179,7 +179,7 @@ TEST_F(GalleryScene, RemembersWhatThePlayerHasPartedWith) {
     EXPECT_TRUE(opensCard("青铜剑"));
 }
 
-TEST_F(GalleryScene, CanBeTriedAgainOrLeft) {
+TEST_F(GalleryScene, FailedRequestCanBeRetriedOrCancelled) {
     support::server().refuse(kArchive, 9, "服务器正忙");
     leaveFor(scene::gallery::kHeroes);
     ASSERT_TRUE(waitFor("服务器正忙"));

@@ -50,7 +50,7 @@ bool anyGlows() {
     return std::any_of(gauges.begin(), gauges.end(), glows) || std::any_of(hearts.begin(), hearts.end(), glows);
 }
 
-TEST_F(GoldenApple, WinsAGiftFromWhoWantsApples) {
+TEST_F(GoldenApple, OfferingApplesEarnsGift) {
     picture("choice");
     EXPECT_FALSE(anyGlows());
     choose("阿佛洛狄忒");
@@ -73,7 +73,7 @@ TEST_F(GoldenApple, WinsAGiftFromWhoWantsApples) {
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(sandbox::kDiamond), 20u);
 }
 
-TEST_F(GoldenApple, ALostAnswerCostsNeitherApplesNorGifts) {
+TEST_F(GoldenApple, RetryAfterLostResponseStillAwardsGift) {
     choose("阿佛洛狄忒");
     for (const auto& [call, button] : {std::pair{kOffer, "全部献上"}, {"Activity/GoldenAppleLottery", "打开"}}) {
         support::server().loseAnswer(call);
@@ -87,7 +87,7 @@ TEST_F(GoldenApple, ALostAnswerCostsNeitherApplesNorGifts) {
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(sandbox::kDiamond), 20u);
 }
 
-TEST_F(GoldenApple, IsSoldToWhoHasNone) {
+TEST_F(GoldenApple, OffersPurchaseIfNoApplesAreLeft) {
     setItems(kApple, 0);
     choose("雅典娜");
     tap("献上一个");
@@ -96,7 +96,7 @@ TEST_F(GoldenApple, IsSoldToWhoHasNone) {
     EXPECT_EQ(support::server().count(kOffer), 0u);
 }
 
-TEST_F(GoldenApple, SoulsAreTakenOneByOneAndGivenTogether) {
+TEST_F(GoldenApple, OffersSelectedSoulsInOneRequest) {
     choose("赫拉");
     tap("献上魂魄");
     play(1);
@@ -115,7 +115,7 @@ TEST_F(GoldenApple, SoulsAreTakenOneByOneAndGivenTogether) {
     EXPECT_FALSE(sees("夜刃")) << "all are given away";
 }
 
-TEST_F(GoldenApple, RanksAreAskedForAgainAfterAWhile) {
+TEST_F(GoldenApple, RequestsEachWeeksRankingOnce) {
     tap("排行");
     play(1);
     picture("ranks");
@@ -128,7 +128,7 @@ TEST_F(GoldenApple, RanksAreAskedForAgainAfterAWhile) {
     EXPECT_EQ(support::server().count(kRanks), 2u) << "each week once";
 }
 
-TEST_F(GoldenApple, ARankedPlayerChoosesAnyPortrait) {
+TEST_F(GoldenApple, RankingShowsNonHeroPortraits) {
     constexpr unsigned kHera = 4001;  // portrait ID of a goddess, which no hero has
     pb::entity::game::activity::GoldenAppleRankItem item;
     item.set_avatar_id(kHera);

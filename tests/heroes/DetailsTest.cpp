@@ -36,7 +36,7 @@ protected:
     engine::Ref<scene::hero::HeroDetailPanel> panel;
 };
 
-TEST_F(HeroDetails, ThePageIsAsHighAsItsTalents) {
+TEST_F(HeroDetails, PageHeightMatchesNumberOfTalents) {
     setTalents({{1001, {5001, 5002, 5003, 5001, 5002, 5003, 5001, 5002}}, {1008, {5001, 5999}}, {1010, {}}});
     change([this](sandbox::Player& player) {
         for (const unsigned classId : {1001u, 1008u, 1010u}) add(player, classId, 5);
@@ -63,7 +63,7 @@ TEST_F(HeroDetails, ThePageIsAsHighAsItsTalents) {
     EXPECT_FLOAT_EQ(showClass(1001), six);
 }
 
-TEST_F(HeroDetails, TheExperienceFollowsTheName) {
+TEST_F(HeroDetails, ExperienceLabelStaysNextToName) {
     change([this](sandbox::Player& player) { add(player, 1007, 5); });
     const auto gap = [&](unsigned classId, const char* name) {
         panel->view()->setHero(heroOfClass(classId));
@@ -79,7 +79,7 @@ TEST_F(HeroDetails, TheExperienceFollowsTheName) {
     EXPECT_NEAR(gap(1002, "霜语法师"), usual, 0.5);
 }
 
-TEST_F(HeroDetails, NothingHappensForAHeroWhoIsGone) {
+TEST_F(HeroDetails, ButtonsDoNothingForRemovedHero) {
     change([this](sandbox::Player& player) { add(player, 1001, 5); });
     // Keep a reference to the hero's data, as a list on the screen would. The hero is removed below.
     const auto listed = heroOfClass(1001);

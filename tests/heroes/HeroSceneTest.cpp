@@ -35,7 +35,7 @@ protected:
     }
 };
 
-TEST_F(HeroScene, ListsTheFormationFirstAndThenTheBest) {
+TEST_F(HeroScene, ListsFormationFirstThenBestHeroes) {
     change([this](sandbox::Player& player) {
         add(player, 1001, 60, 3);
         add(player, 1010, 1);
@@ -48,7 +48,7 @@ TEST_F(HeroScene, ListsTheFormationFirstAndThenTheBest) {
     EXPECT_TRUE(sees("上阵"));
 }
 
-TEST_F(HeroScene, LeadsToWhereHeroesAreRaised) {
+TEST_F(HeroScene, UpgradeButtonsOpenTheirScenesOnceUnlocked) {
     change([](sandbox::Player& player) { addSouls(player, 1006, 100); });
     const struct {
         unsigned playerLevel;
@@ -80,7 +80,7 @@ TEST_F(HeroScene, LeadsToWhereHeroesAreRaised) {
     }
 }
 
-TEST_F(HeroScene, ComesBackToWhereThePlayerWas) {
+TEST_F(HeroScene, RestoresTabAndScrollPositions) {
     change([this](sandbox::Player& player) {
         for (unsigned classId = 1001; classId <= 1012; ++classId) add(player, classId, classId - 1000);
         for (unsigned classId = 1001; classId <= 1012; ++classId) addSouls(player, classId, 100);
@@ -126,7 +126,7 @@ protected:
     }
 };
 
-TEST_F(Summoning, BringsAHeroWhomThePlayerLooksAtAtOnce) {
+TEST_F(Summoning, SummonedHeroCanBeViewedImmediately) {
     picture("souls");
     const std::vector<std::string> expected{"赤焰剑士", "见习卫士", "晨星射手"};
     EXPECT_EQ(order({"晨星射手", "见习卫士", "赤焰剑士"}), expected);
@@ -149,7 +149,7 @@ TEST_F(Summoning, BringsAHeroWhomThePlayerLooksAtAtOnce) {
     EXPECT_EQ(support::server().count(kSummon), 1u);
 }
 
-TEST_F(Summoning, EndsWhenBothTheShowAndTheServerAreDone) {
+TEST_F(Summoning, ClosesAfterAnimationAndResponse) {
     const auto isOpen = [] { return !all<scene::hero::SummoningUi>(scene<ManageScene>()).empty(); };
     support::server().hold(kSummon);
     press(middle("召唤"));
@@ -164,7 +164,7 @@ TEST_F(Summoning, EndsWhenBothTheShowAndTheServerAreDone) {
     EXPECT_FALSE(isOpen());
 }
 
-TEST_F(Summoning, CanBeTriedAgainOrGivenUp) {
+TEST_F(Summoning, FailedRequestCanBeRetriedOrCancelled) {
     support::server().refuse(kSummon, 9, "服务器正忙");
     tap("召唤");
     ASSERT_TRUE(waitFor("服务器正忙"));
@@ -183,7 +183,7 @@ TEST_F(Summoning, CanBeTriedAgainOrGivenUp) {
     EXPECT_FALSE(sees("召唤英雄"));
 }
 
-TEST_F(HeroScene, TeachesToTrainFromTheTownOn) {
+TEST_F(HeroScene, TutorialLeadsFromTownToTraining) {
     mission::MissionFlow::instance().put(
         std::make_shared<mission::EnableFeature>(pb::entity::game::event_data::HERO_DEVELOP), true);
     screen = nullptr;

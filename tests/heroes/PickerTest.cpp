@@ -45,7 +45,7 @@ protected:
     engine::Ref<Picker> picker;
 };
 
-TEST_F(HeroPicker, AnswersWithTheOneWhoIsSelected) {
+TEST_F(HeroPicker, ReturnsSelectedHero) {
     push();
     picture("picker");
     EXPECT_EQ(shown(), (Names{"月影", "雷鸣先知", "赤焰剑士", "山林学徒"})) << "nobody of the formation";
@@ -62,7 +62,7 @@ TEST_F(HeroPicker, AnswersWithTheOneWhoIsSelected) {
     EXPECT_EQ(picker->chosen, heroOfClass(1001));
 }
 
-TEST_F(HeroPicker, BeginsEachTimeWithWhomItIsTold) {
+TEST_F(HeroPicker, OpensWithRequestedHeroSelected) {
     push(heroOfClass(1007));
     EXPECT_EQ(shown().front(), "山林学徒");
     EXPECT_EQ(picker->selectedHero(), heroOfClass(1007));
@@ -77,7 +77,7 @@ TEST_F(HeroPicker, BeginsEachTimeWithWhomItIsTold) {
     EXPECT_EQ(picker->selectedHero(), nullptr);
 }
 
-TEST_F(HeroPicker, ListsOnePeopleAlone) {
+TEST_F(HeroPicker, TabsFilterHeroesByRace) {
     push();
     tap("赤焰剑士");
     tap("特洛伊");
@@ -100,7 +100,7 @@ TEST_F(HeroPicker, ListsOnePeopleAlone) {
     EXPECT_EQ(picker->selectedHero(), heroOfClass(1007));
 }
 
-TEST_F(HeroPicker, KeepsTheHeroesForATargetWhateverThePeople) {
+TEST_F(HeroPicker, InheritanceListIgnoresRaceTabs) {
     picker->setListOption(HeroListView::kHeroesForInherit);
     push({}, heroOfClass(1009));
     const Names expected{"赤焰剑士", "山林学徒"};

@@ -41,7 +41,7 @@ protected:
     engine::Ref<Arena> arena;
 };
 
-TEST_F(BattleEntry, FightsAtOnceWithMoraleAndChallenges) {
+TEST_F(BattleEntry, StartsImmediatelyWithEnoughMoraleAndChallenges) {
     setPlayer(5, 2, 0);
     arena->enterBattle(11);
     play(0.5);
@@ -49,7 +49,7 @@ TEST_F(BattleEntry, FightsAtOnceWithMoraleAndChallenges) {
     EXPECT_EQ(arena->battle->viewerPlayerId, 7u);
 }
 
-TEST_F(BattleEntry, AsksForDiamondsAndSendsToTheTopUpWhoHasNone) {
+TEST_F(BattleEntry, BuysMissingMoraleOrOpensTopUp) {
     setPlayer(0, 2, 29);
     arena->enterBattle(11);
     play(0.4);

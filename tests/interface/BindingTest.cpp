@@ -68,7 +68,7 @@ protected:
 
 constexpr auto kButton = "control::ControlButtonWithTouchPriority size=20x20 ";
 
-TEST_F(ClassBinding, HoldsItsMembersAndTellsOfWrongOnes) {
+TEST_F(ClassBinding, BindsMembersAndLogsWrongTypes) {
     const auto plain = read<Plain>(R"(test::Plain
   Text member=label_ tag=1
   Text member=label_ tag=2
@@ -87,7 +87,7 @@ TEST_F(ClassBinding, HoldsItsMembersAndTellsOfWrongOnes) {
     EXPECT_FALSE(plain->onBindLayoutMember(plain.get(), "nobody_", nullptr));
 }
 
-TEST_F(ClassBinding, AnswersItsButtons) {
+TEST_F(ClassBinding, CallsHandlersOfTappedButtons) {
     const auto plain = read<Plain>(std::string("test::Plain\n  ") + kButton + "on=onPress at=10,10\n  " + kButton +
                                    "on=onAny events=down,up_inside at=50,10\n  " + kButton + "on=onSecond at=90,10\n");
     onStage(plain.get());
@@ -105,12 +105,12 @@ TEST_F(ClassBinding, AnswersItsButtons) {
     EXPECT_EQ(told, 2 + 42);
 }
 
-TEST_F(ClassBinding, ChoosesThePriorityOfItsButtonsBeforeWhatItEmbeds) {
+TEST_F(ClassBinding, OwnButtonPriorityOverridesEmbeddedWidget) {
     const auto plain = read<Plain>(std::string("test::Plain\n  ") + kButton);
     EXPECT_EQ(plain->children()[0]->touchPriority(), kPopupControls);
 }
 
-TEST_F(ClassBinding, ExtendsAnother) {
+TEST_F(ClassBinding, DerivedClassAddsAndOverridesBindings) {
     const auto extended = read<Extended>(std::string("test::Extended\n  Text member=label_\n  Node member=more_\n  ") +
                                          kButton + "on=onPress at=10,10\n  test::Inner member=inner_\n");
     ASSERT_TRUE(extended);
@@ -120,7 +120,7 @@ TEST_F(ClassBinding, ExtendsAnother) {
     EXPECT_EQ(extended->presses, 10);
 }
 
-TEST_F(ClassBinding, WritesNumbersIntoLabels) {
+TEST_F(ClassBinding, FormatsNumbersInLabels) {
     auto* const label = engine::TextLabel::create();
     const auto shown = [&](const auto& write) {
         write();

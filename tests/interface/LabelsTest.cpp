@@ -10,7 +10,7 @@ namespace {
 
 using Labels = Interface;
 
-TEST_F(Labels, TextsAreCutWhereTheirPlaceEnds) {
+TEST_F(Labels, ElidesTextThatIsTooWide) {
     engine::Font* const font = engine::Font::load("", 13);
     const auto widthOf = [&](const std::string& text) {
         float width = 0;
@@ -27,7 +27,7 @@ TEST_F(Labels, TextsAreCutWhereTheirPlaceEnds) {
     }
 }
 
-TEST(DurationLabels, CountHoursBeyondADay) {
+TEST(DurationLabels, ShowsDaysAsHours) {
     const std::pair<std::int64_t, const char*> kCases[] = {{0, "00:00:00"},
                                                            {-5, "00:00:00"},
                                                            {59, "00:00:59"},

@@ -11,7 +11,7 @@ namespace {
 
 class MessageBoxes : public Interface {};
 
-TEST_F(MessageBoxes, AnswerOnceThoughTheyAreTappedTwice) {
+TEST_F(MessageBoxes, DoubleTapCallsCallbackOnce) {
     int answers = 0;
     auto* const box = screen->showQuestionMessageBox("要出售吗？");
     box->setButton(Boxes::kOk, true, "出售");
@@ -30,7 +30,7 @@ TEST_F(MessageBoxes, AnswerOnceThoughTheyAreTappedTwice) {
     EXPECT_FALSE(sees("要出售吗"));
 }
 
-TEST_F(MessageBoxes, KeepLongMessagesClearOfTheirButtons) {
+TEST_F(MessageBoxes, ShrinksLongTextToFitAboveButtons) {
     const std::string sentence = "服务器正在维护，预计于今天下午三点整重新开放。";
     std::string message;
     for (int i = 0; i < 8; ++i) message += sentence;
@@ -46,7 +46,7 @@ TEST_F(MessageBoxes, KeepLongMessagesClearOfTheirButtons) {
     }
 }
 
-TEST_F(MessageBoxes, LetNothingBelowThemReact) {
+TEST_F(MessageBoxes, BlocksTouchesBelowUntilClosed) {
     screen->showWaitingMessageBox("请稍候……");
     play(0.3);
     picture("box-waiting");
@@ -60,7 +60,7 @@ TEST_F(MessageBoxes, LetNothingBelowThemReact) {
     EXPECT_EQ(screen->touches, 1);
 }
 
-TEST_F(MessageBoxes, ANotificationLeavesByItselfOrAtATouchAndTellsOnce) {
+TEST_F(MessageBoxes, NotificationClosesAfterTimeoutOrTouch) {
     int told = 0;
     screen->showWaitingMessageBox("请稍候……");
     screen->showNotification("已完成")->removedCallback = [&] { ++told; };
@@ -80,7 +80,7 @@ TEST_F(MessageBoxes, ANotificationLeavesByItselfOrAtATouchAndTellsOnce) {
     EXPECT_EQ(told, 2);
 }
 
-TEST_F(MessageBoxes, AreClosedTogetherButNotWithWhatFollowsThem) {
+TEST_F(MessageBoxes, ClosingAllKeepsBoxesOpenedByCallbacks) {
     int shown = 0;
     const std::function<void()> showNext = [&] {
         if (++shown < 10) screen->showNotification("第" + std::to_string(shown) + "条")->removedCallback = showNext;
@@ -94,7 +94,7 @@ TEST_F(MessageBoxes, AreClosedTogetherButNotWithWhatFollowsThem) {
     EXPECT_TRUE(sees("第2条"));
 }
 
-TEST_F(MessageBoxes, OneThatIsClosedOffTheStageNeverComesUp) {
+TEST_F(MessageBoxes, BoxClosedBeforeSceneStartsStaysHidden) {
     Owned<Screen> next = uniqued_from_object(createNode<Screen>());
     next->showWaitingMessageBox("请稍候……");
     next->removeMessageBox();
@@ -105,7 +105,7 @@ TEST_F(MessageBoxes, OneThatIsClosedOffTheStageNeverComesUp) {
     EXPECT_EQ(next->touches, 1);
 }
 
-TEST_F(MessageBoxes, AreUsedAgainWithoutTheirLastCallback) {
+TEST_F(MessageBoxes, ReusedBoxDropsPreviousCallback) {
     screen->showConfirmMessageBox("第一")->setCallback([](auto) { FAIL(); });
     screen->removeMessageBox();
     play(0.5);
@@ -116,7 +116,7 @@ TEST_F(MessageBoxes, AreUsedAgainWithoutTheirLastCallback) {
     EXPECT_FALSE(sees("第二")) << "an answer closes it, though nobody waits for it";
 }
 
-TEST_F(MessageBoxes, ShowTheFirstGiftsWhileThePlayerHasNeverPaid) {
+TEST_F(MessageBoxes, ShowsTopUpGiftsBeforeFirstPayment) {
     user_data::schema::Player_Status status;
     status.set_is_first_time_charge(true);
     user_data::PlayerData::instance().updateWithStatus(status);
@@ -139,7 +139,7 @@ TEST_F(MessageBoxes, ShowTheFirstGiftsWhileThePlayerHasNeverPaid) {
     EXPECT_EQ(screen->getMessageBoxFromContainer(), nullptr);
 }
 
-TEST_F(MessageBoxes, ShowWhatIsBought) {
+TEST_F(MessageBoxes, PurchaseBoxShowsPriceAndStock) {
     auto* const box = screen->showPurchaseConfirmMessageBox();
     auto* const icon = utility::Singleton<asset_mgr::ItemAvatarManager>::instance().avatarForId(17043, 0);
     box->setDisplayParam({.lootType = pb::entity::common::ITEM,

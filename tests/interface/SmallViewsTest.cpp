@@ -71,7 +71,7 @@ protected:
     engine::Ref<Shelf> shelf;
 };
 
-TEST_F(SmallViews, AListWhoseRowsCanBeTakenOut) {
+TEST_F(SmallViews, ClickCallbackCanRemoveRow) {
     std::vector<std::string> taken;
     shelf->itemClickedCallback = [&](unsigned index, int code) {
         if (code != 1) return;
@@ -86,7 +86,7 @@ TEST_F(SmallViews, AListWhoseRowsCanBeTakenOut) {
     EXPECT_FALSE(sees("thing 9")) << "below the list's end";
 }
 
-TEST_F(SmallViews, APopupOverAPopup) {
+TEST_F(SmallViews, UpperPopupReceivesTouchesFirst) {
     std::string story;
     const auto first = uniqued_from_object(createNode<QuestionPanel<kPopups>>());
     first->closedCallback = [&](int reason) { story += reason ? "yes." : "no."; };
@@ -107,7 +107,7 @@ TEST_F(SmallViews, APopupOverAPopup) {
     EXPECT_EQ(screen->touches, 0);
 }
 
-TEST_F(SmallViews, ASceneThatIsLeftInTheMiddleOfACallback) {
+TEST_F(SmallViews, CallbackCanReplaceItsScene) {
     const engine::Weak<Shelf> old = shelf.get();
     std::string left;
     shelf->itemClickedCallback = [&, list = shelf.get()](unsigned index, int) {

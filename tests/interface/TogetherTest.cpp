@@ -28,7 +28,7 @@ namespace {
 constexpr const char* kList = "Friendship/FellowList";
 constexpr const char* kRemove = "Friendship/Remove";
 
-class Together : public Interface {
+class OverlappingUi : public Interface {
 protected:
     void askForFriends() {
         panel::callServer<contract::friendship::FellowList>(screen.get(), "GETTING_FELLOW",
@@ -48,7 +48,7 @@ protected:
     std::string story;
 };
 
-TEST_F(Together, OnlyTheUpperBoxAnswersAndAloneCloses) {
+TEST_F(OverlappingUi, TapClosesOnlyTopMessageBox) {
     for (const char* const text : {"下面", "上面"})
         screen->showQuestionMessageBox(text)->setAnswers("CONFIRM", "CANCEL", [this, text](Boxes::Buttons button) {
             story += std::string(text) + (button == Boxes::kOk ? "是" : "否");
@@ -63,7 +63,7 @@ TEST_F(Together, OnlyTheUpperBoxAnswersAndAloneCloses) {
     EXPECT_EQ(story, "上面是下面否");
 }
 
-TEST_F(Together, TwoFailedCallsAreBothAnswered) {
+TEST_F(OverlappingUi, TwoFailedRequestsCanBothBeRetried) {
     support::server().refuse(kRemove, 9, "第一个");
     support::server().refuse(kRemove, 9, "第二个");
     removeFriend(1);
@@ -78,7 +78,7 @@ TEST_F(Together, TwoFailedCallsAreBothAnswered) {
     EXPECT_EQ(story, "removed2.removed1.");
 }
 
-TEST_F(Together, AFailureGoesWhenTheSameWasAnsweredSince) {
+TEST_F(OverlappingUi, SuccessHidesEarlierFailureOfSameRequest) {
     support::server().refuse(kList, 9, "服务器正忙");
     askForFriends();
     askForFriends();
@@ -87,7 +87,7 @@ TEST_F(Together, AFailureGoesWhenTheSameWasAnsweredSince) {
     EXPECT_FALSE(sees("服务器正忙"));
 }
 
-TEST_F(Together, TheWaitingBoxOfACallOutlastsEverythingElse) {
+TEST_F(OverlappingUi, WaitingBoxBlocksTouchesUntilResponse) {
     support::server().hold(kList);
     askForFriends();
     engine::Director::instance().step(0.3);
@@ -102,7 +102,7 @@ TEST_F(Together, TheWaitingBoxOfACallOutlastsEverythingElse) {
     EXPECT_EQ(screen->touches, 1);
 }
 
-TEST_F(Together, AnAnswerWaitsForItsCoveredScreenAndFindsNoneThatWasLeft) {
+TEST_F(OverlappingUi, DeliversResponseOnlyWhileItsSceneIsShown) {
     support::server().hold(kList);
     askForFriends();
     engine::Director::instance().step(0.1);
@@ -121,7 +121,7 @@ TEST_F(Together, AnAnswerWaitsForItsCoveredScreenAndFindsNoneThatWasLeft) {
     EXPECT_EQ(story, "list.") << "the screen was fading";
 }
 
-TEST_F(Together, AnAnswerOfAnOlderSessionChangesNothing) {
+TEST_F(OverlappingUi, IgnoresResponsesFromOldSession) {
     support::server().hold(kList);
     askForFriends();
     removeFriend(1);  // waits until the first request has finished
@@ -133,7 +133,7 @@ TEST_F(Together, AnAnswerOfAnOlderSessionChangesNothing) {
     EXPECT_EQ(support::server().count(kRemove), 0u) << "it would go out for the next player";
 }
 
-TEST_F(Together, AnExpiredLoginLeadsToTheTitleWithoutACall) {
+TEST_F(OverlappingUi, ExpiredLoginOpensTitleWithoutRequest) {
     global_data::AccountManager::instance().reloginRequired_ = true;
     askForFriends();
     play(0.4);
@@ -142,7 +142,7 @@ TEST_F(Together, AnExpiredLoginLeadsToTheTitleWithoutACall) {
     EXPECT_NE(engine::Director::instance().runningScene(), screen.get());
 }
 
-TEST_F(Together, APopupAnswersBetweenEnteringAndLeavingAlone) {
+TEST_F(OverlappingUi, PopupIgnoresTapsWhileOpeningAndClosing) {
     const auto lower = makeQuantityPanel("下面的苹果"), upper = makeQuantityPanel("上面的苹果");
     const auto tell = [this](const char* name) {
         return [this, name](int reason) { story += name + std::to_string(reason) + "."; };
@@ -177,7 +177,7 @@ struct Asking : panel::message_box::PopupWithMessageBoxes<Asking> {
 };
 using AskingPanel = control::popup_panel::DefaultPanel<Asking, kPopups>;
 
-class Popup : public Together {
+class Popup : public OverlappingUi {
 protected:
     Popup() {
         write(".com.kestovia.tovas/library/DLC/interface/zh/test/asking.layout", R"(test::Asking size=480x320
@@ -195,7 +195,7 @@ protected:
     engine::Ref<AskingPanel> panel;
 };
 
-TEST_F(Popup, ClosesThoughItShowsAStateWhileItEntersAndLeaves) {
+TEST_F(Popup, OtherAnimationsDoNotPreventClosing) {
     screen->addChild(panel.get());
     panel->view()->run("sold");
     play(0.4);
@@ -206,7 +206,7 @@ TEST_F(Popup, ClosesThoughItShowsAStateWhileItEntersAndLeaves) {
     EXPECT_EQ(story, "3");
 }
 
-TEST_F(Popup, ComesBackWithoutItsOldQuestion) {
+TEST_F(Popup, ReopenedPopupHasNoOldMessageBox) {
     screen->addChild(panel.get());
     play(0.4);
     panel->view()->showQuestionMessageBox("旧问题");
@@ -216,7 +216,7 @@ TEST_F(Popup, ComesBackWithoutItsOldQuestion) {
     EXPECT_FALSE(sees("旧问题"));
 }
 
-TEST_F(Popup, IsNotToldOfWhatItHadAskedForSomethingElse) {
+TEST_F(Popup, ReopenedPopupIgnoresEarlierResponse) {
     constexpr const char* kPurchase = "UserData/Purchase";
     const auto close = [this] { panel->removeFromParent(); };
     const auto open = [this] { screen->addChild(panel.get()); };
@@ -253,7 +253,7 @@ TEST_F(Popup, IsNotToldOfWhatItHadAskedForSomethingElse) {
         }
 }
 
-TEST_F(Popup, LeavesItsWaitingBoxToWhoeverNeedsItNext) {
+TEST_F(Popup, ResponseToClosedPopupKeepsNewWaitingBox) {
     screen->addChild(panel.get());
     support::server().hold(kList);
     panel::callServer<contract::friendship::FellowList>(panel->view(), "GETTING_FELLOW", [](const auto&) {}, {});
@@ -265,7 +265,7 @@ TEST_F(Popup, LeavesItsWaitingBoxToWhoeverNeedsItNext) {
     EXPECT_TRUE(sees("请稍候"));
 }
 
-TEST_F(Popup, GoesOnLeavingWhenItsSceneWasCoveredMeanwhile) {
+TEST_F(Popup, FinishesClosingAfterSceneWasCovered) {
     for (const double after : {0.4, 0.0}) {  // after 0.4 seconds the popup is open; after 0 it is still opening
         screen->addChild(panel.get());
         play(after);
@@ -306,7 +306,7 @@ private:
     }
 };
 
-TEST_F(Together, EntriesComeOneAfterTheOtherAndAfterTheScreensOwnResult) {
+TEST_F(OverlappingUi, ShowsQueuedServerEventsOneAtATime) {
     auto& flow = mission::MissionFlow::instance();
     const engine::Ref<Town> town = createNode<Town>();
     engine::Director::instance().replace(town.get());
@@ -333,9 +333,9 @@ TEST_F(Together, EntriesComeOneAfterTheOtherAndAfterTheScreensOwnResult) {
 
 // --- Tutorial steps
 
-class Guided : public Popup {
+class TutorialGuide : public Popup {
 protected:
-    Guided() : guide(panel::tutorial::Guide::of(screen.get())) {}
+    TutorialGuide() : guide(panel::tutorial::Guide::of(screen.get())) {}
     engine::Button* addButton(engine::Node* parent, engine::Point at) {
         auto* const button = engine::Button::create();
         button->setContentSize({60, 30});
@@ -349,7 +349,7 @@ protected:
     panel::tutorial::Guide& guide;
 };
 
-TEST_F(Guided, AStepWaitsForItsControlAndLetsNothingElseAnswer) {
+TEST_F(TutorialGuide, StepWaitsForControlAndBlocksOtherTouches) {
     engine::Weak<engine::Button> button;
     guide.show<Step>([&] {
         const auto there = button.lock();
@@ -372,7 +372,7 @@ TEST_F(Guided, AStepWaitsForItsControlAndLetsNothingElseAnswer) {
     EXPECT_FALSE(guide.isBusy()) << "what it asks for was refused";
 }
 
-TEST_F(Guided, AStepWhoseControlNeverComesGoes) {
+TEST_F(TutorialGuide, StepEndsIfControlNeverAppears) {
     guide.show<Step>([] { return std::vector<engine::Node*>(); });
     play(5);
     EXPECT_FALSE(guide.isBusy());
@@ -380,7 +380,7 @@ TEST_F(Guided, AStepWhoseControlNeverComesGoes) {
     EXPECT_EQ(screen->touches, 1);
 }
 
-TEST_F(Guided, AStepIntoAPopupGoesToo) {
+TEST_F(TutorialGuide, StepWaitsWhileMessageBoxIsOpen) {
     screen->addChild(panel.get());
     guide.show<Step>([] { return std::vector<engine::Node*>(); });
     auto* const box = panel->view()->showQuestionMessageBox("再试一次？");
@@ -393,7 +393,7 @@ TEST_F(Guided, AStepIntoAPopupGoesToo) {
     EXPECT_FALSE(guide.isBusy());
 }
 
-TEST_F(Guided, ABoxOfAPopupStandsAboveTheStep) {
+TEST_F(TutorialGuide, MessageBoxAppearsAboveStep) {
     screen->addChild(panel.get());
     engine::Button* const button = addButton(panel->view(), {100, 250});
     button->setTouchPriority(kPopupControls);
@@ -410,7 +410,7 @@ TEST_F(Guided, ABoxOfAPopupStandsAboveTheStep) {
     EXPECT_EQ(story, "again.tapped.");
 }
 
-TEST_F(Guided, AListStandsStillWithItsControlUnderTheHole) {
+TEST_F(TutorialGuide, StepScrollsListToControlAndLocksIt) {
     auto* const content = engine::Node::create();
     content->setContentSize({200, 1000});
     auto* const list = engine::ScrollView::create({200, 100}, content);
@@ -430,7 +430,7 @@ TEST_F(Guided, AListStandsStillWithItsControlUnderTheHole) {
     EXPECT_FALSE(list->isLocked());
 }
 
-TEST_F(Guided, AStepSurvivesASceneThatIsPushedAboveItsOwn) {
+TEST_F(TutorialGuide, StepReturnsAfterCoveringSceneCloses) {
     guide.show<Step>(addButton(screen.get(), {100, 250}));
     play(0.5);
     engine::Director::instance().push(createNode<Screen>());

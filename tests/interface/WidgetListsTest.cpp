@@ -83,7 +83,7 @@ protected:
     std::vector<unsigned> told;
 };
 
-TEST_F(IconWidgetLists, TellOnlyTheLastChoiceAndShowItInTheMiddle) {
+TEST_F(IconWidgetLists, ReportsOnlyLastChoiceAndScrollsToIt) {
     tapIcon(1);
     tapIcon(2);
     tapIcon(1);
@@ -104,7 +104,7 @@ TEST_F(IconWidgetLists, TellOnlyTheLastChoiceAndShowItInTheMiddle) {
     EXPECT_NEAR(middleOf(9), 340, 0.5f) << "the strip ends there";
 }
 
-TEST_F(IconWidgetLists, ChooseNothingByADragOrWhereNothingCanBeChosen) {
+TEST_F(IconWidgetLists, DraggingOrDisabledIconSelectsNothing) {
     strip->icon(1)->setState(StripIcon::kDisabled);
     tapIcon(1);
     auto& finger = engine::TouchDispatcher::instance();
@@ -123,7 +123,7 @@ TEST_F(IconWidgetLists, ChooseNothingByADragOrWhereNothingCanBeChosen) {
     EXPECT_THAT(told, IsEmpty());
 }
 
-TEST_F(IconWidgetLists, MakeRoomForAnIconThatUnfolds) {
+TEST_F(IconWidgetLists, ExpandedIconMovesFollowingIcons) {
     strip->icon(1)->setContentSize({180, 60});
     EXPECT_EQ(strip->icon(0)->position(), (engine::Point{0, 0}));
     EXPECT_EQ(strip->icon(2)->position(), (engine::Point{280, 0}));
@@ -138,7 +138,7 @@ TEST_F(IconWidgetLists, MakeRoomForAnIconThatUnfolds) {
     EXPECT_THAT(told, ElementsAre(8u));
 }
 
-TEST_F(IconWidgetLists, StandUprightWithTheFirstIconAtTheTop) {
+TEST_F(IconWidgetLists, VerticalStripShowsFirstIconAtTop) {
     strip->removeIcons();
     EXPECT_EQ(strip->chosen(), IconStrip::kNone);
     strip->setDirection(engine::ScrollDirection::kVertical);
@@ -152,7 +152,7 @@ TEST_F(IconWidgetLists, StandUprightWithTheFirstIconAtTheTop) {
     EXPECT_NEAR(topOf(1), top - 30 + height / 2, 0.5f);
 }
 
-TEST_F(IconWidgetLists, TellAChoiceThatTheyLeftWithOnceTheyAreBack) {
+TEST_F(IconWidgetLists, ReportsPendingChoiceAfterReopening) {
     tapIcon(2);
     strip->removeFromParent();
     play(1);
@@ -168,7 +168,7 @@ TEST_F(IconWidgetLists, TellAChoiceThatTheyLeftWithOnceTheyAreBack) {
 
 // --- Scroll view with a scroll bar
 
-TEST_F(WidgetLists, AScrollBarFollowsEachPageOfItsView) {
+TEST_F(WidgetLists, ScrollBarShowsPositionAndLengthOfPage) {
     layout("page", R"(Node size=480x320
   control::ScrollViewWithBar id=view size=200x100 at=100,100
     Node size=200x400
@@ -220,7 +220,7 @@ TEST_F(WidgetLists, AScrollBarFollowsEachPageOfItsView) {
 
 // --- Cells with several records
 
-TEST_F(WidgetLists, CellsOfSeveralRecordsReportTheRecord) {
+TEST_F(WidgetLists, CellWithSeveralRecordsReportsTappedRecord) {
     const engine::Ref<Shelf> shelf = Shelf::load();
     for (int i = 0; i < 9; ++i) shelf->things.push_back("thing " + std::to_string(i));
     std::vector<std::pair<unsigned, int>> clicks;

@@ -77,7 +77,7 @@ protected:
     engine::Ref<engine::Node> page;
 };
 
-TEST_F(WidgetReuse, CardsKeepNothingOfTheThingBefore) {
+TEST_F(WidgetReuse, CardShowsNoTracesOfPreviousContent) {
     pb::entity::common::Looted formation;
     formation.set_looted_type(pb::entity::common::FORMATION);
     expectNoTraces<ItemCard>([this] { return make<ItemCard>("interface/%s/gallery/widgets"); },
@@ -97,7 +97,7 @@ TEST_F(WidgetReuse, CardsKeepNothingOfTheThingBefore) {
                               {"no thing", [&](ItemCard& card) { card.setLooted(formation); }}});
 }
 
-TEST_F(WidgetReuse, RowsOfAFormationKeepNothingOfTheFighterBefore) {
+TEST_F(WidgetReuse, FormationRowShowsNoTracesOfPreviousHero) {
     const auto fighter = [](const char* text) {
         return [member = support::parseText<pb::entity::game::battle_data::Team_Member>(text)](HeroOutlineItem& row) {
             row.setMember(member);

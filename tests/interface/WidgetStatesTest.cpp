@@ -55,7 +55,7 @@ protected:
     engine::Ref<Widgets> widgets;
 };
 
-TEST_F(WidgetStates, CardsShowWhatIsInThem) {
+TEST_F(WidgetStates, CardsShowNamesLevelsAndQuantities) {
     widgets->card1_->setHero(1011, 3, 42, true);
     widgets->card2_->setHeroSoul(1010, 7, false);
     widgets->card3_->setEquipment(2006, 30, 2, false);
@@ -82,7 +82,7 @@ TEST_F(WidgetStates, CardsShowWhatIsInThem) {
     EXPECT_TRUE(shows(widgets->card1_.get(), "金币"));
 }
 
-TEST_F(WidgetStates, LabelsFollowTheirValues) {
+TEST_F(WidgetStates, LabelsShowCurrentValues) {
     auto& level = *widgets->levelLabel_;
     level.onLayoutLoaded(LevelLabel::kNormal, 100);
     level.setLevel(99);
@@ -114,7 +114,7 @@ TEST_F(WidgetStates, LabelsFollowTheirValues) {
     EXPECT_TRUE(shows(widgets->vipLabel_.get(), "8"));
 }
 
-TEST_F(WidgetStates, ARewardLooksLikeItsThing) {
+TEST_F(WidgetStates, RewardShowsItsNameQualityAndPicture) {
     using namespace pb::entity::common;
     const struct {
         LootedType kind;
@@ -150,7 +150,7 @@ TEST_F(WidgetStates, ARewardLooksLikeItsThing) {
 
 using EnglishWidgets = support::InEnglish<WidgetStates>;
 
-TEST_F(EnglishWidgets, NamesStandApartFromTheirTitlesAndWithinTheirPlace) {
+TEST_F(EnglishWidgets, LongNameHidesTitleBeforeItIsElided) {
     NameLabel& label = *widgets->nameLabel_;
     finishLayout(widgets->nameLabel_);
     const float room = label.contentSize().width;
@@ -164,7 +164,7 @@ TEST_F(EnglishWidgets, NamesStandApartFromTheirTitlesAndWithinTheirPlace) {
     EXPECT_LE(label.contentSize().width, room);
 }
 
-TEST_F(EnglishWidgets, NamesStayInTheirRowOfTheFormation) {
+TEST_F(EnglishWidgets, NamesFitIntoFormationRows) {
     widgets->removeFromParent();
     const engine::Ref<engine::Node> page = loadLayoutRoot("interface/%s/gallery/formation", [](auto& library) {
         library.add("gallery::Screen", &engine::Layer::create);

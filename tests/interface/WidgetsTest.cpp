@@ -19,7 +19,7 @@ namespace {
 
 class PopupWidgets : public Interface {};
 
-TEST_F(PopupWidgets, AskForAQuantityWhichAHeldButtonChangesFasterAndFaster) {
+TEST_F(PopupWidgets, HoldingButtonSpeedsUpQuantityChange) {
     const auto panel = uniqued_from_object(createNode<panel::quantity_input::QuantityInputPanel>());
     auto& ui = *panel->view();
     int reason = -1;
@@ -51,7 +51,7 @@ TEST_F(PopupWidgets, AskForAQuantityWhichAHeldButtonChangesFasterAndFaster) {
     EXPECT_EQ(panel->parent(), nullptr);
 }
 
-TEST_F(PopupWidgets, GoOnWithoutWhatADownloadedLayoutLacks) {
+TEST_F(PopupWidgets, WorksWithIncompleteLayout) {
     write(".com.kestovia.tovas/library/DLC/interface/zh/quantity_input_panel/quantity_input_ui.layout",
           "panel::quantity_input::QuantityInputUi size=480x320\n  Text member=nameLabel_ at=100,100\n");
     const auto panel = uniqued_from_object(createNode<panel::quantity_input::QuantityInputPanel>());
@@ -72,7 +72,7 @@ TEST_F(PopupWidgets, GoOnWithoutWhatADownloadedLayoutLacks) {
     EXPECT_EQ(message->text(), "");
 }
 
-TEST_F(PopupWidgets, SendOnlyWhatHasBeenTyped) {
+TEST_F(PopupWidgets, SendsOnlyNonEmptyMessages) {
     const auto panel = uniqued_from_object(createNode<panel::send_message::SendMessagePanel>());
     int reason = -1;
     panel->closedCallback = [&](int closed) { reason = closed; };
@@ -93,7 +93,7 @@ TEST_F(PopupWidgets, SendOnlyWhatHasBeenTyped) {
     EXPECT_EQ(panel->text(), "") << "each showing begins anew";
 }
 
-TEST_F(PopupWidgets, ATutorialLetsOnlyItsOwnPlaceThrough) {
+TEST_F(PopupWidgets, TutorialBlocksTouchesOutsideHighlight) {
     const auto first =
         uniqued_from_object(createNode<panel::tutorial::TutorialPanel<panel::tutorial::TutorialUi_step1>>());
     ASSERT_TRUE(first);
@@ -124,7 +124,7 @@ TEST_F(PopupWidgets, ATutorialLetsOnlyItsOwnPlaceThrough) {
     EXPECT_TRUE(second->parent()) << "its owner removes it";
 }
 
-TEST_F(PopupWidgets, IntroduceAFeatureUntilItIsConfirmed) {
+TEST_F(PopupWidgets, FeatureIntroductionStaysOpenUntilConfirmed) {
     const auto panel = uniqued_from_object(createNode<panel::tutorial::InstructionPanel>(7));
     int closed = 0;
     panel->closedCallback = [&](int reason) { closed += reason; };
@@ -143,7 +143,7 @@ TEST_F(PopupWidgets, IntroduceAFeatureUntilItIsConfirmed) {
 
 class BarWidgets : public Interface {};
 
-TEST_F(BarWidgets, NewsRunOnFromSceneToScene) {
+TEST_F(BarWidgets, AnnouncementsKeepScrollingAcrossScenes) {
     pb::entity::game::user_data::GlobalAnnouncementTemplate text;
     text.set_template_id(1);
     text.set_version_no(1);
@@ -181,7 +181,7 @@ TEST_F(BarWidgets, NewsRunOnFromSceneToScene) {
     EXPECT_GT(middle("赫克托耳").x, before - 40);
 }
 
-TEST_F(BarWidgets, ShineWhileTheirListMoves) {
+TEST_F(BarWidgets, ScrollBarFadesWhenScrollingStops) {
     auto* const view = scene::friendship::MainUi::load();
     screen->addChild(view);
     auto* const bar = all<control::ScrollBar>(view).at(0);
@@ -199,7 +199,7 @@ TEST_F(BarWidgets, ShineWhileTheirListMoves) {
     EXPECT_EQ(thumb->opacity(), 128);
 }
 
-TEST_F(BarWidgets, ThePlayersValuesFollowHim) {
+TEST_F(BarWidgets, PlayerBarShowsCurrentValues) {
     auto& player = user_data::PlayerData::instance();
     auto data = support::parseText<user_data::schema::Player>(R"(
         status { player_id: 7 name: "赫克托耳" level: 12 vip_level: 3 energy: 40 max_energy: 50 morale: 9 max_morale: 10

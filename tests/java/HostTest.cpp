@@ -30,7 +30,7 @@ protected:
     }
 };
 
-TEST_F(Host, PlaysTheGameThroughBackgroundAndLostGraphics) {
+TEST_F(Host, GameSurvivesBackgroundAndLostGraphicsContext) {
     const std::string script =
         "wait 1\npicture " + path("logo.png") + "\nbackground\nlose-context\nwait 500\nforeground\nwait 0.1\npicture " +
         path("again.png") + "\nwait 5\npicture " + path("title.png") +
@@ -56,7 +56,7 @@ TEST_F(Host, PlaysTheGameThroughBackgroundAndLostGraphics) {
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("null cid received!")));
 }
 
-TEST_F(Host, KeepsAPictureOfWhatAScriptMetInstead) {
+TEST_F(Host, SavesScreenshotWhenScriptFails) {
     EXPECT_EQ(runHost("wait 1\ntouch nowhere\n", {"--headless", "--fast", "--pictures", path("pictures")}), 1);
     EXPECT_GT(coloursOf("pictures/failed.png"), 20u);
 }
@@ -72,7 +72,7 @@ struct Servers {
 };
 class Tour : protected Servers, public Host {};
 
-TEST_F(Tour, TakesANewPlayerToTheTown) {
+TEST_F(Tour, NewPlayerReachesTown) {
     std::ifstream file(TOUR);
     const std::string tour{std::istreambuf_iterator<char>(file), {}};
     EXPECT_EQ(runHost(tour, {"--headless", "--fast", "--language", "en", "--gateway", server.gatewayAddress(),
@@ -82,7 +82,7 @@ TEST_F(Tour, TakesANewPlayerToTheTown) {
     EXPECT_TRUE(std::filesystem::exists(path("device/own/settings.kv"))) << "the next run knows the account";
 }
 
-TEST_F(Host, RefusesAScriptThatItDoesNotUnderstand) {
+TEST_F(Host, RejectsInvalidScriptsAndOptions) {
     for (const char* script : {"wait", "wait long", "move 1", "move 1 b", "release 1 2", "jump", "picture"})
         EXPECT_EQ(runHost(script, {"--headless"}), 2) << script;
     EXPECT_EQ(runHost("quit", {"--headless", "--nonsense"}), 2);

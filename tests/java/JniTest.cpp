@@ -29,7 +29,7 @@ protected:
     }
 };
 
-TEST_F(Jni, TextsPassBothWaysWhole) {
+TEST_F(Jni, ConvertsStringsInBothDirections) {
     const std::string text("龙 🐉 é\0 end", 16);
     EXPECT_THAT(system("setProperty", kSetProperty, {std::string("键"), text}), Optional(JavaValue()));
     EXPECT_THAT(system("getProperty", kGetProperty, {std::string("键")}), Optional(JavaValue(text)));
@@ -46,7 +46,7 @@ TEST_F(Jni, TextsPassBothWaysWhole) {
     EXPECT_EQ(fromJavaText(env, env->NewString(lonely, 2)), "a\uFFFD");
 }
 
-TEST_F(Jni, ValuesOfAllKindsPass) {
+TEST_F(Jni, PassesValuesOfAllTypes) {
     EXPECT_THAT(callJava("java/lang/Math", "abs", "(J)J", {std::int64_t(-5'000'000'000)}),
                 Optional(JavaValue(std::int64_t(5'000'000'000))));
     EXPECT_THAT(callJava("java/lang/Math", "sqrt", "(D)D", {2.25}), Optional(JavaValue(1.5)));
@@ -54,7 +54,7 @@ TEST_F(Jni, ValuesOfAllKindsPass) {
     EXPECT_THAT(callJava("java/lang/System", "gc", "()V"), Optional(JavaValue()));
 }
 
-TEST_F(Jni, WhatCannotBeCalledFailsAndTheNextCallWorks) {
+TEST_F(Jni, FailedCallDoesNotAffectNextOne) {
     const struct {
         const char *className, *method, *signature;
         std::vector<JavaValue> arguments;
@@ -76,7 +76,7 @@ TEST_F(Jni, WhatCannotBeCalledFailsAndTheNextCallWorks) {
     }
 }
 
-TEST_F(Jni, AThreadThatJavaDoesNotKnowCallsItsClassesAndKeepsObjects) {
+TEST_F(Jni, NativeThreadCanCallJavaAndKeepObjects) {
     constexpr const char* kActivity = "com/kestovia/tovas_anysdk/tovas";
     JavaObject activity;
     std::thread([&] {

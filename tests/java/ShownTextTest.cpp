@@ -33,7 +33,7 @@ protected:
     }
 };
 
-TEST_F(ShownText, IsTheWholeOneThenTheTopmost) {
+TEST_F(ShownText, PrefersExactMatchThenTopmostLabel) {
     onStage(label("Play"), {100, 100});
     onStage(label("Players"), {100, 200});
     EXPECT_EQ(findShownText("Play")->text(), "Play");
@@ -41,7 +41,7 @@ TEST_F(ShownText, IsTheWholeOneThenTheTopmost) {
     EXPECT_FALSE(findShownText("Play again"));
 }
 
-TEST_F(ShownText, IsNotCovered) {
+TEST_F(ShownText, IgnoresLabelsBehindOpaqueImages) {
     TextLabel* const left = onStage(label("left"), {100, 160});
     TextLabel* const right = onStage(label("right"), {400, 160});
     cover(picture(255), -1);
@@ -57,7 +57,7 @@ TEST_F(ShownText, IsNotCovered) {
     EXPECT_EQ(findShownText(right, "right"), right);
 }
 
-TEST_F(ShownText, IsNotCoveredByAnImageThatAnUpdateHasReplaced) {
+TEST_F(ShownText, IgnoresImagesReplacedByUpdate) {
     const std::filesystem::path folder = support::makeFolder("shown_text");
     Files::instance().setPackageRoot(folder);
     const auto install = [&](std::uint8_t opacity) {
@@ -73,7 +73,7 @@ TEST_F(ShownText, IsNotCoveredByAnImageThatAnUpdateHasReplaced) {
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(ShownText, IsOnTheStageAndInItsList) {
+TEST_F(ShownText, IgnoresLabelsOutsideScreenOrScrollView) {
     Node* const rows = Node::create();
     rows->setContentSize({100, 200});
     for (const auto& [text, y] : {std::pair("first", 190.f), {"last", 10.f}}) {

@@ -18,49 +18,50 @@ using namespace qorv;
 
 /// A node that a layout has created, and the names of the handlers that its class has provided to the layout.
 struct Watched {
-    const LayoutClass* said;
+    const LayoutClass* layoutClass;
     engine::Ref<engine::Node> node;
     std::set<std::string> handlers;
 };
 std::list<Watched> watched;
 
-void hearHandler(const engine::Node* owner, const std::string& name) {
+void recordHandler(const engine::Node* owner, const std::string& name) {
     for (Watched& one : watched)
         if (one.node == owner) one.handlers.insert(name);
 }
 
-engine::Node* makeWatched(const LayoutClass& said) {
+engine::Node* makeWatched(const LayoutClass& layoutClass) {
     engine::LoaderLibrary library;
-    said.registerName(library);
-    engine::Node* const node = library.make(said.name);
-    watched.push_back({&said, node, {}});
+    layoutClass.registerName(library);
+    engine::Node* const node = library.make(layoutClass.name);
+    watched.push_back({&layoutClass, node, {}});
     return node;
 }
 
 void addClasses(engine::LoaderLibrary& library, const std::string& layout) {
     for (const bool ofThisLayout : {true, false})  // this layout's own classes first: they take precedence
-        for (const LayoutClass& said : layoutClasses())
-            if (said.name.empty())
-                said.registerName(library);
-            else if (ofThisLayout ? !said.layout.empty() && layout.ends_with("/" + said.layout) : said.layout.empty())
-                library.add(said.name, [&said] { return makeWatched(said); });
+        for (const LayoutClass& layoutClass : layoutClasses())
+            if (layoutClass.name.empty())
+                layoutClass.registerName(library);
+            else if (ofThisLayout ? !layoutClass.layout.empty() && layout.ends_with("/" + layoutClass.layout)
+                                  : layoutClass.layout.empty())
+                library.add(layoutClass.name, [&layoutClass] { return makeWatched(layoutClass); });
 }
 
 void expectAll(const Watched& one) {
-    for (const LayoutTable* const table : one.said->tables()) {
+    for (const LayoutTable* const table : one.layoutClass->tables()) {
         for (const auto& member : table->members)
             EXPECT_FALSE(member.replaceMissing && member.replaceMissing(member, one.node.get()))
-                << one.said->name << " lacks " << member.name;
+                << one.layoutClass->name << " lacks " << member.name;
         for (const auto& handler : table->handlers)
-            EXPECT_TRUE(one.handlers.contains(handler.name)) << one.said->name << " lacks " << handler.name;
+            EXPECT_TRUE(one.handlers.contains(handler.name)) << one.layoutClass->name << " lacks " << handler.name;
     }
     const auto* const player = timelinesOf(one.node.get());
-    for (const std::string& timeline : one.said->timelines)
-        EXPECT_TRUE(player && player->has(timeline)) << one.said->name << " runs " << timeline;
+    for (const std::string& timeline : one.layoutClass->timelines)
+        EXPECT_TRUE(player && player->has(timeline)) << one.layoutClass->name << " runs " << timeline;
 }
 
-TEST(Layouts, GiveTheClassesWhatTheyWant) {
-    layoutHandlerListener = &hearHandler;
+TEST(Layouts, HaveAllMembersHandlersAndTimelines) {
+    layoutHandlerListener = &recordHandler;
     const char* const package = std::getenv("PACKAGE");  // optional: the package to test instead of this build's own
     look::openPackage(package ? package : "../package/DLC");
     for (const std::string& name : engine::Files::instance().packagedFiles("")) {

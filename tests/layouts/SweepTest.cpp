@@ -16,18 +16,18 @@ void collectButtons(engine::Node* node, std::vector<engine::Ref<engine::Button>>
 
 using Sweep = Interface;
 
-TEST_F(Sweep, EveryViewCanBeShownPressedAndTakenAway) {
+TEST_F(Sweep, EveryViewCanBeShownTappedAndRemoved) {
     unsigned views = 0;
-    for (const LayoutClass& said : layoutClasses()) {
-        if (!said.load) continue;
-        SCOPED_TRACE(said.name);
+    for (const LayoutClass& layoutClass : layoutClasses()) {
+        if (!layoutClass.load) continue;
+        SCOPED_TRACE(layoutClass.name);
         ++views;
         engine::clearSystemLog();
         for (int visit = 0; visit < 3; ++visit) {
             engine::Weak<engine::Node> gone;
             const std::size_t before = screen->children().size();
             {
-                const engine::Ref<engine::Node> view = said.load();
+                const engine::Ref<engine::Node> view = layoutClass.load();
                 ASSERT_TRUE(view);
                 gone = view.get();
                 screen->addChild(view.get());

@@ -93,7 +93,7 @@ std::string textsOf(const engine::Node& node) {
     return texts;
 }
 
-TEST_F(Mail, ShowsEachKindInItsOwnWayWhateverTheRowHasShownBefore) {
+TEST_F(Mail, ReusedRowShowsEachMailTypeCorrectly) {
     const std::string common = R"(
         sender_name: "赫拉" sender_vip_level: 3 message_class_id: 1
         date { year: 2026 month: 3 day: 4 hour: 5 minute: 6 } parameters { key: "{content}" value: "你好" } )";
@@ -131,7 +131,7 @@ TEST_F(Mail, ShowsEachKindInItsOwnWayWhateverTheRowHasShownBefore) {
     }
 }
 
-TEST_F(Mail, CanBeAsLongAsAPlayerCanWrite) {
+TEST_F(Mail, LongestMailFitsIntoItsRow) {
     std::string longest;
     for (int i = 0; i < 255; ++i) longest += "战";
     const std::string name = "赫拉和她的姐妹们以及奥林匹斯的其他诸神";
@@ -148,7 +148,7 @@ TEST_F(Mail, CanBeAsLongAsAPlayerCanWrite) {
     EXPECT_LT(sender->toWorldSpace({sender->contentSize().width, 0}).x, vip->toWorldSpace({0, 0}).x);
 }
 
-TEST_F(Mail, IsFetchedAndReadWhenItIsSeen) {
+TEST_F(Mail, MarksOnlyVisibleMailAsRead) {
     constexpr int kOlder = 20;
     receive(std::vector<std::string>(kOlder, "type: PLAIN_TEXT"));
     server().change([](sandbox::World& world) {
@@ -176,7 +176,7 @@ TEST_F(Mail, IsFetchedAndReadWhenItIsSeen) {
     EXPECT_EQ(unread(SYSTEM), left);
 }
 
-TEST_F(Mail, ComesWhileTheBoxIsOpen) {
+TEST_F(Mail, NewMailAppearsInOpenMailbox) {
     open();
     picture("mail-empty");
     EXPECT_TRUE(sees("还没有邮件。"));
@@ -193,7 +193,7 @@ TEST_F(Mail, ComesWhileTheBoxIsOpen) {
     EXPECT_EQ(server().count(kFetch), 2u);
 }
 
-TEST_F(Mail, LeavesThePlayerWithThoseThatHeReads) {
+TEST_F(Mail, NewMailKeepsScrollPosition) {
     std::vector<std::string> mails;
     for (int i = 1; i <= 103; ++i) mails.push_back("type: PLAIN_TEXT sender_name: '赫拉 " + std::to_string(i) + ".'");
     receive({mails.begin(), mails.end() - 3});
@@ -228,7 +228,7 @@ TEST_F(Mail, LeavesThePlayerWithThoseThatHeReads) {
     EXPECT_EQ(unread(SYSTEM), before);
 }
 
-TEST_F(Mail, IsNeverFetchedTwiceAtOnce) {
+TEST_F(Mail, RunsOnlyOneFetchAtATime) {
     server().refuse(kFetch, 9, "服务器正忙");
     open();
     pb::entity::game::user_data::DataSyncOutputData none, some;
@@ -253,7 +253,7 @@ TEST_F(Mail, IsNeverFetchedTwiceAtOnce) {
     EXPECT_EQ(server().count(kFetch), 4u);
 }
 
-TEST_F(Mail, KeepsTheAnswerToAFriendThoughTheListHasMovedMeanwhile) {
+TEST_F(Mail, RetryAcceptsSameFriendAfterListChanges) {
     const std::string request = "type: FRIEND_REQUEST sender_name: '赫拉' unknown_id: ";
     receive(std::vector<std::string>(50, "type: FRIEND_REQUEST sender_name: '赫拉'"));
     receive({request + "77"});
@@ -282,7 +282,7 @@ TEST_F(Mail, KeepsTheAnswerToAFriendThoughTheListHasMovedMeanwhile) {
     EXPECT_THAT(handled, ElementsAre(51u));
 }
 
-TEST_F(Mail, BringsWhatIsAttachedOnce) {
+TEST_F(Mail, AttachmentsCanBeClaimedOnlyOnce) {
     receive({"type: DELIVER_ITEM_DYNAMIC unknown_id: 17047", "type: DELIVER_ITEM unknown_id: 17045"});
     open();
     const auto count = [](unsigned item) { return PlayerData::instance().itemQuantityForClassId(item); };
@@ -317,7 +317,7 @@ TEST_F(Mail, BringsWhatIsAttachedOnce) {
     EXPECT_EQ(count(sandbox::kDiamond), diamonds + 100);
 }
 
-TEST_F(Mail, CanBeAnswered) {
+TEST_F(Mail, PlayerCanReplyToMail) {
     receive({"type: PLAIN_TEXT sender_name: '赫克托耳' unknown_id: 11"});
     open();
     tap("回复");
@@ -342,7 +342,7 @@ TEST_F(Mail, CanBeAnswered) {
     EXPECT_TRUE(sees("收到！战场上见。"));
 }
 
-TEST_F(Mail, LeavesTimeForTheAdvertBeforeItsBattle) {
+TEST_F(Mail, LoadingSceneLeavesTimeForAdvertisement) {
     receive({"type: ARENA_EVENT unknown_id: 11 fight_replay_url: 'arena-1'"});
     engine::Director::instance().replace(createNode<scene::message::Scene>());
     play(0.5);
@@ -352,7 +352,7 @@ TEST_F(Mail, LeavesTimeForTheAdvertBeforeItsBattle) {
     EXPECT_TRUE(playUntil([] { return scene<scene::battle::Scene>() != nullptr; }));
 }
 
-TEST_F(Mail, ShowsItsBattleFromTheServerOnceAndThenFromTheDevice) {
+TEST_F(Mail, DownloadsReplayOnceThenUsesCache) {
     receive({"type: REVENGE_REQUEST", "type: ARENA_EVENT unknown_id: 11 fight_replay_url: 'arena-1'"});
     open();
     const engine::Point arena = middle("观看");

@@ -71,7 +71,7 @@ protected:
     Listener town, status;
 };
 
-TEST_F(BackgroundSync, AsksAtTheShortestInterval) {
+TEST_F(BackgroundSync, SyncsAtShortestRequestedInterval) {
     client.addDelegateForBitmask(&town, kTown);
     waitUntilIdle();
     EXPECT_EQ(syncs(), 1u);
@@ -104,7 +104,7 @@ TEST_F(BackgroundSync, AsksAtTheShortestInterval) {
     EXPECT_EQ(syncs(), 5u);
 }
 
-TEST_F(BackgroundSync, AsksSoonWhenAWishComesDuringASync) {
+TEST_F(BackgroundSync, ListenerAddedDuringSyncTriggersNextSync) {
     server().hold(kSync);
     client.addDelegateForBitmask(&town, kStatus);
     client.addDelegateForBitmask(&status, kNews);
@@ -118,7 +118,7 @@ TEST_F(BackgroundSync, AsksSoonWhenAWishComesDuringASync) {
     client.removeDelegate(&status);
 }
 
-TEST_F(BackgroundSync, PutsEachAnswerInItsPlace) {
+TEST_F(BackgroundSync, StoresEachPartOfResponse) {
     DataSyncOutput output;
     auto& data = *output.mutable_result();
     data.mutable_player_info()->set_current_energy(17);
@@ -141,7 +141,7 @@ TEST_F(BackgroundSync, PutsEachAnswerInItsPlace) {
     client.removeDelegate(&town);
 }
 
-TEST_F(BackgroundSync, AsksAgainWhenThePlayerHasDoneSomethingMeanwhile) {
+TEST_F(BackgroundSync, DiscardsStaleDiamondCountAndSyncsAgain) {
     DataSyncOutput before;
     before.mutable_result()->mutable_diamond_info()->set_current_diamond(99);
     server().hold(kSync);
@@ -161,7 +161,7 @@ TEST_F(BackgroundSync, AsksAgainWhenThePlayerHasDoneSomethingMeanwhile) {
     client.removeDelegate(&town);
 }
 
-TEST_F(BackgroundSync, CountsTheDiamondsAgainWhenATopUpAndAPurchaseHaveCrossed) {
+TEST_F(BackgroundSync, RefreshesDiamondsIfTopUpOverlapsAnotherRequest) {
     DataSyncOutput credited;
     auto& event = *credited.mutable_events()->add_events();
     event.set_event(qorv::pb::entity::game::event_data::EventList::DIFF_DATA);
@@ -186,7 +186,7 @@ TEST_F(BackgroundSync, CountsTheDiamondsAgainWhenATopUpAndAPurchaseHaveCrossed) 
     client.removeDelegate(&town);
 }
 
-TEST_F(BackgroundSync, LetsListenersComeAndGoInsideTheirCall) {
+TEST_F(BackgroundSync, ListenersCanBeChangedDuringNotification) {
     Listener late;
     town.then = [&] {
         client.removeDelegate(&status);
@@ -204,7 +204,7 @@ TEST_F(BackgroundSync, LetsListenersComeAndGoInsideTheirCall) {
     client.removeDelegate(&late);
 }
 
-TEST_F(BackgroundSync, RestsAfterFifteenFailures) {
+TEST_F(BackgroundSync, StopsAfterFifteenFailures) {
     for (int i = 0; i < 15; ++i) server().answerBytes(kSync, "", 500);
     client.addDelegateForBitmask(&town, kStatus);
     waitUntilIdle();
@@ -219,7 +219,7 @@ TEST_F(BackgroundSync, RestsAfterFifteenFailures) {
     client.removeDelegate(&town);
 }
 
-TEST_F(BackgroundSync, ContinuesAtTheRegularIntervalAfterAPaymentIsReported) {
+TEST_F(BackgroundSync, ReportedPaymentResumesRegularSyncs) {
     third_party_platform::PluginChannel::getInstance()->loadPlugins();
     for (int i = 0; i < 15; ++i) server().answerBytes(kSync, "", 500);
     client.addDelegateForBitmask(&town, kOrders);
@@ -239,7 +239,7 @@ TEST_F(BackgroundSync, ContinuesAtTheRegularIntervalAfterAPaymentIsReported) {
     client.removeDelegate(&town);
 }
 
-TEST_F(BackgroundSync, AsksForOrdersUntilTheServerHasDecided) {
+TEST_F(BackgroundSync, SendsOrdersUntilServerConfirmsThem) {
     auto& orders = qorv::global_data::PlayerStorage::instance();
     orders.addOrderForProduct("order1", 1, "receipt");
 
@@ -290,7 +290,7 @@ TEST_F(BackgroundSync, UploadsThePushIdUntilItIsConfirmed) {
     client.removeDelegate(&town);
 }
 
-TEST_F(BackgroundSync, HearsThatTheLoginHasExpired) {
+TEST_F(BackgroundSync, DetectsExpiredLogin) {
     server().change([](sandbox::World& world) {
         for (auto& account : *world.state.mutable_accounts()) account.clear_logins();
     });
@@ -300,7 +300,7 @@ TEST_F(BackgroundSync, HearsThatTheLoginHasExpired) {
     client.removeDelegate(&town);
 }
 
-TEST_F(BackgroundSync, IgnoresAnAnswerAboutAnotherPlayer) {
+TEST_F(BackgroundSync, IgnoresResponseForPreviousPlayer) {
     server().hold(kSync);
     client.addDelegateForBitmask(&town, kStatus);
     qorv::utility::Session::begin();

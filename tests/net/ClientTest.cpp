@@ -42,7 +42,7 @@ constexpr const char* kEquip = "UserData/HeroEquip";
 
 using NetClient = Phone;
 
-TEST_F(NetClient, RunsOneCallAfterTheOther) {
+TEST_F(NetClient, SendsServerCallsOneAtATime) {
     std::vector<unsigned> told;
     const auto add = [&](unsigned hero, std::function<void()> then = nullptr) {
         Client::instance()->invoke(std::make_shared<HeroEquip>(
@@ -61,7 +61,7 @@ TEST_F(NetClient, RunsOneCallAfterTheOther) {
     EXPECT_THAT(told, ElementsAre(1, 2, 3, 4));
 }
 
-TEST_F(NetClient, GoesOnWhenAReceiverIsGone) {
+TEST_F(NetClient, DeletedReceiverDoesNotBlockNextCall) {
     struct Scene : engine::Object {
         void handle(const Contract&) { ADD_FAILURE() << "The scene is gone."; }
     };
@@ -76,7 +76,7 @@ TEST_F(NetClient, GoesOnWhenAReceiverIsGone) {
     EXPECT_TRUE(isTold);
 }
 
-TEST_F(NetClient, TellsEachFailureByItsKind) {
+TEST_F(NetClient, ReportsErrorKindOfFailedCalls) {
     const struct Row {
         const char* name;
         std::function<void()> prepare;
@@ -118,7 +118,7 @@ TEST_F(NetClient, TellsEachFailureByItsKind) {
 }
 
 // The client can't parse a refusal that lacks a required payload, so the servers always have to send the payload.
-TEST_F(NetClient, CannotReadARefusalWithoutARequiredPayload) {
+TEST_F(NetClient, RefusalWithoutPayloadCannotBeParsed) {
     qorv::pb::contract::game::user_data::SkillUpgradeOutput bare;
     bare.mutable_contact()->set_code(7);
     bare.mutable_contact()->set_text("");
@@ -133,7 +133,7 @@ TEST_F(NetClient, CannotReadARefusalWithoutARequiredPayload) {
     }
 }
 
-TEST_F(NetClient, HandsOutTheLikePartsOfALogin) {
+TEST_F(NetClient, LoginProvidesAccountTokenAndServers) {
     qorv::pb::entity::common::Token& token = qorv::global_data::AccountManager::instance().token_;
     const auto login = std::make_shared<contract::system::passport::Login>(nullptr, "tester", "secret");
     Client::instance()->invoke(login);
@@ -150,7 +150,7 @@ TEST_F(NetClient, HandsOutTheLikePartsOfALogin) {
     EXPECT_EQ(unknown->error().code(), 101);
 }
 
-TEST_F(NetClient, LeadsANewPlayerIntoTheGame) {
+TEST_F(NetClient, NewPlayerCanBeCreatedAndEnterGame) {
     using namespace contract::game;
     const auto run = [](const auto& call) {
         Client::instance()->invoke(call);
@@ -176,7 +176,7 @@ TEST_F(NetClient, LeadsANewPlayerIntoTheGame) {
     EXPECT_EQ(again->currentServer().servers(0).summary().name(), "帕里斯");
 }
 
-TEST_F(NetClient, FindsItsServers) {
+TEST_F(NetClient, BuildsUrlsFromServerAddresses) {
     auto& manager = *UrlManager::instance();
     const auto url = [&] { return contract::system::package::VersionCheck(nullptr).url(); };
 
@@ -202,7 +202,7 @@ TEST_F(NetClient, FindsItsServers) {
 
 // The sandbox verifies the digest of each signature. This case checks the parts that depend on the clock and on random
 // numbers.
-TEST_F(NetClient, SignsInTurn) {
+TEST_F(NetClient, AlternatesSignatureMethods) {
     std::tm time{};
     time.tm_year = 115;
     time.tm_mday = 3;

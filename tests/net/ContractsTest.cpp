@@ -263,7 +263,7 @@ std::string textOf(const sandbox::Call& call) {
 
 using Contracts = Phone;
 
-TEST_F(Contracts, SendEveryCallAsTheServersExpectIt) {
+TEST_F(Contracts, EveryServerCallSendsExpectedFields) {
     Message mail;
     mail.set_type(qorv::pb::entity::game::message_data::PLAIN_TEXT);
     mail.set_message_id(7);
@@ -302,7 +302,7 @@ TEST_F(Contracts, SendEveryCallAsTheServersExpectIt) {
 
 // The client doesn't set the month, which this call's message requires. No screen uses the call, so this case only
 // checks that it fails without a crash.
-TEST_F(Contracts, SendAnIncompleteMessageAsItIs) {
+TEST_F(Contracts, IncompleteRequestFailsWithoutCrash) {
     const auto rank = call<StyxFerryRank>();
     qorv::net::Client::instance()->invoke(rank);
     support::waitUntilIdle();

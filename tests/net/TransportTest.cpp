@@ -80,7 +80,7 @@ protected:
     std::vector<Answer> answers;
 };
 
-TEST_F(Transport, PostsBytesAsTheyAre) {
+TEST_F(Transport, TransfersBinaryDataUnchanged) {
     const std::string body("a\0b\xff", 4);
     server.answerBytes("game/Enter", std::string("\0!", 2));
     send(server.gameServerAddress(1) + "game/Enter", body);
@@ -91,7 +91,7 @@ TEST_F(Transport, PostsBytesAsTheyAre) {
     EXPECT_EQ(server.calls()[0].contentType, "application/octet-stream");
 }
 
-TEST_F(Transport, TellsHowATransferHasFailed) {
+TEST_F(Transport, ReportsErrorForEachFailedTransfer) {
     const ClosedPort nobody;
     server.cut("game/Enter");
     send(server.gatewayAddress() + "nowhere", "x");
@@ -110,7 +110,7 @@ TEST_F(Transport, TellsHowATransferHasFailed) {
     EXPECT_EQ(answers[3].body, "");
 }
 
-TEST_F(Transport, GivesUpOnAnEndlessAnswer) {
+TEST_F(Transport, RejectsOversizedResponse) {
     server.answerBytes("game/Enter", std::string(17 << 20, 'x'));
     send(server.gameServerAddress(1) + "game/Enter", "x");
     waitUntilIdle();
@@ -118,7 +118,7 @@ TEST_F(Transport, GivesUpOnAnEndlessAnswer) {
     EXPECT_NE(answers[0].result, 0);
 }
 
-TEST_F(Transport, GivesUpOnASilentServer) {
+TEST_F(Transport, TimesOutOnSilentServer) {
     Connection::s_readTimeout = 1;
     const SilentPort silent;
     send(silent.url);
@@ -126,7 +126,7 @@ TEST_F(Transport, GivesUpOnASilentServer) {
     EXPECT_THAT(answers, ElementsAre(Answer{28, -1, ""}));
 }
 
-TEST_F(Transport, AsksNoProxyForThisMachine) {
+TEST_F(Transport, BypassesProxyForLocalAddresses) {
     const ClosedPort proxy;
     setenv("http_proxy", proxy.url.c_str(), 1);
     const std::string url = server.addFile("a", "a");
@@ -146,7 +146,7 @@ TEST_F(Transport, AsksNoProxyForThisMachine) {
     }
 }
 
-TEST_F(Transport, ContinuesADownload) {
+TEST_F(Transport, ResumesPartialDownload) {
     std::string file(5000, 'x');
     for (std::size_t i = 0; i < file.size(); ++i) file[i] = char('a' + i % 26);
     const std::string url = server.addFile("client.apk", file);
@@ -174,7 +174,7 @@ TEST_F(Transport, ContinuesADownload) {
     EXPECT_THAT(engine::systemLogLines(), testing::Contains(HasSubstr("从 1000 字节开始续传")));
 }
 
-TEST_F(Transport, DeliversOneAnswerAFrame) {
+TEST_F(Transport, DeliversOneResponsePerFrame) {
     for (const char* answer : {"1", "2", "3"}) {
         server.answerBytes("game/Enter", answer);
         send(server.gameServerAddress(1) + "game/Enter", "x");
@@ -190,7 +190,7 @@ TEST_F(Transport, DeliversOneAnswerAFrame) {
     EXPECT_THAT(answers, ElementsAre(Answer{0, 200, "1"}, Answer{0, 200, "2"}, Answer{0, 200, "3"}));
 }
 
-TEST_F(Transport, ForgetsWhatIsCancelled) {
+TEST_F(Transport, CancelledRequestsGetNoResponse) {
     const SilentPort silent;
     const std::string url = server.gameServerAddress(1) + "game/Enter";
     const RequestPtr running = send(silent.url);
@@ -207,7 +207,7 @@ TEST_F(Transport, ForgetsWhatIsCancelled) {
     EXPECT_EQ(server.calls()[0].body, "kept");
 }
 
-TEST_F(Transport, EndsWithItsOwner) {
+TEST_F(Transport, DeletingConnectionCancelsItsRequests) {
     const SilentPort silent;
     send(silent.url);
     send(server.gameServerAddress(1) + "game/Enter", "never sent");
@@ -217,7 +217,7 @@ TEST_F(Transport, EndsWithItsOwner) {
     EXPECT_TRUE(server.calls().empty());
 }
 
-TEST_F(Transport, MayEndInsideItsCallback) {
+TEST_F(Transport, ConnectionCanBeDeletedInCallback) {
     const RequestPtr request = pool().createRequest(server.addFile("a", "a"), 0);
     bool isTold = false;
     request->responseCallback = [&](const ResponsePtr& response) {
@@ -229,7 +229,7 @@ TEST_F(Transport, MayEndInsideItsCallback) {
     EXPECT_TRUE(isTold);
 }
 
-TEST_F(Transport, AnswersNothingAfterTheCleanup) {
+TEST_F(Transport, DeliversNoResponsesAfterCleanup) {
     const SilentPort silent;
     send(silent.url);
     cleanupHttpModule();
@@ -238,7 +238,7 @@ TEST_F(Transport, AnswersNothingAfterTheCleanup) {
     EXPECT_TRUE(answers.empty());
 }
 
-TEST(Pool, KeepsSixteenAndNeverLendsWhatIsStillHeld) {
+TEST(Pool, ReusesUpToSixteenUnreferencedRequests) {
     std::vector<RequestPtr> requests;
     for (int i = 0; i < 17; ++i) requests.push_back(pool().createRequest("", i));
     for (const RequestPtr& request : requests) pool().free(request);
@@ -262,7 +262,7 @@ TEST(Pool, KeepsSixteenAndNeverLendsWhatIsStillHeld) {
 }
 
 // When built with the thread sanitizer, this case also detects data races.
-TEST_F(Transport, SurvivesCallsCancelsAndEndsAtRandomMoments) {
+TEST_F(Transport, SurvivesRandomRequestsAndCancellations) {
     const std::string url = server.addFile("file", std::string(20000, 'x'));
     std::mt19937 random(7);
     std::vector<qorv::Owned<Connection>> connections(4);

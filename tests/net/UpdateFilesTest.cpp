@@ -12,7 +12,7 @@ using qorv::updater::UpdateUtils;
 
 using UpdateFiles = Phone;
 
-TEST_F(UpdateFiles, StayInTheirFolder) {
+TEST_F(UpdateFiles, PathsStayInsideContentFolder) {
     const std::string root = UpdateUtils::pathForUpdateContent("x");
     const std::string content = root.substr(0, root.size() - 1);
     EXPECT_TRUE(content.ends_with("/DLC/"));
@@ -30,7 +30,7 @@ TEST_F(UpdateFiles, StayInTheirFolder) {
     for (const auto& row : rows) EXPECT_EQ(UpdateUtils::pathForUpdateContent(row.name), row.path) << row.name;
 }
 
-TEST_F(UpdateFiles, FollowAContentUpdateFromStartToEnd) {
+TEST_F(UpdateFiles, TracksContentVersionThroughUpdate) {
     qorv::utility::IoKit::initResourcePath();
     ContentVersion version;
     EXPECT_FALSE(UpdateUtils::nativeNewerThenUpdated(&version));  // no content is installed

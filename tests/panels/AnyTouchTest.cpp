@@ -15,7 +15,7 @@ public:
 
 using AnyTouch = Popups;
 
-TEST_F(AnyTouch, ClosesAPopupThatHasEntered) {
+TEST_F(AnyTouch, ClosesPopupOnlyAfterOpeningAnimation) {
     const engine::Ref panel(createNode<control::popup_panel::DefaultPanel<SeenUi, kPopups>>());
     add(panel);
     press({30, 200});

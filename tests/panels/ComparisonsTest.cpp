@@ -44,7 +44,7 @@ protected:
     }
 };
 
-TEST_F(Comparisons, MeasureAllDamageByTheGreatest) {
+TEST_F(Comparisons, ScalesDamageBarsToHighestDamage) {
     const engine::Ref<DamageComparePanel> panel = createNode<DamageComparePanel>(
         battle("result { " + damage("attacker", "赤焰剑士", 1200, "title: '远征军' quality: B surmount_level: 7") +
                damage("attacker", "月影", 0) + damage("attacker", "裂岩者", 300) +
@@ -57,7 +57,7 @@ TEST_F(Comparisons, MeasureAllDamageByTheGreatest) {
     EXPECT_EQ(countOf(panel.get(), "主将"), 2) << "the last, which is the same one on the right";
 }
 
-TEST_F(Comparisons, HoldEightHeroesOfEachSideAndTheLargestNumbers) {
+TEST_F(Comparisons, ShowsEightHeroesPerSideWithLargestNumbers) {
     std::string result;
     for (const char* const side : {"attacker", "defender"})
         for (unsigned i = 0; i < 8; ++i)
@@ -74,7 +74,7 @@ TEST_F(Comparisons, HoldEightHeroesOfEachSideAndTheLargestNumbers) {
     }
 }
 
-TEST_F(Comparisons, ShowMonstersWithTheirPicturesAndEmptyBarsWhereNobodyDealtDamage) {
+TEST_F(Comparisons, ShowsMonsterPortraitsAndEmptyDamageBars) {
     const engine::Ref<DamageComparePanel> panel = createNode<DamageComparePanel>(
         battle("result { defender_damage { name: '山贼' avatar_class_id: 60001 damage_cause: 0 } }"));
     show(panel);
@@ -86,7 +86,7 @@ TEST_F(Comparisons, ShowMonstersWithTheirPicturesAndEmptyBarsWhereNobodyDealtDam
     EXPECT_THAT(barsOf(panel.get()), ElementsAre(0));
 }
 
-TEST_F(Comparisons, ShowTheTeamsWithTheirFirstAndLast) {
+TEST_F(Comparisons, MarksFirstAndLastHeroOfEachTeam) {
     std::string heroes;
     for (unsigned i = 1001; i <= 1005; ++i)
         heroes += "members { hero_class_id: " + std::to_string(i) + " level: 12 surmount_level: 3 } ";

@@ -38,7 +38,7 @@ protected:
     const engine::Ref<ConversationPanel> panel = createNode<ConversationPanel>();
 };
 
-TEST_F(Conversation, MovesItsPortraitsAsTheSpeakersChange) {
+TEST_F(Conversation, AnimatesPortraitsWhenSpeakerChanges) {
     tell({kNarrator, kHero, kRobber, kMissing, kHeroAgain, kPlayer, kNarrator});
     press({240, 160});  // ignored while the popup is opening, so that no line is skipped
     play(0.5);
@@ -70,7 +70,7 @@ TEST_F(Conversation, MovesItsPortraitsAsTheSpeakersChange) {
     EXPECT_EQ(closed, 10);
 }
 
-TEST_F(Conversation, StartsAnewWhateverTheLastOneLeft) {
+TEST_F(Conversation, ReopenedDialogueShowsNoOldPortraits) {
     tell({kRobber});
     play(0.5);
     press({240, 160});
@@ -85,7 +85,7 @@ TEST_F(Conversation, StartsAnewWhateverTheLastOneLeft) {
     EXPECT_EQ(moves().second, "enter");
 }
 
-TEST_F(Conversation, EndsWhenNothingIsLeftToTell) {
+TEST_F(Conversation, ClosesWhenNoDialogueIsLeft) {
     for (const auto& ids : {std::initializer_list<std::uint32_t>{}, {kMissing, kMissing}}) {
         tell(ids);
         play(1);

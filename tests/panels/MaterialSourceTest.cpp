@@ -22,7 +22,7 @@ protected:
         panel->refresh(type, classId);
         show(panel);
     }
-    static std::string wayTaken() {
+    static std::string loggedNavigation() {
         for (const std::string& line : engine::systemLogLines())
             if (const auto at = line.find("campaign at"); at != std::string::npos) return line.substr(at);
         return "";
@@ -30,7 +30,7 @@ protected:
     const engine::Ref<MaterialSourcePanel> panel = createNode<MaterialSourcePanel>();
 };
 
-TEST_F(MaterialSource, LeadsToTheLevelsThatAreOpen) {
+TEST_F(MaterialSource, TapOpensUnlockedCampaignLevel) {
     ask(kHero, 1001);
     play(0.3);
     picture("source");
@@ -41,7 +41,7 @@ TEST_F(MaterialSource, LeadsToTheLevelsThatAreOpen) {
     EXPECT_TRUE(playUntil([] { return scene<scene::campaign::Scene>() != nullptr; }));
 }
 
-TEST_F(MaterialSource, TellsOfClosedAndOfUsedUpLevels) {
+TEST_F(MaterialSource, ShowsLockedLevelsAndRemainingAttempts) {
     ask(kEquipment, 2004);  // dropped by the boss of the first chapter
     support::server().changePlayer([](sandbox::PlayerState& state) {
         state.mutable_player()->mutable_campaign()->mutable_chapters(0)->mutable_levels(4)->set_times(5);
@@ -58,16 +58,16 @@ TEST_F(MaterialSource, TellsOfClosedAndOfUsedUpLevels) {
     picture("source-closed");
     EXPECT_TRUE(sees("未开放"));
     tap("酒馆废墟");
-    EXPECT_EQ(wayTaken(), "");
+    EXPECT_EQ(loggedNavigation(), "");
 }
 
-TEST_F(MaterialSource, CountsTheTriesThatConditionalLevelsShare) {
+TEST_F(MaterialSource, ShowsAttemptsSharedByConditionalLevels) {
     change([](auto& player) { player.mutable_status()->set_conditional_campaign_challenge_times_left(1); });
     ask(kHeroSoul, 1008);
     EXPECT_TRUE(sees("1/3"));
 }
 
-TEST_F(MaterialSource, IsAskedForOnceAndCanBeTriedAgain) {
+TEST_F(MaterialSource, LoadsCampaignOnceAndCanRetry) {
     server().refuse(kQuery, 9, "服务器正忙");
     server().refuse(kQuery, 9, "服务器正忙");
     ask(kSkill, 4012);

@@ -31,7 +31,7 @@ protected:
     const engine::Ref<OpeningBoxPanel> panel = createNode<OpeningBoxPanel>();
 };
 
-TEST_F(OpeningBox, ShowsWhatWasInItWhenItsLidIsOff) {
+TEST_F(OpeningBox, ShowsLootAfterOpeningAnimation) {
     TalkingDataSdk::instance().init();
     analytics::forgetCalls();
     open(kGolden, 2);
@@ -60,7 +60,7 @@ TEST_F(OpeningBox, ShowsWhatWasInItWhenItsLidIsOff) {
     EXPECT_EQ(closed, 11);
 }
 
-TEST_F(OpeningBox, WaitsForTheServersAfterItsShow) {
+TEST_F(OpeningBox, ShowsWaitingBoxIfResponseIsSlow) {
     server().hold(kUse);
     open(kBronze);
     pass(1);
@@ -73,7 +73,7 @@ TEST_F(OpeningBox, WaitsForTheServersAfterItsShow) {
     EXPECT_TRUE(sees("x1000"));
 }
 
-TEST_F(OpeningBox, CanBeTriedAgainWithoutItsShow) {
+TEST_F(OpeningBox, RetrySkipsOpeningAnimation) {
     server().refuse(kUse, 9, "服务器正忙");
     open(kBronze);
     play(1);
@@ -99,7 +99,7 @@ TEST_F(OpeningBox, CanBeTriedAgainWithoutItsShow) {
     EXPECT_EQ(closed, 10);
 }
 
-TEST_F(OpeningBox, TellsNothingOfAnEarlierOneThatWasLeft) {
+TEST_F(OpeningBox, IgnoresResponseForPreviousChest) {
     server().hold(kUse);
     open(kGolden);
     pass(0.5);
@@ -121,14 +121,14 @@ TEST_F(OpeningBox, StaysClosedWithoutItsKey) {
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kBronze), 6u);
 }
 
-TEST_F(OpeningBox, ClosesByItselfWhenItWasEmpty) {
+TEST_F(OpeningBox, EmptyChestClosesPopup) {
     server().answer(kUse, pb::contract::game::user_data::ItemUseOutput());
     open(kBronze);
     play(kShow + 1);
     EXPECT_EQ(closed, 11);
 }
 
-TEST_F(OpeningBox, OfAnUnknownKindGoesOnAtOnce) {
+TEST_F(OpeningBox, UnknownChestSkipsOpeningAnimation) {
     server().hold(kUse);
     open(17045);
     pass(0.5);

@@ -26,7 +26,7 @@ protected:
     }
 };
 
-TEST_F(Recovery, IsByAnItemElseForDiamonds) {
+TEST_F(Recovery, UsesItemsBeforeDiamonds) {
     struct Case {
         RecoverType type;
         unsigned items, used;
@@ -49,7 +49,7 @@ TEST_F(Recovery, IsByAnItemElseForDiamonds) {
     }
 }
 
-TEST_F(Recovery, EndsForTheDay) {
+TEST_F(Recovery, RejectsRecoveryAfterDailyLimit) {
     open(kMorale, 1, 5);
     tap("擂响战鼓");
     picture("recover-limit");
@@ -60,7 +60,7 @@ TEST_F(Recovery, EndsForTheDay) {
     EXPECT_EQ(closed, kGo);
 }
 
-TEST_F(Recovery, SendsNobodyToAnArenaThatIsStillClosed) {
+TEST_F(Recovery, OpensArenaOnlyIfUnlocked) {
     open(kEnergy, 0, 0, 1);
     tap("前往竞技场");
     play(3);

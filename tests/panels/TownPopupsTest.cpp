@@ -14,7 +14,7 @@ namespace {
 
 using TownPopups = Popups;
 
-TEST_F(TownPopups, ANewLevelTellsWhatItBringsAndNothingOfTheLastOne) {
+TEST_F(TownPopups, LevelUpShowsOnlyItsOwnRewards) {
     user_data::schema::Player_Status status;
     status.set_level(12);
     user_data::PlayerData::instance().updateWithStatus(status);
@@ -42,7 +42,7 @@ constexpr const char* kDay = R"(rewards_for_days { days: 1 status: %s
     loots { looted_type: SOUL item_class_id: 1001 quantity: 5 }
     loots { looted_type: EQUIPMENT_FRAGMENT item_class_id: 2001 quantity: 3 } })";
 
-class Week : public TownPopups {
+class LoginRewards : public TownPopups {
 protected:
     engine::Ref<panel::login_reward::LoginRewardPanel> week(std::initializer_list<const char*> states) {
         std::string text;
@@ -56,7 +56,7 @@ protected:
     }
 };
 
-TEST_F(Week, IsClosedByTakingItsReward) {
+TEST_F(LoginRewards, ClosesAfterRewardIsClaimed) {
     const auto panel = week({"TAKEN", "AVAILABLE", "UNAVAILABLE", "UNAVAILABLE"});
     show(panel);
     picture("login-reward");
@@ -70,14 +70,14 @@ TEST_F(Week, IsClosedByTakingItsReward) {
     EXPECT_EQ(closed, 0);
 }
 
-TEST_F(Week, WithoutARewardIsClosedByATap) {
+TEST_F(LoginRewards, TapClosesPopupIfNoRewardIsAvailable) {
     show(week({"TAKEN", "UNAVAILABLE"}));
     tap(engine::Point{10, 10});
     play(0.3);
     EXPECT_EQ(closed, 0);
 }
 
-TEST_F(TownPopups, NewsAreAsHighAsTheirTexts) {
+TEST_F(TownPopups, NewsItemHeightFitsItsText) {
     const engine::Ref<panel::newsboard::NewsboardPanel> panel = createNode<panel::newsboard::NewsboardPanel>();
     const auto heights = [&] {
         std::vector<float> result;
@@ -110,7 +110,7 @@ TEST_F(TownPopups, NewsAreAsHighAsTheirTexts) {
     EXPECT_TRUE(heights().empty());
 }
 
-TEST_F(TownPopups, TheFiguresFollowTheClock) {
+TEST_F(TownPopups, PlayerStatusShowsEnergyRegeneration) {
     support::server().hold("UserData/DataSync");
     user_data::schema::Player data;
     auto& status = *data.mutable_status();

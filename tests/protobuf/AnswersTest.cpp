@@ -77,7 +77,7 @@ const Answer kAnswers[] = {
      "can_reach_target_directly: false reach_target_directly_price: 26 remaining_free_box_count: 31 }"},
 };
 
-TEST(Answers, AreReadByTheirNumbers) {
+TEST(ResponseParsing, ParsesFieldsByNumber) {
     using namespace google::protobuf;
     for (const Answer& answer : kAnswers) {
         SCOPED_TRACE(answer.message);
@@ -95,7 +95,7 @@ TEST(Answers, AreReadByTheirNumbers) {
 }
 
 /// Messages of the lite runtime have no descriptors, so this case reads them through their accessors.
-TEST(Answers, OfABindingAreReadToo) {
+TEST(ResponseParsing, ParsesBindUserResponse) {
     qorv::pb::contract::system::passport::BindUserOutput output;
     const std::string account = field(1, "u1") + field(5, "name") + field(10, "123") + field(12, 1);
     ASSERT_TRUE(qorv::pb::parse(kSuccess + field(2, field(1, account) + field(2, kToken)), output));

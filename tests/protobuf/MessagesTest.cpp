@@ -16,7 +16,7 @@ using namespace std::string_literals;
 
 namespace {
 
-TEST(Messages, AreRefusedWhenSomethingIsMissingDeepInside) {
+TEST(Messages, RejectsMissingNestedFields) {
     testing::internal::CaptureStderr();
     entity::game::user_data::GlobalAnnouncement news;
     EXPECT_TRUE(parse("\x08\x07\x10\x03\x1a\x06\x0a\x01k\x12\x01v\x20\x01"s, news));
@@ -32,7 +32,7 @@ TEST(Messages, AreRefusedWhenSomethingIsMissingDeepInside) {
 
 /// A name that was cut off in the middle of a character must not make the whole response unreadable, and must not fill
 /// the log with warnings.
-TEST(Messages, PassBrokenTextsOnInSilence) {
+TEST(Messages, AcceptsInvalidUtf8WithoutWarnings) {
     const std::string bytes = "\x08\x01\x12\x02\xe5\x90\x1a\x00"s;
     testing::internal::CaptureStderr();
     entity::common::ContactMessage contact;
@@ -42,7 +42,7 @@ TEST(Messages, PassBrokenTextsOnInSilence) {
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
 }
 
-TEST(Messages, KeepUnknownNumbersOfAnEnumAside) {
+TEST(Messages, UnknownEnumValuesCountAsMissing) {
     entity::system::package::ClientUpdateInfo update;
     EXPECT_FALSE(parse("\x08\x63"s, update)) << "the required result is none that we know";
     ASSERT_TRUE(parse("\x08\x01\x10\x63"s, update));
@@ -50,10 +50,10 @@ TEST(Messages, KeepUnknownNumbersOfAnEnumAside) {
     EXPECT_EQ(update.method(), entity::system::package::ClientUpdateInfo::Optional);
 }
 
-TEST(Messages, HaveTheirDefaults) { EXPECT_TRUE(entity::game::message_data::Message().unread()); }
+TEST(Messages, MailIsUnreadByDefault) { EXPECT_TRUE(entity::game::message_data::Message().unread()); }
 
 /// The library must contain every schema file, even if no source file includes it.
-TEST(Messages, AreAllInTheLibrary) {
+TEST(Messages, LibraryContainsEverySchema) {
     const auto& pool = *google::protobuf::DescriptorPool::generated_pool();
     std::vector<std::string> missing;
     const std::filesystem::path root = SCHEMA_FOLDER;

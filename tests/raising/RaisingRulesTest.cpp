@@ -13,7 +13,7 @@ namespace {
 
 constexpr unsigned kSwordsman = 1001, kYoungGuard = 1006, kSecrets = 17052;
 
-class RaisingRules : public InWorld {
+class HeroUpgradeRules : public InWorld {
 protected:
     HeroSummonOutput summon(unsigned classId) {
         HeroSummonInput input;
@@ -40,7 +40,7 @@ protected:
     sandbox::Player& player = *state->mutable_player();
 };
 
-TEST_F(RaisingRules, ANewPlayerCanSummonSurmountAndReadOnce) {
+TEST_F(HeroUpgradeRules, NewPlayerCanSummonSurmountAndUseBooks) {
     const auto summoned = summon(kYoungGuard);
     EXPECT_EQ(summoned.contact().code(), 0);
     EXPECT_EQ(player.storage().storage_hero().heroes_size(), 2);
@@ -54,14 +54,14 @@ TEST_F(RaisingRules, ANewPlayerCanSummonSurmountAndReadOnce) {
     EXPECT_FALSE(reads(sandbox::kBookOfBattles, 1)) << "his player has to learn first";
 }
 
-TEST_F(RaisingRules, TheLastStarIsTheSeventh) {
+TEST_F(HeroUpgradeRules, SurmountLevelStopsAtSeven) {
     sandbox::giveSouls(player, kSwordsman, 1000);
     for (unsigned star = 1; star <= 7; ++star) EXPECT_EQ(surmount().data().surmount_level().to(), star);
     surmount();
     EXPECT_EQ(hero().surmount_level(), 7u);
 }
 
-TEST_F(RaisingRules, BooksThatHelpNobodyAreNotTaken) {
+TEST_F(HeroUpgradeRules, RefusedBooksAreNotConsumed) {
     sandbox::giveItems(player, kSecrets, 1);
     EXPECT_FALSE(reads(kSecrets, 1)) << "he is no mage";
     EXPECT_EQ(sandbox::countItems(player, kSecrets), 1u);

@@ -16,7 +16,7 @@ namespace {
 constexpr unsigned kBook = 17051, kSecrets = 17052;
 constexpr engine::Point kBack{22, 284}, kSurmount{330, 70};
 
-class Raising : public Heroes {
+class HeroUpgrades : public Heroes {
 protected:
     void read(unsigned book) {
         scene = createNode<scene::hero::TapHeroScene>(book);
@@ -29,7 +29,7 @@ protected:
     engine::Ref<scene::hero::TapHeroScene> scene;
 };
 
-TEST_F(Raising, ATapFeedsOneBookAndAHeldFingerMoreAndMore) {
+TEST_F(HeroUpgrades, TapUsesOneBookAndHoldingUsesMore) {
     setItems(kBook, 60);
     read(kBook);
     picture("books");
@@ -62,7 +62,7 @@ TEST_F(Raising, ATapFeedsOneBookAndAHeldFingerMoreAndMore) {
     }
 }
 
-TEST_F(Raising, LevelsStayInSightHoweverFastTheyRise) {
+TEST_F(HeroUpgrades, LevelLabelsStayVisibleDuringFastLevelUps) {
     change([](sandbox::Player& player) { sandbox::giveItems(player, kSecrets, 60); });
     read(kSecrets);
     auto& touches = engine::TouchDispatcher::instance();
@@ -74,7 +74,7 @@ TEST_F(Raising, LevelsStayInSightHoweverFastTheyRise) {
         EXPECT_TRUE(level->isVisible());
 }
 
-TEST_F(Raising, GoesOnAfterAnAnswerWasLost) {
+TEST_F(HeroUpgrades, RetrySucceedsAfterLostResponse) {
     change([](sandbox::Player& player) {
         sandbox::giveItems(player, kSecrets, 1);
         addSouls(player, 1002, 15);
@@ -108,7 +108,7 @@ TEST_F(Raising, GoesOnAfterAnAnswerWasLost) {
     expectAsServed();
 }
 
-TEST_F(Raising, BooksAreForThoseWhoCanReadThem) {
+TEST_F(HeroUpgrades, ListsOnlyHeroesWhoCanUseBook) {
     change([this](sandbox::Player& player) {
         add(player, 1004, 1);
         sandbox::giveItems(player, kSecrets, 2);
@@ -128,7 +128,7 @@ TEST_F(Raising, BooksAreForThoseWhoCanReadThem) {
     EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kSecrets), 2u);
 }
 
-TEST_F(Raising, GrowthEndsAtTheCapWithAFullBar) {
+TEST_F(HeroUpgrades, GrowthStopsAtLevelCapWithFullBar) {
     change([](sandbox::Player& player) { player.mutable_status()->set_level(3); });
     user_data::HeroGrowth growth(*heroOfClass(1002));
     ASSERT_TRUE(growth.canGrow());
@@ -140,7 +140,7 @@ TEST_F(Raising, GrowthEndsAtTheCapWithAFullBar) {
     EXPECT_EQ(growth.level(), level);
 }
 
-TEST_F(Raising, SoulsLiftAHeroStarByStarUpToTheLast) {
+TEST_F(HeroUpgrades, SurmountingRaisesStarsUpToMaximum) {
     change([](sandbox::Player& player) {
         addSouls(player, 1002, 100);
         player.mutable_storage()->mutable_storage_hero()->mutable_heroes(0)->set_surmount_level(5);

@@ -20,7 +20,7 @@ using user_data::ReplayData;
 
 namespace {
 
-class Result : public rewards::Rewards {
+class BattleResults : public rewards::Rewards {
 protected:
     static std::shared_ptr<ReplayData> battleWith(const std::string& result, ReplayData::BattleType type) {
         const auto replay = support::parseText<ReplayData::Replay>("result {" + result + "}");
@@ -44,7 +44,7 @@ constexpr const char* kTwoHeroes = R"(
     hero_experiences { hero_id: 2 delta: 120 level_from: 1 level_to: 1 experiences_from: 0
                        experiences_from_capacity: 200 experiences_to: 120 experiences_to_capacity: 80 })";
 
-TEST_F(Result, AVictoryIsToldStepByStepAndOnlyOnce) {
+TEST_F(BattleResults, VictoryRewardsAreAnimatedOnlyOnce) {
     const auto battle =
         battleWith(std::string("title: VICTORY_M coin: 1200 ") + kTwoHeroes +
                        R"(items { looted_type: EQUIPMENT item_id: 7 item_class_id: 2006 quantity: 1 name: "剑" }
@@ -78,7 +78,7 @@ TEST_F(Result, AVictoryIsToldStepByStepAndOnlyOnce) {
     EXPECT_TRUE(waitFor("复仇")) << "he comes back to his enemies";
 }
 
-TEST_F(Result, NoHeroIsShownBeforeHisRowHasBegun) {
+TEST_F(BattleResults, HeroRowsStayHiddenUntilAnimated) {
     result = createNode<scene::battle_result::Scene>(
         Ident::kTown, battleWith(std::string("title: VICTORY_M ") + kTwoHeroes, ReplayData::kCampaign));
     screen = nullptr;
@@ -88,7 +88,7 @@ TEST_F(Result, NoHeroIsShownBeforeHisRowHasBegun) {
     for (const auto* const row : all<scene::battle_result::HeroGrowthItem>(result.get())) EXPECT_EQ(row->opacity(), 0);
 }
 
-TEST_F(Result, ALessonGoesOnThoughMoreHasOpenedMeanwhile) {
+TEST_F(BattleResults, TutorialContinuesDespiteUnlockedFeature) {
     mission::MissionFlow::instance().put(
         std::make_shared<mission::EnableFeature>(pb::entity::game::event_data::SKILL_UPGRADE), false);
     enter({Ident::kArena, scene::battle::TutorialBattle::kChallenge},
@@ -100,7 +100,7 @@ TEST_F(Result, ALessonGoesOnThoughMoreHasOpenedMeanwhile) {
     EXPECT_TRUE(waitFor("打开商店看看")) << "the arena's shop is next";
 }
 
-TEST_F(Result, ADefeatedPlayerLearnsHowToGetStronger) {
+TEST_F(BattleResults, DefeatOffersWaysToGetStronger) {
     enter(Ident::kTown, battleWith(std::string("title: DEFEAT_S ") + kTwoHeroes, ReplayData::kCampaign));
     play(4);
     tap("变强");
@@ -113,7 +113,7 @@ TEST_F(Result, ADefeatedPlayerLearnsHowToGetStronger) {
 
 // Some of these results contain values that the server should never send. Even then, all animations must end, and the
 // player must be able to leave the scene.
-TEST_F(Result, EveryResultCanBeLeft) {
+TEST_F(BattleResults, PlayerCanLeaveEvenInvalidResults) {
     const char* const kResults[] = {
         "title: DEFEAT_L",
         R"(title: VICTORY_L hero_experiences { hero_id: 1 delta: 5 level_from: 149 level_to: 150 experiences_from: 5
@@ -139,7 +139,7 @@ TEST_F(Result, EveryResultCanBeLeft) {
     }
 }
 
-TEST_F(Result, TheAttackedOneSeesHisOwnVictoryAndHisHeroes) {
+TEST_F(BattleResults, DefenderSeesOwnVictoryAndHeroes) {
     const auto battle = battleWith(R"(title: DEFEAT_L attacker_player_id: 5 defender_player_id: 1
         attacker_damage { name: "a" avatar_class_id: 1001 vocation: MAGE level: 3 queue: 1 damage_cause: 400 damage_bear: 0 }
         defender_damage { name: "b" avatar_class_id: 1003 vocation: MAGE level: 3 queue: 1 damage_cause: 300 damage_bear: 0 }
@@ -155,7 +155,7 @@ TEST_F(Result, TheAttackedOneSeesHisOwnVictoryAndHisHeroes) {
     EXPECT_FALSE(sees("400"));
 }
 
-TEST_F(Result, WhatTheTablesLackKeepsItsNameAndNumber) {
+TEST_F(BattleResults, UnknownItemShowsNameAndQuantity) {
     const auto battle =
         battleWith(R"(title: VICTORY_M items { looted_type: ITEM item_class_id: 999999 quantity: 12 name: "谜" })",
                    ReplayData::kCampaign);
@@ -165,7 +165,7 @@ TEST_F(Result, WhatTheTablesLackKeepsItsNameAndNumber) {
     EXPECT_TRUE(sees("12"));
 }
 
-TEST_F(Result, AnotherPlayerDoesNotSeeTheBloodBattleOfTheFirst) {
+TEST_F(BattleResults, NewSessionClearsBloodBattleData) {
     auto& kept = scene::blood_battle::BattleDataManager::instance();
     kept.set({});
     EXPECT_TRUE(kept.valid());

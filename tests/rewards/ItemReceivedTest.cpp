@@ -26,7 +26,7 @@ protected:
     std::vector<int> reasons;
 };
 
-TEST_F(ItemReceived, TellsWithWhichButtonASingleThingWasTaken) {
+TEST_F(ItemReceived, ReportsWhichButtonClosedTheCard) {
     const struct {
         ItemReceiveMode mode;
         const char* button;
@@ -53,7 +53,7 @@ TEST_F(ItemReceived, TellsWithWhichButtonASingleThingWasTaken) {
     EXPECT_EQ(screen->touches, 0);
 }
 
-TEST_F(ItemReceived, MakesMoreOfWhatIsPrecious) {
+TEST_F(ItemReceived, RareRewardsHaveSpecialAnimation) {
     const struct {
         Looted loot;
         const char *timeline, *text;
@@ -82,7 +82,7 @@ TEST_F(ItemReceived, MakesMoreOfWhatIsPrecious) {
     EXPECT_EQ(reasons.size(), std::size(cases));
 }
 
-TEST_F(ItemReceived, ShowsAListOneAfterTheOtherAndGoesByItself) {
+TEST_F(ItemReceived, ShowsSeveralRewardsInTurnThenCloses) {
     show([](ItemReceivedUi& ui) {
         ui.showLootList(listOf({loot(ITEM, 17007, 2), loot(FORMATION, 1), loot(HERO, 1010), loot(SOUL, 1008, 20)}));
     });
@@ -97,7 +97,7 @@ TEST_F(ItemReceived, ShowsAListOneAfterTheOtherAndGoesByItself) {
     EXPECT_EQ(panel->view()->loots()->size(), 3) << "for an owner who lists them afterwards";
 }
 
-TEST_F(ItemReceived, WaitsWithASingleOneForATapAnywhere) {
+TEST_F(ItemReceived, SingleRewardWaitsForTap) {
     const std::function<void(ItemReceivedUi&)> ways[] = {
         [](ItemReceivedUi& ui) { ui.showLootWithMode(loot(ITEM, 17007, 2), kSerial); },  // the mode for several rewards
         [](ItemReceivedUi& ui) { ui.showLootList(listOf({loot(ITEM, 17007, 2)})); },
@@ -114,7 +114,7 @@ TEST_F(ItemReceived, WaitsWithASingleOneForATapAnywhere) {
     }
 }
 
-TEST_F(ItemReceived, TurnsToTheNextThingAlsoWhileItStandsOrLeaves) {
+TEST_F(ItemReceived, ShowsNextRewardWhileOpenOrClosing) {
     show([](ItemReceivedUi& ui) { ui.showLootWithMode(loot(ITEM, 17007, 2), kOneItem); });
     play(1);
     panel->view()->showHeroForClassIdWithMode(1010, kOneHero);
@@ -128,7 +128,7 @@ TEST_F(ItemReceived, TurnsToTheNextThingAlsoWhileItStandsOrLeaves) {
     EXPECT_THAT(reasons, ElementsAre(kListClosed));
 }
 
-TEST_F(ItemReceived, IsGoneAtOnceWithoutAnythingToShow) {
+TEST_F(ItemReceived, ClosesImmediatelyWithoutRewards) {
     const std::function<void(ItemReceivedUi&)> cases[] = {
         [](ItemReceivedUi& ui) { ui.showLootList(listOf({})); },
         [](ItemReceivedUi& ui) { ui.showLootList(listOf({loot(SKILL_PUZZLE, 1)})); },
@@ -144,7 +144,7 @@ TEST_F(ItemReceived, IsGoneAtOnceWithoutAnythingToShow) {
     }
 }
 
-TEST_F(ItemReceived, PointsAtTheWayOnWhenTheFirstHeroHasCome) {
+TEST_F(ItemReceived, FirstHeroTutorialAllowsOnlyReceiveButton) {
     panel = createNode<ItemReceivedPanelWithTutorial_drawHero>();
     show([](ItemReceivedUi& ui) { ui.showHeroForClassIdWithMode(1006, kOneHero); });
     play(0.2);

@@ -62,7 +62,7 @@ protected:
     int exchanges = 0;
 };
 
-TEST_F(MoneyExchange, GoesOnUntilTheDiamondsAreGone) {
+TEST_F(MoneyExchange, CanBeRepeatedUntilDiamondsRunOut) {
     open();
     picture("exchange");
     for (const char* const text : {"10", "10,000", "当前金币：1,000", "0/5"}) EXPECT_TRUE(sees(text)) << text;
@@ -86,7 +86,7 @@ TEST_F(MoneyExchange, GoesOnUntilTheDiamondsAreGone) {
     EXPECT_EQ(server().count(kExchange), 4u);
 }
 
-TEST_F(MoneyExchange, EndsForTheDay) {
+TEST_F(MoneyExchange, RejectsExchangeAfterDailyLimit) {
     have(1000, 5);
     open();
     tap("兑换");
@@ -105,7 +105,7 @@ TEST_F(MoneyExchange, EndsForTheDay) {
     EXPECT_EQ(server().count(kExchange), 0u);
 }
 
-TEST_F(MoneyExchange, CanBeTriedAgainOrLeftAfterAFailure) {
+TEST_F(MoneyExchange, FailureCanBeRetriedOrCancelled) {
     open();
     for (const char* const answer : {"取消", "重试"}) {
         server().refuse(kExchange, 9, "服务器正忙");
@@ -118,7 +118,7 @@ TEST_F(MoneyExchange, CanBeTriedAgainOrLeftAfterAFailure) {
     EXPECT_EQ(count(kDiamond), 40u);
 }
 
-TEST_F(MoneyExchange, IsPaidOnceWhenItsAnswerWasLost) {
+TEST_F(MoneyExchange, RetryAfterLostResponseChargesOnce) {
     open();
     support::server().loseAnswer("UserData/GoldExchange");
     tap("兑换");
@@ -130,7 +130,7 @@ TEST_F(MoneyExchange, IsPaidOnceWhenItsAnswerWasLost) {
     EXPECT_EQ(PlayerData::instance().status().gold_exchange_times(), 1u);
 }
 
-TEST_F(MoneyExchange, IsRefusedByTheWorldBeyondItsLimitsAndBeginsAnewEachDay) {
+TEST_F(MoneyExchange, ServerEnforcesLimitAndResetsItDaily) {
     have(30, 4);
     inWorld([](sandbox::CallContext& context) {
         context.world.now = [] { return 1'700'000'000; };

@@ -23,7 +23,7 @@ std::string textsOf(const engine::Node& node) {
     return texts;
 }
 
-TEST_F(RewardList, ShowsEachKindAsThePlayerHasIt) {
+TEST_F(RewardList, ReusedRowShowsEachRewardTypeCorrectly) {
     const engine::Ref<scene::reward_list::ListItemLayer> row = scene::reward_list::ListItemLayer::load();
     screen->addChild(row.get());
     const std::vector<std::string> wanted = {
@@ -45,7 +45,7 @@ TEST_F(RewardList, ShowsEachKindAsThePlayerHasIt) {
     EXPECT_EQ(textsOf(*row), "影牙 Lv. 1 ") << "sold meanwhile";
 }
 
-TEST_F(RewardList, ComesForSeveralAndTheCardForOne) {
+TEST_F(RewardList, OneRewardOpensCardAndSeveralOpenList) {
     EXPECT_FALSE(showRewards(screen.get(), *listOf({})));
     EXPECT_FALSE(showRewards(screen.get(), *listOf({loot(FORMATION, 1)})));
 
@@ -71,7 +71,7 @@ TEST_F(RewardList, ComesForSeveralAndTheCardForOne) {
     EXPECT_TRUE(sees("晨曦战甲碎片"));
 }
 
-TEST_F(RewardList, StandsAsAPopupOverAPopup) {
+TEST_F(RewardList, ListCanOpenAboveRewardCard) {
     std::string story;
     const auto several = oneOfEach();
     EXPECT_FALSE(showRewardsInPopup(screen.get(), *listOf({}), [&] { story += "none."; }));
@@ -92,7 +92,7 @@ TEST_F(RewardList, StandsAsAPopupOverAPopup) {
     EXPECT_EQ(screen->touches, 0);
 }
 
-TEST_F(RewardList, LeadsBack) {
+TEST_F(RewardList, ConfirmReturnsToPreviousScene) {
     const engine::Weak<Screen> shop = createNode<Screen>();
     engine::Director::instance().push(shop.lock().get());
     play(0.1);
@@ -110,7 +110,7 @@ TEST_F(RewardList, LeadsBack) {
     EXPECT_FALSE(shop.lock()) << "it would stay below the new town for good";
 }
 
-TEST_F(RewardList, TakesThePlaceOfTheTownForWhatTheServerAnnounces) {
+TEST_F(RewardList, ShowsRewardsAnnouncedByServer) {
     const auto hero = std::make_shared<const Looted>(loot(HERO, 1010));
     screen = nullptr;
     routes::toRewardList(Ident::kTown, {hero});

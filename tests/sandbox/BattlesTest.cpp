@@ -152,7 +152,7 @@ protected:
     }
 };
 
-TEST_F(Battles, AreTrueForEverySeed) {
+TEST_F(Battles, ReplayIsConsistentForEverySeed) {
     const struct {
         const char* name;
         Army left, right;
@@ -177,7 +177,7 @@ TEST_F(Battles, AreTrueForEverySeed) {
     }
 }
 
-TEST_F(Battles, EndWhoeverIsSentIntoThem) {
+TEST_F(Battles, EndsEvenWithExtremeOrEmptyTeams) {
     Army wounded = heroes({1001, 1002, 1003}, 5), weak = heroes({1006}, 1);
     wounded.fighters[0].member.set_health(0);
     wounded.fighters[1].member.set_health(1);
@@ -195,7 +195,7 @@ TEST_F(Battles, EndWhoeverIsSentIntoThem) {
     EXPECT_EQ(fight(Army(), Army(), 1, 1).rounds_size(), 0);
 }
 
-TEST_F(Battles, AreDecidedByStrength) {
+TEST_F(Battles, StrongerTeamWins) {
     const auto victories = [](const Army& left, const Army& right) {
         int won = 0;
         for (unsigned seed = 0; seed < 100; ++seed) won += isWon(fight(left, right, 1, seed));
@@ -209,7 +209,7 @@ TEST_F(Battles, AreDecidedByStrength) {
     EXPECT_EQ(fight(strong, weak, 1, 7).SerializeAsString(), fight(strong, weak, 1, 7).SerializeAsString());
 }
 
-TEST_F(Battles, BondsCountForWhomNobodyPlaysToo) {
+TEST_F(Battles, BotHeroesGetBondBonuses) {
     const auto attackOfFirst = [this](const std::vector<unsigned>& team) { return heroes(team, 1).fighters[0].attack; };
     EXPECT_EQ(attackOfFirst({1001, 1008}), attackOfFirst({1001, 1003}) + 20);
 }
@@ -225,7 +225,7 @@ int countCasts(const Replay& replay, const std::string& skill) {
     return casts;
 }
 
-TEST_F(Battles, ShowWhateverAHeroHasLearnt) {
+TEST_F(Battles, HeroesCastEverySkillTheyLearn) {
     using namespace qorv::pb::entity::game::user_data;
     const auto& tables = world.tables;
     const auto castsOf = [&](const std::vector<unsigned>& team, const Skill::Information& learnt) {
@@ -249,7 +249,7 @@ TEST_F(Battles, ShowWhateverAHeroHasLearnt) {
         }
 }
 
-TEST_F(Battles, HaveAllThatARecordCanTellInTheShowcase) {
+TEST_F(Battles, ShowcaseContainsEveryReplayFeature) {
     const Replay replay = showcase(world);
     EXPECT_LT(watch(replay), 90);
     std::set<std::pair<const google::protobuf::EnumDescriptor*, int>> shown;
@@ -286,7 +286,7 @@ TEST_F(Battles, HaveAllThatARecordCanTellInTheShowcase) {
             EXPECT_TRUE(shown.contains({kind, kind->value(i)->number()})) << kind->value(i)->full_name();
 }
 
-TEST_F(Battles, BringWhatTheirResultTells) {
+TEST_F(Battles, RewardsMatchReportedResult) {
     auto& player = *state->mutable_player();
     player.mutable_formation()->set_queue(1, giveHero(player, world.tables, 1002).hero_id());
     giveHero(player, world.tables, 1003);  // not part of the formation
@@ -327,7 +327,7 @@ TEST_F(Battles, BringWhatTheirResultTells) {
     EXPECT_LT(result.hero_experiences(0).delta(), 1'000'000u);
 }
 
-TEST_F(Battles, AgainstPlayersCostMoraleAndAChallenge) {
+TEST_F(Battles, ArenaBattleCostsMoraleAndAttempt) {
     attack("Battle/fight", sandbox::kCassandraId);
     auto& status = *state->mutable_player()->mutable_status();
     status.set_morale(1);
@@ -354,7 +354,7 @@ TEST_F(Battles, AgainstPlayersCostMoraleAndAChallenge) {
     EXPECT_EQ(state->player().SerializeAsString(), before) << "the sparring partner asks for nothing";
 }
 
-TEST_F(Battles, AreReportedToWhoeverWasAttacked) {
+TEST_F(Battles, AttackedPlayerReceivesReplayByMail) {
     auto& attacked = world.addPlayer(world.addAccount("", ""), 1, 1002, "Paris");
     world.addPlayer(world.addAccount("", ""), 2, 1002, "Helen");
     attacked.clear_mails();
@@ -384,7 +384,7 @@ TEST_F(Battles, AreReportedToWhoeverWasAttacked) {
     EXPECT_FALSE(world.findFile("battle-1-9999"));
 }
 
-TEST_F(Battles, StandBehindTheFirstMails) {
+TEST_F(Battles, FirstMailsHaveValidReplays) {
     auto& player = *state->mutable_player();
     player.mutable_formation()->set_queue(1, sandbox::giveHero(player, world.tables, 1006).hero_id());
     std::set<std::string> names;

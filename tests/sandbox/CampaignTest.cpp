@@ -70,7 +70,7 @@ protected:
 /// Runs all `TEST_P` cases with each hero that a new player can choose.
 INSTANTIATE_TEST_SUITE_P(Each, Campaign, testing::Values(1001, 1002, 1003));
 
-TEST_P(Campaign, ANewPlayerWinsHisFirstBattles) {
+TEST_P(Campaign, NewPlayerWinsFirstTwoLevels) {
     for (const unsigned id : {kFirstLevel, kSecondLevel}) {
         const auto fought = challenge(id);
         EXPECT_EQ(fought.contact().code(), 0);
@@ -87,7 +87,7 @@ TEST_P(Campaign, ANewPlayerWinsHisFirstBattles) {
     EXPECT_EQ(challenge(kFirstLevel).data().lottery_items_size(), 8);
 }
 
-TEST_P(Campaign, ALessonThatWasLeftComesAgain) {
+TEST_P(Campaign, UnfinishedTutorialRestartsAtNextLogin) {
     using namespace qorv::pb::contract::game::user_data;
     const auto lessonsAtEntry = [this] {
         using namespace qorv::pb::contract::game::server;
@@ -126,7 +126,7 @@ TEST_P(Campaign, ALessonThatWasLeftComesAgain) {
 }
 
 /// A player who fills the formation with drawn heroes can win the whole first chapter without paying for attempts.
-TEST_P(Campaign, TheFirstChapterFallsOnTheFirstDay) {
+TEST_P(Campaign, FirstChapterCanBeFinishedOnFirstDay) {
     using namespace qorv::pb::entity::game::user_data;
     const auto& heroes = player.storage().storage_hero().heroes();
     const unsigned diamonds = sandbox::countItems(player, sandbox::kDiamond);
@@ -147,9 +147,9 @@ TEST_P(Campaign, TheFirstChapterFallsOnTheFirstDay) {
     EXPECT_GE(sandbox::countItems(player, sandbox::kDiamond), diamonds);
 }
 
-class Grown : public Campaign {
+class CampaignAtLevel20 : public Campaign {
 protected:
-    Grown() : Campaign(1001) {
+    CampaignAtLevel20() : Campaign(1001) {
         player.mutable_status()->set_level(20);
         player.mutable_status()->set_experience_to_levelup(100'000);
         player.mutable_status()->set_energy(500);
@@ -159,7 +159,7 @@ protected:
 };
 
 /// Each case is a team that an active player typically has by the given day, but without equipment.
-TEST_F(Grown, TheLaterChaptersWaitForATeamThatHasGrown) {
+TEST_F(CampaignAtLevel20, LaterChaptersNeedStrongerTeams) {
     const struct {
         const char* day;
         std::size_t heroes;
@@ -182,7 +182,7 @@ TEST_F(Grown, TheLaterChaptersWaitForATeamThatHasGrown) {
     }
 }
 
-TEST_F(Grown, LevelsDropTheKeysOfTheirChests) {
+TEST_F(CampaignAtLevel20, LevelsDropMatchingKeysForChests) {
     constexpr unsigned kFirstKey = 17010, kFirstChest = 17014, kKinds = 4;
     std::set<unsigned> dropped{kFirstKey};  // players can draw this key after a battle
     for (const auto& row : world.tables.get<Table::All>().campaigns(0).all_level_informations())
@@ -192,7 +192,7 @@ TEST_F(Grown, LevelsDropTheKeysOfTheirChests) {
     EXPECT_TRUE(dropped.contains(sandbox::kBookOfBattles));
 }
 
-TEST_F(Grown, ABossOpensTheNextChapter) {
+TEST_F(CampaignAtLevel20, BossVictoryUnlocksNextChapter) {
     EXPECT_NE(challenge(21006).contact().code(), 0) << "still closed";
     for (unsigned id = kFirstLevel; id < 21005; ++id) challenge(id);
     const auto boss = challenge(21005);
@@ -204,7 +204,7 @@ TEST_F(Grown, ABossOpensTheNextChapter) {
     EXPECT_EQ(challenge(21014).contact().code(), 0) << "the conditional one beside it";
 }
 
-TEST_F(Grown, NewTriesCostMoreEachTime) {
+TEST_F(CampaignAtLevel20, ExtraAttemptsCostMoreEachTime) {
     const auto diamonds = [&] { return sandbox::countItems(player, sandbox::kDiamond); };
     challenge(kFirstLevel);
     level(kFirstLevel).set_times(10);
@@ -227,7 +227,7 @@ TEST_F(Grown, NewTriesCostMoreEachTime) {
     EXPECT_EQ(level(kFirstLevel).reset_times(), 0u);
 }
 
-TEST_F(Grown, SweepsBringWhatBattlesWould) {
+TEST_F(CampaignAtLevel20, SweepsGiveSameRewardsAsBattles) {
     ASSERT_EQ(sandbox::countItems(player, sandbox::kSweepToken), 5u);
     EXPECT_NE(sweep(kFirstLevel, 1).contact().code(), 0) << "without three stars";
     challenge(kFirstLevel);
@@ -243,7 +243,7 @@ TEST_F(Grown, SweepsBringWhatBattlesWould) {
     EXPECT_NE(sweep(kFirstLevel, 2).contact().code(), 0) << "one token is left";
 }
 
-TEST_F(Grown, SweepsOneByOneBringAllThatTheLevelMayBring) {
+TEST_F(CampaignAtLevel20, RepeatedSweepsDropEveryPossibleItem) {
     challenge(kFirstLevel);
     std::set<unsigned> brought;
     for (int sweeps = 0; sweeps < 5; ++sweeps, ++now) {
@@ -253,7 +253,7 @@ TEST_F(Grown, SweepsOneByOneBringAllThatTheLevelMayBring) {
     EXPECT_EQ(brought.size(), 3u);
 }
 
-TEST_F(Grown, ThreeCardsCanBeDrawn) {
+TEST_F(CampaignAtLevel20, AllowsThreeBonusDrawsPerBattle) {
     challenge(kFirstLevel);
     const std::string batch = challenge(kFirstLevel).data().batch_no();
     const unsigned diamonds = sandbox::countItems(player, sandbox::kDiamond);

@@ -46,7 +46,7 @@ namespace {
 
 constexpr std::int64_t kHour = 60 * 60, kDay = 24 * kHour;
 
-class Counts : public InWorld {};
+class ServerLimits : public InWorld {};
 
 // --- Friends
 
@@ -57,7 +57,7 @@ std::vector<Message> friendRequests(const sandbox::PlayerState& state) {
     return found;
 }
 
-TEST_F(Counts, ARequestMakesOneFriendHoweverOftenItIsAnswered) {
+TEST_F(ServerLimits, FriendRequestAddsFriendOnlyOnce) {
     ASSERT_EQ(friendRequests(*state).size(), 1u);
     const Message request = friendRequests(*state).front();
     EXPECT_EQ(request.category(), FRIEND);
@@ -74,7 +74,7 @@ TEST_F(Counts, ARequestMakesOneFriendHoweverOftenItIsAnswered) {
     }
 }
 
-TEST_F(Counts, AFriendWhoWasSavedThreeTimesIsOneAgain) {
+TEST_F(ServerLimits, LoadingRemovesDuplicateFriends) {
     const Message request = friendRequests(*state).front();
     for (const auto category : {1, 2}) {
         Message& mail = *state->add_mails();
@@ -95,7 +95,7 @@ TEST_F(Counts, AFriendWhoWasSavedThreeTimesIsOneAgain) {
 
 // --- Shop
 
-TEST_F(Counts, TheShopSellsAPackOnceAndWhetstonesEachDay) {
+TEST_F(ServerLimits, ShopEnforcesDailyAndLifetimeLimits) {
     constexpr unsigned kWhetstone = 17044, kStarterPack = 17045;
     const auto buy = [&](unsigned item, unsigned count) {
         PurchaseInput input;
@@ -118,7 +118,7 @@ TEST_F(Counts, TheShopSellsAPackOnceAndWhetstonesEachDay) {
 
 // --- Skills
 
-TEST_F(Counts, OnlyTheFirstSkillUpgradeAlwaysSucceeds) {
+TEST_F(ServerLimits, OnlyTheFirstSkillUpgradeAlwaysSucceeds) {
     constexpr unsigned kSkill = 4006;
     sandbox::Player& player = *state->mutable_player();
     sandbox::giveItems(player, sandbox::kCoin, 100'000);
@@ -137,9 +137,9 @@ TEST_F(Counts, OnlyTheFirstSkillUpgradeAlwaysSucceeds) {
 
 // --- Markets
 
-class Goods : public Counts {
+class MarketGoods : public ServerLimits {
 protected:
-    Goods() {
+    MarketGoods() {
         for (const unsigned purse : {17001, 17002, 17071, 17128, 17129})
             sandbox::giveItems(*state->mutable_player(), purse, 1'000'000);
     }
@@ -159,7 +159,7 @@ protected:
     }
 };
 
-TEST_F(Goods, AreBoughtAsThePlayerSeesThemOrNotAtAll) {
+TEST_F(MarketGoods, RejectsPurchaseOfOutdatedOffer) {
     const struct {
         const char* what;
         MarketType type;
@@ -183,7 +183,7 @@ TEST_F(Goods, AreBoughtAsThePlayerSeesThemOrNotAtAll) {
     }
 }
 
-TEST_F(Goods, AreCalledFragmentsWhereTheyAreNotTheWholeThing) {
+TEST_F(MarketGoods, ProductNamesMarkFragments) {
     std::vector<std::string> names;
     const Market market = look(BlackMarket);
     for (const MarketProduct& product : market.products()) names.push_back(product.name());
@@ -192,7 +192,7 @@ TEST_F(Goods, AreCalledFragmentsWhereTheyAreNotTheWholeThing) {
 
 // --- Days and weeks
 
-TEST_F(Counts, AMonthlyCardPaysOnThirtyOneDaysWhateverTheClocksDo) {
+TEST_F(ServerLimits, DaylightSavingDoesNotAffectMonthlyCard) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
     const auto diamonds = [&] { return sandbox::countItems(state->player(), sandbox::kDiamond); };
@@ -213,7 +213,7 @@ TEST_F(Counts, AMonthlyCardPaysOnThirtyOneDaysWhateverTheClocksDo) {
     }
 }
 
-TEST_F(Counts, HeartsAreRankedInTheirWeekAndInTheNext) {
+TEST_F(ServerLimits, HeartRankingCoversThisAndLastWeek) {
     constexpr unsigned kApple = 17074;
     sandbox::giveItems(*state->mutable_player(), kApple, 200);
     GoldenAppleInput input;
@@ -243,7 +243,7 @@ TEST_F(Counts, HeartsAreRankedInTheirWeekAndInTheNext) {
 
 // --- Names
 
-TEST_F(Counts, EveryProposedNameIsFreeAndShortEnough) {
+TEST_F(ServerLimits, EveryProposedNameIsFreeAndShortEnough) {
     std::set<std::string> names{state->player().status().name()};
     for (const auto* const others : {&sandbox::bots(), &sandbox::rivals()})
         for (const sandbox::Bot& other : *others) names.insert(world.text(other.name));

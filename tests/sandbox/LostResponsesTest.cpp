@@ -26,9 +26,9 @@ constexpr const char *kEnter = "game/Enter", *kSync = "UserData/DataSync", *kExc
 constexpr const char *kDraw = "UserData/HeroDrawNew", *kKing = "data { type: KING }";
 constexpr std::int64_t kDay = 24 * 60 * 60;
 
-class LostAnswers : public Phone {
+class LostResponse : public Phone {
 protected:
-    LostAnswers() {
+    LostResponse() {
         world.now = [this] { return now; };
         world.rollPercent = [] { return 10.0f; };
         state = &world.addPlayer(account, 1, 1001, "Ajax");
@@ -43,21 +43,22 @@ protected:
         giveItems(*state->mutable_player(), itemClassId, count);
     }
     /// Applies the latest response to the client's data.
-    void take(Message& answer) {
+    void applyToClient(Message& answer) {
         version = state->version();
-        if (const auto* const entered = dynamic_cast<const GameEnterOutput*>(&answer)) know(entered->player());
+        if (const auto* const entered = dynamic_cast<const GameEnterOutput*>(&answer))
+            loadIntoClient(entered->player());
         qorv::mission::MissionFlow::instance().putMissionsWithEventList(*eventsOf(answer), false);
     }
-    static void know(const Player& player) {
+    static void loadIntoClient(const Player& player) {
         PlayerData::instance().setPlayer(player);
         CampaignData::put(player.campaign());
     }
     /// Checks that the client's data equals what it would load at the next login.
-    void expectInStep() {
-        const std::string here = held();
+    void expectClientInSync() {
+        const std::string here = describeClientData();
         fillRequiredFields(*state);
-        know(state->player());
-        EXPECT_EQ(here, held());
+        loadIntoClient(state->player());
+        EXPECT_EQ(here, describeClientData());
     }
 
     std::int64_t now = 1'700'000'000;
@@ -76,7 +77,7 @@ struct Case {
 
 /// Fixture with a player who owns some of everything. Heroes 1 to 3 are in the formation, heroes 4 to 6 aren't. A
 /// single victory is enough to raise the player's level.
-class EveryCall : public LostAnswers {
+class EveryCall : public LostResponse {
 protected:
     EveryCall() {
         Player& player = *state->mutable_player();
@@ -115,7 +116,7 @@ protected:
             fillRequiredFields(*state);
             state->clear_older_states();
             version = state->version();
-            know(state->player());
+            loadIntoClient(state->player());
             play(each);
         }
     }
@@ -290,7 +291,7 @@ std::vector<Case> EveryCall::cases() {
     };
 }
 
-TEST_F(EveryCall, IsCarriedOutOnceThoughItIsRepeated) {
+TEST_F(EveryCall, RetryReturnsStoredResponseWithoutFurtherEffect) {
     forEach([this](const Case& each) {
         if (std::string(each.path) == kEnter) return;
         const auto first = call(each.path, each.input, "key");
@@ -299,37 +300,37 @@ TEST_F(EveryCall, IsCarriedOutOnceThoughItIsRepeated) {
         now += 5;
         const auto second = call(each.path, each.input, "key");
         EXPECT_EQ(state->player().ShortDebugString(), after);
-        take(*second);
-        expectInStep();
+        applyToClient(*second);
+        expectClientInSync();
         for (Message* const response : {first.get(), second.get()}) eventsOf(*response)->Clear();
         EXPECT_EQ(first->ShortDebugString(), second->ShortDebugString());
         account.clear_responses();
     });
 }
 
-TEST_F(EveryCall, ReachesTheClientWithTheNextResponse) {
+TEST_F(EveryCall, NextResponseDeliversMissedChanges) {
     forEach([this](const Case& each) {
         call(each.path, each.input);
         call(kSync);
-        take(*call(kSync));
-        expectInStep();
+        applyToClient(*call(kSync));
+        expectClientInSync();
         EXPECT_TRUE(eventsOf(*call(kSync))->events().empty());
     });
 }
 
 // Each response also repeats earlier changes, in case the client has missed them. If the client already has them, they
 // must have no effect.
-TEST_F(EveryCall, LeavesTheClientInStepWhenNoAnswerWasLost) {
+TEST_F(EveryCall, RepeatedChangesKeepClientInSync) {
     forEach([this](const Case& each) {
         for (const auto& [path, input] : {std::pair(each.path, each.input), {each.path, each.input}, {kEnter, ""}}) {
-            take(*call(path, input));
-            expectInStep();
+            applyToClient(*call(path, input));
+            expectClientInSync();
         }
     });
 }
 
 // The server stores only the latest responses. So those of requests without an effect must not replace the others.
-TEST_F(LostAnswers, AreStoredForRequestsWithAnEffect) {
+TEST_F(LostResponse, StoresOnlyResponsesOfRequestsWithEffect) {
     PlayerState& other = world.addPlayer(world.addAccount("", ""), 1, 1001, "Dido");
     const std::string id = std::to_string(other.player().status().player_id());
     const int mails = other.mails_size();
@@ -349,7 +350,7 @@ TEST_F(LostAnswers, AreStoredForRequestsWithAnEffect) {
 
 // Players get the login reward when they first enter the game on a day. If this response is lost, the next entry must
 // show the reward calendar again, but must not give the reward again.
-TEST_F(LostAnswers, ShowTheCalendarUntilThePlayerIsInTheTown) {
+TEST_F(LostResponse, RepeatedLoginShowsRewardButGrantsItOnce) {
     const auto isShown = [this] {
         const auto answer = call(kEnter);
         const auto& events = eventsOf(*answer)->events();

@@ -15,9 +15,9 @@ using qorv::pb::entity::game::user_data::Hero;
 
 namespace {
 
-class Outfits : public InWorld {
+class EquippedHeroes : public InWorld {
 protected:
-    Outfits() : InWorld(1003) {}
+    EquippedHeroes() : InWorld(1003) {}
 
     unsigned give(unsigned equipmentClassId) {
         return sandbox::giveEquipment(player, world.tables, equipmentClassId).equipment_id();
@@ -34,7 +34,7 @@ protected:
     sandbox::Player& player = *state->mutable_player();
 };
 
-TEST_F(Outfits, APieceChangesHandsWithAllThatItGives) {
+TEST_F(EquippedHeroes, BonusMovesWithEquipmentToAnotherHero) {
     const unsigned first = player.storage().storage_hero().heroes(0).hero_id();
     const unsigned second = sandbox::giveHero(player, world.tables, 1003).hero_id();
     const unsigned before = hero(first).status().max_health();
@@ -53,7 +53,7 @@ TEST_F(Outfits, APieceChangesHandsWithAllThatItGives) {
     EXPECT_NE(equip(second, armour + 1), 0);
 }
 
-TEST_F(Outfits, AWholeSuitGivesMoreThanItsParts) {
+TEST_F(EquippedHeroes, FullEquipmentSetAddsBonusAndSkill) {
     const unsigned soldier = sandbox::giveHero(player, world.tables, 1001).hero_id();
     constexpr unsigned kOath = 15;  // attack from this hero's affection with the sword
     const unsigned attack = hero(soldier).status().attack();
@@ -73,7 +73,7 @@ TEST_F(Outfits, AWholeSuitGivesMoreThanItsParts) {
     EXPECT_EQ(hero(soldier).equipment_set_skill_id(), 0u);
 }
 
-TEST_F(Outfits, BondsHoldWhileWhatTheyAskForIsThere) {
+TEST_F(EquippedHeroes, BondsRequireAllTheirHeroesInFormation) {
     const unsigned first = player.storage().storage_hero().heroes(0).hero_id();
     const unsigned soldier = sandbox::giveHero(player, world.tables, 1001).hero_id();
     const unsigned guard = sandbox::giveHero(player, world.tables, 1006).hero_id();
@@ -101,7 +101,7 @@ TEST_F(Outfits, BondsHoldWhileWhatTheyAskForIsThere) {
     EXPECT_EQ(hero(soldier).status().speed(), speed);
 }
 
-TEST_F(Outfits, WhoLeftTheGameInTheForgeFindsHisHeroStronger) {
+TEST_F(EquippedHeroes, NextLoginAppliesEquipmentUpgrades) {
     namespace server = qorv::pb::contract::game::server;
     namespace user_data = qorv::pb::contract::game::user_data;
     const unsigned first = player.storage().storage_hero().heroes(0).hero_id();

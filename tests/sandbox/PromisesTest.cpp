@@ -30,7 +30,7 @@ constexpr unsigned kWine = 17007, kDrum = 17008, kSummons = 17043, kWhetstone = 
 class Promises : public InWorld {
 protected:
     /// Replaces the current player with a new one who has just entered the game.
-    void beNewPlayer() {
+    void startAsNewPlayer() {
         account = &world.addAccount("", "");
         state = &world.addPlayer(*account, 1, 1001, "Ajax" + std::to_string(world.state.accounts_size()));
         ask("game/Enter");
@@ -115,7 +115,7 @@ protected:
     }
 };
 
-TEST_F(Promises, AreKeptToWhoeverDoesAsTheySay) {
+TEST_F(Promises, PlayerGetsWhatGameTextsPromise) {
     const struct {
         const char* promise;
         std::function<unsigned()> deed;  // returns what the player has received
@@ -148,7 +148,7 @@ TEST_F(Promises, AreKeptToWhoeverDoesAsTheySay) {
         {"Training makes your first hero stronger",
          [&] {
              unsigned stronger = 0;
-             for (int player = 0; player < 20; ++player) beNewPlayer(), ++now, stronger += train() > 0;
+             for (int player = 0; player < 20; ++player) startAsNewPlayer(), ++now, stronger += train() > 0;
              return stronger;
          },
          20},
@@ -178,13 +178,13 @@ TEST_F(Promises, AreKeptToWhoeverDoesAsTheySay) {
         {"You need a Golden Key", [&] { return unsigned(use(17014, 1).find("Golden Key") != std::string::npos); }, 1},
     };
     for (const auto& [promise, deed, has] : promises) {
-        beNewPlayer();
+        startAsNewPlayer();
         EXPECT_EQ(deed(), has) << promise;
     }
 }
 
-TEST_F(Promises, OfRevengeOnHectorAreKeptAtEachRankAndInOlderWorlds) {
-    beNewPlayer();
+TEST_F(Promises, HectorIsListedForRevengeAtEachRank) {
+    startAsNewPlayer();
     ask("Battle/ArenaRank");
     auto& places = *world.state.mutable_ladders(0)->mutable_player_ids();
     const unsigned climber = sandbox::rivals()[59 * 200 / 60].playerId;
@@ -203,7 +203,7 @@ TEST_F(Promises, OfRevengeOnHectorAreKeptAtEachRankAndInOlderWorlds) {
     }
 }
 
-TEST_F(Promises, OfTheMarketsCanBePaidForAndFound) {
+TEST_F(Promises, MarketsSellListedGoodsForValidCurrencies) {
     std::set<unsigned> inArena;
     for (const int type : {NormalMarket, BlackMarket, WanderMarket, ArenaMarket})
         for (unsigned resets = 0; resets < 2; ++resets) {
@@ -220,7 +220,7 @@ TEST_F(Promises, OfTheMarketsCanBePaidForAndFound) {
     EXPECT_EQ(told, inArena) << "what a thing's sources say of the arena";
 }
 
-TEST_F(Promises, OfSeveralLevelsAreToldTogether) {
+TEST_F(Promises, SeveralLevelUpsAreReportedInOneEvent) {
     EventList events;
     sandbox::giveExperience(player(), world.tables, 100 + 200 + 300 + 400 + 500, events);
     const auto& rise = events.events(0);

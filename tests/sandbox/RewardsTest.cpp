@@ -16,7 +16,7 @@ protected:
     }
 };
 
-TEST_F(Rewards, ForTimeAreClaimedOnceThoughTheAnswerWasLost) {
+TEST_F(Rewards, RetryClaimsTimedRewardOnce) {
     change([](auto& state) { state.mutable_online_reward()->set_left_times(2); });
     enter(2);
     play(0.5);

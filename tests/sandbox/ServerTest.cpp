@@ -14,7 +14,7 @@ using namespace sandbox;
 
 // The client can't parse a response without its required fields. If the sandbox omitted them, this would look like a
 // bug in the client.
-TEST(ServerOperations, CompleteEveryAnswer) {
+TEST(ServerOperations, FillsRequiredFieldsOfResponses) {
     for (const char* path : {"UserData/HeroDrawNew", "game/Enter", "ConditionalCampaign/Info", "Passport/BindUser"}) {
         const Operation* operation = findOperation(path);
         ASSERT_TRUE(operation) << path;
@@ -28,7 +28,7 @@ TEST(ServerOperations, CompleteEveryAnswer) {
 
 // If a handler doesn't match an operation, the process must end with an error message at startup. Otherwise the client
 // would only report that it can't reach the servers.
-TEST(ServerOperations, HaveToKnowEveryHandlerAndItsMessages) {
+TEST(ServerOperations, InvalidHandlerEndsProcessWithError) {
     using namespace qorv::pb::contract::game::friendship;
     World world([](unsigned) { return ""; }, "en");
     const auto handle = [&](const char* path) {
@@ -42,7 +42,7 @@ TEST(ServerOperations, HaveToKnowEveryHandlerAndItsMessages) {
         << "no schema has them";
 }
 
-TEST(ServerSignature, RefusesWhatIsNone) {
+TEST(ServerSignature, RejectsMissingOrInvalidSignature) {
     EXPECT_FALSE(isSignatureValid("game/Enter", ""));
     EXPECT_FALSE(isSignatureValid("game/Enter",
                                   "\n\x03"

@@ -43,7 +43,7 @@ protected:
     }
 };
 
-TEST_F(World, GivesEnergyBackByTheClockOfTheTables) {
+TEST_F(World, RegeneratesEnergyAtConfiguredInterval) {
     const unsigned interval =
         world.tables.get<qorv::pb::entity::game::config::ConfigMisc>().player_energy_regenerate_seconds();
     ASSERT_GT(interval, 10u);
@@ -65,7 +65,7 @@ TEST_F(World, GivesEnergyBackByTheClockOfTheTables) {
     }
 }
 
-TEST_F(World, TellsTheTownWhatItShows) {
+TEST_F(World, DataSyncProvidesCountsShownInTown) {
     now += 100;
     const DataSyncOutput told = sync();
     EXPECT_EQ(told.result().diamond_info().current_diamond(), 50u);
@@ -133,7 +133,7 @@ TEST_F(World, CreditsEachPaidOrderOnce) {
     }
 }
 
-TEST_F(World, KnowsAnAccountAgainUnderTheNameOfTheChannel) {
+TEST_F(World, LoginIdentifiesChannelAccountsById) {
     LoginInput input;
     *input.mutable_user() = account->data();
     input.mutable_user()->set_user_name("channel user");
@@ -142,7 +142,7 @@ TEST_F(World, KnowsAnAccountAgainUnderTheNameOfTheChannel) {
     EXPECT_EQ(call<LoginOutput>("Passport/Login", input).contact().code(), sandbox::kWrongPassword);
 }
 
-TEST_F(World, TakesBackWhatARefusedCallHasChanged) {
+TEST_F(World, RefusedRequestLeavesPlayerUnchanged) {
     world.handle<HeroEquipInput, HeroEquipOutput>(kEquip, [](CallContext& context, const auto&, auto& output) {
         EXPECT_TRUE(sandbox::takeItems(*context.player, sandbox::kDiamond, 20));
         if (!sandbox::takeItems(*context.player, sandbox::kDiamond, 40))
@@ -174,7 +174,7 @@ void play(const std::function<void(Player&)>& change) {
 
 using WorldAndClient = Phone;
 
-TEST_F(WorldAndClient, TheClientIsInStepWithWhateverAHandlerHasChanged) {
+TEST_F(WorldAndClient, ResponseEventsUpdateAllClientData) {
     const Player before = playerFrom(R"(
         status { player_id: 1 name: "old" level: 4 energy: 7 max_energy: 9 }
         formation { queue: [1, 2, 0] }
@@ -207,13 +207,13 @@ TEST_F(WorldAndClient, TheClientIsInStepWithWhateverAHandlerHasChanged) {
         [&](sandbox::World& world) { *world.findPlayer(*world.findAccount("tester"), 1)->mutable_player() = before; });
     PlayerData::instance().setPlayer(after);
     CampaignData::put(after.campaign());
-    const std::string wanted = held();
+    const std::string wanted = describeClientData();
     PlayerData::instance().setPlayer(before);
     CampaignData::put(before.campaign());
-    ASSERT_NE(held(), wanted);
+    ASSERT_NE(describeClientData(), wanted);
 
     play([&](Player& player) { player = after; });
-    EXPECT_EQ(held(), wanted);
+    EXPECT_EQ(describeClientData(), wanted);
     CampaignData& campaign = CampaignData::get(20001);
     EXPECT_TRUE(campaign.chapterForClassId(2));
     EXPECT_EQ(campaign.chapterForClassId(1)->levelForClassId(11)->rating, 3u);
@@ -223,7 +223,7 @@ TEST_F(WorldAndClient, TheClientIsInStepWithWhateverAHandlerHasChanged) {
     EXPECT_EQ(PlayerData::instance().heroForId(1)->message().equipped_weapon_id(), 0u) << "taken off";
 }
 
-TEST_F(WorldAndClient, AnExpiredLoginIsToldToTheClient) {
+TEST_F(WorldAndClient, ExpiredLoginSendsReloginEvent) {
     server().change([](sandbox::World& world) { world.findAccount("tester")->clear_logins(); });
     bool isTold = false;
     qorv::net::Client::instance()->invoke(std::make_shared<qorv::net::remote_api::contract::game::user_data::HeroEquip>(
@@ -238,7 +238,7 @@ TEST_F(WorldAndClient, AnExpiredLoginIsToldToTheClient) {
     EXPECT_TRUE(isTold);
 }
 
-TEST(SavedWorld, IsThereAgain) {
+TEST(SavedWorld, RestoresPlayersAndSetsDamagedFileAside) {
     const std::filesystem::path folder = support::makeFolder("world");
     const sandbox::Options options{.savedWorld = folder / "world"};
     const auto playerNames = [&] {

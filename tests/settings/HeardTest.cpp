@@ -18,9 +18,9 @@ namespace {
 constexpr double kTown = 440, kBattle = 640, kBlow = 880, kButton = 1080, kWin = 1280;
 using Tones = std::set<double>;
 
-class Heard : public InTown {
+class SceneAudio : public InTown {
 protected:
-    Heard() {
+    SceneAudio() {
         // The game prefers downloaded files to those in the package.
         const auto files = folder / ".com.kestovia.tovas/library/DLC/media";
         writeTone(files / "music/town.mp3", kTown, 1.1, 0.1);
@@ -34,10 +34,10 @@ protected:
     Tones after(double seconds) {
         for (double time = 0; time < seconds; time += 0.03) {
             play(0.03);
-            speaker->hear(0.03);
+            speaker->recordSound(0.03);
         }
         play(0.1);
-        const Sound heard = speaker->hear(0.1);
+        const Sound heard = speaker->recordSound(0.1);
         Tones tones;
         for (const double pitch : {kTown, kBattle, kBlow, kButton, kWin})
             if (heard.tone(pitch) > 0.02) tones.insert(pitch);
@@ -46,7 +46,7 @@ protected:
     std::optional<Speaker> speaker;
 };
 
-TEST_F(Heard, ScenesHaveTheirMusicAndBattlesTheirSounds) {
+TEST_F(SceneAudio, PlaysMusicAndSoundsOfEachScene) {
     enter();
     EXPECT_EQ(after(0.5), Tones{kTown});
     battle::Record record({1001}, {1002});
@@ -61,7 +61,7 @@ TEST_F(Heard, ScenesHaveTheirMusicAndBattlesTheirSounds) {
     EXPECT_EQ(after(0.3), Tones{kWin});
 }
 
-TEST_F(Heard, SwitchesAndTheBackgroundActAtOnce) {
+TEST_F(SceneAudio, MutesImmediatelyInBackgroundOrBySetting) {
     const auto win = [] { utility::SoundManager::instance().playUiEffect(utility::SoundManager::kWin); };
     const auto flip = [](const char* name) { press({364, middle(name).y}); };
     enter();
@@ -82,7 +82,7 @@ TEST_F(Heard, SwitchesAndTheBackgroundActAtOnce) {
     EXPECT_EQ(after(0.1), Tones{kTown});
 }
 
-TEST_F(Heard, AGameThatEndsInTheBackgroundIsNotHeardInTheNextOne) {
+TEST_F(SceneAudio, NewGameDoesNotResumeOldMusic) {
     enter();
     EXPECT_EQ(after(0.5), Tones{kTown});
     {

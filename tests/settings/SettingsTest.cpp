@@ -62,7 +62,7 @@ protected:
     }
 };
 
-TEST_F(Settings, CountAtOnceAndAreKept) {
+TEST_F(Settings, SwitchesTakeEffectImmediatelyAndAreSaved) {
     enter();
     picture("settings");
     const struct {
@@ -94,7 +94,7 @@ TEST_F(Settings, CountAtOnceAndAreKept) {
     EXPECT_TRUE(settings.isMusicEnabled()) << "the scene began with the switch as it was left";
 }
 
-TEST_F(Settings, BringBackTheMusicOfAGameThatHasBegunWithoutIt) {
+TEST_F(Settings, EnablingMusicStartsCurrentTrack) {
     global_data::AppSetting::instance().setMusicEnabled(false);
     utility::SoundManager::instance().playMusic("media/music/town.mp3", true);
     enter();
@@ -105,7 +105,7 @@ TEST_F(Settings, BringBackTheMusicOfAGameThatHasBegunWithoutIt) {
     EXPECT_FALSE(engine::Audio::instance().isMusicPlaying());
 }
 
-TEST_F(Settings, TakeBackTheRemindersOfTheDay) {
+TEST_F(Settings, SwitchCancelsAndRestoresDailyReminders) {
     constexpr const char* kClass = "com/kestovia/tovas_anysdk/LocalNotification";
     std::set<int> reminders = {1, 2, 3, 4};
     java->set(kClass, "scheduleNotification", "(Ljava/lang/String;III)V", [&](const auto& arguments) {
@@ -123,7 +123,7 @@ TEST_F(Settings, TakeBackTheRemindersOfTheDay) {
     EXPECT_EQ(reminders, (std::set{1, 2, 3, 4}));
 }
 
-TEST_F(Settings, RedeemGiftCodes) {
+TEST_F(Settings, RedeemsGiftCodesAndShowsRewards) {
     enter();
     scrollDown();
     picture("settings-end");
@@ -152,7 +152,7 @@ TEST_F(Settings, RedeemGiftCodes) {
     EXPECT_TRUE(scene<scene::setting::Scene>());
 }
 
-TEST_F(Settings, CountTheCharactersOfWhatIsTyped) {
+TEST_F(Settings, LimitsInputByCharactersNotBytes) {
     enter();
     scrollDown();
     const auto repeated = [](int times) {
@@ -179,7 +179,7 @@ TEST_F(Settings, CountTheCharactersOfWhatIsTyped) {
     EXPECT_EQ(sent.title(), "Feedback");
 }
 
-TEST_F(Settings, ShowTheNewsWithoutTheBarAndTestItsWays) {
+TEST_F(Settings, NewsPausesAnnouncementsAndOpensUnlockedScenes) {
     enter(2);  // equipment is unlocked at this level, but skills aren't
     const auto& bar = *control::AnnouncementBar::instance();
     scrollDown();
@@ -217,7 +217,7 @@ TEST_F(Settings, ShowTheNewsWithoutTheBarAndTestItsWays) {
     EXPECT_TRUE(playUntil([] { return scene<scene::equipment::ManageScene>() != nullptr; }));
 }
 
-TEST_F(Settings, LeadToTheSupportPageAfterAQuestion) {
+TEST_F(Settings, OpensSupportPageAfterConfirmation) {
     std::string opened;
     java->set(kUtility, "openUrl", "(Ljava/lang/String;)V", [&](const auto& arguments) {
         opened = std::get<std::string>(arguments[0]);
@@ -241,7 +241,7 @@ TEST_F(Settings, LeadToTheSupportPageAfterAQuestion) {
     EXPECT_FALSE(sees("联系我们"));
 }
 
-TEST_F(Settings, ShowTheHelpFromItsFirstPage) {
+TEST_F(Settings, HelpAlwaysOpensAtFirstPage) {
     enter();
     scrollDown();
     for (int visit = 0; visit < 2; ++visit) {
@@ -262,7 +262,7 @@ TEST_F(Settings, ShowTheHelpFromItsFirstPage) {
     }
 }
 
-TEST_F(Settings, MakeNoSoundAndLeadBackToTheTown) {
+TEST_F(Settings, ButtonsAreSilentAndBackReturnsToTown) {
     enter();
     scrollDown();
     engine::Audio::instance().forgetPlayedEffects();
@@ -278,7 +278,7 @@ TEST_F(Settings, MakeNoSoundAndLeadBackToTheTown) {
 
 // --- Deleting the character
 
-class NewBeginning : public WithSettings<Title> {
+class PlayerDeletion : public WithSettings<Title> {
 protected:
     /// Returns the number of players whose data is stored on the device.
     long files() const {
@@ -287,7 +287,7 @@ protected:
     }
 };
 
-TEST_F(NewBeginning, LeadsAPlayerWhoWasDeletedToANewOneOnHisServer) {
+TEST_F(PlayerDeletion, DeletedPlayerStartsAgainOnSameServer) {
     support::server().change([](sandbox::World& world) {
         auto& account = world.addAccount("", "");
         account.add_devices(utility::Md5Generator().input("device-4711").hexadecimal());

@@ -26,7 +26,7 @@ protected:
     static bool isDrawing() { return !all<DrawingCardUi>(scene<Scene>()).empty(); }
 };
 
-TEST_F(Draw, IsFreeAtFirstAndThenCountsDownToTheNextOne) {
+TEST_F(Draw, FirstDrawIsFreeThenCountdownStarts) {
     setPurse(0, 30);
     enter();
     picture("cards");
@@ -55,7 +55,7 @@ TEST_F(Draw, IsFreeAtFirstAndThenCountsDownToTheNextOne) {
     EXPECT_EQ(support::server().count(kDraw), 2u);
 }
 
-TEST_F(Draw, CostsWhatTheCardSays) {
+TEST_F(Draw, ChargesPriceShownOnCard) {
     const struct {
         const char* policy;
         unsigned diamonds;
@@ -93,7 +93,7 @@ TEST_F(Draw, CostsWhatTheCardSays) {
     }
 }
 
-TEST_F(Draw, BecomesFreeWhenItsTimeIsOverAlsoBehindAnotherScene) {
+TEST_F(Draw, CountdownContinuesBehindAnotherScene) {
     setPurse(0, 0);
     enter();
     tap(kWarrior);
@@ -110,7 +110,7 @@ TEST_F(Draw, BecomesFreeWhenItsTimeIsOverAlsoBehindAnotherScene) {
     picture("free-again");
 }
 
-TEST_F(Draw, BringsTenAtOnceAsAList) {
+TEST_F(Draw, TenDrawsOpenRewardList) {
     setPurse(0, 2520);
     enter();
     tap(kTen);
@@ -125,7 +125,7 @@ TEST_F(Draw, BringsTenAtOnceAsAList) {
     picture("after-ten");
 }
 
-TEST_F(Draw, EndsWhenBothTheCardsAndTheServerAreDone) {
+TEST_F(Draw, WaitsForAnimationAndServerResponse) {
     enter();
     support::server().hold(kDraw);
     press(kWarrior);
@@ -145,7 +145,7 @@ TEST_F(Draw, EndsWhenBothTheCardsAndTheServerAreDone) {
 }
 
 // The first draw is free, but its request fails. The retry must not draw a second hero, which would cost 280 diamonds.
-TEST_F(Draw, IsDoneOnceWhenTheResponseWasLost) {
+TEST_F(Draw, RetryAfterLostResponseDrawsOnce) {
     for (const bool isLost : {true, false}) {  // false: the request fails before the server handles it
         for (const std::string decision : {"重试", "取消"}) {
             SCOPED_TRACE(decision + (isLost ? " after the response" : " after the request"));
@@ -171,7 +171,7 @@ TEST_F(Draw, IsDoneOnceWhenTheResponseWasLost) {
     }
 }
 
-TEST_F(Draw, ShowsWhoMayCome) {
+TEST_F(Draw, TapOnPortraitShowsHeroDetails) {
     enter();
     tap(engine::Point{384, 175});
     play(0.6);
@@ -179,14 +179,14 @@ TEST_F(Draw, ShowsWhoMayCome) {
     EXPECT_EQ(all<panel::gallery::HeroDetailUi>(scene<Scene>()).size(), 1u);
 }
 
-TEST_F(Draw, WithoutCardsLeadsBack) {
+TEST_F(Draw, ReturnsToTownIfCardsFailToLoad) {
     support::server().refuse(kPolicies, 9, "服务器正忙");
     enter();
     tap("取消");
     EXPECT_TRUE(playUntil([] { return scene<qorv::scene::town::Scene>() != nullptr; }));
 }
 
-TEST_F(Draw, IsTaughtWithoutDiamondsFromAnyCard) {
+TEST_F(Draw, TutorialDrawIsFreeOnEveryCard) {
     setPurse(0, 0);
     enter<SceneWithTutorial>();
     ASSERT_TRUE(waitFor("这一次不花钻石"));
@@ -214,7 +214,7 @@ TEST_F(Draw, IsTaughtWithoutDiamondsFromAnyCard) {
     EXPECT_FALSE(shop.lock()) << "it is let go of, with all its popups";
 }
 
-TEST_F(Draw, LetsThePlayerGoWhenTheLessonBringsNobody) {
+TEST_F(Draw, TutorialEndsIfDrawReturnsNoHero) {
     enter<SceneWithTutorial>();
     ASSERT_TRUE(waitFor("这一次不花钻石"));
     play(0.5);
@@ -227,7 +227,7 @@ TEST_F(Draw, LetsThePlayerGoWhenTheLessonBringsNobody) {
     EXPECT_TRUE(playUntil([] { return scene<qorv::scene::town::Scene>() != nullptr; }));
 }
 
-TEST_F(Draw, ComesFromAnItemToo) {
+TEST_F(Draw, SummonsItemDrawsHero) {
     constexpr unsigned kSummons = 17043;
     change([](sandbox::Player& player) { sandbox::giveItems(player, kSummons, 1); });
     const engine::Ref<DrawingCardPanel> panel = createNode<DrawingCardPanel>();

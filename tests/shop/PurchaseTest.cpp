@@ -21,7 +21,7 @@ protected:
     }
 };
 
-TEST_F(Purchase, AsksAsThePurseAndTheItemAllow) {
+TEST_F(Purchase, PromptDependsOnItemAndBalance) {
     const struct {
         const char* item;
         unsigned coins, diamonds;
@@ -54,7 +54,7 @@ TEST_F(Purchase, AsksAsThePurseAndTheItemAllow) {
     }
 }
 
-TEST_F(Purchase, CountsTheSalePriceEverywhere) {
+TEST_F(Purchase, UsesSalePriceEverywhere) {
     setPurse(0, 45);
     enter(kItems);
     const auto& lists = all<ListView>(scene<Scene>());
@@ -78,7 +78,7 @@ TEST_F(Purchase, CountsTheSalePriceEverywhere) {
     EXPECT_TRUE(sees("5")) << "what is left";
 }
 
-TEST_F(Purchase, IsPaidForOnceWhenTheResponseWasLost) {
+TEST_F(Purchase, RetryAfterLostResponseChargesOnce) {
     const auto have = [](unsigned item) { return user_data::PlayerData::instance().itemQuantityForClassId(item); };
     const struct {
         ShopItemCategory tab;
@@ -101,7 +101,7 @@ TEST_F(Purchase, IsPaidForOnceWhenTheResponseWasLost) {
     }
 }
 
-TEST_F(Purchase, ComesBackFromATopUpToTheSamePlace) {
+TEST_F(Purchase, KeepsScrollPositionAfterTopUp) {
     enter(kItems);
     auto* const list = all<ListView>(scene<Scene>()).at(0);
     list->verticalCenterForIndex(8);
@@ -118,7 +118,7 @@ TEST_F(Purchase, ComesBackFromATopUpToTheSamePlace) {
     EXPECT_TRUE(sees("传承药水")) << "a tab begins at the top";
 }
 
-TEST_F(Purchase, ShowsTheChosenTabWhateverWasUnderWay) {
+TEST_F(Purchase, ShowsSelectedTabAfterInterruptedAnimation) {
     enter();
     tap("道具");
     press(middle("礼包"));
@@ -144,7 +144,7 @@ TEST_F(Purchase, ShowsTheChosenTabWhateverWasUnderWay) {
 
 using PurchaseInEnglish = support::InEnglish<Purchase>;
 
-TEST_F(PurchaseInEnglish, KeepsNamesAndDescriptionsApart) {
+TEST_F(PurchaseInEnglish, NamesAndDescriptionsDoNotOverlap) {
     setPurse(123456789, 123456789);
     enter();
     picture("en-cards");

@@ -3,11 +3,11 @@
 #include "heroes/Heroes.h"
 #include "user_data/SkillData.h"
 
-class OfSkills : public Heroes {
+class WithSkills : public Heroes {
 protected:
     static constexpr unsigned kHeavyBlow = 4006, kHoldTheLine = 4007, kThunderfall = 4008, kDaybreak = 4012;
 
-    OfSkills() {
+    WithSkills() {
         change([this](sandbox::Player& player) {
             player.mutable_storage()->mutable_storage_skill()->clear_acquired_skills();
             for (const auto& [classId, level] : {std::pair{kHoldTheLine, 3u},

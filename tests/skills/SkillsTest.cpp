@@ -16,7 +16,7 @@ namespace {
 
 constexpr engine::Point kBack{22, 284}, kSecondSkill{324, 54}, kConfirm{436, 284};
 
-class Skills : public OfSkills {
+class Skills : public WithSkills {
 protected:
     void enter(TutorialTask lesson = TutorialTask::kNone) {
         screen = nullptr;
@@ -35,7 +35,7 @@ protected:
     }
 };
 
-TEST_F(Skills, AHeroLearnsChangesAndForgets) {
+TEST_F(Skills, SkillCanBeEquippedReplacedAndRemoved) {
     change([this](sandbox::Player& player) {
         player.mutable_storage()->mutable_storage_hero()->mutable_heroes(1)->set_second_skill_id(ids[0]);
     });
@@ -61,14 +61,14 @@ TEST_F(Skills, AHeroLearnsChangesAndForgets) {
     EXPECT_FALSE(sees("落雷"));
 }
 
-TEST_F(Skills, NoHeroLearnsATwiceKnownThing) {
+TEST_F(Skills, OffersNoSkillThatHeroAlreadyHas) {
     const auto guard = heroOfClass(1006);
     const auto offered = guard->availableSkillsForSlot(kSecondSlot);
     EXPECT_EQ(std::count(offered.begin(), offered.end(), skill(2)), 0) << "his talent";
     EXPECT_EQ(offered.size(), 3u);
 }
 
-TEST_F(Skills, TheSlotDecidesWhatThePopupOffers) {
+TEST_F(Skills, PopupButtonsDependOnSkillSlot) {
     const engine::Ref<DetailPanel> panel = createNode<DetailPanel>();
     panel->view()->setModifiable(false);
     const struct {
@@ -90,7 +90,7 @@ TEST_F(Skills, TheSlotDecidesWhatThePopupOffers) {
     }
 }
 
-TEST_F(Skills, ItsEffectPlaysAgainAndAgainWhileThePopupIsOpen) {
+TEST_F(Skills, PopupRepeatsSkillEffectWhileOpen) {
     const engine::Ref<DetailPanel> panel = createNode<DetailPanel>();
     panel->view()->setSkill(skill(1));
     const auto isPlaying = [&] { return !all<scene::battle::AnimationNode>(panel.get()).empty(); };
@@ -110,7 +110,7 @@ TEST_F(Skills, ItsEffectPlaysAgainAndAgainWhileThePopupIsOpen) {
     }
 }
 
-TEST_F(Skills, FragmentsAreAssembledOnceThereAreEnough) {
+TEST_F(Skills, AssemblesSkillOnlyWithEnoughFragments) {
     const engine::Ref<DetailPanel> panel = createNode<DetailPanel>();
     const auto collect = [](unsigned count) {
         change([&](sandbox::Player& player) {
@@ -134,7 +134,7 @@ TEST_F(Skills, FragmentsAreAssembledOnceThereAreEnough) {
     EXPECT_EQ(closed, scene::skill::kAssemble);
 }
 
-TEST_F(Skills, SeveralAreChosenWithTheLowestInReach) {
+TEST_F(Skills, SelectsSeveralSkillsUpToLimit) {
     const engine::Ref<scene::skill::SelectScene> picker = createNode<scene::skill::SelectScene>();
     engine::Director::instance().replace(picker.get());
     picker->setMultiSelectMode(3);
@@ -158,7 +158,7 @@ TEST_F(Skills, SeveralAreChosenWithTheLowestInReach) {
     EXPECT_EQ(picker->selectedSkill(), skill(1));
 }
 
-TEST_F(Skills, TheTutorialTeachesAHeroAndLeadsBackToTown) {
+TEST_F(Skills, TutorialEquipsSkillAndReturnsToTown) {
     enter(TutorialTask::kLearn);
     play(1);
     picture("lesson");

@@ -38,7 +38,7 @@ protected:
     }
 };
 
-TEST_F(SoulStars, OpenOneAfterTheOther) {
+TEST_F(SoulStars, ShowsLockedStarsAndOpensUpgradeScene) {
     leaveTo(routes::toSoulStars);
     arrive<Stars>();
     picture("stars");
@@ -56,7 +56,7 @@ TEST_F(SoulStars, OpenOneAfterTheOther) {
     arrive<scene::town::Scene>();
 }
 
-TEST_F(SoulStars, ThePreviewIsWhatTheServerMakesOfIt) {
+TEST_F(SoulStars, UpgradePreviewMatchesServerResult) {
     enter();
     tap(kOffer);
     EXPECT_TRUE(sees("先选择英雄或魂魄"));
@@ -88,7 +88,7 @@ TEST_F(SoulStars, ThePreviewIsWhatTheServerMakesOfIt) {
     EXPECT_FALSE(sees("夜刃"));
 }
 
-TEST_F(SoulStars, AbortBringsTheTruthBack) {
+TEST_F(SoulStars, ResetClearsSelectionAndPreview) {
     enter();
     tap(kFirstHero);
     tap(kFirstSoul);
@@ -102,7 +102,7 @@ TEST_F(SoulStars, AbortBringsTheTruthBack) {
     EXPECT_EQ(support::server().count(kCall), 0u);
 }
 
-TEST_F(SoulStars, ARestingFingerGivesSoulsUntilItLeaves) {
+TEST_F(SoulStars, HoldingAddsSoulsUntilFingerMovesAway) {
     enter();
     auto& touches = engine::TouchDispatcher::instance();
     const auto left = [] {
@@ -123,7 +123,7 @@ TEST_F(SoulStars, ARestingFingerGivesSoulsUntilItLeaves) {
     touches.ended(kSecondSoul + engine::Point{-160, 0});
 }
 
-TEST_F(SoulStars, TheLastLevelTakesWhatItCan) {
+TEST_F(SoulStars, PreviewStopsAtHighestLevel) {
     scene::soulstar_upgrade::StarPreview preview;
     SoulStarData star = *SoulStars::star();
     star.message().set_level(147);
@@ -143,7 +143,7 @@ TEST_F(SoulStars, TheLastLevelTakesWhatItCan) {
     EXPECT_EQ(star.modifierText(151), "---");
 }
 
-TEST_F(SoulStars, TheLessonLeadsToTheFirstOffering) {
+TEST_F(SoulStars, TutorialLeadsToFirstUpgrade) {
     leaveTo(routes::toSoulStarsGuided);
     arrive<Stars>();
     picture("lesson");
@@ -167,7 +167,7 @@ TEST_F(SoulStars, TheLessonLeadsToTheFirstOffering) {
     EXPECT_FALSE(sees("选择不需要的英雄"));
 }
 
-TEST_F(SoulStars, TheLessonPointsAtWhatCanBeGiven) {
+TEST_F(SoulStars, TutorialPointsAtAvailableMaterials) {
     const auto enterLesson = [this] {
         leaveTo([] {
             engine::Director::instance().replace(

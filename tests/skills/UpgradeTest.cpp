@@ -16,7 +16,7 @@ constexpr engine::Point kBack{22, 284}, kConfirm{436, 284}, kFirstPlace{228, 198
     kFirstUpgrade{392, 138}, kFirstStack{377, 198}, kSkillsTab{65, 249};
 constexpr const char* kCall = "UserData/SkillUpgrade";
 
-class SkillUpgrade : public OfSkills {
+class SkillUpgrade : public WithSkills {
 protected:
     SkillUpgrade() { setItems(sandbox::kCoin, 100000); }
     void enter() {
@@ -43,7 +43,7 @@ protected:
     static std::size_t count() { return PlayerData::instance().acquiredSkills().size(); }
 };
 
-TEST_F(SkillUpgrade, FragmentsBecomeASkillThatCanBeRaised) {
+TEST_F(SkillUpgrade, AssembledFragmentsBecomeUpgradableSkill) {
     change([](sandbox::Player& player) {
         auto& stacks = *player.mutable_storage()->mutable_storage_skill_fragment();
         stacks.clear_skill_fragments();
@@ -77,7 +77,7 @@ TEST_F(SkillUpgrade, FragmentsBecomeASkillThatCanBeRaised) {
     arrive<ManageScene>();
 }
 
-TEST_F(SkillUpgrade, EatsOthersWhetherItSucceedsOrNot) {
+TEST_F(SkillUpgrade, ConsumesMaterialsEvenOnFailure) {
     enter(0);
     picture("nothing-chosen");
     tap(kUpgrade);
@@ -108,7 +108,7 @@ TEST_F(SkillUpgrade, EatsOthersWhetherItSucceedsOrNot) {
     EXPECT_GT(skill(0)->modifierValueForStatusType(pb::entity::common::DEFENSE), before);
 }
 
-TEST_F(SkillUpgrade, TheFirstOneSucceedsWhateverItsChance) {
+TEST_F(SkillUpgrade, FirstUpgradeAlwaysSucceeds) {
     change([this](sandbox::Player& player) {
         for (auto& one : *player.mutable_storage()->mutable_storage_skill()->mutable_acquired_skills())
             sandbox::raiseSkill(one, *tables, 1);
@@ -120,7 +120,7 @@ TEST_F(SkillUpgrade, TheFirstOneSucceedsWhateverItsChance) {
     EXPECT_TRUE(waitFor("升级成功"));
 }
 
-TEST_F(SkillUpgrade, ChosenOnesCanBeTakenOutAgain) {
+TEST_F(SkillUpgrade, SelectedMaterialsCanBeDeselected) {
     enter(0);
     choose({"晨光", "落雷"});
     choose({"落雷"});
@@ -132,7 +132,7 @@ TEST_F(SkillUpgrade, ChosenOnesCanBeTakenOutAgain) {
     EXPECT_FALSE(sees("%"));
 }
 
-TEST_F(SkillUpgrade, WhatIsChosenStandsInSightWhenThePlayerChoosesAgain) {
+TEST_F(SkillUpgrade, ReopenedListShowsSelectedMaterial) {
     change([this](sandbox::Player& player) {
         for (int more = 0; more < 10; ++more) sandbox::giveSkill(player, *tables, kHeavyBlow);
     });
@@ -153,7 +153,7 @@ TEST_F(SkillUpgrade, WhatIsChosenStandsInSightWhenThePlayerChoosesAgain) {
     EXPECT_TRUE(sees("落雷"));
 }
 
-TEST_F(SkillUpgrade, ALostAnswerIsToldAgain) {
+TEST_F(SkillUpgrade, RetryAfterLostResponseUpgradesOnce) {
     enter(0);
     roll(0);
     choose({"重击"});
@@ -167,7 +167,7 @@ TEST_F(SkillUpgrade, ALostAnswerIsToldAgain) {
     EXPECT_EQ(count(), 4u);
 }
 
-TEST_F(SkillUpgrade, WhatAFighterKnowsIsNotEaten) {
+TEST_F(SkillUpgrade, EquippedSkillsCannotBeConsumed) {
     enter(0);
     choose({"重击"});
     support::server().changePlayer([this](sandbox::PlayerState& state) {
@@ -180,7 +180,7 @@ TEST_F(SkillUpgrade, WhatAFighterKnowsIsNotEaten) {
     EXPECT_EQ(count(), 5u);
 }
 
-TEST_F(SkillUpgrade, TheLastLevelLeadsOut) {
+TEST_F(SkillUpgrade, MaximumLevelClosesUpgradeScene) {
     change([this](sandbox::Player& player) {
         sandbox::raiseSkill(*player.mutable_storage()->mutable_storage_skill()->mutable_acquired_skills(0), *tables, 9);
     });
@@ -197,7 +197,7 @@ TEST_F(SkillUpgrade, TheLastLevelLeadsOut) {
     EXPECT_FALSE(skill(0)->canUpgrade());
 }
 
-TEST_F(SkillUpgrade, TheLessonStaysWhileTheMaterialsAreChosen) {
+TEST_F(SkillUpgrade, TutorialContinuesDuringMaterialSelection) {
     leaveTo(routes::toSkillsGuided);
     arrive<ManageScene>();
     play(1);
@@ -225,7 +225,7 @@ TEST_F(SkillUpgrade, TheLessonStaysWhileTheMaterialsAreChosen) {
     arrive<ManageScene>();
 }
 
-TEST_F(SkillUpgrade, TheLessonPointsBelowTheHighestSkills) {
+TEST_F(SkillUpgrade, TutorialSkipsSkillsAtMaximumLevel) {
     change([this](sandbox::Player& player) {
         for (int one = 0; one < 6; ++one)
             sandbox::raiseSkill(sandbox::giveSkill(player, *tables, kThunderfall), *tables, 10);
@@ -237,7 +237,7 @@ TEST_F(SkillUpgrade, TheLessonPointsBelowTheHighestSkills) {
     EXPECT_TRUE(sees("点击这个技能旁的“升级”。"));
 }
 
-TEST_F(SkillUpgrade, WhoComesToTheLessonHasASkillToSpare) {
+TEST_F(SkillUpgrade, LevelUpProvidesSpareSkillForTutorial) {
     unsigned spare = 0;
     change([&](sandbox::Player& player) {
         auto& heroes = *player.mutable_storage()->mutable_storage_hero()->mutable_heroes();

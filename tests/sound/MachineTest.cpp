@@ -25,7 +25,7 @@ void playAll() {
     audio().playEffect("button.mp3");
 }
 
-TEST(Machine, WithoutACardIsSilentAndSaysNothing) {
+TEST(SoundOutput, MissingSoundCardCausesNoErrors) {
     setenv("ALSOFT_DRIVERS", "alsa", true);
     setenv("ALSA_CONFIG_PATH", "/dev/null", true);  // an empty configuration, so no sound card is found
     setenv("ALSOFT_LOGLEVEL", "0", true);           // the same value as in ./play
@@ -41,14 +41,14 @@ TEST(Machine, WithoutACardIsSilentAndSaysNothing) {
 
 /// Waits up to a minute for the condition, and returns whether it is true. The game only looks for a sound card every
 /// five seconds.
-bool comesTrue(const std::function<bool()>& condition) {
+bool waitUntil(const std::function<bool()>& condition) {
     const auto until = std::chrono::steady_clock::now() + std::chrono::minutes(1);
     while (!condition() && std::chrono::steady_clock::now() < until)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return condition();
 }
 
-TEST(Machine, IsHeardOnceItHasACard) {
+TEST(SoundOutput, StartsWhenSoundCardAppears) {
     const auto folder = support::makeFolder("card");
     const auto cards = folder / "cards", complaints = folder / "complaints";
     std::ofstream(cards) << "";
@@ -60,15 +60,15 @@ TEST(Machine, IsHeardOnceItHasACard) {
     engine::clearSystemLog();
     engine::startSound();
     audio().playMusic("music", true);
-    ASSERT_TRUE(comesTrue([&] { return file_size(complaints) > 0; })) << "it has found none";
+    ASSERT_TRUE(waitUntil([&] { return file_size(complaints) > 0; })) << "it has found none";
     std::ofstream(cards) << "pcm.!default { type null }";
-    ASSERT_TRUE(comesTrue([] { return !engine::systemLogLines().empty(); }));
+    ASSERT_TRUE(waitUntil([] { return !engine::systemLogLines().empty(); }));
     EXPECT_THAT(engine::systemLogLines().front(), StartsWith("music")) << "its file is looked for";
     engine::endSound();
     support::removeFolder(folder);
 }
 
-TEST(Machine, PlaysBesideTheGame) {
+TEST(SoundOutput, SoundThreadRestartsWithEachGame) {
     setenv("ALSOFT_DRIVERS", "null", true);  // a simulated sound card
     for (int game = 0; game < 3; ++game) {
         engine::clearSystemLog();
@@ -77,7 +77,7 @@ TEST(Machine, PlaysBesideTheGame) {
         const std::string missing = "of game " + std::to_string(game);
         audio().playEffect(missing);
         // Check all lines, not only the last one: the line about the missing music file may be logged later.
-        EXPECT_TRUE(comesTrue([&] { return testing::Value(engine::systemLogLines(), Contains(StartsWith(missing))); }));
+        EXPECT_TRUE(waitUntil([&] { return testing::Value(engine::systemLogLines(), Contains(StartsWith(missing))); }));
         audio().stopMusic();
         engine::endSound();
     }

@@ -14,16 +14,16 @@ using testing::HasSubstr;
 
 namespace {
 
-class Played : public testing::Test {
+class AudioPlayback : public testing::Test {
 protected:
     static constexpr double kLow = 440, kHigh = 880;
 
-    Played() {
+    AudioPlayback() {
         engine::Files::instance().setPackageRoot(folder);
         writeTone(folder / "low.mp3", kLow, 1.1);
         writeTone(folder / "high.mp3", kHigh, 1.1);
     }
-    ~Played() override { support::removeFolder(folder); }
+    ~AudioPlayback() override { support::removeFolder(folder); }
     static void nextFrame() { engine::Director::instance().step(1.0 / 30); }
 
     const std::filesystem::path folder = support::makeFolder("sound");
@@ -31,29 +31,29 @@ protected:
     Speaker speaker;
 };
 
-TEST_F(Played, MusicGoesRoundWithoutAGap) {
+TEST_F(AudioPlayback, MusicLoopsWithoutGap) {
     audio.playMusic("low.mp3", true);
-    const Sound heard = speaker.hear(10);
+    const Sound heard = speaker.recordSound(10);
     for (double time = 0.1; time < 9.9; time += 0.05)
         EXPECT_NEAR(heard.part(time, time + 0.05).tone(kLow), 0.5, 0.01) << "after " << time << " s";
-    EXPECT_LT(heard.bend(), 0.02f) << "a click";
+    EXPECT_LT(heard.clickStrength(), 0.02f) << "a click";
 }
 
-TEST_F(Played, MusicGoesOnWhereItWasLeft) {
+TEST_F(AudioPlayback, MusicResumesAtPreviousPosition) {
     writeTones(folder / "both.mp3", {kLow, kHigh}, 4);
     audio.playMusic("both.mp3", true);
-    EXPECT_NEAR(speaker.hear(4).part(0.5, 3.5).tone(kLow), 0.5, 0.01);
+    EXPECT_NEAR(speaker.recordSound(4).part(0.5, 3.5).tone(kLow), 0.5, 0.01);
     audio.playMusic("low.mp3", true);
-    speaker.hear(1);
+    speaker.recordSound(1);
     audio.stopMusic();
-    speaker.hear(1);
+    speaker.recordSound(1);
     audio.playMusic("both.mp3", true);
-    const Sound heard = speaker.hear(7);
+    const Sound heard = speaker.recordSound(7);
     EXPECT_NEAR(heard.part(0.2, 2.5).tone(kHigh), 0.5, 0.01);
     EXPECT_NEAR(heard.part(4.5, 6.5).tone(kLow), 0.5, 0.01) << "from its beginning again";
 }
 
-TEST_F(Played, EveryChangeOfMusicIsAChangeOfVolumeAlone) {
+TEST_F(AudioPlayback, MusicChangesFadeWithoutClicks) {
     const auto low = [this] { audio.playMusic("low.mp3", true); };
     const auto high = [this] { audio.playMusic("high.mp3", true); };
     const auto stop = [this] { audio.stopMusic(); };
@@ -80,74 +80,74 @@ TEST_F(Played, EveryChangeOfMusicIsAChangeOfVolumeAlone) {
     for (const auto& [what, steps, lowAfter, highAfter] : cases) {
         SCOPED_TRACE(what);
         audio.stopMusic();
-        speaker.hear(0.5);
+        speaker.recordSound(0.5);
         low();
-        Sound heard = speaker.hear(0.3);
+        Sound heard = speaker.recordSound(0.3);
         for (const auto& step : steps) {
             step();
-            heard.add(speaker.hear(0.05));
+            heard.add(speaker.recordSound(0.05));
         }
-        heard.add(speaker.hear(0.45));
-        EXPECT_LT(heard.bend(), 0.02f) << "a click";
-        const Sound after = speaker.hear(0.1);
+        heard.add(speaker.recordSound(0.45));
+        EXPECT_LT(heard.clickStrength(), 0.02f) << "a click";
+        const Sound after = speaker.recordSound(0.1);
         EXPECT_NEAR(after.tone(kLow), lowAfter, 0.01);
         EXPECT_NEAR(after.tone(kHigh), highAfter, 0.01);
     }
 }
 
-TEST_F(Played, EffectsOverlapButTheSameOneSoundsOnceInAFrame) {
+TEST_F(AudioPlayback, SameEffectStartsOnlyOncePerFrame) {
     writeTone(folder / "soft.mp3", kLow, 1, 0.05, 1);
     const auto ask = [this](int times) {
         for (int i = 0; i < times; ++i) audio.playEffect("soft.mp3");
     };
     ask(3);
-    EXPECT_NEAR(speaker.hear(0.1).tone(kLow), 0.05, 0.005);
+    EXPECT_NEAR(speaker.recordSound(0.1).tone(kLow), 0.05, 0.005);
     nextFrame();
     ask(1);
-    EXPECT_NEAR(speaker.hear(0.1).tone(kLow), 0.1, 0.005);
+    EXPECT_NEAR(speaker.recordSound(0.1).tone(kLow), 0.1, 0.005);
     for (int frame = 0; frame < 20; ++frame) {
         nextFrame();
         ask(1);
     }
-    EXPECT_NEAR(speaker.hear(0.1).tone(kLow), 0.6, 0.02) << "a dozen";
+    EXPECT_NEAR(speaker.recordSound(0.1).tone(kLow), 0.6, 0.02) << "a dozen";
     EXPECT_EQ(audio.playedEffects().size(), 24u);
 }
 
-TEST_F(Played, WhatIsLoudTogetherIsTurnedDown) {
+TEST_F(AudioPlayback, LimitsVolumeOfOverlappingSounds) {
     audio.playMusic("high.mp3", true);
     for (int frame = 0; frame < 12; ++frame) {
         audio.playEffect("low.mp3");
         nextFrame();
     }
-    speaker.hear(0.1);
-    const Sound heard = speaker.hear(0.8);
+    speaker.recordSound(0.1);
+    const Sound heard = speaker.recordSound(0.8);
     EXPECT_LT(heard.peak(), 1.001f);
     EXPECT_GT(heard.tone(kLow), 0.7);
     EXPECT_LT(heard.tone(3 * kLow), 0.05) << "cut off at the top";
 }
 
-TEST_F(Played, EffectsStopAtOnceAndGoOnWhereTheyWerePaused) {
+TEST_F(AudioPlayback, PausedEffectsResumeAtSamePosition) {
     audio.playEffect("low.mp3");
-    speaker.hear(0.3);
+    speaker.recordSound(0.3);
     audio.pauseEffects();
     nextFrame();
     audio.playEffect("high.mp3");
-    speaker.hear(0.03);
-    EXPECT_EQ(speaker.hear(1).peak(), 0);
+    speaker.recordSound(0.03);
+    EXPECT_EQ(speaker.recordSound(1).peak(), 0);
     audio.resumeEffects();
     audio.unloadEffect("low.mp3");
-    const Sound rest = speaker.hear(1);
+    const Sound rest = speaker.recordSound(1);
     EXPECT_NEAR(rest.part(0.1, 0.7).tone(kLow), 0.5, 0.02);
     EXPECT_LT(rest.part(0.85, 1).peak(), 0.01f) << "it had played for 0.3 s of 1.1 s";
     nextFrame();
     audio.playEffect("high.mp3");
-    speaker.hear(0.1);
+    speaker.recordSound(0.1);
     audio.stopEffects();
-    speaker.hear(0.03);
-    EXPECT_EQ(speaker.hear(0.2).peak(), 0);
+    speaker.recordSound(0.03);
+    EXPECT_EQ(speaker.recordSound(0.2).peak(), 0);
 }
 
-TEST_F(Played, WhatCannotBePlayedIsSilentAndLeavesOneLine) {
+TEST_F(AudioPlayback, UnplayableFileLogsOneLine) {
     const auto write = [this](const char* name, const std::string& bytes) {
         std::ofstream(folder / name, std::ios::binary) << bytes;
     };
@@ -163,7 +163,7 @@ TEST_F(Played, WhatCannotBePlayedIsSilentAndLeavesOneLine) {
             audio.playEffect(name);
             audio.unloadEffect(name);
             if (name != std::string("half.mp3")) audio.playMusic(name, true);
-            EXPECT_EQ(speaker.hear(0.5).peak(), 0) << name;
+            EXPECT_EQ(speaker.recordSound(0.5).peak(), 0) << name;
         }
         nextFrame();
     }

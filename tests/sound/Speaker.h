@@ -43,7 +43,7 @@ public:
     }
     /// Returns the largest second difference of the samples. A click causes a high value, while a clean tone reaches at
     /// most amplitude * (2 pi * pitch / rate)^2.
-    float bend() const {
+    float clickStrength() const {
         float result = 0;
         for (std::size_t i = 2; i < size(); ++i)
             result = std::max(result, std::abs((*this)[i] - 2 * (*this)[i - 1] + (*this)[i - 2]));
@@ -58,7 +58,7 @@ public:
     }
     ~Speaker() { engine::Audio::instance().setOutput(nullptr); }
 
-    Sound hear(double seconds) {
+    Sound recordSound(double seconds) {
         constexpr int kStep = Sound::kRate / 100;
         Sound left;
         for (float both[kStep * 2]; left.size() < std::size_t(seconds * Sound::kRate);) {

@@ -11,7 +11,7 @@ namespace {
 
 using Analytics = Stores;
 
-TEST_F(Analytics, RecordHowTheGameIsPlayed) {
+TEST_F(Analytics, ReportsGameEvents) {
     pb::entity::game::shop_data::ShopItem_All shop;
     auto& offer = *shop.add_items();
     offer.set_item_class_id(17005);

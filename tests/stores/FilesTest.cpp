@@ -33,7 +33,7 @@ protected:
     }
 };
 
-TEST_F(Files, FollowTheLogin) {
+TEST_F(Files, EachPlayerHasSeparateFiles) {
     storeChargeOptions();
     receive({mail(7, 1)});
     MessageStorage::instance().save();
@@ -65,7 +65,7 @@ TEST_F(Files, FollowTheLogin) {
     EXPECT_EQ(PlayerStorage::instance().localStorage_.campaign_progress().last_challenged_level(), 5u);
 }
 
-TEST_F(Files, ADamagedOneIsKeptBesideTheNew) {
+TEST_F(Files, DamagedFileIsKeptAsBackup) {
     const auto contentOf = [](const std::string& name) { return engine::Files::instance().read(libraryPath(name)); };
     for (const char* const damage : {"first", "second"}) {
         logIn(9, 9);
@@ -81,7 +81,7 @@ TEST_F(Files, ADamagedOneIsKeptBesideTheNew) {
 
 /// Fixture for tests of storage errors. `fill(number)` adds an entry with this number to each file, and
 /// `expectAll(number)` checks that these entries exist.
-class Trouble : public Files {
+class StorageErrors : public Files {
 protected:
     static void fill(std::uint32_t number) {
         storeChargeOptions();
@@ -109,7 +109,7 @@ protected:
     }
 };
 
-TEST_F(Trouble, WhatAFullDeviceDoesNotTakeWaitsForItsPlayer) {
+TEST_F(StorageErrors, UnsavedDataIsKeptAndWrittenLater) {
     {
         const NoStorage full;
         logInEverywhere(1, 1001);
@@ -127,7 +127,7 @@ TEST_F(Trouble, WhatAFullDeviceDoesNotTakeWaitsForItsPlayer) {
     expectAll(7);
 }
 
-TEST_F(Trouble, AFileThatCannotBeReadForAMomentIsNeitherPutAsideNorWrittenOver) {
+TEST_F(StorageErrors, TemporaryReadErrorLosesNoData) {
     fill(7);
     logInEverywhere(2, 2002);
     {
@@ -164,7 +164,7 @@ TEST_F(Trouble, AFileThatCannotBeReadForAMomentIsNeitherPutAsideNorWrittenOver) 
 
 // --- Mails
 
-TEST_F(Files, TheMailboxHoldsTheLastHundredOfEachKind) {
+TEST_F(Files, KeepsNewestHundredMailsPerCategory) {
     auto& box = MessageStorage::instance();
     receiveMany(1, 101);
     EXPECT_EQ(box.numberOfMessagesForCategory(1), 100);
@@ -192,7 +192,7 @@ TEST_F(Files, TheMailboxHoldsTheLastHundredOfEachKind) {
     }
 }
 
-TEST_F(Files, ReadingAMailIsToldOnce) {
+TEST_F(Files, ReadingMailUpdatesUnreadCountOnce) {
     auto& box = MessageStorage::instance();
     box.newMessageCount_ = 3;
     receive({mail(1, 2), mail(2, 2)});
@@ -207,7 +207,7 @@ TEST_F(Files, ReadingAMailIsToldOnce) {
     box.unreadCountChanged_ = nullptr;
 }
 
-TEST_F(Files, AMailIsItsTemplateWithItsParameters) {
+TEST_F(Files, FillsMailTemplateWithParameters) {
     pb::entity::game::message_data::Message_All templates;
     auto& entry = *templates.add_message_class_list();
     entry.set_message_class_id(5);
@@ -233,7 +233,7 @@ TEST_F(Files, AMailIsItsTemplateWithItsParameters) {
 
 // --- News
 
-TEST_F(Files, NewsComeOnceOrInTurn) {
+TEST_F(Files, ShowsSingleNewsOnceAndRepeatsOthers) {
     auto& news = AnnouncementStorage::instance();
     const auto putTemplate = [&](std::uint32_t id, std::uint32_t version, const std::string& text) {
         AnnouncementStorage::GlobalAnnouncementTemplate entry;
@@ -288,7 +288,7 @@ protected:
     }
 };
 
-TEST_F(Replays, TheLastHundredComeBackInTheNextRun) {
+TEST_F(Replays, KeepsLastHundredReplaysAfterRestart) {
     {
         Store store;
         for (std::uint32_t i = 1; i <= 101; ++i) store.cacheReplayWithUrl(battle(i), "http://a/" + std::to_string(i));
@@ -300,7 +300,7 @@ TEST_F(Replays, TheLastHundredComeBackInTheNextRun) {
     EXPECT_EQ(sceneFor(store, "http://a/101"), 101u);
 }
 
-TEST_F(Replays, NamesFromMailsStayInTheirFolder) {
+TEST_F(Replays, RejectsUnsafeFileNamesFromUrls) {
     write("replays", "");
     Store store;
     store.cacheReplayWithUrl(battle(1), "http://a/good");
@@ -314,7 +314,7 @@ TEST_F(Replays, NamesFromMailsStayInTheirFolder) {
     EXPECT_EQ(*engine::Files::instance().read(libraryPath("replays/index.json")), index);
 }
 
-TEST_F(Replays, AddressesWithOneFileNameNeverMixTheirBattles) {
+TEST_F(Replays, NeverReturnsReplayOfAnotherUrl) {
     {
         Store store;
         store.cacheReplayWithUrl(battle(1), "http://a/x");

@@ -26,9 +26,9 @@ constexpr int kNever = 0;
 
 /// Fixture that runs the application in child processes. They are created with `fork()`, which copies only the current
 /// thread, so the test process must not start servers or other threads.
-class Kill : public testing::Test {
+class KilledApplication : public testing::Test {
 protected:
-    Kill() {
+    KilledApplication() {
         folder = support::makeFolder("kill");
         engine::Files::instance().setPackageRoot(folder / "package");
         engine::Files::instance().setWritableFolder(folder / "own");
@@ -36,7 +36,7 @@ protected:
         java->setResult(android::kUtilityClass, "getSdPath", "()Ljava/lang/String;", folder.string());
         engine::setJavaInvoker(java);
     }
-    ~Kill() override { std::filesystem::remove_all(folder); }
+    ~KilledApplication() override { std::filesystem::remove_all(folder); }
     void SetUp() override {
         if (!canTrace()) GTEST_SKIP() << "this machine lets no process trace another";
     }
@@ -127,7 +127,7 @@ protected:
     std::filesystem::path folder;
 };
 
-TEST_F(Kill, AnOrderIsOnTheDeviceBeforeThePlayerIsToldThatHeHasPaid) {
+TEST_F(KilledApplication, OrderIsSavedBeforePaymentIsReported) {
     std::set<std::string> known;
     int call = 0;
     for (Run payment{.killed = true}; payment.killed;) {
@@ -153,7 +153,7 @@ TEST_F(Kill, AnOrderIsOnTheDeviceBeforeThePlayerIsToldThatHeHasPaid) {
     EXPECT_GE(known.size(), 2u);
 }
 
-TEST_F(Kill, TheServersWordAboutOneOrderLosesNoOther) {
+TEST_F(KilledApplication, FinishingOneOrderKeepsTheOthers) {
     const std::set<std::string> others = {"a", "b"};
     std::string finished = "c";
     const auto add = [&](const Tell&) {
@@ -179,7 +179,7 @@ TEST_F(Kill, TheServersWordAboutOneOrderLosesNoOther) {
     EXPECT_GT(call, 20) << "it was never killed";
 }
 
-TEST_F(Kill, TheChannelMayAnswerInTheNextRunBeforeAnybodyHasLoggedIn) {
+TEST_F(KilledApplication, KeepsPaymentReportedBeforeNextLogin) {
     run([](const Tell&) {
         third_party_platform::PluginChannel::getInstance()->loadPlugins();
         third_party_platform::sharedPlatformSdk()->pay(kDiamonds, "", 6, "", "", {});
@@ -192,7 +192,7 @@ TEST_F(Kill, TheChannelMayAnswerInTheNextRunBeforeAnybodyHasLoggedIn) {
     EXPECT_EQ(ordersOnTheDevice(), std::set<std::string>{"late"});
 }
 
-TEST_F(Kill, AnEmptyBatteryFindsOnTheDiskWhatWasPutThere) {
+TEST_F(KilledApplication, FilesAreSyncedBeforeAndAfterRename) {
     const std::string file = libraryPath("DLC/zh/file");
     ASSERT_TRUE(utility::IoKit::writeBinary(updater::FileDownload::temporaryPath(file), "new", 3));
     const std::function<void()> actions[] = {
@@ -217,7 +217,7 @@ TEST_F(Kill, AnEmptyBatteryFindsOnTheDiskWhatWasPutThere) {
     }
 }
 
-TEST_F(Kill, ContentThatIsHalfRemovedHasNoVersion) {
+TEST_F(KilledApplication, PartlyRemovedContentHasNoVersion) {
     using updater::UpdateUtils;
     const std::string names[] = {"a", "updated_version.old", "zh/b", "zz"};
     pb::entity::system::package::ContentVersion version;

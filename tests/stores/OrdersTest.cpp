@@ -35,7 +35,7 @@ protected:
     third_party_platform::PlatformSdk& platform = *third_party_platform::sharedPlatformSdk();
 };
 
-TEST_F(Orders, TheChannelsCodesDecideOverAPayment) {
+TEST_F(Orders, ChannelCodeDecidesPaymentResult) {
     const struct {
         int code;
         std::optional<bool> answer;
@@ -65,7 +65,7 @@ TEST_F(Orders, TheChannelsCodesDecideOverAPayment) {
                                                                              {"Role_Grade", "12"}}));
 }
 
-TEST_F(Orders, APriceThatIsNoNumberCountsAsNothing) {
+TEST_F(Orders, InvalidPriceIsReportedAsZero) {
     pay(kMonthlyCard);
     channel::script().product["Product_Price"] = "6 yuan";
     channel::tellPayment(0);
@@ -73,7 +73,7 @@ TEST_F(Orders, APriceThatIsNoNumberCountsAsNothing) {
     EXPECT_EQ(lastAnalyticsCall(), "onChargeRequest " + queuedOrders()[0] + " 30 0 CNY 0 Kestovia");
 }
 
-TEST_F(Orders, ALateAnswerReachesThePlayerWhoHasPaid) {
+TEST_F(Orders, LatePaymentResultGoesToPayer) {
     pay(kMonthlyCard);
     PlayerStorage::instance();
     logIn(2, 2002);  // the storage still contains the first player's data
@@ -100,7 +100,7 @@ TEST_F(Orders, ALateAnswerReachesThePlayerWhoHasPaid) {
     }
 }
 
-TEST_F(Orders, AnAnswerToOneIsNoneToTheNext) {
+TEST_F(Orders, EarlierPaymentResultDoesNotFinishLaterPayment) {
     for (const auto& [player, offer] : {std::pair(Login{2, 2002}, kDiamonds), {Login{1, 1001}, kMonthlyCard}}) {
         SCOPED_TRACE(player.playerId);
         logIn(1, 1001);
@@ -120,7 +120,7 @@ TEST_F(Orders, AnAnswerToOneIsNoneToTheNext) {
     }
 }
 
-TEST_F(Orders, EachOfTwoPaymentsThatAreAnsweredLateHasItsOwn) {
+TEST_F(Orders, TwoLatePaymentsCreateTwoOrders) {
     std::size_t orders = 0;
     for (const std::uint32_t second : {kMonthlyCard, kDiamonds}) {
         pay(kDiamonds);
@@ -138,7 +138,7 @@ TEST_F(Orders, EachOfTwoPaymentsThatAreAnsweredLateHasItsOwn) {
 
 // The channel reports a payment from an earlier run of the game, together with the ID of the newest order. The newest
 // order must not get lost.
-TEST_F(Orders, ANumberThatComesWithTheAnswerToAnotherPaymentIsNotLost) {
+TEST_F(Orders, OrderIdReportedWithOtherPaymentIsKept) {
     auto& script = channel::script();
     script.numbersAtOnce = false;
     logIn(2, 2002);
@@ -154,7 +154,7 @@ TEST_F(Orders, ANumberThatComesWithTheAnswerToAnotherPaymentIsNotLost) {
     EXPECT_THAT(queuedOrders(), testing::Contains(order));
 }
 
-TEST_F(Orders, WhatNobodyHasAskedForGoesToTheNextPlayer) {
+TEST_F(Orders, UnrequestedPaymentGoesToNextPlayer) {
     logIn(0, 0);
     // A gift from the channel. The client hasn't requested this payment, and the report contains no player.
     channel::script().product = {{"Product_Id", std::to_string(kMonthlyCard)}};
@@ -170,7 +170,7 @@ TEST_F(Orders, WhatNobodyHasAskedForGoesToTheNextPlayer) {
     }
 }
 
-TEST_F(Orders, WhatCannotBeReadForAMomentIsNotThrownAway) {
+TEST_F(Orders, TemporaryReadErrorKeepsUnassignedOrders) {
     logIn(0, 0);
     channel::script().product = {{"Product_Id", std::to_string(kDiamonds)}};
     channel::tellPayment(0);
@@ -185,7 +185,7 @@ TEST_F(Orders, WhatCannotBeReadForAMomentIsNotThrownAway) {
     EXPECT_THAT(queuedOrders(), SizeIs(1));
 }
 
-TEST_F(Orders, APaymentCountsOnceHoweverOftenItIsTold) {
+TEST_F(Orders, RepeatedPaymentResultCountsOnce) {
     analytics::forgetCalls();
     for (const std::uint32_t payId : {kDiamonds, kMonthlyCard}) {
         pay(payId);
@@ -214,7 +214,7 @@ TEST_F(Orders, APaymentCountsOnceHoweverOftenItIsTold) {
     EXPECT_THAT(analytics::calls(), SizeIs(4));
 }
 
-TEST_F(Orders, AnAnswerMayAskTheNextQuestion) {
+TEST_F(Orders, PaymentCallbackCanStartNextPayment) {
     std::vector<std::string> told;
     platform.pay(kDiamonds, "", 6, "", "", [&](bool) {
         told.push_back("first");
@@ -234,7 +234,7 @@ TEST_F(Orders, AnAnswerMayAskTheNextQuestion) {
     EXPECT_EQ(platform.channelUserInfo().channelUserId, "sandbox-player");
 }
 
-TEST_F(Orders, WithoutAPluginTheAnswerIsNo) {
+TEST_F(Orders, RequestsFailWithoutChannelPlugin) {
     channel::script().hasUserPlugin = false;
     channel::script().iapPlugins.clear();
     PluginChannel::getInstance()->unloadPlugins();
@@ -251,7 +251,7 @@ TEST_F(Orders, WithoutAPluginTheAnswerIsNo) {
     expectNo();
 }
 
-TEST_F(Orders, TheServerFinishesThemAndScenesAreToldInTurn) {
+TEST_F(Orders, ReportsFinishedOrdersOneByOne) {
     auto& store = PlayerStorage::instance();
     for (const char* const order : {"a", "b", "c"}) store.addOrderForProduct(order, kDiamonds, "receipt");
     store.addOrderForProduct("card", kMonthlyCard, "");
@@ -280,7 +280,7 @@ TEST_F(Orders, TheServerFinishesThemAndScenesAreToldInTurn) {
     EXPECT_FALSE(platform.takeFinishedOrderId(order));
 }
 
-TEST_F(Orders, AMonthlyCardIsOnItsWayForTwoHours) {
+TEST_F(Orders, MonthlyCardOrderStaysPendingForTwoHours) {
     auto& store = PlayerStorage::instance();
     store.addOrderForProduct("first", kMonthlyCard, "");
     leaveAndComeBack();
@@ -298,7 +298,7 @@ TEST_F(Orders, AMonthlyCardIsOnItsWayForTwoHours) {
 
 /// Two players share a device, and the channel reports their payments in random order. Some reports are late, repeated
 /// or incomplete. Only the server knows which orders were paid.
-TEST_F(Orders, NoPaidOrderIsLostOrGoesToSomebodyElse) {
+TEST_F(Orders, EveryPaidOrderIsCreditedToItsPayer) {
     struct Payment {
         Login payer;
         std::map<std::string, std::string> product;
@@ -345,7 +345,7 @@ TEST_F(Orders, NoPaidOrderIsLostOrGoesToSomebodyElse) {
     }
 }
 
-TEST_F(Orders, AFullDeviceKeepsThemAsSoonAsItCan) {
+TEST_F(Orders, SavesOrderOnceStorageIsAvailable) {
     const std::string path = libraryPath(".1-1001.ps");
     std::filesystem::create_directories(path + ".new");  // blocks the temporary file, so that saving fails
     pay(kDiamonds);
@@ -359,7 +359,7 @@ TEST_F(Orders, AFullDeviceKeepsThemAsSoonAsItCan) {
 
 // --- Channel account
 
-TEST_F(Orders, TheChannelsCodesDecideOverALogin) {
+TEST_F(Orders, ChannelCodeDecidesLoginResult) {
     const struct {
         int code;
         std::optional<bool> answer;
@@ -375,7 +375,7 @@ TEST_F(Orders, TheChannelsCodesDecideOverALogin) {
     }
 }
 
-TEST_F(Orders, WhatTheChannelCanDoIsAsked) {
+TEST_F(Orders, ChecksFunctionsSupportedByChannel) {
     auto& script = channel::script();
     EXPECT_THAT(script.settings[0], SizeIs(36));
     EXPECT_FALSE(platform.getSpec("exitable"));

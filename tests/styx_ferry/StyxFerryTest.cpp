@@ -45,7 +45,7 @@ protected:
     }
     static StyxFerryPanel* ferry() { return panel<StyxFerryPanel>(); }
     /// Replaces the activity's data from the server, and updates the panel. `state` is in protobuf text format.
-    static void say(const std::string& state) {
+    static void setActivityState(const std::string& state) {
         StyxDataManager::instance().set(support::parseText<pb::entity::game::activity::StyxEnterData>(state));
         ferry()->refresh();
     }
@@ -57,7 +57,7 @@ protected:
     utility::TickConnection clock;
 };
 
-TEST_F(StyxFerry, TakesGoodsAcrossTheRiver) {
+TEST_F(StyxFerry, FerryTripDeliversSelectedGoods) {
     open();
     picture("styx-choice");
     tap("运送货物");
@@ -100,7 +100,7 @@ TEST_F(StyxFerry, TakesGoodsAcrossTheRiver) {
     EXPECT_TRUE(sees("x2"));
 }
 
-TEST_F(StyxFerry, LandsAtOnceForDiamonds) {
+TEST_F(StyxFerry, DiamondsFinishTripImmediately) {
     openUnderWay();
     press(kMiddleButton);
     press(kMiddleButton);
@@ -113,7 +113,7 @@ TEST_F(StyxFerry, LandsAtOnceForDiamonds) {
     EXPECT_TRUE(sees("打开宝箱"));
 }
 
-TEST_F(StyxFerry, LandsByItselfWhileThePlayerPays) {
+TEST_F(StyxFerry, ArrivalDuringPaymentChargesNothing) {
     openUnderWay();
     support::server().hold("StyxFerry/Reach");
     press(kMiddleButton);
@@ -126,7 +126,7 @@ TEST_F(StyxFerry, LandsByItselfWhileThePlayerPays) {
     EXPECT_TRUE(sees("打开宝箱"));
 }
 
-TEST_F(StyxFerry, RobsABoatAndComesBack) {
+TEST_F(StyxFerry, ReturnsToActivityAfterRobbingBoat) {
     const sandbox::Tables* tables = nullptr;
     support::server().change([&](sandbox::World& world) { tables = &world.tables; });
     change([&](sandbox::Player& player) {
@@ -168,7 +168,7 @@ TEST_F(StyxFerry, RobsABoatAndComesBack) {
     EXPECT_EQ(support::server().count(kRefresh), asked + 1) << "what else has changed meanwhile";
 }
 
-TEST_F(StyxFerry, TakesADoubleTapForOne) {
+TEST_F(StyxFerry, TreatsDoubleTapAsOneTap) {
     open();
     // Both pages have a button at this point. On the first page it opens the goods, and on the second page it draws
     // other goods.
@@ -185,7 +185,7 @@ TEST_F(StyxFerry, TakesADoubleTapForOne) {
     EXPECT_TRUE(sees("运送货物"));
 }
 
-TEST_F(StyxFerry, ShowsFourThingsAtMostAndNothingUnknown) {
+TEST_F(StyxFerry, ShowsUpToFourKnownItems) {
     open();
     tap("运送货物");
     play(0.5);
@@ -193,7 +193,8 @@ TEST_F(StyxFerry, ShowsFourThingsAtMostAndNothingUnknown) {
         return std::string("items { looted { quantity: 7 looted_type: ") + kind +
                " item_class_id: " + std::to_string(classId) + " } } ";
     };
-    say(item("HERO", 1007) + item("ITEM", 9) + item("FORMATION", 1) + item("SKILL", 4008) + item("ITEM", 17007));
+    setActivityState(item("HERO", 1007) + item("ITEM", 9) + item("FORMATION", 1) + item("SKILL", 4008) +
+                     item("ITEM", 17007));
     EXPECT_TRUE(sees("山林学徒"));
     EXPECT_TRUE(sees("落雷"));
     EXPECT_FALSE(sees("圣酒")) << "the fifth";
@@ -202,11 +203,11 @@ TEST_F(StyxFerry, ShowsFourThingsAtMostAndNothingUnknown) {
     EXPECT_FALSE(places[1]->isVisible());
     EXPECT_FALSE(places[2]->isVisible());
     EXPECT_EQ(std::count_if(places.begin(), places.end(), [](auto* place) { return place->isVisible(); }), 2);
-    say(item("SKILL", 4008));
+    setActivityState(item("SKILL", 4008));
     EXPECT_FALSE(sees("山林学徒")) << "nothing is left of the thing before";
 }
 
-TEST_F(StyxFerry, BeginsWithTheChoiceWhenItComesBack) {
+TEST_F(StyxFerry, ReturnsToFirstPageAfterTopUp) {
     open();
     tap("运送货物");
     play(0.5);
@@ -222,7 +223,7 @@ TEST_F(StyxFerry, BeginsWithTheChoiceWhenItComesBack) {
     EXPECT_EQ(support::server().count(kEnter), 1u);
 }
 
-TEST_F(StyxFerry, TellsWhyNot) {
+TEST_F(StyxFerry, ShowsReasonForUnavailableAction) {
     constexpr const char *kOver = "活动已经结束", *kClosed = "渡船已经停航", *kUnderWay = "你的渡船正在河上",
                          *kWaits = "你的渡船还没有出发";
     const std::string open_ = "activity_left_seconds: 900 ferry_close_left_seconds: 900 ";
@@ -248,14 +249,14 @@ TEST_F(StyxFerry, TellsWhyNot) {
     play(0.5);
     const std::size_t asked = calls();
     for (const auto& [state, act, told] : cases) {
-        say(state);
+        setActivityState(state);
         act();
         play(0.3);
         EXPECT_TRUE(sees(told)) << state << told;
         play(5);
     }
     tap(kBack);
-    say("ferry_status: NOT_STARTED");
+    setActivityState("ferry_status: NOT_STARTED");
     play(0.5);
     tap("已经停航");
     EXPECT_TRUE(sees(kOver));
@@ -263,7 +264,7 @@ TEST_F(StyxFerry, TellsWhyNot) {
     tap("劫掠渡船");
     EXPECT_EQ(calls(), asked);
 
-    say(open_);
+    setActivityState(open_);
     tap("劫掠渡船");
     play(0.6);
     StyxLootTargetList::Boxes boxes;
@@ -274,7 +275,7 @@ TEST_F(StyxFerry, TellsWhyNot) {
     EXPECT_TRUE(sees("这条船已经靠岸"));
     EXPECT_EQ(support::server().count(kRob), 0u);
     play(5);
-    say("");
+    setActivityState("");
     tap("刷新");
     EXPECT_TRUE(sees(kOver));
     EXPECT_EQ(support::server().count(kList), 1u);
@@ -289,14 +290,14 @@ TEST_F(StyxFerry, KeepsTheBoatBetweenTheBanks) {
                  {"remaining_seconds: 10", 0},
                  {"journey_seconds: 5 remaining_seconds: 10", 0}};
     for (const auto& [state, way] : cases) {
-        say(std::string("ferry_status: FERRYING ") + state);
+        setActivityState(std::string("ferry_status: FERRYING ") + state);
         engine::TextLabel* const time = find("00:00:10");
         ASSERT_TRUE(time);
         EXPECT_NEAR(time->parent()->position().x, way * time->parent()->parent()->contentSize().width, 0.1) << state;
     }
 }
 
-TEST_F(StyxFerry, NeverDepartsTwice) {
+TEST_F(StyxFerry, RetryAfterLostResponseDepartsOnce) {
     open();
     tap("运送货物");
     play(0.5);
@@ -308,7 +309,7 @@ TEST_F(StyxFerry, NeverDepartsTwice) {
     EXPECT_FALSE(sees("开船")) << "it is under way";
 }
 
-TEST_F(StyxFerry, TakesNothingForGoodsThatWereShownAsFree) {
+TEST_F(StyxFerry, ChargesNothingForGoodsShownAsFree) {
     for (const std::string button : {"重试", "取消"}) {
         support::server().changePlayer([](sandbox::PlayerState& state) { state.mutable_ferry()->set_draws_of_box(1); });
         StyxDataManager::instance().clear();
@@ -330,7 +331,7 @@ TEST_F(StyxFerry, TakesNothingForGoodsThatWereShownAsFree) {
     }
 }
 
-TEST_F(StyxFerry, GivesALostBoxAndAsksAnewAfterwards) {
+TEST_F(StyxFerry, RetryOpensBoxThenReloadsActivity) {
     open();
     tap("运送货物");
     play(0.5);
@@ -353,7 +354,7 @@ TEST_F(StyxFerry, GivesALostBoxAndAsksAnewAfterwards) {
 
 using StyxFerryInEnglish = support::InEnglish<StyxFerry>;
 
-TEST_F(StyxFerryInEnglish, CanBeRead) {
+TEST_F(StyxFerryInEnglish, EveryPageWorksInEnglish) {
     open();
     picture("styx-en-choice");
     tap("Ship cargo");

@@ -19,7 +19,7 @@ std::string textOf(const List& records) {
 }
 
 /// Describes the player's progress in the main campaign.
-inline std::string heldCampaign() {
+inline std::string describeCampaign() {
     std::ostringstream text;
     for (const auto& chapter : qorv::campaign_data::CampaignData::get(qorv::campaign_data::kMainCampaign).chapters()) {
         text << "chapter " << chapter->chapterClassId() << ' ' << chapter->state() << '\n';
@@ -31,7 +31,7 @@ inline std::string heldCampaign() {
 }
 
 /// Describes all data that the client stores about the player.
-inline std::string held() {
+inline std::string describeClientData() {
     const auto& player = qorv::user_data::PlayerData::instance();
     auto status = player.status();
     // On a new day, this field is either missing or 0, which means the same. Set it explicitly, so that both result in
@@ -44,5 +44,5 @@ inline std::string held() {
             textOf(player.skillFragments()) + textOf(player.items()) + textOf(player.enabledSoulStars());
     for (int currency = 0; currency < qorv::pb::entity::common::CurrencyType_ARRAYSIZE; ++currency)
         text += std::to_string(player.amountForCurrencyType(currency)) + ' ';
-    return text + '\n' + heldCampaign();
+    return text + '\n' + describeCampaign();
 }

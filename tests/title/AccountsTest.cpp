@@ -41,7 +41,7 @@ protected:
     }
 };
 
-TEST_F(Accounts, BelongToTheUserAlsoWhereTheChannelOnlyLogsOutAndIn) {
+TEST_F(Accounts, SwitchesAccountByLoggingOutAndIn) {
     channel::script().supportedFunctions.erase("accountSwitch");
     openMenu();
     channel::script().userId = "other";
@@ -51,7 +51,7 @@ TEST_F(Accounts, BelongToTheUserAlsoWhereTheChannelOnlyLogsOutAndIn) {
     EXPECT_EQ(support::server().count("Passport/Retrieve"), 2u);
 }
 
-TEST_F(Accounts, LeaveNoBoxBehindWhenTheyChangeQuickly) {
+TEST_F(Accounts, FastAccountSwitchesLeaveNoMessageBox) {
     support::server().hold("Passport/Retrieve");
     waitForCall("Passport/Retrieve");
     for (const char* user : {"one", "two", "three"}) switchTo(user);
@@ -60,7 +60,7 @@ TEST_F(Accounts, LeaveNoBoxBehindWhenTheyChangeQuickly) {
     expectWayIntoTheGame();
 }
 
-TEST_F(Accounts, TakeTheirServersWithThem) {
+TEST_F(Accounts, SwitchingAccountReloadsServerList) {
     openMenu();
     const engine::TextLabel& label = *find("进入游戏");
     const engine::Point enter = label.toWorldSpace({label.contentSize().width / 2, label.contentSize().height / 2});
@@ -84,7 +84,7 @@ TEST_F(Accounts, TakeTheirServersWithThem) {
     expectWayIntoTheGame();
 }
 
-TEST_F(Accounts, DoNotLeadPastAnUpdate) {
+TEST_F(Accounts, SwitchingAccountDoesNotSkipUpdate) {
     constexpr const char* kCheck = "Package/VersionCheck";
     support::server().change([](sandbox::World& world) {
         world.update.set_result(ClientUpdateInfo::ClientUpdateAvailable);
@@ -102,7 +102,7 @@ TEST_F(Accounts, DoNotLeadPastAnUpdate) {
     EXPECT_FALSE(sees("another"));
 }
 
-TEST_F(Accounts, CanBeChosenAnewWhenTheGatewayRefusesOne) {
+TEST_F(Accounts, RefusedLoginOffersAccountSwitch) {
     openMenu();
     support::server().change(
         [](sandbox::World& world) { world.state.mutable_accounts()->rbegin()->mutable_data()->set_password("new"); });
@@ -115,7 +115,7 @@ TEST_F(Accounts, CanBeChosenAnewWhenTheGatewayRefusesOne) {
     expectWayIntoTheGame();
 }
 
-TEST_F(Accounts, AreAskedForAnewWhenTheDeviceCouldNotKeepThePassword) {
+TEST_F(Accounts, PlayerCanEnterAfterPasswordWasNotSaved) {
     const auto own = folder / "own", away = folder / "own.away";
     std::filesystem::rename(own, away);
     std::ofstream{own};  // a file in place of the folder, so that nothing can be saved

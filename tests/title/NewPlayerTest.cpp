@@ -23,9 +23,9 @@ protected:
     NewPlayer() {
         start();
         net::remote_api::UrlManager::instance()->setGameServerAddress(support::server().gameServerAddress(kServer));
-        comeToTheName();
+        openNameInput();
     }
-    static void comeToTheName() {
+    static void openNameInput() {
         utility::SceneSwitcher::replace(createNode<scene::create_player::Scene>(kServer));
         play(1);
         tap("霜语法师");
@@ -40,7 +40,7 @@ protected:
     }
 };
 
-TEST_F(NewPlayer, EntersWhenHeWasMadeOnAnotherDevice) {
+TEST_F(NewPlayer, EntersGameIfCreatedOnAnotherDevice) {
     support::server().change(
         [](sandbox::World& world) { world.addPlayer(*world.findAccount("tester"), kServer, 1001, "赫克托耳"); });
     tap("确定");
@@ -48,7 +48,7 @@ TEST_F(NewPlayer, EntersWhenHeWasMadeOnAnotherDevice) {
     EXPECT_EQ(user_data::PlayerData::instance().status().name(), "赫克托耳");
 }
 
-TEST_F(NewPlayer, EntersWhenTheAnswerWasLostAndTheServerIsBusy) {
+TEST_F(NewPlayer, EntersGameAfterLostCreationResponse) {
     support::server().loseAnswer(kCreate);
     support::server().refuse("game/Enter", 5, "服务器繁忙");
     tap("确定");
@@ -60,7 +60,7 @@ TEST_F(NewPlayer, EntersWhenTheAnswerWasLostAndTheServerIsBusy) {
     EXPECT_TRUE(waitFor("登录奖励"));
 }
 
-TEST_F(NewPlayer, IsAskedForAnotherNameWhenTheServerDoesNotKnowHim) {
+TEST_F(NewPlayer, AsksForAnotherNameIfCreationIsRejected) {
     PlayerCreateOutput refusal;
     refusal.mutable_result()->set_success(false);
     support::server().answer(kCreate, refusal);
@@ -71,7 +71,7 @@ TEST_F(NewPlayer, IsAskedForAnotherNameWhenTheServerDoesNotKnowHim) {
     EXPECT_TRUE(waitFor("登录奖励"));
 }
 
-TEST_F(NewPlayer, LogsInAgainWhenTheLoginHasExpiredMeanwhile) {
+TEST_F(NewPlayer, ExpiredLoginReturnsToTitle) {
     endLogins();
     tap("确定");
     ASSERT_TRUE(waitFor("请重新登录")) << "the server's word alone would come again and again";
@@ -79,13 +79,13 @@ TEST_F(NewPlayer, LogsInAgainWhenTheLoginHasExpiredMeanwhile) {
     ASSERT_TRUE(waitFor("进入游戏"));
 
     endLogins();
-    comeToTheName();
+    openNameInput();
     ASSERT_TRUE(waitFor("请重新登录")) << "not even names are proposed";
     tap("确定");
     EXPECT_TRUE(waitFor("进入游戏"));
 }
 
-TEST_F(NewPlayer, SeesHisNameCutBeforeHeSendsIt) {
+TEST_F(NewPlayer, ShortensLongNameBeforeSending) {
     tap(engine::Point{240, 152});
     ASSERT_TRUE(engine::EditBox::focused());
     for (int i = 0; i < 10; ++i) engine::EditBox::typeBackspace();

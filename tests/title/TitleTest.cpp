@@ -36,7 +36,7 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(, Tour, testing::Values("zh", "en"), [](const auto& info) { return info.param; });
 
-TEST_P(Tour, LeadsANewPlayerToTheTown) {
+TEST_P(Tour, NewPlayerReachesTown) {
     start();
     play(0.5);
     keep("01-logo");
@@ -78,7 +78,7 @@ TEST_P(Tour, LeadsANewPlayerToTheTown) {
     EXPECT_EQ(user_data::PlayerData::instance().heroes().size(), 1u);
 }
 
-TEST_F(Title, KnowsAPlayerWhoHasPlayedHere) {
+TEST_F(Title, ReturningPlayerSkipsCharacterCreation) {
     support::server().change([](sandbox::World& world) {
         auto& account = world.addAccount("老玩家", "");
         account.add_devices(kDevice);
@@ -92,7 +92,7 @@ TEST_F(Title, KnowsAPlayerWhoHasPlayedHere) {
     EXPECT_EQ(user_data::PlayerData::instance().status().name(), "赫克托耳");
 }
 
-TEST_F(Title, CutsALongNameOfTheHostsAccount) {
+TEST_F(Title, ShortensLongAccountName) {
     tell("getAccountDisplayString", std::string("一位名字特别特别长的渠道用户"));
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
@@ -103,7 +103,7 @@ TEST_F(Title, CutsALongNameOfTheHostsAccount) {
     EXPECT_LT(name->contentSize().width, 110) << "its button";
 }
 
-TEST_F(Title, MakesANewAccountForOneThatTheGatewayHasForgotten) {
+TEST_F(Title, ReplacesAccountUnknownToGateway) {
     global_data::AccountManager::instance().userId_ = "forgotten";
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
@@ -112,7 +112,7 @@ TEST_F(Title, MakesANewAccountForOneThatTheGatewayHasForgotten) {
     EXPECT_NE(global_data::AccountManager::instance().userId_, "forgotten");
 }
 
-TEST_F(Title, OffersAnotherTryWhenTheChannelOrTheGatewayFails) {
+TEST_F(Title, OffersRetryWhenChannelOrGatewayFails) {
     channel::script().answers["login"] = {6, "broken"};
     support::server().cut("Package/VersionCheck");
     start();
@@ -125,7 +125,7 @@ TEST_F(Title, OffersAnotherTryWhenTheChannelOrTheGatewayFails) {
     EXPECT_TRUE(waitFor("进入游戏"));
 }
 
-TEST_F(Title, WaitsForAChannelThatDoesNotAnswerAndAsksItAgain) {
+TEST_F(Title, OffersRetryWhileChannelDoesNotRespond) {
     const auto answers = std::exchange(channel::script().answers, {});
     start();
     ASSERT_TRUE(waitFor("正在等待渠道登录"));
@@ -139,7 +139,7 @@ TEST_F(Title, WaitsForAChannelThatDoesNotAnswerAndAsksItAgain) {
     EXPECT_FALSE(sees("正在等待渠道登录"));
 }
 
-TEST_F(Title, KeepsTheRoadOpenForAPlayerWhoNearlyLeft) {
+TEST_F(Title, RetryRemainsAfterCancellingExit) {
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     play(0.5);
@@ -154,7 +154,7 @@ TEST_F(Title, KeepsTheRoadOpenForAPlayerWhoNearlyLeft) {
     EXPECT_TRUE(waitFor("进入游戏"));
 }
 
-TEST_F(Title, EntersWithANewPlayerWhoseFirstEntryFailed) {
+TEST_F(Title, FailedFirstEntryCreatesPlayerOnlyOnce) {
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     play(0.5);
@@ -179,7 +179,7 @@ TEST_F(Title, EntersWithANewPlayerWhoseFirstEntryFailed) {
     EXPECT_EQ(support::server().count("UserData/PlayerCreate"), 1u);
 }
 
-TEST_F(Title, LogsInAnewWithAnotherChannelAccount) {
+TEST_F(Title, SwitchingChannelUserLogsInAgain) {
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     play(0.5);
@@ -189,7 +189,7 @@ TEST_F(Title, LogsInAnewWithAnotherChannelAccount) {
     EXPECT_EQ(support::server().count("Passport/Retrieve"), 2u);
 }
 
-TEST_F(Title, LogsInAgainWhenTheLoginHasExpiredMeanwhile) {
+TEST_F(Title, RenewsExpiredLoginBeforeEnteringGame) {
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     play(0.5);
@@ -224,21 +224,21 @@ TEST_F(Title, LogsInAgainWhenTheLoginHasExpiredMeanwhile) {
     EXPECT_EQ(support::server().calls().back().server, "s1") << "the one that he has chosen";
 }
 
-class DamagedTitle : public Title {
+class DamagedContent : public Title {
 protected:
     /// Writes a damaged file to the folder of downloaded content. The game prefers files in this folder to those in the
     /// package.
     void damage(const std::string& name) const { write(".com.kestovia.tovas/library/DLC/" + name, "damaged"); }
 };
 
-TEST_F(DamagedTitle, StartsFromThePackage) {
+TEST_F(DamagedContent, FallsBackToPackagedFiles) {
     damage("dist_logo.png");
     damage("interface/zh/main_menu_scene/main_ui.layout");
     start();
     EXPECT_TRUE(waitFor("进入游戏"));
 }
 
-TEST_F(DamagedTitle, ShowsItsPicturesAgainAfterARepair) {
+TEST_F(DamagedContent, RepairRestoresPictures) {
     start();
     ASSERT_TRUE(waitFor("进入游戏"));
     damage("textures/atlas.txt");
@@ -257,7 +257,7 @@ TEST_F(DamagedTitle, ShowsItsPicturesAgainAfterARepair) {
     EXPECT_TRUE(ground && ground->frame());
 }
 
-TEST_F(DamagedTitle, OffersARepairWhereTheNextSceneCannotBeMade) {
+TEST_F(DamagedContent, OffersRepairIfSceneCannotOpen) {
     const auto damageLayout = [this](const char* name) {
         damage(std::string("interface/zh/") + name + "/main_ui.layout");
         engine::Files::instance().invalidateContent();
@@ -289,7 +289,7 @@ TEST_F(DamagedTitle, OffersARepairWhereTheNextSceneCannotBeMade) {
     EXPECT_TRUE(playUntil([] { return scene<scene::charge::Scene>() != nullptr; }));
 }
 
-TEST_F(Title, PlaysAgainInAProcessThatThePhoneHasKept) {
+TEST_F(Title, GameRestartsInSameProcess) {
     constexpr const char* kHeld = "Package/VersionCheck";
     support::server().hold(kHeld);
     {
@@ -306,7 +306,7 @@ TEST_F(Title, PlaysAgainInAProcessThatThePhoneHasKept) {
     EXPECT_TRUE(engine::Audio::instance().isMusicPlaying());
 }
 
-TEST_F(Title, TheCutLastRowOfTheServersShowsThatMoreFollows) {
+TEST_F(Title, ServerListShowsPartOfNextRow) {
     using namespace scene::main_menu;
     start();
     engine::Director::instance().replace(engine::Scene::create());
@@ -336,7 +336,7 @@ TEST_F(Title, TheCutLastRowOfTheServersShowsThatMoreFollows) {
     }
 }
 
-TEST_F(Title, ComesBackAfterMoreThanTenMinutesAway) {
+TEST_F(Title, ReturnsToTitleAfterTenMinutesInBackground) {
     start();
     play(3);
     const auto away = [this](int seconds) {

@@ -44,7 +44,7 @@ protected:
     ContentUpdateInformation content;
 };
 
-TEST_F(Updates, ReplaceContentFileByFileAndThenLogIn) {
+TEST_F(Updates, DownloadsAllFilesBeforeLogin) {
     listFile("zh/first.txt", "one");
     listFile("zh/second.txt", std::string(200'000, 'x'));
     listFile("zh/empty.txt", "");
@@ -63,7 +63,7 @@ TEST_F(Updates, ReplaceContentFileByFileAndThenLogIn) {
     EXPECT_FALSE(updater::UpdateUtils::isPreviousUpdateIncomplete());
 }
 
-TEST_F(Updates, GoOnWhereTheLastStartHasEnded) {
+TEST_F(Updates, ResumesInterruptedDownload) {
     const std::string whole = std::string(90'000, 'y') + std::string(60'000, 'z');
     listFile("zh/long.txt", whole);
     content.mutable_content_version()->set_language("zh");
@@ -80,7 +80,7 @@ TEST_F(Updates, GoOnWhereTheLastStartHasEnded) {
     EXPECT_EQ(installed("zh/long.txt"), whole);
 }
 
-TEST_F(Updates, StartAnewWhenTheirListIsBroken) {
+TEST_F(Updates, StartsNormallyWithDamagedUpdateList) {
     const std::string list = updater::UpdateUtils::pathForUpdateContent("updating_progress");
     ASSERT_TRUE(utility::IoKit::writeBinary(list, "\xff", 1));
     start();
@@ -90,7 +90,7 @@ TEST_F(Updates, StartAnewWhenTheirListIsBroken) {
     EXPECT_FALSE(updater::UpdateUtils::isPreviousUpdateIncomplete());
 }
 
-TEST_F(Updates, RefuseAFileThatIsDamagedOrLeadsElsewhere) {
+TEST_F(Updates, RejectsDamagedFilesAndUnsafePaths) {
     listFile("zh/good.txt", "good");
     content.mutable_entries(0)->set_md5("0123");
     announce(ClientUpdateInfo::ContentUpdateAvailable);
@@ -106,7 +106,7 @@ TEST_F(Updates, RefuseAFileThatIsDamagedOrLeadsElsewhere) {
     ASSERT_TRUE(waitFor("无法写入文件"));
 }
 
-TEST_F(Updates, DropAPageThatCameInPlaceOfAFile) {
+TEST_F(Updates, RetryReplacesCaptivePortalPage) {
     const std::string whole(50'000, 'x');
     listFile("zh/file.txt", whole);
     support::server().addFile("zh/file.txt", "<html>Log in to this network</html>");
@@ -120,7 +120,7 @@ TEST_F(Updates, DropAPageThatCameInPlaceOfAFile) {
     EXPECT_EQ(installed("zh/file.txt"), whole);
 }
 
-TEST_F(Updates, OfferANewClientWhichThePlayerMayPutOff) {
+TEST_F(Updates, OptionalClientUpdateCanBeSkipped) {
     announce(ClientUpdateInfo::ClientUpdateAvailable);
     support::server().change([](sandbox::World& world) {
         world.update.set_method(ClientUpdateInfo::Optional);
@@ -163,7 +163,7 @@ protected:
     std::vector<std::string> handedOver;
 };
 
-TEST_F(ClientUpdate, SaysThatTheDeviceHasNoRoomForIt) {
+TEST_F(ClientUpdate, ReportsFullStorageAndAllowsRetry) {
     const auto package = folder / ".com.kestovia.tovas/library/package/client_7_0_0_0.apk.tmp";
     std::filesystem::create_directories(package.parent_path());
     std::filesystem::create_symlink("/dev/full", package);
@@ -176,7 +176,7 @@ TEST_F(ClientUpdate, SaysThatTheDeviceHasNoRoomForIt) {
     EXPECT_EQ(handedOver.front(), "damaged");
 }
 
-TEST_F(ClientUpdate, ComesAnewWhenTheDeviceHasNotInstalledIt) {
+TEST_F(ClientUpdate, OffersUpdateAgainIfNotInstalled) {
     start();
     ASSERT_TRUE(waitFor("等待安装"));
     picture("update-client-install");

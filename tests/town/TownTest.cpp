@@ -14,7 +14,7 @@ namespace {
 
 class Town : public InTown {};
 
-TEST_F(Town, LeadsThroughEachDoor) {
+TEST_F(Town, ButtonsOpenTheirScenes) {
     enter();
     picture("town");
     using qorv::scene::GameScene;
@@ -39,7 +39,7 @@ TEST_F(Town, LeadsThroughEachDoor) {
     EXPECT_TRUE(playUntil([] { return scene<scene::campaign::Scene>() != nullptr; }));
 }
 
-TEST_F(Town, TellsAtWhichLevelALockedDoorOpens) {
+TEST_F(Town, LockedButtonShowsRequiredLevel) {
     enter(1);
     picture("town-new");
     tap("装备");
@@ -60,7 +60,7 @@ TEST_F(Town, TellsAtWhichLevelALockedDoorOpens) {
     EXPECT_TRUE(sees("开启等级")) << "a locked choice takes no touch";
 }
 
-TEST_F(Town, TheBarOfDoorsAnswersWhereTheFingerIsLifted) {
+TEST_F(Town, DraggingButtonBarOpensNoScene) {
     enter();
     auto& touches = engine::TouchDispatcher::instance();
     const engine::Point door = middle("背包");
@@ -81,7 +81,7 @@ TEST_F(Town, TheBarOfDoorsAnswersWhereTheFingerIsLifted) {
     EXPECT_TRUE(sees("设置"));
 }
 
-TEST_F(Town, AsksOnceBeforeItIsLeft) {
+TEST_F(Town, BackKeyOpensOnlyOneExitDialog) {
     enter();
     auto& touches = engine::TouchDispatcher::instance();
     touches.backKey();
@@ -104,7 +104,7 @@ TEST_F(Town, AsksOnceBeforeItIsLeft) {
     EXPECT_TRUE(sees("标题画面"));
 }
 
-TEST_F(Town, TellsOfTheBloodBattleEitherItsLevelOrWhatItIs) {
+TEST_F(Town, BloodBattleShowsDescriptionOnlyIfUnlocked) {
     for (const unsigned level : {1u, 30u}) {
         enter(level);
         tap("战役");
@@ -114,7 +114,7 @@ TEST_F(Town, TellsOfTheBloodBattleEitherItsLevelOrWhatItIs) {
     }
 }
 
-TEST_F(Town, FollowsTheServer) {
+TEST_F(Town, ShowsCountsAndCountdownFromServer) {
     change([](auto& state) {
         state.set_daily_task_bonus_count(88);
         state.mutable_online_reward()->set_total_second(600);
@@ -129,7 +129,7 @@ TEST_F(Town, FollowsTheServer) {
     EXPECT_TRUE(sees("01:0"));
 }
 
-TEST_F(Town, HasNoRewardWhenAllAreTaken) {
+TEST_F(Town, SendsNoClaimWithoutRemainingRewards) {
     enter();
     play(1);
     user_data::OnlineRewardData::instance().setRemainingSecond(0, 0, 0);
@@ -138,7 +138,7 @@ TEST_F(Town, HasNoRewardWhenAllAreTaken) {
     EXPECT_EQ(support::server().count("UserData/OnlineRewardGet"), 0u);
 }
 
-TEST_F(Town, LeadsToRoomForTheLargestPurse) {
+TEST_F(Town, LargestAmountsFitInEveryScene) {
     change([](auto& state) {
         for (const unsigned item : {sandbox::kCoin, sandbox::kDiamond, sandbox::kRefiningTear}) {
             sandbox::Player& owner = *state.mutable_player();
@@ -174,7 +174,7 @@ TEST_F(Town, LeadsToRoomForTheLargestPurse) {
 }
 
 // The scene must have the same number of nodes after several visits. Otherwise, an earlier visit has left nodes behind.
-TEST_F(Town, CanBeVisitedAgainAndAgain) {
+TEST_F(Town, RepeatedVisitsLeaveNoNodesBehind) {
     enter();
     const auto nodes = [] {
         std::size_t count = 0;

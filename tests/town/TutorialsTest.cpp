@@ -24,7 +24,7 @@ constexpr const char *kFormation = "formation", *kEquipment = "equipment", *kSho
                      *kSoulStars = "soul stars", *kBackpack = "backpack", *kActivities = "activities",
                      *kArena = "arena", *kBloodBattle = "blood battle";
 
-class Lessons : public InTown {
+class TownTutorials : public InTown {
 protected:
     void expect(const char* text, const char* door, std::string_view way) {
         const std::string name = text;
@@ -53,7 +53,7 @@ private:
     }
 };
 
-TEST_F(Lessons, OfEvents) {
+TEST_F(TownTutorials, ServerEventsStartTutorials) {
     const struct {
         EventList_Event event;
         const char *text, *door, *way;
@@ -71,7 +71,7 @@ TEST_F(Lessons, OfEvents) {
     }
 }
 
-TEST_F(Lessons, OfFeaturesBeginWithTheirUnlocking) {
+TEST_F(TownTutorials, UnlockedFeaturesStartTutorials) {
     const struct {
         Feature feature;
         const char *text, *door, *way;
@@ -92,7 +92,7 @@ TEST_F(Lessons, OfFeaturesBeginWithTheirUnlocking) {
     }
 }
 
-TEST_F(Lessons, OfReturnsFromBattles) {
+TEST_F(TownTutorials, ReturnFromBattleStartsTutorial) {
     const struct {
         ViewOption option;
         bool leavesChoice;
@@ -117,7 +117,7 @@ TEST_F(Lessons, OfReturnsFromBattles) {
     }
 }
 
-TEST_F(Lessons, LeadToTheFirstTwoBattles) {
+TEST_F(TownTutorials, TutorialsLeadToFirstTwoBattles) {
     queue(std::make_shared<EnterTutorial>(EventList_Event_FIRST_TIME_CHALLENGE_FIRST_LEVEL));
     enter(1);
     ASSERT_TRUE(waitFor("远征从今天开始"));
@@ -133,7 +133,7 @@ TEST_F(Lessons, LeadToTheFirstTwoBattles) {
     EXPECT_TRUE(playUntil([] { return scene<scene::campaign::Scene>() != nullptr; }));
 }
 
-TEST_F(Lessons, ThatComeLaterWaitForTheNextTown) {
+TEST_F(TownTutorials, LateTutorialsWaitForNextVisit) {
     enter();
     queue(std::make_shared<EnableFeature>(ARENA));
     play(1);

@@ -45,7 +45,7 @@ protected:
     static std::uint64_t experienceOf(unsigned classId) { return heroOfClass(classId)->totalExperience(); }
 };
 
-TEST_F(Inheritance, HandsOnWhatThePotionAllows) {
+TEST_F(Inheritance, PotionDecidesTransferredExperience) {
     setItems(kInheritPotion, 1);
     setItems(kGreatInheritPotion, 2);
     enter();
@@ -97,7 +97,7 @@ TEST_F(Inheritance, HandsOnWhatThePotionAllows) {
     EXPECT_FALSE(sees("赤焰剑士"));
 }
 
-TEST_F(Inheritance, TakesTheBetterPotionUnlessThereIsNone) {
+TEST_F(Inheritance, SelectsBetterPotionIfAvailable) {
     const struct {
         unsigned usual, great;
         std::uint32_t chosen;
@@ -111,7 +111,7 @@ TEST_F(Inheritance, TakesTheBetterPotionUnlessThereIsNone) {
     }
 }
 
-TEST_F(Inheritance, RemembersTheGiverFromVisitToVisit) {
+TEST_F(Inheritance, RemembersSourceHeroBetweenVisits) {
     enter();
     for (int visit = 0; visit < 3; ++visit) {
         if (visit == 0) choose("山林学徒");
@@ -133,7 +133,7 @@ TEST_F(Inheritance, RemembersTheGiverFromVisitToVisit) {
     }
 }
 
-TEST_F(Inheritance, SaysWhenNobodyCanGive) {
+TEST_F(Inheritance, ReportsWhenNoSourceHeroExists) {
     change([](sandbox::Player& player) {
         player.mutable_storage()->mutable_storage_hero()->mutable_heroes()->DeleteSubrange(2, 2);
     });
@@ -143,7 +143,7 @@ TEST_F(Inheritance, SaysWhenNobodyCanGive) {
     EXPECT_TRUE(scene<Scene>());
 }
 
-TEST_F(Inheritance, SellsThePotionThatIsMissing) {
+TEST_F(Inheritance, OffersToBuyMissingPotion) {
     setItems(kDiamond, 200);
     enter();
     choose("赤焰剑士");
@@ -167,7 +167,7 @@ TEST_F(Inheritance, SellsThePotionThatIsMissing) {
     EXPECT_TRUE(waitFor("传承成功"));
 }
 
-TEST_F(Inheritance, BuysFromThePicker) {
+TEST_F(Inheritance, PotionListOffersPurchaseOrTopUp) {
     const struct {
         unsigned diamonds;
         const char* seen;
@@ -187,7 +187,7 @@ TEST_F(Inheritance, BuysFromThePicker) {
     }
 }
 
-TEST_F(Inheritance, EndsAtTheHighestLevel) {
+TEST_F(Inheritance, MaximumLevelClosesScene) {
     change([this](sandbox::Player& player) { add(player, 1009, 70); });
     setItems(kGreatInheritPotion, 1);
     enter();
@@ -203,7 +203,7 @@ TEST_F(Inheritance, EndsAtTheHighestLevel) {
     EXPECT_TRUE(playUntil([] { return scene<scene::hero::ManageScene>() != nullptr; }));
 }
 
-TEST_F(Inheritance, GoesOnAfterAnAnswerWasLost) {
+TEST_F(Inheritance, RetryAfterLostResponseUsesOnePotion) {
     setItems(kGreatInheritPotion, 2);
     enter();
     choose("赤焰剑士");

@@ -50,7 +50,7 @@ protected:
     unsigned id = player.storage().storage_hero().heroes(0).hero_id();
 };
 
-TEST_F(TrainingRules, TheFourWaysDifferAndSomeLose) {
+TEST_F(TrainingRules, TrainingTypesDifferInCostAndGain) {
     sandbox::giveItems(player, sandbox::kTrainPotion, 100000);
     std::map<int, int> points, potential, losses;
     for (int type = 1; type <= 4; ++type) {
@@ -78,7 +78,7 @@ TEST_F(TrainingRules, TheFourWaysDifferAndSomeLose) {
     EXPECT_GT(potential[3], 2 * potential[1]) << "what grows faster takes more";
 }
 
-TEST_F(TrainingRules, AnOfferIsKeptUntilItIsAcceptedOrReplaced) {
+TEST_F(TrainingRules, KeepsTrainingResultUntilAcceptedOrReplaced) {
     sandbox::giveItems(player, sandbox::kTrainPotion, 110);
     const unsigned other = add(1001, 5);
     EXPECT_NE(accept(id).contact().code(), 0) << "there is none";
@@ -110,7 +110,7 @@ TEST_F(TrainingRules, TrainingIsRefusedWithoutPotionsOrPotential) {
     EXPECT_EQ(sandbox::countItems(player, sandbox::kTrainPotion), 49u);
 }
 
-TEST_F(TrainingRules, InheritanceTakesTheGiverAndWhatHeKnows) {
+TEST_F(TrainingRules, InheritanceRemovesSourceHeroAndSkills) {
     player.mutable_status()->set_level(20);
     sandbox::giveItems(player, sandbox::kInheritPotion, 1);
     const unsigned giver = add(1001, 12), second = add(1002, 12);

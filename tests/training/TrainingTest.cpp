@@ -55,7 +55,7 @@ protected:
     }
 };
 
-TEST_F(Training, CountsOnceThePlayerHasAccepted) {
+TEST_F(Training, AttributesChangeOnlyAfterAcceptance) {
     enter();
     picture("training");
     const auto hero = heroOfClass(1002);
@@ -85,7 +85,7 @@ TEST_F(Training, CountsOnceThePlayerHasAccepted) {
     EXPECT_EQ(support::server().count(kRefresh), 1u) << "he fights";
 }
 
-TEST_F(Training, LeavesAHeroAsHeWasWhenItIsDropped) {
+TEST_F(Training, DiscardedResultLeavesHeroUnchanged) {
     enter();
     const std::string before = heroOfClass(1002)->message().SerializePartialAsString();
     press({408, 30});
@@ -105,7 +105,7 @@ TEST_F(Training, LeavesAHeroAsHeWasWhenItIsDropped) {
     EXPECT_EQ(heroOfClass(1002)->message().SerializePartialAsString(), before);
 }
 
-TEST_F(Training, TakesAsManyPotionsAsItsWay) {
+TEST_F(Training, RequiresEnoughPotionsForSelectedType) {
     const struct {
         const char* way;
         unsigned potions;
@@ -125,7 +125,7 @@ TEST_F(Training, TakesAsManyPotionsAsItsWay) {
     }
 }
 
-TEST_F(Training, ShowsLossesAsLosses) {
+TEST_F(Training, ShowsLossesAndIgnoresInvalidChanges) {
     enter();
     const unsigned attack = heroOfClass(1002)->message().status().attack();
     offerNext(R"(potions_from: 9 potions_to: 4 potential_from: 30 potential_to: 29
@@ -147,7 +147,7 @@ TEST_F(Training, ShowsLossesAsLosses) {
     EXPECT_EQ(labels.size(), 6u);
 }
 
-TEST_F(Training, KeepsAnAcceptedResultWhoseAnswerWasLost) {
+TEST_F(Training, RetryAppliesAcceptedResult) {
     enter();
     tap("精心培养十次");
     press({408, 30});
@@ -163,7 +163,7 @@ TEST_F(Training, KeepsAnAcceptedResultWhoseAnswerWasLost) {
     EXPECT_EQ(hero->message().status().SerializeAsString(), statusOnServer(hero->key()).SerializeAsString());
 }
 
-TEST_F(Training, StaysWhileTheFormationCannotBeRefreshed) {
+TEST_F(Training, StaysOpenIfFormationRefreshFails) {
     enter();
     press({408, 30});
     accept();
@@ -179,7 +179,7 @@ TEST_F(Training, StaysWhileTheFormationCannotBeRefreshed) {
     EXPECT_EQ(support::server().count(kRefresh), 2u);
 }
 
-TEST_F(Training, LeavesAtOnceWithWhoDoesNotFight) {
+TEST_F(Training, SkipsFormationRefreshForReserveHero) {
     change([this](sandbox::Player& player) { add(player, 1010, 3); });
     enter(1010, scene::Ident::kFormation);
     press({408, 30});
@@ -189,7 +189,7 @@ TEST_F(Training, LeavesAtOnceWithWhoDoesNotFight) {
     EXPECT_EQ(support::server().count(kRefresh), 0u);
 }
 
-TEST_F(Training, GoesBackWhenTheHeroCannotBeLookedAt) {
+TEST_F(Training, ReturnsIfHeroCannotBeLoaded) {
     support::server().refuse("UserData/HeroGet", 9, "服务器正忙");
     enter();
     ASSERT_TRUE(waitFor("服务器正忙"));
@@ -198,7 +198,7 @@ TEST_F(Training, GoesBackWhenTheHeroCannotBeLookedAt) {
     EXPECT_TRUE(playUntil(isHome));
 }
 
-class TrainingLesson : public Training {
+class TrainingTutorial : public Training {
 protected:
     void SetUp() override {
         leaveTo([] { routes::toHeroes(kHeroSouls); });
@@ -214,7 +214,7 @@ protected:
     static constexpr auto kLesson = "点击“培养”，看看这位英雄能变得多强。";
 };
 
-TEST_F(TrainingLesson, LastsUntilTheFirstOffer) {
+TEST_F(TrainingTutorial, EndsAfterFirstTrainingResult) {
     picture("training-lesson");
     tap(kBack);
     tap(engine::Point{408, 76});  // the "train ten times" button, whose text is covered by the tutorial's hand
@@ -226,7 +226,7 @@ TEST_F(TrainingLesson, LastsUntilTheFirstOffer) {
     EXPECT_TRUE(playUntil(isHome));
 }
 
-TEST_F(TrainingLesson, WaitsWhileThePlayerReadsOfAFailure) {
+TEST_F(TrainingTutorial, WaitsWhileErrorMessageIsShown) {
     support::server().refuse("UserData/HeroGet", 9, "找不到他");
     routes::toTrainingGuided(scene::Ident::kHeroManage, heroOfClass(1002));
     ASSERT_TRUE(waitFor("找不到他"));
@@ -235,7 +235,7 @@ TEST_F(TrainingLesson, WaitsWhileThePlayerReadsOfAFailure) {
     EXPECT_TRUE(waitFor(kLesson));
 }
 
-TEST_F(TrainingLesson, EndsWhenPotionsAreMissing) {
+TEST_F(TrainingTutorial, EndsIfPotionsAreMissing) {
     setItems(kTrainPotion, 4);
     tap(engine::Point{408, 30});
     play(0.5);
