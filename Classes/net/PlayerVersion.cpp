@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "global_data/AccountManager.h"
+
 namespace qorv::net {
 
 std::string PlayerVersion::held() const { return std::to_string(playerId_) + ' ' + std::to_string(version_); }
@@ -17,7 +19,9 @@ bool PlayerVersion::advance(const std::string& header) {
     }
     if (playerId != playerId_) return true;  // a late response for the previous player
     const bool isKnown = from < version_ && to <= version_;
-    if (from <= version_) version_ = std::max(version_, to);
+    // The player has also played on another device, and the server no longer has the changes since `version_`.
+    if (from > version_) global_data::AccountManager::instance().reloginRequired_ = true;
+    version_ = std::max(version_, to);
     return !isKnown;
 }
 

@@ -61,6 +61,19 @@ TEST_F(NetClient, SendsServerCallsOneAtATime) {
     EXPECT_THAT(told, ElementsAre(1, 2, 3, 4));
 }
 
+// The server has deleted the changes that it has already sent to the other device.
+TEST_F(NetClient, RequiresLoginAfterUseOfAnotherDevice) {
+    const auto needsLogin = [] {
+        Client::instance()->invoke(std::make_shared<contract::game::user_data::FormationRefresh>(nullptr));
+        waitUntilIdle();
+        return qorv::global_data::AccountManager::instance().reloginRequired_;
+    };
+    EXPECT_FALSE(needsLogin());
+    EXPECT_FALSE(needsLogin());
+    server().changePlayer([](sandbox::PlayerState& state) { state.set_version(state.version() + 1); });
+    EXPECT_TRUE(needsLogin());
+}
+
 TEST_F(NetClient, DeletedReceiverDoesNotBlockNextCall) {
     struct Scene : engine::Object {
         void handle(const Contract&) { ADD_FAILURE() << "The scene is gone."; }
