@@ -1,6 +1,8 @@
 // Fixture that runs the whole game on a simulated phone. Tests act like a player: they tap text on the screen and wait
 // for other text to appear.
 #pragma once
+#include <ctime>
+
 #include "ApplicationDelegate.h"
 #include "engine/Button.h"
 #include "engine/Director.h"
@@ -26,11 +28,12 @@ protected:
             support::waitUntilIdle();
         }
     }
-    /// Runs the game until the condition is true. Returns false once both a minute of game time and the timeout in real
-    /// time have passed.
+    /// Runs the game until the condition is true. Returns false once a minute of game time has passed and this process
+    /// has used 5 seconds of CPU time. The CPU time gives the game's threads enough time to finish, also on a busy
+    /// machine: no successful wait needs a tenth of it.
     static bool playUntil(const std::function<bool()>& condition) {
-        const auto patience = std::chrono::steady_clock::now() + support::kTimeout;
-        for (int frame = 0; frame < 1800 || std::chrono::steady_clock::now() < patience; ++frame) {
+        const std::clock_t limit = std::clock() + 5 * CLOCKS_PER_SEC;
+        for (int frame = 0; frame < 1800 || std::clock() < limit; ++frame) {
             if (condition()) return true;
             play(1.0 / 30);
             std::this_thread::sleep_for(std::chrono::microseconds(100));  // gives the game's threads time to run

@@ -26,15 +26,18 @@ final class Script {
             Map.entry("page", Kind.TEXT), Map.entry("background", Kind.NOTHING), Map.entry("foreground", Kind.NOTHING),
             Map.entry("lose-context", Kind.NOTHING), Map.entry("quit", Kind.NOTHING));
     private static final Pattern POINT = Pattern.compile("-?[0-9.]+\\s+-?[0-9.]+");
-    // Maximum time to wait for a text to appear, in nanoseconds. Real time is used, because the servers also respond in
-    // real time.
-    private static final long TIMEOUT = 200_000_000_000L;
+    // A script fails if it has waited for a text for this many frames and for this time. At normal speed, the frames
+    // take two minutes, which is four times as long as a battle. With "--fast" they take a few seconds, so the servers
+    // also get a minimum of real time for their responses.
+    private static final int TIMEOUT_FRAMES = 3600;
+    private static final long TIMEOUT_NANOSECONDS = 30_000_000_000L;
 
     private final List<Step> steps = new ArrayList<>();
     private final Path pictures;
     private int next;
     private double dueAt;
-    private long seekingSince;
+    private int framesWaited;
+    private long waitingSince;
     private float x, y;
     private boolean done;
     private boolean failed;
@@ -105,10 +108,12 @@ final class Script {
     }
 
     private boolean sees(Game game, String text) {
-        if (seekingSince == 0) seekingSince = System.nanoTime();
+        final long now = System.nanoTime();
+        if (framesWaited++ == 0) waitingSince = now;
         final boolean found = find(text) != null;
-        if (found) seekingSince = 0;
-        else if (System.nanoTime() - seekingSince > TIMEOUT) fail(game, "This text did not appear: " + text);
+        if (found) framesWaited = 0;
+        else if (framesWaited > TIMEOUT_FRAMES && now - waitingSince > TIMEOUT_NANOSECONDS)
+            fail(game, "This text did not appear: " + text);
         return found;
     }
 
