@@ -13,14 +13,17 @@
 #include "global_data/AccountManager.h"
 #include "net/Client.h"
 #include "net/ContractId.h"
+#include "net/PlayerVersion.h"
 #include "net/UrlManager.h"
 #include "net/builder/SignMessageBuilder.h"
 #include "net/contract/Heroes.h"
 #include "net/contract/Player.h"
 #include "net/contract/Server.h"
 #include "net/contract/System.h"
+#include "sandbox/Operations.h"
 #include "support/Phone.h"
 #include "utility/Localization.h"
+#include "utility/Session.h"
 
 namespace {
 
@@ -59,6 +62,33 @@ TEST_F(NetClient, SendsServerCallsOneAtATime) {
     add(3);
     waitUntilIdle();
     EXPECT_THAT(told, ElementsAre(1, 2, 3, 4));
+}
+
+// A background sync can deliver the changes of a request before its response arrives.
+TEST_F(Phone, AppliesEachChangeOnce) {
+    using qorv::pb::entity::game::event_data::EventList;
+    HeroEquip call(nullptr, 1, 1, false);
+    const auto changesIn = [&](
+                               const char* versions, const std::function<void()>& meanwhile = [] {}) {
+        call.createRequest();
+        meanwhile();
+        HeroEquipOutput output;
+        output.mutable_events()->add_events()->set_event(EventList::DIFF_DATA);
+        sandbox::complete(output);
+        const auto response = std::make_shared<qorv::net::http::Response>();
+        response->status = 200;
+        response->result = 0;
+        response->body = qorv::pb::serialize(output);
+        response->playerVersion = versions;
+        EXPECT_TRUE(call.handleResponse(response));
+        return call.events().events_size();
+    };
+    EXPECT_EQ(changesIn("7 1 3"), 1);
+    EXPECT_EQ(changesIn("7 2 3"), 0);
+    EXPECT_EQ(changesIn("7 2 4"), 1);
+    // The changes for the previous session are ignored, so the next response must contain them again.
+    changesIn("7 4 5", [] { qorv::utility::Session::begin(); });
+    EXPECT_EQ(qorv::net::PlayerVersion::instance().held(), "7 4");
 }
 
 // The server has deleted the changes that it has already sent to the other device.

@@ -310,7 +310,7 @@ TEST_F(EveryCall, RetryReturnsStoredResponseWithoutFurtherEffect) {
 
 TEST_F(EveryCall, NextResponseDeliversMissedChanges) {
     forEach([this](const Case& each) {
-        call(each.path, each.input);
+        for (int request = 0; request < 2; ++request) call(each.path, each.input);
         call(kSync);
         applyToClient(*call(kSync));
         expectClientInSync();
