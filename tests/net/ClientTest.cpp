@@ -65,7 +65,7 @@ TEST_F(NetClient, SendsServerCallsOneAtATime) {
 }
 
 // A background sync can deliver the changes of a request before its response arrives.
-TEST_F(Phone, AppliesEachChangeOnce) {
+TEST_F(NetClient, AppliesEachChangeOnce) {
     using qorv::pb::entity::game::event_data::EventList;
     HeroEquip call(nullptr, 1, 1, false);
     const auto changesIn = [&](
@@ -74,7 +74,7 @@ TEST_F(Phone, AppliesEachChangeOnce) {
         meanwhile();
         HeroEquipOutput output;
         output.mutable_events()->add_events()->set_event(EventList::DIFF_DATA);
-        sandbox::complete(output);
+        sandbox::fillRequiredFields(output);
         const auto response = std::make_shared<qorv::net::http::Response>();
         response->status = 200;
         response->result = 0;
