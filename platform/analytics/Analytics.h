@@ -1,5 +1,5 @@
-// Analytics SDK, which collects data on how the game is played. This implementation only records the calls (see
-// Record.h).
+// Analytics SDK, which collects data on how the game is played. This implementation sends nothing: it only records the
+// calls to it (see Record.h).
 #pragma once
 #include <map>
 #include <string>
@@ -12,7 +12,7 @@ struct TDTalkingDataGA {
     static void onEvent(const char* name, const EventParameters* parameters);
 };
 
-/// The player's account. A singleton that is never destroyed.
+/// Reports the player's account. `setAccount` always returns the same object, which is never destroyed.
 class TDAccount {
 public:
     static TDAccount* setAccount(const char* id);

@@ -1,4 +1,4 @@
-// Records the calls to the analytics SDK, for tests.
+// Record of the calls to the analytics SDK, for tests.
 #pragma once
 #include <string>
 #include <vector>

@@ -8,7 +8,7 @@
 namespace channel {
 namespace {
 
-/// Delivers the simulated responses of the SDK, one frame after each call.
+/// Queue for the SDK's simulated responses. Each response is delivered in the frame after the call.
 class Answers : public engine::Object {
 public:
     void add(std::function<void()> answer) {
@@ -44,7 +44,7 @@ void tellServers(const std::string& state) {
                      {"order_id: \"" + script().order + "\" state: " + state});
 }
 
-/// Returns the product, server and player of a payment as text. Omits those that the game hasn't specified.
+/// Returns a payment's product, server and player as text. Omits those that the game hasn't specified.
 std::string purposeOf(const std::map<std::string, std::string>& product) {
     std::string purpose;
     for (const auto& [name, field] :

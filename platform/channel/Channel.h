@@ -27,8 +27,8 @@ protected:
     ~PayResultListener() = default;
 };
 
-/// Plug-in for the channel's accounts. Every channel supports `login`. All other functions are called by name, and some
-/// channels don't support them.
+/// Plug-in for the channel's accounts. Every channel supports `login`. Other functions, such as "logout", are called by
+/// name, and not every channel supports them.
 class UserPlugin {
 public:
     /// Doesn't take ownership of the listener.

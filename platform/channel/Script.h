@@ -27,7 +27,7 @@ struct Script {
     std::map<std::string, Answer> answers = {
         {"login", {2, ""}}, {"logout", {7, ""}}, {"accountSwitch", {15, ""}}, {"exit", {12, ""}}, {"pay", {0, ""}}};
 
-    /// Whether a payment gets its order number immediately. If false, the game doesn't know the number until a test
+    /// Whether a payment receives its order number immediately. If false, the game doesn't know the number until a test
     /// sets `newestOrder`.
     bool numbersAtOnce = true;
     std::string newestOrder;
@@ -44,8 +44,8 @@ struct Script {
 Script& script();
 
 /// These functions call the client's listener immediately, as if the player had done something on the channel's own
-/// pages. Tests use them for late responses, and for results that the client hasn't requested. Before a payment is
-/// reported to the client, the game's servers are notified.
+/// pages. Tests use them for late responses, and for results that the client hasn't requested. `tellPayment` notifies
+/// the game's servers of the payment before it calls the listener.
 void tellAction(int code, const std::string& message = "");
 void tellPayment(int code, const std::string& message = "");
 

@@ -8,8 +8,8 @@ namespace engine {
 
 class Node;
 
-/// Animation that runs on one node at a time. It uses scaled time and pauses while the node is off screen. After it has
-/// ended, it can be run again, even from its own callback.
+/// Animation that runs on one node at a time. It uses scaled time (see `Director::setTimeScale`), and pauses while the
+/// node is off screen. After it has ended, it can be run again, even from its own callback.
 class Action : public Object {
 public:
     explicit Action(float seconds) : seconds_(seconds) {}

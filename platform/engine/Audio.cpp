@@ -39,7 +39,8 @@ void Audio::preloadMusic(const std::string& file) { loaded_.insert(file); }
 void Audio::stopMusic() {
     music_.clear();
     tell([](SoundCard& card) { card.music.stop(); });
-    // If the game ends while its music is paused, the music of the next game must not start paused.
+    // Also end a pause. Otherwise, if the game ends while its music is paused, the next game in the same process would
+    // start without music.
     resumeMusic();
 }
 

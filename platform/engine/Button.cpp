@@ -30,9 +30,9 @@ const ButtonState* stateFor(const Table& table, std::string_view name) {
 }
 
 // --- Hit test. The touch areas of small controls are larger than the controls themselves, and may overlap. The nearest
-// control gets the touch.
+// control receives the touch.
 
-/// Returns the distance of a point from the node's rectangle, in points on the screen.
+/// Returns how far a position on the screen is from the node's rectangle, in points.
 float distance(const Node& node, Point place) {
     const Point local = node.toNodeSpace(place);
     const Size size = node.contentSize();
@@ -42,7 +42,7 @@ float distance(const Node& node, Point place) {
     return std::hypot(way.x, way.y);
 }
 
-/// Returns how far the node's touch area extends beyond its edges, in points on the screen.
+/// Returns how far the node's touch area extends beyond its edges on the screen, in points.
 float reach(const Node& node) {
     const Point corner = node.toWorldSpace({0, 0});
     const auto length = [&](Point end) {
@@ -177,8 +177,8 @@ bool Button::setLayoutProperty(std::string_view name, const LayoutValue& value) 
     return Node::setLayoutProperty(name, value);
 }
 
-/// Whether the finger is on the button. If the button is disabled or hidden during a touch, it behaves as if the finger
-/// had left it.
+/// Whether the finger is on the button. If the button is disabled or hidden during a touch, this returns false, as if
+/// the finger had left the button.
 bool Button::isInside(const Touch& touch) const { return enabled_ && isWithinReach(*this, touch); }
 
 bool Button::onTouchBegan(const Touch& touch) {

@@ -30,7 +30,8 @@ inline constexpr unsigned kAllButtonEvents = 63;
 enum class ButtonState { kNormal, kHighlighted, kDisabled, kSelected };
 
 /// Button with a title and an image for each state. A state without its own title or image uses those of the normal
-/// state. The touch priority is 1. The touch area is at least 30 points wide and high, even if the button is smaller.
+/// state. The touch priority of buttons is 1. Their touch area is at least 30 points wide and high, even if the button
+/// is smaller.
 class Button : public Node {
 public:
     static Button* create();
@@ -91,7 +92,7 @@ public:
     bool init() override;
 
     void setHandler(MenuHandler handler) { handler_ = std::move(handler); }
-    /// Calls the handler, if the item is enabled.
+    /// Calls the handler if the item is enabled.
     void activate();
     bool isEnabled() const { return enabled_; }
     void setEnabled(bool enabled);
@@ -115,7 +116,7 @@ private:
 };
 
 /// Layer that handles touches for its menu items. The item under the finger is selected, and activated when the finger
-/// is lifted. The touch priority is 1.
+/// is lifted. The touch priority of menus is 1.
 class Menu : public Layer {
 public:
     static Menu* create();

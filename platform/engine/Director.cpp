@@ -11,7 +11,7 @@
 
 namespace engine {
 namespace {
-/// Maximum time, in seconds, by which scaled time and fades advance in one frame. It allows for a time scale of 4 at 20
+/// Maximum time, in seconds, by which animations and fades advance in one frame. It allows for a time scale of 4 at 20
 /// frames per second. With a lower limit, animations would fall behind code that uses the clock.
 constexpr double kLongestStep = 0.2;
 }  // namespace

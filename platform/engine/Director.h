@@ -22,7 +22,7 @@ class Director {
 public:
     static Director& instance();
 
-    /// Size of the screen in points. The picture is stretched to the size of the window.
+    /// Size of the screen in points. Frames are stretched to the size of the window.
     static constexpr Size kStage{480, 320};
     static constexpr float kPixelsPerPoint = 2;
     static constexpr float kPointsPerInch = 160;
@@ -45,8 +45,8 @@ public:
     bool isChangingScene() const;
 
     /// Runs one frame: timers, actions and timelines, a pending scene change, drawing, and the release of autoreleased
-    /// objects. In a slow frame, scaled time and fades advance by only 0.2 seconds. Otherwise, animations that begin in
-    /// that frame could end before the player sees them.
+    /// objects. In a slow frame, animations and fades advance by no more than 0.2 seconds. Otherwise, animations that
+    /// begin in that frame could end before the player sees them.
     void step(double seconds);
 
     /// Sets the speed at which the timers, actions and timelines of nodes run. Timers of other objects use real time.

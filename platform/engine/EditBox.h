@@ -10,7 +10,8 @@ class EditBox;
 class NineSlice;
 class TextLabel;
 
-/// Receives the player's input. It is not called when the program changes the text.
+/// Delegate for a text field. It is notified of the player's input, but not of changes that the program makes to the
+/// text.
 class EditBoxDelegate {
 public:
     virtual void onTextChanged(EditBox* box, const std::string& text) { (void)box, (void)text; }

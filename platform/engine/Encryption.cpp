@@ -16,7 +16,7 @@ using Context = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 const unsigned char* raw(std::string_view bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
 unsigned char* raw(std::string& bytes) { return reinterpret_cast<unsigned char*>(bytes.data()); }
 
-/// Starts an encryption or decryption. Returns null if OpenSSL doesn't provide the cipher or the key has a wrong
+/// Starts an encryption or decryption. Returns null if OpenSSL doesn't provide the cipher or the key has the wrong
 /// length.
 Context start(bool encrypts, std::string_view key, const unsigned char* nonce) {
     const EVP_CIPHER* const cipher = key.size() == 16   ? EVP_aes_128_gcm()

@@ -28,7 +28,7 @@ public:
     /// Returns all packaged files in a folder and its subfolders, as paths relative to that folder.
     std::vector<std::string> packagedFiles(const std::string& folder) const;
 
-    /// Called after files have been replaced, for example by a content update. Clears all caches of file contents.
+    /// Clears all caches of file contents. Call this after files have been replaced, for example by a content update.
     void invalidateContent();
     /// Registers a function that clears a cache. It is called whenever the content has changed, and can't be
     /// unregistered. Main thread only.

@@ -21,7 +21,7 @@ namespace engine {
 namespace {
 
 constexpr int kPageSize = 1024;  // width and height of a glyph texture, in pixels
-/// System font that is used if the package doesn't describe a default font.
+/// System font that is used if the package doesn't define a default font.
 constexpr const char* kUsualFontFile = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
 constexpr const char* kUsualFont = "font/main.font";
 constexpr float kUsualSize = 14;
@@ -113,8 +113,8 @@ Face openFace(const std::string& path) {
     return result;
 }
 
-/// Font that consists of one or more font files. The first file determines the line height. The others are only opened
-/// if a character is missing.
+/// Font that consists of one or more font files. The first file determines the line height. Each further file is only
+/// opened when a character is missing from the previous ones.
 class ScalableFont : public Font {
 public:
     /// Returns null if none of the files can be read.
@@ -255,7 +255,8 @@ Font* Font::load(const std::string& path, float size) {
 }
 
 std::u32string decodeUtf8(std::string_view text) {
-    // The first character that needs this number of following bytes. A smaller one in as many bytes is invalid.
+    // Smallest valid character for each number of continuation bytes. Smaller characters must be encoded in fewer
+    // bytes.
     constexpr char32_t kFirst[] = {0, 0x80, 0x800, 0x10000};
     std::u32string result;
     for (std::size_t i = 0; i < text.size();) {

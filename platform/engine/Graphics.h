@@ -8,7 +8,7 @@ namespace engine {
 
 class Graphics {
 public:
-    /// Creates a surface with this size in pixels, and starts to draw frames. Returns false if the device doesn't
+    /// Creates a surface with this size in pixels, and starts drawing frames. Returns false if the device doesn't
     /// support OpenGL ES 2.
     static bool start(int width = 960, int height = 640);
     static bool isRunning();

@@ -14,7 +14,7 @@ constexpr int kLargestSide = 4096;
 constexpr std::string_view kPngMagic = "\x89PNG\r\n\x1a\n";
 constexpr std::string_view kPackedMagic = "QTX1";
 
-// Header of a packed texture. The rest of the file contains the compressed pixels, or the result of `encrypt` for them.
+// Header of a packed texture. It is followed by the compressed pixels, which may be encrypted.
 struct PackedHeader {
     char magic[4];
     std::uint32_t encrypted;
@@ -33,8 +33,8 @@ std::string_view bytesOf(const TextureKey& key) { return {reinterpret_cast<const
 /// Packed texture that has been decrypted, but whose pixels are still compressed.
 struct Opened {
     ImageSize size;
-    std::string plain;         // if the texture was encrypted: the decrypted data
-    std::string_view inPlace;  // otherwise: the original data, which is not copied
+    std::string plain;         // the decrypted data, if the texture was encrypted
+    std::string_view inPlace;  // otherwise, the original data, which is not copied
     std::string_view deflated() const { return inPlace.empty() ? std::string_view(plain) : inPlace; }
 };
 

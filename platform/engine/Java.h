@@ -11,9 +11,10 @@
 
 namespace engine {
 
-/// Reference to a Java object. The object is released when the last copy is destroyed, on any thread.
+/// Reference to a Java object. The object is released when the last copy of the reference is destroyed, which may
+/// happen on any thread.
 using JavaObject = std::shared_ptr<void>;
-/// Argument or result of a Java call. `std::monostate` stands for void and null, `std::int32_t` for both int and
+/// Argument or result of a Java call. `std::monostate` represents void and null, and `std::int32_t` both int and
 /// boolean. Strings are UTF-8.
 using JavaValue = std::variant<std::monostate, std::int32_t, std::int64_t, double, std::string, JavaObject>;
 
@@ -36,7 +37,7 @@ std::optional<JavaValue> callJavaObject(const JavaObject& object, const std::str
 /// Sets the object that carries out all Java calls. Without one, every call fails as if its method didn't exist.
 void setJavaInvoker(std::shared_ptr<JavaInvoker> seam);
 
-/// Replaces the Java application in tests. Calls to methods that are not registered here fail.
+/// Fake Java application for tests. Calls to methods that have not been registered fail.
 class FakeJava : public JavaInvoker {
 public:
     using Method = std::function<std::optional<JavaValue>(const std::vector<JavaValue>& arguments)>;

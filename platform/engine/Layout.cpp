@@ -120,7 +120,7 @@ Node* LoaderLibrary::make(std::string_view className) const {
 namespace {
 
 constexpr std::size_t kDeepestNesting = 16;
-/// Maximum size of a layout in bytes, including nested files. Without a limit, a few files that contain each other many
+/// Maximum size of a layout in bytes, including nested files. Without a limit, a few files that include each other many
 /// times could create a huge number of nodes.
 constexpr std::size_t kLargest = 1 << 20;
 
@@ -194,7 +194,7 @@ public:
 private:
     struct Named {
         Node* node;
-        std::size_t distance;  // nesting depth of the node, counted in root nodes
+        std::size_t distance;  // number of roots that enclose the node, up to the one that the names belong to
     };
     using Names = std::unordered_map<std::string, Named>;
 
@@ -232,7 +232,7 @@ private:
     }
 
     Node* readNested(const LayoutLine& line, const std::string& path) {
-        if (load_.bytes > kLargest) return nullptr;  // already logged
+        if (load_.bytes > kLargest) return nullptr;  // the error has already been logged
         const auto& files = load_.files;
         const bool holdsItself = std::find(files.begin(), files.end(), path) != files.end();
         if (holdsItself || files.size() >= kDeepestNesting) {
@@ -255,7 +255,7 @@ private:
     }
 
     /// If the line names a member, passes the node to the enclosing root that has this member. If the line names a
-    /// handler, gets the handler from an enclosing root and connects it.
+    /// handler, gets the handler from an enclosing root and connects it to the node.
     void giveName(Node* node, const LayoutLine& line) {
         const std::string* const member = property(line, "member");
         if (const std::string* const id = property(line, "id")) remember(*id, node);

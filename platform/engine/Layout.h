@@ -18,8 +18,8 @@ enum class ButtonEvent : unsigned;
 using ButtonHandler = std::function<void(Node* sender, ButtonEvent event)>;
 using MenuHandler = std::function<void(Node* sender)>;
 
-/// Implemented by layout roots that have members for nodes of the layout. `onBindLayoutMember` returns true if the root
-/// has stored the node. Otherwise the next enclosing root is called.
+/// Interface for layout roots that store nodes of the layout in their members. `onBindLayoutMember` returns true if the
+/// root has stored the node. Otherwise, the next enclosing root is tried.
 class MemberBinder {
 public:
     virtual bool onBindLayoutMember(Node* target, const std::string& name, Node* node) = 0;
@@ -28,8 +28,8 @@ protected:
     ~MemberBinder() = default;
 };
 
-/// Implemented by layout roots that have handlers for buttons and menu items. If a root returns an empty function, the
-/// next enclosing root is called.
+/// Interface for layout roots that provide handlers for buttons and menu items. If a root returns an empty function,
+/// the next enclosing root is tried.
 class HandlerResolver {
 public:
     virtual ButtonHandler onResolveButtonAction(Node* target, const std::string& name) = 0;
@@ -65,7 +65,7 @@ public:
 
     LoaderLibrary();
     ~LoaderLibrary();
-    /// Registers a client class. If the name is already registered, the earlier function is kept. A caller can
+    /// Registers a client class. If the name is already registered, the existing function is kept. A caller can
     /// therefore override a class, for example with other touch priorities, by registering its own function first.
     void add(std::string_view className, Create create);
     /// Creates a node. Returns null if the class is unknown or the node can't be created.

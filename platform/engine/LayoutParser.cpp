@@ -37,7 +37,7 @@ std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::stri
     std::vector<LayoutLine> top;
     std::vector<std::vector<LayoutLine>*> levels = {&top};  // for each depth, the list to which lines are added
     const auto problem = [&](int line, const char* what) { problems.push_back(std::to_string(line) + ": " + what); };
-    std::size_t broken = std::string::npos;  // indentation of the last line that was skipped
+    std::size_t broken = std::string::npos;  // indentation of the invalid line whose children are skipped, if any
     int number = 0;
     while (!text.empty()) {
         ++number;
@@ -47,7 +47,7 @@ std::vector<LayoutLine> parseLayout(std::string_view text, std::vector<std::stri
 
         const std::size_t begin = rest.find_first_not_of(" \t\r");
         if (begin == std::string_view::npos || rest[begin] == '#') continue;
-        if (begin > broken) continue;  // lines below a skipped line are skipped, too
+        if (begin > broken) continue;  // lines indented below an invalid line are skipped, too
         broken = begin;
         const std::size_t depth = begin / 2;
         if (begin % 2 != 0 || rest.find_first_not_of(' ') != begin || depth >= levels.size() || depth > kDeepest) {

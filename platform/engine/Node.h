@@ -109,7 +109,8 @@ public:
     /// Whether the player can touch the node at this point. The node must be on screen, visible and not scaled to 0,
     /// and no scroll view may clip the point.
     bool canBeTouchedAt(Point world) const;
-    /// Whether a touch hits the node: it is inside the node's rectangle, and the node can be touched at this point.
+    /// Whether a touch hits the node: the touch is inside the node's rectangle, and the node can be touched at this
+    /// point.
     bool hitTest(const Touch& touch) const;
     /// Whether the node's children can be seen and touched at a point in its coordinates. Only scroll views restrict
     /// this.
@@ -152,7 +153,7 @@ public:
     void setSwallowsTouches(bool swallows);
     void setBackKeyEnabled(bool enabled);
     /// Makes the node modal, as needed for popups and message boxes. Nodes drawn below it only receive touches that
-    /// neither it nor any node above it has claimed, regardless of their priorities.
+    /// neither it nor any node above it has claimed, regardless of touch priorities.
     void setModal(bool modal);
     bool isModal() const { return modal_; }
     /// If false, the node and its subtree stay visible but ignore touches.
@@ -216,7 +217,7 @@ private:
     int z_ = 0;
     int tag_ = kNoTag;
     int touchPriority_ = 0;
-    unsigned attachGeneration_ = 0;  // changes with each `addChild`
+    unsigned attachGeneration_ = 0;  // changes each time this node is added to a parent
     Point position_;
     Point shift_;
     Point anchor_;

@@ -8,13 +8,13 @@
 namespace engine {
 
 /// Notification centre. Observers are removed automatically when their target is destroyed. An observer that is added
-/// while a notification is being sent only receives later ones; a removed observer is no longer called.
+/// while a notification is being sent doesn't receive this notification; a removed observer is no longer called.
 class Notifications {
 public:
     static Notifications& instance();
 
     using Observer = std::function<void(Object* sender)>;
-    /// Registers an observer. It replaces an earlier observer with the same target and name.
+    /// Registers an observer. Replaces any existing observer with the same target and name.
     void add(Object* target, const std::string& name, Observer observer);
     void remove(Object* target, const std::string& name);
     void post(const std::string& name, Object* sender = nullptr);

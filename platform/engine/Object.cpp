@@ -18,7 +18,7 @@ std::vector<Object*>& autoreleased() {
 void Object::release() noexcept {
     if (--references_ > 0) return;
     life_.reset();          // first, so that the lifetime token expires before any destructor runs
-    references_ = 1 << 30;  // a destructor may still call `retain` and `release`
+    references_ = 1 << 30;  // prevents a second deletion if a destructor calls `retain` and `release`
     delete this;
 }
 

@@ -16,8 +16,8 @@ namespace engine {
 class Node;
 
 /// Shader program defined by the client. It keeps its source code, so that it can be compiled again after the graphics
-/// context has been lost. The colours that it reads from a render texture are premultiplied by alpha; those of an image
-/// are not. The pixels of text are white.
+/// context has been lost. Colours that it reads from a render texture are premultiplied by alpha; those from an image
+/// are not. Text textures contain only white pixels.
 class Shader : public Object {
 public:
     /// Attributes: a_position, a_color, a_texCoord. Uniforms: u_matrix, u_texture, and one for each additional texture
@@ -55,7 +55,8 @@ struct Blend {
 /// Blend mode that adds the colour to the background, as needed for glows, sparks and flashes.
 inline constexpr Blend kAdditive{BlendFactor::kSourceAlpha, BlendFactor::kOne};
 
-/// Render state of a node, if it differs from the default. Children without effects of their own inherit it.
+/// Render state of a node, if it differs from the default. Children inherit it unless they have a render state of their
+/// own.
 struct RenderState {
     Ref<Shader> shader;                                         // null: the engine's own shader
     std::map<std::string, Ref<Texture>, std::less<>> textures;  // additional textures by uniform name
@@ -76,15 +77,16 @@ struct Quad {
     std::uint8_t opacity = 255;
 };
 
-/// Collects quads, and draws those with the same texture and effects in a single call.
+/// Draws quads. Consecutive quads with the same texture and render state are combined into a single draw call.
 class Renderer {
 public:
     virtual ~Renderer() = default;
 
-    /// Begins drawing a node. Its transform, opacity, colour and effects apply to everything that is drawn until `pop`.
+    /// Begins drawing a node. Its transform, opacity, colour and render state apply to everything that is drawn until
+    /// `pop`.
     virtual void push(const Node& node) = 0;
     virtual void pop() = 0;
-    /// Clips everything that is drawn until `endClip` to a rectangle of the current node.
+    /// Clips everything that is drawn until `endClip` to this rectangle, in the current node's coordinates.
     virtual void beginClip(const Rect& rect) = 0;
     virtual void endClip() = 0;
 

@@ -16,7 +16,7 @@ struct Timer {
     std::function<void(float)> call;
     double interval;
     bool repeats;
-    double last;  // time of the last call, or of scheduling if there was none
+    double last;  // time of the last call; before the first call, the time when the timer was scheduled
     double due;
     unsigned frame;  // the timer is not called in the frame with this number
     bool ended = false;
@@ -51,7 +51,7 @@ struct Target {
     bool isIdle() const { return timers.empty() && isNode && !paused && !wake; }
 };
 
-constexpr double kRounding = 1e-6;  // rounding tolerance: 60 frames of 1/60 second must count as one second
+constexpr double kRounding = 1e-6;  // tolerance in seconds: 60 frames of 1/60 second must count as one second
 
 }  // namespace
 
@@ -140,8 +140,8 @@ std::shared_ptr<WakeFlag> Scheduler::wakeFlag(Object* object) {
 void Scheduler::advance(double realSeconds, double scaledSeconds) {
     ++state_->frame;
     state_->advancing = true;
-    // Advance the time of all targets before calling any timer. A timer that is scheduled by one of the calls is
-    // therefore measured from the end of this frame, whatever its target is.
+    // Advance the time of all targets before calling any timer. If a timer's callback schedules another timer, that
+    // timer is therefore measured from the end of this frame, whatever its target is.
     for (const std::shared_ptr<Target>& target : state_->inOrder) {
         if (target->wake && target->wake->raised.exchange(false)) target->paused = false;
         if (target->life.expired()) state_->hasEnded = true;
@@ -150,7 +150,8 @@ void Scheduler::advance(double realSeconds, double scaledSeconds) {
         target->movedIn = state_->frame;
     }
     for (const bool follows : {false, true}) {
-        // Iterate by index, since calls may add targets. Those are first called in the next frame.
+        // Iterate by index, since callbacks may add targets. The timers of a new target are first called in the next
+        // frame.
         const std::size_t targets = state_->inOrder.size();
         for (std::size_t t = 0; t < targets; ++t) {
             const std::shared_ptr<Target> target = state_->inOrder[t];
@@ -173,7 +174,7 @@ void Scheduler::State::call(Target& target) {
         timer.due += timer.interval;
         if (timer.due <= target.now + kRounding) timer.due = target.now + timer.interval;  // skips missed calls
         if (!timer.repeats) end(timer);
-        const auto call = timer.call;  // a copy: the call may add timers, which moves this one in memory
+        const auto call = timer.call;  // a copy: the callback may add timers, which moves this one in memory
         call(float(told));
     }
 }

@@ -22,9 +22,10 @@ public:
 ///
 /// The first call is made after one interval. A method is called at most once per frame. It receives the number of
 /// seconds since its last call. An interval of 0 means every frame, beginning with the next one. Scheduling a method
-/// again changes its interval, which is measured from the last call; this also works during that call. `scheduleOnce`
-/// always measures the delay from the current time. When a target is destroyed, its timers are removed. Timers of nodes
-/// use scaled time and pause while the node is off screen. Timers of other objects use real time.
+/// again changes its interval, which is measured from the last call, or from the current call if the method reschedules
+/// itself. `scheduleOnce` always measures the delay from the current time. When a target is destroyed, its timers are
+/// removed. Timers of nodes use scaled time (see `Director::setTimeScale`) and pause while the node is off screen.
+/// Timers of other objects use real time.
 class Scheduler {
 public:
     static Scheduler& instance();

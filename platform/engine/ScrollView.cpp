@@ -18,11 +18,10 @@ constexpr float kStandsStill = 10;  // in points per second; slower content stop
 constexpr float kFarEnough = 0.5f;  // in points; a bounce ends at this distance from the limit
 // Time in milliseconds. If the finger rests for longer before it is lifted, the content doesn't continue to scroll.
 constexpr int kRest = 100;
-// Fractions that are left after one second: of the speed within the limits, of the speed beyond them, and of the
-// distance to the limit during a bounce.
-constexpr float kSlowing = 0.05f;
-constexpr float kSlowingBeyond = 1e-9f;
-constexpr float kDrawnBack = 1e-5f;
+// Fractions that remain after one second.
+constexpr float kSlowing = 0.05f;        // of the speed, while the content is within its limits
+constexpr float kSlowingBeyond = 1e-9f;  // of the speed, while the content is beyond its limits
+constexpr float kDrawnBack = 1e-5f;      // of the distance to the limit, during a bounce
 
 }  // namespace
 
@@ -200,7 +199,7 @@ void ScrollView::onTouchCancelled(const Touch& touch) {
 
 void ScrollView::onEnter() {
     Node::onEnter();
-    // The view may have left the screen during a bounce.
+    // Move the content back within its limits: the view may have left the screen during a bounce.
     if (container_ && clamped(offset()) != offset()) moveContainer(clamped(offset()));
 }
 

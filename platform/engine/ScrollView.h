@@ -95,7 +95,7 @@ private:
     std::int64_t lastMove_ = 0;
 };
 
-/// Row of a table. When it has left the visible area, it is reused for another row.
+/// Cell of a table. When it leaves the visible area, it can be reused for another row.
 class TableCell : public Node {
 public:
     static constexpr unsigned kNoIndex = ~0u;
@@ -137,15 +137,15 @@ enum class FillOrder { kTopDown, kBottomUp };
 /// source and scrolls to the top.
 ///
 /// The cell under the finger is highlighted when a touch begins. It is unhighlighted when the player scrolls, moves the
-/// finger off the cell, or ends the touch in any way. After a tap, `onCellTouched` is called next. While the table is
-/// locked, the cell stays highlighted until the touch ends.
+/// finger off the cell, or ends the touch in any way. If the touch was a tap, `onCellTouched` is then called. While the
+/// table is locked, the cell stays highlighted until the touch ends.
 class TableView : public ScrollView {
 public:
     static TableView* create(TableDataSource* source, Size viewSize);
     ~TableView() override;
     bool initWithViewSize(Size viewSize);
 
-    /// The table doesn't take ownership of the data source and the delegate.
+    /// The table doesn't take ownership of the data source or the delegate.
     void setDataSource(TableDataSource* source) { source_ = source; }
     void setTableDelegate(TableDelegate* delegate);
     void setFillOrder(FillOrder order);

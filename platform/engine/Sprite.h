@@ -16,7 +16,7 @@ public:
     bool init() override;
 
     SpriteFrame* frame() const { return frame_.get(); }
-    /// Sets the image, and the size of the node to that of the image. Null shows nothing, but keeps the size.
+    /// Sets the image, and resizes the node to fit it. If `frame` is null, the node shows nothing, but keeps its size.
     void setFrame(SpriteFrame* frame);
     Texture* texture() const { return frame_ ? frame_->texture() : nullptr; }
     void setTexture(Texture* texture);
@@ -83,8 +83,8 @@ private:
     Point changeRate_{1, 0};
 };
 
-/// Node that shows a texture into which other nodes can be drawn. For a node drawn into the texture, only its own
-/// transform counts, not those of its parents. The anchor is the centre.
+/// Node that shows a texture into which other nodes can be drawn. They are drawn with their own transforms, but without
+/// those of their ancestors. The anchor is the centre.
 class RenderTexture : public Node {
 public:
     /// Creates a render texture with a size in points. Returns null if the width or height is 0.
@@ -97,7 +97,7 @@ public:
     /// Calls a function that draws into the texture. The drawing is not repeated if the graphics context is lost. Does
     /// nothing without graphics.
     void paint(const std::function<void(Renderer&)>& drawing);
-    /// Returns the texture. Like any other image, it has its top row first.
+    /// Returns the texture. Its top row comes first, as in any other image.
     Texture* texture() const;
 
     void draw(Renderer& renderer) override;

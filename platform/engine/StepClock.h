@@ -1,4 +1,4 @@
-// Clock that advances with the frames. The engine uses it unless a real monotonic clock is set (Clock.h).
+// Clock that advances with each frame. The engine uses it unless a real monotonic clock is set (Clock.h).
 #pragma once
 
 namespace engine {

@@ -17,8 +17,8 @@ enum class TextAlign { kLeft, kCenter, kRight };
 ///   cells PICTURE WIDTHxHEIGHT FIRST   image with cells of equal size in pixels, for the characters from FIRST on
 class Font : public Object {
 public:
-    /// Returns a font, shared by all callers that request the same one. An empty path stands for the default font, and
-    /// a size of 0 for the default size. Returns null and logs an error if the font can't be read.
+    /// Returns a font, shared by all callers that request the same one. An empty path selects the default font, and a
+    /// size of 0 the default size. Returns null and logs an error if the font can't be read.
     static Font* load(const std::string& path, float size);
 
     /// Image and metrics of a character. `source` is its rectangle in the texture, in pixels. The other values are in

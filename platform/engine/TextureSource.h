@@ -15,7 +15,7 @@ struct Texture::Source {
     Image image;                    // pixels created by the program
     std::function<void()> repaint;  // draws the content of a render texture again
 
-    bool isMask = false;  // `image` has one byte per pixel: its opacity
+    bool isMask = false;  // whether `image` only stores the opacity, with one byte per pixel
     /// Whether the texture is aligned to whole screen pixels when it is drawn without rotation or scaling. Set for
     /// glyphs, which would otherwise look blurred.
     bool isSharp = false;

@@ -57,8 +57,8 @@ const KeyFrame& reached(const Track& track, float time) {
     return next == track.keys.begin() ? *next : *std::prev(next);
 }
 
-/// Carries out the particle commands of all key frames after `last` and up to `time`. If the timeline has only just
-/// been started or moved to its end (`last` is negative), earlier bursts are skipped.
+/// Carries out the particle commands of all key frames after `last` and up to `time`. If `last` is negative, the
+/// timeline has only just been started or moved to its end, and bursts before `time` are skipped.
 void order(Particles& particles, const Track& track, float time, float last) {
     for (const KeyFrame& key : track.keys) {
         if (key.time <= last || key.time > time) continue;
@@ -68,7 +68,8 @@ void order(Particles& particles, const Track& track, float time, float last) {
     }
 }
 
-/// Applies the state of a track at `time`. `last` is the time that was applied before, or negative if there was none.
+/// Applies the state of a track at `time`. `last` is the time that was applied previously, or negative if there was
+/// none.
 void show(const Track& track, float time, float last) {
     const Ref<Node> node = track.node.lock();
     if (!node) return;
@@ -97,13 +98,13 @@ struct TimelinePlayer::State {
     std::vector<Timeline> timelines;
     TimelineDelegate* delegate = nullptr;
     std::string running;
-    const Timeline* timeline = nullptr;  // null for an unknown name, which ends immediately
+    const Timeline* timeline = nullptr;  // null if the name is unknown; the timeline then ends in the next frame
     std::function<void()> ended;
     float time = 0;
     unsigned changes = 0;  // increases when a timeline is started or stopped
 
-    /// Applies the state of the running timeline. Stops if another timeline is started, which can happen in a setter
-    /// that the client has overridden.
+    /// Applies the state of the running timeline. Returns early if another timeline is started, which can happen in a
+    /// setter that the client has overridden.
     void show(float last) {
         const unsigned before = changes;
         if (!timeline) return;

@@ -13,7 +13,7 @@ struct Handler {
     Node* node;  // on screen, and therefore alive
     int priority;
     bool swallows;
-    unsigned registration;  // changes each time the node is added
+    unsigned registration;  // changes if the node is removed and added again
 };
 
 }  // namespace
@@ -22,11 +22,11 @@ struct TouchDispatcher::State {
     std::vector<Handler> handlers;  // sorted by priority
     std::vector<Node*> backKeys;
     std::vector<Node*> modals;
-    std::vector<Node*> claimers;  // handlers that have claimed the current touch
+    std::vector<Node*> claimers;  // nodes that have claimed the current touch
     unsigned registrations = 0;
     bool down = false;
     bool delivering = false;
-    bool cancelDue = false;  // a modal node was added during the dispatch of a touch event
+    bool cancelDue = false;  // whether a modal node was added while a touch event was being dispatched
     Touch touch;
 
     std::vector<Handler>::iterator find(const Node* node) {
@@ -84,7 +84,8 @@ struct TouchDispatcher::State {
         touch.previous = touch.location;
         touch.location = location;
     }
-    /// Returns references that keep the nodes alive during the calls, since each call may remove any of them.
+    /// Returns references that keep the nodes alive while their handlers are called, since each handler may remove any
+    /// of them.
     static std::vector<Ref<Node>> held(const std::vector<Node*>& nodes) { return {nodes.begin(), nodes.end()}; }
 };
 

@@ -6,7 +6,7 @@ namespace engine {
 
 class Node;
 
-/// Positions of the finger in points on the screen: now, at the previous event, and where the touch began.
+/// Finger positions on the screen, in points: now, at the previous event, and at the start of the touch.
 struct Touch {
     Point location;
     Point previous;

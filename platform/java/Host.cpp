@@ -28,8 +28,8 @@ struct Host {
     Posted posted;
     std::unique_ptr<HostedApplication> (*create)() = nullptr;
     std::unique_ptr<HostedApplication> application;
-    /// Time since the start, in milliseconds, as passed to `frame`. The game's clocks use it, so that the game can run
-    /// faster than real time.
+    /// Time since the start of the game, in milliseconds, as last passed to `frame`. The game's clocks use it, so that
+    /// the game can run faster than real time.
     std::atomic<std::int64_t> milliseconds = 0;
     std::chrono::system_clock::time_point startedAt;
     double seconds = 0;

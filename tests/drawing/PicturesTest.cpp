@@ -39,7 +39,7 @@ TEST_F(Pictures, EncryptedPicturesRequireCorrectKey) {
     EXPECT_FALSE(checkImage(sealed, {1, 2, 3, 5}));
 }
 
-/// The device keeps downloaded pictures when the game is updated.
+/// Pictures that were downloaded by an earlier version of the game stay on the device, so they must remain readable.
 TEST_F(Pictures, ReadsPicturesFromEarlierVersion) {
     const std::string file =
         "5154583101000000010000000100000001ac239d4060c65a045967a88464d54082b7dcd5076871a276ec4b8b73d82c76d7c07f8ccf7eba"

@@ -90,7 +90,7 @@ TEST_F(Rendering, ClipsToAllEnclosingScrollViews) {
     expectNear(at({275, 205}), clear);
 }
 
-/// Returns a picture with a red left half, a blue right half, and a green lower edge.
+/// Returns a picture with a red left half, a blue right half, and a green strip along its lower edge.
 Texture* flag() {
     std::vector<std::uint8_t> pixels;
     for (int y = 0; y < 40; ++y)
@@ -114,14 +114,14 @@ TEST_F(Rendering, DrawsFlippedRotatedAndStretchedSprites) {
     expectNear(at({100, 108}), green);
     sprite->setFlippedX(false);
     sprite->setFlippedY(false);
-    sprite->setRotation(90);  // clockwise, so the lower edge is now on the left
+    sprite->setRotation(90);  // clockwise, so the green strip is now on the left
     expectNear(at({92, 100}), green);
     expectNear(at({104, 107}), red);
 
     NineSlice* const slice = onStage(NineSlice::create(SpriteFrame::create(flag())), {200, 100});
     slice->setInsets(2, 2, 2, 5);
     slice->setContentSize({100, 60});
-    expectNear(at({160, 73}), green);  // the lower edge isn't stretched: it is still 5 points high
+    expectNear(at({160, 73}), green);  // the green strip isn't stretched: it is still 5 points high
     expectNear(at({160, 77}), red);
     expectNear(at({249, 128}), blue);
 
@@ -193,8 +193,8 @@ TEST_F(Rendering, AppliesShadersAndIgnoresBrokenOnes) {
     EXPECT_FALSE(systemLogLines().empty());
 }
 
-/// Draws a half-transparent snapshot through a mask. The mask's texture hasn't been shown before, and must already be
-/// applied in the first frame.
+/// Draws a half-transparent snapshot through a mask. The mask must already be applied in the first frame, although its
+/// texture hasn't been used before.
 TEST_F(Rendering, AppliesMaskFromFirstFrame) {
     square({255, 255, 255}, {100, 100})->setScale(3);
     Sprite* const soft = Sprite::create(plain(255, 0, 0));

@@ -1,4 +1,4 @@
-// Tests for layout files: binding of members and handlers, errors, and timelines.
+// Tests for layout files: binding of members and handlers, errors, timelines, and text.
 #include <filesystem>
 #include <fstream>
 

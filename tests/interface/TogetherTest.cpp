@@ -124,7 +124,7 @@ TEST_F(OverlappingUi, DeliversResponseOnlyWhileItsSceneIsShown) {
 TEST_F(OverlappingUi, IgnoresResponsesFromOldSession) {
     support::server().hold(kList);
     askForFriends();
-    removeFriend(1);  // waits until the first request has finished
+    removeFriend(1);  // sent only after the first request has finished
     engine::Director::instance().step(0.1);
     utility::Session::begin();
     support::server().release(kList);

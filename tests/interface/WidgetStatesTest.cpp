@@ -76,7 +76,7 @@ TEST_F(WidgetStates, CardsShowNamesLevelsAndQuantities) {
     EXPECT_TRUE(shows(widgets->card7_.get(), "满级"));
     EXPECT_FALSE(shows(widgets->card8_.get(), "晨曦"));
 
-    // Reuse the card for an item. Nothing of the hero may remain visible.
+    // Reuse the card for an item. No part of the hero may remain visible.
     widgets->card1_->setItem(17001, 5, false);
     EXPECT_FALSE(shows(widgets->card1_.get(), "战神之子"));
     EXPECT_TRUE(shows(widgets->card1_.get(), "金币"));

@@ -38,7 +38,7 @@ TEST_F(PopupWidgets, HoldingButtonSpeedsUpQuantityChange) {
     engine::TouchDispatcher::instance().ended(less);
     const engine::Point more = middle("+10");
     engine::TouchDispatcher::instance().began(more);
-    play(0.95);  // the held button adds 10 after 0, 0.5, 0.75 and 0.875 seconds
+    play(0.95);  // the held button adds 10 after 0, 0.5, 0.75, 0.875 and about 0.94 seconds
     EXPECT_GE(ui.quantity, 41u);
     EXPECT_LE(ui.quantity, 51u);
     play(30);
@@ -192,7 +192,7 @@ TEST_F(BarWidgets, ScrollBarFadesWhenScrollingStops) {
     bar->setContentOffsetPercent(0.5f);
     play(1.5);
     EXPECT_LT(thumb->opacity(), 255);
-    bar->setContentOffsetPercent(0.6f);  // while the bar is fading out
+    bar->setContentOffsetPercent(0.6f);  // scroll again while the bar is fading out
     play(0.5);
     EXPECT_EQ(thumb->opacity(), 255);
     play(2);

@@ -76,7 +76,7 @@ TEST(SoundOutput, SoundThreadRestartsWithEachGame) {
         playAll();
         const std::string missing = "of game " + std::to_string(game);
         audio().playEffect(missing);
-        // Check all lines, not only the last one: the line about the missing music file may be logged later.
+        // Check all lines, not only the last one: the missing music file may be logged after this effect.
         EXPECT_TRUE(waitUntil([&] { return testing::Value(engine::systemLogLines(), Contains(StartsWith(missing))); }));
         audio().stopMusic();
         engine::endSound();

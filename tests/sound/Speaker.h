@@ -1,4 +1,4 @@
-// Helpers that record the game's sound without a sound card, faster than in real time.
+// Helpers that record the game's sound without a sound card, faster than real time.
 #pragma once
 #include <sndfile.h>
 
@@ -15,7 +15,7 @@
 #include "engine/Audio.h"
 #include "engine/sound/SoundCard.h"
 
-/// The recorded samples of the left channel.
+/// Recorded samples of the left channel.
 class Sound : public std::vector<float> {
 public:
     static constexpr int kRate = 44100;

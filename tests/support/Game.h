@@ -29,8 +29,8 @@ protected:
         }
     }
     /// Runs the game until the condition is true. Returns false once a minute of game time has passed and this process
-    /// has used 5 seconds of CPU time. The CPU time gives the game's threads enough time to finish, also on a busy
-    /// machine: no successful wait needs a tenth of it.
+    /// has used 5 seconds of CPU time. The CPU time gives the game's threads enough time to finish, even on a busy
+    /// machine: successful waits need less than a tenth of it.
     static bool playUntil(const std::function<bool()>& condition) {
         const std::clock_t limit = std::clock() + 5 * CLOCKS_PER_SEC;
         for (int frame = 0; frame < 1800 || std::clock() < limit; ++frame) {

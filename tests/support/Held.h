@@ -1,5 +1,4 @@
-// Helpers that describe the client's data about the player as text, so that tests can compare it with the servers'
-// data.
+// Helpers that convert the client's data about the player to text, so that tests can compare it with the servers' data.
 #pragma once
 #include <sstream>
 #include <string>
@@ -18,7 +17,7 @@ std::string textOf(const List& records) {
     return text;
 }
 
-/// Describes the player's progress in the main campaign.
+/// Returns the player's progress in the main campaign as text.
 inline std::string describeCampaign() {
     std::ostringstream text;
     for (const auto& chapter : qorv::campaign_data::CampaignData::get(qorv::campaign_data::kMainCampaign).chapters()) {
@@ -30,7 +29,7 @@ inline std::string describeCampaign() {
     return text.str();
 }
 
-/// Describes all data that the client stores about the player.
+/// Returns all data that the client stores about the player as text.
 inline std::string describeClientData() {
     const auto& player = qorv::user_data::PlayerData::instance();
     auto status = player.status();

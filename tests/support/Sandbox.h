@@ -7,17 +7,17 @@
 namespace support {
 
 /// Maximum time to wait in a test, in case it hangs. On an idle machine, no wait takes longer than a tenth of this
-/// time. The timeout of a whole test is longer.
+/// time. The timeout for a whole test is longer.
 constexpr std::chrono::seconds kTimeout{200};
 
-/// The time at which every test runs, in seconds since 1970. The clocks of the servers and of the device always show
-/// this time, because battles and draws depend on the current second, and because the date must not change during a
-/// test.
+/// The current time in every test, in seconds since 1970. The clocks of the servers and of the device always show this
+/// time, because it determines the results of battles and which heroes are recruited, and because the date must not
+/// change during a test.
 constexpr std::int64_t kNow = 1'700'000'000;
 void setDeviceClock(std::int64_t seconds);
 
-/// Returns the servers of this test. The first call starts them, passes their addresses to the client, and signs a
-/// player in on the first game server.
+/// Returns the servers of this test. The first call starts them, passes their addresses to the client, and signs in a
+/// player on the first game server.
 sandbox::Server& server();
 
 /// Calls `step` until the condition is true. Returns false if that takes longer than `kTimeout`. Use this function

@@ -62,7 +62,7 @@ const RenderState& plainEffects() {
     return plain;
 }
 
-/// Compares the values, not only the pointers. Nodes with equal effects, such as all glows of a scene, can then be
+/// Compares the values, not only the pointers. Nodes with equal effects, such as all glows in a scene, can then be
 /// drawn in one call.
 bool isSame(const RenderState* a, const RenderState* b) {
     return a == b || (a ? *a : plainEffects()) == (b ? *b : plainEffects());

@@ -10,14 +10,14 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// Length of the fades in seconds. The fade-in doesn't affect the first note, because every piece begins with 0.1
-// seconds of silence.
+// Length of the fade-in and fade-out, in seconds. The fade-in doesn't affect the first note, because every piece begins
+// with 0.1 seconds of silence.
 constexpr float kFadeIn = 0.1f;
 constexpr float kFadeOut = 0.3f;
 /// Length of the fade-out in seconds when the music is stopped or paused. A sound that ends abruptly causes a click.
 constexpr float kStop = 0.1f;
 
-constexpr auto kStep = 20ms;   // interval of volume changes during a fade
+constexpr auto kStep = 20ms;   // interval between volume changes during a fade
 constexpr auto kPart = 250ms;  // length of the music in each buffer
 
 }  // namespace

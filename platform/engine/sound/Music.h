@@ -14,8 +14,8 @@ namespace engine {
 /// Plays one piece of music at a time, and decodes it during playback.
 ///
 /// When the music changes, the current piece fades out before the next one begins. If the current piece is requested
-/// again during the fade, it continues and becomes louder again. A piece that loops continues where it was interrupted.
-/// Most scenes are shorter than their music, so the player would otherwise only hear its beginning.
+/// again during the fade-out, it fades in again. When a looping piece is played again, it continues where it was
+/// interrupted: most scenes are shorter than their music, so the player would otherwise only hear its beginning.
 class Music {
 public:
     struct Piece {

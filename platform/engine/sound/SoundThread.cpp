@@ -43,8 +43,8 @@ void quietSystem() {
 /// Interval between checks for a new sound card while none is connected. Each check takes a few milliseconds.
 constexpr auto kLookAgain = 5s;
 
-/// Clears the configuration that the system's sound library has cached. Otherwise, the library wouldn't find sound
-/// cards that have been connected since then.
+/// Clears the configuration that the system's sound library has cached. Otherwise, the library wouldn't find newly
+/// connected sound cards.
 void forgetCards() {
     if (const auto forget = reinterpret_cast<int (*)()>(dlsym(RTLD_DEFAULT, "snd_config_update_free_global"))) forget();
 }

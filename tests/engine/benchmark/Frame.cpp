@@ -1,5 +1,5 @@
 // Benchmarks for a frame of a large scene, for opening and closing a popup, and for showing a picture for the first
-// time. A frame of the large scene must take less than a tenth of 16.7 ms.
+// time. A frame of the large scene must take less than 1.67 ms, a tenth of the time available at 60 frames per second.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>
@@ -70,8 +70,8 @@ void drawn(benchmark::State& state) {
 }
 BENCHMARK(drawn)->ArgName("nodes")->Arg(0)->Arg(5000)->Unit(benchmark::kMicrosecond);
 
-/// Measures the first frame in which a large picture is shown. If the picture was prepared, this frame must not take
-/// longer than others.
+/// Measures the first frame in which a large picture is shown. If `TextureCache::prepare` has already uploaded the
+/// picture, this frame must not take longer than others.
 void firstShowing(benchmark::State& state) {
     if (!Graphics::start()) return state.SkipWithError("no graphics");
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "benchmark_pictures";

@@ -26,9 +26,9 @@ final class Script {
             Map.entry("page", Kind.TEXT), Map.entry("background", Kind.NOTHING), Map.entry("foreground", Kind.NOTHING),
             Map.entry("lose-context", Kind.NOTHING), Map.entry("quit", Kind.NOTHING));
     private static final Pattern POINT = Pattern.compile("-?[0-9.]+\\s+-?[0-9.]+");
-    // A script fails if it has waited for a text for this many frames and for this time. At normal speed, the frames
-    // take two minutes, which is four times as long as a battle. With "--fast" they take a few seconds, so the servers
-    // also get a minimum of real time for their responses.
+    // A script fails once it has waited for a text for this many frames and for this much real time. At normal speed,
+    // the frames take two minutes, which is four times as long as a battle. With "--fast", they take only a few
+    // seconds, so the second limit gives the servers enough time to respond.
     private static final int TIMEOUT_FRAMES = 3600;
     private static final long TIMEOUT_NANOSECONDS = 30_000_000_000L;
 
@@ -45,7 +45,7 @@ final class Script {
     /** An empty script, for a game that the player controls. */
     Script() { pictures = Path.of(""); }
 
-    /** Reads a script file. Throws an exception if any line is invalid, so that no script is played only in part. */
+    /** Reads a script file. Throws an exception if any line is invalid, so scripts are never played only in part. */
     Script(Path file, Path pictures) throws IOException {
         this.pictures = pictures;
         final List<String> lines = Files.readAllLines(file);
@@ -155,7 +155,7 @@ final class Script {
         try {
             Files.createDirectories(path.toAbsolutePath().getParent());
         } catch (IOException failure) {
-            // Without the folder, saving the picture fails, too, and the caller reports that.
+            // Saving the picture then fails, too, and the caller reports that.
         }
         return Renderer.savePicture(path.toString());
     }

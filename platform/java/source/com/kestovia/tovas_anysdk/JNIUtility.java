@@ -13,7 +13,7 @@ public final class JNIUtility {
     public static String getDeviceSystemVersion() { return System.getProperty("os.version"); }
     public static String getHardwareName() { return System.getProperty("os.arch"); }
 
-    // The simulated device has no telephone, and doesn't disclose its network address.
+    // The simulated device has no IMEI or IMSI, and doesn't disclose its MAC address.
     public static String getWifiMacAddress() { return ""; }
     public static String getImei() { return ""; }
     public static String getImsi() { return ""; }
@@ -31,7 +31,7 @@ public final class JNIUtility {
     public static int getShowPaymentFailedNotification() { return 1; }
 
     /**
-     * Throws an exception if the host was started without an address. The game then uses the address in its
+     * Throws an exception if the host was started without a gateway address. The game then uses the address in its
      * configuration.
      */
     public static String getGatewayServerUrl() { return Device.gateway().orElseThrow(); }

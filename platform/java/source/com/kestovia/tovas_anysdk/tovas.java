@@ -17,9 +17,9 @@ public final class tovas {
     static void finish() { finishing = true; }
     public static boolean isFinishing() { return finishing; }
 
-    // Lifecycle events, which are passed to the game's native code. The engine receives them through `Renderer`.
+    // Lifecycle events for the game's native code. The engine receives its own through `Renderer`.
     public static void created() { activity.nativeInitPlugins(); }
-    /** Also passes on the push id, which the push service of a real phone would have sent by now. */
+    /** Also reports the push id, which a real phone receives from its push service. */
     public static void started() { activity.onPushIdReceived(Device.id()); }
     public static void paused() { activity.nativePause(); }
     public static void destroyed() {
