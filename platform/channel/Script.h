@@ -22,8 +22,8 @@ struct Script {
     std::string channelId = "000000";
     std::string userId = "sandbox-player";
     std::set<std::string> supportedFunctions = {"logout", "accountSwitch", "showToolBar"};
-    /// Responses by function name. Each is sent in the frame after the call. A function that is not listed here never
-    /// gets a response.
+    /// Responses by function name, each delivered in the frame after the call. Functions that are not listed here never
+    /// respond.
     std::map<std::string, Answer> answers = {
         {"login", {2, ""}}, {"logout", {7, ""}}, {"accountSwitch", {15, ""}}, {"exit", {12, ""}}, {"pay", {0, ""}}};
 

@@ -131,7 +131,7 @@ public:
 
 protected:
     Menu();
-    /// Returns the enabled and visible item at the touch, or null if there is none.
+    /// Returns the enabled and visible item under the finger, or null if there is none.
     MenuItem* itemAt(const Touch& touch) const;
 
 private:

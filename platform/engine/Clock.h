@@ -1,4 +1,4 @@
-// Clocks and random number generator of the client. Tests can replace them.
+// The client's clocks and random number generator. Tests can replace them.
 #pragma once
 #include <chrono>
 #include <cstdint>

@@ -53,8 +53,8 @@ bool writeAtomically(const std::string& path, std::string_view bytes, bool owner
 /// Writes a file atomically, but doesn't sync it to the disk: syncing each of a thousand files would take seconds. Call
 /// `syncDiskOf` after the last file.
 bool writeAtomicallyUnsynced(const std::string& path, std::string_view bytes);
-/// Syncs the folder that contains the file. Without this, a power failure could undo the renaming and restore the old
-/// file.
+/// Syncs the folder that contains the file. Call this after renaming or replacing the file. Otherwise, a power failure
+/// could restore the old one.
 void syncFolderOf(const std::string& path);
 /// Syncs the whole file system that contains the path.
 bool syncDiskOf(const std::string& path);

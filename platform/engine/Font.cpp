@@ -150,8 +150,8 @@ private:
         return false;
     }
 
-    /// Finds the file that contains a character. If there is none, returns the first file's symbol for missing
-    /// characters.
+    /// Returns the font file that contains a character, and the index of its glyph. If there is none, returns the first
+    /// file's symbol for missing characters.
     std::pair<FT_Face, FT_UInt> find(char32_t character) {
         for (std::size_t i = 0; i < faces_.size() || openNext(); ++i)
             if (const FT_UInt index = FT_Get_Char_Index(faces_[i].face, character)) return {faces_[i].face, index};

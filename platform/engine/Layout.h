@@ -1,5 +1,5 @@
-// Layout files. Each describes a tree of nodes with class names, members, handlers and timelines. LAYOUTS.md explains
-// the format.
+// Loader for layout files, which describe trees of nodes with class names, members, handlers and timelines. LAYOUTS.md
+// explains the format.
 #pragma once
 #include <functional>
 #include <memory>

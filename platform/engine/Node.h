@@ -156,7 +156,7 @@ public:
     /// neither it nor any node above it has claimed, regardless of touch priorities.
     void setModal(bool modal);
     bool isModal() const { return modal_; }
-    /// If false, the node and its subtree stay visible but ignore touches.
+    /// Sets whether the node and its subtree respond to touches. They stay visible in either case.
     void setInteractive(bool responsive) { responsive_ = responsive; }
     /// Returns true to claim the touch.
     virtual bool onTouchBegan(const Touch& touch);

@@ -44,7 +44,7 @@ protected:
         EXPECT_NEAR(seen.g, wanted.g, 3);
         EXPECT_NEAR(seen.b, wanted.b, 3);
     }
-    /// Adds a sprite of 20 x 20 points.
+    /// Adds a sprite of 20 x 20 points in this colour.
     Sprite* square(Color color, Point place) {
         return onStage(Sprite::create(plain(color.r, color.g, color.b)), place);
     }

@@ -1,4 +1,4 @@
-// Tests for the order in which nodes receive touches.
+// Tests for the order in which nodes receive touches, and for cancelled touches.
 #include "support/Stage.h"
 
 using namespace engine;

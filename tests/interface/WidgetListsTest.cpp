@@ -65,7 +65,7 @@ protected:
 
 class IconWidgetLists : public WidgetLists {
 protected:
-    /// Creates ten icons, each 100 points wide. The strip shows 300 points of them, and its left edge is at x = 90.
+    /// Creates ten icons, each 100 points wide. The strip is 300 points wide, and its left edge is at x = 90.
     IconWidgetLists() : strip(createNode<IconStrip>()) {
         strip->setContentSize({300, 60});
         strip->setPosition({90, 100});

@@ -32,7 +32,7 @@ class WidgetReuse : public Interface {
 protected:
     WidgetReuse() { engine::Files::instance().setPackageRoot(std::filesystem::absolute("../gallery/package")); }
 
-    /// Shows a layout of the widget gallery in place of the previous one, and returns the first widget of this type in
+    /// Shows a layout from the widget gallery instead of the previous one, and returns the first widget of this type in
     /// it.
     template <class Widget, class... Args>
     Widget* make(const char* layout, Args... finishing) {

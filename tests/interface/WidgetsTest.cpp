@@ -1,4 +1,4 @@
-// Tests for popups, lists and bars, which are used here in the same way as in the game's screens.
+// Tests for popups, and for the bars that show announcements, the scroll position and player information.
 #include "Entity/Game/UserData/DataSyncData.pb.h"
 #include "control/AnnouncementBar.h"
 #include "control/PlayerInformationBar.h"
@@ -139,7 +139,7 @@ TEST_F(PopupWidgets, FeatureIntroductionStaysOpenUntilConfirmed) {
     EXPECT_EQ(closed, 10);
 }
 
-// --- Bars for news, scrolling and player information
+// --- Bars for announcements, the scroll position and player information
 
 class BarWidgets : public Interface {};
 

@@ -42,7 +42,7 @@ TEST_F(Host, GameSurvivesBackgroundAndLostGraphicsContext) {
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("nativeDestroy called")));
     EXPECT_TRUE(std::filesystem::exists(path("device/.com.kestovia.tovas/library/qorv.log"))) << "Java told where";
 
-    // Call functions that only other parts of the Java application use.
+    // Call the activity's native methods directly, some of them with null arguments.
     constexpr const char* kActivity = "com/kestovia/tovas_anysdk/tovas";
     const auto activity = engine::callJava(kActivity, "getJavaActivity", "()Ljava/lang/Object;");
     ASSERT_TRUE(activity);

@@ -1,4 +1,4 @@
-// Tests that every layout of the game contains the members, functions and timelines that its classes need, and no
+// Tests that every layout in the game contains the members, functions and timelines that its classes need, and no
 // unknown names.
 #include <gmock/gmock.h>
 

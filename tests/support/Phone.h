@@ -1,4 +1,4 @@
-// Fixture that simulates a phone for each test: the responses of the Java application, an empty package, and the
+// Fixture that simulates a phone for each test: the responses of the Java application, an empty game package, and the
 // sandbox servers.
 #pragma once
 #include <gmock/gmock.h>
