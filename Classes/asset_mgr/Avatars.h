@@ -29,7 +29,7 @@ struct AvatarCategory {
     const char* fallbackFrame;
 };
 
-/// Cache for one type of artwork, by artwork id and category (picture size). Hero pictures have a separate cache,
+/// Cache for one type of artwork, keyed by artwork id and category (picture size). Hero pictures have a separate cache,
 /// `HeroAvatarManager`.
 class AvatarCache {
 public:
@@ -51,7 +51,7 @@ struct ActivityAvatarManager : AvatarCache {
 };
 struct AdAvatarManager : AvatarCache {
     AdAvatarManager();
-    /// Returns whether the file exists on the device, without loading it.
+    /// Returns whether the picture's file exists on the device, without loading it.
     bool available(std::uint32_t id, unsigned category) const;
 };
 struct EquipmentAvatarManager : AvatarCache {

@@ -1,4 +1,4 @@
-// Game-data tables of the campaigns (with their chapters and levels), the dialogues, and the monsters.
+// Game-data tables of the campaigns (with their chapters and stages), the dialogues, and the monsters.
 #pragma once
 #include <unordered_map>
 
@@ -32,7 +32,7 @@ public:
     /// Returns the zero-based index of the chapter, or -1 if the campaign doesn't contain it.
     int indexForChapterClassId(std::uint32_t chapterClassId) const;
     Level levelInformaitonForClassId(std::uint32_t levelClassId) const;
-    /// Returns all levels that can award the item, in the order in which the player reaches them.
+    /// Returns all stages (levels) that can award the item, in the order in which the player reaches them.
     std::vector<std::pair<Chapter, Level>> levelListForLoot(std::uint32_t itemClassId) const;
 
 private:

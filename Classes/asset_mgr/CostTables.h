@@ -1,5 +1,5 @@
-// Game-data tables with the costs and effects of upgrades: equipment enhancing and refining, hero levels and
-// surmounting, and soul stars.
+// Game-data tables with the costs and effects of upgrades: equipment enhancing and refining, hero levels and ascension
+// (surmount), and soul stars.
 #pragma once
 #include <map>
 
@@ -22,7 +22,7 @@ class SoulStar_Information;
 
 namespace qorv::asset_mgr {
 
-/// Cost in coins of each equipment level, by quality.
+/// Cost of each equipment level in coins, by equipment quality.
 class EnhanceConsumptionInfoManager : public Table<EnhanceConsumptionInfoManager> {
 public:
     using Consumption = pb::entity::game::user_data::EquipmentUpgradeConsumption_Consumption;

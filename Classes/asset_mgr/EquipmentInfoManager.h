@@ -1,4 +1,4 @@
-// Game-data table of equipment and equipment suits.
+// Game-data table of equipment and suits. A suit consists of a weapon, a piece of armour and an accessory.
 #pragma once
 #include "asset_mgr/Table.h"
 

@@ -64,7 +64,7 @@ public:
     // already used today.
     std::uint32_t diamondForEnergyRecovery() const;
     std::uint32_t diamondForMoraleRecovery() const;
-    /// Returns the price of the next exchange in diamonds, and the amount of gold that the player receives for it.
+    /// Returns the price of the next exchange in diamonds, and the number of coins that the player receives for it.
     std::pair<std::uint32_t, std::uint32_t> goldExchangeRate() const;
     std::uint32_t availableMaxHeroLevel() const;
 

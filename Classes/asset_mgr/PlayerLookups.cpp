@@ -1,5 +1,5 @@
-// Implements the table functions that depend on the player: prices that rise with each use on the same day, the maximum
-// hero level, and unlocked features.
+// Implements the table functions that depend on the player: prices that rise with each purchase on the same day, the
+// maximum hero level, and unlocked features.
 #include "Entity/Game/Config/MiscConfig.pb.h"
 #include "asset_mgr/FeatureManager.h"
 #include "asset_mgr/MiscConfig.h"

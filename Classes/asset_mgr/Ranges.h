@@ -1,4 +1,4 @@
-// Functions that look up a price, either by a count that falls into a range or by quality.
+// Functions that look up a value, either by a count that falls into a range or by quality.
 #pragma once
 #include <array>
 #include <cstddef>
@@ -15,8 +15,8 @@ auto rangeFor(const Ranges& ranges, Count count) -> decltype(&*ranges.begin()) {
     return ranges.empty() ? nullptr : &*ranges.rbegin();
 }
 
-/// Returns the value for a quality. `worths` starts with the lowest quality, which is 1. Returns 0 for an unknown
-/// quality.
+/// Returns the value for a quality. `worths` starts with the value for the lowest quality, which is 1. Returns 0 for an
+/// unknown quality.
 inline std::uint32_t worthForQuality(int quality, const std::array<std::uint32_t, 5>& worths) {
     return quality >= 1 && quality <= int(worths.size()) ? worths[std::size_t(quality - 1)] : 0;
 }

@@ -1,4 +1,4 @@
-// Game-data tables of the shop's items and of redeemable items.
+// Game-data tables of shop items and redeemable items.
 #pragma once
 #include "asset_mgr/Table.h"
 

@@ -14,7 +14,7 @@ SimpleProtobufHolder<ProtobufMessage>::~SimpleProtobufHolder() = default;
 template <class ProtobufMessage>
 bool SimpleProtobufHolder<ProtobufMessage>::load(const std::string& path) {
     if (loadTable(path, *message_)) return true;
-    message_->Clear();  // discards a partly loaded table
+    message_->Clear();  // discards a partially loaded table
     return false;
 }
 

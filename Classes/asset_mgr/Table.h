@@ -46,7 +46,7 @@ private:
 template <class ProtobufMessage>
 class SimpleProtobufHolder {
 public:
-    /// Valid until the table is released.
+    /// The returned reference is valid until the table is released.
     const ProtobufMessage& message() const { return *message_; }
     virtual bool load(const std::string& path);
 

@@ -1,4 +1,4 @@
-// Game-data table of the benefits of each VIP level.
+// Game-data table of the VIP levels and their benefits.
 #pragma once
 #include "asset_mgr/Table.h"
 

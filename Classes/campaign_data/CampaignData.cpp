@@ -57,7 +57,7 @@ void ChapterData::updateWithDiff(const Diff_ChapterDiff& diff) { state_ = diff.c
 
 void ChapterData::updateLevelWithDiff(const Diff_LevelDiff& diff) {
     switch (diff.method()) {
-        case Diff_Method_ADD:  // the level may already exist: after a lost response, the server sends changes again
+        case Diff_Method_ADD:  // the stage may already exist: after a lost response, the server resends changes
             if (LevelData* const level = levelForClassId(diff.level().level_class_id()))
                 level->updateWithDiff(diff);
             else
@@ -114,7 +114,7 @@ LevelData* CampaignData::findLevelData(std::uint32_t chapterClassId, std::uint32
 
 void CampaignData::updateChapterWithDiff(const Diff_ChapterDiff& diff) {
     switch (diff.method()) {
-        case Diff_Method_ADD:  // the chapter may already exist: after a lost response, the server sends changes again
+        case Diff_Method_ADD:  // the chapter may already exist: after a lost response, the server resends changes
             if (const auto chapter = chapterForClassId(diff.chapter().chapter_class_id()))
                 *chapter = ChapterData(diff.chapter());
             else

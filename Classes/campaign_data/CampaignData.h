@@ -1,4 +1,4 @@
-// The player's progress in the campaigns: the state of each chapter, and the state and results of each level.
+// The player's progress in the campaigns: the state of each chapter, and the state and results of each stage (level).
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -18,7 +18,7 @@ namespace qorv::campaign_data {
 
 /// Class id of the main story campaign.
 inline constexpr std::uint32_t kMainCampaign = 20001;
-/// State of unlocked chapters and levels. All other states mean that the chapter or level is locked.
+/// State of unlocked chapters and stages. All other states mean that the chapter or stage is locked.
 inline constexpr int kNormalState = 1;
 
 struct LevelData {
@@ -28,7 +28,7 @@ struct LevelData {
     std::uint32_t levelClassId;
     int state = 0;
     std::uint32_t rating = 0;
-    std::uint32_t times = 0;  // attempts used out of the level's daily limit
+    std::uint32_t times = 0;  // number of attempts used today
     std::uint32_t resetTimes = 0;
     bool firstTimeChallenge = false;
 
@@ -43,7 +43,7 @@ public:
     std::uint32_t chapterClassId() const { return chapterClassId_; }
     int state() const { return state_; }
     const std::vector<LevelData>& levels() const { return levels_; }
-    /// Returns null if there is no such level. The pointer is valid until the chapter's levels change.
+    /// Returns null if there is no such stage. The pointer is valid until the chapter's stages change.
     LevelData* levelForClassId(std::uint32_t levelClassId);
     bool isLevelEnabled(std::uint32_t levelClassId);
     void updateWithDiff(const pb::entity::game::common::Diff_ChapterDiff& diff);

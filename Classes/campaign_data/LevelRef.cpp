@@ -42,7 +42,7 @@ bool LevelRef::exists() const {
     return false;
 }
 
-/// All levels of the activity hub's small campaigns share a single number of attempts. Every other level has its own.
+/// All stages in the activity hub's campaigns share a single number of attempts. Every other stage has its own.
 unsigned LevelRef::triesLeft() const {
     const auto row = information();
     const auto* const level = progress();

@@ -1,4 +1,4 @@
-// Reference to a campaign level, with functions that determine what the player can currently do there.
+// Reference to a campaign stage (level), with functions that determine what the player can currently do there.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -10,10 +10,10 @@ class Level_Information;
 namespace qorv::campaign_data {
 struct LevelData;
 
-/// Action of a level's sweep button. A sweep repeats the level without showing the battles.
+/// Action of a stage's sweep button. A sweep repeats the stage without showing the battles.
 enum class BattleButtonType { kNone, kSweep, kBuyTokens, kRecoverEnergy, kReset };
 
-/// Action of a level's sweep button, and the number of sweeps.
+/// Action of a stage's sweep button, and the number of sweeps.
 struct SweepOffer {
     BattleButtonType type = BattleButtonType::kNone;
     unsigned count = 0;
@@ -25,8 +25,7 @@ struct SweepConditions {
     unsigned cost = 0;  // energy for one sweep; 0 is treated as 1
     unsigned triesLeft = 0;
     unsigned tokens = 0;
-    /// Whether the level belongs to a small campaign of the activity hub. Such a level can only be swept once at a
-    /// time.
+    /// Whether the stage belongs to a campaign in the activity hub. Such a stage can only be swept once at a time.
     bool isConditional = false;
 };
 SweepOffer sweepOffer(const SweepConditions& conditions);
@@ -36,17 +35,17 @@ struct LevelRef {
     std::uint32_t chapterIndex = 0;  // position of the chapter in the campaign
     std::uint32_t levelClassId = 0;
 
-    /// Returns null if the game's tables don't contain the level.
+    /// Returns null if the game's tables don't contain the stage.
     std::shared_ptr<const pb::entity::game::campaign_data::Level_Information> information() const;
     /// Returns null if the server hasn't sent the player's progress yet. The result is valid until the progress
     /// changes.
     const LevelData* progress() const;
-    /// Returns whether the level's table data and the player's progress are available. If not, logs which of them is
+    /// Returns whether the stage's table data and the player's progress are available. If not, logs which of them is
     /// missing.
     bool exists() const;
 
     // The following functions depend on the player's energy, items and remaining attempts, so their results change over
-    // time. For a level that doesn't exist, they return 0 and `BattleButtonType::kNone`.
+    // time. For a stage that doesn't exist, they return 0 and `BattleButtonType::kNone`.
     unsigned triesLeft() const;
     /// Returns the current action of the sweep button.
     SweepOffer battleButtonStatus() const;

@@ -1,4 +1,4 @@
-// Entries of the mission queue: popups, tutorials and notices that the server has requested. They stay in the queue
+// Entries in the mission queue: popups, tutorials and notices that the server has requested. They stay in the queue
 // until a scene can show them.
 #pragma once
 #include <cstdint>

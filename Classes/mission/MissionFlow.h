@@ -15,7 +15,7 @@ class EventList_EventData;
 
 namespace qorv::mission {
 
-/// Interface of the scene that can currently show queued entries.
+/// Interface for the scene that currently shows entries from the queue.
 class MissionDelegate {
 public:
     /// Shows an entry. Returns true if the scene has accepted it; the entry is then removed from the queue, and the
@@ -33,13 +33,14 @@ protected:
     ~MissionDelegate() = default;
 };
 
-/// Queue of entries. It exists independently of scenes: entries that the current scene can't show wait for another one.
+/// Queue of entries that are waiting to be shown. If the current scene can't show an entry, it stays in the queue for
+/// another scene.
 class MissionFlow : public utility::Singleton<MissionFlow> {
 public:
     MissionFlow();
 
-    /// Current scene, not owned. Each scene sets itself when it starts. On exit it resets the pointer, unless another
-    /// scene has already replaced it (see scene/MissionScene.h).
+    /// Scene that currently shows the entries; not owned. Each scene registers itself here when it starts. On exit it
+    /// resets the pointer, unless another scene has already registered (see scene/MissionScene.h).
     MissionDelegate* delegate = nullptr;
 
     void putMissionsWithEventList(const pb::entity::game::event_data::EventList& list, bool checkNow);

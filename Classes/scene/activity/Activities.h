@@ -1,4 +1,4 @@
-// Table of all activities: the feature that unlocks each one, the number on its badge, and a factory for its panel.
+// Table of all activities: the feature that each one requires, the number on its badge, and a factory for its panel.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -15,8 +15,8 @@ struct Activity {
     using CreatePanel = engine::Node* (*)(const ClosedCallback& closed);
 
     std::uint32_t id;
-    const char* nameKey;  // null if the activity has no tile in the hub
-    int feature;          // feature that unlocks the activity; 0 if it is always unlocked
+    const char* nameKey;  // localization key of the name; null if the activity has no tile in the hub
+    int feature;          // `Feature` that the player must have unlocked; 0 if none is required
     std::uint32_t (*todoCount)(const ActivityDataManager& data);
     CreatePanel createPanel;
 };

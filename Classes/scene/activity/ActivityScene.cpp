@@ -148,7 +148,8 @@ engine::Node* Scene::createActivityPanel(std::uint32_t activityId, std::function
 void Scene::onPanelClosed(std::uint32_t activityId) {
     if (activityId == focus_) {
         focus_ = 0;
-        // The player may have returned from a Styx robbery, which can change the state of the activities.
+        // The player may have come here from a fight for another player's chest. Such a fight can change the state of
+        // the activities.
         if (activityId == kStyxFerry) askForActivities();
     }
     for (ActivityTableItem* const item : mainUi_->table().items())

@@ -14,19 +14,19 @@ public:
     Scene();
     ~Scene() override;
     bool init() override { return init(0, false); }
-    /// `focus` is the id of an activity, or 0 for none. If `focusOnly` is true, the hub scrolls to the tile of this
-    /// activity. Otherwise, it opens the activity's panel.
+    /// `focus` is the id of an activity, or 0 for none. If `focusOnly` is true, the hub only scrolls to this activity's
+    /// tile. Otherwise, it opens the activity's panel.
     bool init(std::uint32_t focus, bool focusOnly);
     void onEnter() override;
     void onExit() override;
 
 protected:
-    /// Creates the panel of an activity. Returns null if the activity is unknown or its panel can't be created.
-    /// `closed` is called when the panel has closed.
+    /// Creates an activity's panel. Returns null if the activity is unknown or its panel can't be created. `closed` is
+    /// called when the panel has closed.
     virtual engine::Node* createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> closed);
     virtual void onItemClicked(const ActivityTableItem& item);
     virtual void onPanelClosed(std::uint32_t activityId);
-    /// Deletes the panel of an activity. The next tap on the activity's tile creates a new one.
+    /// Deletes an activity's panel. The next tap on the activity's tile creates a new one.
     void forgetPanel(std::uint32_t activityId) { panels_.erase(activityId); }
 
 private:
@@ -39,7 +39,7 @@ private:
     void showFocus();
     void onDataSynchronized(const net::BackgroundSyncClient::Answer&) override;
 
-    std::uint32_t focus_ = 0;  // id of the activity to focus; 0 after its tile was found or its panel has closed
+    std::uint32_t focus_ = 0;  // id of the activity to focus; reset to 0 when its tile is found or its panel closes
     bool focusOnly_ = false;
     int dayOfActivities_ = 0;  // day of the year on which the activities were last requested
     std::map<std::uint32_t, Owned<engine::Node>> panels_;  // panels by activity id; kept until the hub closes

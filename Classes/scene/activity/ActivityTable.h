@@ -9,7 +9,7 @@
 
 namespace qorv::scene::activity {
 
-/// Display data for the tile of an activity.
+/// Display data for an activity's tile.
 struct ActivityState {
     std::uint32_t activityId;
     const char* nameKey;
@@ -32,7 +32,7 @@ public:
     void show(const ActivityState& activity);
     void clear();
     void setNotificationNumber(int todoCount) { numberNotification_->setNumber(todoCount); }
-    /// Enlarges the tile while a finger touches it. Has no effect on locked and empty tiles.
+    /// Sets whether a finger is touching the tile. A touched tile is enlarged, unless it is locked or empty.
     void setPressed(bool pressed);
 
     Status status() const { return status_; }
@@ -104,7 +104,7 @@ public:
     std::function<void(const ActivityTableItem& item)> itemClickedCallback;
 
     void onLayoutLoaded();
-    /// Scrolls to the tile of an activity. Returns false if the activity has no tile.
+    /// Scrolls to an activity's tile. Returns false if the activity has no tile.
     bool focusActivity(std::uint32_t activityId);
     ActivityTablePanel& table() const { return *tablePanel_; }
 

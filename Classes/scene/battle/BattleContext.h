@@ -9,7 +9,7 @@ namespace qorv::scene::battle {
 enum class TutorialBattle { kNone, kFirstBattle, kSecondBattle, kChallenge };
 
 struct BattleContext {
-    // Not explicit, so that most callers can simply pass the scene to return to.
+    // Deliberately not `explicit`, so that most callers can simply pass the scene to return to.
     BattleContext(Ident comesFrom, TutorialBattle belongsTo = TutorialBattle::kNone, bool withAdvert = true)
         : returnTo(comesFrom), lesson(belongsTo), showsAdvert(withAdvert) {}
 

@@ -1,5 +1,4 @@
-// Labels of the battle scene: effects on a hero, skill names, and which of the two opposing heroes has the class
-// advantage.
+// Labels in the battle scene: effects on a hero, skill names, and the class advantage between the two opposing heroes.
 #pragma once
 #include <array>
 

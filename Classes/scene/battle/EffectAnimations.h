@@ -9,8 +9,8 @@
 
 namespace qorv::scene::battle {
 
-/// Effect for one side of the battle. If an effect has no separate layout for the right side and the centre, the layout
-/// of the left side is mirrored.
+/// Animated effect on one side of the battle. If the effect has no separate layout for the right side and the centre,
+/// the left side's layout is mirrored.
 class AnimationNode : public OneShot<AnimationNode, engine::Node> {
 public:
     using Node::init;

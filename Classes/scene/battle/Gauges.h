@@ -1,4 +1,4 @@
-// Gauges of the battle scene: health and mana of the active hero on each side, and the fury of each team.
+// Gauges in the battle scene: health and mana of the active hero on each side, and the fury of each team.
 #pragma once
 #include "engine/Action.h"
 #include "engine/Sprite.h"
@@ -7,8 +7,8 @@
 namespace qorv::scene::battle {
 
 /// Returns `value` as a percentage of `maximum` for display in a gauge. The values can exceed their limits during a
-/// battle, so the result is limited to 0 to 100. For positive values it is at least 1, so that the gauge doesn't look
-/// empty.
+/// battle, so the result is clamped to the range from 0 to 100. For positive values it is at least 1, so that the gauge
+/// doesn't look empty.
 float percentOf(std::int64_t value, std::int64_t maximum);
 
 /// Bar that decreases gradually, but increases immediately.

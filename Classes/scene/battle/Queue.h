@@ -1,4 +1,4 @@
-// The queue of one side in a battle: a row of small icons that show each hero's health, and whose turn it is.
+// Hero queue for one side of a battle: a row of small icons that show each hero's health and whose turn it is.
 #pragma once
 #include <array>
 

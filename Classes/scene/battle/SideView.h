@@ -1,4 +1,4 @@
-// One side of a battle's view: the active hero, the gauges, the queue, and the current state of each team member.
+// One side of the battle view: the active hero, the gauges, the queue, and the current state of each team member.
 #pragma once
 #include <vector>
 
@@ -66,7 +66,7 @@ struct SideView {
     Owned<engine::Node> fixedVisualEffect;
 
 private:
-    /// Current state of a team member. The values are sums of all recorded changes, so they can exceed their limits.
+    /// Current state of a team member, updated with each recorded change. A value can exceed its maximum.
     struct Member {
         std::uint32_t classId;
         std::int64_t health, maxHealth, mana, maxMana;

@@ -1,4 +1,4 @@
-// Popup with the combined rewards of a sweep. A sweep repeats a completed level several times without showing the
+// Popup with the total rewards from a sweep. A sweep repeats a completed stage several times without showing the
 // battles.
 #pragma once
 #include <cstdint>
@@ -22,8 +22,7 @@ public:
     void onLayoutLoaded() { rowHeight_ = rewardItemNode_->contentSize().height; }
     void onEnter() override;
 
-    /// Shows the server's response to a sweep. `output` can belong to the campaign or to a small campaign of the
-    /// activity hub.
+    /// Shows the server's response to a sweep, either in the main campaign or in one of the activity hub's campaigns.
     template <class Output>
     void setResult(std::uint32_t campaignClassId, std::uint32_t levelClassId, const Output& output);
 

@@ -25,8 +25,8 @@ namespace {
 
 constexpr float kFull = 100;
 
-/// Returns the progress towards the next level in percent. `missing` is the experience that is still needed. Returns
-/// 100 if there is no next level.
+/// Returns the progress towards the next level as a percentage. `missing` is the experience that is still needed.
+/// Returns 100 if there is no next level.
 float progress(std::uint64_t gained, std::uint64_t missing) {
     const float whole = float(gained) + float(missing);
     return whole > 0 ? float(gained) / whole * kFull : kFull;

@@ -1,5 +1,5 @@
-// List of heroes in the result of a battle. Each row shows the experience that a hero has gained, or the damage that
-// the hero has dealt.
+// List of heroes on the result screen of a battle. Each row shows the experience that a hero has gained, or the damage
+// that the hero has dealt.
 #pragma once
 #include <array>
 #include <cstdint>

@@ -51,7 +51,7 @@ bool Scene::init(battle::BattleContext context, const std::shared_ptr<user_data:
 
 void Scene::onEnterTransitionFinished() {
     ViewScene::onEnterTransitionFinished();
-    if (std::exchange(hasEntered_, true)) return;  // the player has returned from the top-up scene
+    if (std::exchange(hasEntered_, true)) return;  // don't repeat the sound after a visit to the top-up scene
     SoundManager::instance().playUiEffect(battle_->win() ? SoundManager::kWin : SoundManager::kLose);
 }
 
@@ -135,7 +135,7 @@ void Scene::goBack() {
 
 void Scene::onUpgradePanelClosed(int reason) {
     struct Suggestion {
-        int feature;  // feature that unlocks the scene; 0 if it is always unlocked
+        int feature;  // `Feature` that must be unlocked to open the scene; 0 if none
         void (*go)();
     };
     static constexpr Suggestion kSuggestions[] = {{FORMATION, routes::toFormation},

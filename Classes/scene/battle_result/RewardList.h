@@ -1,4 +1,4 @@
-// Rewards of a battle. Coins and diamonds are shown immediately, then the other rewards appear one by one.
+// Rewards from a battle. Coins and diamonds are shown immediately, then the other rewards appear one by one.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -53,7 +53,7 @@ public:
     static void bind(Binding<RewardListPanel>& b) {
         b.members({BOUND(item1_), BOUND(item2_), BOUND(item3_), BOUND(item4_)}).embeds<RewardItem>();
     }
-    /// Called after each `displayNextItem()` once the item is shown, or immediately if no slot is free.
+    /// Called after each call to `displayNextItem`: when the item is shown, or immediately if no slot is free.
     std::function<void()> displayItemCallback;
 
     void onLayoutLoaded();

@@ -138,7 +138,7 @@ private:
     void onReceivedPanelClosed(int reason);
 
     std::shared_ptr<user_data::ReplayData> battle_;
-    int drawn_ = 0;  // index of the card that was drawn last
+    int drawn_ = 0;  // index of the most recently drawn card
     Owned<RewardReceivedPanel> receivedPanel_;
 };
 

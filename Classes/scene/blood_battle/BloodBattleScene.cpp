@@ -95,7 +95,7 @@ void Scene::invokeBloodBattleEnter(std::function<void()> told) {
     panel::callServer<BloodBattleEnter>(this, "REFRESHING", show, {.cancelled = [this] { goBack(); }});
 }
 
-/// Continues with the next fight. If the player has used up all runs of the day, first requests the data again, because
+/// Continues with the next fight. If the player has used up all of today's runs, first requests the data again, because
 /// a new day may have begun.
 void Scene::enterBattle() {
     const auto data = BattleDataManager::instance().data();

@@ -1,4 +1,4 @@
-// Scene in which the player chooses an opponent for the next level of the blood battle. There are up to three
+// Scene in which the player chooses an opponent for the next floor of the blood battle. There are up to three
 // opponents, one for each difficulty.
 #pragma once
 #include <array>
@@ -48,7 +48,7 @@ public:
     void setChallengeCallback(const std::function<void(int difficulty)>& callback);
 
 private:
-    /// Indexed by difficulty.
+    /// Returns the cards, indexed by difficulty.
     std::array<BattleCard*, 3> cards() const { return {battleCard1_.get(), battleCard2_.get(), battleCard3_.get()}; }
 
     Owned<engine::TextLabel> starLabels_;

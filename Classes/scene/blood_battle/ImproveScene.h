@@ -1,4 +1,4 @@
-// Scene of the blood battle in which the player spends stars on a boost for the following fights.
+// Blood battle scene in which the player spends stars on a boost for the following fights.
 #pragma once
 #include <array>
 

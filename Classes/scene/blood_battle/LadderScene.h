@@ -1,4 +1,4 @@
-// Base class and mixin for the scenes of the blood battle.
+// Base class and mixin for the blood battle scenes.
 #pragma once
 #include "Entity/Common/CommonTypes.pb.h"
 #include "scene/ViewScene.h"

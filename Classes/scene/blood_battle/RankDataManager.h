@@ -1,4 +1,4 @@
-// Today's rankings of the blood battle. There is one ranking for each team size.
+// Today's blood battle rankings, one for each team size.
 #pragma once
 #include <algorithm>
 #include <memory>
@@ -34,7 +34,7 @@ private:
     std::vector<std::shared_ptr<Data>> lists_;
 };
 
-/// Returns the team size of the ranking that the player's own team belongs to.
+/// Returns the team size of the ranking in which the player competes. There are rankings for five to eight heroes.
 inline int rankedTeamSize() {
     return int(std::clamp(user_data::PlayerData::instance().formation().numberOfHeroes(), 5u, 8u));
 }

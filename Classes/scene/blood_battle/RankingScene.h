@@ -1,4 +1,4 @@
-// Scene with today's rankings of the blood battle. There is one tab for each team size.
+// Scene with today's blood battle rankings. There is one tab for each team size.
 #pragma once
 #include "control/Tabs.h"
 #include "scene/ViewScene.h"

@@ -24,8 +24,8 @@ public:
     }
     std::function<void(int)> buttonCallback;
 
-    /// Shows the rating of the fight, and the player's progress. The server rates the attacker, which is always the
-    /// player in the blood battle.
+    /// Shows the fight's rating and the player's progress. The server rates the attacker, which is always the player in
+    /// the blood battle.
     void setRating(int rating);
 
 private:

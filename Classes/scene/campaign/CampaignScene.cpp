@@ -114,8 +114,8 @@ std::uint32_t Scene::chapterToShow() const {
     return isChapterEnabled(index) ? index : 0;
 }
 
-/// Scrolls to the level requested by `visit_`, but only once. Otherwise, scrolls to the level that was played last or,
-/// if that is in another chapter, to the last available level.
+/// Scrolls to the stage (level) requested by `visit_`, but only once. Otherwise, scrolls to the stage that was played
+/// last or, if that is in another chapter, to the last available stage.
 void Scene::onChapterShown(std::uint32_t chapterIndex) {
     const auto& last = PlayerStorage::instance().localStorage_.campaign_progress();
     std::uint32_t level = std::exchange(visit_.levelClassId, 0);
@@ -124,7 +124,7 @@ void Scene::onChapterShown(std::uint32_t chapterIndex) {
     if (!levels.scrollToLevelClassId(level, 0)) levels.scrollToLastAvailableLevel(0);
 }
 
-/// Shows the current tutorial step. A step that points at a level's battle button waits until that button is enabled.
+/// Shows the current tutorial step. A step that points at a stage's battle button waits until that button is enabled.
 void Scene::showTutorial() {
     using namespace panel::tutorial;
     const auto buttonOfLevel = [this](unsigned index) -> Guide::Controls {
@@ -158,7 +158,7 @@ void Scene::onMoneyExchangeClosed(int reason) {
     if (reason == panel::money_exchange::kCharge) routes::pushCharge();
 }
 
-/// Starts a battle or a sweep. Tutorial battles skip the checks of `levelEntry_`, because a new player always has
+/// Starts a battle or a sweep. Tutorial battles skip the checks in `levelEntry_`, because a new player always has
 /// enough energy and attempts for them.
 void Scene::onBattleButtonClicked(const LevelRef& level, bool isSweep) {
     if (visit_.lesson != TutorialBattle::kNone && !isSweep) return invokeLevelChallenge(level, false);

@@ -1,5 +1,5 @@
-// Campaign scene. The player chooses a chapter and a level, then fights a battle or sweeps the level. A sweep repeats a
-// completed level several times without showing the battles.
+// Campaign scene. The player chooses a chapter and a stage (level), then fights a battle or sweeps the stage. A sweep
+// repeats a completed stage several times without showing the battles.
 #pragma once
 #include "panel/money_exchange/MoneyExchangePanel.h"
 #include "scene/MissionScene.h"
@@ -20,7 +20,7 @@ namespace qorv::scene::campaign {
 /// Parameters that determine what the campaign scene shows when it opens.
 struct Visit {
     std::uint32_t campaignClassId = 0;
-    // The chapter and the level to show. If they are 0, the scene shows the level that was played last.
+    // Chapter and stage to show. If they are 0, the scene shows the stage that was played last.
     std::uint32_t chapterClassId = 0;
     std::uint32_t levelClassId = 0;
     // Only set during a tutorial: the tutorial battle to fight in this scene, or the tutorial that continues in the

@@ -85,7 +85,7 @@ void LevelEntryFlow::checkLevelClearRequirements() {
     }
 }
 
-/// Starts the battle. If the player has never fought in this level, first shows its dialogue.
+/// Starts the battle. If the player has never fought in this stage, first shows its dialogue.
 void LevelEntryFlow::challengeLevel(bool useDiamond) {
     const auto row = level_.information();
     const auto go = [this, useDiamond](int = 0) { safeCallFunction(challengeCallback, level_, useDiamond); };

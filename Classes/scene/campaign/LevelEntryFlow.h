@@ -1,5 +1,5 @@
-// Checks the requirements before the player fights in a campaign level or sweeps it. A sweep repeats a completed level
-// without showing the battles.
+// Checks the requirements before the player fights in a campaign stage (level) or sweeps it. A sweep repeats a
+// completed stage without showing the battles.
 #pragma once
 #include "campaign_data/LevelRef.h"
 #include "panel/ServerCall.h"
@@ -15,28 +15,29 @@ namespace qorv::scene::campaign {
 
 using campaign_data::LevelRef;
 
-/// Returns options for the server calls that start a battle or a sweep. They report the start and any failure of the
-/// call to the analytics SDK.
+/// Returns options for a server call that starts a battle or a sweep. With these options, the start and any failure of
+/// the call are reported to the analytics SDK.
 panel::ServerCallOptions toldToAnalytics(const LevelRef& level);
-/// Creates the data of a battle that will be shown, without its replay. Call this before the battle is requested: the
-/// data depends on the player's progress in the level, which a background sync may update before the response arrives.
+/// Creates the data for displaying a battle. The caller adds the replay from the server's response. Call this before
+/// requesting the battle: the data depends on the player's progress in the stage, which a background sync may update
+/// before the response arrives.
 std::shared_ptr<user_data::ReplayData> battleAt(const LevelRef& level, bool hasStory = true);
 
 /// Controller that starts a battle or a sweep (repeated battles that aren't shown) if its requirements are met. If the
 /// player doesn't have enough energy, attempts or sweep tokens, it lets the player buy them and continues after the
-/// purchase. Add this node to the view that shows the levels.
+/// purchase. Add this node to the view that shows the stages.
 class LevelEntryFlow : public engine::Node, public panel::message_box::MessageBoxContainer {
 public:
     /// Called to start the battle. If `useDiamond` is true, the player pays diamonds for a battle beyond the daily
     /// limit.
     std::function<void(const LevelRef& level, bool useDiamond)> challengeCallback;
     std::function<void(const LevelRef& level, unsigned count)> sweepCallback;
-    /// Called after a purchase. The view must then update the player's currencies and the levels.
+    /// Called after a purchase. The view must then update the player's currencies and the stages.
     std::function<void()> boughtCallback;
 
     LevelEntryFlow() : MessageBoxContainer(this) {}
 
-    /// Call this when the player has tapped the battle button or the sweep button of a level.
+    /// Call this when the player has tapped a stage's battle button or sweep button.
     void enter(const LevelRef& level, bool isSweep);
 
 private:

@@ -65,7 +65,7 @@ void RewardItemIcon::onLayoutLoaded() {
 }
 
 void RewardItemIcon::setLooted(const Looted& reward) {
-    constexpr float kTallestName = 28;  // height of two lines
+    constexpr float kTallestName = 28;  // height of two lines of text
     looted_ = reward;
     auto look = control::rewardLook(reward);
     if (!look) {
@@ -82,7 +82,7 @@ void RewardItemIcon::setLooted(const Looted& reward) {
         control::showPicture(icon_.get(), look->picture);
 }
 
-/// Only levels with large monsters or bosses have a special frame. All other types of levels, such as treasures and
+/// Only stages with large monsters or bosses have a special frame. All other types of stages, such as treasures and
 /// doors, have the normal one.
 void IconBackground::setLook(int levelType, bool enabled) {
     const bool isGuarded = levelType == Level::LARGEMONSTER || levelType == Level::BOSS;

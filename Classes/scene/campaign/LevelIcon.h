@@ -1,5 +1,5 @@
-// Widget for a level in the level list of a chapter. It has a battle button and a sweep button, and expands to show the
-// costs and rewards of a battle.
+// Widget for a stage (level) in a chapter's list of stages. It has a battle button and a sweep button, and expands to
+// show the costs and rewards of a battle.
 #pragma once
 #include "Entity/Common/CommonTypes.pb.h"
 #include "campaign_data/LevelRef.h"
@@ -33,7 +33,7 @@ private:
     bool enabled_ = false;
 };
 
-/// Button that sweeps a level, which means repeating it without showing the battles. It shows the number of sweeps, or
+/// Button that sweeps a stage, which means repeating it without showing the battles. It shows the number of sweeps, or
 /// what the player has to buy first. This information isn't passed to `clickCallback`, because it may be outdated when
 /// the player taps the button.
 class ClearButton : public LayoutWidget<ClearButton> {
@@ -56,7 +56,7 @@ private:
     Owned<control::LabelAtlasWithKerning> countLabel_;
 };
 
-/// Icon of one of the level's possible rewards.
+/// Icon for one of a stage's possible rewards.
 class RewardItemIcon : public LayoutWidget<RewardItemIcon> {
 public:
     using Looted = pb::entity::common::Looted;
@@ -82,7 +82,7 @@ private:
     Owned<control::FragmentIcon> fragmentIcon_;
 };
 
-/// Frame whose colour depends on the type of the level.
+/// Frame whose colour depends on the type of the stage.
 class IconBackground : public LayoutWidget<IconBackground, engine::NineSlice> {
 public:
     static constexpr auto kClass = "scene::campaign::IconBackground";
@@ -110,14 +110,14 @@ public:
     RewardItemCallback rewardItemClickedCallback;
 
     void onLayoutLoaded();
-    /// Shows the level's data from the game's tables. The icon is collapsed, and stays disabled until `refresh` finds
+    /// Shows the stage's data from the game's tables. The icon is collapsed, and stays disabled until `refresh` finds
     /// the player's progress.
     void setLevelIcon(const LevelRef& level);
     const LevelRef& level() const { return level_; }
     void refresh();
     /// Expands the icon, or collapses it again.
     void toggle();
-    /// Returns null if the level can't be played yet.
+    /// Returns null if the stage can't be played yet.
     engine::Node* battleButton() const { return battleButton_->isEnabled() ? battleButton_.get() : nullptr; }
 
 private:

@@ -51,7 +51,7 @@ void ChapterListScrollView::scrollToLastAvailableChapter() {
         if (icon(index)->state() != ChapterIcon::kDisabled) return choose(index);
 }
 
-// --- Levels
+// --- Stages
 
 LevelIcon* LevelListScrollView::makeIcon() {
     LevelIcon* const icon = LevelIcon::load();

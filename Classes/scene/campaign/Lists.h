@@ -1,4 +1,4 @@
-// Scrolling lists of a campaign's chapters and of a chapter's levels. They can be used in any scene.
+// Scrolling lists of a campaign's chapters and of a chapter's stages (levels). They can be used in any scene.
 #pragma once
 #include "scene/campaign/LevelIcon.h"
 #include "utility/NodePool.h"
@@ -32,32 +32,32 @@ private:
     std::uint32_t campaignClassId_ = 0;
 };
 
-/// List of a chapter's levels. A tap on a level expands or collapses it. Several levels can be expanded at once.
+/// List of a chapter's stages. A tap on a stage expands or collapses it. Several stages can be expanded at once.
 class LevelListScrollView
     : public LayoutWidget<LevelListScrollView, control::WithTouchPriority<control::IconStrip, kActivityLists>> {
 public:
     static constexpr auto kClass = "scene::campaign::LevelListScrollView";
 
-    /// Called when the player taps the battle button or the sweep button of a level.
+    /// Called when the player taps a stage's battle button or sweep button.
     BattleButtonCallback battleCallback;
     RewardItemCallback rewardItemClickedCallback;
 
     void onEnter() override;
 
     void showChapter(std::uint32_t campaignClassId, std::uint32_t chapterIndex);
-    /// Updates all levels to reflect the player's progress, energy and items.
+    /// Updates all stages to reflect the player's progress, energy and items.
     void refresh();
     LevelIcon* levelIcon(unsigned index) const { return static_cast<LevelIcon*>(icon(index)); }
 
     void scrollToFirstLevel();
     void scrollToLastAvailableLevel(float seconds = kSeconds);
-    /// Returns false if the level isn't in this chapter.
+    /// Returns false if the stage isn't in this chapter.
     bool scrollToLevelClassId(std::uint32_t levelClassId, float seconds = kSeconds);
 
 private:
     void onIconTapped(unsigned index) override { levelIcon(index)->toggle(); }
     LevelIcon* makeIcon();
-    /// Updates the levels when the player's energy has changed, because the sweep buttons depend on it. Called every
+    /// Updates the stages when the player's energy has changed, because the sweep buttons depend on it. Called every
     /// second.
     void followEnergy(float);
 

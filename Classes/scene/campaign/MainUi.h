@@ -1,4 +1,4 @@
-// View of the campaign: the player's status bar, the chapters, and the levels of the selected chapter in front of a
+// Campaign view: the player's status bar, the chapters, and the selected chapter's stages (levels) in front of a
 // background picture.
 #pragma once
 #include "control/PlayerInformationBar.h"
@@ -25,12 +25,12 @@ public:
     }
     std::function<void(int button)> buttonCallback;
     std::function<void(int button)> statusBarButtonCallback;
-    /// Called when the player has selected another chapter and its levels have been loaded.
+    /// Called when the player has selected another chapter and its stages have been loaded.
     std::function<void(std::uint32_t chapterIndex)> chapterShownCallback;
 
     void onLayoutLoaded();
     void setCampaign(std::uint32_t campaignClassId);
-    /// Updates the player's status bar and the levels.
+    /// Updates the player's status bar and the stages.
     void refresh();
 
     ChapterListScrollView* chapters() const { return chapterScrollView_.get(); }

@@ -77,8 +77,8 @@ void CardLotteryUi::showDiamonds(unsigned diamonds) { setLabelForNumber(diamondL
 
 void CardLotteryPanel::onEnter() {
     HubPanel::onEnter();
-    // Start with all cards covered, unless the player was uncovering cards when another scene covered the panel. In
-    // that case, the game continues.
+    // Start with all cards face down. However, if another scene covered the panel in the middle of a game, continue
+    // that game.
     if (state_ == kIdle || state_ == kWaiting) endPlay();
 }
 
@@ -88,7 +88,7 @@ void CardLotteryPanel::refresh() {
     view()->showDiamonds(shownDiamonds_);
 }
 
-/// Ends the game: covers all cards, and shows the exit button and the player's actual number of diamonds.
+/// Ends the game: turns all cards face down, and shows the exit button and the player's actual number of diamonds.
 void CardLotteryPanel::endPlay() {
     state_ = kIdle;
     withheld_ = 0;
@@ -144,7 +144,7 @@ void CardLotteryPanel::handleCardLottery(const CardLottery& answer, unsigned cos
     mosaics_ = {};
     const int drawn = std::min(play.cards_size(), int(mosaics_.size()));
     for (int i = 0; i < drawn; ++i) mosaics_[std::size_t(i)].diamonds = unsigned(play.cards(i));
-    // The server has already credited the prize, but it must not be shown before the player has uncovered the cards.
+    // The server has already credited the prize. Don't show it before the player has uncovered all cards.
     withheld_ = int(diamondsOfPlayer()) - int(shownDiamonds_ - std::min(cost, shownDiamonds_));
     refresh();
     view()->board().reset();

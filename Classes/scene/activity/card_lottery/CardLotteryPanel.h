@@ -71,7 +71,7 @@ private:
     Owned<engine::Node> exitButton_;
 };
 
-/// Panel of the card lottery. A touch anywhere except on the exit button starts a game. When no free games are left, a
+/// Panel for the card lottery. A touch anywhere except on the exit button starts a game. When no free games are left, a
 /// game costs diamonds; the player only has to confirm this once. The player can uncover several cards by sliding a
 /// finger across them.
 class CardLotteryPanel : public HubPanel<CardLotteryUi> {

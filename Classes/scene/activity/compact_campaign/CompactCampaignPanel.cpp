@@ -22,7 +22,7 @@ using panel::callServer;
 
 namespace {
 
-// The server uses this id for whichever small campaign was requested last.
+// The server uses the same id for all campaigns in the activity hub. The id refers to the one that was requested last.
 constexpr std::uint32_t kCampaignClassId = 20002;
 
 struct Kind {
@@ -38,8 +38,8 @@ const Kind kKinds[] = {
      &ActivityDataManager::setExpeditionCampaignActivity},
 };
 
-/// Limits the badge number of each campaign to the player's remaining attempts. Needed after a sweep, because the
-/// response to a sweep doesn't contain the new badge numbers.
+/// Limits each campaign's badge number to the player's remaining attempts. Needed after a sweep, because the response
+/// to a sweep doesn't contain the new badge numbers.
 void limitBadges() {
     auto& data = ActivityDataManager::instance();
     const std::uint32_t tries = user_data::PlayerData::instance().status().conditional_campaign_challenge_times_left();
@@ -50,8 +50,8 @@ void limitBadges() {
     }
 }
 
-/// Returns the scene id that brings the player back to this campaign after a battle. `kActivityBattleFirst` is the id
-/// of the Styx ferry; the ids of the campaigns follow in the order of `CompactCampaignType`.
+/// Returns the scene id that brings the player back to this campaign after a battle. `kActivityBattleFirst` is the Styx
+/// ferry's id; the campaigns' ids follow in the order of `CompactCampaignType`.
 Ident returnFor(CompactCampaignType type) { return Ident(int(Ident::kActivityBattleFirst) + 1 + int(type)); }
 
 }  // namespace
@@ -90,8 +90,8 @@ void CompactCampaignPanel::onEnter() {
     invokeCampaignInfo();
 }
 
-/// Clears the market. Several campaigns use the same market type, and the server sells the goods of the campaign that
-/// was visited last. An old product list could therefore lead to a purchase in the wrong market.
+/// Clears the market. Several campaigns use the same market type, and the server sells the products of the campaign
+/// that the player visited last. An old product list could therefore lead to a purchase in the wrong market.
 void CompactCampaignPanel::onClosed(int reason) {
     controller_->close(view()->goods());
     HubPanel::onClosed(reason);
@@ -102,8 +102,8 @@ void CompactCampaignPanel::onButtonClicked(int button) {
     if (button == CompactCampaignUi::kResetMarket) controller_->askForReset();
 }
 
-/// Opens the level, or reloads the campaign if the level no longer exists. All small campaigns are stored under the
-/// same id, so another campaign may have replaced the levels.
+/// Enters the stage (`level`), or reloads the campaign if the stage no longer exists. All campaigns in the activity hub
+/// are stored under the same id, so another campaign may have replaced the stages.
 void CompactCampaignPanel::onBattleButtonClicked(const LevelRef& level, bool isSweep) {
     level.exists() ? levelEntry_->enter(level, isSweep) : invokeCampaignInfo();
 }

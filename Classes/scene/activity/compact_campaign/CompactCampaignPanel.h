@@ -1,5 +1,5 @@
-// Panel of the small campaigns in the activity hub. Each campaign has its own levels, market and rankings. The player's
-// remaining attempts are shared by all of them.
+// Panel for the campaigns in the activity hub: Trial of Races, Trial of Classes and Expedition. Each campaign has its
+// own stages, market and rankings, but all of them share the player's remaining attempts.
 #pragma once
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/compact_campaign/CompactCampaignUi.h"

@@ -75,8 +75,8 @@ void CompactCampaignUi::refreshRankingPanel() {
 
 // --- Tabs
 
-/// Moves the page of the current tab out, then the page of the new tab in. If the player selects yet another tab during
-/// this animation, the page of that tab moves in instead.
+/// Moves the current tab's page out, then the new tab's page in. If the player selects another tab during this
+/// animation, that tab's page moves in instead.
 void CompactCampaignUi::setFilter(CompactCampaignCatalog catalog) {
     constexpr const char* kMoveOut[] = {"", "campaign_move_out", "market_move_out", "arena_move_out"};
     static constexpr const char* kMoveIn[] = {"", "campaign_move_in", "market_move_in", "arena_move_in"};

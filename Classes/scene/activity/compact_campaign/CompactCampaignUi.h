@@ -1,4 +1,4 @@
-// View of a small campaign in the activity hub, with one tab each for its levels, its market and its rankings.
+// View for a campaign in the activity hub, with tabs for its stages, market and rankings.
 #pragma once
 #include "control/Decorations.h"
 #include "control/Icons.h"
@@ -12,7 +12,7 @@ namespace qorv::scene::activity::compact_campaign {
 
 enum CompactCampaignType { kRace, kVocation, kExpedition };
 
-/// Tabs of the view.
+/// Tabs for the campaign's stages, market and rankings.
 enum CompactCampaignCatalog { kCampaign = 1, kMarket, kArena };
 
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, CompactCampaignCatalog,
@@ -49,9 +49,9 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
     void setType(CompactCampaignType type);
-    /// Updates the player's currency and remaining attempts, and the state of the levels.
+    /// Updates the player's currency and remaining attempts, and the state of the stages.
     void refresh();
-    /// Rebuilds the list of levels, and scrolls to the last available one.
+    /// Rebuilds the list of stages, and scrolls to the last available one.
     void showLevels(std::uint32_t campaignClassId);
     void refreshMarket(const std::shared_ptr<const Market>& market);
     void refreshRanking(const Ranks& players, const Ranks& heroes);

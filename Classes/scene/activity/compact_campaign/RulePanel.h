@@ -1,4 +1,4 @@
-// Popup with the rules of a small campaign in the activity hub. The server provides the text.
+// Popup with the rules for a campaign in the activity hub. The server provides the text.
 #pragma once
 #include "control/ScrollViewWithBar.h"
 #include "control/popup_panel/DefaultPanel.h"

@@ -1,4 +1,4 @@
-// Cache of the golden apple activity's rankings for this week and last week. A ranking expires after a few minutes.
+// Caches the golden apple activity's rankings for this week and last week. A ranking expires after a few minutes.
 #pragma once
 #include <array>
 
@@ -27,7 +27,7 @@ public:
     void clear() {
         for (Slot& slot : slots_) slot.ranking.clear();
     }
-    /// Returns null before the first response.
+    /// Returns null if the ranking isn't cached.
     std::shared_ptr<const Data> data(Type week) const { return slots_[week].ranking.data(); }
 
 private:

@@ -19,7 +19,7 @@ void PlayerListItemLayer::setRankItem(const pb::entity::game::activity::GoldenAp
     record.set_rank(rank);
     record.set_player_name(item.player_name());
     record.set_player_level(item.player_level());
-    // `avatar_id` is the id of a portrait, not of a hero class as in other rankings.
+    // Here, `avatar_id` identifies a portrait. In other rankings, it identifies a hero.
     const auto portrait = utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
         item.avatar_id(), asset_mgr::HeroAvatar::kList);
     showRecord(record, portrait, item.is_me(), arena::ArenaRankRecord::NONE);

@@ -1,4 +1,4 @@
-// Popup with the rankings of the golden apple activity: the players with the most hearts, this week and last week.
+// Popup with the golden apple activity's rankings: the players with the most hearts this week and last week.
 #pragma once
 #include "control/Tabs.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -82,7 +82,7 @@ public:
     void onEnter() override;
 
 private:
-    /// Requests the ranking of the selected week, unless it is cached and hasn't expired.
+    /// Requests the ranking for the selected week, unless it is cached and hasn't expired.
     void askForRanking();
 };
 

@@ -34,7 +34,7 @@ public:
     void refresh();
 
 private:
-    /// Returns the enter timeline of the selected goddess. It shows only the offerings that she accepts.
+    /// Returns the enter timeline for the selected goddess. It shows only the offerings that she accepts.
     const char* enterTimeline() const override;
 
     Godness godness_ = Godness::kHera;

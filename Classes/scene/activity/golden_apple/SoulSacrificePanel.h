@@ -18,7 +18,7 @@ public:
         b.members({BOUND(icon_), BOUND(nameLabel_), BOUND(quantityLabel_), BOUND(qualityIcon_)});
         b.embeds<control::QualityIcon>();
     }
-    /// Shows a kind of soul. `left` is the number of these souls that the player hasn't selected yet; if it is 0, the
+    /// Shows one kind of soul. `left` is the number of these souls that the player hasn't selected yet; if it is 0, the
     /// item is highlighted.
     void setSoul(const user_data::HeroSoulData& soul, std::uint32_t left);
 
@@ -37,8 +37,8 @@ public:
 
     /// Reloads the player's souls and clears the selection.
     void refresh();
-    /// Selects one more soul of the given record, and returns the friendship points that it adds. Returns 0 if no such
-    /// soul is left or if it is worth nothing.
+    /// Selects another soul of the kind at index `record`, and returns its value in friendship points. Returns 0 if no
+    /// such soul is left or if it is worth nothing.
     std::uint32_t take(unsigned record);
     Selection selectedSouls() const { return {taken_.begin(), taken_.end()}; }
 

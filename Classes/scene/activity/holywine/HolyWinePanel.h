@@ -1,4 +1,4 @@
-// The holy wine activity: the player can drink the wine once in each of several daily time spans, to restore energy.
+// The holy wine activity: at certain hours of the day, the player can drink a cup of wine to restore energy.
 #pragma once
 #include "scene/activity/ActionButton.h"
 #include "scene/activity/HubPanel.h"
@@ -23,8 +23,8 @@ public:
 
     void onLayoutLoaded();
     void refresh();
-    /// Returns whether the player can drink the wine now: the device's current time must be in the time span `index`,
-    /// and the player must not have drunk any wine in this time span yet.
+    /// Returns whether the player can drink the wine now. This requires that the device's current time is within the
+    /// time span at `index`, and that the player hasn't drunk any wine during this time span yet.
     static bool available(unsigned index);
 
 private:

@@ -12,7 +12,7 @@ namespace qorv::scene::activity::level_gift {
 using pb::entity::game::config::PlayerLevelPackage;
 using Packages = google::protobuf::RepeatedPtrField<PlayerLevelPackage>;
 
-/// Icon of one item in a package, with its quantity.
+/// Icon for one item in a package, with its quantity.
 class GiftIcon : public LayoutWidget<GiftIcon> {
 public:
     static constexpr auto kClass = "scene::activity::level_gift::GiftIcon";
@@ -47,7 +47,8 @@ public:
     std::function<void(int code)> clickCallback;
 
     void onLayoutLoaded();
-    /// Shows a package. Its state depends on the player's level and on whether the player still has the package.
+    /// Shows a package. It is locked until the player reaches its level, and marked as taken once the player has opened
+    /// it.
     void setPackage(const PlayerLevelPackage& package);
     static State stateForPackage(const PlayerLevelPackage& package);
     engine::Node* takeButton() const { return takeButton_.get(); }

@@ -1,4 +1,4 @@
-// The level gifts activity: lists the gift packages for the player's levels, and opens those that are available.
+// The level gifts activity: lists the gift packages for reaching certain levels, and opens those that are available.
 #pragma once
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/level_gift/GiftList.h"

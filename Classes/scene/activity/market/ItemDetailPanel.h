@@ -1,4 +1,4 @@
-// Popup with the details of an item that is for sale, and the number of such items that the player already has.
+// Popup with details about an item that is for sale, including how many the player already has.
 #pragma once
 #include "panel/DetailPopup.h"
 

@@ -96,7 +96,7 @@ void MarketController::take(const Output& answer) {
     safeCallFunction(changedCallback, answer.activity());
 }
 
-// --- Resets
+// --- Restocking
 
 void MarketController::askForReset() {
     if (!market_) return;

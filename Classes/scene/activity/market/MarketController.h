@@ -9,34 +9,34 @@ class MarketActivity;
 
 namespace qorv::scene::activity::market {
 
-/// Controller of one market. It shows product details, buys products, and replaces the offered products at the player's
+/// Controller for one market. It shows product details, handles purchases, and restocks the market at the player's
 /// request. Add it to the screen above the view, because its popups and message boxes are its children. Pass each
 /// market that the server sends to `setMarket`; without a market, all actions are ignored.
 class MarketController : public engine::Node, public panel::message_box::MessageBoxContainer {
 public:
     MarketController() : MessageBoxContainer(this) {}
 
-    /// Called after a purchase or a reset has changed the offered products. `activity` is the new data for the market's
-    /// badge in the activity hub.
+    /// Called after a purchase or a restock has changed the market's products. `activity` contains the new data for the
+    /// market's badge in the activity hub.
     std::function<void(const pb::entity::game::activity::MarketActivity& activity)> changedCallback;
     /// Called after `changedCallback` if the player has bought something.
     std::function<void()> purchasedCallback;
     /// Called when the player's currencies may have changed.
     std::function<void()> currencyCallback;
-    /// Called if the player doesn't have enough arena score, jasper or jade. If this callback isn't set, a message is
-    /// shown instead; for arena score, it offers to open the arena.
+    /// Called if the player doesn't have enough arena points, jasper or jade. If this callback isn't set, the
+    /// controller shows a message instead; for arena points, the message offers to open the arena.
     std::function<void(int currencyType)> refusalCallback;
 
     void setMarket(const Market& market) { market_ = std::make_shared<const Market>(market); }
     /// Returns null if no market is set.
     const std::shared_ptr<const Market>& market() const { return market_; }
-    /// Clears the market, all of its popups, and the product list `goods` of the screen. Call it when the screen
-    /// closes. The next visit then starts with an empty list, even if the server doesn't respond.
+    /// Clears the market and the screen's product list `goods`, and closes all popups. Call this when the screen
+    /// closes, so that the next visit starts with an empty list even if the server doesn't respond.
     void close(ListView& goods);
 
     /// Handles a tap on a row of the product list. `code` is a `ProductRowCode`.
     void onItemClicked(unsigned index, int code);
-    /// Asks the player whether to replace the products for a fee. The number of resets is limited.
+    /// Asks the player whether to restock the market for a fee. The number of restocks per day is limited.
     void askForReset();
 
 private:

@@ -1,4 +1,4 @@
-// Product list of a market. Used for the markets of the activity hub, of the arena and of the small campaigns.
+// Product list for a market. Used by the markets and campaigns in the activity hub, and by the arena's market.
 #pragma once
 #include "Entity/Game/MarketData/Market.pb.h"
 #include "control/GoodsText.h"

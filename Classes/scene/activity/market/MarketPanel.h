@@ -1,4 +1,5 @@
-// The three markets of the activity hub. The third one belongs to a wandering merchant, who leaves after a while.
+// Panel for the three markets in the activity hub. The third one belongs to a wandering merchant, who leaves after a
+// while.
 #pragma once
 #include "control/CurrencyLabels.h"
 #include "control/Decorations.h"

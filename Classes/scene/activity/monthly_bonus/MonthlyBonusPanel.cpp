@@ -17,7 +17,7 @@ using utility::localizedString;
 namespace {
 
 constexpr unsigned kDaysOfCard = 31;
-// The player can renew the card once it is valid for at most this many more days.
+// The player can renew the card when it has at most this many days left.
 constexpr unsigned kDaysToRenew = 7;
 
 engine::Ref<control::LabelAtlasWithKerning> addDigits(engine::Node& holder) {

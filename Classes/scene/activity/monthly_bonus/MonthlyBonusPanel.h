@@ -33,7 +33,7 @@ private:
     Owned<engine::Particles> particleSystem_;
     Owned<ActionButton> takeButton_, rechargeButton_;
     Owned<engine::Node> priceNode_, extraNode_;
-    engine::Ref<control::LabelAtlasWithKerning> priceLabel_, extraLabel_;  // card price; diamonds per month
+    engine::Ref<control::LabelAtlasWithKerning> priceLabel_, extraLabel_;  // card price, and diamonds per month
     Owned<engine::TextLabel> bonusLabel_, statusLabel_;
 };
 

@@ -24,7 +24,7 @@ public:
 
     void onLayoutLoaded();
     void refresh();
-    /// The chests in the order of `TreasureBoxType`, from wooden to golden.
+    /// Returns the chests in the order of `TreasureBoxType`, from wooden to golden.
     std::array<TreasureBox*, 4> boxes() const { return {box1_.get(), box2_.get(), box3_.get(), box4_.get()}; }
 
 private:

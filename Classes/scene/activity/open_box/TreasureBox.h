@@ -12,7 +12,7 @@ enum TreasureBoxType { kWooden, kBronze, kSilver, kGolden };
 /// lets the player buy a key if they have none.
 enum TreasureBoxButton { kKeyButton, kBoxButton };
 
-// Item ids of the chests and of their keys.
+// Item ids of the chests and their keys.
 constexpr std::uint32_t chestOf(TreasureBoxType type) { return 17017 - type; }
 constexpr std::uint32_t keyOf(TreasureBoxType type) { return 17013 - type; }
 

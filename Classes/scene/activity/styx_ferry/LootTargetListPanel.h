@@ -1,5 +1,5 @@
-// Popup that lists the treasure boxes that other players are sending with the Styx ferry. The player can fight for a
-// box to win part of its contents.
+// Popup that lists the treasure chests that other players are sending across the Styx. The player can fight for a chest
+// to win part of its contents.
 #pragma once
 #include "control/NumberLabels.h"
 #include "control/popup_panel/DefaultPanel.h"
@@ -36,7 +36,7 @@ private:
     Owned<control::LevelLabel> levelLabel_;
 };
 
-/// List of the boxes in `StyxLootTargetList`.
+/// List of the chests in `StyxLootTargetList`.
 class LootTargetListView
     : public control::tableview::RowList<LootTargetListView, LootTargetListItemLayer, kActivityPopupControls> {
 public:
@@ -79,7 +79,7 @@ private:
     Owned<engine::TextLabel> freeRefreshTimesLabel_;
 };
 
-/// Panel that shows the list of boxes. It requests the list from the server each time it is opened.
+/// Panel that shows the list of chests. It requests the list from the server each time it is opened.
 class LootTargetListPanel : public control::popup_panel::DefaultPanel<LootTargetListUi, kActivityPopups>,
                             public panel::message_box::MessageBoxContainer {
 public:

@@ -60,8 +60,8 @@ void FerryButton::setViewMode(ViewMode mode) {
     if (mode_.change(mode)) run(kTimelines[mode]);
 }
 
-/// Updates the remaining time every second. When the time is up, the button switches to its closed state. When the
-/// ferry arrives, however, the button doesn't change until the next server response.
+/// Called every second to update the remaining time. When the time is up, the button switches to its closed state. When
+/// the ferry arrives, however, the button doesn't change until the next server response.
 void FerryButton::updateLabel(float) {
     remainTimeLabel_->setText(utility::durationText(ferry().ferry_close_left_seconds()));
     if (ferry().ferry_close_left_seconds() == 0) refresh();

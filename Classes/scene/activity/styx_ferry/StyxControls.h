@@ -1,4 +1,4 @@
-// Widgets of the Styx ferry's view. They show the data stored in `StyxDataManager`.
+// Widgets for the Styx ferry view. They show the data stored in `StyxDataManager`.
 #pragma once
 #include <array>
 
@@ -14,11 +14,11 @@ class Looted;
 
 namespace qorv::scene::activity::styx_ferry {
 
-// --- Choice between the player's own ferry and the treasure boxes of other players
+// --- Choice between the player's own ferry and other players' treasure chests
 
 enum ModeSelectButton { kLoot, kFerry };
 
-/// Button that opens the page of the player's own ferry. It shows how much time is left to start a ferry.
+/// Button that opens the page for the player's own ferry. It shows how much time is left to start one.
 class FerryButton : public LayoutWidget<FerryButton> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::FerryButton";
@@ -77,7 +77,7 @@ private:
     Owned<LootButton> lootButton_;
 };
 
-// --- Goods in the player's treasure box
+// --- Goods in the player's treasure chest
 
 class GoodsItemLabel : public LayoutWidget<GoodsItemLabel> {
 public:
@@ -96,8 +96,8 @@ private:
     Owned<control::QualityIcon> qualityIcon_;
 };
 
-/// Button that replaces the goods in the player's box with other ones. A limited number of replacements is free;
-/// further ones cost diamonds.
+/// Button that replaces the goods in the player's chest with others. A limited number of replacements are free; further
+/// ones cost diamonds.
 class RefreshGoodsButton : public LayoutWidget<RefreshGoodsButton> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::RefreshGoodsButton";

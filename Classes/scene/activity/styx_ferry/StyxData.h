@@ -30,7 +30,7 @@ class StyxDataManager : public utility::Singleton<StyxDataManager>,
 public:
     void set(const Data& data);
     void clear();
-    /// Replaces the goods in the player's box. Also updates the number of free replacements and the price of further
+    /// Replaces the goods in the player's chest. Also updates the number of free replacements and the price of further
     /// ones.
     void setGoods(const pb::entity::game::activity::StyxTreasureBoxGainOutputData& draw);
 
@@ -39,8 +39,8 @@ private:
     SecondsTick tick_;
 };
 
-/// Treasure boxes of other players that can be robbed. A box whose time is up stays in the list until the server sends
-/// a new list.
+/// Other players' treasure chests, which the player can rob. A chest whose time is up stays in the list until the
+/// server sends a new list.
 class StyxLootTargetList : public utility::Singleton<StyxLootTargetList> {
 public:
     using Boxes = google::protobuf::RepeatedPtrField<pb::entity::game::activity::StyxTreasureBox>;

@@ -1,5 +1,5 @@
-// The Styx ferry activity: the player sends a box of goods across the river and opens it after its arrival. The player
-// can also rob the boxes of other players.
+// The Styx ferry activity: the player sends a chest of goods across the river and opens it after its arrival. The
+// player can also rob other players' chests.
 #pragma once
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/styx_ferry/LootTargetListPanel.h"
@@ -10,7 +10,7 @@ namespace qorv::scene::activity::styx_ferry {
 class StyxFerryUi : public control::popup_panel::PopupView<StyxFerryUi> {
 public:
     enum Button { kStartFerry, kBoost, kOpenBox };
-    /// The pages of the view: the choice between ferry and robbery, and the player's own box.
+    /// The pages of the view: the choice between ferry and robbery, and the player's own chest.
     enum ViewType { kModeView, kBoxView };
     static constexpr auto kClass = "scene::activity::styx_ferry::StyxFerryUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/styx_ferry/main_ui";
@@ -57,7 +57,7 @@ private:
     Owned<engine::TextLabel> remainTimeLabel_, ferryTimeLabel_;
 };
 
-/// Panel of the Styx ferry. The state of the ferry always comes from the server; the latest response is stored in
+/// Panel for the Styx ferry. The ferry's state always comes from the server; the latest response is stored in
 /// `StyxDataManager`.
 class StyxFerryPanel : public HubPanel<StyxFerryUi> {
 public:
