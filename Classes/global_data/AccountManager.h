@@ -28,24 +28,26 @@ public:
     /// Returns the user id that was last loaded or saved. Thread-safe.
     static std::string storedUserId();
     bool isBound() const { return bound_; }
-    /// Whether another user has logged in to the distribution channel since the account was stored.
+    /// Whether the current channel SDK user isn't the owner of the stored account. Returns false if either of them is
+    /// unknown.
     bool isOfAnotherChannelUser() const;
     /// Returns the name to display for the account.
     std::string userName() const;
 
-    // Account functions of the distribution channel's SDK.
+    // Account functions of the channel SDK. The channel is the company that distributes the game.
     void loginThirdPlatform(std::function<void(bool)> callback);
     void logoutThirdPlatform(std::function<void(bool)> callback);
     void registerThirdPlatform(std::function<void(bool)> callback);
-    /// Starts an account switch. Returns false if the channel doesn't support it. The title scene receives the result,
-    /// not `callback`.
+    /// Starts an account switch. Returns false if the channel doesn't support it. The result is reported to the title
+    /// scene, not to `callback`.
     bool switchThirdPlatformAccount(std::function<void(bool)> callback);
     unsigned channelId() const;
     third_party_platform::ChannelUserInfo channelUserInfo() const;
     int lastErrorCode() const;
     std::string lastErrorMessage() const;
 
-    // Id that the push notification service has assigned to this device. Kept until the server has confirmed it.
+    // Id that the push notification service has assigned to this device. It is kept until the game server has confirmed
+    // it.
     void getui_setClientId(const std::string& id);
     const std::string& getui_getClientId() const { return getuiClientId_; }
     bool getui_hasNewClientId() const;
@@ -62,7 +64,7 @@ public:
     std::string password_;
     std::string email_;
     std::string phone_;
-    std::string channelUserId_;  // id of the channel user who owns the account; empty if unknown
+    std::string channelUserId_;  // channel SDK user who owns the account; empty if unknown
     bool bound_ = false;
     bool reloginRequired_ = false;
 

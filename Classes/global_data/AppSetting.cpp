@@ -8,7 +8,7 @@ namespace {
 
 constexpr const char* kMusic = "setting_music_enabled";
 constexpr const char* kSound = "setting_sound_enabled";
-constexpr const char* kChat = "setting_chat_notificaiton_enabled";  // misspelled, but devices have stored it like this
+constexpr const char* kChat = "setting_chat_notificaiton_enabled";  // misspelled, but existing installations use it
 constexpr const char* kActivity = "setting_activity_notification_enabled";
 constexpr const char* kEnergy = "setting_energy_notification_enabled";
 

@@ -24,7 +24,7 @@ public:
     void setChatNotificationEnabled(bool enabled);
     void setActivityNotificationEnabled(bool enabled);
     void setEnergyNotificationEnabled(bool enabled);
-    /// Enables music, sound effects and chat notifications. Doesn't change the notifications for activities and energy.
+    /// Turns on music, sound effects and chat notifications. Doesn't change the activity and energy notifications.
     void clearAllSettings();
 
     static const std::set<std::uint32_t>& supportedActivities();

@@ -22,7 +22,7 @@ public:
     void add(const Information& option);
     /// Returns null if there is no option with this id.
     const Information* itemForPayId(std::uint32_t payId) const;
-    /// Like `itemForPayId`, but for the game server of the given login.
+    /// Like `itemForPayId`, but for the game server in `login`, which may not be the current one.
     static std::optional<Information> itemForLogin(const Login& login, std::uint32_t payId);
 
 private:

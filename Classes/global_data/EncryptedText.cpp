@@ -13,7 +13,7 @@ namespace {
 constexpr std::string_view kMarker = "gcm1 ";
 constexpr std::size_t kKeyLength = 32;
 
-/// Derives the encryption key from the device's secret. Returns an empty string if the device has none.
+/// Derives the encryption key from the device's secret. Returns an empty string if the device has no secret.
 std::string textKey() {
     constexpr std::string_view kPurpose = "protected texts";
     const std::string secret = engine::deviceSecret();

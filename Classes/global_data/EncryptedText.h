@@ -8,8 +8,8 @@ namespace qorv::global_data {
 /// only the marker: the text is never stored unencrypted, and the marker shows that a text was lost.
 std::string encryptText(const std::string& text);
 
-/// Decrypts a text. Returns an empty string if that is impossible. A text without the marker was stored unencrypted by
-/// an earlier version of the game, and is returned unchanged.
+/// Decrypts a text. Returns an empty string if this fails. A text without the marker was stored unencrypted by an
+/// earlier version of the game, and is returned unchanged.
 std::string decryptText(const std::string& stored);
 
 }  // namespace qorv::global_data

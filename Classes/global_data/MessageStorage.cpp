@@ -75,7 +75,7 @@ void MessageStorage::putMessageToList(const Message& message, MessageList& list)
     *list.Add() = message;
 }
 
-/// Deletes the oldest mails of each category that exceeds the capacity. Returns whether any mail was deleted.
+/// Deletes the oldest messages of each category that exceeds the capacity. Returns whether any messages were deleted.
 bool MessageStorage::checkCapacity() {
     bool isShortened = false;
     for (const int category : kCategories) {

@@ -7,8 +7,8 @@
 
 namespace qorv::global_data {
 
-/// The player's mailbox. Stores the last hundred mails of each category on the device. After changing a mail or adding
-/// new ones, call `save`.
+/// The player's mailbox. Stores the last hundred messages of each category on the device. Call `save` after adding or
+/// changing messages.
 class MessageStorage : private PerLoginFile {
 public:
     using Message = pb::entity::game::message_data::Message;
@@ -23,16 +23,16 @@ public:
     int countOfUnreadMessagesForCategory(int category) const;
     /// Returns null if the index is out of range.
     Message* messageForIndex(int index, int category);
-    /// Returns -1 if there is no such mail.
+    /// Returns -1 if there is no message with this id.
     int indexForMessageId(std::uint32_t messageId, int category) const;
-    /// Returns null if there is no such mail. Don't keep the pointer during a server call, because the mailbox may
-    /// change: look up the mail again afterwards.
+    /// Returns null if there is no message with this id. Don't keep the pointer during a server call, because the
+    /// mailbox may change. Look up the message again afterwards.
     Message* messageForId(std::uint32_t messageId, int category);
     void setMessageRead(Message* message);
     static std::string formattedSentDate(const Message* message);
     static std::string formattedMessage(const Message* message);
 
-    /// Number of new mails that haven't been fetched from the server yet.
+    /// Number of new messages that haven't been fetched from the server yet.
     std::uint32_t newMessageCount_ = 0;
     std::function<void(int category, int unread)> unreadCountChanged_;
 
@@ -41,7 +41,7 @@ private:
     MessageStorage() : PerLoginFile(mailbox_, LateFile::kReplaces) {}
     void loginChanged() override { newMessageCount_ = 0; }
     void contentChanged() override;
-    /// Returns null and logs a message if the category is unknown.
+    /// Returns null and writes to the log if the category is unknown.
     MessageList* list(int category);
     const MessageList* list(int category) const { return const_cast<MessageStorage*>(this)->list(category); }
     static void putMessageToList(const Message& message, MessageList& list);
@@ -49,7 +49,7 @@ private:
     void countUnreadMessages();
 
     Message::LocalStorage mailbox_;
-    std::array<int, 3> unread_{};  // unread mails per category: system, reward, friend
+    std::array<int, 3> unread_{};  // unread messages per category: system, reward, friend
 };
 
 }  // namespace qorv::global_data

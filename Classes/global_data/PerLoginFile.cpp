@@ -23,7 +23,7 @@ Login Login::current() {
 
 namespace {
 
-/// Whether the file doesn't exist. Returns false if that can't be determined.
+/// Returns whether the file is missing. Returns false if that can't be determined.
 bool isMissing(const std::string& file) {
     std::error_code error;
     return std::filesystem::status(file, error).type() == std::filesystem::file_type::not_found;
@@ -101,9 +101,9 @@ bool PerLoginFile::removeFile() {
     return std::filesystem::remove(path(), error);
 }
 
-// --- Unsaved data of previous logins
+// --- Unsaved data from previous logins
 
-/// Data of a previous login that couldn't be written to its file.
+/// Data from a previous login that couldn't be written to its file.
 struct PerLoginFile::Unsaved {
     explicit Unsaved(const PerLoginFile& left) : content(left.content_->New()), file(*content, left.lateFile_) {
         content->CheckTypeAndMergeFrom(*left.content_);

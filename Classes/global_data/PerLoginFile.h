@@ -21,7 +21,7 @@ struct Login {
 };
 
 /// Base class for data that is stored in one file per login. Depending on the subclass, the file belongs to a game
-/// server or to a player. The data can include paid orders, so it must not get lost. If a file can't be written, its
+/// server or to a player. The data can include paid orders, so it must not be lost. If a file can't be written, its
 /// data stays in memory, even after the next login, and is written later. If a file temporarily can't be read, it is
 /// read later, and isn't overwritten until then.
 class PerLoginFile {
@@ -61,7 +61,7 @@ private:
     struct Unsaved;
     /// Called when the file of another login has been opened. Subclasses reset all data that isn't stored in the file.
     virtual void loginChanged() {}
-    /// Called when the content has been loaded. It is empty if there is no file.
+    /// Called when the content has been loaded. The content is empty if there is no file.
     virtual void contentChanged() {}
 
     std::string path() const;

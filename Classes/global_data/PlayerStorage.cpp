@@ -15,8 +15,8 @@ constexpr double kSingleOrderSeconds = 7200;
 using Date = pb::entity::common::Date;
 using TransactionInfo = pb::entity::game::user_data::Player_LocalStorage_TransactionInfo;
 
-// Returns the current date in the format of monthly orders (`single_orders`): the year counts from 1900, the month from
-// 0.
+// Returns the current date in the format used for monthly orders (`single_orders`): years count from 1900, and months
+// from 0.
 Date commitDate() {
     const std::tm local = engine::localTime();
     Date date;
@@ -71,7 +71,7 @@ bool contains(const google::protobuf::RepeatedPtrField<std::string>& list, const
     return std::find(list.begin(), list.end(), text) != list.end();
 }
 
-// Removes an entry by replacing it with the last one. Doesn't keep the order of the list.
+// Removes an entry by replacing it with the last one. Doesn't preserve the order of the list.
 template <class List, class Iterator>
 void removeUnordered(List& list, Iterator entry) {
     list.SwapElements(int(entry - list.begin()), list.size() - 1);
@@ -110,8 +110,8 @@ void PlayerStorage::setCampaignProgress(std::uint32_t chapter, std::uint32_t lev
 
 bool PlayerStorage::addOrderForLogin(const Login& login, const std::string& orderId, std::uint32_t payId,
                                      const std::string& receipt) {
-    // Call `instance()` first. It may still have the file of `login` open. In that case, it closes the file, so that
-    // `other` can change it.
+    // Call `instance()` first. If the player has changed since the last call, this closes the file of the previous
+    // player. That player may be `login`, and two objects must not use the same file.
     PlayerStorage& current = instance();
     if (login == current.login_) return current.addOrderForProduct(orderId, payId, receipt);
     PlayerStorage other;

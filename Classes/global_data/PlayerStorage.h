@@ -7,7 +7,7 @@
 
 namespace qorv::global_data {
 
-/// Data that is stored on the device for each player: the last campaign level and the paid orders. An order is saved as
+/// Data that is stored on the device for each player: the last campaign stage and the paid orders. An order is saved as
 /// soon as the payment succeeds, and is kept until the server has processed it. The server and the distribution channel
 /// may report the same order several times, even after a restart of the game, but it is only counted once.
 class PlayerStorage : private PerLoginFile {

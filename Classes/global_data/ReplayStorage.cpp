@@ -26,8 +26,8 @@ bool isSameFile(const std::string& one, const std::string& other) {
     return strcasecmp(one.c_str(), other.c_str()) == 0;
 }
 
-/// Returns the file name for a replay. The URL comes from a mail and can't be trusted, so the result is empty if the
-/// name would refer to another folder or to the index file.
+/// Returns the file name for a replay. The URL comes from a message in the mailbox and can't be trusted, so the result
+/// is empty if the name would refer to another folder or to the index file.
 std::string fileNameFromUrl(const std::string& url) {
     const std::size_t slash = url.rfind('/');
     const std::string name = slash == std::string::npos ? "" : url.substr(slash + 1);

@@ -1,4 +1,4 @@
-// Cache for the replays that the player has opened from mails. Stores the last hundred on the device.
+// Cache for the replays that the player has watched from the mailbox. Stores the last hundred on the device.
 #pragma once
 #include <memory>
 #include <string>

@@ -24,13 +24,14 @@ public:
 protected:
     virtual void gotoChargeScene();
     virtual void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) = 0;
-    // Hooks for subclasses that display the player's morale and challenge attempts, which purchases and used items can
-    // change.
+    // Hooks for subclasses that display the player's morale and challenge attempts. These values can change when the
+    // player buys or uses an item.
     virtual void onPurchaseSuccessed() {}
     virtual void onItemUseSuccessed() {}
 
 private:
-    /// Returns the price in diamonds for restoring morale and challenge attempts. Only counts those that have run out.
+    /// Returns the price, in diamonds, for restoring morale and challenge attempts. Includes only those that have run
+    /// out.
     static std::uint32_t moneyNeededForRecovery();
     void invokeBattle(std::uint32_t opponentId, bool useDiamond);
     void handleBattle(const net::remote_api::contract::game::battle_data::Battle& answer);

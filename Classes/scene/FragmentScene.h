@@ -10,7 +10,7 @@ namespace qorv::scene {
 /// Base class of scenes that list the player's items of one kind, such as equipment, and the fragments from which new
 /// items of that kind can be assembled.
 /// - `Ui` is a `TwoListsUi` that also defines `fragments()`, which returns the list of fragments, and
-///   `refreshForAssembled(classId)`, which is called after a new item was assembled.
+///   `refreshForAssembled(classId)`, which is called after a new item has been assembled.
 /// - `Detail` is the popup that shows the details of an item or a fragment.
 /// - `Synthesis` is the server call that assembles an item.
 template <class Ui, class Detail, class Synthesis>

@@ -37,7 +37,7 @@ enum class Ident : int {
     kRefine,
     kSoulStar,
     kActivity,
-    // First and last id of the four activity battles. They are only used to return to the right activity after a
+    // First and last ids of the four activity battles. They are only used to return to the right activity after a
     // battle.
     kActivityBattleFirst,
     kActivityBattleLast = 37,

@@ -44,10 +44,11 @@ private:
     void lookForMissions(float);
 
     bool shows_ = false;
-    // Whether the scene is currently checking the queue. Entries that are offered at any other time are declined.
+    // Whether the scene is currently checking the mission queue. Entries that are offered at any other time are
+    // declined.
     bool asks_ = false;
-    bool wasCovered_ = true;  // whether the scene was covered since the last check of the queue
-    unsigned arrivals_ = 0;   // `MissionFlow::arrivals()` at the last check of the queue
+    bool wasCovered_ = true;  // whether the scene has been covered since the last queue check
+    unsigned arrivals_ = 0;   // `MissionFlow::arrivals()` at the last queue check
 };
 
 }  // namespace qorv::scene

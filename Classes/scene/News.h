@@ -11,7 +11,7 @@ public:
     explicit News(MessageBoxScene* scene) : scene_(scene) {}
     /// Returns false if the news board can't be created.
     bool init();
-    /// Requests the news from the server and shows them.
+    /// Requests the news from the server and shows it.
     void ask();
     void show(const pb::entity::game::server::Newsboard& news);
 

@@ -1,5 +1,5 @@
 // Base classes of scenes in which the player selects something from a list and confirms the selection. The subclass
-// decides what happens with the selection.
+// decides what to do with the selection.
 #pragma once
 #include "control/tableview/TableList.h"
 #include "scene/ViewScene.h"

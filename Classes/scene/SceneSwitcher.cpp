@@ -11,7 +11,7 @@ namespace {
 constexpr float kReplaceFade = 0.15f;
 constexpr float kPushFade = 0.25f;
 
-/// Shows message boxes on the current scene.
+/// Shows message boxes in the current scene.
 struct Boxes : panel::message_box::MessageBoxContainer {
     Boxes() : MessageBoxContainer(engine::Director::instance().runningScene()) {}
 };

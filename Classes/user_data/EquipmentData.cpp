@@ -21,7 +21,7 @@ using asset_mgr::EquipmentInfoManager;
 using asset_mgr::MiscConfig;
 using pb::entity::common::Status;
 
-// Player level that is required for the next refinement, indexed by the current refinement level.
+// Player level required for the next refinement, indexed by the current refinement level.
 constexpr std::uint32_t kRefineLevels[] = {0, 30, 60, 150};
 
 std::shared_ptr<const schema::Equipment_Information> informationFor(std::uint32_t classId) {

@@ -7,8 +7,8 @@
 namespace qorv::user_data {
 namespace {
 
-/// Returns the hero in the formation who has equipped the item or skill with this id. `places` are the getters of the
-/// slots to search. An empty slot contains 0, so the id 0 matches no hero.
+/// Returns the hero in the formation who has equipped the item or skill with this id. `places` are the getters for the
+/// slots to search. Returns null if the id is 0, because 0 marks an empty slot.
 template <class... Places>
 std::shared_ptr<HeroData> wearer(const FormationData& formation, std::uint32_t id, Places... places) {
     if (id == 0) return nullptr;

@@ -14,8 +14,8 @@ class Diff_HeroUpdateDiff;
 
 namespace qorv {
 
-/// The four skill slots of a hero. The talent slot and the suit slot contain hidden skills, the other slots contain
-/// skills that the player has acquired.
+/// The four skill slots of a hero. The talent slot and the suit slot contain hidden skills: the hero's talent, and the
+/// bonus skill of a complete equipment set. The other slots contain skills that the player has acquired.
 enum SkillSlot : int { kTalentSlot = 1, kSecondSlot = 2, kThirdSlot = 3, kSuitSlot = 4 };
 
 namespace user_data {
@@ -32,7 +32,7 @@ public:
     // Experience and levels.
     std::uint64_t experienceForNextLevel() const;
     std::uint64_t totalExperience() const;
-    /// Returns the hero's level after gaining this experience. It can't exceed the player's level.
+    /// Returns the hero's level after gaining this experience. The level can't exceed the player's level.
     std::uint32_t levelForExperienceGained(std::uint64_t gain) const;
     bool maxLevelReached() const;
     bool maxSurmountLevelReached() const;
@@ -44,8 +44,8 @@ public:
     std::shared_ptr<SkillData> hiddenSkillForId(std::uint32_t skillId) const;
     std::shared_ptr<SkillData> acquiredSkillForId(std::uint32_t skillId) const;
     std::shared_ptr<SkillData> skillForSlot(SkillSlot slot) const;
-    /// Returns whether the hero can equip the skill in this slot. Skills that other heroes have equipped are allowed.
-    /// Skills of a class that this hero already has in another slot are not.
+    /// Returns whether the hero can equip the skill in this slot. The skill may currently be equipped by another hero.
+    /// However, a hero can't have two skills of the same class.
     bool canSkillEquipForSlot(const std::shared_ptr<SkillData>& skill, SkillSlot slot) const;
     RecordList<SkillData> availableSkillsForSlot(SkillSlot slot) const;
     std::shared_ptr<EquipmentData> equipmentForId(std::uint32_t equipmentId) const;
@@ -60,11 +60,11 @@ public:
     void updateWithUpdateDiff(const pb::entity::game::common::Diff_HeroUpdateDiff& diff);
 
 private:
-    /// Returns the classes of the skills in the hero's other slots: a hero can't have two skills of the same class.
+    /// Returns the classes of the skills in the hero's other slots. A hero can't have two skills of the same class.
     std::vector<std::uint32_t> skillClassesBeside(SkillSlot slot) const;
     bool isNewTo(const SkillData& skill, const std::vector<std::uint32_t>& known) const;
     /// Attributes are stored as unsigned values, but the server's changes can add up to a negative value. For each
-    /// attribute, this is the difference between their sum and the stored value. It is needed to apply the next change
+    /// attribute, this array contains the part of the sum that couldn't be stored, so that the next change is applied
     /// correctly.
     std::array<std::int64_t, 8> excess_{};
 };
@@ -74,8 +74,8 @@ public:
     explicit HeroSoulData(const schema::HeroSoul& soul);
     std::uint32_t key() const { return message().hero_class_id(); }
 
-    /// Returns the player's hero of this class, or null. Doesn't log a warning if there is none, because the player
-    /// often has souls of heroes that aren't summoned yet.
+    /// Returns the hero to whom these souls belong, or null if the player doesn't own this hero yet. Unlike other
+    /// lookups, doesn't log a warning in that case, because it is common.
     std::shared_ptr<HeroData> hero() const;
     std::uint32_t soulRequiredForSurmount() const;
     bool summonable() const;
@@ -84,8 +84,8 @@ public:
     void updateWithHeroSoul(const schema::HeroSoul& soul) { message() = soul; }
 };
 
-/// Returns the number of souls needed to surmount (upgrade) a hero of this quality, or 0 if the game's tables don't
-/// contain it.
+/// Returns the number of souls needed to ascend (`surmount`) a hero of this quality, or 0 if the game's tables don't
+/// contain the quality.
 std::uint32_t soulsForSurmount(int quality);
 
 }  // namespace user_data

@@ -11,8 +11,8 @@ namespace qorv {
 enum ItemClassId : std::uint32_t {
     kCoin = 17001,
     kDiamond = 17002,
-    kInheritPotion = 17003,       // transfers 80% of a hero's experience to another hero
-    kGreatInheritPotion = 17004,  // transfers all of a hero's experience to another hero
+    kInheritPotion = 17003,       // transfers 80% of a hero's XP to another hero
+    kGreatInheritPotion = 17004,  // transfers all of a hero's XP to another hero
     kTrainPotion = 17005,
     kRefineTear = 17006,
     kEnergyRecovery = 17007,
@@ -45,7 +45,7 @@ public:
 
 inline constexpr std::uint32_t kMaxSoulStarLevel = 150;
 
-/// Soul star: an attribute bonus for all heroes in the formation. The player raises its level by sacrificing heroes and
+/// Soul star: an attribute bonus for all heroes in the formation. The player upgrades it by sacrificing heroes and
 /// souls.
 class SoulStarData {
 public:

@@ -1,5 +1,5 @@
-// Implements the functions for loading, status, energy and morale. The functions for each kind of record are in
-// separate source files.
+// Implements the `PlayerData` functions for loading, status, energy and morale. The functions for each kind of record
+// are in separate source files.
 #include "user_data/PlayerData.h"
 
 #include "Entity/Game/Config/MiscConfig.pb.h"
@@ -50,7 +50,7 @@ void PlayerData::setPlayer(const schema::Player& player) {
     tickConnection_ =
         utility::GlobalScheduler::instance()->tickSignal.connect([this](float seconds) { updateData(seconds); });
     pushId_ = player.getui_push_id();
-    // Never log the id: it allows sending notifications to this device.
+    // Never log the id itself: anyone who knows it can send notifications to this device.
     LOG_INFO("getui push id:%s", pushId_.empty() ? "none" : "known");
     loaded_ = true;
     TalkingDataSdk::instance().setLevel(status_.level());
@@ -69,7 +69,7 @@ void PlayerData::setStorage(const schema::Storage& storage) {
 
 void PlayerData::updateWithStatus(const schema::Player_Status& partial) {
     status_.MergeFrom(partial);
-    // A new value from the server restarts the wait for the next point.
+    // A new value from the server restarts the countdown to the next point.
     if (partial.has_energy()) setEnergy(partial.energy(), 0);
     if (partial.has_max_energy()) energy_.max_ = partial.max_energy();
     if (partial.has_morale()) setMorale(partial.morale(), 0);

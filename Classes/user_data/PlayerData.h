@@ -70,7 +70,7 @@ public:
 
     const utility::AutoRecoverValue<std::uint32_t>& energy() const { return energy_; }
     const utility::AutoRecoverValue<std::uint32_t>& morale() const { return morale_; }
-    /// Sets the value from the server. `elapsed` is the time in seconds since the last point was regenerated.
+    /// Set the value that the server has sent. `elapsed` is the time in seconds since the last point was regenerated.
     void setEnergy(std::uint32_t value, float elapsed);
     void setMorale(std::uint32_t value, float elapsed);
     void updateWithInfo(const schema::DataSyncPlayerInfo& info);
@@ -85,7 +85,7 @@ public:
     HeroSoulDataPtr heroSoulForClassId(std::uint32_t classId) const;
     RecordList<HeroData> heroesInIdle(HeroForce force) const;
     RecordList<HeroData> heroesWithPredicater(const std::function<bool(const HeroDataPtr&)>& predicate) const;
-    /// Returns the heroes that can transfer their experience to the target.
+    /// Returns the heroes whose XP can be transferred to the target.
     RecordList<HeroData> heroesForInherit(const HeroDataPtr& target) const;
     bool haveHeroForInherit(const HeroDataPtr& target) const;
     /// Returns all heroes, starting with those in the formation.
@@ -104,7 +104,7 @@ public:
     std::uint32_t numberOfEquipmentsForClassId(std::uint32_t classId) const;
     bool haveEquipmentForCategory(int category) const;
     RecordList<EquipmentData> equipmentsForCategory(int category) const;
-    /// Returns the equipment that no hero in the formation wears.
+    /// Returns the equipment that isn't worn by any hero in the formation.
     RecordList<EquipmentData> idleEquipmentsForCategory(int category) const;
 
     // --- Skills

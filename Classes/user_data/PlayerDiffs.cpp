@@ -1,4 +1,4 @@
-// Implements the functions that apply the server's changes to the player's records.
+// Implements the `PlayerData` functions that apply the server's changes to the player's records.
 #include "Entity/Game/Common/Diff.pb.h"
 #include "user_data/EquipmentData.h"
 #include "user_data/HeroData.h"

@@ -1,4 +1,4 @@
-// Implements the functions for the player's equipment, skills and fragments.
+// Implements the `PlayerData` functions for equipment, skills and fragments.
 #include "asset_mgr/EquipmentInfoManager.h"
 #include "user_data/EquipmentData.h"
 #include "user_data/HeroData.h"

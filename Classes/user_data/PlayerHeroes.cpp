@@ -1,4 +1,4 @@
-// Implements the functions for the player's heroes and hero souls.
+// Implements the `PlayerData` functions for heroes and hero souls.
 #include "asset_mgr/HeroTables.h"
 #include "user_data/HeroData.h"
 #include "user_data/PlayerData.h"

@@ -1,4 +1,4 @@
-// Implements the functions for the player's items, currencies and soul stars.
+// Implements the `PlayerData` functions for items, currencies and soul stars.
 #include "Entity/Common/CommonTypes.pb.h"
 #include "user_data/EquipmentData.h"
 #include "user_data/HeroData.h"

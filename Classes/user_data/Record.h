@@ -12,7 +12,8 @@ namespace qorv::user_data {
 void warnUnknownClass(const char* function, const char* kind, std::uint32_t classId);
 
 /// Base class for everything that the player owns. Combines a message from the server with the matching row of the
-/// game's tables. If the tables don't contain the class, the row has default values, and a warning is logged.
+/// game's tables. If the tables don't contain the record's class, the row contains default values, and a warning is
+/// logged.
 template <class Message, class Information>
 class Record {
 public:

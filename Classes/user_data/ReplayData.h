@@ -27,12 +27,13 @@ struct ReplayData {
     static std::shared_ptr<ReplayData> replayDataForCampaign(
         const std::shared_ptr<Replay>& replay, std::uint32_t campaignClassId, std::uint32_t previousRating,
         bool firstChallenge, const google::protobuf::RepeatedField<std::uint32_t>& dialogueIds);
-    /// Creates the data for a battle between two players. `viewerPlayerId` is the one who watches it.
+    /// Creates the data for a battle between two players. `viewerPlayerId` is the id of the player who watches the
+    /// replay.
     static std::shared_ptr<ReplayData> replayDataForPlayback(const std::shared_ptr<Replay>& replay,
                                                              std::uint32_t viewerPlayerId);
 
-    /// Whether the viewer was the defender. In this case, the replay's result has to be reversed, since it refers to
-    /// the attacker.
+    /// Whether the viewer was the defender. In this case, the replay's result has to be reversed, because it is stored
+    /// from the attacker's perspective.
     bool isSeenByDefender() const;
     bool win() const;
     /// Returns the rating from the viewer's perspective: 1 to 3 for a defeat, 4 to 6 for a victory. Within each group,
@@ -44,7 +45,7 @@ struct ReplayData {
     BattleType type;
     std::uint32_t campaignClassId = 0;
     std::shared_ptr<Replay> replay;
-    std::uint32_t previousRating = 0;  // the player's rating for this level before the battle
+    std::uint32_t previousRating = 0;  // the player's rating for this stage before the battle
     bool resultsShown = false;
     std::vector<std::uint32_t> dialogueIds;  // the conversation to show after the battle
     bool firstChallenge = false;

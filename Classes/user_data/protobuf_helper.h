@@ -1,4 +1,4 @@
-// Functions for messages about other players, whose teams appear in formation previews and replays.
+// Helper functions for messages that describe another player. Formation previews and replays contain such messages.
 #pragma once
 #include "Entity/Game/UserData/Player.pb.h"
 #include "asset_mgr/Avatars.h"

@@ -1,5 +1,5 @@
-// Arena scene. Players challenge each other for a better rank, earn arena score depending on their rank, and spend it
-// in the arena shop.
+// Arena scene. Players challenge each other for a better rank, earn Arena Points depending on their rank, and spend
+// these points in the arena shop.
 #pragma once
 #include "panel/send_message/SendMessagePanel.h"
 #include "scene/BattleEntryGameScene.h"

@@ -6,10 +6,10 @@ namespace qorv::scene::arena {
 
 using Ranks = google::protobuf::RepeatedPtrField<ArenaRankRecord>;
 
-/// Meaning of the scores in a ranking: the arena score that the rank earns per hour, or the damage dealt.
+/// Meaning of the scores in a ranking: the Arena Points that the rank earns per hour, or the damage dealt.
 enum RankingScoreTitle { kAward, kDamage };
 
-/// Returns the arena score that the rank earns per hour. The record contains the value per minute.
+/// Returns the Arena Points that the rank earns per hour. The record contains the value per minute.
 std::uint32_t scoreAnHour(const ArenaRankRecord& record);
 /// Returns the index of the player's own record, or -1 if the list doesn't contain it.
 int ownIndex(const Ranks& ranks);
@@ -30,8 +30,8 @@ private:
     Owned<engine::TextLabel> scoreTitleLabel_, scoreLabel_;
 };
 
-/// List of players in a ranking. It shares its records with the owner, who must not modify them: to update the list,
-/// pass new records.
+/// List of players in a ranking. It doesn't copy the records, so don't modify them after passing them to the list. To
+/// update the list, pass new records.
 class PlayerListView
     : public control::tableview::SharedRowList<PlayerListView, PlayerListItemLayer, const Ranks, kActivityLists> {
 public:

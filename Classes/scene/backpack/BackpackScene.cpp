@@ -118,7 +118,7 @@ void ManageScene::invokeItemUse(std::uint32_t itemClassId) {
     panel::callServer<contract::ItemUse>(this, "USING_ITEM", used, {}, itemClassId, 1u);
 }
 
-// --- Card draws
+// --- Recruiting heroes
 
 void ManageScene::drawCard(std::uint32_t itemClassId) {
     drawingCardPanel_->useItem(itemClassId);

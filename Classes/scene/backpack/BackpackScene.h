@@ -54,7 +54,7 @@ private:
     Owned<DetailPanel> detailPanel_;
     Owned<SalePanel> salePanel_;
     Owned<shop::DrawingCardPanel> drawingCardPanel_;
-    Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;  // shows the drawn cards
+    Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;  // shows the recruited heroes
 };
 
 /// Backpack scene with a tutorial, which points at the first pack that can be opened until the player has opened one.

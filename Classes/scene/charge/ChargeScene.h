@@ -67,7 +67,8 @@ private:
     Owned<LabelListView> labelListView_;
 };
 
-/// Top-up scene. It is pushed on top of a scene in which the player needs more diamonds, and returns to that scene.
+/// Top-up scene. It is pushed on top of a scene in which the player needs more diamonds. The back button returns to
+/// that scene.
 class Scene : public ViewScene<MainUi>, private net::BackgroundSyncClient::Delegate {
 public:
     Scene();

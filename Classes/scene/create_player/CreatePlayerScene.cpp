@@ -140,7 +140,7 @@ void Scene::handlePlayerCreate(const net::remote_api::contract::game::user_data:
     lookForPlayer(localizedString("CREATING_PLAYER_FAILED"), &Scene::invokePlayerCreate);
 }
 
-/// Handles errors with which the server refuses a request. Returns false for all other errors, such as a missing
+/// Handles an error if the server has refused the request. Returns false for all other errors, such as a missing
 /// response. `text` is shown if the server has sent no message.
 bool Scene::onRefused(const Error& error, const std::string& text, Call call) {
     if (error.kind() != Error::kContactError) return false;
@@ -150,8 +150,8 @@ bool Scene::onRefused(const Error& error, const std::string& text, Call call) {
 
 /// Tries to enter the game after the server has refused a request, because the cause may be that the account already
 /// has a player. The player may have been created on another device, or by a request whose response was lost. If the
-/// server refuses this attempt too, a message box says that the login has expired, or otherwise shows the original
-/// refusal and offers a retry.
+/// server refuses this attempt too, a message box shows the original refusal and offers a retry. If the login has
+/// expired, the message box says so instead.
 void Scene::lookForPlayer(const std::string& refusal, Call call) {
     const auto decide = [this, call](Buttons button) {
         if (button == kOk) (this->*call)();

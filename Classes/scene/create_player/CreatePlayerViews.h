@@ -67,7 +67,7 @@ private:
     Owned<engine::EditBox> nameBox_;
 };
 
-/// Popup with the details of a hero. Each time it opens, it shows a different background picture.
+/// Popup with the details of a hero. It shows a different background picture each time it opens.
 class DetailUi : public control::popup_panel::PopupView<DetailUi> {
 public:
     enum CloseReason { kBack = 10, kConfirm };

@@ -1,4 +1,4 @@
-// Daily quest scene. Completed quests earn points, and enough points unlock treasure boxes.
+// Daily quest scene. Completed quests earn points, which unlock chests.
 #pragma once
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "scene/ViewScene.h"

@@ -55,7 +55,8 @@ void InstructionUi::onLayoutLoaded() {
 
 void InstructionUi::onEnter() {
     PopupView::onEnter();
-    // `choiceCallback` is delayed. If the popup was closed too early, the list doesn't show the chosen tier yet.
+    // `choiceCallback` is called with a delay. If the popup was closed before that, the list still shows the rewards
+    // for the previous tier.
     showRewards(pointValueListScrollView_->chosen());
 }
 

@@ -1,4 +1,4 @@
-// Popup that shows the rewards in the daily treasure boxes. The player selects a box by the number of points that it
+// Popup that shows the rewards in the daily quest chests. The player selects a chest by the number of points that it
 // requires.
 #pragma once
 #include "Entity/Game/UserData/DailyTaskBonusGetData.pb.h"
@@ -12,7 +12,7 @@ namespace qorv::scene::daily_quest {
 using panel::item_received::Loots;
 using pb::entity::common::Looted;
 
-/// Icon with the number of points that a treasure box requires.
+/// Icon with the number of points that a chest requires.
 class PointValueIcon : public LayoutWidget<PointValueIcon, control::StripIcon> {
 public:
     static constexpr auto kClass = "scene::daily_quest::PointValueIcon";

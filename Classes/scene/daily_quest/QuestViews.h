@@ -1,4 +1,4 @@
-// Views of the daily quest scene: the list of quests, and the progress bar with its treasure boxes.
+// Views of the daily quest scene: the list of quests, and the progress bar with its chests.
 #pragma once
 #include <array>
 
@@ -53,13 +53,13 @@ public:
     enum State { kClosed, kReady, kOpened, kOpening };
     static constexpr auto kClass = "scene::daily_quest::TreasureBox";
     static void bind(Binding<TreasureBox>& b) { b.codes(&TreasureBox::clickedCallback, {{"onItemClicked", 0}}); }
-    /// Called when the player taps the box. This happens in every state, because the server decides whether the box can
-    /// be opened.
+    /// Called when the player taps the chest. This happens in every state, because the server decides whether the chest
+    /// can be opened.
     std::function<void(int)> clickedCallback;
     void setState(State state);
 };
 
-/// Section of the progress bar, with a treasure box at its end.
+/// Section of the progress bar, with a chest at its end.
 class ProgressNode : public LayoutWidget<ProgressNode> {
 public:
     static constexpr auto kClass = "scene::daily_quest::ProgressNode";
@@ -94,15 +94,15 @@ public:
         b.embeds<QuestListView, ProgressNode, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
-    /// Called when the player taps a treasure box. `points` is the number of points that the box requires.
+    /// Called when the player taps a chest. `points` is the number of points that the chest requires.
     std::function<void(std::uint32_t points)> boxCallback;
 
     /// Returns null if the layout or the quest table can't be loaded.
     static MainUi* load();
     void onLayoutLoaded();
     void refreshWithData(const DailyTaskOutputData& data);
-    /// Updates the state of a treasure box after a server response. Ignores boxes that weren't in the data passed to
-    /// the last `refreshWithData` call.
+    /// Updates the state of a chest after a server response. Ignores chests that weren't in the data passed to the last
+    /// `refreshWithData` call.
     void updateBonus(const DailyTaskBonus& bonus);
     void refreshProgressNodes();
 

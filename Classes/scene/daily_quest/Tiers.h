@@ -3,7 +3,7 @@
 
 namespace qorv::scene::daily_quest {
 
-/// Number of daily points that unlocks a treasure box, and the layout of the icon that shows this number.
+/// Number of daily points that a chest requires, and the layout of the icon that shows this number.
 struct Tier {
     std::uint32_t points;
     const char* label;

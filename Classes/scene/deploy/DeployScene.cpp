@@ -32,8 +32,8 @@ void MainUi::onItemClicked(unsigned place, Outline::ClickTag tag) {
     if (tag == Outline::kReplaceButton) swapWith(place);
 }
 
-/// Selects the hero in a slot, or clears the selection if the hero was selected. While a hero is selected, all other
-/// heroes have a button to swap slots with this hero.
+/// Selects the hero in a slot, or clears the selection if the hero was already selected. While a hero is selected, all
+/// other heroes have a button to swap slots with this hero.
 void MainUi::toggleSelection(unsigned place) {
     if (!holdsHero(place)) return;
     selected_ = selected_ == int(place) ? kNone : int(place);

@@ -22,7 +22,7 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
 
-    /// Shows by how many seconds the next upgrade extends the cooldown.
+    /// Shows how many seconds the next enhancement adds to the cooldown.
     void setNextDuration(std::uint32_t seconds);
     void refreshWithData(const pb::entity::game::user_data::ForgeData& data);
     /// If `updatable` is false, the gauge isn't redrawn, although the forge continues to cool down.
@@ -44,8 +44,8 @@ private:
     ShownValue<int> shownSeconds_{-1};
     bool updatable_ = true;
     bool isOverheating_ = false;
-    // Time at which the forge has cooled down, in milliseconds of the monotonic clock. This clock also advances while
-    // the game is suspended or another scene covers this one.
+    // Time on the monotonic clock, in milliseconds, at which the forge will have cooled down. This clock also advances
+    // while the game is suspended or another scene covers this one.
     std::int64_t coldAt_ = 0;
 
     // Capacity, actual heat and displayed heat of the forge, in seconds of cooling time.

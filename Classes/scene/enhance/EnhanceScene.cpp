@@ -182,7 +182,7 @@ void Scene::invokeEquipmentUpgrade() {
         showForge(answer.cooldownData());
         showResult(answer.result());
     };
-    // If the player cancels after a failure, the server may still have upgraded the equipment: perhaps only the
+    // If the player cancels after a failure, the server may still have enhanced the equipment: perhaps only the
     // response was lost. So the formation must be recalculated in this case as well.
     callServer<contract::EquipmentUpgrade>(this, "UPGRADING_EQUIPMENT", show,
                                            {.cancelled = [this] { enhanced_ = true; }}, equipment_->key());

@@ -1,5 +1,5 @@
-// Forge scene, in which the player upgrades a piece of equipment with coins. Each upgrade heats up the forge. If the
-// forge is too hot, the player must wait, or pay to cool it down.
+// Forge scene, in which the player spends coins to enhance a piece of equipment. Each enhancement heats up the forge.
+// If the forge is too hot, the player must wait, or pay to cool it down.
 #pragma once
 #include "control/ItemCard.h"
 #include "engine/Particles.h"
@@ -35,7 +35,7 @@ public:
     void onLayoutLoaded();
     void onEnter() override;
     void setEquipment(const EquipmentDataPtr& equipment);
-    /// Updates the displayed attributes, the price of the next upgrade, and the player's currencies.
+    /// Updates the displayed attributes and currencies, and the price of the next enhancement.
     void refresh();
     void refreshWithData(const pb::entity::game::user_data::ForgeData& data);
     CooldownFrame& gauge() const { return *cooldownFrame_; }
@@ -53,8 +53,8 @@ private:
     Owned<CooldownFrame> cooldownFrame_;
 };
 
-/// View of the popup that shows the result of an upgrade. If the upgrade has added more than one level, the popup plays
-/// special timelines.
+/// View of the popup that shows the result of an enhancement. If the equipment has gained more than one level, the
+/// popup plays special timelines.
 class ResultUi : public StepResultUi<ResultUi> {
 public:
     static constexpr auto kClass = "panel::enhance::ResultUi";
@@ -109,7 +109,7 @@ private:
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
 };
 
-/// Forge scene with a tutorial, which points at the upgrade button as soon as the state of the forge has been loaded.
+/// Forge scene with a tutorial, which points at the enhance button as soon as the state of the forge has been loaded.
 /// The tutorial ends when the player taps any button.
 class SceneWithTutorial : public Scene {
 private:

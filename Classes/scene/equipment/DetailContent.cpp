@@ -70,7 +70,7 @@ void DetailContentPanel::setClass(const Data& piece) {
     suitSkillIcon_->show(skill.picture.first.get(), skill.name);
 }
 
-/// Shows or hides the row about the suit. If it is hidden, the rows above it move down to close the gap.
+/// Shows or hides the row for the equipment set. If the row is hidden, the rows above it move down to close the gap.
 void DetailContentPanel::showSuitRow(bool shown) {
     if (suitRow_->isVisible() == shown) return;
     suitRow_->setVisible(shown);

@@ -1,5 +1,5 @@
-// Content of the popups for equipment and equipment fragments: attributes, suit, and the hero classes that can use the
-// equipment.
+// Content of the popups for equipment and equipment fragments: attributes, the equipment set, and the hero classes that
+// can use the equipment.
 #pragma once
 #include "control/Decorations.h"
 #include "control/VocationMarks.h"
@@ -7,7 +7,7 @@
 
 namespace qorv::scene::equipment {
 
-/// Icon and name of a piece of a suit. Pieces that the player doesn't own are marked.
+/// Icon and name of a piece of an equipment set. Pieces that the player doesn't own are marked.
 class EquipmentIconLabel : public LayoutWidget<EquipmentIconLabel, engine::Sprite> {
 public:
     static constexpr auto kClass = "scene::equipment::EquipmentIconLabel";
@@ -23,7 +23,7 @@ private:
     Owned<engine::TextLabel> label_;
 };
 
-/// Scroll view content with the details of equipment. Its height depends on what it shows, so the owner must update the
+/// Scroll view content with the details of equipment. Its height depends on what it shows, so callers must update the
 /// scroll view after each change.
 class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>, public control::VocationMarks {
 public:

@@ -1,4 +1,4 @@
-// Popup with the details of a piece of equipment or of its fragments. Its buttons upgrade, refine or replace the piece,
+// Popup with the details of a piece of equipment or of its fragments. Its buttons enhance, refine or replace the piece,
 // or assemble a new one from fragments.
 #pragma once
 #include "panel/PossessionPopup.h"
@@ -10,7 +10,7 @@ using panel::kReplace;
 using panel::kUnequip;
 enum DetailPanelCloseReason { kEnhance = kUnequip + 1, kRefine, kAssemble };
 
-// Return whether the player can upgrade or refine the equipment now. If not, they show a message with the reason.
+// Return whether the player can enhance or refine the equipment now. If not, they show a message that explains why.
 bool mayEnhance(panel::message_box::MessageBoxContainer& boxes, const user_data::EquipmentData& piece);
 bool mayRefine(panel::message_box::MessageBoxContainer& boxes, const user_data::EquipmentData& piece);
 

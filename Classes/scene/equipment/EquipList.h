@@ -32,8 +32,8 @@ public:
     std::function<void(int code)> clickCallback;
 
     void onLayoutLoaded();
-    /// Fills the row. If `showsPrice` is true, the selling price is shown. Otherwise, rows of weapons show the hero
-    /// class that can use them.
+    /// Fills the row. If `showsPrice` is true, the selling price is shown. Otherwise, weapon rows show the hero class
+    /// that can use the weapon.
     void setEquipment(const user_data::EquipmentData& equipment, bool showsPrice);
     void setItemState(control::tableview::Item::State state);
     /// Hides the buttons unless the list is in the mode `kClickable`.
@@ -73,8 +73,8 @@ public:
     static void bind(Binding<EquipListView>& b) { b.optionalMembers({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
 
     void listAllEquipmentsForCategory(Category category);
-    /// Lists the equipment that the player can sell, with its prices. Omits equipment that heroes in the formation
-    /// wear.
+    /// Lists the equipment that the player can sell, with selling prices. Omits equipment worn by heroes in the
+    /// formation.
     void listIdleEquipmentsForCategory(Category category);
     /// Lists the equipment that a hero can wear in a slot. `current` is the equipment that the hero currently wears in
     /// this slot, or null. It becomes the first row and is selected.
@@ -82,7 +82,7 @@ public:
 
     /// Returns null if the index is out of range.
     EquipmentDataPtr equipmentForIndex(unsigned index) const;
-    /// Returns the upgrade button of the first piece that can be upgraded. Returns null if the button isn't visible.
+    /// Returns the enhance button of the first piece that can be enhanced. Returns null if the button isn't visible.
     engine::Node* firstEnhanceButton() const;
     void showRow(EquipListItemLayer& row, unsigned index) { row.setEquipment(*rows()->at(index), showsPrices_); }
 

@@ -1,4 +1,4 @@
-// Scene in which the player upgrades, refines and sells equipment, and assembles new pieces from fragments.
+// Scene in which the player enhances, refines and sells equipment, and assembles new pieces from fragments.
 #pragma once
 #include "net/contract/Items.h"
 #include "scene/FragmentScene.h"
@@ -28,7 +28,7 @@ private:
     panel::message_box::MessageBoxHandle emptyListNote_;
 };
 
-/// Equipment scene with a tutorial that points at the first piece that can be upgraded.
+/// Equipment scene with a tutorial that points at the first piece that can be enhanced.
 class ManageSceneWithTutorial : public ManageScene {
 public:
     bool init() override;

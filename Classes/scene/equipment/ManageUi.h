@@ -60,7 +60,7 @@ public:
     EquipListView& pieces() const { return first(); }
     FragmentListView& fragments() const { return second(); }
     void fill(CatalogFilter tab);
-    /// Updates the fragments after a piece of equipment was assembled from them. The equipment lists don't need an
+    /// Updates the fragments after a piece of equipment has been assembled from them. The equipment lists don't need an
     /// update, because they are filled whenever their tab is shown.
     void refreshForAssembled(std::uint32_t equipmentClassId) { fragments().refreshForClassId(equipmentClassId); }
 };

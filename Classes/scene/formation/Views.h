@@ -59,8 +59,8 @@ public:
     void onLayoutLoaded() { team::HeroIcon::onLayoutLoaded(); }
 };
 
-/// Icons of the unlocked formation slots, followed by an icon that shows all slots. A slot that is unlocked while the
-/// scene is open appears on the next visit.
+/// Icons of the unlocked formation slots, followed by an icon that opens the overview of all slots. A slot that is
+/// unlocked while the scene is open appears on the next visit.
 class HeroIconListScrollView
     : public LayoutWidget<HeroIconListScrollView, control::WithTouchPriority<control::IconStrip, kSceneScrollViews>> {
 public:
@@ -80,7 +80,7 @@ public:
 private:
     void refresh();
     void onIconTapped(unsigned index) override;
-    /// Calls `move`, which can scroll the strip even if it is locked. The tutorial locks the strip only to prevent the
+    /// Temporarily unlocks the strip, and calls `move` to scroll it. Tutorial steps only lock the strip to prevent the
     /// player from dragging it.
     void moveThoughLocked(const std::function<void()>& move);
 };

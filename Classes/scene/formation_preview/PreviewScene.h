@@ -4,8 +4,8 @@
 
 namespace qorv::scene::formation_preview {
 
-/// Scene that shows the formation of another player. It is pushed on top of the previous scene, and returns to that
-/// scene.
+/// Scene that shows another player's formation. It is pushed on top of the current scene, and its exit button returns
+/// there.
 class Scene : public ViewScene<MainUi> {
 public:
     Scene();

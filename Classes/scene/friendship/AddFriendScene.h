@@ -30,7 +30,7 @@ private:
     Owned<ListView> listView_;
 };
 
-/// Scene on top of the friends scene, which reloads its list of friends when the player returns.
+/// Scene that is pushed on top of the friends scene. When the player returns, the friends scene reloads its list.
 class AddFriendScene : public ViewScene<AddFriendUi> {
 public:
     AddFriendScene() : ViewScene(Ident::kAddFriend) { releaseUnused(); }

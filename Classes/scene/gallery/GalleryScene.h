@@ -1,4 +1,4 @@
-// Gallery scene, which lists all heroes, equipment and skills of the game. For entries that the player has discovered,
+// Gallery scene, which lists all heroes, equipment and skills in the game. For entries that the player has discovered,
 // it shows the details and where to get more of them.
 #pragma once
 #include "scene/ViewScene.h"

@@ -1,4 +1,4 @@
-// View of the gallery. Each tab lists all heroes, all equipment or all skills of the game, four per row, with the best
+// View of the gallery. Each tab lists all heroes, all equipment or all skills in the game, four per row, with the best
 // quality first.
 #pragma once
 #include <array>

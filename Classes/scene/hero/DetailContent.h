@@ -38,7 +38,7 @@ private:
     Owned<engine::TextLabel> descriptionLabel_;
 };
 
-/// Scroll view content with the details of a hero. Its height depends on what it shows, so the owner must update the
+/// Scroll view content with the details of a hero. Its height depends on what it shows, so callers must update the
 /// scroll view after each change.
 class DetailContentPanel : public LayoutWidget<DetailContentPanel, engine::Layer>,
                            public control::HeroAttributes,

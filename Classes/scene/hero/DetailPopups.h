@@ -8,7 +8,7 @@ namespace qorv::scene::hero {
 
 /// Returns whether the player has unlocked hero training. If not, shows a message with the reason.
 bool mayTrain(panel::message_box::MessageBoxContainer& boxes);
-/// Returns whether the hero can inherit the experience of another hero. If not, shows a message with the reason.
+/// Returns whether XP from another hero can be transferred to this hero. If not, shows a message with the reason.
 bool mayInherit(panel::message_box::MessageBoxContainer& boxes, const user_data::HeroData& hero);
 
 /// Base class of the popup views for heroes and for hero souls. Adds a heading to the scrollable page.

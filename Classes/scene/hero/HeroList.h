@@ -53,7 +53,7 @@ public:
         kNobody,
         kIdleHeroes,  // heroes outside the formation, filtered by `setForce`
         kFormationHeroes,
-        kHeroesForInherit,  // heroes whose experience another hero can inherit
+        kHeroesForInherit,  // heroes whose XP can be transferred to another hero
         kAllHeroes,
     };
     static constexpr auto kClass = "scene::hero::HeroListView";
@@ -65,8 +65,8 @@ public:
     void setForce(HeroForce force) { force_ = force; }
     HeroForce force() const { return force_; }
     /// Reloads the list. If it contains `selected`, this hero becomes the first row and is selected. `target` is the
-    /// hero who will inherit experience. Only `kHeroesForInherit` uses it, and keeps the current rows if `target` is
-    /// null.
+    /// hero who will receive transferred XP. Only `kHeroesForInherit` uses it, and keeps the current rows if `target`
+    /// is null.
     void refresh(const HeroDataPtr& selected = {}, const HeroDataPtr& target = {});
     /// Returns null if the first row isn't visible.
     engine::Node* trainButtonOfFirstRow() const;

@@ -1,5 +1,5 @@
-// Hero scene, which lists the player's heroes and hero souls. The player can train heroes, transfer experience between
-// them, and use souls to summon or strengthen heroes.
+// Hero scene, which lists the player's heroes and hero souls. The player can train heroes, transfer XP between them,
+// and use souls to summon or ascend heroes.
 #pragma once
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "scene/ViewScene.h"

@@ -39,7 +39,7 @@ public:
 
     void setListOption(HeroListView::ListOption option) { list().setListOption(option); }
     /// Reloads the list. `selected` becomes the first row and is selected. `target` is the hero who benefits from the
-    /// choice, for example by inheriting experience. Both can be null.
+    /// choice, for example by receiving XP. Both can be null.
     void refresh(const HeroDataPtr& selected, const HeroDataPtr& target) { mainUi_->refresh(selected, target); }
     /// Returns null if no hero is selected.
     HeroDataPtr selectedHero() const;

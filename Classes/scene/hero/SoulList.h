@@ -1,5 +1,5 @@
-// List of the player's hero souls. With enough souls of a hero, the player can summon this hero, or strengthen the hero
-// if they already own it.
+// List of the player's hero souls. With enough souls of a hero, the player can summon this hero, or ascend the hero if
+// they already own it.
 #pragma once
 #include "control/HeroHeading.h"
 #include "control/tableview/TableList.h"
@@ -49,8 +49,8 @@ private:
     Owned<engine::Node> buttonLabel_;
 };
 
-/// List of hero souls. Those that can summon a hero come first, then those that can strengthen a hero, then all others.
-/// Each of these groups is sorted by quality.
+/// List of hero souls. Souls with which the player can summon a hero come first, then those with which the player can
+/// ascend a hero, then all others. Each of these groups is sorted by quality.
 class SoulListView
     : public control::tableview::SharedRowList<SoulListView, SoulListItemLayer,
                                                const user_data::RecordList<user_data::HeroSoulData>, kSceneLists> {
@@ -60,7 +60,8 @@ public:
     static void show(SoulListItemLayer& row, const HeroSoulDataPtr& soul) { row.setHeroSoul(soul); }
 
     void refresh();
-    /// Updates the row with the souls of this hero class, but doesn't move it.
+    /// Updates the row for the souls of one hero, but doesn't move it. `classId` identifies the hero in the game's
+    /// tables.
     void refreshWithClassId(std::uint32_t classId);
     /// Returns null if the index is out of range.
     HeroSoulDataPtr heroSoulForIndex(unsigned index) const;

@@ -1,5 +1,4 @@
-// Popup that summons a hero from souls. The circle animation plays during the request; the popup closes when both have
-// finished.
+// Popup that summons a hero from souls. It plays an animation during the request, and closes when both have finished.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/Particles.h"

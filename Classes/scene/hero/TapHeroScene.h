@@ -83,7 +83,7 @@ private:
     Owned<engine::TextLabel> countLabel_;
 };
 
-/// Scene on top of the backpack scene. Sends the used books to the server when the player leaves.
+/// Scene that is pushed on top of the backpack scene. Reports the used books to the server when the player leaves.
 class TapHeroScene : public ViewScene<TapHeroUi> {
 public:
     TapHeroScene() : ViewScene(Ident::kTapHero) {}

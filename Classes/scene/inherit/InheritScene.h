@@ -1,4 +1,5 @@
-// Scene in which a hero inherits the experience of another hero. This consumes the other hero and a potion.
+// XP transfer scene. The player chooses a hero whose XP is transferred to another hero (`inherit` in the code). This
+// consumes the chosen hero and a potion.
 #pragma once
 #include "panel/quantity_input/QuantityInputPanel.h"
 #include "scene/inherit/MainUi.h"

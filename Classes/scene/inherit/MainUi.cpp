@@ -58,8 +58,7 @@ void MainUi::refreshExperienceLabel() {
         if (target) incrementLevel_->setEmpty(target->message().level());
         return;
     }
-    // Calculated in single precision, as on the server. This is only a preview. The response contains the actual
-    // experience.
+    // Calculated in single precision, as on the server. This is only a preview: the response contains the actual XP.
     const float share = potion_ && potion_->key() == kInheritPotion ? 0.8f : 1.0f;
     const auto gain = std::uint64_t(float(consumeHero()->totalExperience()) * share);
     setLabel(experienceLabel_.get(), gain);

@@ -1,5 +1,5 @@
-// View of the inheritance scene. It shows the hero who gives experience, the hero who gains it, and the level that the
-// latter will reach.
+// View of the XP transfer scene. It shows the hero who gives up XP, the hero who receives it, and the level that the
+// receiving hero will reach.
 #pragma once
 #include "control/ItemCard.h"
 #include "control/TouchPriority.h"
@@ -9,8 +9,8 @@ namespace qorv::scene::inherit {
 using HeroDataPtr = std::shared_ptr<user_data::HeroData>;
 using ItemDataPtr = std::shared_ptr<user_data::ItemData>;
 
-/// Card of the hero who gives experience. The player taps the card to choose this hero. Until a hero is chosen, the
-/// back of the card is visible.
+/// Card of the hero who gives up XP. The player taps the card to choose this hero. Until a hero is chosen, the back of
+/// the card is visible.
 class ClickableItemCard : public LayoutWidget<ClickableItemCard> {
 public:
     static constexpr auto kClass = "scene::inherit::ClickableItemCard";
@@ -50,7 +50,7 @@ public:
     void onEnter() override;
 
     void setTargetHero(const HeroDataPtr& hero);
-    /// Sets the hero who gives experience. Null removes the current one.
+    /// Sets the hero who gives up XP. Pass null to remove the current one.
     void setConsumeHero(const HeroDataPtr& hero);
     const HeroDataPtr& consumeHero() const { return consumeItemCard_->hero(); }
     void setPotion(const ItemDataPtr& potion);

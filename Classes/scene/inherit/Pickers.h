@@ -1,5 +1,5 @@
-// Scenes in which the player chooses the potion and the hero who gives experience. The inheritance scene creates each
-// of them once, and pushes it whenever the player changes the choice.
+// Scenes in which the player chooses the potion and the hero who gives up XP. The XP transfer scene creates each of
+// them once, and pushes it whenever the player changes the choice.
 #pragma once
 #include "control/Icons.h"
 #include "scene/hero/SelectHeroScene.h"
@@ -49,7 +49,7 @@ private:
     Owned<engine::Node> useButton_, buyButton_, buttonLabel_;
 };
 
-/// Lists both kinds of potions, including those that the player doesn't have.
+/// Lists both kinds of potion, including those that the player doesn't have.
 class PotionListView : public control::tableview::RowList<PotionListView, PotionListItemLayer, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::inherit::PotionListView";

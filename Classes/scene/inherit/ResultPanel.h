@@ -1,4 +1,4 @@
-// Popup that shows how the hero has improved by inheriting experience. Any touch closes it.
+// Popup that shows how a hero has improved by receiving XP. Any touch closes it.
 #pragma once
 #include "control/NumberLabels.h"
 #include "control/popup_panel/DefaultPanel.h"

@@ -38,7 +38,8 @@ public:
     }
     using GameScene::init;
     bool init(SceneCreator creator);
-    /// If `shown` is true, the scene shows an advertisement and stays for three seconds. Used before battles.
+    /// If `shown` is true, shows an advertisement, and opens the next scene only after three seconds. Used before
+    /// battles.
     void showAdImage(bool shown);
 
     void onEnterTransitionFinished() override;
@@ -50,8 +51,8 @@ private:
     bool adShown_ = false;
 };
 
-/// Replaces the current scene with the loading scene, which then opens a `Target` scene. It is constructed from copies
-/// of the arguments.
+/// Replaces the current scene with a loading scene, which then opens a `Target` scene. The `Target` is constructed from
+/// copies of the arguments.
 template <class Target, class... Args>
 void goTo(Args... args) {
     utility::SceneSwitcher::replace(Scene::create<Target>(args...));

@@ -110,7 +110,7 @@ void Scene::handleCheckClientVersion(const net::remote_api::contract::system::pa
 
 void Scene::onVersionChecked() {
     constexpr const char* kChannelToConfirm = "110000";
-    static bool confirmed = false;  // whether the message was already shown since the game started
+    static bool confirmed = false;  // whether the message has been shown since the game started
     isUpToDate_ = true;
     engine::Files::instance().invalidateContent();
     if (third_party_platform::sharedPlatformSdk()->platformChannelId() != kChannelToConfirm ||
@@ -140,7 +140,7 @@ void Scene::chooseClientUpdate(const ClientUpdateInfo& info) {
         onClientOutOfDateWithDownloadUrl(info);
 }
 
-/// Offers to open the app market, where the player can update the client. The message box always reappears, because the
+/// Offers to open the app store, where the player can update the client. The message box always reappears, because the
 /// player can't continue with the old client.
 void Scene::onClientOutOfDateWithMarketUrl(const std::string& url) {
     confirm(localizedString("CLIENT_OUT_OF_DATE"), "UPDATE", [this, url] {

@@ -1,4 +1,4 @@
-// The part of the title scene that logs the player in, first through the channel SDK and then at the gateway.
+// The part of the title scene that logs the player in, first through the channel SDK and then through the gateway.
 #include "Entity/System/Package/ClientInfo.pb.h"
 #include "Entity/System/Passport/UserAccount.pb.h"
 #include "JavaBridge.h"
@@ -20,7 +20,7 @@ using utility::localizedString;
 namespace {
 
 constexpr float kChannelPause = 0.1f;  // seconds; gives the channel SDK time to close its own pages
-// Seconds until the player can retry the login. The timer is paused while a page of the channel SDK covers the game.
+// Seconds until the player can retry the login. The timer is paused while a channel SDK page covers the game.
 constexpr float kChannelTimeout = 3;
 constexpr int kChannelRefused = 5;
 constexpr int kAccountUnknown = 101;
@@ -115,7 +115,7 @@ void Scene::forgetServers() {
     serverGroup_ = nullptr;
 }
 
-// --- Login at the gateway
+// --- Gateway login
 
 void Scene::login() {
     // Some channel SDKs don't report an account switch: the player just logs out and logs in as another user.

@@ -157,9 +157,9 @@ void Scene::askExit() {
 namespace qorv::routes {
 namespace {
 using Title = scene::main_menu::Scene;
-/// Returns a loading scene that opens the title scene. If the layout of the loading scene is damaged, shows the title
-/// scene directly, where the player can repair the content, and returns null. This change has no fade, because creating
-/// the title scene has released the data that the old scene displays.
+/// Returns a loading scene that opens the title scene. If the layout of the loading scene is damaged, opens the title
+/// scene directly, where the player can repair the content, and returns null. In that case there is no fade, because
+/// creating the title scene has released the data that the old scene displays.
 scene::loading::Scene* wayToTitle() {
     auto& director = engine::Director::instance();
     director.popToRoot();

@@ -23,8 +23,8 @@ namespace qorv::scene::main_menu {
 
 /// Title scene. Its steps run in this order:
 /// 1. Extract the content that was packaged with the application.
-/// 2. Check for updates at the gateway, and install them.
-/// 3. Log in through the channel SDK, then at the gateway.
+/// 2. Ask the gateway for updates, and install them.
+/// 3. Log in through the channel SDK, then through the gateway.
 /// 4. Open the menu.
 /// Each step starts when the previous one has received its response, or when a timeline of the view has ended. The
 /// implementation is divided into ContentUpdateFlow.cpp, LoginFlow.cpp and MainMenuScene.cpp.
@@ -110,7 +110,7 @@ private:
     bool isUpToDate_ = false;  // whether all updates are done, and the login can start
     bool backAllowed_ = true;  // whether the back key can exit the game; false while the player is entering it
     bool entersAfterLogin_ = false;
-    bool loggedInAgain_ = false;  // whether the login was renewed since the player tapped the enter button
+    bool loggedInAgain_ = false;  // whether the login has been renewed since the player tapped the enter button
     panel::message_box::MessageBoxHandle exitQuestion_;
     panel::message_box::MessageBoxHandle channelQuestion_;
 };

@@ -19,7 +19,7 @@ public:
     ServerGroup(const ServerGroup&) = delete;
     ServerGroup& operator=(const ServerGroup&) = delete;
     virtual ~ServerGroup() = default;
-    /// Selects the server with this id. Does nothing if there is none.
+    /// Selects the server with this id. Does nothing if there is no such server.
     void choose(std::uint32_t id);
 
     const GameServerSequence allServers;

@@ -52,7 +52,7 @@ void Scene::onEnter() {
 void Scene::onExit() {
     ViewScene::onExit();
     BackgroundSyncClient::instance()->removeDelegate(this);
-    MessageStorage::instance().save();  // saves which mails the player has read
+    MessageStorage::instance().save();  // saves which messages the player has read
 }
 
 void Scene::onDataSynchronized(const BackgroundSyncClient::Answer& data) {
@@ -121,8 +121,7 @@ void Scene::invokePackageOpen(const Message& message) {
     callServer<contract::user_data::PackageOpen>(this, "OPENING_PACKAGE", show, {}, message);
 }
 
-/// Marks a mail as handled. Looks it up by its id, because the stored mails may have changed since the request was
-/// sent.
+/// Marks a message as handled. Looks it up by its id, because the mailbox may have changed since the request was sent.
 void Scene::showHandled(const Message& answered, HandleMethod method) {
     auto& storage = MessageStorage::instance();
     if (Message* const message = storage.messageForId(answered.message_id(), answered.category())) {

@@ -1,4 +1,4 @@
-// Mailbox scene. The player can answer friend requests, claim rewards attached to mails, and watch replays of battles.
+// Mailbox scene. The player can answer friend requests, claim rewards attached to messages, and watch battle replays.
 #pragma once
 #include "net/BackgroundSyncClient.h"
 #include "panel/send_message/SendMessagePanel.h"
@@ -39,7 +39,7 @@ private:
     void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) override;
 
     Owned<panel::send_message::SendMessagePanel> messagePanel_;
-    bool isFetching_ = false;  // whether mails are being requested; also true while a retry is offered
+    bool isFetching_ = false;  // whether new messages are being requested; also true while a retry is offered
 };
 
 }  // namespace qorv::scene::message

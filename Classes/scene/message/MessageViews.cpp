@@ -60,7 +60,7 @@ void ListItemLayer::setMessage(const Message& message) {
 
 bool ListView::init() {
     if (!RowList::init()) return false;
-    tableView()->setFillOrder(engine::FillOrder::kBottomUp);  // the newest mail is stored last, but appears at the top
+    tableView()->setFillOrder(engine::FillOrder::kBottomUp);  // the newest message is stored last, but shown first
     return true;
 }
 
@@ -109,7 +109,7 @@ unsigned ListView::rowCount() const {
 void ListView::showRow(ListItemLayer& row, unsigned index) {
     auto& storage = MessageStorage::instance();
     Message* const message = storage.messageForIndex(int(index), category_);
-    // `reloadInPlace` also fills rows that the player doesn't see. Their mails must not be marked as read.
+    // `reloadInPlace` also fills rows that the player doesn't see. Their messages must not be marked as read.
     if (isRunning() && !isReturning_) storage.setMessageRead(message);
     shown_ = {index, message->message_id()};
     row.setMessage(*message);

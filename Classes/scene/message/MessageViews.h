@@ -1,4 +1,4 @@
-// Views of the mailbox: a list of mails, and a tab for each category, which shows the number of unread mails.
+// Views of the mailbox: a list of messages, and a tab for each category, which shows the number of unread messages.
 #pragma once
 #include "Entity/Game/MessageData/Message.pb.h"
 #include "control/NumberLabels.h"
@@ -13,8 +13,8 @@ using pb::entity::game::message_data::MessageCategory;
 /// Codes that a row reports when the player taps one of its buttons.
 enum RowCode { kAccept = 1, kReject, kTake, kSendMessage, kRevenge, kArena };
 
-/// Row for a mail. Each kind of mail has its own timeline, which shows the buttons for this kind, or the player's
-/// decision if the mail was already handled.
+/// Row for a message. Each kind of message has its own timeline, which shows the buttons for this kind, or the player's
+/// decision if the message was already handled.
 class ListItemLayer : public LayoutWidget<ListItemLayer> {
 public:
     static constexpr auto kClass = "scene::message::ListItemLayer";
@@ -44,8 +44,8 @@ private:
     Owned<control::VipLabel> vipLabel_;
 };
 
-/// Lists the stored mails, newest first. Mails that appear on screen are marked as read. If the player has scrolled
-/// down, new mails don't change the visible part of the list.
+/// Lists the messages in the mailbox, newest first. Messages that appear on screen are marked as read. If the player
+/// has scrolled down, new messages don't change the visible part of the list.
 class ListView : public control::tableview::RowList<ListView, ListItemLayer, kSceneLists> {
 public:
     static constexpr auto kClass = "scene::message::ListView";
@@ -54,11 +54,11 @@ public:
     void onEnter() override;
 
     void setMessageCategory(MessageCategory category);
-    /// Reloads the list after the stored mails have changed.
+    /// Reloads the list after the mailbox has changed.
     void refresh();
     /// Returns null if the index is out of range.
     const Message* messageForIndex(unsigned index) const;
-    /// Updates the row of a mail if it is visible.
+    /// Updates the row for a message if it is visible.
     void refreshWithMessage(std::uint32_t messageId);
 
     unsigned rowCount() const;
@@ -117,7 +117,7 @@ public:
 
     void setFilter(MessageCategory category);
     MessageCategory catalogFilter() const { return catalogFilterControl_->filter(); }
-    /// Updates the list and the numbers of unread mails after the stored mails have changed.
+    /// Updates the list and the numbers of unread messages after the mailbox has changed.
     void refresh();
     void refreshWithMessage(std::uint32_t messageId) { listView_->refreshWithMessage(messageId); }
     const Message* messageForIndex(unsigned index) const { return listView_->messageForIndex(index); }

@@ -1,4 +1,4 @@
-// Opening scene, which tells the story to a new player. The player can skip it.
+// Opening scene, which introduces new players to the story. They can skip it.
 #pragma once
 #include "control/TouchPriority.h"
 #include "engine/Timeline.h"

@@ -31,7 +31,7 @@ Preview previewOf(const EquipmentData& piece) {
     const auto type = utility::getValidStatusType(piece.modifierFromRefiningForLevel(next));
     const int now = utility::getStatusValue(piece.modifier(), type);
     int after = now - piece.modifierValueFromRefining() + piece.modifierValueFromRefiningForLevel(next);
-    // If the first refinement adds a new attribute, this attribute also receives the bonuses of all levels that the
+    // If the first refinement adds a new attribute, this attribute also receives the bonuses for all levels that the
     // equipment has already reached.
     if (next == 1 && type != piece.baseModifier().first)
         after += utility::getStatusValue(piece.information().upgrade_modifier(), type) * level;

@@ -30,7 +30,7 @@ public:
 private:
     /// Fills the row with the reward's data from the game's tables, and resets everything else.
     void showClass(const char* kind, const Looted& loot);
-    // Fill the row, and add data from the player's record, for example the level.
+    // Each of these functions calls `showClass`, then adds data from the player's record, for example the level.
     void setHero(const Looted& loot);
     void setSoul(const Looted& loot);
     void setEquipment(const Looted& loot);
@@ -54,7 +54,7 @@ private:
     Owned<engine::TextLabel> modifierValueLabel_;
 };
 
-/// List of rewards. It is also part of other screens' layouts.
+/// List of rewards. Also used in the layouts of other screens.
 class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, const Loots, kSecondPopupControls> {
 public:
     static constexpr auto kClass = "scene::reward_list::ListView";

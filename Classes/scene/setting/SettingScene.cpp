@@ -46,8 +46,8 @@ void Scene::onSettingSwitcherStateChanged(int setting, bool on) {
     switch (setting) {
         case kMusic:
             settings.setMusicEnabled(on);
-            // Make the sound manager forget the current music. Otherwise `playMusic` would do nothing if the same music
-            // had already been requested while music was off.
+            // Clear the sound manager's current music. Otherwise `playMusic` would do nothing if the same music had
+            // already been requested while music was off.
             sound.stopMusic();
             if (on) sound.playMusic("media/music/town.mp3", true);
             return;

@@ -1,5 +1,5 @@
-// Cards for the different kinds of hero draws. Each card shows what the player can draw, and the price of the next
-// draw.
+// Cards for the different ways to recruit heroes (`draw` in the code). Each card shows which qualities or heroes are
+// possible, and the price of the next draw.
 #pragma once
 #include <array>
 #include <optional>

@@ -1,4 +1,4 @@
-// Popup that draws heroes. The card animation plays during the request; the popup closes when both have finished.
+// Popup that recruits heroes. It plays a card animation during the request, and closes when both have finished.
 #pragma once
 #include <memory>
 
@@ -22,7 +22,7 @@ public:
     void onEnter() override;
 };
 
-/// Popup for hero draws. To start a draw, call `drawCardWithType` or `useItem`, then add the popup to the scene.
+/// Popup for hero draws. To start a draw, call `drawCardWithType` or `useItem`, and then add the popup to the scene.
 class DrawingCardPanel : public control::popup_panel::DefaultPanel<DrawingCardUi, kPopups>,
                          public panel::message_box::MessageBoxContainer {
 public:

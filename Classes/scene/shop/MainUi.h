@@ -1,4 +1,4 @@
-// View of the shop, with a tab for hero draws, a tab for items and a tab for packs.
+// View of the shop, with tabs for recruiting heroes, for items and for packs.
 #pragma once
 #include "control/CurrencyLabels.h"
 #include "control/NumberLabels.h"
@@ -40,7 +40,7 @@ public:
 
     /// Selects the initial tab. Call it before the view is shown.
     void setFilter(ShopItemCategory tab) { catalogFilterControl_->setFilter(tab); }
-    /// Updates the player's level and currencies. Call it after each server response.
+    /// Updates the displayed player level and currencies. Call it after each server response.
     void refresh();
 
     ListView& list() const { return *listView_; }

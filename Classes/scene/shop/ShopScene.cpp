@@ -128,8 +128,8 @@ void Scene::invokePurchase(std::uint32_t itemClassId, std::uint32_t quantity) {
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, quantity);
     };
-    // Updates the currencies after a refusal as well: an earlier purchase may have succeeded although its response was
-    // lost. The refusal then contains the player's current amounts.
+    // Update the displayed currencies after a refusal as well: an earlier purchase may have succeeded although its
+    // response was lost. The refusal then contains the player's current amounts.
     const auto refused = [this](const auto&) {
         mainUi_->refresh();
         return false;
@@ -138,7 +138,7 @@ void Scene::invokePurchase(std::uint32_t itemClassId, std::uint32_t quantity) {
                                                      quantity, false);
 }
 
-// --- Hero draws
+// --- Recruiting heroes
 
 void Scene::invokeBarPolicy() {
     const auto show = [this](const contract::server::BarPolicy& answer) {

@@ -82,7 +82,7 @@ void DetailUi::onEnter() {
 }
 
 void DetailUi::onExit() {
-    PossessionPopup::onExit();  // ends the animation, which schedules its next run; this is cancelled below
+    PossessionPopup::onExit();  // ending the animation schedules its next run, which `unschedule` cancels
     effectNode_->removeAllChildren();
     unschedule(&DetailUi::scheduledAddSkillEffect);
 }

@@ -101,7 +101,7 @@ engine::Node* SkillListView::firstUpgradeButton() const {
 }
 
 /// Shows a message that no more skills can be selected. The message box must cover the whole screen, but it is a child
-/// of this smaller list. So it is moved to the origin of the screen.
+/// of this smaller list. So it must be moved to the origin of the screen.
 void SkillListView::maxSelectionReached() {
     if (auto* const box = showNotification(utility::localizedString("MAX_SELECTION_REACHED")))
         box->setPosition(toNodeSpace(engine::Point()));

@@ -76,7 +76,7 @@ private:
     void onItemClicked(unsigned index, int code);
 };
 
-/// Soul star scene with a tutorial, which first explains the stars.
+/// Soul star scene with a tutorial, which explains the stars and continues in the upgrade scene.
 class SceneWithTutorial : public Scene {
 public:
     bool init() override;

@@ -16,7 +16,7 @@ namespace qorv::scene::soulstar_upgrade {
 /// - `static unsigned quantity(const Record&)`, which returns how many units of a record the player has.
 /// - `static void show(Layer&, const Record&, unsigned left)`, which fills a row. `left` is the number of units that
 ///   aren't selected yet.
-/// - `kCanBeHeld`, which is true if holding a finger down selects one unit after the other.
+/// - `kCanBeHeld`, which is true if holding a finger down selects one unit after another.
 template <class Self, class Layer, class Record>
 class OfferList : public control::tableview::RowList<Self, Layer, kSceneLists> {
     using Base = control::tableview::RowList<Self, Layer, kSceneLists>;
@@ -116,7 +116,7 @@ private:
     Owned<engine::TextLabel> quantityLabel_;
 };
 
-/// List of all hero souls. Holding a finger down selects one soul after the other, at an increasing rate.
+/// List of all hero souls. Holding a finger down selects one soul after another, at an increasing rate.
 class SoulListView : public OfferList<SoulListView, SoulListItemLayer, user_data::HeroSoulData> {
 public:
     static constexpr auto kClass = "scene::soulstar_upgrade::SoulListView";

@@ -7,7 +7,7 @@ namespace qorv::scene::soulstar_upgrade {
 
 class StarPreview {
 public:
-    /// Resets the preview to the star's current values, and discards points that weren't added yet.
+    /// Resets the preview to the star's current values, and discards points that haven't been added yet.
     void show(const user_data::SoulStarData& star);
     /// Adds points to the preview, unless the star already has the maximum level. The points don't appear immediately:
     /// `advance` adds all pending points within one second.

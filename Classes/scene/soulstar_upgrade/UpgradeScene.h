@@ -17,7 +17,7 @@ public:
 
     void onLayoutLoaded();
     void setStatusType(int type);
-    /// If `animated` is true, the crystal fills up by 100 percent per second. Lower values always appear immediately.
+    /// If `animated` is true, the crystal fills up at 100 percent per second. Lower values always appear immediately.
     void setPercent(float percent, bool animated);
 
 private:
@@ -92,7 +92,7 @@ private:
 
     std::shared_ptr<user_data::SoulStarData> star_;
     std::map<std::uint32_t, std::uint32_t> heroes_;  // ids of the chosen heroes; the values are always 1
-    std::map<std::uint32_t, std::uint32_t> souls_;   // number of chosen souls by hero class
+    std::map<std::uint32_t, std::uint32_t> souls_;   // number of chosen souls, by hero class id
 };
 
 /// Soul star upgrade with a tutorial, which points at the lists and the confirm button until the player taps a button.

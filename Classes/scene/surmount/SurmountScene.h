@@ -1,5 +1,5 @@
-// Scene in which the player uses the souls of a hero to strengthen this hero. Each step increases the hero's surmount
-// level and potential.
+// Scene in which the player uses a hero's souls to ascend the hero (`surmount` in the code). Each step adds a star, and
+// increases the hero's potential.
 #pragma once
 #include "control/ItemCard.h"
 #include "control/NumberLabels.h"

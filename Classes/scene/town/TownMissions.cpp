@@ -1,4 +1,4 @@
-// The town's popups, and the entries of the mission queue that the town shows.
+// Implements the town's popups, and shows the mission queue entries that are meant for the town.
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/UserData/OnlineRewardData.pb.h"
 #include "Routes.h"
@@ -39,7 +39,7 @@ void Scene::takeOnlineReward() {
     callServer<contract::user_data::OnlineRewardGet>(this, "TAKING_ONLINE_REWARD", show, {}, reward.orderNo);
 }
 
-/// Shows the rewards one after the other. If there are several, a list of all rewards follows.
+/// Shows the rewards one at a time. If there are several, a list of all rewards follows.
 void Scene::showItemReceivedPanel(const Loots& loots) {
     if (!itemReceivedPanel_ && !makePopup(itemReceivedPanel_, &Scene::onItemReceivedPanelClosed, "item received panel"))
         return;

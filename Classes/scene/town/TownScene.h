@@ -66,7 +66,7 @@ private:
 
     Owned<panel::player_status::PlayerStatusPanel> playerStatusPanel_;
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
-    // Created on first use.
+    // These popups are created on first use.
     Owned<panel::battle_select::BattleSelectPanel> battleSelectPanel_;
     Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;
     Owned<panel::login_reward::LoginRewardPanel> loginRewardPanel_;

@@ -15,7 +15,7 @@ using namespace panel::tutorial;
 using namespace pb::entity::game::event_data;
 using control::NavigateButton;
 
-/// A button in the town, or in the popup that selects a battle.
+/// A button in the town, or in the battle selection popup.
 struct Door {
     enum Place { kNowhere, kBar, kMap, kShop, kBattleChoice } place = kNowhere;
     int id = 0;
@@ -25,7 +25,7 @@ struct Door {
 /// opens after a battle.
 struct TutorialTrigger {
     int value;
-    int choiceStep;  // first step, in the popup that selects a battle; 0 if there is none
+    int choiceStep;  // step to show first, in the battle selection popup; 0 if there is none
     Door unlocks;    // button that is unlocked before the next step
     int step;
 };
@@ -186,7 +186,8 @@ void TownTutorial::goToSecondBattle() {
 
 int TownTutorial::step() const { return Guide::of(town_).isBusy() ? step_ : 0; }
 
-/// Continues the tutorial according to the step that was shown in the popup.
+/// Continues the tutorial after the battle selection popup has closed, depending on the step that was shown in the
+/// popup.
 bool TownTutorial::goOnAfterChoice(int reason) {
     const Step* const step = find(kSteps, step_, &Step::number);
     if (!step || step->doors.front().place != Door::kBattleChoice) return false;

@@ -1,4 +1,3 @@
-// Tutorials in the town.
 #pragma once
 #include "scene/town/ViewOption.h"
 
@@ -34,7 +33,7 @@ public:
     /// there is none.
     int step() const;
     void showStep(int number);
-    /// Called when the popup that selects a battle has closed. Returns false if the popup wasn't part of the tutorial.
+    /// Called when the battle selection popup has closed. Returns false if the popup wasn't part of the tutorial.
     bool goOnAfterChoice(int reason);
 
 private:

@@ -20,7 +20,7 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    refreshPurse();  // the hero's attributes are only shown when the server has sent them
+    refreshPurse();  // the hero's attributes are shown once the server has sent them
     run("enter");
 }
 

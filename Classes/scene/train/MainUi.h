@@ -41,7 +41,7 @@ public:
     const HeroStatus& heroStatus() const { return status_; }
     /// Updates the attributes after the player has accepted the result of a training session.
     void refreshWithData(const pb::entity::game::user_data::HeroDevelopOutputData& result);
-    /// Updates the hero's potential, and the player's potions and diamonds.
+    /// Updates the displayed potential of the hero, and the player's potions and diamonds.
     void refreshPlayerData();
 
 private:
