@@ -6,8 +6,8 @@
 
 namespace qorv {
 
-/// The client's implementation of the application. The Java application creates it once, as soon as there is a surface
-/// to draw on. All methods run on the main thread.
+/// The client's implementation of `HostedApplication`. The Java application creates it once, as soon as there is a
+/// surface to draw on. All methods run on the main thread.
 class ApplicationDelegate : public engine::HostedApplication {
 public:
     ApplicationDelegate();

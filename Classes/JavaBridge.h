@@ -1,5 +1,5 @@
-// Functions that call the surrounding Java application. If a method is missing or throws an exception, the call fails:
-// the function returns false, 0 or an empty string, and doesn't change its output parameter.
+// Functions that call the Java application in which the game runs. If a method is missing or throws an exception, the
+// call fails: the function returns false, 0 or an empty string, and doesn't change its output parameter.
 #pragma once
 #include <string>
 #include <vector>
@@ -60,7 +60,7 @@ bool getShowContactInfo(bool& out);
 bool getShowPaymentFailedNotification(bool& out);
 unsigned int channelId();
 
-// `disableIdleTimer` keeps the screen on. `enableIdleTimer` lets it turn off again after a time without touches.
+// `disableIdleTimer` keeps the screen on. `enableIdleTimer` lets it turn off again after a period without touches.
 void disableIdleTimer();
 void enableIdleTimer();
 

@@ -31,12 +31,12 @@ struct ReplayData;
 
 namespace qorv::routes {
 
-/// Shows the loading scene and then the title, where the player logs in again.
+/// Shows the loading scene and then the title scene, where the player logs in again.
 void toTitle();
 /// Like `toTitle`, but without a fade. Used if the channel SDK has logged the player out.
 void toTitleAtOnce();
 bool isTitleShown();
-/// Passes the result of an account switch to the title. Returns false if the title isn't shown.
+/// Passes the result of an account switch to the title scene. Returns false if that scene isn't shown.
 bool switchAccountInTitle(bool ok);
 
 /// Opens the town. After a tutorial battle, `option` selects the feature that the tutorial explains next.
@@ -52,9 +52,9 @@ void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const
 
 // --- Scenes for the features of the game
 void toCampaign(std::uint32_t campaignClassId);
-/// Opens the campaign and scrolls to a level.
+/// Opens the campaign and scrolls to a stage (`level` in the code).
 void toCampaignLevel(std::uint32_t campaignClassId, std::uint32_t chapterClassId, std::uint32_t levelClassId);
-/// Opens the campaign during the tutorial. When the player leaves it, the tutorial continues in the town with `lesson`.
+/// Opens the campaign during the tutorial. `lesson` selects how the tutorial continues in the town afterwards.
 void toCampaignThenTown(std::uint32_t campaignClassId, scene::town::ViewOption lesson);
 void toBloodBattle();
 void toBloodChallenge();
@@ -115,7 +115,7 @@ void toShopGuided(scene::Ident returnTo);
 
 // --- Scenes on top of the current one
 // The current scene is kept, and is shown again when the player closes the new one.
-/// Lets the player use experience books on heroes. `bookClassId` is the kind of book.
+/// Lets the player use experience books on heroes. `bookClassId` selects the kind of book.
 void pushExperienceBooks(std::uint32_t bookClassId);
 void pushCharge();
 void pushAddFriend();

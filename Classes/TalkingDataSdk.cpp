@@ -60,7 +60,7 @@ void TalkingDataSdk::setGameServer(const char* name) {
     if (account_) account_->setGameServer(name);
 }
 
-// --- Campaign levels
+// --- Campaign stages
 
 void TalkingDataSdk::campaignBegan(const char* id) { TDMission::onBegin(id); }
 void TalkingDataSdk::campaignCompleted(const char* id) { TDMission::onCompleted(id); }

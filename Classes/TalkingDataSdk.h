@@ -20,7 +20,7 @@ public:
     void setLevel(std::uint32_t level);
     void setGameServer(const char* name);
 
-    // Campaign levels.
+    // Campaign stages. `id` is the class id of the stage.
     void campaignBegan(const char* id);
     void campaignCompleted(const char* id);
     void campaignFailed(const char* id, const char* reason);
@@ -32,7 +32,7 @@ public:
     void chargeRequested(const char* orderId, const char* payIdText, double price);
     void chargeFinished(const char* orderId);
 
-    /// `type` is the kind of draw, from 1 to 6; 0 means unknown.
+    /// `type` is the kind of recruitment, from 1 to 6; 0 means unknown.
     void drawHeroFinished(int type);
 
     // Content and client updates.

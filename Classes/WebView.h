@@ -30,7 +30,7 @@ public:
 
 }  // namespace qorv::native
 
-/// Connects the current web view with the Java application.
+/// Connects the current web view to the Java application.
 class WebViewImpl_android {
 public:
     bool initWithInterface(qorv::native::WebView* view, float x, float y, float width, float height);

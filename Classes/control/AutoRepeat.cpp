@@ -27,7 +27,7 @@ void AutoRepeat::end() {
 }
 
 void AutoRepeat::repeat(float) {
-    const auto once = once_;  // a copy, because the call may run `end()`, which clears `once_`
+    const auto once = once_;  // a copy, because `once()` may call `end()`, which clears `once_`
     if (!once() || !once_) return end();
     wait_ = std::max(wait_ - step_, last_);
     scheduleOnce(&AutoRepeat::repeat, wait_);

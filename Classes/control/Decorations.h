@@ -34,7 +34,7 @@ class AutoAnimateNode : public AutoAnimateImpl<AutoAnimateNode> {
 public:
     static constexpr auto kClass = "control::AutoAnimateNode";
 };
-/// Animated text "Connecting" in the message box that is shown during a server request.
+/// Animated "Connecting" text in the message box that is shown during a server request.
 class ConnectingLabel : public AutoAnimateImpl<ConnectingLabel> {
 public:
     static constexpr auto kClass = "control::ConnectingLabel";
@@ -56,7 +56,7 @@ private:
     Owned<engine::TextLabel> label_;
 };
 
-/// Base class of nodes that report scale changes, for example while a timeline unfolds them.
+/// Base class of nodes that report scale changes, for example while a timeline expands them.
 template <class Self, class Base>
 class UnknownWithScaleChangedCallback : public LayoutWidget<Self, Base> {
 public:

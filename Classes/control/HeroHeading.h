@@ -34,7 +34,7 @@ protected:
     /// Shows any character, for example a monster. `vocation` is the hero class. If it is 0, the icon of the hero class
     /// is hidden.
     void showHeading(const RewardLook& look, int vocation);
-    /// Shows the level and the stars.
+    /// Shows the hero's level, and the ascension level (`surmountLevel`) as stars.
     void showGrowth(unsigned level, unsigned surmountLevel);
 
     Owned<engine::Sprite> icon_;

@@ -11,7 +11,7 @@ class Hero;
 }
 namespace qorv::control {
 
-/// Widget for one slot of a formation: shows the number of the slot and the hero in it.
+/// Widget for one formation slot. Shows the slot number and the hero in the slot.
 class HeroOutlineItem : public LayoutWidget<HeroOutlineItem>, public HeroHeading {
 public:
     enum Mode { kNormal, kHighlight, kNormalWithButton, kEnableSoon, kDisable, kEmpty };
@@ -28,13 +28,13 @@ public:
 
     void setMode(Mode mode);
     void setSymbol(int symbol);
-    /// Sets the number of the slot. `index` starts at 0.
+    /// Sets the slot number. `index` is zero-based.
     void setIndex(unsigned index);
     /// Shows one of the player's own heroes. If `hero` is null, the slot is shown as empty.
     void setHero(const std::shared_ptr<user_data::HeroData>& hero);
     /// Returns the hero that was passed to `setHero`. Returns null after `setHeroProtobuf` or `setMember`.
     const std::shared_ptr<user_data::HeroData>& hero() const { return hero_; }
-    /// Shows a hero of another player. If `hero` is null, the slot is shown as empty.
+    /// Shows another player's hero. If `hero` is null, the slot is shown as empty.
     void setHeroProtobuf(const pb::entity::game::user_data::Hero* hero);
     /// Shows a member of a battle team, which can be a hero or a monster.
     void setMember(const pb::entity::game::battle_data::Team_Member& member);

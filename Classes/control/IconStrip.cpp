@@ -117,7 +117,7 @@ void IconStrip::tell(float) {
 
 void IconStrip::onEnter() {
     ScrollView::onEnter();
-    // Reports a selection that was made while the strip was off screen, or just before it left the screen.
+    // Report a selection that was made while the strip was off screen, or just before it left the screen.
     if (!isTold_) reportDebounced();
 }
 

@@ -38,7 +38,7 @@ public:
     static constexpr float kSeconds = 0.25f;  // scroll duration, and default delay of `choiceCallback`
 
     std::function<void(unsigned index)> choiceCallback;
-    /// Time in seconds between a selection and the call of `choiceCallback`. If it is 0, the callback is called
+    /// Delay in seconds between a selection and the call to `choiceCallback`. If it is 0, the callback is called
     /// immediately.
     float debounceSeconds = kSeconds;
 

@@ -2,8 +2,8 @@
 #include "engine/Sprite.h"
 #include "utility/Nodes.h"
 
-/// Picture that is masked by the alpha channel of another sprite. To do so, this sprite renders the picture into a
-/// texture of the mask's size. If the picture itself changes later, call `needsLayout` to render it again.
+/// Picture that is masked by the alpha channel of another sprite. The picture is rendered once, into a texture of the
+/// mask's size. If the picture changes afterwards, call `needsLayout` to render it again.
 class MaskedSprite : public engine::Sprite {
 public:
     /// The position of `picture` is relative to the lower left corner of the mask. Returns null if `mask` is null or

@@ -18,7 +18,7 @@ public:
     void onLayoutLoaded() { showMode(); }
     Mode mode() const { return mode_; }
     void setMode(Mode mode);
-    /// Shows the button as pressed, or restores the mode that it had before. Has no effect on a locked button.
+    /// Shows the button as pressed, or restores its previous mode. Has no effect on a locked button.
     void setPressed(bool pressed);
     /// Plays the unlock animation, then changes the mode to `kNormal` and calls `unlocked`.
     void unlock(std::function<void()> unlocked);

@@ -83,8 +83,8 @@ void LevelLabel::setLevel(unsigned level) {
 }
 
 void LevelLabel::setMaximum(unsigned maximum) {
-    // Refreshes the label even if the level is still the same: a recycled list row may now show an item with a
-    // different maximum level.
+    // Refresh the label even if the level is still the same: a recycled list row may now show an item with a different
+    // maximum level.
     if (std::exchange(maximum_, maximum) != maximum) refresh();
 }
 

@@ -12,7 +12,7 @@ class LabelAtlasWithKerning : public engine::TextLabel {
 public:
     bool init(const std::string& fontFile);
     using TextLabel::init;
-    /// Overlap of neighbouring digits in points. A change takes effect with the next call of `setText`.
+    /// Overlap between adjacent digits in points. A change takes effect on the next call to `setText`.
     unsigned indent_ = 5;
     void setText(const std::string& text) override;
 };
@@ -46,8 +46,8 @@ private:
     bool highlighted_ = false;
 };
 
-/// Label for a title and a name, in the colour of the quality. If they don't fit into the layout together, only the
-/// name is shown, shortened if necessary.
+/// Label for a name with an optional title, in the colour of the hero's or item's quality. If they don't fit into the
+/// layout together, only the name is shown, shortened if necessary.
 class NameLabel : public LayoutWidget<NameLabel> {
 public:
     static constexpr auto kClass = "control::NameLabel";
@@ -90,7 +90,7 @@ private:
     Owned<engine::TextLabel> numberLabel_;
 };
 
-/// Row of up to seven stars that shows the star level of a hero.
+/// Row of up to seven stars that shows a hero's ascension level.
 class StarNumberRating : public LayoutWidget<StarNumberRating> {
 public:
     static constexpr auto kClass = "control::StarNumberRating";
@@ -142,7 +142,7 @@ private:
     Owned<LevelLabel> toLabel_;
 };
 
-/// Label for the stars before and after an upgrade.
+/// Label for a hero's stars before and after ascending.
 class IncrementRating : public LayoutWidget<IncrementRating> {
 public:
     enum State : int { kNormal, kMax };

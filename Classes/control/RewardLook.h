@@ -18,7 +18,8 @@ class Skill_Information;
 
 namespace qorv::control {
 
-/// Shows a picture with the scale that is stored with it. If the picture is null, the sprite shows nothing.
+/// Shows a picture in the sprite `icon`, at the scale that is stored with the picture. If the picture is null, the
+/// sprite shows nothing.
 void showPicture(engine::Sprite* icon, const asset_mgr::AvatarWithScaling& picture);
 
 /// Display data of a hero, item or reward.

@@ -5,8 +5,8 @@
 
 namespace qorv::control {
 
-// Both functions remove `sprite` from its parent and add the new node instead, with the same appearance and timelines.
-// If the sprite has no parent, the error is logged, and the new node has no parent either.
+// The following two functions replace `sprite` in its parent with a new node that has the same appearance and
+// timelines. If the sprite has no parent, the error is logged, and the new node has no parent either.
 
 /// Replaces a sprite with a progress bar that fills from left to right. The sprite shows the full bar.
 engine::ProgressBar* replaceByProgressBar(engine::Sprite* sprite);

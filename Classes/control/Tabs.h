@@ -6,9 +6,9 @@
 
 namespace qorv::control {
 
-/// Base class of tab bars. `Tab` is the type of the values that identify the tabs. In the layout, each menu item has
-/// its value as its tag. `Self` defines `kClass`, passes the initial tab to the constructor, and binds a handler name
-/// to each tab:
+/// Base class of tab bars. `Tab` is the type of the values that identify the tabs. In the layout, the tag of each menu
+/// item is the value of its tab. `Self` defines `kClass`, passes the initial tab to the constructor, and binds a
+/// handler name to each tab:
 ///
 ///     CatalogFilterControl() : Tabs(kFriends) {}
 ///     static void bind(Binding<CatalogFilterControl>& b) { bindTabs(b, {{"onFriendActivated", kFriends}, ...}); }

@@ -60,7 +60,7 @@ BackgroundSyncClient* BackgroundSyncClient::instance() {
 
 BackgroundSyncClient::BackgroundSyncClient() : connection_(new http::Connection) {
     TRACE_CONSTRUCTION();
-    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // each request retries `init()`
+    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // not fatal: each request retries `init()`
 }
 
 // --- Delegates
@@ -220,9 +220,9 @@ void BackgroundSyncClient::applyFigures(const Answer& data) {
 
 void BackgroundSyncClient::apply(const Answer& data) {
     const auto asked = [this](DataSyncInputData::SyncType type) { return (sentBitmask_ & type) != 0; };
-    // If another call got a response while this sync was running, the amounts in this sync's response may be outdated.
-    // So ignore them and sync again soon. The next sync also requests the diamonds, because the events in this response
-    // may have set an outdated amount.
+    // If another call has received a response since this sync was sent, values in this sync's response, such as the
+    // number of diamonds, may be outdated. So ignore them and sync again soon. The next sync also requests the number
+    // of diamonds, because the events in this response may have set an outdated one.
     asksForDiamonds_ = sentAfterAnswers_ != Client::instance()->answers();
     if (asksForDiamonds_)
         isNextSoon_ = true;
@@ -255,7 +255,7 @@ void BackgroundSyncClient::apply(const Answer& data) {
 }
 
 void BackgroundSyncClient::notify(const Answer& data) {
-    // Iterates over a copy: a delegate may add or remove delegates, or close the scene that owns them.
+    // Iterate over a copy: a delegate may add or remove delegates, or close the scene that owns them.
     const std::vector<Listener> all = listeners_;
     for (const Listener& told : all) {
         const bool isStillHere = std::any_of(listeners_.begin(), listeners_.end(),

@@ -47,12 +47,12 @@ public:
     void removeDelegate(Delegate* delegate);
     /// Syncs immediately and resets the number of failures. Called when the game returns to the foreground.
     void restart();
-    /// Called when the channel has reported a payment. If the client has stopped after too many failures, it syncs
-    /// again after the regular interval. An immediate sync could deliver the diamonds before the player has read that
-    /// they are on their way.
+    /// Called when the channel SDK has reported a payment. If the client has stopped after too many failures, it syncs
+    /// again after the regular interval. An immediate sync could credit the diamonds before the player has read the
+    /// message that announces them.
     void resume();
-    /// Called each time the game starts. If the game was started before in the same process, the last sync of that run
-    /// never gets a response.
+    /// Discards an unfinished sync. Called each time the game starts: the same process may have run the game before,
+    /// and a sync from that run never receives a response.
     void reset() { isRunning_ = false; }
 
 private:
@@ -89,7 +89,7 @@ private:
     int failures_ = 0;            // consecutive failures
     bool isRunning_ = false;
     bool isNextSoon_ = false;
-    // Whether to request the diamonds even if no delegate needs them, because the current amount may be outdated.
+    // Whether to request the number of diamonds even if no delegate needs it, because the current one may be outdated.
     bool asksForDiamonds_ = false;
 };
 

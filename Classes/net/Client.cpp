@@ -14,7 +14,7 @@ Client* Client::instance() {
 
 Client::Client() : connection_(new http::Connection) {
     TRACE_CONSTRUCTION();
-    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // each request retries `init()`
+    if (!connection_->init()) LOG_INFO("httpConnection_->init() failed!");  // not fatal: each request retries `init()`
 }
 
 bool Client::invoke(const std::shared_ptr<remote_api::Contract>& contract) {

@@ -81,7 +81,7 @@ private:
     unsigned session_ = 0;  // session in which the request was sent
 };
 
-/// The functions that depend on the message types of a call. `kMessages` (net/contract/Messages.h) defines them for
+/// Functions that depend on the message types of a server call. `kMessages` (net/contract/Messages.h) defines them for
 /// each pair of types.
 struct Messages {
     std::unique_ptr<google::protobuf::MessageLite> (*makeInput)();

@@ -5,7 +5,7 @@
 
 namespace qorv::net::remote_api {
 
-/// Downloads a file that contains one protobuf message, from any URL. Sends a plain GET request, without token and
+/// Downloads a file that contains one protobuf message, from any URL. Sends a plain GET request, without a token or a
 /// signature. Fails if the transfer fails or if the file isn't a valid message.
 template <class Message>
 class DownloadableContract : public Contract {

@@ -22,8 +22,8 @@ public:
         while (!idle_.empty()) {
             std::shared_ptr<T> object = std::move(idle_.back());
             idle_.pop_back();
-            // Skip an object if its previous user still has a reference to it: that user would see the data of the next
-            // one.
+            // Skip an object if its previous user still holds a reference to it: that user would see the next user's
+            // data.
             if (object.use_count() == 1) return object;
         }
         return std::make_shared<T>();

@@ -5,9 +5,9 @@
 
 namespace qorv::panel {
 
-/// Base class of popups that show the details of a hero, item, piece of equipment or skill on a scrollable page. From
-/// there, the player can open another popup, which lists where to find more of the same kind. `Page` is the class of
-/// the page.
+/// Base class of popups that show the details of a hero, item, piece of equipment or skill on a scrollable page. A
+/// button opens another popup, which lists where the player can obtain this hero or item. `Page` is the class of the
+/// page.
 template <class Self, class Page>
 class DetailPopup : public message_box::PopupWithMessageBoxes<Self> {
 protected:

@@ -4,7 +4,7 @@
 
 namespace qorv::panel {
 
-/// Lets the player buy more of an item that has run out, after asking for confirmation and for the quantity. Add this
+/// Lets the player buy more of an item that has run out. First asks for confirmation and for the quantity. Add this
 /// node as a child to the screen that needs the item, so that the message boxes appear there.
 class ItemPurchase : public engine::Node, public message_box::MessageBoxContainer {
 public:

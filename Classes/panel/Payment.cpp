@@ -74,7 +74,7 @@ void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptio
         return;
     }
 
-    global_data::ChargeOptionStorage::instance().add(option);  // needed later, to recognise monthly card orders
+    global_data::ChargeOptionStorage::instance().add(option);  // needed to recognise orders for monthly cards
     TalkingDataSdk::instance().contractInvokeBegan(3, kPayCall, nullptr);
     auto* const box = screen.boxes->showWaitingMessageBox(waitingText());
     if (box) box->letGoAfter(kTimeout);

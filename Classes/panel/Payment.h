@@ -11,7 +11,7 @@ namespace qorv::panel {
 
 using ChargeOption = pb::entity::game::shop_data::ChargeOptionsOutputData_Information;
 
-/// Optional settings of a payment.
+/// Optional settings for a payment.
 struct PaymentOptions {
     /// Called when the channel SDK has accepted the payment and the player has closed the message box that says so.
     std::function<void()> requested = {};
@@ -32,7 +32,7 @@ struct PaymentScreen {
 /// after the screen has been closed, or never.
 void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptions options = {});
 
-/// Reports credited payments to the player, with one message box after the other.
+/// Reports credited payments to the player, one message box at a time.
 class CreditedOrders {
 public:
     /// `screen` must own this object, because message boxes on the screen call its functions.

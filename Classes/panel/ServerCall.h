@@ -9,7 +9,7 @@
 
 namespace qorv::panel {
 
-/// Optional settings of a server call.
+/// Optional settings for a server call.
 struct ServerCallOptions {
     /// Called before each attempt to send the request.
     std::function<void()> began = {};

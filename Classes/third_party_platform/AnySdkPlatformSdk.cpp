@@ -119,7 +119,7 @@ void AnySdkPlatformSdk::handleSwitchAccount(bool ok) {
     enterMainMenuScene();
 }
 
-/// Opens the channel's login screen. Shows the title scene afterwards, even if the login has failed.
+/// Opens the login screen of the channel SDK. Shows the title scene afterwards, even if the login has failed.
 void AnySdkPlatformSdk::enterMainMenuScene() {
     log("enterMainMenuScene");
     login([this](bool) {
@@ -154,8 +154,8 @@ void AnySdkPlatformSdk::pay(const PayInfo& info, Callback callback) {
     noteNewestOrder(channel.newestOrder());
 }
 
-/// Some channels assign the order id after a payment has started, or only when they report its result. So a new id can
-/// belong to any payment without an id, or to the reported payment, which may be from an earlier run of the game.
+/// Some channel SDKs assign the order id after a payment has started, or only when they report its result. So a new id
+/// can belong to any payment without an id, or to the reported payment, which may be from an earlier run of the game.
 /// Stores all these possibilities.
 void AnySdkPlatformSdk::noteNewestOrder(const std::string& orderId, const Payment* answered) {
     const auto isSame = [&](const Payment& payment) { return payment.orderId == orderId; };

@@ -39,7 +39,7 @@ public:
     void handleLogin(bool ok, int code, const std::string& message);
     void handleLogout(bool ok);
     void handleSwitchAccount(bool ok);
-    /// `told.orderId` is the newest order of the channel. The payment itself can belong to an older order.
+    /// `told.orderId` is the newest order id from the channel SDK. The payment itself can belong to an older order.
     void handlePayment(bool ok, const Payment& told);
 
 private:
@@ -65,8 +65,8 @@ private:
     std::string lastErrorMessage_;
 };
 
-/// Loads the plug-ins of the channel SDK, calls their functions and receives their results. While the plug-ins aren't
-/// loaded, all functions have no effect.
+/// Loads the plug-ins of the channel SDK, calls their functions and receives their results. The functions of this class
+/// have no effect until the plug-ins are loaded.
 class PluginChannel final : public anysdk::framework::PayResultListener, public anysdk::framework::ActionListener {
 public:
     using UserPlugin = anysdk::framework::UserPlugin;
@@ -82,7 +82,7 @@ public:
     /// Returns false if no plug-in is available for the request.
     bool login();
     bool pay(const Texts& product);
-    /// Returns the order id of the newest payment. Empty if the channel hasn't assigned one, or not yet.
+    /// Returns the order id of the newest payment. Returns an empty string if the channel SDK hasn't assigned an id.
     std::string newestOrder() const;
     bool logout() { return callFunction("logout"); }
     bool accountSwitch();

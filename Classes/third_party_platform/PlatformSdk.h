@@ -1,4 +1,4 @@
-// Interface to the distribution channel, which provides the accounts and the payments.
+// Interface to the SDK of the distribution channel, which provides accounts and payments.
 #pragma once
 #include <cstdint>
 #include <deque>
@@ -10,7 +10,7 @@
 
 namespace third_party_platform {
 
-/// The player's account at the distribution channel. Empty until the player has logged in there.
+/// The player's channel SDK account. Empty until the player has logged in through the SDK.
 struct ChannelUserInfo {
     std::string channelUserName;  // name to display
     std::string channelUserId;
@@ -23,7 +23,7 @@ public:
     using Callback = std::function<void(bool ok)>;
 
     struct PayInfo {
-        std::uint32_t productId = 0;  // the charge option's pay id
+        std::uint32_t productId = 0;  // `pay_id` of the top-up option
         std::string iapProductId;
         int price = 0;
         std::string productName;
@@ -45,8 +45,8 @@ public:
     virtual void login(Callback callback) = 0;
     virtual void logout(Callback callback) = 0;
     virtual void registerNewAccount(Callback callback) = 0;
-    /// Returns whether the channel supports switching accounts. The result is passed to the title scene, not to
-    /// `callback`.
+    /// Returns whether the channel SDK supports switching accounts. The result of the switch is passed to the title
+    /// scene, not to `callback`.
     virtual bool switchAccount(Callback callback) = 0;
     virtual void improve(Callback callback) = 0;
     virtual void pay(const PayInfo& info, Callback callback) = 0;
@@ -60,14 +60,14 @@ public:
     virtual std::string platformChannelId() const { return {}; }
     virtual int lastErrorCode() const { return 0; }
     virtual std::string lastErrorMessage() const { return {}; }
-    /// Returns whether the channel supports a feature: "improve", "need_create_order" or "exitable".
+    /// Returns whether the channel SDK supports a feature: "improve", "need_create_order" or "exitable".
     virtual bool getSpec(const std::string& key) const;
 
     virtual void exit();
     virtual void shutdown() = 0;
 
-    // Orders that the server has processed. `takeFinishedOrderId` returns the successful orders of the current player,
-    // one per call.
+    // Orders that the server has processed. `takeFinishedOrderId` returns the current player's successful orders, one
+    // per call.
     virtual bool takeFinishedOrderId(std::string& out);
     virtual void orderFinished(const std::string& orderId, bool success);
     void receiptReceived(const std::string& orderId);

@@ -169,7 +169,7 @@ void PluginChannel::onActionResult(UserPlugin* plugin, int code, const std::stri
 }
 
 void PluginChannel::onPayResult(int code, const std::string& message, const Texts& info) {
-    // The codes 5, 6 and above 7 aren't final: the result of the payment is reported later.
+    // Codes 5, 6 and those above 7 aren't final: the result of the payment is reported later.
     const bool isPaid = code == 0 || code == 7, hasFailed = code >= 1 && code <= 4;
     const AnySdkPlatformSdk::Payment payment = {.orderId = newestOrder(),
                                                 .productId = textFor(info, "Product_Id"),

@@ -68,8 +68,8 @@ engine::ButtonHandler LayoutTable::buttonHandler(engine::Node* owner, const std:
     const Handler* const handler = named(handlers, name);
     if (!handler) return {};
     noteLayoutHandler(owner, name);
-    // The table is never destroyed. The owner may be destroyed while one of its buttons is still handling a touch, so
-    // the handler only holds a weak reference to the owner.
+    // Binding tables are never destroyed, so the pointer `handler` stays valid. The owner may be destroyed while one of
+    // its buttons is still handling a touch, so only hold a weak reference to it.
     return [handler, owner = engine::Weak(owner)](engine::Node*, engine::ButtonEvent event) {
         const auto alive = owner.lock();
         if (!alive) return;

@@ -20,8 +20,8 @@
 
 namespace qorv {
 
-/// Type-erased pointer to a member variable or member function. The function pointers in the same table row know the
-/// actual type.
+/// Type-erased pointer to a member variable or member function. The function pointers in the same table row convert it
+/// back to its actual type.
 class ErasedPointer {
 public:
     template <class Pointer>
@@ -57,7 +57,7 @@ struct LayoutTable {
         ErasedPointer pointer;
         void (*call)(const Handler& row, engine::Node* owner, engine::ButtonEvent event);
         int code = 0;
-        bool clicks = true;  // whether to play the click sound first
+        bool clicks = true;  // whether to play the click sound before the call
     };
     struct Embedded {
         void (*addName)(engine::LoaderLibrary& library);
@@ -84,7 +84,7 @@ struct LayoutTable {
     engine::MenuHandler menuHandler(engine::Node* owner, const std::string& name) const;
 };
 
-/// Interface of classes that have a binding table.
+/// Interface of classes with a binding table.
 class LayoutBound {
 public:
     virtual void replaceMissingMembers() = 0;
@@ -311,11 +311,11 @@ private:
     static constexpr bool kExtends = std::is_base_of_v<engine::MemberBinder, Base>;
 };
 
-/// Logs that a widget couldn't be initialized, because the layout of its owner doesn't contain it.
+/// Logs that a widget couldn't be initialized because its owner's layout doesn't contain it.
 void logMissingWidget(const char* function);
 
-/// Calls `onLayoutLoaded` of a widget after the layout of its owner has been loaded. If the layout doesn't contain the
-/// widget, only logs the error.
+/// Calls a widget's `onLayoutLoaded`. Use this function after the layout of the widget's owner has been loaded. If that
+/// layout doesn't contain the widget, only logs the error.
 template <class Widget, class... Args>
 void finishLayout(const Owned<Widget>& widget, Args&&... args) {
     if (widget)
@@ -324,7 +324,7 @@ void finishLayout(const Owned<Widget>& widget, Args&&... args) {
         logMissingWidget(__PRETTY_FUNCTION__);
 }
 
-/// Value that determines which timeline is shown. Its initial value should be invalid, so that the first call of
+/// Value that determines which timeline is shown. Its initial value should be invalid, so that the first call to
 /// `change` always returns true.
 template <class T>
 class ShownValue {

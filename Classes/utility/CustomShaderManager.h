@@ -1,4 +1,4 @@
-// The client's custom shaders. Dead heroes and locked features are drawn in grey.
+// The client's custom shaders. Currently there is only one, which draws dead heroes and locked features in grey.
 #pragma once
 #include "utility/Singleton.h"
 

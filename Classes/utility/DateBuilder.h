@@ -7,7 +7,7 @@ class Date;
 
 namespace qorv::net::remote_api::builder::entity::common {
 
-/// Converts dates to the message that the servers and the client's saved files use.
+/// Converts a date to the protobuf message that is used in requests and in the client's saved files.
 struct DateBuilder {
     static void output(pb::entity::common::Date* date, const std::tm* time);
 };

@@ -11,7 +11,7 @@ TickConnection TickSignal::connect(std::function<void(float)> slot) {
 }
 
 void TickSignal::operator()(float seconds) {
-    const auto told = slots_;  // copied, because callbacks may connect or disconnect others
+    const auto told = slots_;  // copied, because a callback may connect or disconnect other callbacks
     for (const auto& slot : told)
         if (const auto held = slot.lock()) (*held)(seconds);
     std::erase_if(slots_, [](const auto& slot) { return slot.expired(); });

@@ -162,7 +162,7 @@ engine::Node* IoKit::loadLocalizedNode(const std::string& format, const PreLoadC
                                        const PostLoadCallback& after) {
     engine::LoaderLibrary library;
     if (before) before(library);
-    // The layout loader adds the file extension, and searches for the file itself.
+    // The layout loader itself adds the file extension and searches for the file.
     engine::Node* const root =
         engine::loadLayout(Singleton<Localization>::instance().makeLocalizedPath(format, ""), library);
     if (!root) LOG_INFO("can't read node graph from %s", format.c_str());

@@ -20,7 +20,7 @@ unsigned Session::number() { return state().number; }
 
 void Session::begin() {
     ++state().number;
-    const auto all = state().forgetting;  // copied, because a callback may register others
+    const auto all = state().forgetting;  // copied, because a callback may register other callbacks
     for (const auto& forget : all) forget();
 }
 

@@ -1,5 +1,5 @@
-// Plays all music and sound effects of the client, unless the player has turned them off. Only one piece of music plays
-// at a time.
+// Plays the client's music and sound effects, unless the player has turned them off. Only one piece of music plays at a
+// time.
 #pragma once
 #include <string>
 #include <vector>

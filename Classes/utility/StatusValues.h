@@ -1,4 +1,4 @@
-// Functions to read an attribute of a hero or item by its type. There are six attributes.
+// Functions that read an attribute of a hero or item, such as health or attack, by its type.
 #pragma once
 #include <string>
 

@@ -5,7 +5,7 @@
 namespace qorv::utility {
 namespace {
 
-/// Returns the position of the next character.
+/// Returns the byte position of the character after the one at `at`.
 std::size_t next(const std::string& text, std::size_t at) {
     for (++at; at < text.size() && (static_cast<unsigned char>(text[at]) & 0xC0) == 0x80;) ++at;
     return at;

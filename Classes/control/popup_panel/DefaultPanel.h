@@ -11,7 +11,7 @@
 
 namespace qorv::control::popup_panel {
 
-/// Base class of views that a panel contains. The panel sets `closeCallback`, and the view calls it when it has closed.
+/// Interface between a panel and its view. The panel sets `closeCallback`, and the view calls it after it has closed.
 /// `reason` identifies, for example, the button that the player has tapped.
 class ViewController {
 public:

@@ -13,7 +13,7 @@ class GridItem : public Item {
 public:
     static constexpr unsigned kNone = ~0u;
 
-    /// Returns the position of the last touch. The list sets this function.
+    /// Returns the position of the last touch. Set by the list.
     std::function<engine::Point()> touchedPlace;
 
     bool init() override {

@@ -20,7 +20,7 @@ void Item::setOperationMode(OperationMode mode) {
 
 void Item::onEnter() {
     TableCell::onEnter();
-    // Shows the state again, because the timeline of a recycled cell may have been interrupted.
+    // Show the state again, because the timeline of a recycled cell may have been interrupted.
     onStateChanged(state_, state_);
 }
 

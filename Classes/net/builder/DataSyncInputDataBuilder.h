@@ -7,8 +7,8 @@ class DataSyncInputData;
 
 namespace qorv::net::remote_api::builder::entity::game::user_data {
 
-/// Fills in the request of a background sync: which kinds of data to send (`bitmask`, see
-/// `DataSyncInputData.SyncType`), and which of them the client already has.
+/// Fills in the request of a background sync: which kinds of data the server should send (`bitmask`, see
+/// `DataSyncInputData.SyncType`), and which data the client already has.
 struct DataSyncInputDataBuilder {
     static void output(pb::entity::game::user_data::DataSyncInputData* data, std::uint32_t bitmask);
     /// Must be called after each successful sync. The first sync with ORDER_INFO contains no order ids, so that the

@@ -1,4 +1,4 @@
-// Calls for limited-time activities.
+// Server calls for limited-time activities.
 #pragma once
 #include <cstdint>
 #include <utility>

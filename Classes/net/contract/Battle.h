@@ -1,4 +1,4 @@
-// Calls for battles, campaign levels and the arena.
+// Server calls for battles, campaign stages (`Level` in the code) and the arena.
 #pragma once
 #include <cstdint>
 
@@ -73,7 +73,7 @@ struct LevelBonusDraw : GameContract {
     const pb::entity::common::Looted& looted() const;
 };
 
-/// Sweeps a level: the player receives its rewards without a battle.
+/// Sweeps a campaign stage: the player receives its rewards without a battle.
 struct LevelClear : GameContract {
     LevelClear(Callback callback, std::uint32_t levelClassId, std::uint32_t count, bool useDiamond);
     const entity::LevelClearOutputData& result() const;
@@ -118,7 +118,7 @@ struct CampaignChallenge : GameContract {
     const std::string& lotteryBatchNo() const;
 };
 
-/// Sweeps a level of a limited-time campaign once: the player receives its rewards without a battle.
+/// Sweeps a stage of a small campaign in the activity hub: the player receives its rewards without a battle.
 struct CampaignClear : GameContract {
     CampaignClear(Callback callback, std::uint32_t levelClassId);
     const entity::ConditionalCampaignClearOutputData& result() const;

@@ -1,4 +1,4 @@
-// Calls for friends and friend requests.
+// Server calls for friends and friend requests.
 #pragma once
 #include <cstdint>
 

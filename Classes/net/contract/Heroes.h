@@ -1,4 +1,4 @@
-// Calls for heroes, skills and soul stars.
+// Server calls for heroes, skills and soul stars.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -30,7 +30,7 @@ namespace qorv::net::remote_api::contract::game::user_data {
 
 namespace entity = pb::entity::game::user_data;
 
-/// Places a hero in a slot of the formation.
+/// Places a hero in a formation slot.
 struct HeroSwitch : GameContract {
     HeroSwitch(Callback callback, std::uint32_t selectedHeroId, std::uint32_t position);
 };
@@ -55,7 +55,7 @@ struct HeroSurmount : GameContract {
     const entity::HeroSurmountOutputData& result() const;
 };
 
-/// Draws heroes. `type` is a value of the enum `HeroDrawType`.
+/// Recruits heroes. `type` is a value of the enum `HeroDrawType`.
 struct HeroDraw : GameContract {
     HeroDraw(Callback callback, int type);
     const entity::HeroDrawNewOutputData& result() const;
@@ -67,7 +67,7 @@ struct DrawCardUse : GameContract {
     const entity::HeroDrawNewOutputData& data() const;
 };
 
-/// Trains a hero. The response offers changed attributes, which the player can accept with `HeroDevelopConfirm`.
+/// Trains a hero. The response proposes new attribute values, which the player can accept with `HeroDevelopConfirm`.
 /// `developType` is a value of the enum `DevelopType`.
 struct HeroDevelop : GameContract {
     HeroDevelop(Callback callback, std::uint32_t heroId, int developType);

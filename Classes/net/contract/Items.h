@@ -1,4 +1,4 @@
-// Calls for equipment and items.
+// Server calls for equipment and items.
 #pragma once
 #include <cstdint>
 #include <vector>
@@ -72,7 +72,7 @@ struct ItemSell : GameContract {
     const entity::ItemSellOutputData& result() const;
 };
 
-/// Exchanges diamonds for coins. The request contains the number of exchanges today, including this one.
+/// Exchanges diamonds for coins. The request contains the number of today's exchanges, including this one.
 struct GoldExchange : GameContract {
     explicit GoldExchange(Callback callback);
     const entity::ItemUseOutputData& result() const;

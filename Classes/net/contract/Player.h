@@ -1,4 +1,4 @@
-// Calls for the player in general: creation, formation, mail, rewards and data synchronization.
+// Server calls for the player in general: creation, formation, mail, rewards and data synchronization.
 #pragma once
 #include <cstdint>
 #include <vector>
@@ -60,8 +60,8 @@ struct Archive : GameContract {
     const entity::ArchiveOutputData& result() const;
 };
 
-/// Gets several kinds of data at once (see `DataSyncInputData.SyncType`). `setBitmask` selects the kinds of data for
-/// the next run.
+/// Requests several kinds of data at once (see `DataSyncInputData.SyncType`). `setBitmask` selects the kinds of data
+/// for the next run.
 struct DataSync : GameContract {
     explicit DataSync(Callback callback, std::uint32_t bitmask = 0);
     const entity::DataSyncOutputData& result() const;
@@ -83,7 +83,7 @@ struct DailyTaskBonusGet : GameContract {
     const entity::DailyTaskBonusGetOutputData& data() const;
 };
 
-/// Gets the mail that is newer than the stored mail.
+/// Requests all mail that is newer than the mail stored on the device.
 struct MessageGet : GameContract {
     explicit MessageGet(Callback callback);
     const google::protobuf::RepeatedPtrField<pb::entity::game::message_data::Message>& messages() const;

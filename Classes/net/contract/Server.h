@@ -1,4 +1,4 @@
-// Calls that enter a game server, and get its news and its current prices for drawing heroes.
+// Server calls that enter a game server, and request its news and its current prices for recruiting heroes.
 #pragma once
 #include <cstdint>
 

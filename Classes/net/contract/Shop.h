@@ -1,4 +1,4 @@
-// Calls for the shop, payments, markets and gift codes.
+// Server calls for the shop, payments, markets and gift codes.
 #pragma once
 #include <cstdint>
 

@@ -24,8 +24,8 @@ std::unordered_set<Connection*>& connections() {
 }  // namespace
 
 bool initHttpModule() {
-    // Writing to a connection that the server has closed raises SIGPIPE, which by default ends the process. If Java has
-    // installed its own handler, that one must stay.
+    // Writing to a connection that the server has closed raises SIGPIPE, which ends the process by default. So ignore
+    // the signal, unless Java has installed a handler for it.
     struct sigaction current {};
     if (sigaction(SIGPIPE, nullptr, &current) == 0 && current.sa_handler == SIG_DFL) std::signal(SIGPIPE, SIG_IGN);
     for (Connection* connection : connections()) connection->resume();

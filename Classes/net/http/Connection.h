@@ -16,8 +16,8 @@ class WakeFlag;
 
 namespace qorv::net::http {
 
-/// Initializes the HTTP module. Called each time the game starts. If the game was started before in the same process,
-/// the connections of that run can be used again.
+/// Initializes the HTTP module. Called each time the game starts. If the same process has run the game before, the
+/// connections from that run can be used again.
 bool initHttpModule();
 /// Stops all connections, then releases the transfer library. No response callbacks run afterwards.
 void cleanupHttpModule();
@@ -58,7 +58,7 @@ private:
     void dispatchResponseCallbacks(float);
 
     std::unique_ptr<Transport> transport_;
-    std::shared_ptr<engine::WakeFlag> delivery_;  // schedules `dispatchResponseCallbacks` from the next frame on
+    std::shared_ptr<engine::WakeFlag> delivery_;  // resumes `dispatchResponseCallbacks` in the next frame
     std::thread worker_;
 
     mutable std::mutex mutex_;  // protects the members below; not locked during a transfer

@@ -41,7 +41,7 @@ bool Response::parseResponseData(google::protobuf::MessageLite& message) const {
 
 RequestPtr Pool::createRequest(const std::string& url, int tag) {
     RequestPtr request = requests_.take();
-    request->reset();  // its previous owner may have cancelled it after the response
+    request->reset();  // its previous owner may have cancelled it after receiving the response
     request->url = url;
     request->tag = tag;
     return request;

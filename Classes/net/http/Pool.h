@@ -8,7 +8,7 @@ namespace qorv::net::http {
 /// Recycles requests and responses to avoid memory allocations. Thread-safe.
 class Pool {
 public:
-    /// Returns a GET request. For a POST, the caller changes its `method`.
+    /// Returns a GET request. To send a POST request, change its `method`.
     RequestPtr createRequest(const std::string& url, int tag);
     ResponsePtr createResponse(RequestPtr request);
     void free(RequestPtr request) { requests_.free(std::move(request)); }

@@ -79,7 +79,7 @@ void ConversationUi::setDialogues(const DialogueIds& dialogueIds) {
     next_ = 0;
     nameLabel_->setText("");
     dialogueLabel_->setText("");
-    // Hides the portraits of the previous conversation, which may have closed before their exit animations ended.
+    // Hide the portraits of the previous conversation: it may have closed before their exit animations ended.
     leftAvatar_->reset();
     rightAvatar_->reset();
     if (!dialogueIds_.empty()) return;

@@ -53,7 +53,7 @@ public:
     /// Shows a list of rewards one after the other. The popup closes automatically after the last one. If there is only
     /// one reward, it stays open until the player taps the screen.
     void showLootList(std::shared_ptr<const Loots> loots);
-    /// Returns the list that was passed to the last call of `showLootList`, without the rewards that can't be shown.
+    /// Returns the list that was passed to the last call to `showLootList`, without the rewards that can't be shown.
     /// Returns null if a single reward has been shown since then.
     const std::shared_ptr<const Loots>& loots() const { return loots_; }
 
@@ -92,8 +92,8 @@ public:
     }
 };
 
-/// Panel for the first hero that the player draws. When the hero has appeared, the tutorial points at the button that
-/// accepts the hero.
+/// Panel for the first hero that the player recruits. When the hero has appeared, the tutorial points at the button
+/// that accepts the hero.
 class ItemReceivedPanelWithTutorial_drawHero : public ItemReceivedPanel {
 public:
     bool init() override;

@@ -28,8 +28,8 @@ bool isOpen(const Source& source) {
     return progress().isLevelEnabled(source.first->chapter_class_id(), source.second->level_class_id());
 }
 
-/// Returns how many times the player can play the level before it must be reset. The levels of the small campaigns,
-/// which have a `conditional_type`, share one limit.
+/// Returns how many times the player can play a stage before it must be reset. The stages of the activity hub's small
+/// campaigns, which have a `conditional_type`, share one limit.
 std::uint32_t mostTries(const Level::Information& level) {
     return level.conditional_type() != 0
                ? user_data::PlayerData::instance().status().conditional_campaign_challenge_times_max()

@@ -1,5 +1,5 @@
-// Popup that shows where the player can get a hero, a piece of equipment or a skill. It lists the campaign levels that
-// drop it. Tapping a level opens it.
+// Popup that shows where the player can obtain a hero, a piece of equipment or a skill. It lists the campaign stages
+// (`Level` in the code) that drop it. Tapping a stage opens it.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -20,12 +20,12 @@ namespace qorv::panel::material_source {
 
 enum MaterialType { kHeroSoul = 1, kHero, kEquipment, kSkill };
 
-/// Campaign level that drops the hero or item, together with the level's chapter.
+/// Campaign stage that drops the hero or item, together with the stage's chapter.
 using Source = std::pair<std::shared_ptr<const pb::entity::game::campaign_data::Chapter_Information>,
                          std::shared_ptr<const pb::entity::game::campaign_data::Level_Information>>;
 using Sources = std::vector<Source>;
 
-/// Row for one campaign level. Shows how many times the player can still play it.
+/// Row for one campaign stage. Shows how many times the player can still play it.
 class ListItemLayer : public LayoutWidget<ListItemLayer, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::material_source::ListItem";
@@ -67,9 +67,10 @@ public:
     void onLayoutLoaded();
     void setSourceItemClickedCallback(const std::function<void(const Source&)>& clicked);
 
-    /// Shows the picture and the name of the hero or item. Call `refreshWithClassId` to show the levels.
+    /// Shows the picture and the name of the hero or item. Call `refreshWithClassId` to show the stages.
     void refresh(MaterialType type, std::uint32_t classId);
-    /// Shows the levels that drop the hero or item. The player's campaign progress must already be loaded.
+    /// Shows the campaign stages that drop the hero or item. Call this after the player's campaign progress has been
+    /// loaded.
     void refreshWithClassId(std::uint32_t classId);
 
 private:

@@ -65,7 +65,7 @@ private:
     engine::Ref<engine::Font> messageFont_;  // font that the layout specifies
     Owned<engine::Button> okButton_;
     Owned<engine::Button> cancelButton_;
-    std::optional<engine::Point> okPlace_;  // position that the OK button has next to a Cancel button
+    std::optional<engine::Point> okPlace_;  // position of the OK button if there is also a Cancel button
     Owned<control::AutoAnimateNode> lineIcon1_;
     Owned<control::AutoAnimateNode> lineIcon2_;
     Owned<control::AutoAnimateNode> lineIcon3_;

@@ -28,11 +28,11 @@ public:
         b.embeds<control::Buttons<kPopupControls>>();
     }
     /// Called when the player taps the OK button. `choice` is `kExchange`, or `kCharge` if the player doesn't have
-    /// enough diamonds. The buttons are disabled until the next call of `refresh`.
+    /// enough diamonds. The buttons are disabled until the next call to `refresh`.
     std::function<void(int choice)> okCallback;
 
     void onEnter() override;
-    /// Shows the player's coins and the rate of the next exchange.
+    /// Shows the player's coins and the rate for the next exchange.
     void refresh();
 
 private:

@@ -55,7 +55,7 @@ void VipUi::onLayoutLoaded() {
 void VipUi::onEnter() {
     PopupView::onEnter();
     refresh();
-    // Updates the progress every second, because a top-up may be credited while the popup is open.
+    // Update the progress every second, because a top-up may be credited while the popup is open.
     schedule(&VipUi::followTopUps, 1);
 }
 
