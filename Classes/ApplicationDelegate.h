@@ -18,8 +18,8 @@ public:
     /// Initializes all modules and shows the first scene. Returns false if no scene can be created.
     bool applicationDidFinishLaunching() override;
     void applicationDidEnterBackground() override;
-    /// Resumes the game. After more than ten minutes in the background, returns to the title, where the player logs in
-    /// again.
+    /// Resumes the game. After more than ten minutes in the background, returns to the title screen, where the player
+    /// logs in again.
     void applicationWillEnterForeground() override;
     /// Called after the drawing surface and all textures have been recreated.
     void graphicsRestored() override;

@@ -50,7 +50,7 @@ void toBloodBattleResult(scene::battle::BattleContext context, const std::shared
 /// shows a popup instead.
 void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const pb::entity::common::Looted>>& loots);
 
-// --- Scenes for the features of the game
+// --- Scenes for the game's features
 void toCampaign(std::uint32_t campaignClassId);
 /// Opens the campaign and scrolls to a stage (`level` in the code).
 void toCampaignLevel(std::uint32_t campaignClassId, std::uint32_t chapterClassId, std::uint32_t levelClassId);
@@ -81,8 +81,8 @@ void toDailyQuests();
 void toShop(scene::Ident returnTo);
 void showVip();
 
-// --- Upgrades of heroes, equipment and skills
-// Afterwards, the player returns to the scene `returnTo`.
+// --- Scenes that upgrade heroes, equipment and skills
+// When the player leaves one of them, the game returns to the scene `returnTo`.
 void toTraining(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toInheritance(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toSurmounting(scene::Ident returnTo, const std::shared_ptr<user_data::HeroSoulData>& soul);

@@ -1,4 +1,4 @@
-// Copies the packaged content into the folder of the downloaded content, using a worker thread.
+// Copies the packaged content into the folder for downloaded content, using a worker thread.
 #pragma once
 #include <functional>
 #include <memory>

@@ -1,4 +1,4 @@
-// Access to the files that store the version of the content and the progress of a content update.
+// Access to the files that store the content version and the progress of a content update.
 #pragma once
 #include <string>
 

@@ -31,7 +31,7 @@ inline std::string localizedString(const std::string& key) {
     return Singleton<Localization>::instance().localizedString(key);
 }
 
-/// Replaces the placeholders %1%, %2%... (or %s, %u, %d, in their order) with the arguments. If there are more or fewer
+/// Replaces the placeholders %1%, %2%... (or %s, %u, %d, in order) with the arguments. If there are more or fewer
 /// arguments than placeholders, logs a warning and fills in as many as possible.
 std::string formatPattern(const std::string& pattern, const std::vector<std::string>& arguments);
 /// Replaces all occurrences of `mark` in the text with `value`. Marks inside `value` are not replaced.

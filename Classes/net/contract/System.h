@@ -1,4 +1,4 @@
-// Calls to the gateway: update checks and account management.
+// Server calls to the gateway: update checks and account management.
 #pragma once
 #include "net/Contract.h"
 
