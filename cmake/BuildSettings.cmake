@@ -15,11 +15,11 @@ foreach(name SIGN_SALT CHANNEL_APP_KEY CHANNEL_APP_SECRET CHANNEL_PRIVATE_KEY CH
   endif()
 endforeach()
 
-# The keys are checked and converted without list commands: these would join a key to the next one if it contains an
-# opening bracket or ends with a backslash.
+# Check and convert the keys without list commands. These would join a key to the next one if it contains an opening
+# bracket or ends with a backslash.
 string(ASCII 1 semicolon)
 set(keys "${SIGN_KEYS}")
-if(keys MATCHES ";.*;.*;.*;")  # more separators than four keys need: a key contains a semicolon
+if(keys MATCHES ";.*;.*;.*;")  # more separators than four keys need, so a key contains a semicolon
   string(REPLACE "\\;" "${semicolon}" keys "${keys}")
 endif()
 if(NOT keys MATCHES "^[^;]+;[^;]+;[^;]+;[^;]+$")

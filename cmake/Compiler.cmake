@@ -18,7 +18,8 @@ if(CCACHE)
       CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
 endif()
 
-# Lists all source files below the current folder. The list is updated when a file is added or deleted.
+# Stores the paths of all source files below the current folder in the variable `result`. The list is updated when a
+# file is added or deleted.
 function(collect_sources result)
   file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   set(${result} ${found} PARENT_SCOPE)

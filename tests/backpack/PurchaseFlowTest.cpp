@@ -1,4 +1,4 @@
-// Tests a complete purchase: a player without diamonds buys some, draws a hero, buys a pack, and opens it in the
+// Tests a complete purchase: a player without diamonds buys some, recruits a hero, buys a pack, and opens it in the
 // backpack.
 #include "Routes.h"
 #include "channel/Script.h"

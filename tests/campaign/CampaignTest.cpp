@@ -91,8 +91,8 @@ TEST_F(Campaign, SwitchesToNewlyUnlockedChapter) {
     EXPECT_TRUE(sees("独眼首领"));
 }
 
-// The list of levels reuses its icons. After a change of chapters, the icon that the player tapped last can show a
-// different level, and the list must not scroll to that level.
+// The list of levels reuses its icons. When the player switches to another chapter, the icon that was tapped last can
+// show a different level, and the list must not scroll to that level.
 TEST_F(Campaign, ChapterChangeResetsSelectedLevel) {
     using pb::entity::game::campaign_data::Chapter;
     change([](sandbox::Player& player, Level&) {
@@ -146,7 +146,8 @@ TEST_F(Campaign, RetryAfterLostResponseUnlocksNextLevel) {
     EXPECT_TRUE(playUntil(isOpen));
 }
 
-// The sync marks the level as won before the retry. The battle must still count as the first one there.
+// A background sync marks the level as won before the player taps "retry". The retried battle must still count as the
+// first victory in this level.
 TEST_F(Campaign, RetryAfterSyncStillShowsFirstVictoryStory) {
     enterAtLevel(1);
     support::server().loseAnswer("Battle/LevelChallenge");

@@ -185,8 +185,8 @@ TEST_F(BattleAndSweep, ChargesOnceWhenResponseIsLost) {
     }
 }
 
-// The purchase of energy also raises the player's level in this test. The message about the new level must wait until
-// the sweep has finished and its result is closed.
+// In this test, buying energy also raises the player's level. The message about the new level must wait until the sweep
+// has finished and its result is closed.
 TEST_F(BattleAndSweep, ShowsLevelUpOnlyAfterSweepResult) {
     enter({.energy = 0});
     support::server().handle<PurchaseInput, pb::contract::game::shop_data::PurchaseOutput>(

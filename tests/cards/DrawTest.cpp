@@ -59,7 +59,7 @@ protected:
         ASSERT_TRUE(waitFor("胜利奖励"));
         play(0.5);
     }
-    /// Opens the result of the battle, and waits until the cards are shuffled and can be drawn.
+    /// Opens the battle result, and waits until the cards are shuffled and can be drawn.
     void enterAndShuffle() {
         enter();
         ASSERT_TRUE(waitFor("免费"));

@@ -52,8 +52,8 @@ TEST(Texts, FormatArgumentsMatchInAllLanguages) {
 /// Words in the code that look like text keys but aren't.
 const std::set<std::string> kNoKeys = {"CNY"};
 
-/// Whether the text looks like a text key: capital letters, digits and underscores. A key may end in "_%u", which the
-/// code replaces with a number.
+/// Returns whether the text looks like a text key: capital letters, digits and underscores. A key may end in "_%u",
+/// which the code replaces with a number.
 bool looksLikeKey(std::string_view text) {
     while (text.ends_with("_%u")) text.remove_suffix(3);
     return text.size() >= 3 && std::isupper(text.front()) &&

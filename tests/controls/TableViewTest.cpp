@@ -249,7 +249,7 @@ TEST_F(TableViewTest, DataSourceMayReloadOrScrollDuringCallback) {
     for (const auto& change : kChanges) {
         rows.whileAsked = change;
         table->setOffset({0, -400});
-        // There is exactly one cell for each visible row, and it is at the row's position.
+        // There must be exactly one cell for each visible row, at the row's position.
         const auto indexes = shown(*table, rows);
         EXPECT_EQ(table->container()->children().size(), indexes.size());
         EXPECT_LE(indexes.size(), 4u);

@@ -1,4 +1,4 @@
-// Tests for the daily quests: the progress track, its treasure boxes, and their contents.
+// Tests for the daily quests: the progress bar, its chests, and their contents.
 #include "Contract/Game/UserData/DailyTaskInput.pb.h"
 #include "Contract/Game/UserData/DailyTaskOutput.pb.h"
 #include "scene/daily_quest/DailyQuestScene.h"
@@ -26,15 +26,15 @@ protected:
         engine::Director::instance().replace(createNode<Scene>());
         play(0.5);
     }
-    /// Returns the parts of the progress track, from left to right.
+    /// Returns the parts of the progress bar, from left to right.
     static std::vector<ProgressNode*> trackOf(engine::Node* root) {
         auto parts = all<ProgressNode>(root);
         std::sort(parts.begin(), parts.end(),
                   [](const auto* a, const auto* b) { return a->position().x < b->position().x; });
         return parts;
     }
-    /// Describes the progress track as text: for each part, its percentage, followed by "!" if its treasure box can be
-    /// opened, or "o" if the box is already open.
+    /// Describes the progress bar as text: for each part, its percentage, followed by "!" if its chest can be opened,
+    /// or "o" if the chest is already open.
     static std::string textOf(engine::Node* root) {
         std::string text;
         for (ProgressNode* const part : trackOf(root)) {

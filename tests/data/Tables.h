@@ -9,7 +9,7 @@
 #include "user_data/PlayerData.h"
 #include "utility/IoKit.h"
 
-/// Parses a message from text. Required fields that are missing in the text get default values.
+/// Parses a message from text. Sets missing required fields to default values.
 template <class Message>
 Message fromText(const std::string& text) {
     auto message = support::parseText<Message>(text);
@@ -30,8 +30,8 @@ protected:
         engine::TextureCache::instance().setKey(qorv::build_settings::kTextureKeyParts);
     }
 
-    /// Returns the path at which the client stores a downloaded content file. It replaces the packaged file of the same
-    /// name.
+    /// Returns the path at which the client stores a downloaded content file. A file at this path replaces the packaged
+    /// file with the same name.
     static std::string pathOf(const std::string& name) {
         return qorv::utility::IoKit::makeFullPath("DLC/zh/" + name, qorv::kLibraryPath);
     }

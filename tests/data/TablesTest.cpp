@@ -46,7 +46,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Whether the tables contain this item. Rewards, recipes and mail refer to items by type and class id.
+/// Returns whether the tables contain this item. Rewards, recipes and mail refer to items by type and class ID.
 bool isKnown(int lootedType, std::uint32_t classId) {
     switch (lootedType) {
         case HERO:

@@ -41,7 +41,7 @@ TEST(ChannelSdk, ReportsScriptedResultsInNextFrame) {
     channel::script().answers["login"] = {5, " refused"};
     channel::script().answers.erase("accountSwitch");
     user->login();
-    user->callFuncWithParam("accountSwitch");  // gets no response, because the script doesn't define one
+    user->callFuncWithParam("accountSwitch");  // receives no response, because the script doesn't define one
     user->callFuncWithParam("exit");           // ignored, because this channel doesn't support it
     AgentManager::getInstance()->iapPlugins().begin()->second.payForProduct({{"Product_Id", "17"}});
     engine::Director::instance().step(0);

@@ -112,7 +112,7 @@ TEST_F(ManageScene, TabChangeKeepsRetryBoxOfFailedRequest) {
         support::server().refuse(kAssemble, 9, "服务器正忙");
         press(middle(next));
         pass(0.05);
-        press(assemble);  // the list still slides out
+        press(assemble);  // the list is still sliding out
         play(3);
         picture(std::string("retry-") + next);
         EXPECT_TRUE(sees("服务器正忙")) << next;

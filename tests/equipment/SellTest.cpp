@@ -1,5 +1,5 @@
 // Tests for selling equipment: which equipment can be sold, when the player must confirm the sale, and which scene
-// follows it.
+// opens afterwards.
 #include "Contract/Game/UserData/EquipmentSellInput.pb.h"
 #include "equipment/Depot.h"
 #include "scene/equipment/SellScene.h"

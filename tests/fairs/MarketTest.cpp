@@ -128,7 +128,7 @@ TEST_F(Markets, RefreshingProductsCostsCoins) {
     EXPECT_TRUE(sees("花费 2000 金币换一批商品？\n今天已经换过 0 次。"));
     tap("确定");
     play(0.5);
-    EXPECT_TRUE(sees("兑换"));  // the popup that exchanges diamonds for coins
+    EXPECT_TRUE(sees("兑换"));  // the popup that exchanges diamonds for coins is open
     EXPECT_EQ(support::server().count(kReset), 0u);
     tap("取消");
     play(0.5);

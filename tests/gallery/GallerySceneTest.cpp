@@ -20,7 +20,8 @@ class GalleryScene : public Heroes {
 protected:
     using Gallery = scene::gallery::Scene;
 
-    /// The player has the heroes 霜语法师 and 见习卫士, souls of a third hero, two pieces of equipment, and a skill.
+    /// Creates a player who owns the heroes 霜语法师 and 见习卫士, souls of a third hero, two pieces of equipment, and
+    /// a skill.
     GalleryScene() {
         change([this](sandbox::Player& player) {
             addSouls(player, 1010, 3);

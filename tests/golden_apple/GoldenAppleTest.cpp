@@ -40,7 +40,7 @@ protected:
     }
 };
 
-/// Whether any gauge or heart is glowing. The first child of each of these nodes is its glow.
+/// Returns whether any gauge or heart is glowing. The first child of each of these nodes is its glow.
 bool anyGlows() {
     engine::Node* const scene = engine::Director::instance().runningScene();
     const auto gauges = all<FriendshipGaugeControl>(scene);

@@ -29,7 +29,7 @@ protected:
         const auto avatars = all<Avatar>(panel.get());
         return {timelinesOf(avatars.at(0))->runningTimeline(), timelinesOf(avatars.at(1))->runningTimeline()};
     }
-    /// Whether at least one portrait is visible.
+    /// Returns whether at least one portrait is visible.
     bool hasPortraits() const {
         const auto avatars = all<Avatar>(panel.get());
         return std::any_of(avatars.begin(), avatars.end(),

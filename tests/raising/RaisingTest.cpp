@@ -1,4 +1,5 @@
-// Tests for improving heroes with books and souls. The client predicts the result, which must match the server's.
+// Tests for improving heroes with books and souls. The client predicts the result, and the prediction must match the
+// server's result.
 #include "Routes.h"
 #include "control/NumberLabels.h"
 #include "heroes/Heroes.h"

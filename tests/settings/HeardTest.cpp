@@ -21,7 +21,7 @@ using Tones = std::set<double>;
 class SceneAudio : public InTown {
 protected:
     SceneAudio() {
-        // The game prefers downloaded files to those in the package.
+        // Store the tones as downloaded files, which the game prefers to the packaged ones.
         const auto files = folder / ".com.kestovia.tovas/library/DLC/media";
         writeTone(files / "music/town.mp3", kTown, 1.1, 0.1);
         writeTone(files / "music/battle.mp3", kBattle, 1.1, 0.1);

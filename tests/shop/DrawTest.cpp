@@ -1,4 +1,4 @@
-// Tests for the cards in the shop with which the player draws heroes, and for the popup that shows the draw.
+// Tests for recruiting heroes: the shop's cards for the different kinds of draws, and the popup that shows a draw.
 #include "Contract/Game/Server/BarPolicyInput.pb.h"
 #include "Contract/Game/Server/BarPolicyOutput.pb.h"
 #include "Contract/Game/UserData/HeroDrawInput.pb.h"

@@ -41,7 +41,7 @@ TEST_F(Skills, SkillCanBeEquippedReplacedAndRemoved) {
     });
     enter();
     tap(kSecondSkill);
-    choose("坚守");  // this skill is taken away from the other hero
+    choose("坚守");  // another hero has this skill equipped, and loses it
     picture("learnt");
     EXPECT_EQ(heroOfClass(1002)->message().second_skill_id(), ids[0]);
     EXPECT_EQ(heroOfClass(1006)->message().second_skill_id(), 0u);

@@ -1,5 +1,4 @@
-// Tests for orders that the player pays with real money, from the payment in the channel SDK to the server's
-// confirmation.
+// Tests for purchases with real money, from the payment in the channel SDK to the server's confirmation of the order.
 #include <random>
 
 #include "Stores.h"
@@ -129,7 +128,7 @@ TEST_F(Orders, TwoLatePaymentsCreateTwoOrders) {
         for (const auto& product : {first, channel::script().product}) {
             channel::script().product = product;
             channel::tellPayment(0);
-            channel::tellPayment(5);  // with this code, the payment isn't finished yet
+            channel::tellPayment(5);  // this code means that the payment isn't finished yet
         }
         EXPECT_THAT(queuedOrders(), SizeIs(orders += 2));
         EXPECT_TRUE(PlayerStorage::instance().singleOrderExists(kMonthlyCard));

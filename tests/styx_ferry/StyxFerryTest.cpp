@@ -1,4 +1,4 @@
-// Tests for the Styx ferry activity: sending goods across the river, and robbing the boats of other players.
+// Tests for the Styx ferry activity: sending goods across the river, and robbing other players' boats.
 #include <atomic>
 
 #include "activity/Hub.h"
@@ -44,7 +44,8 @@ protected:
         play(0.5);
     }
     static StyxFerryPanel* ferry() { return panel<StyxFerryPanel>(); }
-    /// Replaces the activity's data from the server, and updates the panel. `state` is in protobuf text format.
+    /// Replaces the activity data that the client has received from the server, and updates the panel. `state` is in
+    /// protobuf text format.
     static void setActivityState(const std::string& state) {
         StyxDataManager::instance().set(support::parseText<pb::entity::game::activity::StyxEnterData>(state));
         ferry()->refresh();
@@ -170,8 +171,8 @@ TEST_F(StyxFerry, ReturnsToActivityAfterRobbingBoat) {
 
 TEST_F(StyxFerry, TreatsDoubleTapAsOneTap) {
     open();
-    // Both pages have a button at this point. On the first page it opens the goods, and on the second page it draws
-    // other goods.
+    // Both pages have a button at this point. On the first page, it opens the page with the goods. There, it draws
+    // different goods.
     constexpr engine::Point kOnBothFaces{160, 140};
     press(kOnBothFaces);
     press(kOnBothFaces);

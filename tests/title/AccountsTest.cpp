@@ -1,5 +1,5 @@
-// Tests for switching between users of the channel, also on the channel's own pages. Each user must get their own
-// account, and must always be able to enter the game.
+// Tests for switching between channel SDK accounts, both on the title screen and in the SDK's own user interface. Each
+// channel account must have its own game account, and the player must always be able to enter the game.
 #include "channel/Script.h"
 #include "engine/Storage.h"
 #include "global_data/AccountManager.h"
@@ -13,7 +13,7 @@ using pb::entity::system::package::ClientUpdateInfo;
 
 namespace {
 
-constexpr int kSwitched = 15;  // the channel SDK's code for a switched user
+constexpr int kSwitched = 15;  // the channel SDK's code for a switched account
 
 class Accounts : public Title {
 protected:

@@ -21,7 +21,7 @@ struct Sample {
     const char* english;
 };
 constexpr Sample kTexts[] = {
-    {"prefix", "", ""},  // stays empty: the client's class positions the name after it
+    {"prefix", "", ""},  // stays empty: only the client moves the name to make room for the prefix
     {"title", "攻击", "Attack"},
     {"name", "阿喀琉斯", "Achilles"},
     {"description", "众神之力凝聚其中，使攻击大幅提升。", "It holds the power of the gods, and raises the attack."},
@@ -40,8 +40,8 @@ constexpr Artwork kArtwork[] = {
     {"weapon", "avatar/equipment/2001/l.pvr.ccz"}, {"armor", "avatar/equipment/2004/l.pvr.ccz"},
     {"itemicon", "avatar/item/17014/l.pvr.ccz"},   {"", "avatar/hero/1001/s.pvr.ccz"},
 };
-/// Placeholder frames that layouts use where the client shows artwork. Samples replace only these frames and empty
-/// sprites.
+/// Names of the placeholder pictures that layouts contain where the client shows artwork. Samples replace only these
+/// pictures and empty sprites.
 constexpr const char* kUnknownPictures[] = {"battle_team_img.png", "list_img.png", "award_img.png", "battle_img.png",
                                             "info_img.png"};
 constexpr Size kSmallestPicture{48, 48};
@@ -53,7 +53,7 @@ const auto& rowFor(const Table& table, std::string name) {
                          [&](const auto& row) { return name.find(row.word) != std::string::npos; });
 }
 
-/// Fills the empty texts, pictures and lists of one layout with samples.
+/// Fills the empty texts, pictures and lists of a layout with samples.
 class Samples {
 public:
     explicit Samples(const std::string& layout)
@@ -100,8 +100,9 @@ private:
         });
     }
 
-    /// Returns the layout of a list's rows: a list "ThingListView" contains "ThingListItemLayer", "ThingListItem" or
-    /// "ThingIcon". Returns an empty string if `className` isn't a list, or if the package has no layout for its rows.
+    /// Returns the name of the layout for a list's rows. The class of the rows in a "ThingListView" is
+    /// "ThingListItemLayer", "ThingListItem" or "ThingIcon". Returns an empty string if `className` isn't a list, or if
+    /// the package has no layout for its rows.
     std::string rowLayout(const std::string& className) const {
         const std::size_t list = className.rfind("List");
         if (list == std::string::npos) return {};

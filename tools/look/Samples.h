@@ -8,8 +8,8 @@ class Node;
 
 namespace look {
 
-/// Fills the empty nodes below `root` with samples. `layout` is the name of the layout that was loaded. The samples use
-/// the language of this layout.
+/// Fills the empty nodes below `root` with samples. `layout` is the name of the loaded layout, which determines the
+/// language of the samples.
 void showSamples(engine::Node* root, const std::string& layout);
 
 }  // namespace look

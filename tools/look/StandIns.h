@@ -1,4 +1,4 @@
-// Loads layouts without the client: similar engine classes replace the client's classes.
+// Loads layouts without the client, and replaces the client's classes with similar engine classes.
 #pragma once
 #include <string>
 #include <utility>
@@ -12,7 +12,7 @@ namespace look {
 /// Sets the package folder to read from, and the key that decrypts its pictures.
 void openPackage(const std::string& folder);
 
-/// Registers a replacement for each class that the layout or its nested layouts use, and that `library` doesn't
+/// Registers a replacement for each class that the layout or its nested layouts use, but that `library` doesn't
 /// contain. Returns the names of these classes.
 std::vector<std::string> addStandIns(engine::LoaderLibrary& library, const std::string& layout);
 

@@ -24,7 +24,7 @@ std::optional<Vec> pair(std::string_view text, std::string_view separator) {
     return y ? std::optional(Vec{*x, *y}) : std::nullopt;
 }
 
-/// Reader for the types of values that only pictures have: points, sizes, colours and gradients.
+/// Reader for the value types that only picture descriptions use: points, sizes, colours and gradients.
 class ShapeReader : public Reader {
 public:
     ShapeReader(const Line& line, const StyleSheet& styles, const SourceLocation& location)
@@ -184,8 +184,8 @@ private:
         return nullptr;
     }
 
-    /// Draws the child shapes with a common position, rotation, scale and opacity. `count` draws several copies,
-    /// rotated evenly around the position.
+    /// Draws the child shapes with a common position, rotation, scale and opacity. If `count` is greater than 1, draws
+    /// several copies, rotated evenly around the position.
     void group(const Line& line, ShapeReader& reader, const Transform& transform, const Mask& mask, float opacity) {
         const Vec at = reader.point("at", {});
         const Vec flip{reader.flag("flip_x") ? -1.0f : 1.0f, reader.flag("flip_y") ? -1.0f : 1.0f};
@@ -217,7 +217,7 @@ private:
     }
 
     static Transform placed(Vec at, float scale, float rotation, Vec flip) {
-        const float turn = -rotation * std::numbers::pi_v<float> / 180;  // rotates clockwise, as layouts do
+        const float turn = -rotation * std::numbers::pi_v<float> / 180;  // negated to rotate clockwise, as in layouts
         const float c = std::cos(turn) * scale, s = std::sin(turn) * scale;
         return {c * flip.x, -s * flip.y, s * flip.x, c * flip.y, at};
     }

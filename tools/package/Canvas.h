@@ -22,7 +22,7 @@ struct Gradient {
     Rgba at(Vec point, const Bounds& bounds) const;
 };
 
-/// How a shape is painted. The effects are drawn in the order of these fields. Lengths are in points.
+/// Fill, outline and effects of a shape, drawn in the order of these fields. Lengths are in points.
 struct Paint {
     std::optional<Rgba> shadow;
     Vec shadowAt{0, -1};

@@ -20,7 +20,7 @@ std::string textOf(const std::vector<Line>& lines);
 const std::string* property(const Line& line, std::string_view name);
 /// Removes a property from a line and returns its value. Returns an empty string if the line doesn't have it.
 std::string takeProperty(Line& line, std::string_view name);
-/// Adds the properties of `later`. They replace properties of the same name.
+/// Adds the properties from `later`. They replace properties with the same name.
 void override(Properties& properties, const Properties& later);
 
 /// Lines with parameters, which can be used several times with different values.

@@ -103,7 +103,7 @@ void Pictures::read(const std::vector<Line>& lines, const std::string& file, con
         if (line.words.front() == "picture")
             add(line, file);
         else if (symbols.contains(line.words.front()))
-            read(artist_.written({line}, file), file, {});  // a symbol that contains whole pictures
+            read(artist_.written({line}, file), file, {});  // the symbol expands to complete pictures
         else
             report({file, line.number}, "unknown symbol: " + line.words.front());
 }
@@ -195,8 +195,8 @@ Files Pictures::ownFiles(const Picture& picture) const {
     const std::string bytes = packed(artist_.draw(picture.lines, picture.size, picture.file), picture.name);
     if (!picture.name.starts_with("avatar/")) return {{picture.name, bytes}};
 
-    // The client looks up artwork by language. Each language also gets a ".bin" file with the named crops of the
-    // picture.
+    // The client looks up artwork by language, so the package contains a copy for each. If the picture has named crops,
+    // a ".bin" file next to each copy lists them.
     Files files;
     for (std::size_t language = 0; language < kLanguages.size(); ++language)
         files.emplace_back(localizedName(picture.name, language), bytes);

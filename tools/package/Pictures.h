@@ -1,5 +1,5 @@
-// Draws all pictures of the game from "pictures/*.txt". Small pictures share a few textures, so that a screen needs few
-// draw calls. Large pictures, and pictures with a folder in their name, get textures of their own.
+// Draws the game's pictures from "pictures/*.txt". Small pictures share a few textures, so that a screen needs few draw
+// calls. Large pictures, and pictures with a folder in their name, get textures of their own.
 #pragma once
 #include <set>
 #include <string>

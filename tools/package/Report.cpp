@@ -7,7 +7,7 @@
 namespace package {
 namespace {
 std::mutex mutex;
-std::set<std::string> told;  // messages that were already printed: a problem is found once for each language
+std::set<std::string> told;  // messages already printed; the same error can occur once per language
 }  // namespace
 
 void report(const SourceLocation& location, const std::string& problem) {

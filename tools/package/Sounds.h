@@ -1,4 +1,4 @@
-// Renders all music and sound effects of the game from the scores in "sounds/*.txt".
+// Renders the game's music and sound effects from the scores in "sounds/*.txt".
 #pragma once
 #include <filesystem>
 #include <optional>

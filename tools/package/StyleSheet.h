@@ -17,8 +17,8 @@ public:
     /// Replaces a colour's name with its value: "$gold" becomes "#f2c667". Text after a comma, such as a key frame's
     /// easing, is kept.
     std::string withColors(const std::string& value, const SourceLocation& location) const;
-    /// Returns the names and values of all colours that the text uses. If the result changes, what was drawn from the
-    /// text is outdated.
+    /// Returns the names and values of all colours that the text uses. If the result changes, pictures that were drawn
+    /// from this text are outdated.
     std::string colorsIn(std::string_view text) const;
 
 private:

@@ -1,4 +1,4 @@
-// Measures the time for each frame of a battle at four times the normal speed, excluding drawing. The limit is a tenth
+// Measures how long each frame of a battle takes at four times the normal speed, without drawing. The limit is a tenth
 // of a 60 Hz frame: 1.67 ms. Run the benchmark from build/release/tests.
 #include <benchmark/benchmark.h>
 
@@ -62,7 +62,7 @@ void BattleFrame(benchmark::State& state) {
         tooSlow += taken > kBudget;
     }
     state.counters["worst_ms"] = worst;
-    // Number of frames that took longer than the limit. Load from other processes can increase it.
+    // Number of frames that exceeded the limit. Other processes on the computer can increase this number.
     state.counters["too_slow"] = tooSlow;
     director.setTimeScale(1);
     director.replace(engine::Scene::create());

@@ -1,4 +1,4 @@
-// Wind instruments, which sound as long as air is blown.
+// Wind instruments, whose notes don't fade out on their own.
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -28,12 +28,12 @@ private:
     float low_ = 0, band_ = 0;
 };
 
-/// Returns the factor per sample with which a smoothed value approaches its target. `seconds` is the time constant.
+/// Returns the fraction of the distance to its target that a smoothed value covers with each sample. `seconds` is the
+/// time constant.
 float shareOf(float seconds) { return 1 - std::exp(-1 / (seconds * kRate)); }
 
-/// Returns the strength that a tone should have at `time`. The tone swells slightly in its middle, and becomes softer
-/// just before the next one. It becomes much softer before a tone of the same pitch, since the two would otherwise
-/// merge.
+/// Returns the target strength of a tone at `time`. The tone swells slightly in its middle, and becomes softer just
+/// before the next one. It becomes much softer before a tone of the same pitch, since the two would otherwise merge.
 float strengthAt(double time, const Tone& tone, const Tone* next) {
     const double left = tone.end - time;
     if (left <= 0) return 0;
@@ -43,7 +43,7 @@ float strengthAt(double time, const Tone& tone, const Tone* next) {
     return tone.strength * swell * (!isEnding ? 1 : next->frequency == tone.frequency ? 0.15f : 0.75f);
 }
 
-/// Wind instrument such as a flute. The tones of one breath glide into each other.
+/// Wind instrument such as a flute. Tones that are played in one breath glide into each other.
 class Pipe : public Instrument {
 public:
     explicit Pipe(Reader& reader)
@@ -58,7 +58,7 @@ public:
         const double start = tones.front().start;
         Samples samples(std::size_t((tones.back().end - start + 2.5 * release_) * kRate));
         const float rise = shareOf(attack_ / 2.5f), fall = shareOf(release_ / 2.5f), glide = shareOf(0.012f);
-        float level = 0, loudness = 0;  // `loudness` follows `level`, so that tones start and end without a click
+        float level = 0, loudness = 0;  // `loudness` follows `level` smoothly, to avoid clicks
         float frequency = tones.front().frequency, phase = 0, sway = 0, drift = 0;
         Breath breath(0.35f);
         const Tone* tone = &tones.front();
@@ -70,7 +70,7 @@ public:
             level += (wanted - level) * (wanted > level ? rise : fall);
             loudness += (level - loudness) * rise;
 
-            // Only long tones get a vibrato, but the pitch of every tone drifts slightly.
+            // Only long tones have vibrato, but the pitch of every tone drifts slightly.
             const float age = float(time - tone->start);
             drift += (random.next() - drift) * 0.0004f;
             sway += 2 * std::numbers::pi_v<float> * (4.9f + 60 * drift) / kRate;

@@ -5,7 +5,7 @@
 namespace package {
 namespace {
 
-constexpr double kSettled = 0.1;  // seconds after the beat at which a rolled chord is complete
+constexpr double kSettled = 0.1;  // seconds after a beat until all notes of a rolled chord have started
 
 struct Sounding {
     std::string name;  // instrument and note, such as "flute 5'"

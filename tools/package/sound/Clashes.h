@@ -6,8 +6,8 @@
 
 namespace package {
 
-/// Lists the dissonances between voices on strong beats (seconds, sevenths and tritones), one per line. They can't be
-/// seen in a spectrogram.
+/// Lists dissonant intervals (seconds, sevenths and tritones) between voices on strong beats, one per line. They can't
+/// be seen in a spectrogram.
 std::vector<std::string> clashes(const Score& score, const Orchestra& orchestra);
 
 }  // namespace package

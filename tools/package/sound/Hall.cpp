@@ -29,7 +29,7 @@ Spectrum answer(float ring) {
         clap[i] = (high - low) * std::exp(-6.9f * time / ring) * std::min(1.0f, float(i - kWay) / kRise);
         energy += std::norm(clap[i]) / 2;
     }
-    // A longer reverberation is also louder.
+    // Scale the energy with the length of the reverberation, so that longer reverberation is also louder.
     for (auto& value : clap) value *= std::sqrt(0.5f * ring / energy);
     return clap;
 }

@@ -24,20 +24,21 @@ public:
     /// `playsInBreaths()` returns true.
     virtual Samples play(std::span<const Tone> tones, Random& random) const = 0;
     virtual bool playsInBreaths() const { return false; }
-    /// Whether the notes have a clear pitch, and can thus be dissonant with other instruments. False for drums.
+    /// Returns whether the notes have a clear pitch, so that they can be dissonant with other instruments. False for
+    /// drums.
     virtual bool sings() const { return true; }
 
     int octave = 4;  // octave of the note written as "1"
-    float loud = 0;  // in dB
+    float loud = 0;  // volume adjustment in dB
     float side = 0;  // stereo position: -1 is left, 1 is right
-    float room = 0;  // share of the sound that gets reverberation
+    float room = 0;  // share of the sound that is sent to the reverberation
 };
 using InstrumentPtr = std::unique_ptr<Instrument>;
 
 /// Creates the instrument that the line defines. Returns null and reports an error if its kind is unknown.
 InstrumentPtr instrumentFrom(const Line& line, const std::string& file);
 
-// Each function creates an instrument of one kind.
+// Each of these functions creates one kind of instrument.
 InstrumentPtr makeString(Reader& reader);
 InstrumentPtr makeStruck(Reader& reader);
 InstrumentPtr makePipe(Reader& reader);

@@ -73,7 +73,7 @@ private:
     const std::size_t count_;
     const double lead_;
     Stereo dry_;
-    Samples sent_;  // mono signal that gets reverberation
+    Samples sent_;  // mono signal to which reverberation is applied
 };
 
 /// Cuts off the inaudible end of a sound, and fades out what remains.

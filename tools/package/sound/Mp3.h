@@ -5,7 +5,7 @@
 
 namespace package {
 
-/// Returns the contents of an MP3 file, or an empty string if encoding fails.
+/// Encodes a sound as MP3. Returns the contents of the file, or an empty string if encoding fails.
 std::string encodeMp3(const Stereo& sound);
 
 }  // namespace package

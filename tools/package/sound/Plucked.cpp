@@ -1,4 +1,4 @@
-// Plucked and struck instruments, whose notes fade out by themselves.
+// Plucked and struck instruments, whose notes fade out on their own.
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -30,7 +30,7 @@ public:
         std::vector<Partial> partials;
         for (int n = 1;; ++n) {
             const float number = float(n);
-            // The upper partials of a real string are slightly too high, because it is stiff.
+            // Strings are stiff, which makes their upper partials slightly too high.
             const float frequency = number * tone.frequency * std::sqrt(1 + 2e-5f * number * number);
             if (frequency > kHighest) break;
             const float level = std::abs(std::sin(std::numbers::pi_v<float> * number * place)) / number *

@@ -12,7 +12,7 @@ namespace package {
 namespace {
 
 constexpr double kRoll = 0.022;   // seconds between the starts of a chord's notes
-constexpr float kChord = 1.5f;    // dB by which each further note of a chord is softer than the one before
+constexpr float kChord = 1.5f;    // dB by which each additional note of a chord is softer than the previous one
 constexpr double kGrace = 0.075;  // length in seconds of a grace note, written as "~"
 constexpr double kInstant = 0.001;
 
@@ -32,7 +32,7 @@ public:
 
     Score write(const std::vector<Line>& lines) {
         if (meter_.beats() == 0 || tempo_ < 1) return reader_.complain("invalid beats or tempo"), Score();
-        Phrase loose;  // voices outside a phrase: short sounds may consist only of these
+        Phrase loose;  // voices outside a phrase; short sounds may have no phrases at all
         for (const Line& line : lines)
             if (line.words.front() == "phrase")
                 addPhrase(line);

@@ -10,7 +10,7 @@ namespace package {
 struct Note {
     int step;           // 0 is the first note of the instrument's octave, 7 the first note of the next octave
     double start, end;  // in seconds
-    float loud;         // in dB
+    float loud;         // volume adjustment in dB
 };
 
 /// All notes of one voice of an instrument, in order. An instrument that plays several voices at once has several

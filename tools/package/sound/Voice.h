@@ -16,7 +16,7 @@ using Range = std::pair<float, float>;  // value at the start, value at the end
 struct Voice {
     std::string instrument;
     SourceLocation location;
-    Range loud;  // in dB
+    Range loud;  // volume adjustment in dB
     std::vector<std::vector<std::string>> bars;
 };
 using Phrase = std::vector<Voice>;
