@@ -41,7 +41,7 @@ TEST_F(MonthlyCard, PurchasedCardGrantsDailyDiamonds) {
     EXPECT_EQ(channel::script().product["Product_Price"], "30");
     channel::tellPayment(0);
     pass(0.3);
-    tap("确定");  // closes the message that the payment is being processed
+    tap("确定");  // closes the message about the pending payment
     ASSERT_TRUE(waitFor(kCredited));
     const std::size_t asked = support::server().count(kRefresh);
     tap("确定");

@@ -18,7 +18,7 @@ constexpr unsigned kWoodenChest = 17017, kWoodenKey = 17013, kGoldenChest = 1701
 class Chests : public Fairs {
 protected:
     enum Place { kOpenIt, kKeys, kBatch };
-    /// Taps one of the three buttons of a chest.
+    /// Taps one of a chest's three buttons.
     static void press(const OpenBoxPanel& panel, TreasureBoxType type, Place place) {
         constexpr float kHeights[] = {98, 63, 25};
         tapRelativeTo(panel.view()->boxes()[type], {53, kHeights[place]});

@@ -6,7 +6,7 @@
 #include "sandbox/Inventory.h"
 #include "scene/activity/ActivityDataManager.h"
 
-/// Empty scene with the activity hub's id. The client uses this id to return from a list of received rewards.
+/// Empty scene with the activity hub's ID. The client uses this ID to return from a list of received rewards.
 class Hub : public Screen {
 public:
     Hub() { ident_ = Ident::kActivity; }

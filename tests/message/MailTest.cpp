@@ -51,7 +51,7 @@ protected:
         });
     }
 
-    /// Adds mails to the player's mailbox on the server. Mails without an ID are numbered in ascending order.
+    /// Adds mail to the player's mailbox on the server. Messages without an ID are numbered in ascending order.
     static void receive(const std::vector<std::string>& mails) {
         server().changePlayer([&](sandbox::PlayerState& state) {
             for (const std::string& text : mails) {
@@ -211,7 +211,7 @@ TEST_F(Mail, NewMailKeepsScrollPosition) {
     const engine::Point place = middle("赫拉 97.");
     const int before = unread(SYSTEM);
 
-    receive({mails.end() - 3, mails.end()});  // only 100 mails are kept: the oldest are deleted
+    receive({mails.end() - 3, mails.end()});  // only 100 messages are kept: the oldest are deleted
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
     picture("mail-new-above");
@@ -264,7 +264,7 @@ TEST_F(Mail, RetryAcceptsSameFriendAfterListChanges) {
     press(reject);  // ignored: a second tap in the same frame
     play(0.5);
     EXPECT_TRUE(sees("服务器正忙"));
-    receive(std::vector<std::string>(60, "type: PLAIN_TEXT"));  // only 100 mails are kept: the oldest are deleted
+    receive(std::vector<std::string>(60, "type: PLAIN_TEXT"));  // only 100 messages are kept: the oldest are deleted
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
     tap("重试");

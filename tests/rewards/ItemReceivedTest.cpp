@@ -1,4 +1,4 @@
-// Tests for the popup that shows rewards: either a single card with buttons, or several cards one after the other.
+// Tests for the popup that shows rewards: either a single card with buttons, or several cards one after another.
 #include "panel/item_received/ItemReceivedPanel.h"
 #include "panel/tutorial/Guide.h"
 #include "rewards/Rewards.h"

@@ -1,5 +1,5 @@
-// Tests for the files that store mails, news and replays on the device. They must belong to the right player, and must
-// not lose data.
+// Tests for the files that store mail, news and replays on the device. Each file must belong to the right player, and
+// no data may be lost.
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Stores.h"
 #include "global_data/AnnouncementStorage.h"
@@ -162,7 +162,7 @@ TEST_F(StorageErrors, TemporaryReadErrorLosesNoData) {
         EXPECT_EQ(entry.path().string().find(".damaged"), std::string::npos) << entry.path();
 }
 
-// --- Mails
+// --- Mail
 
 TEST_F(Files, KeepsNewestHundredMailsPerCategory) {
     auto& box = MessageStorage::instance();

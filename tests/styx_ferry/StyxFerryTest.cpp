@@ -171,8 +171,8 @@ TEST_F(StyxFerry, ReturnsToActivityAfterRobbingBoat) {
 
 TEST_F(StyxFerry, TreatsDoubleTapAsOneTap) {
     open();
-    // Both pages have a button at this point. On the first page, it opens the page with the goods. There, it draws
-    // different goods.
+    // Both pages have a button at this point. On the first page, it opens the second page, which shows the goods. On
+    // the second page, it draws different goods.
     constexpr engine::Point kOnBothFaces{160, 140};
     press(kOnBothFaces);
     press(kOnBothFaces);

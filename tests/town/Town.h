@@ -1,4 +1,4 @@
-// Fixture that opens the town for a player of a given level.
+// Fixture that opens the town for a player at a given level.
 #pragma once
 #include "interface/Screen.h"
 #include "mission/MissionFlow.h"
@@ -9,7 +9,7 @@ class InTown : public Interface {
 protected:
     using ViewOption = qorv::scene::town::ViewOption;
 
-    /// Changes the player on the server, and copies the result to `player`.
+    /// Changes the player's data on the server, and copies it to `player`.
     void change(const std::function<void(sandbox::PlayerState&)>& function) {
         support::server().changePlayer([&](sandbox::PlayerState& state) {
             function(state);

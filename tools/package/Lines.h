@@ -1,5 +1,5 @@
-// Functions for the text format of layouts, styles, pictures and sounds: lines of words and properties, with indented
-// child lines. They read and write lines, and expand templates with parameters.
+// Reads and writes the text format of layouts, styles, pictures and sounds: lines of words and properties, with
+// indented child lines. Also expands templates with parameters.
 #pragma once
 #include <map>
 #include <string>

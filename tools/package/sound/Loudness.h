@@ -1,4 +1,4 @@
-// Measures how loud people perceive a sound, in LUFS, as defined by ITU-R BS.1770.
+// Measures the perceived loudness of sounds, in LUFS, as defined by ITU-R BS.1770.
 #pragma once
 #include "sound/Samples.h"
 
