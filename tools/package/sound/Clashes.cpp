@@ -57,7 +57,8 @@ std::vector<std::string> clashes(const Score& score, const Orchestra& orchestra)
         for (std::size_t i = 0; i < sounding.size(); ++i)
             for (std::size_t k = i + 1; k < sounding.size(); ++k)
                 if (const std::string clash = clashOf(sounding[i].semitones - sounding[k].semitones); !clash.empty())
-                    result.push_back(beat.position + ": " + sounding[i].name + " and " + sounding[k].name + ", " + clash);
+                    result.push_back(beat.position + ": " + sounding[i].name + " and " + sounding[k].name + ", " +
+                                     clash);
     }
     return result;
 }
