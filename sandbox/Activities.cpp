@@ -29,7 +29,7 @@ using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
-// --- Card lottery: the prize is the card that appears three times
+// --- Card lottery: players win the diamonds on the card that appears three times
 
 constexpr unsigned kFreePlays = 2, kPlayCost = 20;
 constexpr std::array kCards = {diamond_5, diamond_20, diamond_58, diamond_188, diamond_588, diamond_1888};
@@ -50,11 +50,11 @@ CardLotteryActivity lotteryStateOf(const CallContext& context) {
     return activity;
 }
 
-/// Returns the prize of a play in diamonds, or 0 in about 44% of cases. On average, a play costs slightly more than it
-/// wins. The player's first play always wins.
+/// Returns how many diamonds a play wins. About 44% of plays win nothing. On average, a play costs slightly more than
+/// it wins. The player's first play always wins.
 unsigned drawWin(unsigned play, std::minstd_rand& random) {
     if (play == 1) return diamond_58;
-    constexpr unsigned kShares[] = {240, 200, 100, 20, 3, 1};  // number of wins per 1000 plays, for each card
+    constexpr unsigned kShares[] = {240, 200, 100, 20, 3, 1};  // wins per 1000 plays, for each of `kCards`
     unsigned drawn = unsigned(random() % 1000);
     for (std::size_t i = 0; i < kCards.size(); ++i) {
         if (drawn < kShares[i]) return unsigned(kCards[i]);
@@ -63,7 +63,7 @@ unsigned drawWin(unsigned play, std::minstd_rand& random) {
     return 0;
 }
 
-/// Lays out nine cards: three of the winning card if there is one, and at most two of each other card.
+/// Lays out nine cards: the winning card three times, if there is one, and each other card at most twice.
 void layCards(CardLotteryActivity& activity, unsigned won, std::minstd_rand& random) {
     std::vector<CardType> others, board;
     for (const CardType card : kCards) {
@@ -142,7 +142,7 @@ ActivityRefreshOutputData activitiesOf(const CallContext& context) {
     *data.mutable_normal_market_activity() = marketActivityOf(context, NormalMarket);
     *data.mutable_black_market_activity() = marketActivityOf(context, BlackMarket);
     *data.mutable_wander_market_activity() = marketActivityOf(context, WanderMarket);
-    // Clear the counters of locked activities, because the player can't use these activities yet.
+    // Clear the counters of locked activities, so that the client shows no notification badges for them.
     const auto isLocked = [&](int feature) { return !isOpen(*context.player, context.world.tables, feature); };
     if (isLocked(HOLY_WINE_DRINK)) data.mutable_holy_wine_drink_activity()->set_todo_count(0);
     if (isLocked(SOUL_SACRIFICE)) data.mutable_soul_sacrifice_activity()->set_todo_count(0);

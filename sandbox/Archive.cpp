@@ -14,7 +14,7 @@ namespace {
 
 using Entries = google::protobuf::RepeatedPtrField<ArchiveOutputData::Archive>;
 
-/// Adds an entry for the class of each record, unless the archive already has one for that class.
+/// Adds an entry for each record's class, unless the archive already contains one.
 template <class Records, class Record>
 void add(Entries& entries, ArchiveStatus status, const Records& records, unsigned (Record::*classId)() const) {
     for (const Record& record : records) {
@@ -33,7 +33,7 @@ void addWhole(ArchiveOutputData& archive, ArchiveStatus status, const Storage& s
     add(*archive.mutable_skill_archives(), status, storage.storage_skill().acquired_skills(), &Skill::skill_class_id);
 }
 
-/// Adds an entry for each class that the player has never owned. Existing entries keep their status.
+/// Adds an `UNKNOWN` entry for each class of heroes, equipment and skills that the archive doesn't contain yet.
 void addUnknown(ArchiveOutputData& archive, const Tables& tables) {
     constexpr auto kUnknown = ArchiveStatus::UNKNOWN;
     add(*archive.mutable_hero_archives(), kUnknown, tables.get<Hero::All>().heroes(),
@@ -64,7 +64,8 @@ void addArchive(World& world) {
         "UserData/Archive", [](CallContext& context, const ArchiveInput&, ArchiveOutput& output) {
             ArchiveOutputData& archive = *output.mutable_data();
             addWhole(archive, ArchiveStatus::OWNED, context.player->storage());
-            // Classes that the player owns now get a second entry here, which the client ignores.
+            // `met` also contains what the player owns now, so some classes are listed twice. The client ignores the
+            // second entry.
             archive.MergeFrom(context.state->met());
             addUnknown(archive, context.world.tables);
         });

@@ -1,5 +1,5 @@
-// The arena: each game server has a ranking of players, the ladder. A player who defeats a better-ranked one takes that
-// player's rank.
+// The arena. Each game server has a ranking of players, called the ladder. Players who defeat a better-ranked player
+// swap ranks with them.
 #include "Contract/Game/BattleData/ArenaRankInput.pb.h"
 #include "Contract/Game/BattleData/ArenaRankOutput.pb.h"
 #include "sandbox/Bots.h"
@@ -19,7 +19,7 @@ namespace {
 constexpr unsigned kClimbers = 60;  // number of bots in each ranking
 constexpr unsigned kArenaScore = 17071, kFirstScore = 60;
 
-/// Returns the ID of the bot that has this place when a ranking is created.
+/// Returns the player ID of the bot that holds this position when a ranking is created.
 unsigned climberAt(unsigned place) { return rivals()[place * rivals().size() / kClimbers].playerId; }
 
 auto& placesOf(const CallContext& context) {
@@ -31,8 +31,8 @@ auto& placesOf(const CallContext& context) {
         for (unsigned place = 0; place < kClimbers; ++place) ladder->add_player_ids(climberAt(place));
     }
     auto& places = *ladder->mutable_player_ids();
-    // New players start below Hector, who has defeated them. This also adds him to rankings that were saved
-    // without him.
+    // Replace the lowest-ranked bot with Hector. New players start directly below him, because one of their first mails
+    // reports that he has defeated them. Older saved rankings don't contain him yet, so this is repeated on every call.
     std::replace(places.begin(), places.end(), climberAt(kClimbers - 1), kHectorId);
     const unsigned own = context.player->status().player_id();
     if (std::find(places.begin(), places.end(), own) == places.end()) places.Add(own);
@@ -44,16 +44,16 @@ int placeOf(const CallContext& context, unsigned playerId) {
     return int(std::find(places.begin(), places.end(), playerId) - places.begin());
 }
 
-/// Returns the arena points per minute for a position in the ranking.
+/// Returns how many arena points per minute a position in the ranking earns.
 unsigned scoreOf(int place) { return unsigned(std::max(1, (70 - place) / 10)); }
 
-// Each rank up to 1000 has a reward package, which the player with this rank gets once a day. The class IDs of the
-// packages are in the order of the ranks.
+// Each rank from 1 to 1000 has a reward package, which the player with this rank receives once a day. The class IDs of
+// the packages are consecutive, in rank order.
 constexpr unsigned kFirstPackage = 18001, kPaidRanks = 1000;
 
 bool isPackage(unsigned itemClassId) { return itemClassId - kFirstPackage < kPaidRanks; }
 
-/// Awards the arena points that the player has earned since the last visit, for up to one day.
+/// Awards the arena points that the player has earned since their last visit to the arena, for up to one day.
 void payScore(const CallContext& context, int place) {
     constexpr std::int64_t kLongest = 24 * 60;
     auto& arena = *context.state->mutable_arena();
@@ -65,8 +65,8 @@ void payScore(const CallContext& context, int place) {
     if (!arena.has_paid_at() || minutes > 0) arena.set_paid_at(now);
 }
 
-/// Returns the button that the client shows next to a player in the ranking. Players can challenge the five ranks
-/// directly above their own, and take revenge on Hector and on the rank directly below.
+/// Returns the button that the client shows next to a player in the ranking. Players can challenge the five players
+/// ranked directly above them. They can take revenge on Hector and on the player ranked directly below them.
 ArenaRankRecord::ButtonType buttonFor(int place, int own, int hector) {
     constexpr int kReach = 5;
     if (place == own) return ArenaRankRecord::REWARD;
@@ -103,7 +103,7 @@ void listRanks(CallContext& context, const ArenaRankInput&, ArenaRankOutput& out
     for (int place = 0; place < std::min(kTop, last + 1); ++place)
         *told.add_records_top10() =
             recordOf(context, place, own, place == own ? ArenaRankRecord::REWARD : ArenaRankRecord::INSPECT);
-    // Hector is always included, because the list of enemies leads to the arena for revenge on him.
+    // Always include Hector, because the list of enemies sends players to the arena to take revenge on him.
     const int hector = placeOf(context, kHectorId);
     for (int place = 0; place <= last; ++place)
         if (place == hector || (place >= own - kAbove && place <= own + kBelow))

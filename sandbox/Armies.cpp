@@ -34,7 +34,8 @@ void addTableAbility(Fighter& fighter, const Tables& tables, unsigned skillClass
     if (row) addAbility(fighter, skillAt(*row, level), *row);
 }
 
-/// Adds the ability of the player's skill with this ID. ID 0 stands for an empty skill slot and adds nothing.
+/// Adds the player's skill with this ID to the fighter's abilities. Does nothing if the ID is 0, which marks an empty
+/// skill slot.
 void addAbilityOf(Fighter& fighter, const Player& player, const Tables& tables, unsigned skillId) {
     const auto& skills = player.storage().storage_skill();
     const Skill* skill = find(skills.acquired_skills(), &Skill::skill_id, skillId);
@@ -45,7 +46,7 @@ void addAbilityOf(Fighter& fighter, const Player& player, const Tables& tables, 
         addAbility(fighter, *skill, *row);
 }
 
-/// Creates a fighter with the values that heroes and monsters have in common.
+/// Creates a fighter, and fills in the data that heroes and monsters have in common.
 template <class Row>
 Fighter fighterFrom(const Row& row, unsigned classId, unsigned level) {
     Fighter fighter;

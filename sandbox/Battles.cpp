@@ -1,6 +1,6 @@
-// Computes battles. One hero of each side fights at a time. In each round both heroes attack once, the faster one
-// first. A hero with enough mana uses their next skill instead of a normal attack. When a side's fury is full, the next
-// hero in its queue makes an extra attack before the round continues.
+// Computes battles. One hero of each side fights at a time. In each round, both heroes attack once, the faster one
+// first. A hero with enough mana uses a skill instead of a normal attack. When a side's fury is full, the next hero in
+// its queue makes an extra attack before the round continues.
 #include "sandbox/Battles.h"
 
 #include <algorithm>
@@ -19,13 +19,13 @@ namespace {
 
 constexpr int kMaxFury = 100, kFuryForBlow = 9, kFuryForWound = 7;
 constexpr int kManaForBlow = 25, kManaForWound = 10;
-constexpr unsigned kBlowEffect = 100, kFuryEffect = 101;  // animation class IDs; each skill has its own animation
+constexpr unsigned kBlowEffect = 100, kFuryEffect = 101;  // animation class IDs; skills have their own animations
 enum Sound : unsigned { kBlowSound = 1, kCriticalSound = 2, kSkillSound = 3, kFallSound = 4 };
-// Durations of the actions in milliseconds.
+// Durations of actions, in milliseconds.
 constexpr unsigned kEntrance = 700, kSwing = 250, kCast = 700, kWound = 850, kFall = 750, kStance = 300;
 
 /// Returns the abilities in the order in which the fighter uses them. Learned skills come before the talent, so that
-/// each battle shows them.
+/// players see them even in short battles.
 std::vector<const Ability*> turnsOf(const Fighter& fighter) {
     std::vector<const Ability*> turns;
     for (const Ability& ability : fighter.abilities) turns.insert(turns.begin(), &ability);
@@ -64,7 +64,7 @@ struct Side {
     std::vector<Warrior> warriors;
     int place = -1;  // index of the fighter who fights now; -1 if there is none
     int fury = 0;
-    std::array<int, NUMBER_OF_STATUS_TYPES + 1> raised{};  // increase of each attribute in percent, by `StatusType`
+    std::array<int, NUMBER_OF_STATUS_TYPES + 1> raised{};  // attribute increases in percent, indexed by `StatusType`
 };
 
 /// Whether hero class `one` has an advantage over `other`. Each class has an advantage over one other class.
@@ -96,7 +96,7 @@ public:
         tempo_ = tempo();
         record_.beginRound(0, 0);
         record_.beginTurn();
-        for (Side* side : {&left_, &right_}) bury(*side);  // fighters can enter the battle with no health left
+        for (Side* side : {&left_, &right_}) bury(*side);  // some fighters may enter the battle with no health left
         stepIn(left_, 0);
         stepIn(right_, kEntrance);
         while (left_.stands() && right_.stands()) playRound();
@@ -115,7 +115,7 @@ private:
         if (playTurn(first, second)) playTurn(second, first);
     }
 
-    /// Plays the turn of side `by`. Returns false if the attacked hero was defeated.
+    /// Plays one side's turn: `by` attacks `at`. Returns false if the attacked hero was defeated.
     bool playTurn(Side& by, Side& at) {
         record_.beginTurn();
         const int attacked = at.place;
@@ -126,8 +126,8 @@ private:
         return at.place == attacked;
     }
 
-    /// Lets the next hero in the queue make an extra attack, while the attacked hero defends. If the queue is empty,
-    /// the active hero makes the extra attack.
+    /// Uses up the side's fury for an extra attack. The next hero in the queue makes this attack, or the active hero if
+    /// the queue is empty.
     void strikeInFury(Side& by, Side& at) {
         Warrior* const helper = by.next();
         Warrior& striker = helper ? *helper : *by.active();
@@ -147,8 +147,8 @@ private:
             record_.add(at.hand, kStance).state(at.place, Action::ModifyHeroStateData::DEFEND_OUT);
     }
 
-    /// Returns the next useful ability, and moves it to the end of the order. Returns null if the fighter has to make a
-    /// normal attack instead, because no ability is useful or there isn't enough mana for the next one yet.
+    /// Returns the fighter's next useful ability, and moves it to the end of the list. Returns null if the fighter has
+    /// to make a normal attack instead, because no ability is useful or there isn't enough mana for the next one.
     static const Ability* choose(Side& by, Warrior& striker) {
         auto& turns = striker.turns;
         const auto next =
@@ -158,8 +158,8 @@ private:
         return turns.back();
     }
 
-    /// Whether the ability would have an effect now. An ability without damage is only useful if it raises an attribute
-    /// further, and if other heroes of the team are left to benefit from it.
+    /// Whether the ability would have an effect now. An ability that deals no damage is only useful if it would raise
+    /// an attribute further, and if the team has other heroes left who benefit from it.
     static bool isUseful(const Ability& ability, Side& by) {
         const auto isNew = [&](const auto& blessing) {
             return by.raised[std::size_t(blessing.attribute)] < blessing.percent;
@@ -175,7 +175,7 @@ private:
         if (!isFree) changeMana(step, striker, ability ? -ability->manaCost : manaFor(kManaForBlow));
         changeFury(step, by, isFree ? 0 : kFuryForBlow);
         if (ability) bless(by, striker, *ability);
-        const bool isOnlyBlessing = ability && ability->power == 0;  // such an ability is followed by a normal attack
+        const bool isOnlyBlessing = ability && ability->power == 0;  // if so, a normal attack follows
         hit(by, striker, at, isOnlyBlessing ? nullptr : ability, share);
     }
 
@@ -259,8 +259,7 @@ private:
 
     bool chance(int percent) { return int(luck_() % 100) < percent; }
 
-    /// Returns the factor by which the damage of both sides is multiplied, so that every battle lasts about half a
-    /// minute.
+    /// Returns the factor that scales the damage of both sides, so that every battle lasts about half a minute.
     double tempo() const {
         constexpr double kSoftest = 0.6;
         const double fighters = double(left_.warriors.size() + right_.warriors.size());
@@ -268,9 +267,9 @@ private:
         const double wanted = std::max(23 - fighters, 12.0);
         return std::max(std::min(blowsToFell(left_, right_), blowsToFell(right_, left_)) / wanted, kSoftest);
     }
-    /// Scales a mana gain. If heroes are defeated after fewer attacks, they also have to gain mana faster.
+    /// Scales a mana gain with the damage factor. Heroes who are defeated after fewer attacks have to gain mana faster.
     int manaFor(int gain) const { return int(gain * std::max(tempo_, 1.0)); }
-    /// Returns how many normal attacks it takes to defeat `at`. Includes the attacks that `at` makes in between.
+    /// Returns how many normal attacks `by` needs to defeat `at`, including the attacks that `at` makes in between.
     static double blowsToFell(const Side& at, const Side& by) {
         double blows = 0;
         for (const Warrior& victim : at.warriors) {

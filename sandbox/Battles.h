@@ -15,10 +15,10 @@ class World;
 
 // --- Armies
 
-/// A skill as it is used in a battle. Casting it costs mana.
+/// A skill as used in a battle. Casting it costs mana.
 struct Ability {
     struct Blessing {
-        int attribute;  // a StatusType
+        int attribute;  // a `StatusType`
         int percent;
     };
     std::string name;
@@ -47,7 +47,7 @@ struct Army {
 
 /// Returns the heroes in the player's formation, up to its first empty slot.
 Army armyOf(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
-/// Omits monsters that the tables don't contain.
+/// Returns an army of the monsters with these class IDs. Omits monsters that the tables don't contain.
 Army armyOfMonsters(const std::vector<unsigned>& monsterClassIds, const Tables& tables);
 
 // --- Fights
@@ -61,7 +61,7 @@ qorv::pb::entity::game::battle_data::Replay fight(const Army& attacker, const Ar
 qorv::pb::entity::game::battle_data::Replay duel(const qorv::pb::entity::game::user_data::Player& attacker,
                                                  const qorv::pb::entity::game::user_data::Player& defender,
                                                  const Tables& tables, unsigned seed);
-/// Returns a replay that contains every command, state, motion, label type and item, for tests and benchmarks.
+/// Returns a replay that contains every kind of action, hero state, motion and label, for tests and benchmarks.
 qorv::pb::entity::game::battle_data::Replay showcase(const World& world);
 
 // --- Rewards
@@ -72,8 +72,8 @@ struct Gains {
     unsigned heroExperience = 0;  // for each hero in the formation
     google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted> items = {};
 };
-/// Gives the rewards to the player and reports them to the client: the amounts in `result`, and level-ups and unlocked
-/// features in `events`. Also used for rewards without a battle.
+/// Awards the gains to the player, and reports them to the client: the amounts in `result`, and any level-ups and
+/// unlocked features in `events`. Also used for sweeps, which have no battle.
 void reward(const CallContext& context, const Gains& gains, qorv::pb::entity::game::battle_data::Result& result,
             qorv::pb::entity::game::event_data::EventList& events);
 

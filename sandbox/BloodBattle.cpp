@@ -1,4 +1,4 @@
-// The blood battle: three runs a day against a series of opponents. The opponents get stronger with each level of the
+// The blood battle: three runs a day against a series of opponents. The opponents get stronger with each level of a
 // run, and with the player's own level.
 #include "Contract/Game/Activity/BloodBattleAdditionChooseInput.pb.h"
 #include "Contract/Game/Activity/BloodBattleAdditionChooseOutput.pb.h"
@@ -27,14 +27,14 @@ constexpr unsigned kRuns = 3, kAdditionEvery = 3, kBonusEvery = 5;
 
 unsigned levelsUntil(unsigned level, unsigned every) { return every - (level - 1) % every; }
 
-/// Returns how many levels remain until the next reward. Each reward can be earned once a day, so this skips the
-/// rewards of earlier runs.
+/// Returns how many levels remain until the next reward. Each reward can only be earned once a day, so this skips the
+/// rewards from today's earlier runs.
 unsigned levelsUntilBonus(const Status& status) {
     const unsigned newest = std::max(status.current_level(), status.max_reached_level());
     return newest - status.current_level() + levelsUntil(newest, kBonusEvery);
 }
 
-/// Offers `count` attribute boosts, each for a number of stars. Most players can't afford the larger boosts.
+/// Offers `count` attribute boosts. The larger a boost, the more stars it costs.
 void offerAdditions(Status& status, int count) {
     constexpr common::StatusType kTargets[] = {common::ATTACK, common::DEFENSE, common::SPEED, common::INTELLIGENCE};
     status.clear_available_additions();
@@ -48,7 +48,7 @@ void offerAdditions(Status& status, int count) {
     }
 }
 
-/// Returns the opponent for this level. A higher difficulty means more and stronger heroes.
+/// Returns the opponent for this level of the run. At a higher difficulty, the opponent has more and stronger heroes.
 Bot opponentAt(const Player& player, unsigned level, common::DifficultyType difficulty) {
     const unsigned strength = common::EASY - difficulty;  // 0 (easy) to 2 (hard)
     const unsigned members = std::min(2 + strength + level / 4, 8u);
@@ -83,8 +83,8 @@ void beginRun(Status& status, unsigned run) {
     offerAdditions(status, status.yesterday_gained_stars() ? 2 : 0);
 }
 
-/// Returns the player's status for today. Players who enter the blood battle for the first time get some stars, as if
-/// they had fought on the previous day, unless this is their first day in the game.
+/// Returns the player's status for today. On their first visit, players receive some stars, as if they had fought on
+/// the previous day, unless this is their first day in the game.
 Status& statusOf(const CallContext& context) {
     constexpr unsigned kFirstStars = 8;
     BloodBattle& battle = *context.state->mutable_blood_battle();
@@ -220,7 +220,7 @@ void strengthen(Army& army, const Status& status) {
         }
 }
 
-/// Moves the player to the next level after a victory. The reward of a level can be earned once a day.
+/// Moves the player to the next level after a victory. The reward for a level can only be earned once a day.
 void climb(const CallContext& context, Status& status, common::DifficultyType difficulty, BloodBattleData& told) {
     const unsigned level = status.current_level(), stars = unsigned(common::EASY - difficulty) + 1;
     const bool isNew = level >= status.max_reached_level();

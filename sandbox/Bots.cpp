@@ -8,7 +8,7 @@ namespace sandbox {
 using qorv::pb::entity::game::config::ConfigMisc;
 
 const std::vector<Bot>& bots() {
-    // Hector is too strong for a beginner; Cassandra isn't.
+    // Beginners can defeat Cassandra, but not Hector.
     static const std::vector<Bot> all = {
         {kHectorId, "赫克托耳 || Hector", 12, 4, {1008, 1003, 1005}, 10},
         {kCassandraId, "卡珊德拉 || Cassandra", 2, 1, {1006, kGone}, 1},
@@ -48,7 +48,7 @@ const std::vector<Bot>& rivals() {
         for (unsigned place = 0; place < kRivals; ++place) {
             const auto& name = kNames[place % std::size(kNames)];
             const auto& origin = kOrigins[place / std::size(kNames)];
-            // The levels decrease from 100 to 1. Low levels are more frequent than high ones.
+            // The bots' levels decrease from 100 to 1. Low levels are more common than high ones.
             const unsigned height = kRivals - place, level = 1 + height * height * 99 / (kRivals * kRivals);
             const unsigned members = 1 + std::min(level / 5, 7u);
             std::vector<unsigned> heroes;

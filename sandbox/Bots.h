@@ -7,14 +7,14 @@
 
 namespace sandbox {
 
-/// Represents a deleted hero in a bot's team. The formation still contains the hero's ID.
+/// Entry in `Bot::heroClassIds` for a deleted hero, whose ID is still in the bot's formation.
 inline constexpr unsigned kGone = 0;
 
 struct Bot {
     unsigned playerId;
     std::string name;  // in the format "Chinese || English"
     unsigned level, vipLevel;
-    std::vector<unsigned> heroClassIds;  // in the order of the formation; its remaining slots are empty
+    std::vector<unsigned> heroClassIds;  // in formation order; any remaining slots are empty
     unsigned heroLevel;
 };
 
@@ -27,7 +27,7 @@ const std::vector<Bot>& rivals();
 const Bot* findBot(unsigned playerId);
 Player playerFor(const Bot& bot, const World& world);
 
-/// Returns the bot or real player with this ID.
+/// Returns the bot or real player with this ID, if there is one.
 std::optional<Player> findAnyPlayer(World& world, unsigned serverId, unsigned playerId);
 
 }  // namespace sandbox

@@ -1,4 +1,5 @@
-// The main campaign: battles, sweeps, additional attempts, and the cards that players can draw after a victory.
+// The main campaign: the battles and sweeps of its stages (called levels in the code), extra attempts, and the cards
+// that players can draw after a victory.
 #include "Contract/Game/BattleData/LevelBonusDrawInput.pb.h"
 #include "Contract/Game/BattleData/LevelBonusDrawOutput.pb.h"
 #include "Contract/Game/BattleData/LevelChallengeInput.pb.h"
@@ -48,7 +49,7 @@ Gains gainsOf(const Level::Information& row, bool isFirst, unsigned turn) {
 }
 
 Gains gainsOfSweeps(const CallContext& context, const Level::Information& row, unsigned count) {
-    const unsigned firstTurn = unsigned(context.world.now());  // selects the rewarded items, as after a battle
+    const unsigned firstTurn = unsigned(context.world.now());  // selects the awarded items, as after a battle
     Gains sum;
     for (unsigned turn = 0; turn < count; ++turn) {
         const Gains one = gainsOf(row, false, firstTurn + turn);
@@ -64,7 +65,7 @@ namespace {
 
 // --- Progress
 
-/// Creates the player's chapters, and unlocks all levels that the player's level allows.
+/// Creates the chapters for a new player, and unlocks all stages that the player's level allows.
 void begin(const Tables& tables, Player& player) {
     const auto* const campaign =
         find(tables.get<Campaign::All>().campaigns(), &Campaign::Information::campaign_class_id, kMainCampaign);
@@ -88,7 +89,7 @@ void getCampaign(CallContext& context, const CampaignGetInput& input, CampaignGe
 
 // --- Attempts
 
-/// Returns how many attempts are left today. All conditional levels share one daily limit.
+/// Returns how many attempts at this stage are left today. All conditional stages share one daily limit.
 unsigned triesLeft(const Player& player, const LevelRef& place) {
     if (place.row->conditional_type() != 0) return player.status().conditional_campaign_challenge_times_left();
     return place.row->challenge_threshold() - std::min(place.level->times(), place.row->challenge_threshold());
@@ -103,7 +104,7 @@ void useTries(Player& player, const LevelRef& place, unsigned count) {
         place.level->set_times(place.level->times() + count);
 }
 
-/// Charges the player for new attempts. The price increases with each reset on the same day.
+/// Charges the player for resetting the attempts at a stage. The price increases with each reset on the same day.
 bool payForReset(Player& player, const Tables& tables, const LevelRef& place) {
     if (place.row->conditional_type() != 0) return false;
     const auto* const rate = rangeFor(tables.get<ConfigMisc>().level_reset_fee_config(), place.level->reset_times());
@@ -115,8 +116,8 @@ bool payForReset(Player& player, const Tables& tables, const LevelRef& place) {
 
 void resetLevel(CallContext& context, const LevelResetInput& input, LevelResetOutput& output) {
     const LevelRef place = findLevel(*context.player, context.world.tables, input.data().level_class_id());
-    // All attempts may already be available: because a new day has begun, or because an earlier reset succeeded but its
-    // response was lost. In these cases, the reset succeeds without a charge.
+    // If all attempts are already available, the reset succeeds without a charge. This happens if a new day has begun,
+    // or if an earlier reset succeeded but its response was lost.
     const bool hasAll = place && place.row->conditional_type() == 0 && place.level->times() == 0;
     if (!hasAll && (!place || !payForReset(*context.player, context.world.tables, place)))
         return context.refuse(output, kNotPossible, "无法重置 || This can't be reset");
@@ -133,7 +134,7 @@ Looted card(LootedType type, unsigned classId, unsigned quantity) {
     return thing;
 }
 
-/// Returns a weapon for the first hero of the formation. In the next step of the tutorial, the player equips it.
+/// Returns a weapon for the first hero in the formation. The player equips it in the next step of the tutorial.
 Looted firstWeapon(Player& player, const Tables& tables) {
     const Hero* const hero = findHero(player, player.formation().queue(0));
     const auto* const row =
@@ -145,7 +146,8 @@ Looted firstWeapon(Player& player, const Tables& tables) {
     return card(ITEM, kCoin, 500);
 }
 
-/// Records a victory and unlocks the levels that depend on it. Adds an event if this also unlocks a new chapter.
+/// Records a victory in a stage, and unlocks the stages that depend on it. Adds an event if this also unlocks a new
+/// chapter.
 void passLevel(Player& player, const Tables& tables, const LevelRef& place, unsigned stars, EventList& events) {
     place.level->set_rating(std::max(place.level->rating(), stars));
     place.level->set_first_time_challenge(false);
@@ -191,7 +193,7 @@ void drawCard(CallContext& context, const LevelBonusDrawInput& input, LevelBonus
 
 // --- Battles and sweeps
 
-/// Fights the battle of a level. Charges the player for it, and gives the rewards after a victory.
+/// Charges the player for a stage's battle, computes the battle, and awards the rewards if the player wins.
 void fightAt(const CallContext& context, const LevelRef& place, bool usesDiamonds, LevelChallengeOutput& output) {
     Player& player = *context.player;
     const Tables& tables = context.world.tables;

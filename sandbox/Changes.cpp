@@ -18,7 +18,7 @@ using qorv::pb::entity::game::user_data::Player;
 
 namespace {
 
-/// A list of records in `Player`, with the change type and the field that report changes to these records.
+/// A list of records in `Player`, and the `Diff` type and field that report changes to it.
 struct Records {
     const char* path;
     Diff::Type type;
@@ -69,8 +69,8 @@ std::map<unsigned, const Message*> recordsAt(const Message& owner, const std::st
     return records;
 }
 
-/// Sets fields that have been cleared to their default values. Otherwise the client would keep the old values, because
-/// it ignores fields that a change omits.
+/// Sets cleared fields to their default values explicitly. The client ignores fields that are missing from a change, so
+/// it would otherwise keep their old values.
 void setTakenAway(const Message& before, Message& after) {
     std::vector<const FieldDescriptor*> had;
     before.GetReflection()->ListFields(before, &had);
@@ -78,8 +78,8 @@ void setTakenAway(const Message& before, Message& after) {
         if (!field->is_repeated() && !after.GetReflection()->HasField(after, field)) setDefault(after, field);
 }
 
-/// Fills in a change to a record of any type: the method, the record's key, and the record's new data. Depending on the
-/// type, the data is the whole record or only some of its numbers.
+/// Fills in a change to a record of any type: the method, the record's key and its new data. Depending on the type of
+/// the change, the data is the whole record or only some of its fields.
 void fill(Message& change, Diff::Method method, const Message* before, const Message* after) {
     const Message& record = after ? *after : *before;
     const auto* const reflection = change.GetReflection();
@@ -172,8 +172,8 @@ public:
         for (const auto& [key, record] : had)
             if (!has.contains(key)) fill(changeOf(which), Diff::REMOVE, record, nullptr);
     }
-    /// A new chapter is sent with all its levels. For an existing chapter, the client reads only the chapter's state
-    /// from the event, so each changed level gets an event of its own.
+    /// A new chapter is sent with all its stages (levels). For an existing chapter, the client reads only the chapter's
+    /// own state from the event, so each changed stage is sent in an event of its own.
     void compareCampaign(const Player& before, const Player& after) {
         const unsigned campaign = after.campaign().campaign_class_id();
         const auto had = recordsAt(before, "campaign.chapters");

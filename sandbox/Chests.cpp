@@ -17,9 +17,9 @@ using qorv::pb::entity::game::user_data::Item;
 namespace {
 
 constexpr unsigned kGoldenChest = 17014, kWoodenChest = 17017;
-constexpr unsigned kGoldenKey = 17010;  // the keys of the other chests have the following IDs
-// Item class whose rewards are the possible random finds in a golden chest. The lists for the other chests have the
-// following IDs.
+constexpr unsigned kGoldenKey = 17010;  // the next IDs are the keys for the other chests
+// Item class whose `rewards` are the possible random finds in a golden chest. The next IDs list the finds for the other
+// chests.
 constexpr unsigned kGoldenList = 17102;
 constexpr const char* kTooFew = "物品不足 || Not enough of this item";
 
@@ -29,11 +29,11 @@ const Item::Information* rowOf(const CallContext& context, unsigned itemClassId)
     return find(context.world.tables.get<Item::All>().items(), &Item::Information::item_class_id, itemClassId);
 }
 
-/// Adds random finds to the contents of the chests. More than half of the chests contain one. Items near the end of the
-/// list of finds are more common.
+/// Adds random finds to the contents of the chests, at most one for each chest. Finds near the end of the list are more
+/// common.
 void addFinds(const CallContext& context, unsigned chest, unsigned count,
               google::protobuf::RepeatedPtrField<Looted>& held) {
-    constexpr double kFull = 60;  // percent of the chests that contain a random find
+    constexpr double kFull = 60;  // percentage of chests that contain a random find
     const auto* const list = rowOf(context, kGoldenList + (chest - kGoldenChest));
     for (unsigned one = 0; list && one < count; ++one) {
         const double luck = double(context.world.rollPercent()) / kFull;
@@ -50,7 +50,7 @@ std::string keyIsMissing(const CallContext& context, unsigned chest) {
                               " for each chest. The shop sells them");
 }
 
-/// Removes `count` items of this kind from the player, and gives the player their contents.
+/// Opens `count` items of this kind: takes them from the player, and gives the player their contents.
 template <class Output>
 void unpack(const CallContext& context, const Item::Information& row, unsigned count, Output& output) {
     Player& player = *context.player;

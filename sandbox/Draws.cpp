@@ -1,4 +1,4 @@
-// Hero draws. Players pay for them with diamonds or items, and get some for free at certain intervals.
+// Recruits random heroes. Players pay for a draw with diamonds or an item. Some draws are free.
 #include <random>
 
 #include "Contract/Game/Server/BarPolicyInput.pb.h"
@@ -26,7 +26,7 @@ struct DrawTerms {
     HeroDrawType type;
     unsigned cost;
     unsigned freeADay;
-    unsigned wait;  // seconds from one free draw to the next
+    unsigned wait;  // seconds between free draws
     Quality worst, best;
 };
 constexpr unsigned kHour = 60 * 60;
@@ -98,7 +98,7 @@ bool pay(const CallContext& context, const DrawTerms& terms) {
 
 // --- Drawn heroes
 
-/// Gives the player a random hero, or souls of that hero if the player already owns the hero.
+/// Gives the player a random hero. If the player already owns this hero, gives souls of the hero instead.
 Looted drawOne(const CallContext& context, const std::vector<const HeroRow*>& heroes) {
     HeroDraws& draws = *context.state->mutable_hero_draws();
     draws.set_count(draws.count() + 1);
@@ -123,8 +123,8 @@ void draw(const CallContext& context, const DrawTerms& terms, HeroDrawNewOutputD
     for (int card = 0; card < cards; ++card) *output.add_items() = drawOne(context, heroes);
 }
 
-/// Handles the tutorial's free draw, which is available once. It prefers heroes that the player doesn't own, because in
-/// the next step the player adds the new hero to the formation.
+/// Handles the tutorial's free draw, which each player can make once. Prefers heroes that the player doesn't own yet,
+/// because the next step of the tutorial is to add the new hero to the formation.
 void drawFirst(CallContext& context, HeroDrawNewOutput& output) {
     HeroDraws& draws = *context.state->mutable_hero_draws();
     if (draws.is_taught()) return context.refuse(output, kNotPossible, "这次召集已经用过 || Already used");

@@ -15,8 +15,8 @@ using qorv::pb::entity::game::config::ConfigMisc;
 
 namespace {
 
-/// Returns the price in diamonds of the missing morale and arena challenge. It must match the price that the client has
-/// shown to the player.
+/// Returns how many diamonds it costs to replace the missing morale and arena challenge. This must match the price that
+/// the client has shown to the player.
 unsigned priceOfMissing(const Player::Status& status, const Tables& tables) {
     unsigned price = status.arena_left_challenge_times() == 0 ? priceOf(tables, kChallengeToken) : 0;
     if (status.morale() != 0) return price;
@@ -24,8 +24,8 @@ unsigned priceOfMissing(const Player::Status& status, const Tables& tables) {
     return price + (rate ? rate->fee() : 1) * priceOf(tables, kDrum);
 }
 
-/// Takes one point of morale and one arena challenge. If either is missing, the player can pay diamonds instead.
-/// Returns false if the player hasn't agreed to pay, or can't.
+/// Charges the player one point of morale and one arena challenge. If either has run out, the player can pay diamonds
+/// instead. Returns false if the player hasn't agreed to pay diamonds, or doesn't have enough.
 bool payForFight(const CallContext& context, bool usesDiamonds) {
     auto& status = *context.player->mutable_status();
     const bool isReady = status.morale() != 0 && status.arena_left_challenge_times() != 0;
@@ -36,12 +36,12 @@ bool payForFight(const CallContext& context, bool usesDiamonds) {
     return true;
 }
 
-/// Fights a battle with the current time as the random seed, so that repeated battles differ.
+/// Computes a battle with the current time as the random seed, so that repeated battles differ.
 Replay fightAgainst(const CallContext& context, const Player& opponent) {
     return duel(*context.player, opponent, context.world.tables, unsigned(context.world.now()));
 }
 
-/// Returns the rewards of a battle. The loser only gets hero experience.
+/// Returns the player's rewards for a battle. A defeat only earns hero experience.
 Gains gainsOf(const Result& result, unsigned opponentLevel) {
     if (result.title() < Result::VICTORY_S) return {.heroExperience = 5 + opponentLevel};
     return {.coins = 100 + 20 * opponentLevel, .experience = 10, .heroExperience = 20 + 5 * opponentLevel};

@@ -1,4 +1,4 @@
-// Equipment upgrades: the forge, which raises levels and heats up with each use, and refinement, which adds stars.
+// Equipment upgrades. The forge raises levels, and heats up with each use. Refinement adds stars.
 #include "Contract/Game/UserData/EquipmentRefineInput.pb.h"
 #include "Contract/Game/UserData/EquipmentRefineOutput.pb.h"
 #include "Contract/Game/UserData/EquipmentUpgradeInput.pb.h"
@@ -26,7 +26,7 @@ namespace {
 
 constexpr auto kNoSuchPiece = "没有这件装备 || You don't own this item";
 
-// --- Attributes of equipment
+// --- Equipment attributes
 
 struct Attribute {
     common::StatusType type;
@@ -56,8 +56,8 @@ const EquipmentRefine::Information* starOf(const Tables& tables, const Equipment
     return nullptr;
 }
 
-/// Adds the bonus of a complete equipment set to the attributes of one of its pieces, so that the client can display
-/// it. The hero gets this bonus separately, once for the whole set.
+/// Adds the bonus for a complete equipment set to the attributes of one of its pieces, so that the client can display
+/// it. The hero receives this bonus separately, once for the whole set.
 void addShareOfSuit(Modifier& to, const Tables& tables, const Equipment::Information& row) {
     const auto* const suit =
         find(tables.get<Equipment::All>().suits(), &Equipment::Suit::suit_class_id, row.suit_class_id());
@@ -67,8 +67,8 @@ void addShareOfSuit(Modifier& to, const Tables& tables, const Equipment::Informa
             (to.*each.setValue)((to.*each.value)() + (suit->modifier().*each.value)());
 }
 
-/// Returns the attributes of a piece at its current level. The initial attributes grow with each level above 1.
-/// Attributes that only the refinement stars add grow from level 1 on.
+/// Returns a piece's attributes at its current level. Initial attributes grow with each level above 1. Attributes that
+/// come only from refinement stars grow with every level, including the first.
 Modifier modifierOf(const Tables& tables, const Equipment& piece, const Equipment::Information& row) {
     const auto* const star = piece.refine_level() != 0 ? starOf(tables, row, piece.refine_level()) : nullptr;
     Modifier modifier = row.initial_modifier();
@@ -103,7 +103,7 @@ Hero* wearerOf(Player& player, unsigned equipmentId) {
     return nullptr;
 }
 
-/// Updates the attributes of a piece. Adds each change to `result`, and returns the differences.
+/// Recalculates the attributes of a piece. Adds each change to `result`, and returns the differences.
 template <class Result>
 Modifier renew(const Tables& tables, const Piece& piece, Result& result) {
     const Modifier before = piece.record->modifier(), after = modifierOf(tables, *piece.record, *piece.row);
@@ -164,8 +164,8 @@ unsigned priceOf(const Tables& tables, const Piece& piece) {
     return 0;
 }
 
-/// Charges the player for an upgrade. If the price is at least `kWorth` coins, a whetstone reduces it by this amount.
-/// The player still needs enough coins for the full price.
+/// Charges the player for an upgrade. If the price is at least `kWorth` coins, one whetstone is used up and reduces it
+/// by this amount. The player still needs enough coins for the full price.
 bool pay(Player& player, unsigned price) {
     constexpr unsigned kWhetstone = 17044, kWorth = 400;
     if (countItems(player, kCoin) < price) return false;
@@ -213,7 +213,7 @@ void refreshFormation(CallContext& context, const FormationRefreshInput&, Format
 // --- Refinement stars
 
 void refine(CallContext& context, const EquipmentRefineInput& input, EquipmentRefineOutput& output) {
-    static constexpr unsigned kLevels[] = {0, 30, 60};  // player level that each star requires
+    static constexpr unsigned kLevels[] = {0, 30, 60};  // player level required for each star
     const Tables& tables = context.world.tables;
     Player& player = *context.player;
     const Piece piece = pieceOf(context, input.data().equipment_id());

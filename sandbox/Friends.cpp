@@ -21,7 +21,8 @@ using qorv::pb::entity::game::friendship::Fellow;
 
 namespace {
 
-/// Returns the data of another player. The ID of a friendship is the ID of the other player.
+/// Returns another player's entry in a list of friends, enemies or search results. A friendship has the same ID as the
+/// other player.
 Fellow fellowFrom(const Player::Status& player, Fellow::Status status) {
     Fellow fellow;
     fellow.set_friendship_id(player.player_id());
@@ -34,7 +35,8 @@ Fellow fellowFrom(const Player::Status& player, Fellow::Status status) {
     return fellow;
 }
 
-/// Returns the status of a friendship. Most bots accept an invitation after a short delay.
+/// Returns the status of the player's friendship with another player. Most bots accept an invitation after a short
+/// delay.
 Fellow::Status statusOf(const CallContext& context, unsigned playerId) {
     constexpr std::int64_t kThinking = 20;  // seconds until a bot accepts an invitation
     const auto* const asked = find(context.state->friends(), &Friendship::player_id, playerId);
@@ -104,7 +106,7 @@ Message* findFriendRequest(PlayerState& state, unsigned id) {
 }
 
 /// Handles the player's answer to a friend request. The client may answer the same request more than once: if the first
-/// response was lost, or if an older version of the server has stored the request as several mails.
+/// response was lost, or if an older version of the server stored the request as several mails.
 void answerFriend(CallContext& context, const FriendshipEstablishInput& input, FriendshipEstablishOutput& output) {
     const bool agrees = input.data().agree();
     Message* const request = context.state ? findFriendRequest(*context.state, input.data().friendship_id()) : nullptr;

@@ -1,4 +1,4 @@
-// Gives the rewards of battles, and reports the same amounts to the client.
+// Gives players their battle rewards, and reports the same amounts to the client.
 #include "sandbox/Battles.h"
 #include "sandbox/Growth.h"
 #include "sandbox/World.h"

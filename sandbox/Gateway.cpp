@@ -45,7 +45,8 @@ void retrieve(CallContext& context, const RetrieveInput& input, RetrieveOutput& 
 
 void logIn(CallContext& context, const LoginInput& input, LoginOutput& output) {
     Account* account = context.world.findAccount(input.user().user_name());
-    // The user name may be that of the channel account. In this case, only the ID identifies the account.
+    // The request may contain the user name of a channel SDK account, which the gateway doesn't store. In this case,
+    // only the user ID identifies the account.
     if (!account) account = context.world.findAccount(input.user().user_id());
     if (!account) return context.refuse(output, kUnknownAccount, "账号不存在 || Account not found");
     if (account->data().password() != input.user().password())

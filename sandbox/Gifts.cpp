@@ -1,4 +1,4 @@
-// Daily gifts: wine every two hours, and rewards for sacrifices.
+// Daily gifts: holy wine every two hours, and rewards for sacrifices.
 #include "Contract/Game/Activity/HolyWineDrinkInput.pb.h"
 #include "Contract/Game/Activity/HolyWineDrinkOutput.pb.h"
 #include "Contract/Game/Activity/SoulSacrificeInput.pb.h"
@@ -19,7 +19,7 @@ using qorv::pb::entity::game::user_data::HeroSoul;
 
 namespace {
 
-constexpr unsigned kCupLasts = 2;  // hours during which a cup of wine is available
+constexpr unsigned kCupLasts = 2;  // hours for which a cup of wine is available
 constexpr unsigned kCups = 24 / kCupLasts;
 constexpr unsigned kEnergy = 30;
 
@@ -47,7 +47,7 @@ bool isDrunk(const Gifts& gifts, unsigned hour) {
     return std::find(gifts.drunk().begin(), gifts.drunk().end(), hour) != gifts.drunk().end();
 }
 
-/// Returns the hour from which the current cup of wine has been available.
+/// Returns the hour at which the current cup of wine became available.
 unsigned hourOfCup(const CallContext& context) { return dateOf(context.world.now()).hour() / kCupLasts * kCupLasts; }
 
 void drink(CallContext& context, const HolyWineDrinkInput&, HolyWineDrinkOutput& output) {

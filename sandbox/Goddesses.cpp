@@ -30,8 +30,8 @@ Favour& favourOf(const CallContext& context, int option) {
     return favour;
 }
 
-/// Starts a new week on Mondays. The player's hearts from the previous week are kept for that week's ranking, and the
-/// new week starts at 0.
+/// Starts a new week on Mondays. Keeps the player's hearts from the previous week for that week's ranking, and starts
+/// counting from 0 again.
 void beginWeek(const CallContext& context) {
     PlayerState& state = *context.state;
     constexpr int kFirstDay = 3;  // day 0, 1970-01-01, was a Thursday
@@ -49,7 +49,7 @@ unsigned intimacyFor(const GoldenAppleConfig& config, int option) {
                               : config.aphrodite_intimacy();
 }
 
-/// Returns the intimacy that a hero's soul is worth. It depends on the hero's quality.
+/// Returns how much intimacy one soul of this hero earns. It depends on the hero's quality.
 unsigned worthOf(const Tables& tables, unsigned heroClassId) {
     const auto& config = tables.get<ConfigMisc>().golden_apple_config();
     const unsigned worth[] = {0,
@@ -105,7 +105,7 @@ void drawGift(CallContext& context, const GoldenAppleLotteryInput& input, Golden
     *output.mutable_data()->mutable_golden_apple_activity() = goldenAppleOf(context);
 }
 
-/// Ranks the players by their hearts. Last week's ranking omits the player if they had no hearts.
+/// Ranks the players by hearts. Last week's ranking omits the current player if they had no hearts.
 void listHearts(CallContext& context, const GoldenAppleRankInput& input, GoldenAppleRankOutput& output) {
     constexpr unsigned kPlaces = 12;
     const bool isLastWeek = input.data().is_last_week();

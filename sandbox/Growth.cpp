@@ -45,7 +45,7 @@ void openFeatures(Player& player, const Tables& tables, unsigned level, EventLis
     }
 }
 
-/// Adds a single event for all levels that the player has gained at once, with the sum of their rewards.
+/// Reports all levels that the player has gained at once in a single event, with the sum of their rewards.
 void celebrate(Player& player, const Tables& tables, unsigned levelBefore, EventList& events) {
     const auto& status = player.status();
     unsigned coins = 0;

@@ -8,10 +8,10 @@ namespace sandbox {
 
 class Tables;
 
-/// Gives the package for the player's current level, if there is one. The player opens it in the activity hub.
+/// Gives the player the gift package for their current level, if there is one. The player opens it in the activity hub.
 void giveLevelPackage(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
 
-/// Gives experience to the player. Level-ups and the features that they unlock are added to the response's events.
+/// Gives experience to the player. Adds any level-ups, and the features that they unlock, to `events`.
 void giveExperience(qorv::pb::entity::game::user_data::Player& player, const Tables& tables, unsigned experience,
                     qorv::pb::entity::game::event_data::EventList& events);
 /// Whether the player's level has unlocked this feature (a `Feature`).
@@ -25,7 +25,7 @@ unsigned heroLevelAllowed(const qorv::pb::entity::game::user_data::Player& playe
 qorv::pb::entity::game::battle_data::Result::HeroExperience giveHeroExperience(
     const qorv::pb::entity::game::user_data::Player& player, qorv::pb::entity::game::user_data::Hero& hero,
     const Tables& tables, std::uint64_t experience);
-/// Returns the total experience that the hero has ever gained, including that of earlier levels.
+/// Returns all experience that the hero has gained since level 1.
 std::uint64_t totalExperience(const qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables);
 /// Raises a hero to this level, and increases the attributes accordingly. Requires no experience.
 void raiseHero(qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables, unsigned level);
@@ -35,10 +35,10 @@ void raiseEquipment(qorv::pb::entity::game::user_data::Equipment& piece, const T
 qorv::pb::entity::game::user_data::Skill skillAt(const qorv::pb::entity::game::user_data::Skill_Information& row,
                                                  unsigned level);
 void raiseSkill(qorv::pb::entity::game::user_data::Skill& skill, const Tables& tables, unsigned level);
-/// Prepares the tutorial about skill upgrades, which needs two skills, one of them unused. Gives the player any skills
-/// that are missing.
+/// Prepares the tutorial for skill upgrades, which needs two skills, at least one of them unequipped. Gives the player
+/// any skills that are missing.
 void giveSkillsToRaise(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
-/// Adds the attribute bonus of equipment or a skill to a hero. If `times` is -1, removes it again.
+/// Adds the attribute bonus of a piece of equipment or a skill to a hero. Removes it if `times` is -1.
 void addModifier(qorv::pb::entity::game::user_data::Hero& hero, const qorv::pb::entity::common::Status& modifier,
                  int times);
 /// Adds the bonuses of the player's soul stars to a new hero.

@@ -42,8 +42,8 @@ const HeroUpgrade::Upgrade* growthRow(const Hero& hero, const Tables& tables) {
     return growth ? find(growth->upgrade(), &HeroUpgrade::Upgrade::level, hero.level()) : nullptr;
 }
 
-/// Returns how much experience the hero needs to get from the current level to the next one, or 0 at the end of the
-/// table.
+/// Returns how much experience it takes to get from the hero's current level to the next one, or 0 at the end of the
+/// growth table.
 std::uint64_t experienceNeeded(const Hero& hero, const Tables& tables) {
     const auto* const level = growthRow(hero, tables);
     return level ? level->level_experience() : 0;
@@ -115,7 +115,7 @@ Result::HeroExperience giveHeroExperience(const Player& player, Hero& hero, cons
         hero.set_experience(0);
         raiseHero(hero, tables, hero.level() + 1);
     }
-    // At the highest level, experience stops one point before the next level, until the player's own level allows more.
+    // At the highest level that the player's own level allows, experience stops one point before the next level.
     const std::uint64_t gained = std::min(left, missing() == 0 ? 0 : missing() - 1);
     hero.set_experience(hero.experience() + gained);
 

@@ -9,7 +9,7 @@ using namespace qorv::pb::entity::game::user_data;
 
 namespace {
 
-/// Adds `count` to the player's stack of this class. Creates the stack if there is none.
+/// Adds `count` to the player's stack with this class ID. Creates the stack if there is none.
 template <class Stacks, class Stack>
 void addToStack(Stacks& stacks, unsigned (Stack::*classId)() const, void (Stack::*setClassId)(unsigned), unsigned id,
                 unsigned count) {

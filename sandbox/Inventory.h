@@ -41,11 +41,11 @@ qorv::pb::entity::game::user_data::Skill* findSkill(Player& player, unsigned ski
 
 unsigned countItems(const Player& player, unsigned itemClassId);
 void giveItems(Player& player, unsigned itemClassId, unsigned count);
-/// Returns false and takes nothing if the player has fewer than `count`.
+/// Takes items from the player. Returns false and takes nothing if the player has fewer than `count`.
 [[nodiscard]] bool takeItems(Player& player, unsigned itemClassId, std::uint64_t count);
 
 void giveSouls(Player& player, unsigned heroClassId, unsigned count);
-/// Gives fragments of a piece of equipment. With enough of them, the player can assemble the piece.
+/// Gives the player fragments of a piece of equipment. With enough of them, the player can assemble the piece.
 void giveFragments(Player& player, unsigned equipmentClassId, unsigned count);
 
 template <class Records, class Condition>
@@ -70,14 +70,14 @@ template <class Stacks, class Stack>
 }
 
 /// Adds loot to a list. Equal items are merged into one entry with the total quantity. Heroes, equipment and skills
-/// always get entries of their own, because each of them has its own ID.
+/// always have entries of their own, because each of them has its own ID.
 void addUp(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>& heaps,
            const qorv::pb::entity::common::Looted& thing);
 /// Gives a reward of any type to the player. Returns the reward as sent to the client: for a hero, a piece of equipment
 /// or a skill, it includes the new ID.
 qorv::pb::entity::common::Looted give(Player& player, const Tables& tables, qorv::pb::entity::common::Looted reward);
 
-/// Gives the player a new hero of level 1, including the hero's talent skill.
+/// Gives the player a new hero at level 1, together with the hero's talent skill.
 qorv::pb::entity::game::user_data::Hero& giveHero(Player& player, const Tables& tables, unsigned heroClassId);
 /// Removes a hero. The hero's equipment is taken off first and stays with the player.
 void takeHero(Player& player, const Tables& tables, unsigned heroId);

@@ -7,11 +7,11 @@
 namespace sandbox {
 
 bool isOnLadder(const CallContext& context, unsigned playerId);
-/// Called after a victory over `playerId`. The winner takes that player's rank if it is better than their own.
+/// Called after a victory over `playerId`. If that player has a better rank than the winner, the two swap ranks.
 void climbOver(const CallContext& context, unsigned playerId);
 
-/// Called at the start of a new day. Gives the player the reward package for their arena rank. Low ranks and players
-/// who have never visited the arena don't get one.
+/// Called at the start of a new day. Gives the player the reward package for their arena rank. Players ranked below
+/// 1000, and players who have never visited the arena, don't receive one.
 void payRank(const CallContext& context);
 
 }  // namespace sandbox

@@ -1,4 +1,4 @@
-// Levels of the main campaign, and the player's progress in them.
+// Stages of the main campaign (called levels in the code), and the player's progress in them.
 #pragma once
 #include <vector>
 
@@ -9,36 +9,36 @@
 namespace sandbox {
 
 inline constexpr unsigned kMainCampaign = 20001;
-inline constexpr unsigned kFirstLevel = 21001, kSecondLevel = 21002;  // the tutorial leads new players through them
+inline constexpr unsigned kFirstLevel = 21001, kSecondLevel = 21002;  // new players fight these two in the tutorial
 
-/// A campaign level: its rows in the tables, and the player's progress in it.
+/// A campaign stage: its rows in the tables, and the player's progress in it.
 struct LevelRef {
     const qorv::pb::entity::game::campaign_data::Chapter::Information* chapterRow = nullptr;
     const qorv::pb::entity::game::campaign_data::Level::Information* row = nullptr;
     qorv::pb::entity::game::campaign_data::Chapter* chapter = nullptr;
-    qorv::pb::entity::game::campaign_data::Level* level = nullptr;  // null while the level is locked
+    qorv::pb::entity::game::campaign_data::Level* level = nullptr;  // null while the stage is locked
 
     explicit operator bool() const { return row && level; }
 };
 LevelRef findLevel(Player& player, const Tables& tables, unsigned levelClassId);
 
 bool isWon(const Player& player, unsigned levelClassId);
-/// Returns the levels that a victory in this one unlocks: the next level, and possibly a conditional level.
+/// Returns the stages that a victory in this one unlocks: the next stage, and possibly a conditional stage.
 std::vector<unsigned> levelsAfter(const Tables& tables, unsigned levelClassId);
-/// Unlocks a level. Returns whether this has also unlocked its chapter.
+/// Unlocks a stage. Returns whether this has also unlocked its chapter.
 bool openLevel(Player& player, const Tables& tables, unsigned levelClassId);
 
-// --- Costs and rewards of levels, for all campaigns
+// --- Costs and rewards of stages, for all campaigns
 
-inline constexpr unsigned kAllStars = 3;  // a level can only be swept after a victory with all stars
+inline constexpr unsigned kAllStars = 3;  // a stage can only be swept after a victory with all stars
 
 bool takeEnergy(Player& player, unsigned energy);
-/// Returns the rewards of a victory. The first victory in a level awards everything. Later victories award no diamonds
-/// and only one of the level's items, which `turn` selects.
+/// Returns the rewards for winning a stage. The first victory awards everything. Later victories award no diamonds, and
+/// only one of the stage's items, which `turn` selects.
 Gains gainsOf(const qorv::pb::entity::game::campaign_data::Level_Information& row, bool isFirst, unsigned turn);
 Gains gainsOfSweeps(const CallContext& context, const qorv::pb::entity::game::campaign_data::Level_Information& row,
                     unsigned count);
-/// Sweeps a level: gives the rewards of `count` victories without a battle, and reports them in the response.
+/// Sweeps a stage: awards the player `count` victories without a battle, and adds the rewards to the response.
 template <class Output>
 void sweep(const CallContext& context, const qorv::pb::entity::game::campaign_data::Level_Information& row,
            unsigned count, Output& output) {

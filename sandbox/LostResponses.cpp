@@ -14,8 +14,8 @@ const StoredResponse* findResponse(const CallContext& context) {
 }
 
 void storeResponse(CallContext& context, const MessageLite& output) {
-    // Keep several responses, not only the last one. The client sends one request at a time, but the player may retry
-    // an older request later.
+    // Keep several responses, not only the last one. The client sends one request at a time, but the player may still
+    // retry an earlier one.
     constexpr int kMost = 10;
     if (context.idempotencyKey.empty() || !context.account) return;
     auto& responses = *context.account->mutable_responses();

@@ -1,5 +1,5 @@
-// Compensates for lost responses. A repeated request gets the original response again, and every response includes the
-// changes to the player's data that the client has missed.
+// Compensates for lost responses. A repeated request receives the original response again, and every response includes
+// the changes to the player's data that the client has missed.
 #pragma once
 #include <string>
 
@@ -7,12 +7,12 @@
 
 namespace sandbox {
 
-/// Returns the stored response to an earlier request with the session's idempotency key. Null if there is none.
-/// Refusals aren't stored, so a refused request is handled again.
+/// Returns the stored response to an earlier request with the same idempotency key. Null if there is none. Refusals
+/// aren't stored, so a refused request is handled again.
 const StoredResponse* findResponse(const CallContext& context);
 void storeResponse(CallContext& context, const google::protobuf::MessageLite& output);
 
-/// Deletes the stored player states that are older than the version that the client already has, according to the
+/// Deletes the stored player states that the client no longer needs: those that are older than the version in its
 /// request.
 void deleteOldStates(const CallContext& context);
 /// Adds the changes to the player's data to the response's events: those of this request, and those that the client has

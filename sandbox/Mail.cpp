@@ -1,4 +1,4 @@
-// Mail: the first mails for a new player, packages in mails, and messages between players.
+// Mail: the first mails for a new player, packages attached to mails, and messages between players.
 #include "Contract/Game/UserData/MessageGetInput.pb.h"
 #include "Contract/Game/UserData/MessageGetOutput.pb.h"
 #include "Contract/Game/UserData/MessageSendInput.pb.h"
@@ -19,7 +19,7 @@ using namespace qorv::pb::contract::game::user_data;
 
 namespace {
 
-constexpr unsigned kAnyText = 1;  // a message template that consists of a single parameter
+constexpr unsigned kAnyText = 1;  // ID of a message template that consists of a single parameter
 
 struct Sender {
     const char* name;
@@ -46,7 +46,7 @@ struct Letter {
     unsigned unknownId = 0;
     bool hasBattle = false;  // whether the mail reports an attack by the sender
 };
-/// One mail of each kind, so that new players can try them all. The client shows the last one at the top.
+/// New players receive one mail of each kind, so that they can try them all. The client shows the last one at the top.
 const Letter kLetters[] = {
     {SYSTEM, ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}, 0, true},
     {SYSTEM, REVENGE_REQUEST, kCassandra, 5, {{"{player}", kCassandra.name}}, 0, true},
@@ -108,7 +108,7 @@ void fetch(CallContext& context, const MessageGetInput& input, MessageGetOutput&
     }
 }
 
-/// Returns the mail that contains the package. Null if there is none. Prefers a mail whose package hasn't been opened
+/// Returns the mail that contains this package. Null if there is none. Prefers mails whose package hasn't been opened
 /// yet.
 Message* findPackage(PlayerState& state, unsigned id) {
     Message* opened = nullptr;
@@ -122,7 +122,7 @@ Message* findPackage(PlayerState& state, unsigned id) {
     return opened;
 }
 
-/// Returns what the player receives. A chest stays closed, and comes with its key.
+/// Returns the items that the player receives from a package. A chest stays closed, and comes with its key.
 google::protobuf::RepeatedPtrField<Looted> contentsOf(const Item::Information& package) {
     constexpr unsigned kGoldenKey = 17010;
     if (package.item_class_id() != kGoldenChest) return package.rewards();
@@ -195,7 +195,8 @@ std::string battleOfMail(World& world, const std::string& fileName) {
         for (const PlayerState& to : account.players()) {
             const auto* const saved = find(to.battles(), &SavedBattle::file_name, fileName);
             if (saved) return saved->replay();
-            // Older mails have no saved battle. It is computed from the present teams.
+            // Older versions didn't save the battles that mails report. Compute the battle from the current teams
+            // instead.
             const Message* const mail = find(to.mails(), &Message::fight_replay_url, fileName);
             const auto attacker = mail ? findAnyPlayer(world, to.server_id(), mail->unknown_id()) : std::nullopt;
             if (attacker) return qorv::pb::serialize(duel(*attacker, to.player(), world.tables, mail->message_id()));

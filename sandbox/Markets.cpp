@@ -1,4 +1,4 @@
-// The markets of the activity hub, which sell all kinds of goods for several currencies. Goods that the player has
+// The markets in the activity hub, which sell all kinds of goods in several currencies. Goods that the player has
 // bought are sold out until the market restocks.
 #include "Contract/Game/Market/MarketInfoInput.pb.h"
 #include "Contract/Game/Market/MarketInfoOutput.pb.h"
@@ -148,8 +148,8 @@ const Goods& goodsOf(const Place& place, const Stall& stall) {
     return place.goods[stall.resets() % place.goods.size()];
 }
 
-/// Returns the product ID of the first product in the market; the others have the following IDs. Each list of goods has
-/// its own range of IDs, so a client that still shows an older list can't buy the wrong product.
+/// Returns the product ID of the first product in the market; the IDs of the others follow. Each list of goods has its
+/// own range of IDs, so a client that still shows an older list can't buy the wrong product.
 unsigned firstProductId(const Place& place, const Stall& stall) {
     constexpr unsigned kMaxLists = 10, kMaxGoods = 100;
     const unsigned list = unsigned(stall.resets() % place.goods.size());
@@ -166,7 +166,7 @@ unsigned purseFor(CurrencyType currency) {
     return kPurses[currency];
 }
 
-// --- Names and pictures of the goods
+// --- Product names and pictures
 
 template <class Row>
 void describe(const Row* row, MarketProduct& product) {
@@ -256,7 +256,7 @@ void enter(CallContext& context, const MarketInfoInput& input, MarketInfoOutput&
     const auto* const place = visit(context, int(input.data().activity_id() - kFirstActivity) + NormalMarket, output);
     if (!place) return;
     stallOf(context, place->type).set_is_seen(true);
-    context.idempotencyKey.clear();  // the goods may have changed since the first request
+    context.idempotencyKey.clear();  // a retry must run this again, because the goods may have changed
     tell(context, *place, output);
 }
 

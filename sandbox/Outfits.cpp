@@ -45,7 +45,7 @@ const Equipment::Suit* suitOf(Player& player, const Hero& hero, const Tables& ta
     return nullptr;
 }
 
-/// Adds or removes the bonus that a hero gets from a complete equipment set: attributes and a skill.
+/// If the hero wears a complete equipment set, adds or removes its bonus: attributes and a skill.
 void setSuitActive(Player& player, Hero& hero, const Tables& tables, bool isActive) {
     const Equipment::Suit* const suit = suitOf(player, hero, tables);
     if (!suit) return;

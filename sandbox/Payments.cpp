@@ -1,4 +1,4 @@
-// Top-ups: lists the offers, and credits paid orders.
+// Top-ups: lists the products that players can buy, and credits paid orders.
 #include "sandbox/Payments.h"
 
 #include <google/protobuf/text_format.h>
@@ -57,8 +57,8 @@ unsigned vipLevelFor(const Tables& tables, unsigned chargedDiamonds) {
     return level;
 }
 
-/// Returns noon of the day that is `days` days after `seconds`. Uses calendar dates, because a day on which the clocks
-/// change doesn't have 24 hours.
+/// Returns noon of the day that is `days` days after the given time. Uses calendar dates, because a day on which the
+/// clocks change doesn't have 24 hours.
 std::int64_t afterDays(std::int64_t seconds, int days) {
     const std::time_t time = seconds;
     std::tm parts{};
@@ -106,7 +106,7 @@ OrderStat settle(const CallContext& context, const std::string& orderId) {
     return SUCCESS;
 }
 
-/// Returns the player's paid orders that the client may not have seen as completed. Some haven't been credited yet,
+/// Returns the player's paid orders whose completion the client may not have seen. Some haven't been credited yet,
 /// because the game was closed too early. Others have been credited since the last login, but the response may have
 /// been lost.
 std::vector<std::string> unansweredOrders(const CallContext& context) {
@@ -167,7 +167,7 @@ bool handlePaymentNotification(World& world, const std::string& order) {
 void creditOrders(const CallContext& context, const DataSyncInputData& asked, DataSyncOutputData& result) {
     std::vector<std::string> orders;
     for (const SyncOrderInfo& order : asked.order_info_list()) orders.push_back(order.order_id());
-    // The client's first request after it starts contains no order IDs. In this case, look up the player's orders.
+    // After it starts, the client sends its first request without order IDs. In this case, look up the player's orders.
     if (orders.empty()) orders = unansweredOrders(context);
     for (const std::string& orderId : orders) {
         OrderInfo& told = *result.add_order_info();

@@ -1,4 +1,4 @@
-// Payment notifications, and the monthly card. Players buy the card as a top-up, and collect its daily diamonds in the
+// Payment notifications, and the monthly card. Players buy the card as a top-up, and claim its daily diamonds in the
 // activity hub.
 #pragma once
 #include "Entity/Game/ShopData/ChargeOptionsData.pb.h"
@@ -10,7 +10,7 @@ namespace sandbox {
 /// values. Returns false if the notification can't be parsed.
 bool handlePaymentNotification(World& world, const std::string& order);
 
-/// Returns the offer for the monthly card, including the number of days for which the player's card is still valid.
+/// Returns the payment option for the monthly card, including the number of days left on the player's current card.
 qorv::pb::entity::game::shop_data::ChargeOptionsOutputData::Information monthlyCardFor(const CallContext& context);
 
 }  // namespace sandbox

@@ -1,5 +1,5 @@
-// Daily quests. The player's normal requests count towards them. Completed quests award points, and with enough points
-// the player can open treasure boxes.
+// Daily quests. The player's normal requests count towards them. Completed quests award points, and players with enough
+// points can open treasure chests.
 #include "Contract/Game/UserData/DailyTaskBonusGetInput.pb.h"
 #include "Contract/Game/UserData/DailyTaskBonusGetOutput.pb.h"
 #include "Contract/Game/UserData/DailyTaskInput.pb.h"
@@ -48,7 +48,7 @@ bool isOpened(const DailyQuests& quests, unsigned points) {
     return std::find(opened.begin(), opened.end(), points) != opened.end();
 }
 
-/// Returns the player's progress in each quest, the points earned, and the state of the treasure boxes.
+/// Returns the player's progress in each quest, the points earned, and the state of the treasure chests.
 DailyTaskOutputData progress(const CallContext& context) {
     const DailyQuests& quests = questsOfToday(context);
     DailyTaskOutputData result;
@@ -71,7 +71,7 @@ DailyTaskOutputData progress(const CallContext& context) {
     return result;
 }
 
-/// Updates the number of treasure boxes that the player can open. The town displays it.
+/// Updates the number of treasure chests that the player can open. The town displays it.
 void countReadyBoxes(const CallContext& context) {
     const auto boxes = progress(context).bonus_details();
     context.state->set_daily_task_bonus_count(unsigned(std::count_if(

@@ -68,7 +68,7 @@ void takeOnlineReward(CallContext& context, const OnlineRewardGetInput& input, O
 }  // namespace
 
 void renewOnlineRewards(OnlineReward& reward, std::int64_t now) {
-    constexpr unsigned kADay = 5, kFirstWait = 300;  // `kFirstWait` is in seconds
+    constexpr unsigned kADay = 5, kFirstWait = 300;  // rewards per day, and seconds until the first one
     if (reward.left_times() != 0) return;
     reward.Clear();
     reward.set_left_times(kADay);

@@ -4,12 +4,12 @@
 
 namespace sandbox {
 
-/// Gives the login reward when the player enters the game for the first time on a day, and adds the week's reward
-/// calendar to the events. The calendar is sent again on later entries until the client has received it.
+/// Gives the player the login reward when they first enter the game on a day, and adds the weekly reward calendar to
+/// the events. The calendar is sent again on later entries, until the client has received it.
 void giveLoginReward(CallContext& context, qorv::pb::entity::game::event_data::EventList& events);
 
-/// Called at the start of a new day. If the player has collected all rewards for time spent in the game, makes new ones
-/// available. Otherwise the player continues with the remaining rewards.
+/// Called at the start of a new day. If the player has claimed all rewards for time spent in the game, makes new ones
+/// available. Otherwise, the player continues with the remaining rewards.
 void renewOnlineRewards(OnlineReward& reward, std::int64_t now);
 
 }  // namespace sandbox

@@ -106,7 +106,7 @@ struct Server::State {
     }
 };
 
-/// Binds the chosen port. If none was chosen, binds the port of the last run if it is free, otherwise any free port.
+/// Binds the port `chosen`. If it is 0, binds the port of the last run, or any free port if that one is in use.
 bool Server::State::bind(int chosen) {
     http.set_socket_options([](socket_t socket) {  // by default, two servers could share a port
         const int yes = 1;
@@ -192,7 +192,7 @@ Server::Server(const Options& options) : state_(std::make_unique<State>(options.
         const std::string* const file = state.world->findFile(request.matches[1]);
         if (!file) {
             response.status = 404;
-            // The HTTP library would apply the range of a request to this page, and replace the status with 416.
+            // The HTTP library would apply the request's range to this text, and replace the status with 416.
             if (request.ranges.empty()) response.set_content("No such file", "text/plain");
         } else if (!request.ranges.empty() && request.ranges[0].first >= ssize_t(file->size())) {
             response.status = 416;  // the client already has the whole file
@@ -208,7 +208,7 @@ Server::Server(const Options& options) : state_(std::make_unique<State>(options.
     });
     if (!state.bind(options.port)) return;
     state.listener = std::thread([&state] { state.http.listen_after_bind(); });
-    while (!state.http.is_running()) std::this_thread::yield();  // `stop()` has no effect before that
+    while (!state.http.is_running()) std::this_thread::yield();  // until then, `stop()` has no effect
 }
 
 Server::~Server() {

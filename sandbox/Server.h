@@ -44,7 +44,7 @@ public:
     // These functions define the response to the next request to a path. If several responses are defined, each is used
     // for one request, in order.
 
-    /// Sends this message. Missing required fields get default values.
+    /// Sends this message. Missing required fields are set to default values.
     void answer(const std::string& path, const google::protobuf::MessageLite& output);
     void refuse(const std::string& path, int code, const std::string& text, const std::string& comment = "");
     /// Sends these bytes, which don't have to be a valid message.

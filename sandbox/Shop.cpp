@@ -21,7 +21,8 @@ unsigned configured(const Tables& tables, const char* key) {
     return found ? unsigned(std::atoi(found->value().c_str())) : 0;
 }
 
-/// Returns the price factor for an item that is used immediately. It increases with each use on the same day.
+/// Returns the price factor for an item that the player buys and uses immediately. It increases with each use on the
+/// same day.
 unsigned rateOf(const Player::Status& status, const Tables& tables, unsigned itemClassId) {
     const auto& config = tables.get<ConfigMisc>();
     const auto* const row =

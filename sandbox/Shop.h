@@ -24,10 +24,10 @@ auto* rangeFor(const Ranges& ranges, unsigned times) {
 /// Sets how many times a day the player can use wine and drums. Must be called whenever the player's VIP level has
 /// changed.
 void renewDailyLimits(Player& player, const Tables& tables);
-/// Resets the player's daily purchase limits in the shop. The limits of packs are never reset.
+/// Resets the player's daily purchase limits in the shop. The limits for packs are never reset.
 void renewStock(PlayerState& state, const Tables& tables);
-/// Uses an item that restores something: wine gives energy, drums give morale, and tokens give arena challenges.
-/// Returns false and does nothing if the item is of another kind, or if its daily limit is reached.
+/// Uses items that restore something: wine restores energy, drums restore morale, and tokens restore arena challenges.
+/// Returns false and does nothing if the items are of another kind, or if their daily limit is reached.
 bool recoverBy(Player& player, const Tables& tables, unsigned itemClassId, unsigned count);
 
 }  // namespace sandbox

@@ -23,7 +23,7 @@ void showLabels(ReplayWriter& record, Action::Side side) {
                                  : type == Label::HEALTH_DEBUFF ? "-120"
                                                                 : "-360";
         record.add(side, kPause).label(0, Label::Type(type), text, isLoss ? -30 : 30);
-        record.add(side, 0).label(1, Label::Type(type), text, isLoss ? -30 : 30);  // the same on a hero in the queue
+        record.add(side, 0).label(1, Label::Type(type), text, isLoss ? -30 : 30);  // same label for a hero in the queue
     }
 }
 

@@ -1,4 +1,4 @@
-// Skill upgrades, and the skills that heroes can use in addition to their talent.
+// Skill upgrades, and the skill slots that heroes have in addition to their talent.
 #include <cmath>
 
 #include "Contract/Game/UserData/SkillEquipInput.pb.h"
@@ -83,7 +83,7 @@ bool isUsedInFormation(Player& player, unsigned skillId) {
     });
 }
 
-/// Puts a skill into a hero's slot. Only one hero at a time can use a skill, so it is removed from its previous user.
+/// Equips a hero with a skill. Only one hero at a time can use a skill, so it is removed from its previous user.
 void equipSkill(CallContext& context, const SkillEquipInput& input, SkillEquipOutput& output) {
     Player& player = *context.player;
     const SkillEquipInputData& wanted = input.data();
@@ -109,7 +109,7 @@ void equipSkill(CallContext& context, const SkillEquipInput& input, SkillEquipOu
 
 // --- Upgrades
 
-/// Returns the weight of a skill of this quality in the formula for the chance of success.
+/// Returns the weight of a skill's quality in the formula of `chanceOf()`.
 float weightOf(const Skill::Information& row) {
     constexpr float kWeights[] = {0, 1, 3, 4, 5, 6};
     return kWeights[row.quality()];

@@ -1,5 +1,5 @@
-// Soul stars. Each star raises one attribute of all the player's heroes. Players upgrade a star by giving up heroes and
-// souls.
+// Soul stars. Each star raises one attribute of all the player's heroes. Players upgrade a star by sacrificing heroes
+// and souls.
 #include "Contract/Game/UserData/SoulStarUpgradeInput.pb.h"
 #include "Contract/Game/UserData/SoulStarUpgradeOutput.pb.h"
 #include "Entity/Game/Config/MiscConfig.pb.h"
@@ -64,7 +64,7 @@ unsigned worth(const Tables& tables, unsigned heroClassId, bool isSoul) {
     return row ? (isSoul ? souls : heroes)[row->quality()] : 0;
 }
 
-/// Adds points to a star, which raise its level. Points beyond the highest level are lost.
+/// Adds points to a star, and raises its level when there are enough. Points beyond the highest level are lost.
 void raise(SoulStar& star, const Tables& tables, unsigned points) {
     constexpr unsigned kHighest = 150;
     const auto& levels = tables.get<SoulStarConsumption::All>().consumptions().consumptions();

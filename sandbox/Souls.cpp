@@ -1,5 +1,5 @@
-// Souls and experience books: summons heroes from souls, surmounts heroes (improves their attributes) with souls, and
-// gives heroes experience from books.
+// Souls and experience books. Players use souls to summon heroes, and to ascend them (`surmount`), which improves their
+// attributes. Books give heroes experience.
 #include "Contract/Game/UserData/HeroExpItemUseInput.pb.h"
 #include "Contract/Game/UserData/HeroExpItemUseOutput.pb.h"
 #include "Contract/Game/UserData/HeroSummonInput.pb.h"
@@ -62,7 +62,7 @@ void surmountHero(CallContext& context, const HeroSurmountInput& input, HeroSurm
     const unsigned step = hero->surmount_level();
     hero->set_surmount_level(grow(*told.mutable_surmount_level(), step, 1));
     status.set_potential(grow(*told.mutable_potential(), status.potential(), cost->upgrade(int(step)).potential()));
-    // Each surmount level adds 5% of the initial attributes.
+    // Each ascension adds 5% of the initial attributes.
     const Hero::Status& born = row->initial_status();
     const unsigned health = born.health() / 20;
     status.set_max_health(status.max_health() + health);

@@ -1,4 +1,4 @@
-// The Styx ferry activity: each player ships a box of goods across the river, and robs the boats of other players.
+// The Styx ferry activity: each player ships a chest of goods across the river, and can rob the boats of other players.
 #include "Contract/Game/Activity/StyxEnterInput.pb.h"
 #include "Contract/Game/Activity/StyxEnterOutput.pb.h"
 #include "Contract/Game/Activity/StyxFerryInput.pb.h"
@@ -35,7 +35,7 @@ struct Goods {
 };
 struct Load {
     StyxTreasureBoxType box;
-    std::vector<Goods> goods;  // most valuable first; robbers get the first ones
+    std::vector<Goods> goods;  // most valuable first; robbers take the first ones
 };
 const Load kLoads[] = {
     {WOODEN, {{ITEM, 17005, 3}, {ITEM, kCoin, 2000}}},
@@ -53,7 +53,7 @@ Looted lootedOf(const Goods& goods) {
     return looted;
 }
 
-// `told` is a `StyxEnterData`, or a box in the list of other players' boats.
+// Writes the load into `told`, which is a `StyxEnterData` or a `StyxTreasureBox`.
 template <class Message>
 void tellLoad(const Load& load, Message& told) {
     told.set_box_type(load.box);
@@ -72,8 +72,8 @@ Ferry& ferryOf(const CallContext& context) {
     return ferry;
 }
 
-/// The boat counts as arrived one second early. The client counts down in whole seconds with a timer of its own, so its
-/// countdown may end up to a second before the server's.
+/// Returns the status of the player's boat. It counts as arrived one second early, because the client counts down in
+/// whole seconds with its own timer, and may finish up to a second before the server.
 StyxFerryStatus statusOf(const CallContext& context) {
     const std::int64_t landsAt = ferryOf(context).lands_at();
     return landsAt == 0 ? NOT_STARTED : context.world.now() + 1 < landsAt ? FERRYING : ARRIVED;
@@ -124,7 +124,7 @@ void depart(CallContext& context, const StyxFerryInput&, StyxFerryOutput& output
     tell(context, *output.mutable_data());
 }
 
-/// Ends the boat's journey immediately, at a price in diamonds. This is free if the boat has already arrived.
+/// Ends the boat's journey immediately, for a price in diamonds. This is free if the boat has already arrived.
 void reach(CallContext& context, const StyxReachInput&, StyxReachOutput& output) {
     const StyxFerryStatus status = statusOf(context);
     if (status == NOT_STARTED)
@@ -158,7 +158,7 @@ struct Boat {
     const Load& load;
 };
 
-/// Returns the bot's current boat. Each bot sends one boat after the other, with its own time offset.
+/// Returns the bot's current boat. Each bot sends one boat after another, with its own time offset.
 Boat boatOf(const Bot& owner, const World& world) {
     constexpr std::int64_t kTheirJourney = 5 * 60;
     const std::int64_t time = world.now() + owner.playerId * 37;
@@ -196,7 +196,8 @@ void listBoats(CallContext& context, const StyxTreasureBoxListInput&, StyxTreasu
     }
 }
 
-/// Returns the rewards of a robbery. The winner gets the two most valuable goods. The loser only gets hero experience.
+/// Returns the rewards for robbing a boat. The winner receives the two most valuable goods. The loser only receives
+/// hero experience.
 Gains gainsOf(const Boat& boat, bool isWon) {
     constexpr std::size_t kShare = 2;
     const unsigned level = boat.owner.level;

@@ -69,7 +69,7 @@ void sync(CallContext& context, const DataSyncInput& input, DataSyncOutput& outp
         const auto& types = input.data().sync_type_list();
         return std::find(types.begin(), types.end(), type) != types.end();
     };
-    if (asksFor(DataSyncInputData::ORDER_INFO))  // must be first: it can add diamonds
+    if (asksFor(DataSyncInputData::ORDER_INFO))  // must come first, because it can add diamonds
         creditOrders(context, input.data(), result);
     if (asksFor(DataSyncInputData::PLAYERINFO)) syncPlayerInfo(context, *result.mutable_player_info());
     if (asksFor(DataSyncInputData::DIAMOND))

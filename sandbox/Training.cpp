@@ -1,4 +1,4 @@
-// Hero training, and inheritance: the transfer of a hero's experience to another hero.
+// Hero training, and the transfer of experience from one hero to another (called inheritance in the code).
 #include <random>
 
 #include "Contract/Game/UserData/HeroDevelopConfirmInput.pb.h"
@@ -70,7 +70,7 @@ void train(const Hero& hero, const TrainingPlan& plan, unsigned seed, Offer& off
     for (int time = 0; time < plan.times; ++time) {
         const std::size_t which = luck() % kMana;
         const unsigned roll = luck();
-        // A roll of 0 is a loss.
+        // If `step` is 0, the attribute loses a point.
         const int step = plan.canFail ? int(roll % unsigned(plan.best + 1)) : 1 + int(roll % unsigned(plan.best));
         const int gain = std::min(step, (potential + plan.potential - 1) / plan.potential);
         points[which] += step == 0 ? -1 : gain;
@@ -115,7 +115,8 @@ void developHero(const CallContext& context, const HeroDevelopInput& input, Hero
     *kept.mutable_result() = offer;
 }
 
-/// Applies the training result that the server stored when it offered it to the player.
+/// Applies the training result that the player has accepted. Uses the result stored by the server, not the one in the
+/// request.
 void acceptOffer(const CallContext& context, const HeroDevelopConfirmInput& input, HeroDevelopConfirmOutput& output) {
     TrainingOffer& kept = *context.state->mutable_training();
     Hero* const hero = findHero(*context.player, input.data().hero_id());
@@ -138,7 +139,7 @@ void getHero(const CallContext& context, const HeroGetInput& input, HeroGetOutpu
     *output.mutable_data()->mutable_basic_hero() = *hero;
 }
 
-// --- Inheritance
+// --- Experience transfer (inheritance)
 
 void tell(const Hero::Status& from, common::Status& to) {
     to.set_health(int(from.health()));

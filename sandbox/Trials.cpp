@@ -1,5 +1,5 @@
-// The three conditional campaigns of the activity hub. In the first one, the enemies of a level belong to one race. In
-// the second one, they belong to one hero class. The third one is an expedition with harder levels.
+// The three conditional campaigns in the activity hub. In each stage of the first one, all enemies belong to one race.
+// In the second one, they belong to one hero class. The third one is an expedition with harder stages.
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignChallengeInput.pb.h"
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignChallengeOutput.pb.h"
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignClearInput.pb.h"
@@ -154,7 +154,7 @@ void addRank(google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks, const P
     record.set_credit_to_gain(damage);
 }
 
-/// Returns the highest damage that is possible in one battle: the total health of the enemies in the last level.
+/// Returns the highest damage that is possible in one battle: the total health of the enemies in the last stage.
 unsigned highestDamage(const Tables& tables, const Road& road) {
     unsigned health = 0;
     for (const Fighter& guard : armyOfMonsters(road.stages.back().monsters, tables).fighters)
@@ -162,7 +162,7 @@ unsigned highestDamage(const Tables& tables, const Road& road) {
     return health;
 }
 
-/// Ranks the players by damage. A victory in the last level puts the player in first place.
+/// Ranks the players by damage. A victory in the last stage puts the player in first place.
 void rankPlayers(const CallContext& context, const Trial& trial, unsigned highest,
                  google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
     constexpr unsigned kPlaces = 9;
@@ -178,7 +178,7 @@ void rankPlayers(const CallContext& context, const Trial& trial, unsigned highes
     if (!isListed) addRank(ranks, context.player->status(), trial.best_damage(), true);
 }
 
-/// Fills the ranking of heroes with example values.
+/// Fills in the hero ranking with example values.
 void rankHeroes(const World& world, unsigned highest, google::protobuf::RepeatedPtrField<ArenaRankRecord>& ranks) {
     constexpr int kPlaces = 8;
     for (const auto& row : world.tables.get<qorv::pb::entity::game::user_data::Hero::All>().heroes()) {
@@ -198,7 +198,7 @@ void look(CallContext& context, const ConditionalCampaignInfoInput& input, Condi
     const Road* const road = roadOf(input.data().activity_id());
     if (!road) return context.refuse(output, kNotPossible, "这场试炼已经结束 || This trial is over");
     context.state->set_current_trial(road->activityId);
-    context.idempotencyKey.clear();  // the player may have visited another campaign since the first request
+    context.idempotencyKey.clear();  // a retry must run this again, because it selects the campaign
     const Trial& trial = trialOf(*context.state, *road);
     auto& told = *output.mutable_data()->mutable_conditional_campaign();
     *told.mutable_campaign() = informationOf(context.world, *road);
@@ -212,7 +212,8 @@ void look(CallContext& context, const ConditionalCampaignInfoInput& input, Condi
         context.player->status().conditional_campaign_challenge_times_left());
 }
 
-/// A level that the player enters, after paying its costs. `level` is null if the player can't enter it.
+/// The result of `enterLevel()`, which charges the player for entering a stage. `level` is null if the player can't
+/// enter it.
 struct Entry {
     const Road* road = nullptr;
     Level::Information row;

@@ -203,7 +203,7 @@ void World::run(const std::string& path, CallContext& context, const google::pro
         if (codeOf(output) == 0) {
             countForQuests(context, path);
             if (context.player) renewBonds(*context.player, tables);
-            // If the request has changed nothing, its response isn't stored: a retry runs the handler again and gets
+            // If the request has changed nothing, its response isn't stored: a retry runs the handler again and returns
             // current data.
             if (!context.state || !MessageDifferencer::Equals(*context.state, before)) storeResponse(context, output);
         } else if (context.state) {
@@ -297,7 +297,7 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
     giveItems(player, kStarterPack, 1);
     constexpr unsigned kYoungGuard = 1006;
     giveSouls(player, kYoungGuard, 10);  // enough to summon the hero
-    giveSouls(player, heroClassId, 15);  // enough to surmount the player's own hero once
+    giveSouls(player, heroClassId, 15);  // enough to ascend the player's own hero once
 
     constexpr unsigned kBronzeSword = 2001;
     giveFragments(player, kBronzeSword, 7);  // enough to assemble one sword, with some left to sell

@@ -48,7 +48,7 @@ struct CallContext {
     PlayerState* state = nullptr;
     Player* player = nullptr;  // the part of `state` that the client also has
 
-    // Values of the HTTP headers of the request and the response.
+    // Values of HTTP headers, from the request and for the response.
     std::string idempotencyKey = {};  // a handler clears this if a repeated request must be handled again
     /// The version of the player data that the client has. 0 if the client has no data of this player. Not set if the
     /// request contains no version.
@@ -182,7 +182,7 @@ void rememberMet(PlayerState& state);
 /// Adds the attributes gained by equipment upgrades to the heroes who wear the equipment.
 void settleForge(PlayerState& state);
 
-/// Opens a pack from the player's own items.
+/// Opens a pack that the player owns as an item, not one that is attached to a mail.
 void openOwnPack(const CallContext& context, unsigned itemClassId,
                  qorv::pb::contract::game::user_data::PackageOpenOutput& output);
 
@@ -192,11 +192,11 @@ unsigned countActivitiesToDo(const CallContext& context);
 /// Credits the diamonds for each paid order once, and reports the status of the orders.
 void creditOrders(const CallContext& context, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,
                   qorv::pb::entity::game::user_data::DataSyncOutputData& result);
-/// Starts the part of the tutorial in which the player draws a hero, once the player has won the first two battles.
-/// Repeats it each time the player enters the game, until the player has drawn a hero.
+/// Starts the part of the tutorial in which the player recruits a hero, once the player has won the first two battles.
+/// Repeats it each time the player enters the game, until the player has recruited one.
 void teachToDraw(const CallContext& context, qorv::pb::entity::game::event_data::EventList& events, bool isEntering);
-/// Starts the part of the tutorial in which the player collects a gift, once the player has two heroes in the
-/// formation. Repeats it each time the player enters the game, until the player has opened the first gift.
+/// Starts the part of the tutorial in which the player claims a gift, once the player has two heroes in the formation.
+/// Repeats it each time the player enters the game, until the player has opened the first gift.
 void teachToTakeGifts(const CallContext& context, qorv::pb::entity::game::event_data::EventList& events,
                       bool isEntering);
 
