@@ -1,4 +1,5 @@
-# Runs protoc for all schemas. Then copies only the files that have changed, so that only those are compiled again.
+# Runs protoc for all schemas. Then copies only the files that have changed, so that unchanged files aren't compiled
+# again.
 file(STRINGS ${LIST} schemas)
 set(fresh ${OUT}.new)
 file(REMOVE_RECURSE ${fresh})
