@@ -1,4 +1,4 @@
-// Tests what the client stores on the device, and how it uses the device's functions.
+// Tests the client's settings and files on the device, and its use of device functions such as notifications and sound.
 #include <json/value.h>
 
 #include <clocale>
@@ -46,8 +46,8 @@ protected:
     static std::string library() { return android::pathForLibrary(); }
 };
 
-// In some locales, for example German ones, the decimal separator is a comma. This must not affect the client. The case
-// writes its own locale file, so no such locale has to be installed.
+// In some locales, for example German ones, the decimal separator is a comma. This must not affect the client. The test
+// writes its own locale file, so that no such locale has to be installed.
 TEST_F(Device, CommaLocaleDoesNotAffectNumbers) {
     const std::uint32_t rules[] = {0x20031114, 6, 32, 34, 36, 40, 44, 48, ',' | '.' << 16, 0x0303, ',', '.'};
     std::filesystem::create_directory(folder / "commas");
@@ -121,7 +121,7 @@ TEST_F(Device, ConvertsSettingsOrReturnsDefault) {
 
     write("half.json", R"({"app": {"language": "en"}, "net": {)");
     EXPECT_EQ(utility::ConfigFile::create((folder / "half.json").string())->value("app/language", "none"), "none");
-    write("broken.json", std::string(100'000, '['));  // downloaded files may contain JSON that is nested this deeply
+    write("broken.json", std::string(100'000, '['));  // a downloaded file may contain JSON that is nested this deeply
     Json::Value value;
     EXPECT_FALSE(utility::IoKit::loadJsonValue((folder / "broken.json").string(), value));
 }
@@ -234,7 +234,7 @@ TEST_F(Reminders, SchedulesActivityRemindersAtFixedHours) {
 }
 
 TEST_F(Reminders, SkipsEnergyReminderIfFullWithinTenMinutes) {
-    // The package contains the table with the interval at which energy recovers.
+    // The package contains the table that defines how quickly energy recovers.
     engine::Files::instance().setPackageRoot(std::filesystem::absolute("../package"));
     utility::IoKit::initResourcePath();
     auto& player = user_data::PlayerData::instance();

@@ -1,4 +1,4 @@
-// Tests the start of the log file, and the format of its lines. Each case runs in its own process, because a process
+// Tests where the log is written, and the format of its lines. Each case runs in its own process, because a process
 // opens the log only once.
 #include <gmock/gmock.h>
 #include <unistd.h>

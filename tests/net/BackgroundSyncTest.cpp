@@ -1,4 +1,4 @@
-// Tests the data sync: what it requests, how often, and where it stores the results.
+// Tests the background data sync: what it requests, how often, and where it stores the results.
 #include "Contract/Game/UserData/DataSyncInput.pb.h"
 #include "Contract/Game/UserData/DataSyncOutput.pb.h"
 #include "Entity/Game/Config/MiscConfig.pb.h"
@@ -56,7 +56,7 @@ protected:
         server().changePlayer([](auto& state) { PlayerData::instance().setPlayer(state.player()); });
     }
 
-    /// Advances the game time, then waits for responses.
+    /// Advances the game time, then waits for pending responses.
     void pass(double seconds) {
         engine::Director::instance().step(seconds);
         waitUntilIdle();
@@ -91,7 +91,7 @@ TEST_F(BackgroundSync, SyncsAtShortestRequestedInterval) {
     pass(29);
     EXPECT_EQ(syncs(), 3u);
 
-    client.addDelegateForBitmask(&status, kNews);  // its interval of 3 s is raised to the minimum of 5 s
+    client.addDelegateForBitmask(&status, kNews);  // the interval for news is 3 s, but the minimum is 5 s
     waitUntilIdle();
     pass(4.9);
     EXPECT_EQ(syncs(), 4u);
@@ -226,7 +226,7 @@ TEST_F(BackgroundSync, ReportedPaymentResumesRegularSyncs) {
     waitUntilIdle();
     for (int i = 0; i < 20; ++i) pass(11);
     EXPECT_EQ(syncs(), 15u);
-    channel::tellPayment(2);  // the payment has failed
+    channel::tellPayment(2);  // reports a failed payment
     pass(11);
     EXPECT_EQ(syncs(), 15u);
     channel::tellPayment(0);
@@ -243,7 +243,7 @@ TEST_F(BackgroundSync, SendsOrdersUntilServerConfirmsThem) {
     auto& orders = qorv::global_data::PlayerStorage::instance();
     orders.addOrderForProduct("order1", 1, "receipt");
 
-    // The first request contains no orders. It is repeated until it has succeeded once.
+    // The first request contains no orders. The client repeats it until it has succeeded once.
     server().answerBytes(kSync, "", 500);
     client.addDelegateForBitmask(&town, 0x100);
     waitUntilIdle();

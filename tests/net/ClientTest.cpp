@@ -64,7 +64,7 @@ TEST_F(NetClient, SendsServerCallsOneAtATime) {
     EXPECT_THAT(told, ElementsAre(1, 2, 3, 4));
 }
 
-// A background sync can deliver the changes of a request before its response arrives.
+// A background sync can deliver a request's changes before the response to the request arrives.
 TEST_F(NetClient, AppliesEachChangeOnce) {
     using qorv::pb::entity::game::event_data::EventList;
     HeroEquip call(nullptr, 1, 1, false);
@@ -86,12 +86,13 @@ TEST_F(NetClient, AppliesEachChangeOnce) {
     EXPECT_EQ(changesIn("7 1 3"), 1);
     EXPECT_EQ(changesIn("7 2 3"), 0);
     EXPECT_EQ(changesIn("7 2 4"), 1);
-    // The changes for the previous session are ignored, so the next response must contain them again.
+    // The client ignores changes that arrive for the previous session, so the next response must contain them again.
     changesIn("7 4 5", [] { qorv::utility::Session::begin(); });
     EXPECT_EQ(qorv::net::PlayerVersion::instance().held(), "7 4");
 }
 
-// The server has deleted the changes that it has already sent to the other device.
+// The server doesn't keep changes that it has already sent to another device. This device can't catch up, so it must
+// log in again.
 TEST_F(NetClient, RequiresLoginAfterUseOfAnotherDevice) {
     const auto needsLogin = [] {
         Client::instance()->invoke(std::make_shared<contract::game::user_data::FormationRefresh>(nullptr));
@@ -154,7 +155,7 @@ TEST_F(NetClient, ReportsErrorKindOfFailedCalls) {
         EXPECT_EQ(call->error().message(), row.kind == Error::kNoError ? "" : text(row.message));
     }
     EXPECT_EQ(told, 7);
-    EXPECT_EQ(server().count(kEquip), 7u);  // nothing was sent twice
+    EXPECT_EQ(server().count(kEquip), 7u);  // no call was sent twice
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("Contact error: 7, message:太重 comment:strength")));
     EXPECT_THAT(analytics::calls(), Contains("onEvent 接口调用(failed) 原因=太重 接口=UserData/HeroEquip"));
     EXPECT_THAT(analytics::calls(), Not(Contains(HasSubstr("successed"))));

@@ -1,4 +1,4 @@
-// Tests every server call: whether the server receives the correct value of each field.
+// Tests that the server receives the correct value of each field, for every server call.
 #include <google/protobuf/message.h>
 
 #include <set>
@@ -49,7 +49,7 @@ struct Case {
     std::shared_ptr<Contract> contract;
     const char* path;
     std::string received;                // expected message, without its signature and token
-    std::function<void()> read = [] {};  // calls each function that reads the response
+    std::function<void()> read = [] {};  // calls all functions that read the response
 };
 
 template <class Call, class... Arguments>
@@ -57,7 +57,7 @@ std::shared_ptr<Call> call(Arguments&&... arguments) {
     return std::make_shared<Call>(nullptr, std::forward<Arguments>(arguments)...);
 }
 
-/// Returns a case that also calls `readers`, the functions that read the response.
+/// Returns a case that also calls `readers`, which are functions that read the response.
 template <class Call, class... Readers>
 Case reading(std::shared_ptr<Call> contract, const char* path, const std::string& received, Readers... readers) {
     return {contract, path, received, [=] { (void((contract.get()->*readers)()), ...); }};
@@ -277,13 +277,13 @@ TEST_F(Contracts, EveryServerCallSendsExpectedFields) {
     support::server().handle<PlayerDeleteInput, PlayerDeleteOutput>("UserData/PlayerDelete",
                                                                     [](auto&, auto&, auto&) {});
 
-    std::set<int> seen{kStyxFerryRank};  // this call has a test of its own below
+    std::set<int> seen{kStyxFerryRank};  // this call has its own test below
     for (const Case& row : cases(mail, dynamicMail)) {
         SCOPED_TRACE(row.path);
         qorv::net::Client::instance()->invoke(row.contract);
         support::waitUntilIdle();
-        // A refusal because of a wrong signature, token or server means that the client has a bug. But a refusal
-        // because the player's state doesn't allow the call is accepted here.
+        // A refusal because of a wrong signature, token or server means that the client has a bug. A refusal because
+        // the player's state doesn't allow the call is fine here.
         const Error& error = row.contract->error();
         EXPECT_TRUE(error.kind() == Error::kNoError || error.code() == sandbox::kNotPossible) << error.message();
         const sandbox::Call received = support::server().calls().back();

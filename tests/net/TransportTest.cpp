@@ -1,4 +1,4 @@
-// Tests the HTTP transport over real sockets, up to the response callbacks in the frame loop.
+// Tests the HTTP transport over real sockets, from the request to the response callback in the frame loop.
 #include <gmock/gmock.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -136,7 +136,7 @@ TEST_F(Transport, BypassesProxyForLocalAddresses) {
         const char* exceptions;
         int status;
     };
-    // 0.0.0.0 also leads to this machine, but isn't treated as a local address. So it represents a remote host here.
+    // 0.0.0.0 also reaches this machine, but isn't treated as a local address. So it serves as a remote host here.
     for (const Case& one : std::initializer_list<Case>{
              {"127.0.0.1", "", 200}, {"LocalHost", "", 200}, {"0.0.0.0", "", -1}, {"0.0.0.0", "0.0.0.0", 200}}) {
         setenv("no_proxy", one.exceptions, 1);
@@ -201,7 +201,7 @@ TEST_F(Transport, CancelledRequestsGetNoResponse) {
     connection->cancelRequest(waiting);
     connection->cancelRequest(running);
     connection->cancelRequest(running);
-    waitUntilIdle();  // returns immediately, not after the timeout
+    waitUntilIdle();  // must return immediately, not after the timeout
     EXPECT_EQ(answers.size(), 1u);
     ASSERT_EQ(server.calls().size(), 1u);
     EXPECT_EQ(server.calls()[0].body, "kept");
@@ -247,7 +247,7 @@ TEST(Pool, ReusesUpToSixteenUnreferencedRequests) {
     EXPECT_THAT(engine::systemLogLines(), testing::Contains(HasSubstr("ObjectPool.h function:free")));
     EXPECT_EQ(pool().idleRequests(), 16u);
 
-    requests[15]->cancel();  // a late `cancel()` must not affect the next user of this request
+    requests[15]->cancel();  // a late `cancel()` must not affect the next user of this pooled request
     const RequestPtr next = pool().createRequest("next", 1);
     EXPECT_NE(next, requests[15]);
     EXPECT_FALSE(next->isCancelled());

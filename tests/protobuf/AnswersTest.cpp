@@ -18,7 +18,7 @@ std::string varint(unsigned value) {
     return bytes + char(value);
 }
 
-/// Encodes one field of a message: a number, or a text or nested message.
+/// Encodes one field of a message: a number, a text or a nested message.
 std::string field(unsigned number, unsigned value) { return varint(number << 3) + varint(value); }
 std::string field(unsigned number, const std::string& content) {
     return varint(number << 3 | 2) + varint(unsigned(content.size())) + content;
@@ -45,7 +45,7 @@ const Answer kAnswers[] = {
      "data { all_servers { servers { unique_id: 7 name: \"Styx\" address: \"http://styx/\" } } "
      "token { token: \"secret\" create_time DATE expire_time DATE } }"},
 
-    // In this message, `result` has a lower field number than `events`. In most other messages it is higher.
+    // In this message, `result` has a lower field number than `events`. In most other messages, it has a higher one.
     {"game.user_data.EquipmentUpgradeOutput",
      kSuccess + field(2, field(1, 4) + field(2, 5) + field(3, field(1, 3) + field(3, 100) + field(4, 300))) +
          field(3, field(1, field(1, 16) + field(20, 20005))) + field(4, field(1, 60) + field(2, 900) + field(3, 0)),

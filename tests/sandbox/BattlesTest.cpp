@@ -1,4 +1,5 @@
-// Tests battles: plays their replays, and checks everything that the client relies on.
+// Tests the battles that the sandbox computes: plays back their replays, and checks everything that the client relies
+// on.
 #include "sandbox/Battles.h"
 
 #include <gmock/gmock.h>
@@ -21,7 +22,7 @@ namespace {
 using State = Action::ModifyHeroStateData;
 using Value = Action::ModifyHeroStatusData;
 
-/// Tracks the state of one side while a replay is played. The test fails if an action doesn't fit this state, for
+/// Tracks the state of one side while a replay is played. The test fails if an action is impossible in this state, for
 /// example if a dead hero attacks.
 class Stage {
 public:
@@ -89,7 +90,7 @@ private:
 
 bool isWon(const Replay& replay) { return replay.result().title() >= Result::VICTORY_S; }
 
-/// Returns the command flags that the action needs. The client ignores content whose flag isn't set.
+/// Returns the command flags for the action's content. The client ignores content whose flag isn't set.
 unsigned contentOf(const Action& action) {
     return (action.modify_hero_state_data_size() > 0 ? 1 : 0) | (action.modify_team_status_data_size() > 0 ? 2 : 0) |
            (action.modify_hero_status_data_size() > 0 ? 4 : 0) | (action.has_add_visual_effect_data() ? 8 : 0) |
@@ -112,7 +113,7 @@ unsigned sumOf(const List& list, unsigned (Result::HeroDamage::*damage)() const)
                            [&](unsigned sum, const auto& entry) { return sum + (entry.*damage)(); });
 }
 
-/// Plays the replay to its end and checks its result. Returns its length in seconds.
+/// Plays the replay to its end and checks its result. Returns the replay's length in seconds.
 double watch(const Replay& replay) {
     EXPECT_TRUE(replay.IsInitialized()) << replay.InitializationErrorString();
     Stage left(replay.left_hand_side()), right(replay.right_hand_side());
@@ -289,7 +290,7 @@ TEST_F(Battles, ShowcaseContainsEveryReplayFeature) {
 TEST_F(Battles, RewardsMatchReportedResult) {
     auto& player = *state->mutable_player();
     player.mutable_formation()->set_queue(1, giveHero(player, world.tables, 1002).hero_id());
-    giveHero(player, world.tables, 1003);  // not part of the formation
+    giveHero(player, world.tables, 1003);  // not in the formation, so this hero must not receive experience
     sandbox::Gains gains{.coins = 70, .diamonds = 3, .experience = 120, .heroExperience = 150};
     auto& item = *gains.items.Add();
     item.set_looted_type(qorv::pb::entity::common::ITEM);
@@ -318,7 +319,7 @@ TEST_F(Battles, RewardsMatchReportedResult) {
         EXPECT_GT(told.experiences_to_capacity(), 0u);
         EXPECT_GT(hero.status().attack(), before.storage().storage_hero().heroes(0).status().attack());
     }
-    // The player's level limits the levels of the heroes.
+    // The player's level limits the heroes' levels.
     gains.heroExperience = 1'000'000;
     result.Clear();
     reward({world, 1, nullptr, state, &player}, gains, result, events);

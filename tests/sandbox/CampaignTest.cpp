@@ -1,4 +1,4 @@
-// Tests campaign levels on the game server: their costs and rewards.
+// Tests the stages of the campaign on the game server: their costs and rewards.
 #include <gmock/gmock.h>
 
 #include <set>
@@ -67,7 +67,7 @@ protected:
     sandbox::Player& player = *state->mutable_player();
 };
 
-/// Runs all `TEST_P` cases with each hero that a new player can choose.
+/// Runs all `TEST_P` cases once for each hero that a new player can choose.
 INSTANTIATE_TEST_SUITE_P(Each, Campaign, testing::Values(1001, 1002, 1003));
 
 TEST_P(Campaign, NewPlayerWinsFirstTwoLevels) {
@@ -125,7 +125,7 @@ TEST_P(Campaign, UnfinishedTutorialRestartsAtNextLogin) {
     EXPECT_THAT(lessonsAtEntry(), ElementsAre(EventList::FIRST_TIME_OPEN_STORAGE));
 }
 
-/// A player who fills the formation with drawn heroes can win the whole first chapter without paying for attempts.
+/// Players who fill their formation with recruited heroes can win the whole first chapter without paying for attempts.
 TEST_P(Campaign, FirstChapterCanBeFinishedOnFirstDay) {
     using namespace qorv::pb::entity::game::user_data;
     const auto& heroes = player.storage().storage_hero().heroes();
@@ -158,7 +158,7 @@ protected:
     }
 };
 
-/// Each case is a team that an active player typically has by the given day, but without equipment.
+/// Each case is a team that an active player typically has on the given day, but without equipment.
 TEST_F(CampaignAtLevel20, LaterChaptersNeedStrongerTeams) {
     const struct {
         const char* day;

@@ -1,4 +1,4 @@
-// Tests the limits that the servers enforce: what players can get or do only once, once a day or once a week.
+// Tests the limits that the servers enforce: what players can receive or do only once, once a day or once a week.
 #include "Contract/Game/Activity/GoldenAppleInput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleOutput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleRankInput.pb.h"
@@ -111,7 +111,7 @@ TEST_F(ServerLimits, ShopEnforcesDailyAndLifetimeLimits) {
     EXPECT_TRUE(buy(kWhetstone, 5));
     EXPECT_FALSE(buy(kStarterPack, 1)) << "it holds more diamonds than it costs";
 
-    // The price of this quantity, 20 diamonds each, doesn't fit into 32 bits.
+    // At 20 diamonds each, the total price doesn't fit into 32 bits.
     constexpr unsigned kPotion = 17003, kHuge = 1u << 30;
     EXPECT_FALSE(buy(kPotion, kHuge));
 }
@@ -196,8 +196,8 @@ TEST_F(ServerLimits, DaylightSavingDoesNotAffectMonthlyCard) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
     const auto diamonds = [&] { return sandbox::countItems(state->player(), sandbox::kDiamond); };
-    // Buy the card in winter, late on an evening (so that its 31 days include a day of 23 hours), and shortly after
-    // midnight (so that they include a day of 25 hours).
+    // The card is valid for 31 days. Buy it in winter, then late in the evening (so that these days include one of 23
+    // hours), and then shortly after midnight (so that they include one of 25 hours).
     for (const std::int64_t bought : {1'700'000'000, 1'710'109'800, 1'728'513'000}) {
         now = bought;
         const std::string order = "order_id: '" + std::to_string(bought) + "'";

@@ -1,5 +1,5 @@
-// Tests lost responses. A repeated request must be carried out only once, and the client must receive the changes that
-// it has missed.
+// Tests the handling of lost responses. A repeated request must be carried out only once, and the client must receive
+// the changes that it has missed.
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "campaign_data/CampaignData.h"
@@ -53,7 +53,7 @@ protected:
         PlayerData::instance().setPlayer(player);
         CampaignData::put(player.campaign());
     }
-    /// Checks that the client's data equals what it would load at the next login.
+    /// Checks that the client's data equals the data that it would load at the next login.
     void expectClientInSync() {
         const std::string here = describeClientData();
         fillRequiredFields(*state);
@@ -68,7 +68,7 @@ protected:
     unsigned version = 1;  // version of the player data that the client has
 };
 
-// --- All requests that change the player's data
+// --- Requests that change the player's data
 
 struct Case {
     const char *path, *input;
@@ -135,7 +135,7 @@ protected:
     Level& level(unsigned levelClassId) {
         return *findLevel(*state->mutable_player(), world.tables, levelClassId).level;
     }
-    /// Locks this level and all later ones, and the chapters that have no unlocked level left.
+    /// Locks this stage (level) and all later ones, and the chapters that have no unlocked stage left.
     void close(unsigned levelClassId) {
         for (Chapter& chapter : *state->mutable_player()->mutable_campaign()->mutable_chapters()) {
             eraseIf(*chapter.mutable_levels(), [&](const Level& one) {
@@ -150,7 +150,7 @@ protected:
         *state->mutable_draw()->add_cards() = thing(common::HERO, 1010, 1);
         *state->mutable_draw()->add_cards() = thing(common::SKILL, 4009, 1);
     }
-    /// Equips hero 1 with these pieces and upgrades them. The hero's attributes don't include the upgrades until the
+    /// Equips hero 1 with these pieces and upgrades them. The upgrades aren't added to the hero's attributes until the
     /// client refreshes the formation.
     void wearAndEnhance(const std::vector<unsigned>& equipmentIds) {
         for (const unsigned id : equipmentIds) {
@@ -318,8 +318,8 @@ TEST_F(EveryCall, NextResponseDeliversMissedChanges) {
     });
 }
 
-// Each response also repeats earlier changes, in case the client has missed them. If the client already has them, they
-// must have no effect.
+// Each response also repeats earlier changes, in case the client has missed them. If the client has already applied
+// them, they must have no effect.
 TEST_F(EveryCall, RepeatedChangesKeepClientInSync) {
     forEach([this](const Case& each) {
         for (const auto& [path, input] : {std::pair(each.path, each.input), {each.path, each.input}, {kEnter, ""}}) {
@@ -329,7 +329,7 @@ TEST_F(EveryCall, RepeatedChangesKeepClientInSync) {
     });
 }
 
-// The server stores only the latest responses. So those of requests without an effect must not replace the others.
+// The server stores only the latest responses, so responses to requests without an effect must not displace the others.
 TEST_F(LostResponse, StoresOnlyResponsesOfRequestsWithEffect) {
     PlayerState& other = world.addPlayer(world.addAccount("", ""), 1, 1001, "Dido");
     const std::string id = std::to_string(other.player().status().player_id());
@@ -348,8 +348,8 @@ TEST_F(LostResponse, StoresOnlyResponsesOfRequestsWithEffect) {
     EXPECT_EQ(other.mails_size(), mails + 1);
 }
 
-// Players get the login reward when they first enter the game on a day. If this response is lost, the next entry must
-// show the reward calendar again, but must not give the reward again.
+// Players receive the login reward when they first enter the game on a day. If this response is lost, the next entry
+// must show the reward calendar again, but must not give the reward again.
 TEST_F(LostResponse, RepeatedLoginShowsRewardButGrantsItOnce) {
     const auto isShown = [this] {
         const auto answer = call(kEnter);

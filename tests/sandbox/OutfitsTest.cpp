@@ -55,7 +55,7 @@ TEST_F(EquippedHeroes, BonusMovesWithEquipmentToAnotherHero) {
 
 TEST_F(EquippedHeroes, FullEquipmentSetAddsBonusAndSkill) {
     const unsigned soldier = sandbox::giveHero(player, world.tables, 1001).hero_id();
-    constexpr unsigned kOath = 15;  // attack from this hero's affection with the sword
+    constexpr unsigned kOath = 15;  // attack bonus from this hero's affection with the sword
     const unsigned attack = hero(soldier).status().attack();
     const unsigned sword = give(2006), armour = give(2007), ring = give(2008);
     for (const unsigned piece : {sword, armour, ring}) EXPECT_EQ(equip(soldier, piece), 0);

@@ -1,5 +1,5 @@
-// Tests the rewards for time spent in the game. If a response is lost and the client retries, the reward must be given
-// only once.
+// Tests the rewards for time spent in the game. If a response is lost and the client retries, the player must receive
+// the reward only once.
 #include "town/Town.h"
 #include "user_data/OnlineRewardData.h"
 

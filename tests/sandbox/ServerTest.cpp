@@ -1,4 +1,4 @@
-// Tests functions of the sandbox that the client's tests depend on.
+// Tests the sandbox functions that the client's tests depend on.
 #include <google/protobuf/message_lite.h>
 #include <gtest/gtest.h>
 

@@ -119,8 +119,8 @@ TEST_F(World, CreditsEachPaidOrderOnce) {
     EXPECT_FALSE(offers().items(1).is_buy_once());
     EXPECT_EQ(offers().items(0).left_days(), 31u);
 
-    // The client's first request after it starts contains no order IDs. The client repeats the request if the response
-    // was lost.
+    // After it starts, the client sends its first request without order IDs. It repeats the request if the response was
+    // lost.
     now += 10;
     world.makeToken(*account);
     EXPECT_EQ(ask(nullptr).result().order_info_size(), 0) << "those were answered in the last run";
@@ -161,8 +161,8 @@ Player playerFrom(const char* text) {
     return player;
 }
 
-/// Sends a request whose handler applies `change` to the player. Then applies the events of the response to the
-/// client's data.
+/// Sends a request whose handler applies `change` to the player. Then applies the response's events to the client's
+/// data.
 void play(const std::function<void(Player&)>& change) {
     server().handle<HeroEquipInput, HeroEquipOutput>(
         kEquip, [change](CallContext& context, const auto&, auto&) { change(*context.player); });

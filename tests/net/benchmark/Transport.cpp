@@ -1,4 +1,4 @@
-// Measures the transport's overhead for each request, compared with direct use of the transfer library.
+// Measures the transport's overhead per request, compared with direct use of libcurl.
 #include <benchmark/benchmark.h>
 #include <curl/curl.h>
 
