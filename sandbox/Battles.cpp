@@ -67,7 +67,8 @@ struct Side {
     std::array<int, NUMBER_OF_STATUS_TYPES + 1> raised{};  // attribute increases in percent, indexed by `StatusType`
 };
 
-/// Whether hero class `one` has an advantage over `other`. Each class has an advantage over one other class.
+/// Whether the hero class (vocation) `one` has an advantage over `other`. Each class has an advantage over one other
+/// class.
 bool restrains(Vocation one, Vocation other) {
     constexpr std::pair<Vocation, Vocation> kRestraints[] = {
         {SOLDIER, ASSASSIN}, {ASSASSIN, BARBARIAN}, {BARBARIAN, HUNTER}, {HUNTER, MAGE}, {MAGE, SOLDIER}};

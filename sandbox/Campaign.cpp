@@ -49,7 +49,7 @@ Gains gainsOf(const Level::Information& row, bool isFirst, unsigned turn) {
 }
 
 Gains gainsOfSweeps(const CallContext& context, const Level::Information& row, unsigned count) {
-    const unsigned firstTurn = unsigned(context.world.now());  // selects the awarded items, as after a battle
+    const unsigned firstTurn = unsigned(context.world.now());  // depends on the time, so that the awarded items vary
     Gains sum;
     for (unsigned turn = 0; turn < count; ++turn) {
         const Gains one = gainsOf(row, false, firstTurn + turn);
@@ -159,7 +159,7 @@ void passLevel(Player& player, const Tables& tables, const LevelRef& place, unsi
     }
 }
 
-// --- Cards
+// --- Reward cards
 
 /// Offers eight reward cards. The player can draw up to three of them, until the next victory replaces the offer.
 void offerCards(const CallContext& context, const Level::Information& row, LevelChallengeOutput& output) {

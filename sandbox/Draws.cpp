@@ -1,4 +1,4 @@
-// Recruits random heroes. Players pay for a draw with diamonds or an item. Some draws are free.
+// Hero draws, which recruit random heroes. Players pay for them with diamonds or an item. Some draws are free.
 #include <random>
 
 #include "Contract/Game/Server/BarPolicyInput.pb.h"

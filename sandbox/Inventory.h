@@ -34,7 +34,7 @@ unsigned nextId(const Records& records, unsigned (Record::*id)() const) {
     return last + 1;
 }
 
-// These return null if the player doesn't own anything with this ID.
+// These functions return null if the player doesn't own anything with this ID.
 qorv::pb::entity::game::user_data::Hero* findHero(Player& player, unsigned heroId);
 qorv::pb::entity::game::user_data::Equipment* findEquipment(Player& player, unsigned equipmentId);
 qorv::pb::entity::game::user_data::Skill* findSkill(Player& player, unsigned skillId);

@@ -55,7 +55,7 @@ void addChanges(CallContext& context, const Player& before, MessageLite& output)
     // includes the differences from each of them.
     EventList changes;
     for (const OlderState& older : olderStates) changes.MergeFrom(changesBetween(older.player(), state.player()));
-    // The handler's own events come last, so that the client processes them with the new data.
+    // The handler's own events come last, so that the client already has the new data when it processes them.
     changes.MergeFrom(*events);
     events->Swap(&changes);
     // Changes to heroes are sent as differences, which would count twice if the client has already applied some of

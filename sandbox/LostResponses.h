@@ -15,8 +15,8 @@ void storeResponse(CallContext& context, const google::protobuf::MessageLite& ou
 /// Deletes the stored player states that the client no longer needs: those that are older than the version in its
 /// request.
 void deleteOldStates(const CallContext& context);
-/// Adds the changes to the player's data to the response's events: those of this request, and those that the client has
-/// missed. `before` is the data before this request.
+/// Reports changes to the player's data in the response's events: the changes made by this request, and those that the
+/// client has missed. `before` is the data before this request.
 void addChanges(CallContext& context, const Player& before, google::protobuf::MessageLite& output);
 
 }  // namespace sandbox

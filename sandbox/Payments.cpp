@@ -167,7 +167,7 @@ bool handlePaymentNotification(World& world, const std::string& order) {
 void creditOrders(const CallContext& context, const DataSyncInputData& asked, DataSyncOutputData& result) {
     std::vector<std::string> orders;
     for (const SyncOrderInfo& order : asked.order_info_list()) orders.push_back(order.order_id());
-    // After it starts, the client sends its first request without order IDs. In this case, look up the player's orders.
+    // The client's first request after a start contains no order IDs. In this case, look up the player's orders.
     if (orders.empty()) orders = unansweredOrders(context);
     for (const std::string& orderId : orders) {
         OrderInfo& told = *result.add_order_info();

@@ -71,7 +71,7 @@ DailyTaskOutputData progress(const CallContext& context) {
     return result;
 }
 
-/// Updates the number of treasure chests that the player can open. The town displays it.
+/// Updates the number of treasure chests that the player can open. The town screen displays this number.
 void countReadyBoxes(const CallContext& context) {
     const auto boxes = progress(context).bonus_details();
     context.state->set_daily_task_bonus_count(unsigned(std::count_if(

@@ -45,7 +45,7 @@ void send(httplib::Response& response, const MessageLite& output) {
 }
 
 /// Sends an error response. The result is field 1 in all output messages, so this code works for every message type.
-/// Other required fields get default values.
+/// Other required fields are set to default values.
 void sendRefusal(const Operation& operation, httplib::Response& response, int code, const std::string& text,
                  const std::string& comment) {
     qorv::pb::entity::common::ContactMessage contact;

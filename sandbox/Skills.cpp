@@ -83,7 +83,7 @@ bool isUsedInFormation(Player& player, unsigned skillId) {
     });
 }
 
-/// Equips a hero with a skill. Only one hero at a time can use a skill, so it is removed from its previous user.
+/// Equips a hero with a skill. Only one hero at a time can use a skill, so the skill is removed from its previous user.
 void equipSkill(CallContext& context, const SkillEquipInput& input, SkillEquipOutput& output) {
     Player& player = *context.player;
     const SkillEquipInputData& wanted = input.data();

@@ -124,7 +124,7 @@ void depart(CallContext& context, const StyxFerryInput&, StyxFerryOutput& output
     tell(context, *output.mutable_data());
 }
 
-/// Ends the boat's journey immediately, for a price in diamonds. This is free if the boat has already arrived.
+/// Ends the boat's journey immediately. This costs diamonds, unless the boat has already arrived.
 void reach(CallContext& context, const StyxReachInput&, StyxReachOutput& output) {
     const StyxFerryStatus status = statusOf(context);
     if (status == NOT_STARTED)

@@ -50,7 +50,7 @@ struct CallContext {
 
     // Values of HTTP headers, from the request and for the response.
     std::string idempotencyKey = {};  // a handler clears this if a repeated request must be handled again
-    /// The version of the player data that the client has. 0 if the client has no data of this player. Not set if the
+    /// The version of the player data that the client has. 0 if the client has no data for this player. Not set if the
     /// request contains no version.
     std::optional<unsigned> clientVersion = {};
     bool containsWholePlayer = false;  // whether the response contains the complete player instead of changes
@@ -170,7 +170,7 @@ void countForQuests(const CallContext& context, const std::string& path);
 
 /// Sends a new player one mail of each kind.
 void sendFirstMails(const World& world, PlayerState& to);
-/// Sends a mail to a player who was attacked. The battle's replay can be watched from the mail.
+/// Sends a mail to a player who was attacked. The player can watch the battle's replay from the mail.
 void reportAttack(World& world, PlayerState& to, const Player& attacker,
                   const qorv::pb::entity::game::battle_data::Replay& battle);
 /// Returns the replay file that a mail links to, or an empty string if there is no such mail.

@@ -1,4 +1,4 @@
-// Tests the stages of the campaign on the game server: their costs and rewards.
+// Tests campaign stages on the game server: their costs and rewards.
 #include <gmock/gmock.h>
 
 #include <set>

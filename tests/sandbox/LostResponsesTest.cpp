@@ -101,7 +101,7 @@ protected:
             give(player, world.tables, thing(common::SKILL_FRAGMENT, skillClassId, 30));
         }
         for (auto& fragment : *player.mutable_storage()->mutable_storage_skill_fragment()->mutable_skill_fragments())
-            fragment.set_section(0);  // set explicitly, as in the events of responses
+            fragment.set_section(0);  // responses always set this field, even if it is 0
         status().set_level(59);
         status().set_experience_to_levelup(5900);
         status().set_experience(5899);

@@ -1,4 +1,4 @@
-// Tests the equipment of heroes, and the attributes that the game server computes from it.
+// Tests hero equipment, and the attributes that the game server computes from it.
 #include "Contract/Game/Server/GameEnterInput.pb.h"
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Contract/Game/UserData/EquipmentUpgradeInput.pb.h"
@@ -55,7 +55,7 @@ TEST_F(EquippedHeroes, BonusMovesWithEquipmentToAnotherHero) {
 
 TEST_F(EquippedHeroes, FullEquipmentSetAddsBonusAndSkill) {
     const unsigned soldier = sandbox::giveHero(player, world.tables, 1001).hero_id();
-    constexpr unsigned kOath = 15;  // attack bonus from this hero's affection with the sword
+    constexpr unsigned kOath = 15;  // attack bonus from the affection between this hero and the sword
     const unsigned attack = hero(soldier).status().attack();
     const unsigned sword = give(2006), armour = give(2007), ring = give(2008);
     for (const unsigned piece : {sword, armour, ring}) EXPECT_EQ(equip(soldier, piece), 0);
