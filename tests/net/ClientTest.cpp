@@ -68,10 +68,9 @@ TEST_F(NetClient, SendsServerCallsOneAtATime) {
 TEST_F(NetClient, AppliesEachChangeOnce) {
     using qorv::pb::entity::game::event_data::EventList;
     HeroEquip call(nullptr, 1, 1, false);
-    const auto changesIn = [&](
-                               const char* versions, const std::function<void()>& meanwhile = [] {}) {
+    const auto changesIn = [&call](const char* versions, bool hasSessionEnded = false) {
         call.createRequest();
-        meanwhile();
+        if (hasSessionEnded) qorv::utility::Session::begin();
         HeroEquipOutput output;
         output.mutable_events()->add_events()->set_event(EventList::DIFF_DATA);
         sandbox::fillRequiredFields(output);
@@ -87,7 +86,7 @@ TEST_F(NetClient, AppliesEachChangeOnce) {
     EXPECT_EQ(changesIn("7 2 3"), 0);
     EXPECT_EQ(changesIn("7 2 4"), 1);
     // The client ignores changes that arrive for the previous session, so the next response must contain them again.
-    changesIn("7 4 5", [] { qorv::utility::Session::begin(); });
+    changesIn("7 4 5", true);
     EXPECT_EQ(qorv::net::PlayerVersion::instance().held(), "7 4");
 }
 
