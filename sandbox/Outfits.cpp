@@ -33,7 +33,7 @@ const Equipment::Information* rowOf(const Tables& tables, const Equipment& piece
                 piece.equipment_class_id());
 }
 
-/// Returns the complete equipment set that the hero wears. Null if there is none.
+/// Returns the equipment set (`Suit`) that the hero wears completely, or null if there is none.
 const Equipment::Suit* suitOf(Player& player, const Hero& hero, const Tables& tables) {
     for (const Equipment::Suit& suit : tables.get<Equipment::All>().suits()) {
         const bool isWhole = std::all_of(std::begin(kPlaces), std::end(kPlaces), [&](const Place& place) {

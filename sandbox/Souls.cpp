@@ -92,7 +92,7 @@ void readBooks(CallContext& context, const HeroExpItemUseInput& input, HeroExpIt
             find(tables.get<ConfigMisc>().hero_exp_item_config(),
                  &qorv::pb::entity::game::config::HeroExpItemConfig::class_id, record.item_class_no());
         if (!hero || !book || !takeItems(player, record.item_class_no(), record.count()))
-            return context.refuse(output, kNotPossible, "经验书不足 || Not enough books");
+            return context.refuse(output, kNotPossible, "经验书不足 || Not enough XP books");
         if (!canRead(tables, record.item_class_no(), hero->hero_class_id()))
             return context.refuse(output, kNotPossible, "这位英雄读不懂这本书 || This hero can't read this book");
         for (unsigned read = 0; read < record.count(); ++read) {

@@ -47,7 +47,7 @@ struct LevelRef {
     // The following functions depend on the player's energy, items and remaining attempts, so their results change over
     // time. For a stage that doesn't exist, they return 0 and `BattleButtonType::kNone`.
     unsigned triesLeft() const;
-    /// Returns the current action of the sweep button.
+    /// Returns what the sweep button currently does.
     SweepOffer battleButtonStatus() const;
 };
 

@@ -18,7 +18,7 @@ namespace qorv::control {
 template <class Self, class Tab, class Menu = RadioMenu>
 class Tabs : public LayoutWidget<Self, engine::Layer> {
 public:
-    /// Whether log messages call the tabs "type" instead of "filter".
+    /// Only affects log messages: they call the tabs "type" if this is true, and "filter" if not.
     static constexpr bool kIsSwitch = false;
     /// Called when the player selects a tab.
     std::function<void(Tab tab)> filterChangedCallback;

@@ -18,7 +18,7 @@ public:
     virtual ~AnnouncementStorage() = default;
 
     void putAnnouncement(const GlobalAnnouncement& announcement);
-    // Add templates, replacing older versions. Each call writes the file once.
+    // Add templates, replacing older versions. Each call saves the storage file, so use `putTemplates` to add several.
     void putTemplate(const GlobalAnnouncementTemplate& entry);
     void putTemplates(const google::protobuf::RepeatedPtrField<GlobalAnnouncementTemplate>& entries);
     /// Returns an empty template if there is no template with this id.

@@ -78,8 +78,8 @@ void callServer(Screen* screen, const char* waitingKey, Handler handle, ServerCa
                              std::forward<Args>(args)...));
 }
 
-/// Overload that passes the response to a member function of the screen. The parameter type of this function determines
-/// the request.
+/// Overload that passes the response to `handle`, a member function of the screen. The parameter type of `handle`
+/// determines which request is sent.
 ///
 ///     callServer(this, "REMOVING_FRIEND", &Scene::handleRemoveFriend, {}, friendshipId);
 template <class Screen, class Base, class Contract, class... Args>

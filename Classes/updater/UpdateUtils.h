@@ -32,8 +32,8 @@ public:
     /// receives the version of the packaged content.
     static bool nativeNewerThenUpdated(ContentVersion* out);
 
-    // The progress of a content update. It is saved after each file, so that an interrupted update can continue at the
-    // next start of the game.
+    // The progress of a content update. It is saved after each file, so that an interrupted update can resume the next
+    // time the game starts.
     static bool isPreviousUpdateIncomplete();
     static bool loadContentUpdateInformation(ContentUpdateInformation* out);
     static bool saveContentUpdateInformation(const ContentUpdateInformation& information);

@@ -141,7 +141,7 @@ void TableView::showCells() {
         return true;
     });
     for (const Ref<TableCell>& cell : left) recycle(cell);
-    // If a callback scrolls or reloads the table, the cells are already up to date, and this loop stops.
+    // A callback may scroll or reload the table. That call has then already updated the cells, so this loop stops.
     for (unsigned index = first; index <= last && change == cells_->changes; ++index) {
         if (cells_->visible.contains(index)) continue;
         const Ref<TableCell> cell = source_->cellAtIndex(this, index);

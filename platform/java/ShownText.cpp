@@ -38,7 +38,7 @@ float opacityOf(const SpriteFrame& frame, Point at) {
     const Rect& rect = frame.rect();
     const int x = int((rect.origin.x + at.x * rect.size.width) * Director::kPixelsPerPoint);
     const int y = int((rect.origin.y + (1 - at.y) * rect.size.height) * Director::kPixelsPerPoint);
-    // Render textures don't keep their pixels in memory, and are treated as transparent.
+    // Render textures don't keep their pixels in memory, so their `image` is empty. They are treated as transparent.
     if (x < 0 || x >= image->width || y < 0 || y >= image->height) return 0;
     return float(image->pixels[(std::size_t(y) * image->width + x) * 4 + 3]) / 255;
 }

@@ -48,7 +48,7 @@ protected:
         const std::int64_t until = support::kNow + days * 24 * 60 * 60;
         support::server().changePlayer([&](sandbox::PlayerState& state) { state.set_monthly_card_until(until); });
     }
-    /// Makes the background sync return no changes, so that the client never receives the paid diamonds.
+    /// Makes the background sync return no changes, so that the client never receives the purchased diamonds.
     static void stopCredits() {
         support::server().handle<DataSyncInput, DataSyncOutput>(kSync, [](auto&, const auto&, auto&) {});
     }

@@ -44,7 +44,7 @@ public:
 
     void onEnter() override {
         LayoutWidget<Self, engine::Layer>::onEnter();
-        if (phase_ == Phase::kLeaving) return leave(reason_);  // another scene has interrupted the exit timeline
+        if (phase_ == Phase::kLeaving) return leave(reason_);  // a scene change interrupted the exit timeline
         enter(enterTimeline());
     }
     void onExit() override {

@@ -81,8 +81,8 @@ private:
     Owned<ListView> listView_;
 };
 
-/// Panel that is shown on top of a detail popup. If the player's campaign progress isn't loaded yet, the panel requests
-/// it from the server.
+/// Popup that lists where the player can get an item, shown on top of the item's detail popup. The list includes stages
+/// of the campaign, so the popup requests the player's campaign progress if it isn't loaded yet.
 class MaterialSourcePanel : public control::popup_panel::DefaultPanel<MaterialSourceUi, kSecondPopups>,
                             public message_box::MessageBoxContainer {
 public:

@@ -11,7 +11,7 @@ class Newsboard;
 
 namespace qorv::panel::newsboard {
 
-/// Screen that the button of a news item opens. Also used as the popup's close reason.
+/// Screen that a news item's button opens. Also used as the popup's close reason.
 enum NavigateButton { kNoButton, kEquipmentStorage, kSkillStorage, kHeroStorage };
 
 /// One news item with a title, a text and an optional button.

@@ -139,8 +139,7 @@ void Guide::watch(float seconds) {
 void Guide::present(const std::vector<engine::Node*>& controls) {
     block(false);
     waited_ = 0;
-    // Add the step to the popup or scene that contains the control, so that message boxes are still drawn above the
-    // step.
+    // Add the panel to the popup or scene that contains the control, so that message boxes are still drawn above it.
     engine::Node* view = controls.empty() ? sceneOf(this) : controls.front();
     while (view->parent() && !view->parent()->isModal()) view = view->parent();
     view->addChild(panel_.get());

@@ -1,4 +1,4 @@
-// Views of the arena scene: the rankings, the shop, and a popup menu with actions for another player.
+// Views of the arena scene: the rankings, the shop, and a popup menu for interacting with another player.
 #pragma once
 #include "control/Tabs.h"
 #include "control/popup_panel/DefaultPanel.h"

@@ -41,7 +41,7 @@ private:
     void lookForPlayer(const std::string& refusal, Call call);
 
     std::uint32_t serverId_ = 0;
-    bool created_ = false;  // whether the server has created the player; the create button then only enters the game
+    bool created_ = false;  // whether the server has created the player; if so, the button only enters the game
     Owned<DetailPanel> detailPanel_;
     std::vector<std::string> randomNames_;  // names suggested by the server, taken from the end
 };

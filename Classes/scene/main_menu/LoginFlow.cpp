@@ -47,8 +47,8 @@ void Scene::scheduledLoginThirdPlatform(float) {
     AccountManager::instance().loginThirdPlatform(engine::bindWeak(this, &Scene::handleLoginThirdPlatform));
 }
 
-/// Called if the channel SDK hasn't responded in time. It may still respond, or the player may have closed its page. So
-/// this offers a retry, but continues to wait for the response.
+/// Called if the channel SDK hasn't responded in time. The response may just be late, or the player may have closed the
+/// SDK's login page. So this offers a retry, but continues to wait for the response.
 void Scene::askForChannel(float) {
     auto* const box = showSystemMessageBox(localizedString("WAITING_CHANNEL_LOGIN"));
     if (!box) return;

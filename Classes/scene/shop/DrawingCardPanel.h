@@ -34,7 +34,7 @@ public:
     /// Starts a draw that is paid for with an item instead of diamonds.
     void useItem(std::uint32_t itemClassId);
 
-    // The results of the draw. They are valid when the popup has closed.
+    // The results of the draw. Only valid after the popup has closed.
     int drawType() const { return drawType_; }
     /// Returns the rewards of the draw, or null if the popup has closed with `kCancelled`.
     std::shared_ptr<const panel::item_received::Loots> loots() const;
