@@ -37,7 +37,8 @@ std::uint32_t BattleEntryGameScene::moneyNeededForRecovery() {
 void BattleEntryGameScene::enterBattle(std::uint32_t opponentId) {
     if (hasMorale() && hasChallenges()) return invokeBattle(opponentId, false);
 
-    panel::tutorial::Guide::refuse();  // ends the current tutorial step, because the player may decline to pay
+    // End the current tutorial step, because the player may decline to pay.
+    panel::tutorial::Guide::refuse();
     opponentId_ = opponentId;
     const std::uint32_t diamonds = moneyNeededForRecovery();
     const char* const question = hasMorale()       ? "USE_DIAMOND_FOR_RECOVER_CHALLENGE_TIMES"

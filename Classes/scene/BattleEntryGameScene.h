@@ -13,8 +13,8 @@ struct ReplayData;
 namespace qorv::scene {
 
 /// Base class of scenes from which the player can challenge another player. If the player has no morale or no challenge
-/// attempts left, the scene offers to restore them for diamonds. It then requests the battle from the server, and
-/// passes the replay to `gotoBattleScene`.
+/// attempts left, the scene offers to restore them for diamonds. It then requests the battle from the server and passes
+/// the replay to `gotoBattleScene`.
 class BattleEntryGameScene : public MessageBoxScene {
 public:
     explicit BattleEntryGameScene(Ident ident) : MessageBoxScene(ident) {}
@@ -24,19 +24,19 @@ public:
 protected:
     virtual void gotoChargeScene();
     virtual void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) = 0;
-    // Hooks for subclasses that display the player's morale and challenge attempts. These values can change when the
-    // player buys or uses an item.
+    // Called after the player buys or uses an item. Subclasses that display the player's morale and challenge attempts
+    // override these functions to update them.
     virtual void onPurchaseSuccessed() {}
     virtual void onItemUseSuccessed() {}
 
 private:
-    /// Returns the price, in diamonds, for restoring morale and challenge attempts. Includes only those that have run
+    /// Returns how many diamonds it costs to restore morale and challenge attempts. Only counts those that have run
     /// out.
     static std::uint32_t moneyNeededForRecovery();
     void invokeBattle(std::uint32_t opponentId, bool useDiamond);
     void handleBattle(const net::remote_api::contract::game::battle_data::Battle& answer);
 
-    std::uint32_t opponentId_ = 0;  // player id of the chosen opponent, kept while a message box asks whether to pay
+    std::uint32_t opponentId_ = 0;  // ID of the chosen opponent, kept while a message box asks whether to pay
 };
 
 }  // namespace qorv::scene

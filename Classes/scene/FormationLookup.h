@@ -5,8 +5,8 @@
 
 namespace qorv::scene {
 
-/// Shows another player's formation in a new scene on top of `scene`. Pass 0 as `serverId` if it is unknown, as for
-/// friends.
+/// Shows another player's formation in a new scene on top of `scene`. Pass 0 as `serverId` if the player's server is
+/// unknown, as it is for friends.
 template <class Scene>
 void lookAtFormation(Scene* scene, std::uint32_t playerId, std::uint32_t serverId) {
     using net::remote_api::contract::game::battle_data::FormationInspect;

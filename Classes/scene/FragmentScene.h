@@ -10,7 +10,7 @@ namespace qorv::scene {
 /// Base class of scenes that list the player's items of one kind, such as equipment, and the fragments from which new
 /// items of that kind can be assembled.
 /// - `Ui` is a `TwoListsUi` that also defines `fragments()`, which returns the list of fragments, and
-///   `refreshForAssembled(classId)`, which is called after a new item has been assembled.
+///   `refreshForAssembled(classId)`, which is called after a new item is assembled.
 /// - `Detail` is the popup that shows the details of an item or a fragment.
 /// - `Synthesis` is the server call that assembles an item.
 template <class Ui, class Detail, class Synthesis>
@@ -31,7 +31,7 @@ public:
 protected:
     using ViewScene<Ui>::mainUi_;
 
-    /// Called when the detail popup has closed. The popup still holds the item or fragment that it showed.
+    /// Called after the detail popup closes. Its view still refers to the item or fragment that it showed.
     virtual void onDetailPanelClosed(int reason) = 0;
 
     void onFragmentClicked(unsigned index, int code) {
@@ -45,7 +45,7 @@ protected:
                 mainUi_->fragments().refresh();
             });
     }
-    /// Opens the detail popup. `show` is the method of the popup's view that fills it from `args`.
+    /// Calls `show`, a method of the detail popup's view, with `args`. Then opens the popup.
     template <class Show, class... Args>
     void showDetail(Show show, Args&&... args) {
         (detailPanel_->view()->*show)(std::forward<Args>(args)...);

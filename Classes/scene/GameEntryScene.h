@@ -9,10 +9,10 @@ namespace qorv::scene {
 
 /// Optional settings of `enterGameServer`.
 struct GameEntryOptions {
-    /// Called when the attempt to enter the game has ended: the player has entered, has cancelled after a failure, or
-    /// was refused by the server.
+    /// Called when the attempt to enter the game ends: the player enters the game, cancels after a failure, or is
+    /// refused by the server.
     std::function<void()> answered = {};
-    /// Called if the server has refused to let the player enter. `text` is the reason to show to the player. If this
+    /// Called if the server refuses to let the player enter. `text` is the reason to show to the player. If this
     /// function is empty, a message box offers a retry instead.
     std::function<void(const std::string& text)> refused = {};
 };

@@ -25,7 +25,8 @@ public:
     void onExit() override;
 
 protected:
-    /// Releases unused game tables and pictures. Scenes that replace another scene call it in their constructor.
+    /// Releases unused game tables and pictures. Scenes that replace another scene call this function in their
+    /// constructor.
     static void releaseUnused();
     /// Blocks or unblocks all touches in the scene, including those on message boxes. Used while an animation is
     /// playing.
@@ -38,7 +39,7 @@ protected:
         if (!popup) LOG_ERROR("can't create the %s", name);
         return popup != nullptr;
     }
-    /// Overload that also sets the method to call when the popup has closed. The method receives the close reason.
+    /// Overload that also sets the method to call when the popup closes. The method receives the close reason.
     template <class Panel, class Scene>
     bool makePopup(Owned<Panel>& popup, void (Scene::*closed)(int reason), const char* name) {
         if (!makePopup(popup, name)) return false;

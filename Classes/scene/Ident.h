@@ -2,7 +2,7 @@
 
 namespace qorv::scene {
 
-/// Identifies a scene. Some scenes are also passed the id of the previous scene, so that they can return to it.
+/// Identifies a scene. Some scenes are also passed the ID of the previous scene, so that they can return to it.
 enum class Ident : int {
     kEquipmentManage = 1,
     kEquipmentSelect,
@@ -37,7 +37,7 @@ enum class Ident : int {
     kRefine,
     kSoulStar,
     kActivity,
-    // First and last ids of the four activity battles. They are only used to return to the right activity after a
+    // First and last IDs of the four activity battles. They are only used to return to the right activity after a
     // battle.
     kActivityBattleFirst,
     kActivityBattleLast = 37,

@@ -89,8 +89,8 @@ void MissionScene::tellThenGo(const char* textKey, void (*go)()) {
     if (box) box->setAnswers("CONFIRM", nullptr, [go](Buttons) { go(); });
 }
 
-/// Explains an unlocked feature in a popup, then opens the town, which continues with the feature's tutorial. Returns
-/// false if the feature has no tutorial.
+/// Shows a popup that explains an unlocked feature. Then opens the town, where the feature's tutorial continues.
+/// Returns false if the feature has no tutorial.
 bool MissionScene::introduceFeature(int feature) {
     using namespace pb::entity::game::event_data;
     using town::ViewOption;

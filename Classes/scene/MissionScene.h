@@ -4,10 +4,10 @@
 
 namespace qorv::scene {
 
-/// Base class of scenes that show entries of the mission queue, such as rewards, level-ups and unlocked features. The
-/// server adds these entries to its responses. The scene shows one entry at a time, and none while it is covered by a
-/// popup, a message box or a tutorial step. Afterwards it checks the queue again from the start. So the result of a
-/// server call is shown before the entries that came with the response.
+/// Base class of scenes that show entries of the mission queue, such as rewards, level-ups and unlocked features.
+/// Server responses add these entries to the queue. The scene shows one entry at a time, and waits while a popup, a
+/// message box or a tutorial step is open. The result of a server call is therefore shown before the entries from its
+/// response.
 class MissionScene : public MessageBoxScene, private mission::MissionDelegate {
 public:
     using MessageBoxScene::MessageBoxScene;
@@ -37,15 +37,15 @@ protected:
 private:
     bool announceGift(std::uint32_t event);
     bool introduceFeature(int feature);
-    /// Shows a message with a single button, and calls `go` when the player taps the button.
+    /// Shows a message with a single button, which calls `go`.
     void tellThenGo(const char* textKey, void (*go)());
     bool preloadMission(const std::shared_ptr<mission::Entry>& entry) final { return preloadEntry(*entry); }
     bool processMission(const std::shared_ptr<mission::Entry>& entry) final;
     void lookForMissions(float);
 
     bool shows_ = false;
-    // Whether the scene is currently checking the mission queue. Entries that are offered at any other time are
-    // declined.
+    // Whether the scene is currently checking the mission queue. The scene declines entries that are offered at any
+    // other time.
     bool asks_ = false;
     bool wasCovered_ = true;  // whether the scene has been covered since the last queue check
     unsigned arrivals_ = 0;   // `MissionFlow::arrivals()` at the last queue check

@@ -57,7 +57,7 @@ protected:
     engine::Node* firstRow() const { return list().tableView()->cellAt(0); }
     engine::Node* confirmButton() const { return this->mainUi_->confirmButton(); }
     virtual void onButtonClicked(int button) = 0;
-    /// Called when the selection has changed. The confirm button is only enabled if something is selected.
+    /// Called when the selection changes. By default, enables the confirm button only if something is selected.
     virtual void onSelectionChanged() { this->mainUi_->setConfirmEnabled(!list().selection().empty()); }
 };
 

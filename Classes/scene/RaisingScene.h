@@ -21,9 +21,8 @@ protected:
     virtual bool hasRisen() const { return true; }
 };
 
-/// Base class of scenes in which the player upgrades something step by step. When the player closes the result popup of
-/// the last possible step, a message says that the maximum level has been reached, and the scene returns to the
-/// previous scene.
+/// Base class of scenes in which the player upgrades something step by step. After the last possible step, a message
+/// says that the maximum level has been reached, and the player returns to the previous scene.
 template <class Ui, class ResultUi>
 class RaisingScene : public ViewScene<Ui> {
 public:

@@ -20,7 +20,7 @@ void leadToRepair() {
     if (auto* const box = Boxes().showConfirmMessageBox(localizedString("SCENE_NOT_AVAILABLE")))
         box->setAnswers("CONFIRM", nullptr, [](auto) { routes::toTitle(); });
     else
-        routes::toTitleAtOnce();  // the layout of the message box can't be loaded
+        routes::toTitleAtOnce();  // the message box couldn't be created either
 }
 
 }  // namespace

@@ -17,14 +17,14 @@ struct ListWays {
 /// Base class of views with a tab bar and two lists. Only one of the lists is visible at a time. `Self` defines:
 /// - `kWays`, the timelines of the lists. The layout also needs the timeline "enter", which shows the first list.
 /// - `static bool showsSecond(Tab)`, which returns whether a tab shows the second list.
-/// - `void fill(Tab)`, which is called whenever a tab is shown, and fills its list. Optional.
+/// - `void fill(Tab)` (optional), which fills the list for a tab. It is called whenever a tab is shown.
 template <class SelfClass, class TabBar, class FirstList, class SecondList>
 class TwoListsUi : public LayoutWidget<SelfClass, engine::Layer>, public control::CurrencyLabels {
 public:
     using Tab = decltype(std::declval<TabBar>().filter());
 
     std::function<void(int button)> buttonCallback;
-    /// Called when the view has switched to another tab and filled its list.
+    /// Called after the view switches to another tab and fills its list.
     std::function<void(Tab tab)> tabShownCallback;
 
     void onLayoutLoaded() {
@@ -37,7 +37,7 @@ public:
     void onEnter() override {
         LayoutWidget<SelfClass, engine::Layer>::onEnter();
         refreshCurrencies();
-        if (isChanging_) return showTab();  // another scene was opened before the tab switch had finished
+        if (isChanging_) return showTab();  // another scene interrupted the tab switch
         returning_ = keptState().get();
         if (returning_ && returning_->tab != tab()) return changeTab(returning_->tab);
         this->run(SelfClass::showsSecond(tab()) ? SelfClass::kWays.secondIn : "enter");

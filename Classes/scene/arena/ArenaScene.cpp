@@ -51,7 +51,7 @@ void Scene::onButtonClicked(int button) {
 void Scene::onPlayerListItemClicked(unsigned index, int code) {
     const ArenaRankRecord& record = mainUi_->players().rows()->at(int(index));
     switch (code) {
-        case ArenaRankRecord::NONE:  // the player has tapped the row, not its button
+        case ArenaRankRecord::NONE:  // the player tapped the row, not its button
             if (record.is_me()) return;
             popupMenu_->view()->setRecord(record);
             return addChild(popupMenu_.get());

@@ -44,7 +44,7 @@ public:
     RankingScoreTitle scoreTitle_ = kAward;
     bool rewardButtonForMe_ = true;
 
-    /// Shows the records, and scrolls to the player's own record.
+    /// Shows the records and scrolls to the player's own record.
     void refreshWithRecordList(std::shared_ptr<const Ranks> records);
     void showRow(PlayerListItemLayer& row, unsigned index);
 };

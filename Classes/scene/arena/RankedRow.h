@@ -12,8 +12,8 @@ namespace qorv::scene::arena {
 
 using pb::entity::game::battle_data::ArenaRankRecord;
 
-/// Button for the action that the row offers, for example a challenge. Its mode is a button type from the server's
-/// record, and `buttonCallback` receives this mode.
+/// Button of a ranking row, for example to challenge the player. Its mode is the button type in the server's record,
+/// and is also passed to `buttonCallback`.
 class PlayerListItemButton : public LayoutWidget<PlayerListItemButton> {
 public:
     using Mode = ArenaRankRecord::ButtonType;
@@ -68,7 +68,7 @@ protected:
         finishLayout(rankIcon_);
         button_->buttonCallback = [this](int code) { safeCallFunction(clickCallback, code); };
     }
-    /// Fills the row from a record, and shows the portrait of the hero that the record names.
+    /// Shows a record in the row, with the portrait of the record's hero.
     void showRecord(const ArenaRankRecord& record, bool isMe, int buttonMode) {
         showRecord(record,
                    utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForHeroClassId(
@@ -78,7 +78,7 @@ protected:
     void showRecord(const ArenaRankRecord& record, const asset_mgr::AvatarWithScaling& portrait, bool isMe,
                     int buttonMode) {
         constexpr const char* kLooks[] = {"normal", "1st", "2nd", "3rd"};
-        constexpr float kRankWidth = 38;  // maximum width of the rank, so that it fits next to the portrait
+        constexpr float kRankWidth = 38;  // maximum width of `rankLabel_`, which is next to the portrait
         isMe_ = isMe;
         rank_ = record.rank();
         control::showPicture(icon_.get(), portrait);

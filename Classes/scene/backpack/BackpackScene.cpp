@@ -94,7 +94,8 @@ void ManageScene::useItem(const ItemData& item) {
     LOG_INFO("Wrong item type:%d", type);
 }
 
-/// Uses an item. Items for heroes or equipment can't be used here, so this opens the scene in which they are used.
+/// Uses an item. Some items can only be used on a hero or a piece of equipment. For those, opens the scene in which the
+/// player can do so.
 void ManageScene::consumeItem(const ItemData& item) {
     switch (item.information().consume_type()) {
         case Item::EquipmentList:

@@ -35,7 +35,7 @@ private:
     Owned<engine::TextLabel> quantityLabel_;
     Owned<engine::TextLabel> descriptionLabel_;
     Owned<engine::Button> openButton_, useButton_, sellingButton_;
-    Owned<engine::Node> buttonLabel_;  // caption of the open button or the use button
+    Owned<engine::Node> buttonLabel_;  // caption of `openButton_` or `useButton_`, whichever is visible
 };
 
 class ListView

@@ -76,8 +76,8 @@ bool Scene::init() {
     if (!ViewScene::init()) return false;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->options().itemClickedCallback = [this](unsigned index, int) { onItemLabelClicked(index); };
-    // Reload the options after a payment has been credited. The old options don't contain the remaining days of a new
-    // monthly card, so the player could pay for the card twice.
+    // Reload the options after a payment is credited. The old options don't contain the remaining days of a new monthly
+    // card, so the player could pay for the card twice.
     creditedOrders_.toldCallback = [this] { askForOptions(); };
     askForOptions();
     return true;

@@ -140,18 +140,18 @@ void Scene::handlePlayerCreate(const net::remote_api::contract::game::user_data:
     lookForPlayer(localizedString("CREATING_PLAYER_FAILED"), &Scene::invokePlayerCreate);
 }
 
-/// Handles an error if the server has refused the request. Returns false for all other errors, such as a missing
-/// response. `text` is shown if the server has sent no message.
+/// Handles an error if it means that the server refused the request. Returns false for all other errors, such as a
+/// missing response. `text` is shown if the server's response contains no message.
 bool Scene::onRefused(const Error& error, const std::string& text, Call call) {
     if (error.kind() != Error::kContactError) return false;
     lookForPlayer(error.message().empty() ? text : error.message(), call);
     return true;
 }
 
-/// Tries to enter the game after the server has refused a request, because the cause may be that the account already
-/// has a player. The player may have been created on another device, or by a request whose response was lost. If the
-/// server refuses this attempt too, a message box shows the original refusal and offers a retry. If the login has
-/// expired, the message box says so instead.
+/// Called after the server refuses a request. The account may already have a player, which was created on another
+/// device or by a request whose response was lost. So this function first tries to enter the game. If the server
+/// refuses that too, a message box shows `refusal` and offers to retry `call`. If the login has expired, the message
+/// box says so instead.
 void Scene::lookForPlayer(const std::string& refusal, Call call) {
     const auto decide = [this, call](Buttons button) {
         if (button == kOk) (this->*call)();

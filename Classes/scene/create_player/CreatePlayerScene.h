@@ -41,7 +41,8 @@ private:
     void lookForPlayer(const std::string& refusal, Call call);
 
     std::uint32_t serverId_ = 0;
-    bool created_ = false;  // whether the server has created the player; if so, the button only enters the game
+    // Whether the server has created the player. If so, the confirm button only enters the game.
+    bool created_ = false;
     Owned<DetailPanel> detailPanel_;
     std::vector<std::string> randomNames_;  // names suggested by the server, taken from the end
 };

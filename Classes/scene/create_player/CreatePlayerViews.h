@@ -42,7 +42,7 @@ public:
         b.embeds<HeroInfoPanel, control::Buttons<kPlainButtons>>();
     }
     std::function<void(int button)> buttonCallback;
-    std::function<void(int mode)> displayModeChangedCallback;  // called when the timeline of the new mode has ended
+    std::function<void(int mode)> displayModeChangedCallback;  // called when the animation for the new mode ends
     std::function<void(std::uint32_t heroClassId)> heroClickedCallback;
     std::function<void()> nameTooLongCallback;
 

@@ -45,7 +45,7 @@ void InstructionUi::onLayoutLoaded() {
     finishLayout(rewardListView_);
     for (const Tier& tier : kTiers) {
         PointValueIcon* const icon = PointValueIcon::load(tier.label);
-        // If the layout of an icon is missing, add an empty icon, so that the icons keep the same indices as `kTiers`.
+        // If an icon's layout is missing, add an empty icon, so that the icon indices still match `kTiers`.
         pointValueListScrollView_->addIcon(icon ? icon : PointValueIcon::create());
         LOG_INFO("add point value:%u", tier.points);
     }

@@ -53,8 +53,7 @@ public:
     enum State { kClosed, kReady, kOpened, kOpening };
     static constexpr auto kClass = "scene::daily_quest::TreasureBox";
     static void bind(Binding<TreasureBox>& b) { b.codes(&TreasureBox::clickedCallback, {{"onItemClicked", 0}}); }
-    /// Called when the player taps the chest. This happens in every state, because the server decides whether the chest
-    /// can be opened.
+    /// Called when the player taps the chest, whatever its state: the server decides whether the chest can be opened.
     std::function<void(int)> clickedCallback;
     void setState(State state);
 };

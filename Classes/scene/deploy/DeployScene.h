@@ -25,7 +25,7 @@ public:
     void onEnter() override;
 
     bool isChanged() const;
-    /// Returns the ids of the heroes in the order of their slots. Omits heroes after the first empty slot, because they
+    /// Returns the IDs of the heroes in the order of their slots. Omits heroes after the first empty slot, because they
     /// don't fight.
     std::vector<std::uint32_t> currentFormation() const;
 

@@ -50,8 +50,8 @@ void CooldownFrame::update(float seconds) {
 void CooldownFrame::refresh() {
     if (shownSeconds_.change(int(shown_))) durationLabel_->setText(utility::durationText(int(shown_)));
     const float percent = capacity_ > 0 ? percentOf(shown_) : 0;
-    // The cooldown bar appears when the rising gauge has reached the actual heat. It disappears when the gauge is
-    // empty.
+    // If the forge is too hot, switch to the cooldown bar once the rising gauge has reached the actual heat. Switch
+    // back when the gauge is empty.
     if (isOverheating_ && percent >= percentOf(heat_)) setMode(kCooldown);
     if (!isOverheating_ && percent == 0) setMode(kNormal);
     if (bars_[mode_.get()]) bars_[mode_.get()]->setPercentage(percent);

@@ -9,9 +9,9 @@ class ForgeData;
 
 namespace qorv::scene::enhance {
 
-/// Gauge that shows the heat of the forge as the time until it has cooled down. It counts down between the server's
-/// responses. After a response, the gauge drops to a lower value immediately, and rises to a higher value within half a
-/// second.
+/// Gauge for the heat of the forge, shown as the time until the forge has cooled down. It counts down between server
+/// responses. If a response contains a lower value, the gauge drops immediately. It takes half a second to rise to a
+/// higher value.
 class CooldownFrame : public LayoutWidget<CooldownFrame> {
 public:
     static constexpr auto kClass = "scene::enhance::CooldownFrame";
@@ -25,7 +25,7 @@ public:
     /// Shows how many seconds the next enhancement adds to the cooldown.
     void setNextDuration(std::uint32_t seconds);
     void refreshWithData(const pb::entity::game::user_data::ForgeData& data);
-    /// If `updatable` is false, the gauge isn't redrawn, although the forge continues to cool down.
+    /// If `updatable` is false, the gauge doesn't move. The forge itself continues to cool down.
     void setUpdatable(bool updatable) { updatable_ = updatable; }
     std::uint32_t minutesLeft() const;
 

@@ -182,8 +182,8 @@ void Scene::invokeEquipmentUpgrade() {
         showForge(answer.cooldownData());
         showResult(answer.result());
     };
-    // If the player cancels after a failure, the server may still have enhanced the equipment: perhaps only the
-    // response was lost. So the formation must be recalculated in this case as well.
+    // The formation must also be recalculated if the player cancels after a failure: the server may have enhanced the
+    // equipment, although its response was lost.
     callServer<contract::EquipmentUpgrade>(this, "UPGRADING_EQUIPMENT", show,
                                            {.cancelled = [this] { enhanced_ = true; }}, equipment_->key());
 }

@@ -53,8 +53,8 @@ private:
     Owned<CooldownFrame> cooldownFrame_;
 };
 
-/// View of the popup that shows the result of an enhancement. If the equipment has gained more than one level, the
-/// popup plays special timelines.
+/// View of the popup that shows the result of an enhancement. If the equipment gained more than one level, the popup
+/// plays a different animation.
 class ResultUi : public StepResultUi<ResultUi> {
 public:
     static constexpr auto kClass = "panel::enhance::ResultUi";
@@ -105,12 +105,12 @@ private:
 
     Ident returnTo_ = Ident::kEquipmentManage;
     EquipmentDataPtr equipment_;
-    bool enhanced_ = false;  // whether the formation may have changed, and must be recalculated when the player leaves
+    bool enhanced_ = false;  // whether the formation must be recalculated when the player leaves the scene
     Owned<panel::money_exchange::MoneyExchangePanel> moneyExchangePanel_;
 };
 
-/// Forge scene with a tutorial, which points at the enhance button as soon as the state of the forge has been loaded.
-/// The tutorial ends when the player taps any button.
+/// Forge scene with a tutorial, which points at the enhance button as soon as the forge's state is loaded. The tutorial
+/// ends when the player taps any button.
 class SceneWithTutorial : public Scene {
 private:
     void onButtonClicked(int button) override;

@@ -14,7 +14,7 @@ public:
     static void bind(Binding<EquipmentIconLabel>& b) {
         b.members({BOUND(icon_), BOUND(incompleteIcon_), BOUND(label_)});
     }
-    /// Pass null if the game's tables don't contain the piece.
+    /// `row` is null if the game's tables don't contain the piece.
     void setEquipmentInformation(const pb::entity::game::user_data::Equipment_Information* row);
 
 private:

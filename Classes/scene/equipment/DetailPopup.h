@@ -32,11 +32,11 @@ public:
     void onLayoutLoaded();
 
     /// Shows a piece of equipment. If a hero wears it, pass the equipment slot as `category`: the scene can then read
-    /// the slot with `category()` after the popup has closed.
+    /// the slot with `category()` after the popup closes.
     void setEquipment(const std::shared_ptr<user_data::EquipmentData>& equipment, Category category = {});
     void setFragment(const std::shared_ptr<user_data::EquipmentFragmentData>& fragment);
 
-    /// Returns the equipment that was shown last. Returns null if the player no longer owns it.
+    /// Returns the equipment from the last call to `setEquipment`, or null if the player no longer owns it.
     std::shared_ptr<user_data::EquipmentData> equipment() const;
     Category category() const { return category_; }
 

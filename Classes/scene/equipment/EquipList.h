@@ -36,7 +36,7 @@ public:
     /// that can use the weapon.
     void setEquipment(const user_data::EquipmentData& equipment, bool showsPrice);
     void setItemState(control::tableview::Item::State state);
-    /// Hides the buttons unless the list is in the mode `kClickable`.
+    /// Hides the buttons unless the list is in `kClickable` mode.
     void setItemMode(control::tableview::OperationMode mode);
     engine::Node* enhanceButton() const { return enhanceButton_.get(); }
 
@@ -63,8 +63,8 @@ private:
     Owned<engine::Node> enhanceButtonLabel_;
 };
 
-/// List of equipment, with the best pieces first. To update it after the player's equipment has changed, call one of
-/// the `list...` methods again.
+/// List of equipment, with the best pieces first. To update it after the player's equipment changes, call one of the
+/// `list...` methods again.
 class EquipListView
     : public control::tableview::SharedRowList<EquipListView, EquipListItemLayer,
                                                const user_data::RecordList<user_data::EquipmentData>, kSceneLists> {

@@ -93,8 +93,8 @@ bool ManageSceneWithTutorial::init() {
     return true;
 }
 
-/// During the tutorial, opens the forge even if the feature isn't unlocked yet. Afterwards, behaves like the base
-/// class.
+/// During the tutorial, opens the forge even if the feature isn't unlocked yet. After the tutorial, behaves like the
+/// base class.
 void ManageSceneWithTutorial::gotoEnhanceScene(const EquipmentDataPtr& piece) {
     if (!panel::tutorial::Guide::of(this).isBusy()) return ManageScene::gotoEnhanceScene(piece);
     routes::toEnhancingGuided(ident_, piece);

@@ -1,4 +1,4 @@
-// Scene in which the player enhances, refines and sells equipment, and assembles new pieces from fragments.
+// Scene in which the player enhances, refines or sells equipment, or assembles new pieces from fragments.
 #pragma once
 #include "net/contract/Items.h"
 #include "scene/FragmentScene.h"

@@ -60,12 +60,12 @@ public:
     EquipListView& pieces() const { return first(); }
     FragmentListView& fragments() const { return second(); }
     void fill(CatalogFilter tab);
-    /// Updates the fragments after a piece of equipment has been assembled from them. The equipment lists don't need an
+    /// Updates the fragments after a piece of equipment is assembled from them. The equipment lists don't need an
     /// update, because they are filled whenever their tab is shown.
     void refreshForAssembled(std::uint32_t equipmentClassId) { fragments().refreshForClassId(equipmentClassId); }
 };
 
-/// Returns the category of the equipment on a tab. Not valid for `kFragments`.
+/// Returns the equipment category that a tab lists. Not valid for `kFragments`.
 constexpr Category categoryOf(CatalogFilter tab) { return Category(tab + 1); }
 
 }  // namespace qorv::scene::equipment

@@ -25,8 +25,8 @@ public:
     EquipmentDataPtr selectedEquipment() const;
 
 protected:
-    /// Handles the back button, which returns to the formation. Subclasses override this method to handle the confirm
-    /// button as well.
+    /// Handles the back button, which returns to the formation scene. Subclasses override this method to handle the
+    /// confirm button as well.
     void onButtonClicked(int button) override;
 };
 

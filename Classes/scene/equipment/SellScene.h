@@ -27,7 +27,7 @@ public:
     /// Lists the equipment that belongs to a tab of the equipment scene. The list is empty for the fragments tab,
     /// because fragments are sold in the equipment scene itself.
     void setFilter(CatalogFilter filter);
-    /// Updates the list and the displayed currencies after a sale, and clears the selection.
+    /// Updates the list and the displayed currencies after a sale and clears the selection.
     void refresh();
     bool isEmpty() const { return listView_->rowCount() == 0; }
     /// Returns the selected pieces in list order.

@@ -215,7 +215,7 @@ void Scene::showTutorial() {
     Guide& guide = Guide::of(this);
     const bool isDone = isLearnt();
     const bool isPossible = task_ == TutorialTask::kPlaceHeroes || currentSelectedHero();
-    // End the tutorial if no hero is selected, or if the player has returned from the selection scene without choosing
+    // End the tutorial if no hero is selected, or if the player returned from the selection scene without choosing
     // anything.
     if (task_ != TutorialTask::kNone && !isDone && (isPickerVisited_ || !isPossible)) {
         task_ = TutorialTask::kNone;

@@ -1,4 +1,4 @@
-// Formation scene, in which the player assigns heroes to slots, and chooses their equipment and skills.
+// Formation scene, in which the player assigns heroes to slots and chooses their equipment and skills.
 #pragma once
 #include "scene/ViewScene.h"
 #include "scene/equipment/DetailPopup.h"
@@ -8,7 +8,7 @@
 
 namespace qorv::scene::formation {
 
-/// Tutorial that the formation scene shows.
+/// Tutorials that the formation scene can show.
 enum class TutorialTask { kNone, kPlaceHeroes, kEquip, kLearn };
 
 /// Formation scene. The player chooses heroes, equipment and skills in other scenes, which send the choice to the
@@ -27,8 +27,8 @@ private:
 
     /// Returns null if the selected slot is empty, or if all slots are shown.
     HeroDataPtr currentSelectedHero() const;
-    /// Returns the hero whose details the player has tapped. Returns null and logs an error if an empty slot is
-    /// selected. This can happen because the previous hero's details still respond to taps while they disappear.
+    /// Returns the hero whose details the player tapped. Returns null and logs an error if an empty slot is selected.
+    /// This can happen because the previous hero's details still respond to taps while they disappear.
     HeroDataPtr tappedHero() const;
     void onIconChosen(unsigned index);
     void showCurrentPlace();
@@ -51,8 +51,8 @@ private:
 
     // Tutorial
     void showTutorial();
-    /// Whether the player has already done what the tutorial teaches, for example equipped the selected hero with a
-    /// weapon.
+    /// Returns whether the player has already done what the tutorial teaches, for example whether the selected hero has
+    /// a weapon.
     bool isLearnt() const;
     bool isTaught(TutorialTask lesson) const { return task_ == TutorialTask::kNone || task_ == lesson; }
 

@@ -1,5 +1,5 @@
 // Scenes on top of the formation scene in which the player chooses a hero for a slot, or equipment or a skill for a
-// hero. They send the choice to the server, and close when the server has accepted it.
+// hero. They send the choice to the server and close once the server accepts it.
 #pragma once
 #include "scene/equipment/SelectScene.h"
 #include "scene/hero/SelectHeroScene.h"

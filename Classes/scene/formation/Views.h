@@ -1,5 +1,4 @@
-// Views of the formation scene. They extend the views in `scene/team`, which only show a formation, with buttons to
-// change it.
+// Views of the formation scene. They add buttons for changing the formation to the read-only views in `scene/team`.
 #pragma once
 #include "control/TouchPriority.h"
 #include "scene/team/HeroDetail.h"
@@ -39,7 +38,7 @@ public:
     }
     std::function<void(int button)> buttonCallback;
 
-    /// The callbacks receive the equipment category or the skill slot that the player has tapped.
+    /// The callbacks receive the equipment category or the skill slot that the player taps.
     void onLayoutLoaded(const std::function<void(int category)>& equipmentClicked,
                         const std::function<void(int slot)>& skillClicked);
     void refreshWithHero(const HeroData& hero);
@@ -72,16 +71,15 @@ public:
     HeroIcon* heroIcon(unsigned index) const { return static_cast<HeroIcon*>(icon(index)); }
     /// Scrolls to the first empty slot and returns its icon. Returns null if there is no empty slot.
     engine::Node* showEmptyPlace();
-    // `scrollUp` moves the icons up, which shows the last ones. `scrollDown` moves them down, which shows the first
-    // ones.
+    // `scrollUp` moves the icons up to show the last ones. `scrollDown` moves them down to show the first ones.
     void scrollUp() { setOffset({0, 0}, kSeconds); }
     void scrollDown() { setOffset(minOffset(), kSeconds); }
 
 private:
     void refresh();
     void onIconTapped(unsigned index) override;
-    /// Temporarily unlocks the strip, and calls `move` to scroll it. Tutorial steps only lock the strip to prevent the
-    /// player from dragging it.
+    /// Calls `move`, which scrolls the strip, even if the strip is locked. Tutorial steps lock the strip only to
+    /// prevent the player from dragging it.
     void moveThoughLocked(const std::function<void()>& move);
 };
 

@@ -21,8 +21,7 @@ public:
     bool init() override;
     void refresh(const pb::entity::game::user_data::Player& player);
     HeroIcon* heroIcon(unsigned index) const { return static_cast<HeroIcon*>(icon(index)); }
-    // `scrollUp` moves the icons up, which shows the last ones. `scrollDown` moves them down, which shows the first
-    // ones.
+    // `scrollUp` moves the icons up to show the last ones. `scrollDown` moves them down to show the first ones.
     void scrollUp() { setOffset({0, 0}, kSeconds); }
     void scrollDown() { setOffset(minOffset(), kSeconds); }
 };
@@ -59,7 +58,7 @@ public:
     std::function<void(int button)> buttonCallback;
 
     void onLayoutLoaded();
-    /// Shows the formation of a player. Keeps a copy of `player`.
+    /// Shows a player's formation. Keeps a copy of `player`.
     void setPlayerProtobuf(const pb::entity::game::user_data::Player& player);
     /// Shows the hero in a slot. Does nothing if the slot is empty.
     void selectPlace(unsigned place);

@@ -4,8 +4,8 @@
 
 namespace qorv::scene::formation_preview {
 
-/// Scene that shows another player's formation. It is pushed on top of the current scene, and its exit button returns
-/// there.
+/// Scene that shows another player's formation. It is pushed on top of the current scene, to which its exit button
+/// returns.
 class Scene : public ViewScene<MainUi> {
 public:
     Scene();

@@ -66,7 +66,7 @@ void AddFriendScene::invokeFriendFind(const std::string& criteria) {
 void AddFriendScene::invokeFriendRequest(std::uint32_t playerId) {
     panel::inviteFriend(this, playerId, [this, playerId] {
         Fellow* const fellow = mainUi_->list().fellowForPlayerId(playerId);
-        if (!fellow) return;  // another search has replaced the list
+        if (!fellow) return;  // another search replaced the list during the request
         fellow->set_status(Fellow::REQUESTED);
         mainUi_->list().refreshWithPlayerId(playerId);
     });

@@ -1,4 +1,4 @@
-// Scene in which the player searches for other players by name or level, and invites them to become friends.
+// Scene in which the player searches for other players by name or level and invites them to become friends.
 #pragma once
 #include "control/TextInputBox.h"
 #include "panel/send_message/SendMessagePanel.h"
@@ -35,7 +35,7 @@ class AddFriendScene : public ViewScene<AddFriendUi> {
 public:
     AddFriendScene() : ViewScene(Ident::kAddFriend) { releaseUnused(); }
     bool init() override;
-    /// Starts by searching for players at the player's own level.
+    /// Searches for players at the player's own level, so that the list isn't empty at first.
     void onEnterTransitionFinished() override;
 
 private:

@@ -57,8 +57,7 @@ public:
 
     /// Returns an empty record and logs an assertion failure if the index is out of range.
     const Fellow& fellowForIndex(unsigned index) const;
-    /// Returns the record of a player, which the caller may change. Returns null if the list doesn't contain the
-    /// player.
+    /// Returns a player's record, or null if the list doesn't contain the player. The caller may modify the record.
     Fellow* fellowForPlayerId(std::uint32_t playerId) const;
     void refreshWithPlayerId(std::uint32_t playerId);
 
@@ -87,7 +86,7 @@ public:
         b.embeds<CatalogFilterControl, ListView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
-    /// Called when the player has switched to another tab and its list is visible.
+    /// Called after the player switches to another tab, once its list is visible.
     std::function<void(int category)> tabChangedCallback;
 
     void onLayoutLoaded();

@@ -72,7 +72,7 @@ void IconListView::refresh(const ArchiveOutputData& archive) {
         auto& met = collections_[kind].met;
         met.clear();
         for (const auto& entry : *lists[kind])
-            // If the server sends a class id twice, `emplace` keeps the first entry.
+            // If the server sends a class ID twice, `emplace` keeps the first entry.
             met.emplace(entry.class_id(), entry.archive_status() != UNKNOWN);
     }
     reloadData();

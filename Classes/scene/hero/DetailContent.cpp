@@ -80,8 +80,8 @@ void DetailContentPanel::setTalents(const Row& row, const TalentIds& activeOnes)
     adjustTalentCount(count);
 }
 
-/// Adjusts the height of the page to the number of talents. If there are fewer talents, the parts above the hero's
-/// story move down to close the gap.
+/// Adjusts the height of the page to the number of talents. The parts above the hero's story move up or down
+/// accordingly.
 void DetailContentPanel::adjustTalentCount(int count) {
     const float fall = float(talentCount_ - count) * talent1_->contentSize().height;
     talentCount_ = count;

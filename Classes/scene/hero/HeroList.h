@@ -27,7 +27,7 @@ public:
     void onLayoutLoaded() { finishHeading(); }
     void setHero(const HeroDataPtr& hero);
     void setItemState(control::tableview::Item::State state);
-    /// Hides the buttons unless the list is in the mode `kClickable`.
+    /// Hides the buttons unless the list is in `kClickable` mode.
     void setItemMode(control::tableview::OperationMode mode);
     engine::Node* trainButton() const { return trainButton_.get(); }
 
@@ -47,7 +47,7 @@ class HeroListView
     : public control::tableview::SharedRowList<HeroListView, HeroListItemLayer,
                                                const user_data::RecordList<user_data::HeroData>, kSceneLists> {
 public:
-    /// Selects the heroes that the list shows. They are sorted by quality, but `kAllHeroes` lists the heroes in the
+    /// Determines which heroes the list shows. Heroes are sorted by quality, but `kAllHeroes` lists those in the
     /// formation first.
     enum ListOption {
         kNobody,
@@ -65,8 +65,8 @@ public:
     void setForce(HeroForce force) { force_ = force; }
     HeroForce force() const { return force_; }
     /// Reloads the list. If it contains `selected`, this hero becomes the first row and is selected. `target` is the
-    /// hero who will receive transferred XP. Only `kHeroesForInherit` uses it, and keeps the current rows if `target`
-    /// is null.
+    /// hero who will receive transferred XP. It is only used by `kHeroesForInherit`, which keeps the current rows if
+    /// `target` is null.
     void refresh(const HeroDataPtr& selected = {}, const HeroDataPtr& target = {});
     /// Returns null if the first row isn't visible.
     engine::Node* trainButtonOfFirstRow() const;

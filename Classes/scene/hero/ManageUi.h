@@ -36,7 +36,7 @@ public:
     SoulListView& souls() const { return second(); }
 
     void refresh();
-    /// Updates the lists after a hero has been summoned. The souls keep their order.
+    /// Updates the lists after a hero is summoned. The souls keep their order.
     void refreshWithClassId(std::uint32_t heroClassId);
 };
 

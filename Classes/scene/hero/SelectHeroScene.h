@@ -12,7 +12,8 @@ public:
     static constexpr auto kClass = "scene::hero::ForceSwitchControl";
     static constexpr bool kIsSwitch = true;
     static void bind(Binding<ForceSwitchControl>& b);
-    ForceSwitchControl() : Tabs(0, SameTab::kCounts) {}  // a tap on the selected tab clears the selection in the list
+    // `kCounts`: tapping the selected tab again reloads the list, which clears the selection.
+    ForceSwitchControl() : Tabs(0, SameTab::kCounts) {}
 };
 
 class SelectHeroUi : public PickerUi<SelectHeroUi, HeroListView> {
@@ -31,8 +32,8 @@ private:
     Owned<ForceSwitchControl> contentSwitcher_;
 };
 
-/// Base class of scenes in which the player chooses a hero. If the same scene object is pushed repeatedly, call
-/// `refresh` each time before it is pushed.
+/// Base class of scenes in which the player chooses a hero. If you push the same scene object more than once, call
+/// `refresh` before each push.
 class SelectHeroScene : public PickerScene<SelectHeroUi> {
 public:
     SelectHeroScene() : PickerScene(Ident::kHeroSelect) {}

@@ -1,5 +1,5 @@
-// List of the player's hero souls. With enough souls of a hero, the player can summon this hero, or ascend the hero if
-// they already own it.
+// List of the player's hero souls. With enough souls of a hero, the player can summon that hero. If the player already
+// owns the hero, the souls can be used to ascend the hero instead.
 #pragma once
 #include "control/HeroHeading.h"
 #include "control/tableview/TableList.h"
@@ -32,7 +32,7 @@ public:
     void onLayoutLoaded() { finishHeading(); }
     void setHeroSoul(const HeroSoulDataPtr& soul);
     void setItemState(control::tableview::Item::State state);
-    /// Hides the button unless the list is in the mode `kClickable`.
+    /// Hides the button unless the list is in `kClickable` mode.
     void setItemMode(control::tableview::OperationMode mode);
 
 private:
@@ -49,8 +49,8 @@ private:
     Owned<engine::Node> buttonLabel_;
 };
 
-/// List of hero souls. Souls with which the player can summon a hero come first, then those with which the player can
-/// ascend a hero, then all others. Each of these groups is sorted by quality.
+/// List of hero souls. Souls that can summon a hero come first, then souls that can ascend a hero, then all others.
+/// Each of these groups is sorted by quality.
 class SoulListView
     : public control::tableview::SharedRowList<SoulListView, SoulListItemLayer,
                                                const user_data::RecordList<user_data::HeroSoulData>, kSceneLists> {
@@ -60,8 +60,7 @@ public:
     static void show(SoulListItemLayer& row, const HeroSoulDataPtr& soul) { row.setHeroSoul(soul); }
 
     void refresh();
-    /// Updates the row for the souls of one hero, but doesn't move it. `classId` identifies the hero in the game's
-    /// tables.
+    /// Updates the row for one hero's souls without moving it. `classId` identifies the hero in the game's tables.
     void refreshWithClassId(std::uint32_t classId);
     /// Returns null if the index is out of range.
     HeroSoulDataPtr heroSoulForIndex(unsigned index) const;

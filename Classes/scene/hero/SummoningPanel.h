@@ -1,4 +1,4 @@
-// Popup that summons a hero from souls. It plays an animation during the request, and closes when both have finished.
+// Popup that summons a hero from souls. It plays an animation during the request and closes when both have finished.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/Particles.h"
@@ -33,7 +33,7 @@ public:
     /// Sends the summoning request. Call it before adding the panel to the scene.
     void summonForHeroClassId(std::uint32_t classId);
 
-    // Only valid if the panel has closed with `kSummoned`.
+    // Only valid if the panel closed with `kSummoned`.
     std::uint32_t heroClassId() const { return heroClassId_; }
     std::uint32_t summonedHeroId() const { return summonedHeroId_; }
 

@@ -1,4 +1,4 @@
-// Tracks the experience books that the player gives to heroes, and calculates the heroes' new levels. The server
+// Tracks the experience books that the player gives to heroes and calculates the heroes' new levels. The server
 // receives all used books in a single request when the player leaves the scene.
 #pragma once
 #include "user_data/HeroGrowth.h"
@@ -22,10 +22,10 @@ public:
     void init(const std::shared_ptr<user_data::ItemData>& book,
               const user_data::RecordList<user_data::HeroData>& heroes);
     const std::vector<Entry>& entries() const { return entries_; }
-    /// Returns the number of books that are left.
+    /// Returns the number of books left.
     std::uint32_t itemCount() const { return itemCount_; }
     bool isEntryIncresable(std::size_t at) const { return itemCount_ > 0 && entries_[at].growth.canGrow(); }
-    /// Gives one book to a hero. Does nothing if no book is left, or if the hero can't gain more experience.
+    /// Gives one book to a hero. Does nothing if no books are left, or if the hero can't gain more experience.
     void increaseExperience(std::size_t at);
 
     bool isChanged() const;

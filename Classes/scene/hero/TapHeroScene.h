@@ -38,7 +38,7 @@ public:
     const TapHeroModel& model() const { return model_; }
     /// Lists the heroes who can use the book, with the best heroes first.
     void refreshForExperienceBook(const std::shared_ptr<user_data::ItemData>& book);
-    /// Stops giving books, and ignores all further taps.
+    /// Stops giving books and ignores all further taps.
     void close();
 
     // Called by the `HoldDelegate`, which handles the touches on the list.

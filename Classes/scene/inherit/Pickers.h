@@ -1,5 +1,5 @@
 // Scenes in which the player chooses the potion and the hero who gives up XP. The XP transfer scene creates each of
-// them once, and pushes it whenever the player changes the choice.
+// these scenes once and reuses it.
 #pragma once
 #include "control/Icons.h"
 #include "scene/hero/SelectHeroScene.h"

@@ -38,8 +38,7 @@ public:
     }
     using GameScene::init;
     bool init(SceneCreator creator);
-    /// If `shown` is true, shows an advertisement, and opens the next scene only after three seconds. Used before
-    /// battles.
+    /// If `shown` is true, shows an advertisement for three seconds before the next scene opens. Used before battles.
     void showAdImage(bool shown);
 
     void onEnterTransitionFinished() override;

@@ -17,7 +17,8 @@ using updater::UpdateUtils;
 using utility::localizedString;
 
 namespace {
-// Seconds until the update is offered again. By then, the device's installer has opened and paused the game.
+// Seconds until the update is offered again. The device's installer opens within this time and pauses the game, so the
+// player only sees the offer after returning from the installer.
 constexpr float kInstallerPause = 3;
 void logExtractionEvent(const char* event) {
     UpdateUtils::ContentVersion version;
@@ -110,7 +111,8 @@ void Scene::handleCheckClientVersion(const net::remote_api::contract::system::pa
 
 void Scene::onVersionChecked() {
     constexpr const char* kChannelToConfirm = "110000";
-    static bool confirmed = false;  // whether the message has been shown since the game started
+    // Whether the confirmation for `kChannelToConfirm` has already been shown since the game started.
+    static bool confirmed = false;
     isUpToDate_ = true;
     engine::Files::instance().invalidateContent();
     if (third_party_platform::sharedPlatformSdk()->platformChannelId() != kChannelToConfirm ||
@@ -220,7 +222,7 @@ void Scene::processUpdatingForContent(const ClientUpdateInfo& info) {
     }
     LOG_INFO("content out of date: Version:%u Number of files:%u", update.content_version().serial_no(),
              update.number_of_files());
-    contentUpdater_ = nullptr;  // it may have been created for an earlier response
+    contentUpdater_ = nullptr;  // an existing updater belongs to an earlier response
     if (UpdateUtils::saveContentUpdateInformation(update))
         onContentOutOfDate();
     else
@@ -278,8 +280,7 @@ void Scene::onContentUpdated(int result) {
                                                    int(contentUpdater_->progressInPercent()));
 }
 
-/// Deletes the downloaded content, and reopens the title scene: the player may have requested this because the scene's
-/// own pictures are damaged.
+/// Deletes the downloaded content and reopens the title scene, because the scene's own pictures may have been damaged.
 void Scene::resetContent() {
     UpdateUtils::removeContent();
     engine::Files::instance().invalidateContent();

@@ -47,8 +47,8 @@ void Scene::scheduledLoginThirdPlatform(float) {
     AccountManager::instance().loginThirdPlatform(engine::bindWeak(this, &Scene::handleLoginThirdPlatform));
 }
 
-/// Called if the channel SDK hasn't responded in time. The response may just be late, or the player may have closed the
-/// SDK's login page. So this offers a retry, but continues to wait for the response.
+/// Called if the channel SDK doesn't respond in time. The response may just be late, or the player may have closed the
+/// SDK's login page. So this function offers a retry, but the scene continues to wait for the response.
 void Scene::askForChannel(float) {
     auto* const box = showSystemMessageBox(localizedString("WAITING_CHANNEL_LOGIN"));
     if (!box) return;
@@ -58,7 +58,7 @@ void Scene::askForChannel(float) {
 
 void Scene::handleLoginThirdPlatform(bool ok) {
     unschedule(&Scene::askForChannel);
-    unschedule(&Scene::scheduledLoginThirdPlatform);  // cancels a scheduled retry, which isn't needed any more
+    unschedule(&Scene::scheduledLoginThirdPlatform);  // cancels a scheduled retry, which is no longer needed
     channelQuestion_.remove();
     scheduleOnce(ok ? &Scene::scheduledLogin : &Scene::scheduledLoginThirdPlatformFailed, kChannelPause);
     logChannelEvent(ok ? "登陆SDK(successed)" : "登陆SDK(failed)");
@@ -83,7 +83,7 @@ void Scene::switchThirdPlatformAccount() {
     AccountManager::instance().logoutThirdPlatform(engine::bindWeak(this, [this](bool) { loginThirdPlatform(); }));
 }
 
-/// Called when the channel SDK has switched accounts, or failed to. The player can switch accounts at any time, in the
+/// Called when the channel SDK switches accounts or fails to do so. The player can switch accounts at any time on the
 /// channel SDK's own pages.
 void Scene::handleSwitchThirdPlatformAccount(bool switched) {
     LOG_INFO("Switch account:%d", switched);
@@ -100,8 +100,8 @@ void Scene::handleSwitchThirdPlatformAccount(bool switched) {
         loginThirdPlatform();
 }
 
-/// Discards the account and its server list, and cancels the attempt to enter the game. The player can only enter after
-/// the next login.
+/// Discards the account and its server list, and cancels any attempt to enter the game. The player must log in again
+/// before entering.
 void Scene::forgetAccount() {
     entersAfterLogin_ = false;
     backAllowed_ = true;

@@ -45,7 +45,7 @@ bool Scene::init() {
     addChild(mainUi_.get());
     utility::SoundManager::instance().preloadMusic("media/music/title.mp3");
 
-    // Discard the data of the previous session.
+    // Discard the previous session's data.
     utility::Session::begin();
     asset_mgr::releaseAllInfo();
     asset_mgr::releaseAllAvatars();
@@ -56,7 +56,7 @@ Scene::~Scene() {
     if (mainUi_) mainUi_->removeFromParent();
 }
 
-/// Shows a message with a single button, and calls `confirmed` when the player taps the button.
+/// Shows a message with a single button, which calls `confirmed`.
 void Scene::confirm(const std::string& text, const char* buttonKey, std::function<void()> confirmed) {
     if (auto* const box = showConfirmMessageBox(text))
         box->setAnswers(buttonKey, nullptr, [confirmed](Buttons) { confirmed(); });
@@ -98,8 +98,7 @@ void Scene::enterGame() {
     utility::SceneSwitcher::replace(loading::Scene::create<opening::Scene>(server.unique_id()));
 }
 
-/// Called if the gateway's response to the login contained no game servers. Logs in again if the player chooses to
-/// retry.
+/// Called if the gateway's login response contained no game servers. Offers to log in again.
 void Scene::askForServers() {
     const auto decide = [this](Buttons button) {
         if (button == kOk) login();
@@ -117,9 +116,8 @@ void Scene::invokeEnterGame() {
     TalkingDataSdk::instance().setGameServer(server.c_str());
 }
 
-/// Called if the game server has refused the player. The usual reason is that the login has expired while the title
-/// screen was open, so every retry begins with a new login. If the server has reported this reason, the first retry
-/// starts without a message.
+/// Called if the game server refuses the player. Usually, the login has expired while the title screen was open, so
+/// every retry begins with a new login. If the server reports an expired login, the first retry starts automatically.
 void Scene::onEntryRefused(const std::string& text) {
     if (global_data::AccountManager::instance().reloginRequired_ && !loggedInAgain_) return loginAgainAndEnter();
     const auto decide = [this](Buttons button) {
@@ -157,9 +155,9 @@ void Scene::askExit() {
 namespace qorv::routes {
 namespace {
 using Title = scene::main_menu::Scene;
-/// Returns a loading scene that opens the title scene. If the layout of the loading scene is damaged, opens the title
-/// scene directly, where the player can repair the content, and returns null. In that case there is no fade, because
-/// creating the title scene has released the data that the old scene displays.
+/// Returns a loading scene that opens the title scene. If the loading scene can't be created, opens the title scene
+/// directly and returns null. In that case there is no fade, because creating the title scene has released the data
+/// that the old scene displays.
 scene::loading::Scene* wayToTitle() {
     auto& director = engine::Director::instance();
     director.popToRoot();

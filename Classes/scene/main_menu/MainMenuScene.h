@@ -26,8 +26,9 @@ namespace qorv::scene::main_menu {
 /// 2. Ask the gateway for updates, and install them.
 /// 3. Log in through the channel SDK, then through the gateway.
 /// 4. Open the menu.
-/// Each step starts when the previous one has received its response, or when a timeline of the view has ended. The
-/// implementation is divided into ContentUpdateFlow.cpp, LoginFlow.cpp and MainMenuScene.cpp.
+///
+/// Each step starts when a response arrives or an animation ends. The implementation is divided into
+/// ContentUpdateFlow.cpp, LoginFlow.cpp and MainMenuScene.cpp.
 class Scene : public GameEntryScene {
 public:
     Scene() : GameEntryScene(Ident::kTitle) {}
@@ -35,7 +36,7 @@ public:
     bool init() override;
     void onEnter() override;
 
-    /// Called when the channel SDK has switched accounts, or failed to.
+    /// Called when the channel SDK switches accounts or fails to do so.
     void handleSwitchThirdPlatformAccount(bool switched);
 
 private:
@@ -103,14 +104,14 @@ private:
     std::unique_ptr<updater::ClientUpdater> clientUpdater_;
     Owned<updater::ContentExtractor> contentExtractor_;
     Owned<ServerListPanel> serverListPanel_;
-    std::shared_ptr<ServerGroup> serverGroup_;  // null until the player has logged in
+    std::shared_ptr<ServerGroup> serverGroup_;  // null until the player is logged in
     // The update that starts as soon as the layout with the progress bars is visible.
     Update update_ = Update::kNone;
     bool contentExtracted_ = false;
-    bool isUpToDate_ = false;  // whether all updates are done, and the login can start
+    bool isUpToDate_ = false;  // whether all updates are done, so that the login can start
     bool backAllowed_ = true;  // whether the back key can exit the game; false while the player is entering it
     bool entersAfterLogin_ = false;
-    bool loggedInAgain_ = false;  // whether the login has been renewed since the player tapped the enter button
+    bool loggedInAgain_ = false;  // whether the login was renewed after the player tapped the enter button
     panel::message_box::MessageBoxHandle exitQuestion_;
     panel::message_box::MessageBoxHandle channelQuestion_;
 };

@@ -35,14 +35,14 @@ public:
     }
 
     std::function<void(int button)> buttonCallback;
-    /// Called when the timeline that shows a layout has ended.
+    /// Called when the animation that shows a layout ends.
     std::function<void(int layout)> layoutCallback;
 
     void onLayoutLoaded();
     void onEnter() override;
     void onBackKey() override { safeCallFunction(buttonCallback, int(kExit)); }
 
-    /// Shows a layout. If it is already shown, does nothing and doesn't call `layoutCallback`.
+    /// Shows a layout. If it is already visible, does nothing and doesn't call `layoutCallback`.
     void setLayout(int layout);
     void setUpdatingPercent(float percent);
     void setDownloadingPercent(float percent);

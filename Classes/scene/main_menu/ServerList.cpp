@@ -112,7 +112,7 @@ void ServerListContent::fill(Grid& grid, const GameServerSequence& servers, cons
     }
 }
 
-/// Changes the height of a grid, and moves everything above the grid accordingly.
+/// Changes the height of a grid and moves everything above it accordingly.
 void ServerListContent::resize(const Grid& grid, float height) {
     const float shrunk = grid.itemNode->contentSize().height - height;
     if (shrunk == 0) return;

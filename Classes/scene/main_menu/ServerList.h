@@ -10,16 +10,16 @@ namespace qorv::scene::main_menu {
 using pb::entity::system::passport::GameServer;
 using pb::entity::system::passport::GameServerSequence;
 
-/// The game servers that the gateway has listed, and the selected one.
+/// The game servers listed by the gateway, and the selected one.
 class ServerGroup {
 public:
-    /// Selects the server in `current`, on which the player last played. If `current` is empty, selects the first
-    /// recent server, or the first of all servers if there is no recent one.
+    /// Selects the server in `current`, which is the one that the player last used. If `current` is empty, selects the
+    /// first recent server, or the first of all servers if there are no recent ones.
     ServerGroup(const GameServerSequence& all, const GameServerSequence& current, const GameServerSequence& recent);
     ServerGroup(const ServerGroup&) = delete;
     ServerGroup& operator=(const ServerGroup&) = delete;
     virtual ~ServerGroup() = default;
-    /// Selects the server with this id. Does nothing if there is no such server.
+    /// Selects the server with this ID. Does nothing if there is no such server.
     void choose(std::uint32_t id);
 
     const GameServerSequence allServers;

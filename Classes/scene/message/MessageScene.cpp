@@ -121,7 +121,8 @@ void Scene::invokePackageOpen(const Message& message) {
     callServer<contract::user_data::PackageOpen>(this, "OPENING_PACKAGE", show, {}, message);
 }
 
-/// Marks a message as handled. Looks it up by its id, because the mailbox may have changed since the request was sent.
+/// Marks a message as handled. Looks up the message by its ID, because the mailbox may have changed since the request
+/// was sent.
 void Scene::showHandled(const Message& answered, HandleMethod method) {
     auto& storage = MessageStorage::instance();
     if (Message* const message = storage.messageForId(answered.message_id(), answered.category())) {

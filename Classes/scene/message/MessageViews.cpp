@@ -80,7 +80,7 @@ void ListView::refresh() {
 
 void ListView::reloadInPlace(const std::function<void()>& reload) {
     auto& table = *tableView();
-    const auto [index, messageId] = shown_;  // copied, because `reload` changes it
+    const auto [index, messageId] = shown_;  // copied, because `reload` changes `shown_`
     const float place = table.offset().y;
     const bool isAtTop = place <= table.minOffset().y;
     const int indexNow = MessageStorage::instance().indexForMessageId(messageId, category_);

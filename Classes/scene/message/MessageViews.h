@@ -54,7 +54,7 @@ public:
     void onEnter() override;
 
     void setMessageCategory(MessageCategory category);
-    /// Reloads the list after the mailbox has changed.
+    /// Reloads the list after the mailbox changes.
     void refresh();
     /// Returns null if the index is out of range.
     const Message* messageForIndex(unsigned index) const;
@@ -72,7 +72,7 @@ private:
         std::uint32_t messageId = 0;
     };
     MessageCategory category_ = MessageCategory::SYSTEM;
-    Shown shown_;               // the row that was filled last
+    Shown shown_;               // the most recently filled row
     bool isReturning_ = false;  // whether `reloadInPlace` is restoring the scroll position
 };
 
@@ -109,7 +109,7 @@ public:
         b.embeds<CatalogFilterControl, ListView, control::Buttons<kSceneButtons>>();
     }
     std::function<void(int button)> buttonCallback;
-    /// Called when the player has switched to another tab and its list is visible.
+    /// Called after the player switches to another tab, once its list is visible.
     std::function<void(MessageCategory category)> catalogChangedCallback;
 
     void onLayoutLoaded();
@@ -117,7 +117,7 @@ public:
 
     void setFilter(MessageCategory category);
     MessageCategory catalogFilter() const { return catalogFilterControl_->filter(); }
-    /// Updates the list and the numbers of unread messages after the mailbox has changed.
+    /// Updates the list and the numbers of unread messages after the mailbox changes.
     void refresh();
     void refreshWithMessage(std::uint32_t messageId) { listView_->refreshWithMessage(messageId); }
     const Message* messageForIndex(unsigned index) const { return listView_->messageForIndex(index); }

@@ -12,8 +12,8 @@ public:
     static constexpr auto kClass = "scene::opening::MainUi";
     static constexpr auto kLayout = "interface/%s/opening_scene/main_ui";
 
-    /// Sets the function to call when the story has ended, or when the player taps the screen to skip it. `asks` is
-    /// true for a tap: the player must then confirm that they want to skip the story.
+    /// Sets the function to call when the story ends, or when the player taps the screen to skip it. `asks` is true for
+    /// a tap: the player must then confirm that they want to skip the story.
     void setFinishedCallback(std::function<void(bool asks)> callback) { finished_ = std::move(callback); }
     void pause();
     void resume();

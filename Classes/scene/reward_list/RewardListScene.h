@@ -1,4 +1,4 @@
-// Scene that lists the rewards that the player has received, and then returns to the previous scene.
+// Scene that lists the rewards that the player has received. Its button returns to the previous scene.
 #pragma once
 #include "scene/ViewScene.h"
 #include "scene/reward_list/RewardListViews.h"

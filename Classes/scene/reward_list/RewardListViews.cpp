@@ -21,8 +21,8 @@ constexpr unsigned kMaxSkillLevel = 10;
 
 LAYOUT_CLASS(ListItemLayer, "hero", "soul", "equipment", "item", "skill", "skill_fragment", "equipment_fragment");
 LAYOUT_CLASS(ListView);
-// Must come before `MainUi`, because both use the same class name in layouts. Tests check a layout against the first
-// class with this name, and `RewardListUi` needs more timelines.
+// `RewardListUi` must come before `MainUi`. Both have the same class name in layouts, and tests check a layout against
+// the first class with this name. `RewardListUi` needs more timelines.
 LAYOUT_CLASS(RewardListUi);
 LAYOUT_CLASS(MainUi, "enter");
 
@@ -55,7 +55,7 @@ void ListItemLayer::setLoot(const Looted& loot) {
             return setEquipmentFragment(loot);
         case SKILL_PUZZLE:
         case FORMATION:
-            return;  // `rewardsToShow` has removed these types
+            return;  // never reached, because `rewardsToShow` removes these types
     }
 }
 

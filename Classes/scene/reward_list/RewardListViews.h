@@ -28,7 +28,7 @@ public:
     void setLoot(const Looted& loot);
 
 private:
-    /// Fills the row with the reward's data from the game's tables, and resets everything else.
+    /// Fills the row with the reward's data from the game's tables and resets all other fields.
     void showClass(const char* kind, const Looted& loot);
     // Each of these functions calls `showClass`, then adds data from the player's record, for example the level.
     void setHero(const Looted& loot);
@@ -105,7 +105,7 @@ private:
     Owned<ListView> listView_;
 };
 
-/// Popup with the list of rewards. It can be opened on top of a scene or of another popup.
+/// Popup with the list of rewards. It can be opened on top of a scene or another popup.
 class RewardListPanel : public control::popup_panel::DefaultPanel<RewardListUi, kSecondPopups> {
 public:
     void setLoots(std::shared_ptr<const Loots> loots) { view()->setLootList(std::move(loots)); }

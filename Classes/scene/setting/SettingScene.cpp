@@ -69,7 +69,7 @@ void Scene::onSettingSwitcherStateChanged(int setting, bool on) {
 
 // --- Buttons
 
-/// Describes a text that the player can enter in a popup, and the method that sends the text to the server.
+/// Describes a popup for text input, and the method that sends the text to the server.
 struct Scene::Input {
     const char* title;
     const char* button;
@@ -149,7 +149,7 @@ void Scene::sendFeedback(const std::string& text) {
 
 void Scene::deletePlayer() {
     const auto forget = [](const contract::user_data::PlayerDelete&) {
-        // Delete the file before `reset` clears the player's id, because the file name contains this id.
+        // Delete the file before `reset` clears the player's ID, because the file name contains this ID.
         global_data::PlayerStorage::instance().removeStorage();
         user_data::PlayerData::instance().reset();
         campaign_data::CampaignData::reset();

@@ -25,7 +25,7 @@ class SwitchControl : public LayoutWidget<SwitchControl> {
 public:
     static constexpr auto kClass = "scene::setting::SwitchControl";
     static void bind(Binding<SwitchControl>& b) { b.handlers({{"onClicked", &SwitchControl::onClicked}}); }
-    /// Called when the player has tapped the switch.
+    /// Called when the player taps the switch.
     std::function<void(bool on)> changedCallback;
     void setState(bool on);
 

@@ -48,7 +48,8 @@ void DrawInfoControl::setRunOut(std::uint32_t cost) { setMode(kRunOut, cost); }
 void DrawInfoControl::setPurchase(std::uint32_t cost) { setMode(kPurchase, cost); }
 
 void DrawInfoControl::setMode(Mode mode, std::uint32_t price) {
-    // Stop the previous countdown. Otherwise it could offer a free draw for which the server charges.
+    // Stop the previous countdown. Otherwise, the card would offer a free draw when it ends, but the server would
+    // charge for that draw.
     countdown_ = {};
     price_ = price;
     setLabel(priceLabel_.get(), price);

@@ -1,4 +1,4 @@
-// Popup that recruits heroes. It plays a card animation during the request, and closes when both have finished.
+// Popup that recruits heroes. It plays a card animation during the request and closes when both have finished.
 #pragma once
 #include <memory>
 
@@ -22,7 +22,7 @@ public:
     void onEnter() override;
 };
 
-/// Popup for hero draws. To start a draw, call `drawCardWithType` or `useItem`, and then add the popup to the scene.
+/// Popup for hero draws. To start a draw, call `drawCardWithType` or `useItem`, then add the popup to the scene.
 class DrawingCardPanel : public control::popup_panel::DefaultPanel<DrawingCardUi, kPopups>,
                          public panel::message_box::MessageBoxContainer {
 public:
@@ -34,9 +34,9 @@ public:
     /// Starts a draw that is paid for with an item instead of diamonds.
     void useItem(std::uint32_t itemClassId);
 
-    // The results of the draw. Only valid after the popup has closed.
+    // Results of the draw. Only valid after the popup closes.
     int drawType() const { return drawType_; }
-    /// Returns the rewards of the draw, or null if the popup has closed with `kCancelled`.
+    /// Returns the draw's rewards, or null if the popup closed with `kCancelled`.
     std::shared_ptr<const panel::item_received::Loots> loots() const;
     /// Returns the prices of the next draws. Returns null if the draw was cancelled or used an item.
     const std::shared_ptr<const pb::entity::game::server::BarPolicyOutputData>& barPolicyData() const {

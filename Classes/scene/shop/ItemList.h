@@ -35,7 +35,7 @@ private:
     Owned<engine::Sprite> icon_;
 };
 
-/// List of items or packs. Stores only their class ids, because the shop's table may be released while another scene
+/// List of items or packs. Stores only their class IDs, because the shop's table may be released while another scene
 /// covers this one.
 class ListView
     : public control::tableview::SharedRowList<ListView, ListItemLayer, const std::vector<std::uint32_t>, kSceneLists> {

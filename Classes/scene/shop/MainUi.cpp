@@ -18,8 +18,8 @@ void MainUi::onLayoutLoaded() {
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     refresh();
-    // Complete the switch to the selected tab, in case another scene has interrupted it. If the list already belongs to
-    // this tab, it isn't filled again and keeps its scroll position.
+    // If another scene interrupted the switch to the selected tab, complete it now. If the list already belongs to this
+    // tab, it isn't filled again and keeps its scroll position.
     shown_ = catalogFilterControl_->filter();
     if (shown_ != kHeroCards && shown_ != listed_) fillList();
     if (auto* const timelines = timelinesOf(this))

@@ -52,7 +52,7 @@ private:
     void fillList();
 
     ShopItemCategory shown_ = kHeroCards;
-    // The tab for which the list was filled last; `kHeroCards` if it was never filled.
+    // The tab whose items the list contains. `kHeroCards` if the list was never filled.
     ShopItemCategory listed_ = kHeroCards;
     Owned<ListView> listView_;
     Owned<DrawCardPanel> drawCardPanel_;

@@ -108,8 +108,8 @@ void Scene::confirmPurchase(const ShopItem_Information& item) {
 void Scene::askForQuantity(const ShopItem_Information& item) {
     const std::uint32_t price = ShopItemInfoManager::priceOf(item);
     const std::uint32_t purse = PlayerData::instance().amountForCurrencyType(item.currency_type());
-    // 0 means that the item has no limit. The popup then uses its own maximum, and the server decides whether the
-    // player can pay.
+    // A limit of 0 means unlimited. The popup then uses its own maximum, and the server decides whether the player can
+    // pay.
     const std::uint32_t limit = item.limited_buy_times();
     quantityInputPanel_->setPanel(item.item_name(), item.currency_type(), price,
                                   price == 0 ? limit : std::min(purse / price, limit), QuantityInputUi::kBuy);
@@ -128,8 +128,8 @@ void Scene::invokePurchase(std::uint32_t itemClassId, std::uint32_t quantity) {
         showNotification(localizedString("PURCHASE_SUCCESSED"));
         TalkingDataSdk::instance().purchaseItemFinished(itemClassId, quantity);
     };
-    // Update the displayed currencies after a refusal as well: an earlier purchase may have succeeded although its
-    // response was lost. The refusal then contains the player's current amounts.
+    // Also update the displayed currencies if the server refuses the purchase. An earlier purchase may have succeeded
+    // although its response was lost. The refusal then contains the player's current amounts.
     const auto refused = [this](const auto&) {
         mainUi_->refresh();
         return false;

@@ -1,4 +1,4 @@
-// Shop scene, in which the player recruits heroes, and buys items and packs.
+// Shop scene, in which the player recruits heroes and buys items and packs.
 #pragma once
 #include "panel/gallery/DetailPanels.h"
 #include "panel/item_received/ItemReceivedPanel.h"

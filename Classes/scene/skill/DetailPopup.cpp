@@ -82,7 +82,8 @@ void DetailUi::onEnter() {
 }
 
 void DetailUi::onExit() {
-    PossessionPopup::onExit();  // ending the animation schedules its next run, which `unschedule` cancels
+    // This call ends the animation, which schedules the next run. So `unschedule` must come last.
+    PossessionPopup::onExit();
     effectNode_->removeAllChildren();
     unschedule(&DetailUi::scheduledAddSkillEffect);
 }

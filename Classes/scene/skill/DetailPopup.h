@@ -51,12 +51,12 @@ public:
     void onExit() override;
 
     /// Shows a skill. If a hero uses it, pass the hero's skill slot as `slot`: the slot determines which buttons are
-    /// visible, and the scene can read it with `skillSlot()` after the popup has closed. Without a slot, the visible
+    /// visible, and the scene can read it with `skillSlot()` after the popup closes. Without a slot, the visible
     /// buttons depend on `setModifiable` and the level of the skill.
     void setSkill(const std::shared_ptr<user_data::SkillData>& skill, SkillSlot slot = {});
     void setFragment(const std::shared_ptr<user_data::SkillFragmentData>& fragment);
 
-    /// Returns the skill that was shown last. Returns null if the player no longer has it.
+    /// Returns the skill from the last call to `setSkill`, or null if the player no longer owns it.
     std::shared_ptr<user_data::SkillData> skill() const;
     SkillSlot skillSlot() const { return slot_; }
 

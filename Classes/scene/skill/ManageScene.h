@@ -1,4 +1,4 @@
-// Scene in which the player upgrades skills, and assembles new ones from fragments.
+// Scene in which the player upgrades skills and assembles new ones from fragments.
 #pragma once
 #include "control/Tabs.h"
 #include "net/contract/Heroes.h"

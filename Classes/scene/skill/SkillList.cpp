@@ -100,8 +100,8 @@ engine::Node* SkillListView::firstUpgradeButton() const {
     return row ? row->upgradeButton() : nullptr;
 }
 
-/// Shows a message that no more skills can be selected. The message box must cover the whole screen, but it is a child
-/// of this smaller list. So it must be moved to the origin of the screen.
+/// Shows a message that no more skills can be selected. The message box covers the whole screen, but it is a child of
+/// this smaller list. So it must be moved to the screen's origin.
 void SkillListView::maxSelectionReached() {
     if (auto* const box = showNotification(utility::localizedString("MAX_SELECTION_REACHED")))
         box->setPosition(toNodeSpace(engine::Point()));

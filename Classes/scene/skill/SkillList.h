@@ -34,7 +34,7 @@ public:
     void onLayoutLoaded();
     void setSkill(const user_data::SkillData& skill);
     void setItemState(control::tableview::Item::State state);
-    /// Hides the upgrade button unless the list is in the mode `kClickable`.
+    /// Hides the upgrade button unless the list is in `kClickable` mode.
     void setItemMode(control::tableview::OperationMode mode);
     engine::Node* upgradeButton() const { return synthetizeButton_.get(); }
 
@@ -51,7 +51,7 @@ private:
     Owned<control::LevelLabel> levelLabel_;
 };
 
-/// List of skills. To update it after the player's skills have changed, call one of the `list...` methods again.
+/// List of skills. To update it after the player's skills change, call one of the `list...` methods again.
 class SkillListView
     : public control::tableview::SharedRowList<SkillListView, SkillListItemLayer, const Skills, kSceneLists>,
       public panel::message_box::MessageBoxContainer {

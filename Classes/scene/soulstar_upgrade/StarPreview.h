@@ -7,12 +7,12 @@ namespace qorv::scene::soulstar_upgrade {
 
 class StarPreview {
 public:
-    /// Resets the preview to the star's current values, and discards points that haven't been added yet.
+    /// Resets the preview to the star's current values and discards points that haven't been added yet.
     void show(const user_data::SoulStarData& star);
     /// Adds points to the preview, unless the star already has the maximum level. The points don't appear immediately:
     /// `advance` adds all pending points within one second.
     void addPoint(std::uint32_t points);
-    /// Adds pending points. Call it in each frame. Returns whether the values have changed.
+    /// Adds pending points. Call it once per frame. Returns whether the values changed.
     bool advance(float seconds, const user_data::SoulStarData& star);
 
     std::uint32_t level() const { return level_; }

@@ -91,8 +91,8 @@ private:
     void invokeSoulStarUpgrade();
 
     std::shared_ptr<user_data::SoulStarData> star_;
-    std::map<std::uint32_t, std::uint32_t> heroes_;  // ids of the chosen heroes; the values are always 1
-    std::map<std::uint32_t, std::uint32_t> souls_;   // number of chosen souls, by hero class id
+    std::map<std::uint32_t, std::uint32_t> heroes_;  // hero IDs, each with a count of 1
+    std::map<std::uint32_t, std::uint32_t> souls_;   // number of souls by hero class ID
 };
 
 /// Soul star upgrade with a tutorial, which points at the lists and the confirm button until the player taps a button.

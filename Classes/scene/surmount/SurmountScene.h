@@ -1,4 +1,4 @@
-// Scene in which the player uses a hero's souls to ascend the hero (`surmount` in the code). Each step adds a star, and
+// Scene in which the player uses a hero's souls to ascend the hero (`surmount` in the code). Each step adds a star and
 // increases the hero's potential.
 #pragma once
 #include "control/ItemCard.h"
@@ -75,8 +75,7 @@ private:
     void refresh();
     bool maxLevelReached() const override;
     void goBack() override;
-    /// Returns the number of souls that are left. After the last one was used, the player's data no longer contains an
-    /// entry for them, and this returns 0.
+    /// Returns how many souls of the hero are left. Returns 0 if the player's data no longer contains any.
     std::uint32_t souls() const;
 
     Ident returnTo_ = Ident::kHeroManage;

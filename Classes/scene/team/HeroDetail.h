@@ -1,5 +1,5 @@
-// Views that show one hero of a formation with equipment and skills. The formation preview uses them for other players.
-// The formation scene extends them with buttons for the player's own heroes.
+// Views that show a hero in a formation, with the hero's equipment and skills. The formation preview uses them for
+// other players. The formation scene extends them with buttons for the player's own heroes.
 #pragma once
 #include "control/HeroAttributes.h"
 #include "control/HeroHeading.h"
@@ -24,7 +24,7 @@ protected:
     int place_ = 0;
 };
 
-/// Icon of an equipment slot. The slots are 1 for the weapon, 2 for the armour and 3 for the accessory.
+/// Icon for an equipment slot: 1 is the weapon, 2 the armour, and 3 the accessory.
 class EquipmentIcon : public SlotIcon<EquipmentIcon> {
 public:
     static constexpr auto kClass = "scene::formation_preview::EquipmentIcon";
@@ -33,7 +33,7 @@ public:
     void setEquipment(const pb::entity::game::user_data::Equipment* piece);
 };
 
-/// Icon of a skill slot. The slots are the values of `SkillSlot`.
+/// Icon for a skill slot. Slots are identified by their `SkillSlot` values.
 class SkillIcon : public SlotIcon<SkillIcon> {
 public:
     static constexpr auto kClass = "scene::formation_preview::SkillIcon";

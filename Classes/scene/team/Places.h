@@ -57,7 +57,7 @@ protected:
     }
     using ClickCallback = std::function<void(unsigned place, Outline::ClickTag tag)>;
     void finishOutlines(const ClickCallback& clicked);
-    /// Shows the player's own formation, and marks the slot that will be unlocked next.
+    /// Shows the player's own formation and marks the slot that will be unlocked next.
     void showOwnTeam();
     /// Marks the first unlocked slot with the pioneer symbol, and the last unlocked slot with the leader symbol.
     void markEnds(unsigned openPlaces);
@@ -77,7 +77,7 @@ public:
     DisplayMode displayMode() const { return mode_; }
 
 protected:
-    /// Function that plays a timeline of the view, and then calls `ended`.
+    /// Function that plays a timeline of the view and then calls `ended`.
     using Run = std::function<void(const char* timeline, std::function<void()> ended)>;
     void change(DisplayMode mode, const Run& run, const std::function<void()>& prepare);
     /// Sets the mode that the layout shows initially.

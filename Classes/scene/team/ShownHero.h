@@ -22,9 +22,9 @@ struct ShownHero {
     std::array<const pb::entity::game::user_data::Skill*, 4> skills{};         // in the order of `SkillSlot`
 };
 
-/// Returns one of the player's own heroes.
+/// Returns the data to show for one of the player's own heroes.
 ShownHero shownHero(const user_data::HeroData& hero);
-/// Returns a hero of another player, whose data was sent by the server.
+/// Returns the data to show for another player's hero. `player` contains that player's data from the server.
 ShownHero shownHero(const pb::entity::game::user_data::Player& player, const pb::entity::game::user_data::Hero& hero);
 
 }  // namespace qorv::scene::team

@@ -30,8 +30,7 @@ void ButtonWithTime::setTime(float seconds) {
 }
 
 namespace {
-/// Returns the content of a scroll view. Creates an empty one if the layout contains none, which can happen with
-/// downloaded layouts.
+/// Returns the content of a scroll view. Downloaded layouts may lack it. In that case, adds an empty `Container` first.
 template <class Container>
 Container* containerOf(engine::ScrollView& view) {
     if (!dynamic_cast<Container*>(view.container())) {

@@ -1,4 +1,4 @@
-// Implements the town's popups, and shows the mission queue entries that are meant for the town.
+// Implements the town's popups and shows the mission queue entries that are meant for the town.
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/UserData/OnlineRewardData.pb.h"
 #include "Routes.h"

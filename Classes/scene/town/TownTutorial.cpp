@@ -128,8 +128,8 @@ bool TownTutorial::prepare(const mission::Entry& entry) {
     return true;
 }
 
-/// Shows the button as locked although its feature is already unlocked, so that the tutorial can unlock it with an
-/// animation.
+/// Shows the tutorial's button as locked, although its feature is already unlocked. The tutorial can then unlock the
+/// button with an animation.
 bool TownTutorial::prepare(const TutorialTrigger* trigger) {
     if (!trigger) return false;
     trigger_ = trigger;
@@ -186,8 +186,8 @@ void TownTutorial::goToSecondBattle() {
 
 int TownTutorial::step() const { return Guide::of(town_).isBusy() ? step_ : 0; }
 
-/// Continues the tutorial after the battle selection popup has closed, depending on the step that was shown in the
-/// popup.
+/// Continues the tutorial after the battle selection popup closes. What happens next depends on the step that the popup
+/// showed.
 bool TownTutorial::goOnAfterChoice(int reason) {
     const Step* const step = find(kSteps, step_, &Step::number);
     if (!step || step->doors.front().place != Door::kBattleChoice) return false;

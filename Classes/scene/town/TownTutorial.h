@@ -20,20 +20,20 @@ class TownTutorial {
 public:
     explicit TownTutorial(Scene* town) : town_(town) {}
 
-    /// Prepare the tutorial that follows a battle, or that an entry of the mission queue has triggered. Return false if
+    /// Prepare the tutorial that follows a battle, or that belongs to an entry of the mission queue. Return false if
     /// there is none.
     bool prepare(ViewOption option);
     bool prepare(const mission::Entry& entry);
     void begin();
     /// Starts the tutorial that was prepared for this entry. Returns false for entries that were added after the town
-    /// had opened. Their tutorials wait until the town is opened again, because their buttons weren't prepared.
+    /// opened. Their tutorials wait until the town is opened again, because their buttons weren't prepared.
     bool begin(const mission::Entry& entry);
 
     /// Returns the number of the tutorial step that is shown, or that waits for its button to appear. Returns 0 if
     /// there is none.
     int step() const;
     void showStep(int number);
-    /// Called when the battle selection popup has closed. Returns false if the popup wasn't part of the tutorial.
+    /// Called after the battle selection popup closes. Returns false if the popup wasn't part of the tutorial.
     bool goOnAfterChoice(int reason);
 
 private:
@@ -45,9 +45,9 @@ private:
 
     Scene* town_;
     const TutorialTrigger* trigger_ = nullptr;
-    // The entry that has triggered the tutorial, or null; reset when the tutorial starts.
+    // The entry that triggered the tutorial, or null. Reset when the tutorial starts.
     const mission::Entry* entry_ = nullptr;
-    int step_ = 0;  // the step that was shown last
+    int step_ = 0;  // number of the most recent step
 };
 
 }  // namespace qorv::scene::town

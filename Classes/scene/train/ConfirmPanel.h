@@ -1,4 +1,4 @@
-// Popup that shows the result of a training session, and asks whether the player accepts it.
+// Popup that shows the result of a training session and asks whether the player accepts it.
 #pragma once
 #include "control/NumberLabels.h"
 #include "control/popup_panel/DefaultPanel.h"

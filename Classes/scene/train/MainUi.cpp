@@ -20,7 +20,8 @@ void MainUi::onLayoutLoaded() {
 
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
-    refreshPurse();  // the hero's attributes are shown once the server has sent them
+    // Only update the player's potions and diamonds. The hero's attributes are shown once the server has sent them.
+    refreshPurse();
     run("enter");
 }
 

@@ -36,12 +36,12 @@ public:
     engine::Node* trainButton() const { return trainButton_.get(); }
 
     void setHero(const HeroDataPtr& hero) { itemCard_->setHero(hero); }
-    /// Sets the attributes that the server has sent.
+    /// Sets the hero's attributes as received from the server.
     void setHeroStatus(const HeroStatus& status);
     const HeroStatus& heroStatus() const { return status_; }
-    /// Updates the attributes after the player has accepted the result of a training session.
+    /// Updates the attributes after the player accepts the result of a training session.
     void refreshWithData(const pb::entity::game::user_data::HeroDevelopOutputData& result);
-    /// Updates the displayed potential of the hero, and the player's potions and diamonds.
+    /// Updates the hero's displayed potential, and the player's potions and diamonds.
     void refreshPlayerData();
 
 private:

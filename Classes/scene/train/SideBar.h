@@ -32,7 +32,7 @@ public:
     static void bind(Binding<SideBar>& b) {
         b.members({BOUND(label1_), BOUND(label2_), BOUND(label3_), BOUND(label4_)}).embeds<ImageLabel>();
     }
-    /// Called when the player has selected another kind of training.
+    /// Called when the player selects another kind of training.
     std::function<void(TrainMode mode)> trainModeCallback;
 
     void onLayoutLoaded();

@@ -15,7 +15,7 @@ public:
     void onEnter() override;
 
 protected:
-    /// Called when the popup with the result of a training session has opened.
+    /// Called after the popup with the result of a training session opens.
     virtual void onDevelopSuccessed() {}
 
 private:
@@ -31,7 +31,7 @@ private:
     Ident returnIdent_ = Ident::kHeroManage;
     HeroDataPtr hero_;
     std::shared_ptr<const ConfirmUi::Result> developResult_;
-    bool developed_ = false;  // whether the player has accepted a result since this scene was opened
+    bool developed_ = false;  // whether the player accepted a result since this scene was opened
     Owned<ConfirmPanel> confirmPanel_;
 };
 
