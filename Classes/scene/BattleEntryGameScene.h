@@ -24,8 +24,7 @@ public:
 protected:
     virtual void gotoChargeScene();
     virtual void gotoBattleScene(const std::shared_ptr<user_data::ReplayData>& battle) = 0;
-    // Called after the player buys or uses an item. Subclasses that display the player's morale and challenge attempts
-    // override these functions to update them.
+    // Subclasses that display the player's morale and challenge attempts can override these functions to update them.
     virtual void onPurchaseSuccessed() {}
     virtual void onItemUseSuccessed() {}
 

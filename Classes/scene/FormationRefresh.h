@@ -4,9 +4,9 @@
 
 namespace qorv::scene {
 
-/// Leaves a scene in which the player can change the heroes of the formation. If `hasChanged` is true, the server must
-/// first recalculate the formation, and `leave` is only called if this request succeeds. Otherwise the player stays in
-/// the scene and can try to leave again.
+/// Calls `leave` to close a scene in which the player can change the heroes in the formation. If `hasChanged` is true,
+/// first asks the server to recalculate the formation. If that request fails, the player stays in the scene and can try
+/// again.
 template <class Scene>
 void leaveWithFormation(Scene* scene, bool hasChanged, std::function<void()> leave) {
     using net::remote_api::contract::game::user_data::FormationRefresh;

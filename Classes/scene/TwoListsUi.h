@@ -52,7 +52,7 @@ public:
         shown_ = tab;
         fillTab();
     }
-    /// Whether the list of the selected tab is empty. Returns false while the view switches to another tab.
+    /// Returns whether the selected tab's list is empty. Always returns false while the view switches to another tab.
     bool isEmptyList() const { return !isChanging_ && list(tab()).count() == 0; }
 
     // Saves the selected tab and the scroll positions, to restore them when the player returns from another scene. They

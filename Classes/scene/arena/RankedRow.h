@@ -12,8 +12,8 @@ namespace qorv::scene::arena {
 
 using pb::entity::game::battle_data::ArenaRankRecord;
 
-/// Button of a ranking row, for example to challenge the player. Its mode is the button type in the server's record,
-/// and is also passed to `buttonCallback`.
+/// Button of a ranking row, for example to challenge the listed player. Its mode is the button type in the server's
+/// record, and is also passed to `buttonCallback`.
 class PlayerListItemButton : public LayoutWidget<PlayerListItemButton> {
 public:
     using Mode = ArenaRankRecord::ButtonType;

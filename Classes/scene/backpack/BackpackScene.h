@@ -57,7 +57,8 @@ private:
     Owned<panel::item_received::ItemReceivedPanel> itemReceivedPanel_;  // shows the recruited heroes
 };
 
-/// Backpack scene with a tutorial, which points at the first pack that can be opened until the player has opened one.
+/// Backpack scene with a tutorial. Until the player opens a pack, the tutorial points at the first one that can be
+/// opened.
 class ManageSceneWithTutorial : public ManageScene {
 public:
     bool init() override;

@@ -4,8 +4,8 @@
 
 namespace qorv::scene::formation_preview {
 
-/// Scene that shows another player's formation. It is pushed on top of the current scene, to which its exit button
-/// returns.
+/// Scene that shows another player's formation. It is pushed on top of the current scene. The exit button returns to
+/// that scene.
 class Scene : public ViewScene<MainUi> {
 public:
     Scene();

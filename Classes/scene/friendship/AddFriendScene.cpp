@@ -41,7 +41,7 @@ void AddFriendScene::onEnterTransitionFinished() {
 
 void AddFriendScene::onButtonClicked(int button) {
     if (button == AddFriendUi::kExit) utility::SceneSwitcher::pop();
-    // The text can be empty although the button is enabled, because the clear button of the text box doesn't call
+    // The text can be empty although the button is enabled, because the text box's clear button doesn't call
     // `textChangedCallback`.
     if (button == AddFriendUi::kSearch && !mainUi_->criteria().empty()) invokeFriendFind(mainUi_->criteria());
 }

@@ -50,7 +50,7 @@ public:
     void refresh(GalleryCatalog catalog);
     /// Sets which entries the player has discovered. Before the first call, all entries appear as undiscovered.
     void refresh(const pb::entity::game::user_data::ArchiveOutputData& archive);
-    /// Whether the player has discovered the entry, which means that they have owned it or at least seen it.
+    /// Returns whether the player has discovered the entry, which means that they have owned it or at least seen it.
     bool isMet(unsigned record) const;
     pb::entity::common::Looted thing(unsigned record) const;
 

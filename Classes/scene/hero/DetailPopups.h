@@ -1,4 +1,4 @@
-// Popups with the details of a hero, or of hero souls, from which the hero can be summoned.
+// Popups with the details of a hero or of hero souls.
 #pragma once
 #include "control/HeroHeading.h"
 #include "panel/DetailPopup.h"

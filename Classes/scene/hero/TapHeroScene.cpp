@@ -35,8 +35,8 @@ void TapHeroListItemLayer::setEntry(const TapHeroModel::Entry& entry) {
     const user_data::HeroGrowth& growth = entry.growth;
     const bool isSame = hero_.lock() == entry.hero;
     if (!isSame) showHeading(*entry.hero, asset_mgr::HeroAvatar::kList);
-    // Don't start to blink again while the label is still blinking: while the player holds a finger down, levels can
-    // rise faster than the label blinks.
+    // Let the label finish blinking before it blinks again. While the player holds a finger down, levels can rise
+    // faster than the label blinks.
     const bool isBlinking = !levelLabel_->isVisible();
     if (isSame && level_ != growth.level() && !isBlinking) levelLabel_->runAction(engine::blink(0.1f, 1));
     hero_ = entry.hero;

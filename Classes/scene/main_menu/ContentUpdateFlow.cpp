@@ -190,8 +190,7 @@ void Scene::onClientUpdated(int result, const std::string& path) {
                                                   int(updater.progressInPercent()));
 }
 
-/// Starts the device's installer, which closes the game. If the player returns without having installed the package,
-/// offers the update again.
+/// Starts the device's installer. If the player returns without having installed the package, offers the update again.
 void Scene::installPackage(const std::string& path) {
     showWaitingMessageBox(localizedString("WAITING_INSTALL"));
     native::installPackage(path.c_str());

@@ -12,7 +12,7 @@ namespace qorv::scene::team {
 template <class Self>
 class SlotIcon : public LayoutWidget<Self> {
 public:
-    /// Called with the number of the slot when the player taps the icon. Only used for the player's own heroes.
+    /// Called with the slot number when the player taps the icon. Only used for the player's own heroes.
     std::function<void(int place)> clickCallback;
 
 protected:

@@ -14,7 +14,7 @@ class HeroData;
 namespace qorv::scene::team {
 
 /// Hero with equipment and skills. The hero can belong to the player or to another player. The pointers are only valid
-/// until the data of that player changes.
+/// until that player's data changes.
 struct ShownHero {
     const pb::entity::game::user_data::Hero* hero = nullptr;
     // The entries for empty slots are null.
