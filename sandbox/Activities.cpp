@@ -29,7 +29,7 @@ using qorv::pb::entity::game::event_data::EventList;
 
 namespace {
 
-// --- Card lottery: players win the diamonds on the card that appears three times
+// --- Card lottery
 
 constexpr unsigned kFreePlays = 2, kPlayCost = 20;
 constexpr std::array kCards = {diamond_5, diamond_20, diamond_58, diamond_188, diamond_588, diamond_1888};
@@ -54,7 +54,7 @@ CardLotteryActivity lotteryStateOf(const CallContext& context) {
 /// it wins. The player's first play always wins.
 unsigned drawWin(unsigned play, std::minstd_rand& random) {
     if (play == 1) return diamond_58;
-    constexpr unsigned kShares[] = {240, 200, 100, 20, 3, 1};  // wins per 1000 plays, for each of `kCards`
+    constexpr unsigned kShares[] = {240, 200, 100, 20, 3, 1};  // wins per 1000 plays, for each card in `kCards`
     unsigned drawn = unsigned(random() % 1000);
     for (std::size_t i = 0; i < kCards.size(); ++i) {
         if (drawn < kShares[i]) return unsigned(kCards[i]);
@@ -63,7 +63,8 @@ unsigned drawWin(unsigned play, std::minstd_rand& random) {
     return 0;
 }
 
-/// Lays out nine cards: the winning card three times, if there is one, and each other card at most twice.
+/// Lays out nine cards. Players win the diamonds on the card that appears three times, so the other cards appear at
+/// most twice.
 void layCards(CardLotteryActivity& activity, unsigned won, std::minstd_rand& random) {
     std::vector<CardType> others, board;
     for (const CardType card : kCards) {

@@ -33,7 +33,7 @@ void addWhole(ArchiveOutputData& archive, ArchiveStatus status, const Storage& s
     add(*archive.mutable_skill_archives(), status, storage.storage_skill().acquired_skills(), &Skill::skill_class_id);
 }
 
-/// Adds an `UNKNOWN` entry for each class of heroes, equipment and skills that the archive doesn't contain yet.
+/// Adds an `UNKNOWN` entry for every hero, equipment and skill class that the archive doesn't contain yet.
 void addUnknown(ArchiveOutputData& archive, const Tables& tables) {
     constexpr auto kUnknown = ArchiveStatus::UNKNOWN;
     add(*archive.mutable_hero_archives(), kUnknown, tables.get<Hero::All>().heroes(),

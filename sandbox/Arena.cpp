@@ -31,8 +31,9 @@ auto& placesOf(const CallContext& context) {
         for (unsigned place = 0; place < kClimbers; ++place) ladder->add_player_ids(climberAt(place));
     }
     auto& places = *ladder->mutable_player_ids();
-    // Replace the lowest-ranked bot with Hector. New players start directly below him, because one of their first mails
-    // reports that he has defeated them. Older saved rankings don't contain him yet, so this is repeated on every call.
+    // Replace the lowest-ranked bot with Hector. New players start directly below him, because one of their first mail
+    // messages reports that he defeated them. Older saved rankings don't contain him yet, so this is repeated on every
+    // call.
     std::replace(places.begin(), places.end(), climberAt(kClimbers - 1), kHectorId);
     const unsigned own = context.player->status().player_id();
     if (std::find(places.begin(), places.end(), own) == places.end()) places.Add(own);
@@ -53,7 +54,7 @@ constexpr unsigned kFirstPackage = 18001, kPaidRanks = 1000;
 
 bool isPackage(unsigned itemClassId) { return itemClassId - kFirstPackage < kPaidRanks; }
 
-/// Awards the arena points that the player has earned since their last visit to the arena, for up to one day.
+/// Awards the arena points earned since the player's last visit to the arena, for up to one day.
 void payScore(const CallContext& context, int place) {
     constexpr std::int64_t kLongest = 24 * 60;
     auto& arena = *context.state->mutable_arena();
@@ -103,7 +104,7 @@ void listRanks(CallContext& context, const ArenaRankInput&, ArenaRankOutput& out
     for (int place = 0; place < std::min(kTop, last + 1); ++place)
         *told.add_records_top10() =
             recordOf(context, place, own, place == own ? ArenaRankRecord::REWARD : ArenaRankRecord::INSPECT);
-    // Always include Hector, because the list of enemies sends players to the arena to take revenge on him.
+    // Always include Hector, because players can go from their enemy list to the arena to take revenge on him.
     const int hector = placeOf(context, kHectorId);
     for (int place = 0; place <= last; ++place)
         if (place == hector || (place >= own - kAbove && place <= own + kBelow))

@@ -46,7 +46,7 @@ void addAbilityOf(Fighter& fighter, const Player& player, const Tables& tables, 
         addAbility(fighter, *skill, *row);
 }
 
-/// Creates a fighter, and fills in the data that heroes and monsters have in common.
+/// Creates a fighter and fills in the data that heroes and monsters have in common.
 template <class Row>
 Fighter fighterFrom(const Row& row, unsigned classId, unsigned level) {
     Fighter fighter;

@@ -1,6 +1,6 @@
-// Computes battles. One hero of each side fights at a time. In each round, both heroes attack once, the faster one
-// first. A hero with enough mana uses a skill instead of a normal attack. When a side's fury is full, the next hero in
-// its queue makes an extra attack before the round continues.
+// Computes battles. One hero from each side fights at a time. In each round, both heroes attack once, the faster one
+// first. A hero with enough mana uses a skill instead of a normal attack. When a side's fury is full, its next turn
+// starts with an extra attack by the next hero in its queue.
 #include "sandbox/Battles.h"
 
 #include <algorithm>
@@ -24,8 +24,8 @@ enum Sound : unsigned { kBlowSound = 1, kCriticalSound = 2, kSkillSound = 3, kFa
 // Durations of actions, in milliseconds.
 constexpr unsigned kEntrance = 700, kSwing = 250, kCast = 700, kWound = 850, kFall = 750, kStance = 300;
 
-/// Returns the abilities in the order in which the fighter uses them. Learned skills come before the talent, so that
-/// players see them even in short battles.
+/// Returns the fighter's abilities in the order in which they are used. This is the reverse of `abilities`, which
+/// begins with the hero's talent: players should see the learned skills even in short battles.
 std::vector<const Ability*> turnsOf(const Fighter& fighter) {
     std::vector<const Ability*> turns;
     for (const Ability& ability : fighter.abilities) turns.insert(turns.begin(), &ability);
@@ -37,9 +37,9 @@ struct Warrior {
     int place;
     std::int64_t health;
     int mana;
-    std::vector<const Ability*> turns;  // in the order in which the fighter will use them
+    std::vector<const Ability*> turns;  // abilities, in the order in which the fighter will use them
     std::int64_t dealt = 0, taken = 0;
-    bool hasFallen = false;  // whether the replay already reports the defeat
+    bool hasFallen = false;  // whether the replay already shows this fighter's defeat
 };
 
 struct Side {
@@ -49,7 +49,7 @@ struct Side {
                 {fighter, int(warriors.size()), fighter.member.health(), int(fighter.member.mana()), turnsOf(fighter)});
     }
     Warrior* active() { return place < 0 ? nullptr : &warriors[std::size_t(place)]; }
-    /// Returns the first living fighter in the queue who isn't fighting now. Null if there is none.
+    /// Returns the first living fighter in the queue who isn't fighting now, or null if there is none.
     Warrior* next() {
         const auto found = std::find_if(warriors.begin(), warriors.end(), [&](const Warrior& warrior) {
             return warrior.health > 0 && warrior.place != place;
@@ -62,7 +62,7 @@ struct Side {
 
     Action::Side hand;
     std::vector<Warrior> warriors;
-    int place = -1;  // index of the fighter who fights now; -1 if there is none
+    int place = -1;  // index of the active fighter, or -1 if there is none
     int fury = 0;
     std::array<int, NUMBER_OF_STATUS_TYPES + 1> raised{};  // attribute increases in percent, indexed by `StatusType`
 };
@@ -148,8 +148,8 @@ private:
             record_.add(at.hand, kStance).state(at.place, Action::ModifyHeroStateData::DEFEND_OUT);
     }
 
-    /// Returns the fighter's next useful ability, and moves it to the end of the list. Returns null if the fighter has
-    /// to make a normal attack instead, because no ability is useful or there isn't enough mana for the next one.
+    /// Returns the next useful ability and moves it to the end of `striker.turns`. Returns null if the hero has to make
+    /// a normal attack instead, because no ability is useful or the next one costs too much mana.
     static const Ability* choose(Side& by, Warrior& striker) {
         auto& turns = striker.turns;
         const auto next =
@@ -159,8 +159,8 @@ private:
         return turns.back();
     }
 
-    /// Whether the ability would have an effect now. An ability that deals no damage is only useful if it would raise
-    /// an attribute further, and if the team has other heroes left who benefit from it.
+    /// Whether it makes sense to use the ability now. An ability that deals no damage must raise an attribute further,
+    /// and the team must have another living hero who benefits from this.
     static bool isUseful(const Ability& ability, Side& by) {
         const auto isNew = [&](const auto& blessing) {
             return by.raised[std::size_t(blessing.attribute)] < blessing.percent;
@@ -176,7 +176,8 @@ private:
         if (!isFree) changeMana(step, striker, ability ? -ability->manaCost : manaFor(kManaForBlow));
         changeFury(step, by, isFree ? 0 : kFuryForBlow);
         if (ability) bless(by, striker, *ability);
-        const bool isOnlyBlessing = ability && ability->power == 0;  // if so, a normal attack follows
+        // An ability that deals no damage is followed by a normal attack.
+        const bool isOnlyBlessing = ability && ability->power == 0;
         hit(by, striker, at, isOnlyBlessing ? nullptr : ability, share);
     }
 
@@ -212,7 +213,8 @@ private:
             wound(step, striker, *next, damage * ability->spread / 100, false);
     }
 
-    /// Deals damage to a hero. The label shows the full damage, but the hero can't lose more than the remaining health.
+    /// Deals damage to a hero. The damage label in the replay shows the full damage, even if the hero has less health
+    /// left.
     static void wound(Step& step, Warrior& striker, Warrior& victim, double damage, bool isCritical) {
         const auto blow = std::int64_t(std::clamp(damage, 1.0, 2e9));
         const std::int64_t taken = std::min(blow, victim.health);
@@ -260,7 +262,8 @@ private:
 
     bool chance(int percent) { return int(luck_() % 100) < percent; }
 
-    /// Returns the factor that scales the damage of both sides, so that every battle lasts about half a minute.
+    /// Returns the factor by which the damage of both sides is multiplied, so that every battle lasts about half a
+    /// minute.
     double tempo() const {
         constexpr double kSoftest = 0.6;
         const double fighters = double(left_.warriors.size() + right_.warriors.size());
@@ -268,7 +271,8 @@ private:
         const double wanted = std::max(23 - fighters, 12.0);
         return std::max(std::min(blowsToFell(left_, right_), blowsToFell(right_, left_)) / wanted, kSoftest);
     }
-    /// Scales a mana gain with the damage factor. Heroes who are defeated after fewer attacks have to gain mana faster.
+    /// Multiplies a mana gain by the damage factor, because heroes who are defeated after fewer attacks have to gain
+    /// mana faster.
     int manaFor(int gain) const { return int(gain * std::max(tempo_, 1.0)); }
     /// Returns how many normal attacks `by` needs to defeat `at`, including the attacks that `at` makes in between.
     static double blowsToFell(const Side& at, const Side& by) {

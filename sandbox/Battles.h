@@ -15,7 +15,7 @@ class World;
 
 // --- Armies
 
-/// A skill as used in a battle. Casting it costs mana.
+/// The properties of a skill that matter in a battle.
 struct Ability {
     struct Blessing {
         int attribute;  // a `StatusType`
@@ -24,12 +24,12 @@ struct Ability {
     std::string name;
     unsigned animationClassId = 0;
     int manaCost = 0;
-    int power = 0;                    // damage in percent of a normal attack; 0 if the skill only raises attributes
+    int power = 0;                    // damage, in percent of a normal attack; 0 if the skill only raises attributes
     int spread = 0;                   // percent of this damage that the next enemy in the queue also takes
     std::vector<Blessing> blessings;  // attributes raised for the caster's team
 };
 
-/// A hero or monster in a battle, with the final attribute values.
+/// A hero or monster in a battle. The attributes include all bonuses.
 struct Fighter {
     qorv::pb::entity::game::battle_data::Team::Member member;  // the state at the start of the battle
     // The fighter's entry in the result's damage list. The damage is filled in after the battle.
@@ -72,7 +72,7 @@ struct Gains {
     unsigned heroExperience = 0;  // for each hero in the formation
     google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted> items = {};
 };
-/// Awards the gains to the player, and reports them to the client: the amounts in `result`, and any level-ups and
+/// Awards the gains to the player and reports them to the client: the amounts in `result`, and any level-ups and
 /// unlocked features in `events`. Also used for sweeps, which have no battle.
 void reward(const CallContext& context, const Gains& gains, qorv::pb::entity::game::battle_data::Result& result,
             qorv::pb::entity::game::event_data::EventList& events);

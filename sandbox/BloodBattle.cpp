@@ -83,8 +83,8 @@ void beginRun(Status& status, unsigned run) {
     offerAdditions(status, status.yesterday_gained_stars() ? 2 : 0);
 }
 
-/// Returns the player's status for today. On their first visit, players receive some stars, as if they had fought on
-/// the previous day, unless this is their first day in the game.
+/// Returns the player's status for today. On a player's first visit, it contains some stars to spend, as if they were
+/// earned on the previous day. Players who are new to the game today don't receive these stars.
 Status& statusOf(const CallContext& context) {
     constexpr unsigned kFirstStars = 8;
     BloodBattle& battle = *context.state->mutable_blood_battle();

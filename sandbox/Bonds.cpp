@@ -1,5 +1,5 @@
-// Affections: bonds between a hero and other heroes, equipment or skills, which raise the hero's attributes. The server
-// decides which of them are active; the client only displays them.
+// Affections are bonds between a hero and other heroes, equipment or skills. An active affection raises the hero's
+// attributes. The server decides which ones are active; the client only displays them.
 #include "Entity/Game/UserData/HeroAffection.pb.h"
 #include "sandbox/Growth.h"
 #include "sandbox/Inventory.h"
@@ -14,8 +14,8 @@ using qorv::pb::entity::game::user_data::Skill;
 
 namespace {
 
-/// Returns the class IDs that can fulfil a condition of this category: those of the hero's teammates, equipment or
-/// skills.
+/// Returns the class IDs that a condition of this category is checked against: those of the hero's teammates, equipment
+/// or skills.
 std::vector<unsigned> classesBeside(Player& player, const Hero& hero, HeroAffection::Category category) {
     std::vector<unsigned> classes;
     const auto& team = player.formation().queue();

@@ -20,7 +20,7 @@ struct Bot {
 
 inline constexpr unsigned kHectorId = 11, kCassandraId = 12, kSparringPartnerId = 13;
 const std::vector<Bot>& bots();
-/// The bots that fill the rankings, strongest first. Their player IDs are consecutive.
+/// The rivals are the bots that fill the rankings, strongest first. Their player IDs are consecutive.
 inline constexpr unsigned kFirstRivalId = 101, kRivals = 200;
 const std::vector<Bot>& rivals();
 /// Returns null if no bot has this ID.

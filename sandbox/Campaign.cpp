@@ -65,7 +65,7 @@ namespace {
 
 // --- Progress
 
-/// Creates the chapters for a new player, and unlocks all stages that the player's level allows.
+/// Creates a new player's chapters and unlocks all stages that the player's level allows.
 void begin(const Tables& tables, Player& player) {
     const auto* const campaign =
         find(tables.get<Campaign::All>().campaigns(), &Campaign::Information::campaign_class_id, kMainCampaign);
@@ -146,7 +146,7 @@ Looted firstWeapon(Player& player, const Tables& tables) {
     return card(ITEM, kCoin, 500);
 }
 
-/// Records a victory in a stage, and unlocks the stages that depend on it. Adds an event if this also unlocks a new
+/// Records a victory in a stage and unlocks the stages that depend on it. Adds an event if this also unlocks a new
 /// chapter.
 void passLevel(Player& player, const Tables& tables, const LevelRef& place, unsigned stars, EventList& events) {
     place.level->set_rating(std::max(place.level->rating(), stars));
@@ -193,7 +193,8 @@ void drawCard(CallContext& context, const LevelBonusDrawInput& input, LevelBonus
 
 // --- Battles and sweeps
 
-/// Charges the player for a stage's battle, computes the battle, and awards the rewards if the player wins.
+/// Charges the player for an attempt at a stage and computes the battle. If the player wins, awards the stage's
+/// rewards.
 void fightAt(const CallContext& context, const LevelRef& place, bool usesDiamonds, LevelChallengeOutput& output) {
     Player& player = *context.player;
     const Tables& tables = context.world.tables;

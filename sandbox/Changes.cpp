@@ -173,7 +173,7 @@ public:
             if (!has.contains(key)) fill(changeOf(which), Diff::REMOVE, record, nullptr);
     }
     /// A new chapter is sent with all its stages (levels). For an existing chapter, the client reads only the chapter's
-    /// own state from the event, so each changed stage is sent in an event of its own.
+    /// own state from the event, so each changed stage is sent in a separate event.
     void compareCampaign(const Player& before, const Player& after) {
         const unsigned campaign = after.campaign().campaign_class_id();
         const auto had = recordsAt(before, "campaign.chapters");

@@ -50,7 +50,7 @@ std::string keyIsMissing(const CallContext& context, unsigned chest) {
                               " for each chest. The shop sells them");
 }
 
-/// Opens `count` items of this kind: takes them from the player, and gives the player their contents.
+/// Opens `count` items of this class: takes them from the player and gives the player their contents.
 template <class Output>
 void unpack(const CallContext& context, const Item::Information& row, unsigned count, Output& output) {
     Player& player = *context.player;

@@ -15,8 +15,8 @@ using qorv::pb::entity::game::config::ConfigMisc;
 
 namespace {
 
-/// Returns how many diamonds it costs to replace the missing morale and arena challenge. This must match the price that
-/// the client has shown to the player.
+/// Returns the price in diamonds for what the player lacks to start a battle: morale, an arena challenge or both. Must
+/// match the price that the client shows.
 unsigned priceOfMissing(const Player::Status& status, const Tables& tables) {
     unsigned price = status.arena_left_challenge_times() == 0 ? priceOf(tables, kChallengeToken) : 0;
     if (status.morale() != 0) return price;
@@ -25,7 +25,7 @@ unsigned priceOfMissing(const Player::Status& status, const Tables& tables) {
 }
 
 /// Charges the player one point of morale and one arena challenge. If either has run out, the player can pay diamonds
-/// instead. Returns false if the player hasn't agreed to pay diamonds, or doesn't have enough.
+/// instead. Returns false if the player didn't agree to pay diamonds or doesn't have enough.
 bool payForFight(const CallContext& context, bool usesDiamonds) {
     auto& status = *context.player->mutable_status();
     const bool isReady = status.morale() != 0 && status.arena_left_challenge_times() != 0;
@@ -47,7 +47,7 @@ Gains gainsOf(const Result& result, unsigned opponentLevel) {
     return {.coins = 100 + 20 * opponentLevel, .experience = 10, .heroExperience = 20 + 5 * opponentLevel};
 }
 
-/// Adds the arena points for a victory in the arena.
+/// Adds the arena points for a victory in the arena to `gains`.
 void addScore(Gains& gains) {
     constexpr unsigned kArenaScore = 17071, kCount = 20;
     auto& score = *gains.items.Add();

@@ -11,8 +11,8 @@ using namespace qorv::pb::entity::game::config;
 
 namespace {
 
-/// Returns the rate for one of the player's exchanges. The first exchange of each day has the number 1. If the table
-/// has no rate for `number`, the last rate applies.
+/// Returns the exchange rate. `number` counts the player's exchanges on the same day, starting at 1. If the table has
+/// no rate for this number, the last rate applies.
 GoldExchangeRateConfig rateFor(const Tables& tables, unsigned number) {
     const auto& rates = tables.get<ConfigMisc>().gold_exchange_rate_config();
     const auto found = std::find_if(rates.begin(), rates.end(), [&](const GoldExchangeRateConfig& rate) {

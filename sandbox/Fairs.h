@@ -13,7 +13,7 @@ qorv::pb::entity::game::activity::GoldenAppleActivity goldenAppleOf(const CallCo
 qorv::pb::entity::game::activity::MarketActivity marketActivityOf(const CallContext& context, int marketType);
 /// Returns a market with its current goods. `marketType` is a `MarketType`.
 qorv::pb::entity::game::market_data::Market marketFor(const CallContext& context, int marketType);
-/// Whether the wandering merchant is present. He stays for a few minutes, and returns after a break.
+/// Whether the wandering merchant is present. He stays for a few minutes and returns after a break.
 bool isMerchantHere(const CallContext& context);
 
 }  // namespace sandbox

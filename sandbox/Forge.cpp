@@ -1,4 +1,4 @@
-// Equipment upgrades. The forge raises levels, and heats up with each use. Refinement adds stars.
+// Equipment upgrades. The forge raises the level of equipment and heats up with each use. Refinement adds stars.
 #include "Contract/Game/UserData/EquipmentRefineInput.pb.h"
 #include "Contract/Game/UserData/EquipmentRefineOutput.pb.h"
 #include "Contract/Game/UserData/EquipmentUpgradeInput.pb.h"
@@ -103,7 +103,7 @@ Hero* wearerOf(Player& player, unsigned equipmentId) {
     return nullptr;
 }
 
-/// Recalculates the attributes of a piece. Adds each change to `result`, and returns the differences.
+/// Recalculates the attributes of a piece of equipment. Adds each change to `result` and returns the differences.
 template <class Result>
 Modifier renew(const Tables& tables, const Piece& piece, Result& result) {
     const Modifier before = piece.record->modifier(), after = modifierOf(tables, *piece.record, *piece.row);
@@ -122,7 +122,7 @@ Modifier renew(const Tables& tables, const Piece& piece, Result& result) {
 
 // --- Forge
 
-constexpr unsigned kCapacity = 600;  // the forge overheats when it needs this many seconds to cool down
+constexpr unsigned kCapacity = 600;  // seconds; the forge overheats if it would take at least this long to cool down
 
 unsigned configured(const Tables& tables, const char* key) {
     const auto& configs = tables.get<qorv::pb::entity::game::config::ConfigMisc>().configs();
@@ -164,8 +164,8 @@ unsigned priceOf(const Tables& tables, const Piece& piece) {
     return 0;
 }
 
-/// Charges the player for an upgrade. If the price is at least `kWorth` coins, one whetstone is used up and reduces it
-/// by this amount. The player still needs enough coins for the full price.
+/// Charges the player for an upgrade. If the price is at least `kWorth` coins and the player has a whetstone, one is
+/// used up, and the player pays `kWorth` coins less. The player must still own enough coins for the full price.
 bool pay(Player& player, unsigned price) {
     constexpr unsigned kWhetstone = 17044, kWorth = 400;
     if (countItems(player, kCoin) < price) return false;

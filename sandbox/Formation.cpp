@@ -1,4 +1,4 @@
-// The player's formation, and the inspection of other players' formations.
+// Changes the player's formation, and lets players inspect the formations of others.
 #include "Contract/Game/BattleData/FormationInspectInput.pb.h"
 #include "Contract/Game/BattleData/FormationInspectOutput.pb.h"
 #include "Contract/Game/UserData/HeroSwitchInput.pb.h"

@@ -21,8 +21,8 @@ using qorv::pb::entity::game::friendship::Fellow;
 
 namespace {
 
-/// Returns another player's entry in a list of friends, enemies or search results. A friendship has the same ID as the
-/// other player.
+/// Returns another player's entry in a list of friends, enemies or search results. The ID of the friendship is the
+/// other player's ID.
 Fellow fellowFrom(const Player::Status& player, Fellow::Status status) {
     Fellow fellow;
     fellow.set_friendship_id(player.player_id());
@@ -54,8 +54,8 @@ void listFellows(CallContext& context, const FellowListInput&, FellowListOutput&
         enemy = fellowFrom(playerFor(*findBot(playerId), context.world).status(), Fellow::ENEMY);
         enemy.set_enemy_cause_type(cause);
     };
-    // Every player has two bots as enemies. Cassandra has robbed the player, who can take revenge immediately. Hector
-    // has defeated the player in the arena, so he isn't listed until the player has unlocked the arena.
+    // Every player has two bots as enemies. Cassandra robbed the player, who can take revenge immediately. Hector
+    // defeated the player in the arena, so he is only listed once the player has unlocked the arena.
     if (isOpen(*context.player, context.world.tables, qorv::pb::entity::game::event_data::ARENA))
         addEnemy(kHectorId, Fellow::DefeatedInArena);
     addEnemy(kCassandraId, Fellow::RobSkillFragment);
@@ -106,13 +106,14 @@ Message* findFriendRequest(PlayerState& state, unsigned id) {
 }
 
 /// Handles the player's answer to a friend request. The client may answer the same request more than once: if the first
-/// response was lost, or if an older version of the server stored the request as several mails.
+/// response was lost, or if an older version of the server stored the request as several mail messages.
 void answerFriend(CallContext& context, const FriendshipEstablishInput& input, FriendshipEstablishOutput& output) {
     const bool agrees = input.data().agree();
     Message* const request = context.state ? findFriendRequest(*context.state, input.data().friendship_id()) : nullptr;
     if (!request) return;
     auto& friends = *context.state->mutable_friends();
-    Friendship* const known = find(friends, &Friendship::player_id, kCassandraId);  // the only bot that sends requests
+    // Cassandra is the only bot that sends friend requests.
+    Friendship* const known = find(friends, &Friendship::player_id, kCassandraId);
     if (!agrees && known && known->has_agreed())
         return context.refuse(output, kNotPossible, "你们已经是好友了 || You're already friends");
     request->set_handled(true);

@@ -1,4 +1,4 @@
-// Gives players their battle rewards, and reports the same amounts to the client.
+// Gives players their battle rewards and reports the same amounts to the client.
 #include "sandbox/Battles.h"
 #include "sandbox/Growth.h"
 #include "sandbox/World.h"
@@ -13,7 +13,7 @@ void reward(const CallContext& context, const Gains& gains, Result& result, Even
     const Tables& tables = context.world.tables;
     for (const unsigned heroId : player.formation().queue()) {
         auto* const hero = findHero(player, heroId);
-        if (!hero) break;  // heroes after an empty slot haven't fought
+        if (!hero) break;  // heroes after an empty slot don't fight
         if (gains.heroExperience != 0)
             *result.add_hero_experiences() = giveHeroExperience(player, *hero, tables, gains.heroExperience);
     }

@@ -1,4 +1,4 @@
-// Creates players, and lets them enter a game server.
+// Creates players and lets them enter a game server.
 #include "Contract/Game/Config/RandomPlayerNamesGetInput.pb.h"
 #include "Contract/Game/Config/RandomPlayerNamesGetOutput.pb.h"
 #include "Contract/Game/Server/GameEnterInput.pb.h"

@@ -32,7 +32,7 @@ void checkVersion(CallContext& context, const VersionCheckInput&, VersionCheckOu
     *output.mutable_info() = context.world.update;
 }
 
-/// Returns the account that is bound to this device, or creates one.
+/// Finds the account that is bound to this device, or creates one.
 void retrieve(CallContext& context, const RetrieveInput& input, RetrieveOutput& output) {
     Account* account = nullptr;
     for (const auto& ident : input.data().device().idents())

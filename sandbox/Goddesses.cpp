@@ -1,4 +1,4 @@
-// The golden apple activity: players offer apples and souls to goddesses, and receive gifts in return.
+// The golden apple activity: players offer apples and souls to goddesses and receive gifts in return.
 #include "Contract/Game/Activity/GoldenAppleInput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleLotteryInput.pb.h"
 #include "Contract/Game/Activity/GoldenAppleLotteryOutput.pb.h"
@@ -30,8 +30,8 @@ Favour& favourOf(const CallContext& context, int option) {
     return favour;
 }
 
-/// Starts a new week on Mondays. Keeps the player's hearts from the previous week for that week's ranking, and starts
-/// counting from 0 again.
+/// If a new week has begun, moves the player's hearts to the ranking of the previous week and starts counting from 0
+/// again. Weeks begin on Mondays.
 void beginWeek(const CallContext& context) {
     PlayerState& state = *context.state;
     constexpr int kFirstDay = 3;  // day 0, 1970-01-01, was a Thursday

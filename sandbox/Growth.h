@@ -14,20 +14,20 @@ void giveLevelPackage(qorv::pb::entity::game::user_data::Player& player, const T
 /// Gives experience to the player. Adds any level-ups, and the features that they unlock, to `events`.
 void giveExperience(qorv::pb::entity::game::user_data::Player& player, const Tables& tables, unsigned experience,
                     qorv::pb::entity::game::event_data::EventList& events);
-/// Whether the player's level has unlocked this feature (a `Feature`).
+/// Whether the player's level is high enough for a feature. `feature` is a value of the enum `Feature`.
 bool isOpen(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables, int feature);
 
 /// Returns the highest level that the player's heroes can reach. It is limited by the tables and by the player's own
 /// level.
 unsigned heroLevelAllowed(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
-/// Gives experience to a hero. The hero's level rises up to `heroLevelAllowed()`, and the attributes rise with it.
-/// Returns the change for the battle result.
+/// Gives experience to a hero, who can reach at most `heroLevelAllowed()`. Returns the hero's progress, as shown in the
+/// battle result.
 qorv::pb::entity::game::battle_data::Result::HeroExperience giveHeroExperience(
     const qorv::pb::entity::game::user_data::Player& player, qorv::pb::entity::game::user_data::Hero& hero,
     const Tables& tables, std::uint64_t experience);
 /// Returns all experience that the hero has gained since level 1.
 std::uint64_t totalExperience(const qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables);
-/// Raises a hero to this level, and increases the attributes accordingly. Requires no experience.
+/// Raises a hero to this level and increases the attributes accordingly. Requires no experience.
 void raiseHero(qorv::pb::entity::game::user_data::Hero& hero, const Tables& tables, unsigned level);
 /// Sets the level of a piece of equipment and updates its attributes. Doesn't change the hero who wears the piece.
 void raiseEquipment(qorv::pb::entity::game::user_data::Equipment& piece, const Tables& tables, unsigned level);
@@ -35,8 +35,8 @@ void raiseEquipment(qorv::pb::entity::game::user_data::Equipment& piece, const T
 qorv::pb::entity::game::user_data::Skill skillAt(const qorv::pb::entity::game::user_data::Skill_Information& row,
                                                  unsigned level);
 void raiseSkill(qorv::pb::entity::game::user_data::Skill& skill, const Tables& tables, unsigned level);
-/// Prepares the tutorial for skill upgrades, which needs two skills, at least one of them unequipped. Gives the player
-/// any skills that are missing.
+/// Gives the player the skills that the tutorial for skill upgrades needs: at least two, one of them unequipped. Does
+/// nothing if the player already has them.
 void giveSkillsToRaise(qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
 /// Adds the attribute bonus of a piece of equipment or a skill to a hero. Removes it if `times` is -1.
 void addModifier(qorv::pb::entity::game::user_data::Hero& hero, const qorv::pb::entity::common::Status& modifier,

@@ -32,7 +32,7 @@ const Attribute kAttributes[] = {
     {&Status::intelligence, &Status::set_intelligence, {MAGE}},
 };
 
-/// Returns the row of the growth table for the hero's level. Null beyond the end of the table.
+/// Returns the growth table's row for the hero's level, or null beyond the end of the table.
 const HeroUpgrade::Upgrade* growthRow(const Hero& hero, const Tables& tables) {
     const auto* const row =
         find(tables.get<Hero::All>().heroes(), &Hero::Information::hero_class_id, hero.hero_class_id());

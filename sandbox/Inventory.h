@@ -17,7 +17,7 @@ inline constexpr unsigned kInheritPotion = 17003, kGreatInheritPotion = 17004, k
 inline constexpr unsigned kRefiningTear = 17006;
 inline constexpr unsigned kBookOfBattles = 17051;
 
-/// Returns the record or table row whose key has this value. Null if there is none. For example:
+/// Returns the record or table row whose key has this value, or null if there is none. For example:
 /// `find(tables.get<Item::All>().items(), &Item::Information::item_class_id, kCoin)`
 template <class Records, class Record, class Key>
 auto* find(Records& records, Key (Record::*key)() const, std::type_identity_t<Key> value) {
@@ -58,7 +58,7 @@ void erase(Records& records, Key (Record::*key)() const, std::type_identity_t<Ke
     eraseIf(records, [&](const Record& record) { return (record.*key)() == value; });
 }
 
-/// Takes souls or fragments from a stack, and erases the stack when it is empty. Returns false and takes nothing if the
+/// Takes souls or fragments from a stack and erases the stack when it is empty. Returns false and takes nothing if the
 /// stack has fewer than `count`.
 template <class Stacks, class Stack>
 [[nodiscard]] bool takeFromStack(Stacks& stacks, unsigned (Stack::*classId)() const, unsigned id, unsigned count) {
@@ -70,7 +70,7 @@ template <class Stacks, class Stack>
 }
 
 /// Adds loot to a list. Equal items are merged into one entry with the total quantity. Heroes, equipment and skills
-/// always have entries of their own, because each of them has its own ID.
+/// always have separate entries, because each of them has its own ID.
 void addUp(google::protobuf::RepeatedPtrField<qorv::pb::entity::common::Looted>& heaps,
            const qorv::pb::entity::common::Looted& thing);
 /// Gives a reward of any type to the player. Returns the reward as sent to the client: for a hero, a piece of equipment
@@ -86,7 +86,7 @@ qorv::pb::entity::game::user_data::Equipment& giveEquipment(Player& player, cons
 /// Removes a piece of equipment. If a hero wears it, it is taken off first.
 void takeEquipment(Player& player, const Tables& tables, unsigned equipmentId);
 qorv::pb::entity::game::user_data::Skill& giveSkill(Player& player, const Tables& tables, unsigned skillClassId);
-/// Gives the player a hidden skill. Hidden skills belong to a hero's talent or to an equipment set, and can't be
+/// Gives the player a hidden skill: a hero's talent, or the bonus skill of an equipment set. Hidden skills can't be
 /// equipped separately.
 qorv::pb::entity::game::user_data::Skill& giveHiddenSkill(Player& player, const Tables& tables, unsigned skillClassId);
 void takeHiddenSkill(Player& player, unsigned skillId);

@@ -1,5 +1,5 @@
-// The arena's ranking, called the ladder. Players climb it by defeating better-ranked players, and receive daily
-// rewards for their rank.
+// The arena's ranking, called the ladder. Players climb it by defeating better-ranked players. Their rank earns them
+// daily rewards.
 #pragma once
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "sandbox/World.h"

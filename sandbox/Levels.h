@@ -25,20 +25,20 @@ LevelRef findLevel(Player& player, const Tables& tables, unsigned levelClassId);
 bool isWon(const Player& player, unsigned levelClassId);
 /// Returns the stages that a victory in this one unlocks: the next stage, and possibly a conditional stage.
 std::vector<unsigned> levelsAfter(const Tables& tables, unsigned levelClassId);
-/// Unlocks a stage. Returns whether this has also unlocked its chapter.
+/// Unlocks a stage. Returns whether this also unlocks its chapter.
 bool openLevel(Player& player, const Tables& tables, unsigned levelClassId);
 
-// --- Costs and rewards of stages, for all campaigns
+// --- Stage costs and rewards, for all campaigns
 
 inline constexpr unsigned kAllStars = 3;  // a stage can only be swept after a victory with all stars
 
 bool takeEnergy(Player& player, unsigned energy);
-/// Returns the rewards for winning a stage. The first victory awards everything. Later victories award no diamonds, and
-/// only one of the stage's items, which `turn` selects.
+/// Returns the rewards for winning a stage. The first victory awards everything. Later victories award no diamonds and
+/// only one of the stage's items, selected by `turn`.
 Gains gainsOf(const qorv::pb::entity::game::campaign_data::Level_Information& row, bool isFirst, unsigned turn);
 Gains gainsOfSweeps(const CallContext& context, const qorv::pb::entity::game::campaign_data::Level_Information& row,
                     unsigned count);
-/// Sweeps a stage: awards the player `count` victories without a battle, and adds the rewards to the response.
+/// Sweeps a stage: gives the player the rewards for `count` victories without a battle, and lists them in the response.
 template <class Output>
 void sweep(const CallContext& context, const qorv::pb::entity::game::campaign_data::Level_Information& row,
            unsigned count, Output& output) {

@@ -58,8 +58,8 @@ void addChanges(CallContext& context, const Player& before, MessageLite& output)
     // The handler's own events come last, so that the client already has the new data when it processes them.
     changes.MergeFrom(*events);
     events->Swap(&changes);
-    // Changes to heroes are sent as differences, which would count twice if the client has already applied some of
-    // them. So the response also includes the complete heroes.
+    // Hero attributes are sent as differences. If the client has already applied some of them, it would now add them
+    // twice. To correct this, the complete heroes follow.
     if (hasMissed) events->MergeFrom(heroesSnapshot(state.player()));
 }
 

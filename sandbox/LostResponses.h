@@ -1,5 +1,5 @@
 // Compensates for lost responses. A repeated request receives the original response again, and every response includes
-// the changes to the player's data that the client has missed.
+// the changes to the player's data that the client missed.
 #pragma once
 #include <string>
 
@@ -7,7 +7,7 @@
 
 namespace sandbox {
 
-/// Returns the stored response to an earlier request with the same idempotency key. Null if there is none. Refusals
+/// Returns the stored response to an earlier request with the same idempotency key, or null if there is none. Refusals
 /// aren't stored, so a refused request is handled again.
 const StoredResponse* findResponse(const CallContext& context);
 void storeResponse(CallContext& context, const google::protobuf::MessageLite& output);
@@ -15,8 +15,8 @@ void storeResponse(CallContext& context, const google::protobuf::MessageLite& ou
 /// Deletes the stored player states that the client no longer needs: those that are older than the version in its
 /// request.
 void deleteOldStates(const CallContext& context);
-/// Reports changes to the player's data in the response's events: the changes made by this request, and those that the
-/// client has missed. `before` is the data before this request.
+/// Adds the changes to the player's data to the response's events: those made by this request, and those that the
+/// client missed. `before` is the data before this request.
 void addChanges(CallContext& context, const Player& before, google::protobuf::MessageLite& output);
 
 }  // namespace sandbox

@@ -1,4 +1,4 @@
-// Mail: the first mails for a new player, packages attached to mails, and messages between players.
+// Mail: the first messages for a new player, packages attached to messages, and messages between players.
 #include "Contract/Game/UserData/MessageGetInput.pb.h"
 #include "Contract/Game/UserData/MessageGetOutput.pb.h"
 #include "Contract/Game/UserData/MessageSendInput.pb.h"
@@ -33,8 +33,8 @@ Sender senderFor(const Player& player) {
 Sender senderFor(const Bot& bot) { return {bot.name.c_str(), bot.vipLevel, bot.playerId}; }
 const Sender kHector = senderFor(*findBot(kHectorId)), kCassandra = senderFor(*findBot(kCassandraId));
 
-// Packages attached to mails. The item table defines their contents. To open the supplies, the client sends the class
-// ID of the package. To open any other package, it sends the ID of the mail.
+// Packages attached to mail messages. The item table defines their contents. To open `kSupplies`, the client sends the
+// class ID of the package. To open any other package, it sends the ID of the message.
 constexpr unsigned kStarterPack = 17045, kSupplies = 17047, kGoldenChest = 17014;
 
 struct Letter {
@@ -44,9 +44,10 @@ struct Letter {
     unsigned text;  // ID of the message template
     std::vector<std::pair<const char*, const char*>> parameters;
     unsigned unknownId = 0;
-    bool hasBattle = false;  // whether the mail reports an attack by the sender
+    bool hasBattle = false;  // whether the message reports an attack by the sender
 };
-/// New players receive one mail of each kind, so that they can try them all. The client shows the last one at the top.
+/// New players receive one mail message of each kind, so that they can try them all. The client shows the last one at
+/// the top.
 const Letter kLetters[] = {
     {SYSTEM, ARENA_EVENT, kHector, 4, {{"{player}", kHector.name}}, 0, true},
     {SYSTEM, REVENGE_REQUEST, kCassandra, 5, {{"{player}", kCassandra.name}}, 0, true},
@@ -108,8 +109,8 @@ void fetch(CallContext& context, const MessageGetInput& input, MessageGetOutput&
     }
 }
 
-/// Returns the mail that contains this package. Null if there is none. Prefers mails whose package hasn't been opened
-/// yet.
+/// Returns the mail message that contains this package, or null if there is none. Prefers messages whose package hasn't
+/// been opened yet.
 Message* findPackage(PlayerState& state, unsigned id) {
     Message* opened = nullptr;
     for (Message& mail : *state.mutable_mails()) {
@@ -122,7 +123,7 @@ Message* findPackage(PlayerState& state, unsigned id) {
     return opened;
 }
 
-/// Returns the items that the player receives from a package. A chest stays closed, and comes with its key.
+/// Returns the items that the player receives from a package. A chest isn't opened, but comes with its key.
 google::protobuf::RepeatedPtrField<Looted> contentsOf(const Item::Information& package) {
     constexpr unsigned kGoldenKey = 17010;
     if (package.item_class_id() != kGoldenChest) return package.rewards();
@@ -151,7 +152,8 @@ void openPackage(CallContext& context, const PackageOpenInput& input, PackageOpe
     mail->set_handled(true);
 }
 
-/// Saves the battle that a mail reports. It can't be computed later, because both teams may have changed by then.
+/// Saves the battle that a mail message reports. It can't be computed later, because both teams may have changed by
+/// then.
 void keepBattle(PlayerState& to, const Message& mail, const Replay& battle) {
     SavedBattle& saved = *to.add_battles();
     saved.set_file_name(mail.fight_replay_url());
@@ -195,8 +197,8 @@ std::string battleOfMail(World& world, const std::string& fileName) {
         for (const PlayerState& to : account.players()) {
             const auto* const saved = find(to.battles(), &SavedBattle::file_name, fileName);
             if (saved) return saved->replay();
-            // Older versions didn't save the battles that mails report. Compute the battle from the current teams
-            // instead.
+            // Older versions didn't save the battles that mail messages report. Compute the battle from the current
+            // teams instead.
             const Message* const mail = find(to.mails(), &Message::fight_replay_url, fileName);
             const auto attacker = mail ? findAnyPlayer(world, to.server_id(), mail->unknown_id()) : std::nullopt;
             if (attacker) return qorv::pb::serialize(duel(*attacker, to.player(), world.tables, mail->message_id()));

@@ -1,4 +1,4 @@
-// The markets in the activity hub, which sell all kinds of goods in several currencies. Goods that the player has
+// The markets in the activity hub. They sell all kinds of goods for several currencies. Goods that the player has
 // bought are sold out until the market restocks.
 #include "Contract/Game/Market/MarketInfoInput.pb.h"
 #include "Contract/Game/Market/MarketInfoOutput.pb.h"
@@ -37,7 +37,7 @@ struct Place {
     CurrencyType resetCurrency;
     unsigned resetCost;
     std::vector<Goods> goods;  // lists of goods; each reset switches to the next list
-    unsigned activityId = 0;   // the conditional campaign that this market belongs to; 0 if none
+    unsigned activityId = 0;   // activity ID of the conditional campaign with this market; 0 if none
 };
 const Place kPlaces[] = {
     {NormalMarket,
@@ -119,8 +119,8 @@ const Place kPlaces[] = {
      95023},
 };
 
-/// Returns the market of this type. Two conditional campaigns have a market of the same type, so for these the result
-/// depends on which campaign the player visited last.
+/// Returns the market of this type, or null if there is none. Two conditional campaigns have markets of the same type,
+/// so a campaign's market is only found if the player visited this campaign last.
 const Place* placeOf(const CallContext& context, int type) {
     const auto* const found = std::find_if(std::begin(kPlaces), std::end(kPlaces), [&](const Place& place) {
         return place.type == type && (place.activityId == 0 || place.activityId == context.state->current_trial());
@@ -161,7 +161,7 @@ bool isSold(const Stall& stall, unsigned productId) {
 }
 
 unsigned purseFor(CurrencyType currency) {
-    // The 0 stands for real money, which the markets don't accept.
+    // Item class IDs, indexed by `CurrencyType`. The markets don't accept real money, so it has no item class (0).
     constexpr unsigned kPurses[] = {kCoin, kDiamond, 0, 17071, 17128, 17129};
     return kPurses[currency];
 }
@@ -256,7 +256,7 @@ void enter(CallContext& context, const MarketInfoInput& input, MarketInfoOutput&
     const auto* const place = visit(context, int(input.data().activity_id() - kFirstActivity) + NormalMarket, output);
     if (!place) return;
     stallOf(context, place->type).set_is_seen(true);
-    context.idempotencyKey.clear();  // a retry must run this again, because the goods may have changed
+    context.idempotencyKey.clear();  // a retry must run this handler again: the goods may have changed
     tell(context, *place, output);
 }
 

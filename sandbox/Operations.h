@@ -37,7 +37,7 @@ void setDefault(google::protobuf::Message& message, const google::protobuf::Fiel
 
 /// Returns the result code of a response: 0 for success, otherwise the reason for the refusal.
 int codeOf(const google::protobuf::MessageLite& output);
-/// Returns the response's list of events. Null if this type of response has none.
+/// Returns the response's list of events, or null if this type of response has none.
 qorv::pb::entity::game::event_data::EventList* eventsOf(google::protobuf::MessageLite& output);
 
 }  // namespace sandbox

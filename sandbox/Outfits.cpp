@@ -52,7 +52,7 @@ void setSuitActive(Player& player, Hero& hero, const Tables& tables, bool isActi
     for (const Place& place : kPlaces) {
         Equipment& piece = *findEquipment(player, (hero.*place.worn)());
         piece.set_is_suit_active(isActive);
-        raiseEquipment(piece, tables, piece.level());  // updates the attributes of the piece
+        raiseEquipment(piece, tables, piece.level());  // updates the piece's attributes
     }
     addModifier(hero, suit->modifier(), isActive ? 1 : -1);
     if (isActive)
@@ -61,7 +61,7 @@ void setSuitActive(Player& player, Hero& hero, const Tables& tables, bool isActi
     hero.set_equipment_set_skill_id(0);
 }
 
-/// Puts a piece into a slot, and takes off the previous one. If `piece` is null, the slot stays empty.
+/// Puts a piece of equipment into a slot and takes off the previous one. If `piece` is null, the slot stays empty.
 void dress(Player& player, Hero& hero, const Tables& tables, const Place& place, const Equipment* piece) {
     setSuitActive(player, hero, tables, false);
     if (const Equipment* const before = findEquipment(player, (hero.*place.worn)()))
@@ -71,7 +71,7 @@ void dress(Player& player, Hero& hero, const Tables& tables, const Place& place,
     setSuitActive(player, hero, tables, true);
 }
 
-/// Takes the piece off the hero who wears it, if any.
+/// Takes the piece of equipment off the hero who wears it, if there is one.
 void takeOff(Player& player, const Tables& tables, unsigned equipmentId) {
     for (Hero& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
         for (const Place& place : kPlaces)

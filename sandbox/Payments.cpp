@@ -57,7 +57,7 @@ unsigned vipLevelFor(const Tables& tables, unsigned chargedDiamonds) {
     return level;
 }
 
-/// Returns noon of the day that is `days` days after the given time. Uses calendar dates, because a day on which the
+/// Returns noon on the day that is `days` days after the given time. Uses calendar dates, because a day on which the
 /// clocks change doesn't have 24 hours.
 std::int64_t afterDays(std::int64_t seconds, int days) {
     const std::time_t time = seconds;
@@ -167,7 +167,8 @@ bool handlePaymentNotification(World& world, const std::string& order) {
 void creditOrders(const CallContext& context, const DataSyncInputData& asked, DataSyncOutputData& result) {
     std::vector<std::string> orders;
     for (const SyncOrderInfo& order : asked.order_info_list()) orders.push_back(order.order_id());
-    // The client's first request after a start contains no order IDs. In this case, look up the player's orders.
+    // The client's first request after the game starts contains no order IDs. In this case, look up the player's
+    // orders.
     if (orders.empty()) orders = unansweredOrders(context);
     for (const std::string& orderId : orders) {
         OrderInfo& told = *result.add_order_info();

@@ -1,4 +1,4 @@
-// Payment notifications, and the monthly card. Players buy the card as a top-up, and claim its daily diamonds in the
+// Payment notifications, and the monthly card. Players buy the card as a top-up and claim its daily diamonds in the
 // activity hub.
 #pragma once
 #include "Entity/Game/ShopData/ChargeOptionsData.pb.h"

@@ -56,8 +56,8 @@ void assembleSkill(CallContext& context, const SkillSynthesisInput& input, Skill
     made.set_item_id(giveSkill(*context.player, tables, classId).skill_id());
 }
 
-/// Takes `count` items or fragments of this class from the player, and returns the selling price of one. Returns 0 if
-/// they can't be sold.
+/// Takes `count` items or fragments of this class from the player. Returns the selling price of one, or 0 if they can't
+/// be sold.
 unsigned sellStack(Player& player, const Tables& tables, unsigned classId, unsigned count) {
     if (const auto* const row = find(tables.get<Item::All>().items(), &Item::Information::item_class_id, classId))
         return row->sell_price() != 0 && takeItems(player, classId, count) ? row->sell_price() : 0;

@@ -10,8 +10,8 @@
 namespace sandbox {
 namespace {
 
-/// Removes duplicates from files saved by an older version, which stored each friend request as three mails. Each of
-/// these mails could create another friendship with the same player.
+/// Removes duplicates from files saved by an older version, which stored each friend request as three mail messages.
+/// Each of these messages could create another friendship with the same player.
 void leaveOneOfEachFriend(PlayerState& player) {
     using namespace qorv::pb::entity::game::message_data;
     eraseIf(*player.mutable_mails(),

@@ -12,7 +12,7 @@ namespace sandbox {
 
 /// A request that the server has received.
 struct Call {
-    std::string server;  // "gateway", or "s" and the game server's number
+    std::string server;  // "gateway", or "s" and the number of the game server, such as "s1"
     std::string path;
     std::string contentType;
     std::string body;
@@ -27,7 +27,7 @@ struct Options {
     int loginLasts = 24 * 60 * 60;  // seconds until a login token expires
 };
 
-/// A gateway and its game servers on this machine, reachable over real HTTP.
+/// A gateway and its game servers, which run on this machine and are reachable over HTTP.
 ///
 /// The server checks the signature and the token of each request. Then it calls the operation's handler in `World`.
 /// Operations without a handler succeed, with default values in all required fields. Tests can also define the next
@@ -64,15 +64,16 @@ public:
         change([&](World& world) { world.handle<Input, Output>(path, std::move(handler)); });
     }
 
-    /// Calls the function with the world, to read or change it. The server handles no requests during the call.
+    /// Calls the function with the server's `World`, so that it can read or change it. No requests are handled during
+    /// the call.
     void change(const std::function<void(World&)>& function);
     /// Returns a login token for the test player, so that a test can skip the login. Creates the player on the first
     /// two servers if necessary.
     qorv::pb::entity::common::Token signIn();
-    /// Calls the function with the test player's state on the first server, to read or change it.
+    /// Calls the function with the test player's state on the first server, so that it can read or change it.
     void changePlayer(const std::function<void(PlayerState&)>& function);
 
-    /// Adds a file that clients can download, and returns its URL. Range requests are supported.
+    /// Adds a file that clients can download. Returns its URL. Range requests are supported.
     std::string addFile(const std::string& name, const std::string& bytes);
 
     // The requests that the server has received, in order.

@@ -12,8 +12,8 @@ inline constexpr unsigned kHolyWine = 17007, kDrum = 17008, kChallengeToken = 17
 /// Returns the price in the item's own currency, or 0 if the item isn't for sale.
 unsigned priceOf(const Tables& tables, unsigned itemClassId);
 
-/// Returns the table row whose range from `from` to `to` contains `times`. Null if there is none. Such tables define
-/// prices that depend on how many times the player has already done something.
+/// Returns the table row whose range from `from` to `to` contains `times`, or null if there is none. Used for prices
+/// that depend on how many times the player has already paid them.
 template <class Ranges>
 auto* rangeFor(const Ranges& ranges, unsigned times) {
     const auto found = std::find_if(ranges.begin(), ranges.end(),
@@ -21,8 +21,7 @@ auto* rangeFor(const Ranges& ranges, unsigned times) {
     return found == ranges.end() ? nullptr : &*found;
 }
 
-/// Sets how many times a day the player can use wine and drums. Must be called whenever the player's VIP level has
-/// changed.
+/// Sets how many times a day the player can use wine and drums. Must be called whenever the player's VIP level changes.
 void renewDailyLimits(Player& player, const Tables& tables);
 /// Resets the player's daily purchase limits in the shop. The limits for packs are never reset.
 void renewStock(PlayerState& state, const Tables& tables);

@@ -1,4 +1,4 @@
-// Creates a battle that contains everything a replay can express.
+// Creates a replay that contains everything that the client can play back.
 #include "sandbox/Battles.h"
 #include "sandbox/Bots.h"
 #include "sandbox/ReplayWriter.h"
@@ -13,7 +13,7 @@ using Effects = Action::AddVisualEffectData;
 
 constexpr unsigned kPause = 250;
 
-/// Shows every type of label, with texts as in a real battle: signed numbers, and the name of a skill.
+/// Shows every type of label with a text as in a real battle: a signed number, or the name of a skill.
 void showLabels(ReplayWriter& record, Action::Side side) {
     for (int type = Label::Type_MIN; type <= Label::Type_MAX; ++type) {
         if (!Label::Type_IsValid(type)) continue;

@@ -109,7 +109,7 @@ void equipSkill(CallContext& context, const SkillEquipInput& input, SkillEquipOu
 
 // --- Upgrades
 
-/// Returns the weight of a skill's quality in the formula of `chanceOf()`.
+/// Returns how much a skill counts in `chanceOf()`, depending on its quality.
 float weightOf(const Skill::Information& row) {
     constexpr float kWeights[] = {0, 1, 3, 4, 5, 6};
     return kWeights[row.quality()];

@@ -64,7 +64,7 @@ unsigned worth(const Tables& tables, unsigned heroClassId, bool isSoul) {
     return row ? (isSoul ? souls : heroes)[row->quality()] : 0;
 }
 
-/// Adds points to a star, and raises its level when there are enough. Points beyond the highest level are lost.
+/// Adds points to a star and raises its level if there are enough. Points beyond the highest level are lost.
 void raise(SoulStar& star, const Tables& tables, unsigned points) {
     constexpr unsigned kHighest = 150;
     const auto& levels = tables.get<SoulStarConsumption::All>().consumptions().consumptions();

@@ -1,4 +1,4 @@
-// The Styx ferry activity: each player ships a chest of goods across the river, and can rob the boats of other players.
+// The Styx ferry activity: players ship chests of goods across the river and can rob the boats of other players.
 #include "Contract/Game/Activity/StyxEnterInput.pb.h"
 #include "Contract/Game/Activity/StyxEnterOutput.pb.h"
 #include "Contract/Game/Activity/StyxFerryInput.pb.h"
@@ -53,7 +53,7 @@ Looted lootedOf(const Goods& goods) {
     return looted;
 }
 
-// Writes the load into `told`, which is a `StyxEnterData` or a `StyxTreasureBox`.
+/// Writes the load into `told`, which is a `StyxEnterData` or a `StyxTreasureBox`.
 template <class Message>
 void tellLoad(const Load& load, Message& told) {
     told.set_box_type(load.box);
@@ -73,7 +73,7 @@ Ferry& ferryOf(const CallContext& context) {
 }
 
 /// Returns the status of the player's boat. It counts as arrived one second early, because the client counts down in
-/// whole seconds with its own timer, and may finish up to a second before the server.
+/// whole seconds with its own timer and may finish up to a second before the server.
 StyxFerryStatus statusOf(const CallContext& context) {
     const std::int64_t landsAt = ferryOf(context).lands_at();
     return landsAt == 0 ? NOT_STARTED : context.world.now() + 1 < landsAt ? FERRYING : ARRIVED;
@@ -158,7 +158,7 @@ struct Boat {
     const Load& load;
 };
 
-/// Returns the bot's current boat. Each bot sends one boat after another, with its own time offset.
+/// Returns the bot's current boat. Each bot sends one boat after another, but not at the same time as other bots.
 Boat boatOf(const Bot& owner, const World& world) {
     constexpr std::int64_t kTheirJourney = 5 * 60;
     const std::int64_t time = world.now() + owner.playerId * 37;

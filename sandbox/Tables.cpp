@@ -8,7 +8,7 @@
 namespace sandbox {
 namespace {
 
-/// Maps the message type of each table to the table's file. Paths are relative to the folder of the language.
+/// Maps the message type of each table to the table's file. Paths are relative to the language's folder.
 const std::map<std::string, const char*> kFiles = {
     {"config.ConfigMisc", "configuration/game_config"},
     {"config.PlayerLevelPackages", "information/item/player_level_packages"},

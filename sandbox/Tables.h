@@ -13,7 +13,7 @@ public:
     /// `language` selects the language of the names in the tables.
     explicit Tables(std::string language) : language_(std::move(language)) {}
 
-    /// Returns the table whose file contains this message type. For example: `tables.get<Hero::All>().heroes()`.
+    /// Returns the table with this message type. For example: `tables.get<Hero::All>().heroes()`.
     template <class Table>
     const Table& get() const {
         return static_cast<const Table&>(read(Table::default_instance()));

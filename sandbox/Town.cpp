@@ -69,8 +69,8 @@ void sync(CallContext& context, const DataSyncInput& input, DataSyncOutput& outp
         const auto& types = input.data().sync_type_list();
         return std::find(types.begin(), types.end(), type) != types.end();
     };
-    if (asksFor(DataSyncInputData::ORDER_INFO))  // must come first, because it can add diamonds
-        creditOrders(context, input.data(), result);
+    // Credit the orders first, because this can change the number of diamonds reported below.
+    if (asksFor(DataSyncInputData::ORDER_INFO)) creditOrders(context, input.data(), result);
     if (asksFor(DataSyncInputData::PLAYERINFO)) syncPlayerInfo(context, *result.mutable_player_info());
     if (asksFor(DataSyncInputData::DIAMOND))
         result.mutable_diamond_info()->set_current_diamond(countItems(*context.player, kDiamond));

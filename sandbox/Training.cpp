@@ -42,14 +42,14 @@ constexpr Attribute kAttributes[] = {
 };
 constexpr int kMana = 5;
 
-/// A kind of training. It consists of several rounds. In each round, one attribute either loses a point or gains up to
+/// A kind of training. It consists of `times` rounds. In each round, one attribute either loses a point or gains up to
 /// `best` points.
 struct TrainingPlan {
     unsigned potions;
     int times;
     int best;
     int potential;  // potential that each gained point costs
-    int mana;       // additional mana points, which the hero always gains
+    int mana;       // mana points that the hero gains in addition, in every case
     bool canFail = true;
 };
 TrainingPlan planFor(HeroDevelopInputData::DevelopType type) {
@@ -60,7 +60,7 @@ TrainingPlan planFor(HeroDevelopInputData::DevelopType type) {
 
 unsigned changed(unsigned value, int by) { return unsigned(std::max(int(value) + by, 0)); }
 
-/// Trains a hero, and writes the result to `offer`. The hero's potential limits the gains, but not the losses.
+/// Trains a hero and writes the result to `offer`. The hero's potential limits the gains, but not the losses.
 void train(const Hero& hero, const TrainingPlan& plan, unsigned seed, Offer& offer) {
     std::minstd_rand luck(seed * 7919 + 1);
     luck.discard(3);  // skip the first numbers, which are similar for similar seeds

@@ -198,7 +198,7 @@ void look(CallContext& context, const ConditionalCampaignInfoInput& input, Condi
     const Road* const road = roadOf(input.data().activity_id());
     if (!road) return context.refuse(output, kNotPossible, "这场试炼已经结束 || This trial is over");
     context.state->set_current_trial(road->activityId);
-    context.idempotencyKey.clear();  // a retry must run this again, because it selects the campaign
+    context.idempotencyKey.clear();  // a retry must run this handler again, because it selects the campaign
     const Trial& trial = trialOf(*context.state, *road);
     auto& told = *output.mutable_data()->mutable_conditional_campaign();
     *told.mutable_campaign() = informationOf(context.world, *road);

@@ -311,7 +311,8 @@ PlayerState& World::addPlayer(Account& account, unsigned serverId, unsigned hero
         while (open.enabled_level() <= 1 && player.formation().queue_size() < int(open.formation_length()))
             player.mutable_formation()->add_queue(0);
     for (const auto& star : config.soul_star_coming_out_config()) player.add_soul_stars()->set_type(star.type());
-    sendFirstMails(*this, added);  // needs the formation, which fights the battles that these mails report
+    // Must come after the formation is set up: the mail contains reports of battles fought with it.
+    sendFirstMails(*this, added);
     fillRequiredFields(added);
     account.set_last_server(serverId);
     return added;

@@ -48,8 +48,9 @@ struct CallContext {
     PlayerState* state = nullptr;
     Player* player = nullptr;  // the part of `state` that the client also has
 
-    // Values of HTTP headers, from the request and for the response.
-    std::string idempotencyKey = {};  // a handler clears this if a repeated request must be handled again
+    // The request's idempotency key. A handler clears it if a repeated request must run the handler again instead of
+    // receiving the stored response.
+    std::string idempotencyKey = {};
     /// The version of the player data that the client has. 0 if the client has no data for this player. Not set if the
     /// request contains no version.
     std::optional<unsigned> clientVersion = {};
@@ -58,9 +59,9 @@ struct CallContext {
     /// response can't contain changes.
     std::pair<unsigned, unsigned> versions = {};
 
-    /// Refuses the request. All changes that the handler has made to the player's state are undone. The text is in
-    /// Chinese and English, without a full stop at the end, because this function adds one. For example:
-    /// `context.refuse(output, kNotPossible, "金币不足 || Not enough coins")`.
+    /// Refuses the request and undoes all changes that the handler made to the player's state. `text` is in Chinese and
+    /// English, without a full stop at the end, because this function adds one. For example: `context.refuse(output,
+    /// kNotPossible, "金币不足 || Not enough coins")`.
     template <class Output>
     void refuse(Output& output, int code, const char* text) const;
 };
@@ -117,12 +118,13 @@ public:
     /// Returns all game servers, with a summary of the account's player on each one.
     qorv::pb::entity::system::passport::GameServerSequence servers(const Account& account) const;
 
-    /// Returns the part of "中文 || English" that is in the language of this world.
+    /// Returns the Chinese or the English part of a text like "中文 || English", depending on the language of this
+    /// world.
     std::string text(std::string_view inBothLanguages) const;
 
     /// Files that clients can download, by name.
     std::map<std::string, std::string> files;
-    /// Returns the file with this name, or null if there is none. The replays that mails link to are files too.
+    /// Returns the file with this name, or null if there is none. The replays that mail messages link to are files too.
     const std::string* findFile(const std::string& name);
     std::function<std::string(const std::string& name)> addressOfFile = [](const std::string& name) { return name; };
 
@@ -135,7 +137,7 @@ public:
     std::function<float()> rollPercent;
     std::int64_t loginLasts = 24 * 60 * 60;  // seconds until a login token expires
 
-    /// The result of the client's version check.
+    /// The response to the client's version check.
     qorv::pb::entity::system::package::ClientUpdateInfo update;
     qorv::pb::entity::game::server::Newsboard newsboard;
 
@@ -165,15 +167,15 @@ unsigned dayOf(std::int64_t seconds);
 /// Returns the number of days since 1970, in local time. Used to compute weeks and the distance between two days.
 int dayNumber(std::int64_t seconds);
 
-/// Called after each successful request. Some requests count towards the daily quests.
+/// Called after each successful request. Updates the daily quests that the request counts towards, if any.
 void countForQuests(const CallContext& context, const std::string& path);
 
-/// Sends a new player one mail of each kind.
+/// Sends a new player one mail message of each kind.
 void sendFirstMails(const World& world, PlayerState& to);
-/// Sends a mail to a player who was attacked. The player can watch the battle's replay from the mail.
+/// Sends a mail message to a player who was attacked. It contains a link to the battle's replay.
 void reportAttack(World& world, PlayerState& to, const Player& attacker,
                   const qorv::pb::entity::game::battle_data::Replay& battle);
-/// Returns the replay file that a mail links to, or an empty string if there is no such mail.
+/// Returns the contents of the replay file that a mail message links to. Empty if no message links to this file.
 std::string battleOfMail(World& world, const std::string& fileName);
 
 /// Adds everything that the player owns now to the player's archive, where it stays even if the player loses it.
@@ -182,14 +184,14 @@ void rememberMet(PlayerState& state);
 /// Adds the attributes gained by equipment upgrades to the heroes who wear the equipment.
 void settleForge(PlayerState& state);
 
-/// Opens a pack that the player owns as an item, not one that is attached to a mail.
+/// Opens a pack that the player owns as an item, not one that is attached to a mail message.
 void openOwnPack(const CallContext& context, unsigned itemClassId,
                  qorv::pb::contract::game::user_data::PackageOpenOutput& output);
 
 /// Returns the number of activities in which the player can do something now.
 unsigned countActivitiesToDo(const CallContext& context);
 
-/// Credits the diamonds for each paid order once, and reports the status of the orders.
+/// Credits the diamonds for each paid order once. Reports the status of the orders in `result`.
 void creditOrders(const CallContext& context, const qorv::pb::entity::game::user_data::DataSyncInputData& asked,
                   qorv::pb::entity::game::user_data::DataSyncOutputData& result);
 /// Starts the part of the tutorial in which the player recruits a hero, once the player has won the first two battles.
@@ -200,7 +202,7 @@ void teachToDraw(const CallContext& context, qorv::pb::entity::game::event_data:
 void teachToTakeGifts(const CallContext& context, qorv::pb::entity::game::event_data::EventList& events,
                       bool isEntering);
 
-// Register the handlers of the different parts of the game.
+// Each of these functions registers the request handlers for one part of the game.
 void addGateway(World& world);
 void addGameEntry(World& world);
 void addTown(World& world);

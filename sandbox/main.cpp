@@ -1,5 +1,5 @@
 // Usage: sandbox_server [--port N] [--language en] [--world FILE] [--login-lasts SECONDS]
-// Prints the address of the gateway, and runs until it is killed.
+// Prints the gateway's address and runs until it is killed.
 #include <unistd.h>
 
 #include <cstdio>

@@ -121,7 +121,7 @@ TEST_F(Device, ConvertsSettingsOrReturnsDefault) {
 
     write("half.json", R"({"app": {"language": "en"}, "net": {)");
     EXPECT_EQ(utility::ConfigFile::create((folder / "half.json").string())->value("app/language", "none"), "none");
-    write("broken.json", std::string(100'000, '['));  // a downloaded file may contain JSON that is nested this deeply
+    write("broken.json", std::string(100'000, '['));  // deeply nested JSON must not crash the parser
     Json::Value value;
     EXPECT_FALSE(utility::IoKit::loadJsonValue((folder / "broken.json").string(), value));
 }
@@ -298,7 +298,8 @@ TEST_F(Device, UiOperationLogPersistsClicks) {
     log.click(utility::UiOperationLog::kDrawCard);
     EXPECT_TRUE(utility::UiOperationLog().clicked(utility::UiOperationLog::kDrawCard));
     EXPECT_FALSE(utility::UiOperationLog().clicked(utility::UiOperationLog::kEnterHeroList));
-    int logs = 0;  // the user ID contains a path, but the log must stay in the client's folder
+    // The user ID contains a path, but the click log must stay in the client's folder.
+    int logs = 0;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
         logs += entry.path().extension() == ".ui_log";
     EXPECT_EQ(logs, 1);

@@ -47,7 +47,8 @@ TEST_F(Log, StartsNewFileOnEachRun) {
     time.tm_isdst = -1;
     engine::setWallClock([now = std::mktime(&time)] { return std::chrono::system_clock::from_time_t(now); });
 
-    ASSERTION_LINE();  // written only to the device's system log
+    // This line appears only in the device's system log, not in the file.
+    ASSERTION_LINE();
     utility::Logger::instance().log("%s %d", "coins", 5);
     utility::Logger::instance().log("%s", std::string(3000, 'x').c_str());
     EXPECT_EQ(file(), "2014-02-03 09:05:07:coins 5\n2014-02-03 09:05:07:" + std::string(2046, 'x') + "\n");

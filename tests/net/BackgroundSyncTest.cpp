@@ -82,7 +82,7 @@ TEST_F(BackgroundSync, SyncsAtShortestRequestedInterval) {
     EXPECT_EQ(syncs(), 2u);
     EXPECT_EQ(town.told, 2);
 
-    // Adding the same listener again with another bitmask replaces its previous entry, and requests the data
+    // Adding the same listener again with another bitmask replaces its previous entry and requests the data
     // immediately.
     client.addDelegateForBitmask(&town, kStatus);
     waitUntilIdle();
@@ -243,7 +243,7 @@ TEST_F(BackgroundSync, SendsOrdersUntilServerConfirmsThem) {
     auto& orders = qorv::global_data::PlayerStorage::instance();
     orders.addOrderForProduct("order1", 1, "receipt");
 
-    // The first request contains no orders. The client repeats it until it has succeeded once.
+    // The first request contains no orders. The client repeats it until it succeeds.
     server().answerBytes(kSync, "", 500);
     client.addDelegateForBitmask(&town, 0x100);
     waitUntilIdle();

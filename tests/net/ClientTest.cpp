@@ -51,7 +51,7 @@ TEST_F(NetClient, SendsServerCallsOneAtATime) {
         Client::instance()->invoke(std::make_shared<HeroEquip>(
             [&told, hero, then](const Contract& call) {
                 EXPECT_EQ(static_cast<const HeroEquip&>(call).input<HeroEquipInput>().data().hero_id(), hero);
-                EXPECT_EQ(server().count(kEquip), told.size() + 1);  // the next call starts after this callback
+                EXPECT_EQ(server().count(kEquip), told.size() + 1);  // the next call must wait for this callback
                 told.push_back(hero);
                 if (then) then();
             },
@@ -64,7 +64,8 @@ TEST_F(NetClient, SendsServerCallsOneAtATime) {
     EXPECT_THAT(told, ElementsAre(1, 2, 3, 4));
 }
 
-// A background sync can deliver a request's changes before the response to the request arrives.
+// A background sync can deliver a request's changes before the response to the request arrives. The client must not
+// apply them again.
 TEST_F(NetClient, AppliesEachChangeOnce) {
     using qorv::pb::entity::game::event_data::EventList;
     HeroEquip call(nullptr, 1, 1, false);

@@ -57,7 +57,7 @@ std::shared_ptr<Call> call(Arguments&&... arguments) {
     return std::make_shared<Call>(nullptr, std::forward<Arguments>(arguments)...);
 }
 
-/// Returns a case that also calls `readers`, which are functions that read the response.
+/// Returns a case that also calls the functions `readers`, which read the response.
 template <class Call, class... Readers>
 Case reading(std::shared_ptr<Call> contract, const char* path, const std::string& received, Readers... readers) {
     return {contract, path, received, [=] { (void((contract.get()->*readers)()), ...); }};

@@ -1,4 +1,4 @@
-// Tests the battles that the sandbox computes: plays back their replays, and checks everything that the client relies
+// Tests the battles that the sandbox computes. Plays back their replays and checks everything that the client relies
 // on.
 #include "sandbox/Battles.h"
 
@@ -113,7 +113,7 @@ unsigned sumOf(const List& list, unsigned (Result::HeroDamage::*damage)() const)
                            [&](unsigned sum, const auto& entry) { return sum + (entry.*damage)(); });
 }
 
-/// Plays the replay to its end and checks its result. Returns the replay's length in seconds.
+/// Plays the replay to the end and checks its result. Returns the replay's length in seconds.
 double watch(const Replay& replay) {
     EXPECT_TRUE(replay.IsInitialized()) << replay.InitializationErrorString();
     Stage left(replay.left_hand_side()), right(replay.right_hand_side());
@@ -215,7 +215,7 @@ TEST_F(Battles, BotHeroesGetBondBonuses) {
     EXPECT_EQ(attackOfFirst({1001, 1008}), attackOfFirst({1001, 1003}) + 20);
 }
 
-/// Returns how many times the first hero of the left side casts this skill.
+/// Returns how many times the first hero on the left side casts this skill.
 int countCasts(const Replay& replay, const std::string& skill) {
     int casts = 0;
     for (const auto& round : replay.rounds())

@@ -1,5 +1,5 @@
 // Tests the handling of lost responses. A repeated request must be carried out only once, and the client must receive
-// the changes that it has missed.
+// the changes that it missed.
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "campaign_data/CampaignData.h"
@@ -318,8 +318,8 @@ TEST_F(EveryCall, NextResponseDeliversMissedChanges) {
     });
 }
 
-// Each response also repeats earlier changes, in case the client has missed them. If the client has already applied
-// them, they must have no effect.
+// Each response also repeats earlier changes, in case the client missed them. If the client has already applied them,
+// they must have no effect.
 TEST_F(EveryCall, RepeatedChangesKeepClientInSync) {
     forEach([this](const Case& each) {
         for (const auto& [path, input] : {std::pair(each.path, each.input), {each.path, each.input}, {kEnter, ""}}) {

@@ -1,4 +1,4 @@
-// Tests the promises in the game's texts and tables. Each case does what a text asks for, and checks that the player
+// Tests the promises in the game's texts and tables. Each case does what a text asks for and checks that the player
 // receives what the text promises.
 #include "Contract/Game/Activity/BloodBattleEnterOutput.pb.h"
 #include "Contract/Game/BattleData/ArenaRankOutput.pb.h"
@@ -63,8 +63,8 @@ protected:
             ask("UserData/OnlineRewardGet", "data { order_no: 0 }");
         }
     }
-    /// Upgrades a new piece of equipment of this level. The player has one whetstone and 1000 coins. Returns the
-    /// remaining coins.
+    /// Gives the player a piece of equipment of this level, one whetstone and 1000 coins, and upgrades the piece.
+    /// Returns the remaining coins.
     unsigned enhanceFrom(unsigned level) {
         auto& piece = sandbox::giveEquipment(player(), world.tables, 2006);
         sandbox::raiseEquipment(piece, world.tables, level);
@@ -86,7 +86,7 @@ protected:
         battle.set_max_reached_level(highestToday);
         return ask<activity::BloodBattleEnterOutput>("BloodBattle/Enter")->data().status_data().level_to_gain_bonus();
     }
-    /// Trains the hero, and returns the sum of all gained and lost points.
+    /// Trains the hero. Returns the sum of all gained and lost points.
     int train() {
         const auto answer =
             ask<user_data::HeroDevelopOutput>("UserData/HeroDevelop", "data { hero_id: 1 develop_type: COMMON_ONE }");
@@ -99,7 +99,7 @@ protected:
             ->result()
             .daily_task_bonus_count();
     }
-    /// Opens the mail that contains this item.
+    /// Opens the package in the mail message that contains this item.
     void takeFromMail(unsigned item) {
         for (const auto& mail : state->mails())
             if (mail.unknown_id() == item)
@@ -118,7 +118,7 @@ protected:
 TEST_F(Promises, PlayerGetsWhatGameTextsPromise) {
     const struct {
         const char* promise;
-        std::function<unsigned()> deed;  // does what the text asks for, and returns what the player has received
+        std::function<unsigned()> deed;  // does what the text asks for and returns what the player receives
         unsigned has;
     } promises[] = {
         {"VIP 6: Holy Wine: 8 a day", [&] { return topUp(2006), use(kWine, 8), status().holy_water_consumed_times(); },

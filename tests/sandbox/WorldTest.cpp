@@ -119,8 +119,8 @@ TEST_F(World, CreditsEachPaidOrderOnce) {
     EXPECT_FALSE(offers().items(1).is_buy_once());
     EXPECT_EQ(offers().items(0).left_days(), 31u);
 
-    // The client's first request after a start contains no order IDs. The client repeats the request if the response
-    // was lost.
+    // The client's first request after the game starts contains no order IDs. The client repeats the request if the
+    // response was lost.
     now += 10;
     world.makeToken(*account);
     EXPECT_EQ(ask(nullptr).result().order_info_size(), 0) << "those were answered in the last run";
