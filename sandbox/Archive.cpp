@@ -14,7 +14,7 @@ namespace {
 
 using Entries = google::protobuf::RepeatedPtrField<ArchiveOutputData::Archive>;
 
-/// Adds an entry for each record's class, unless the archive already contains one.
+/// Adds an entry for the class of each record, unless the archive already contains this class.
 template <class Records, class Record>
 void add(Entries& entries, ArchiveStatus status, const Records& records, unsigned (Record::*classId)() const) {
     for (const Record& record : records) {

@@ -24,8 +24,8 @@ enum Sound : unsigned { kBlowSound = 1, kCriticalSound = 2, kSkillSound = 3, kFa
 // Durations of actions, in milliseconds.
 constexpr unsigned kEntrance = 700, kSwing = 250, kCast = 700, kWound = 850, kFall = 750, kStance = 300;
 
-/// Returns the fighter's abilities in the order in which they are used. This is the reverse of `abilities`, which
-/// begins with the hero's talent: players should see the learned skills even in short battles.
+/// Returns the fighter's abilities in the order in which they are used. `abilities` begins with the hero's talent, so
+/// the order is reversed: players should see the learned skills even in short battles.
 std::vector<const Ability*> turnsOf(const Fighter& fighter) {
     std::vector<const Ability*> turns;
     for (const Ability& ability : fighter.abilities) turns.insert(turns.begin(), &ability);
@@ -97,7 +97,8 @@ public:
         tempo_ = tempo();
         record_.beginRound(0, 0);
         record_.beginTurn();
-        for (Side* side : {&left_, &right_}) bury(*side);  // some fighters may enter the battle with no health left
+        // Fighters may enter the battle with no health left. Report their defeat before the first round.
+        for (Side* side : {&left_, &right_}) bury(*side);
         stepIn(left_, 0);
         stepIn(right_, kEntrance);
         while (left_.stands() && right_.stands()) playRound();

@@ -89,7 +89,7 @@ void getCampaign(CallContext& context, const CampaignGetInput& input, CampaignGe
 
 // --- Attempts
 
-/// Returns how many attempts at this stage are left today. All conditional stages share one daily limit.
+/// Returns how many attempts at this stage are left today. All stages with a `conditional_type` share one daily limit.
 unsigned triesLeft(const Player& player, const LevelRef& place) {
     if (place.row->conditional_type() != 0) return player.status().conditional_campaign_challenge_times_left();
     return place.row->challenge_threshold() - std::min(place.level->times(), place.row->challenge_threshold());

@@ -12,7 +12,7 @@ qorv::pb::entity::game::event_data::EventList changesBetween(const qorv::pb::ent
                                                              const qorv::pb::entity::game::user_data::Player& after);
 
 /// Returns an event that contains the formation and the complete data for all heroes. Other events contain only the
-/// differences in a hero's attributes, so a client that has missed one of them would keep wrong values.
+/// differences in a hero's attributes, so a client that missed one of them would keep wrong values.
 qorv::pb::entity::game::event_data::EventList heroesSnapshot(const qorv::pb::entity::game::user_data::Player& player);
 
 }  // namespace sandbox

@@ -15,7 +15,7 @@ using qorv::pb::entity::game::config::ConfigMisc;
 
 namespace {
 
-/// Returns the price in diamonds for what the player lacks to start a battle: morale, an arena challenge or both. Must
+/// If the player has no morale or no arena challenges left, returns the price in diamonds for what is missing. Must
 /// match the price that the client shows.
 unsigned priceOfMissing(const Player::Status& status, const Tables& tables) {
     unsigned price = status.arena_left_challenge_times() == 0 ? priceOf(tables, kChallengeToken) : 0;

@@ -1,4 +1,4 @@
-// Equipment upgrades. The forge raises the level of equipment and heats up with each use. Refinement adds stars.
+// Equipment upgrades. The forge raises equipment levels and heats up with each use. Refinement adds stars.
 #include "Contract/Game/UserData/EquipmentRefineInput.pb.h"
 #include "Contract/Game/UserData/EquipmentRefineOutput.pb.h"
 #include "Contract/Game/UserData/EquipmentUpgradeInput.pb.h"

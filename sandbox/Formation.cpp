@@ -1,4 +1,4 @@
-// Changes the player's formation, and lets players inspect the formations of others.
+// Changes the player's formation and shows the formations of other players.
 #include "Contract/Game/BattleData/FormationInspectInput.pb.h"
 #include "Contract/Game/BattleData/FormationInspectOutput.pb.h"
 #include "Contract/Game/UserData/HeroSwitchInput.pb.h"

@@ -45,7 +45,8 @@ void openFeatures(Player& player, const Tables& tables, unsigned level, EventLis
     }
 }
 
-/// Reports all levels that the player has gained at once in a single event, with the sum of their rewards.
+/// Reports the player's level-ups. If the player gains several levels at once, they are reported in a single event with
+/// the sum of their rewards.
 void celebrate(Player& player, const Tables& tables, unsigned levelBefore, EventList& events) {
     const auto& status = player.status();
     unsigned coins = 0;

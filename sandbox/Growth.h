@@ -20,8 +20,8 @@ bool isOpen(const qorv::pb::entity::game::user_data::Player& player, const Table
 /// Returns the highest level that the player's heroes can reach. It is limited by the tables and by the player's own
 /// level.
 unsigned heroLevelAllowed(const qorv::pb::entity::game::user_data::Player& player, const Tables& tables);
-/// Gives experience to a hero, who can reach at most `heroLevelAllowed()`. Returns the hero's progress, as shown in the
-/// battle result.
+/// Gives experience to a hero. The hero's level can't exceed `heroLevelAllowed()`. Returns the hero's progress, as
+/// shown in the battle result.
 qorv::pb::entity::game::battle_data::Result::HeroExperience giveHeroExperience(
     const qorv::pb::entity::game::user_data::Player& player, qorv::pb::entity::game::user_data::Hero& hero,
     const Tables& tables, std::uint64_t experience);

@@ -11,7 +11,7 @@ namespace sandbox {
 class Tables;
 using qorv::pb::entity::game::user_data::Player;
 
-// Class IDs of items that several parts of the sandbox use.
+// Class IDs of items that are used in several parts of the sandbox.
 inline constexpr unsigned kCoin = 17001, kDiamond = 17002;
 inline constexpr unsigned kInheritPotion = 17003, kGreatInheritPotion = 17004, kTrainPotion = 17005;
 inline constexpr unsigned kRefiningTear = 17006;
@@ -83,7 +83,7 @@ qorv::pb::entity::game::user_data::Hero& giveHero(Player& player, const Tables& 
 void takeHero(Player& player, const Tables& tables, unsigned heroId);
 qorv::pb::entity::game::user_data::Equipment& giveEquipment(Player& player, const Tables& tables,
                                                             unsigned equipmentClassId);
-/// Removes a piece of equipment. If a hero wears it, it is taken off first.
+/// Removes a piece of equipment. If a hero wears the piece, takes it off first.
 void takeEquipment(Player& player, const Tables& tables, unsigned equipmentId);
 qorv::pb::entity::game::user_data::Skill& giveSkill(Player& player, const Tables& tables, unsigned skillClassId);
 /// Gives the player a hidden skill: a hero's talent, or the bonus skill of an equipment set. Hidden skills can't be

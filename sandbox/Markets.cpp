@@ -1,5 +1,5 @@
-// The markets in the activity hub. They sell all kinds of goods for several currencies. Goods that the player has
-// bought are sold out until the market restocks.
+// The markets in the activity hub. They sell all kinds of goods and accept several currencies. Goods that the player
+// has bought are sold out until the market restocks.
 #include "Contract/Game/Market/MarketInfoInput.pb.h"
 #include "Contract/Game/Market/MarketInfoOutput.pb.h"
 #include "Contract/Game/Market/MarketPurchaseInput.pb.h"
@@ -37,7 +37,7 @@ struct Place {
     CurrencyType resetCurrency;
     unsigned resetCost;
     std::vector<Goods> goods;  // lists of goods; each reset switches to the next list
-    unsigned activityId = 0;   // activity ID of the conditional campaign with this market; 0 if none
+    unsigned activityId = 0;   // activity ID of the conditional campaign that this market belongs to; 0 if none
 };
 const Place kPlaces[] = {
     {NormalMarket,
@@ -161,7 +161,7 @@ bool isSold(const Stall& stall, unsigned productId) {
 }
 
 unsigned purseFor(CurrencyType currency) {
-    // Item class IDs, indexed by `CurrencyType`. The markets don't accept real money, so it has no item class (0).
+    // The item class ID of each currency, in the order of `CurrencyType`. Real money isn't an item, so its ID is 0.
     constexpr unsigned kPurses[] = {kCoin, kDiamond, 0, 17071, 17128, 17129};
     return kPurses[currency];
 }

@@ -45,7 +45,7 @@ void nextReward(const CallContext& context, OnlineReward& reward) {
 void takeOnlineReward(CallContext& context, const OnlineRewardGetInput& input, OnlineRewardGetOutput& output) {
     OnlineReward& reward = *context.state->mutable_online_reward();
     const unsigned number = input.data().order_no();
-    // When the client has just started, it doesn't have the number of the next reward yet, and sends 0.
+    // A client that has just started doesn't have the number of the next reward yet, so it sends 0.
     const bool isNext = reward.left_times() > 0 && reward.ready_at() <= context.world.now() &&
                         (number == 0 || number == reward.order_no());
     if (!isNext) return context.refuse(output, kNotPossible, "奖励还没准备好 || Your reward isn't ready yet");

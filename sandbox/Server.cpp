@@ -108,7 +108,7 @@ struct Server::State {
 
 /// Binds the port `chosen`. If it is 0, binds the port of the last run, or any free port if that one is in use.
 bool Server::State::bind(int chosen) {
-    // By default, the HTTP library allows two servers to share a port.
+    // By default, the HTTP library allows two servers to share a port. These options prevent that.
     http.set_socket_options([](socket_t socket) {
         const int yes = 1;
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
@@ -193,7 +193,8 @@ Server::Server(const Options& options) : state_(std::make_unique<State>(options.
         const std::string* const file = state.world->findFile(request.matches[1]);
         if (!file) {
             response.status = 404;
-            // The HTTP library would apply the request's range to this text and replace the status with 416.
+            // Send no text for range requests: the HTTP library would apply the range to it and replace the status with
+            // 416.
             if (request.ranges.empty()) response.set_content("No such file", "text/plain");
         } else if (!request.ranges.empty() && request.ranges[0].first >= ssize_t(file->size())) {
             response.status = 416;  // the client already has the whole file

@@ -64,19 +64,18 @@ public:
         change([&](World& world) { world.handle<Input, Output>(path, std::move(handler)); });
     }
 
-    /// Calls the function with the server's `World`, so that it can read or change it. No requests are handled during
-    /// the call.
+    /// Calls the function, which can read and change the server's `World`. No requests are handled during the call.
     void change(const std::function<void(World&)>& function);
     /// Returns a login token for the test player, so that a test can skip the login. Creates the player on the first
     /// two servers if necessary.
     qorv::pb::entity::common::Token signIn();
-    /// Calls the function with the test player's state on the first server, so that it can read or change it.
+    /// Calls the function, which can read and change the test player's state on the first server.
     void changePlayer(const std::function<void(PlayerState&)>& function);
 
     /// Adds a file that clients can download. Returns its URL. Range requests are supported.
     std::string addFile(const std::string& name, const std::string& bytes);
 
-    // The requests that the server has received, in order.
+    /// Returns the requests that the server has received, in order.
     std::vector<Call> calls() const;
     std::size_t count(const std::string& path) const;
     /// Returns the last request to this path. Empty if there was none.

@@ -158,7 +158,8 @@ struct Boat {
     const Load& load;
 };
 
-/// Returns the bot's current boat. Each bot sends one boat after another, but not at the same time as other bots.
+/// Returns the bot's current boat. Each bot sends one boat after another. The offset prevents all boats from arriving
+/// at the same time.
 Boat boatOf(const Bot& owner, const World& world) {
     constexpr std::int64_t kTheirJourney = 5 * 60;
     const std::int64_t time = world.now() + owner.playerId * 37;

@@ -49,7 +49,7 @@ struct TrainingPlan {
     int times;
     int best;
     int potential;  // potential that each gained point costs
-    int mana;       // mana points that the hero gains in addition, in every case
+    int mana;       // additional mana points that the hero always gains
     bool canFail = true;
 };
 TrainingPlan planFor(HeroDevelopInputData::DevelopType type) {

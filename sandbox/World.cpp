@@ -73,7 +73,8 @@ void beginDay(const CallContext& context) {
     if (state.day() == today) return;
     state.set_day(today);
     renewStock(state, context.world.tables);
-    countForQuests(context, "game/Enter");  // players who stay in the game past midnight count as logged in
+    // Players who are still in the game at midnight don't have to log in again for the login quest.
+    countForQuests(context, "game/Enter");
     renewOnlineRewards(*state.mutable_online_reward(), now);
     renewDailyLimits(*context.player, context.world.tables);
     payRank(context);
@@ -197,13 +198,13 @@ void World::run(const std::string& path, CallContext& context, const google::pro
     if (const StoredResponse* const kept = findResponse(context)) {
         output.ParsePartialFromString(kept->output());
     } else {
-        // Only responses with events can report the new day's changes to the client.
+        // A new day changes the player's data. Only responses with events can report this to the client.
         if (context.state && eventsOf(output)) beginDay(context);
         handler->second(context, input, output);
         if (codeOf(output) == 0) {
             countForQuests(context, path);
             if (context.player) renewBonds(*context.player, tables);
-            // If the request has changed nothing, its response isn't stored: a retry runs the handler again and returns
+            // If the request changed nothing, its response isn't stored: a retry runs the handler again and returns
             // current data.
             if (!context.state || !MessageDifferencer::Equals(*context.state, before)) storeResponse(context, output);
         } else if (context.state) {

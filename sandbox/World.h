@@ -35,7 +35,7 @@ enum Refusal {
     kNoPlayer = 3,
     kWrongPassword = 4,
     kNotPossible = 5,       // the client should have prevented this request
-    kSomethingMissing = 6,  // the client couldn't know that this request would fail
+    kSomethingMissing = 6,  // the client couldn't predict that this request would fail
     kUnknownAccount = 101
 };
 
@@ -60,8 +60,8 @@ struct CallContext {
     std::pair<unsigned, unsigned> versions = {};
 
     /// Refuses the request and undoes all changes that the handler made to the player's state. `text` is in Chinese and
-    /// English, without a full stop at the end, because this function adds one. For example: `context.refuse(output,
-    /// kNotPossible, "金币不足 || Not enough coins")`.
+    /// English, without a full stop at the end, because this function adds one. For example:
+    /// `context.refuse(output, kNotPossible, "金币不足 || Not enough coins")`
     template <class Output>
     void refuse(Output& output, int code, const char* text) const;
 };
@@ -111,15 +111,14 @@ public:
     PlayerState& addPlayer(Account& account, unsigned serverId, unsigned heroClassId, const std::string& name);
     /// Returns null if the account has no player on this server.
     static PlayerState* findPlayer(Account& account, unsigned serverId);
-    /// Returns the real player with this ID. Null if there is none, or if the ID belongs to a bot.
+    /// Returns the real player with this ID, or null if there is none. Doesn't find bots.
     PlayerState* findPlayerById(unsigned serverId, unsigned playerId);
     /// Whether a real player or a bot on this server already has the name.
     bool isNameTaken(unsigned serverId, const std::string& name) const;
     /// Returns all game servers, with a summary of the account's player on each one.
     qorv::pb::entity::system::passport::GameServerSequence servers(const Account& account) const;
 
-    /// Returns the Chinese or the English part of a text like "中文 || English", depending on the language of this
-    /// world.
+    /// Returns the Chinese or the English part of a text like "中文 || English", depending on the world's language.
     std::string text(std::string_view inBothLanguages) const;
 
     /// Files that clients can download, by name.
@@ -164,7 +163,8 @@ void CallContext::refuse(Output& output, int code, const char* text) const {
 qorv::pb::entity::common::Date dateOf(std::int64_t seconds);
 /// Converts a time in seconds since 1970 to the local date, as a number like 20240131.
 unsigned dayOf(std::int64_t seconds);
-/// Returns the number of days since 1970, in local time. Used to compute weeks and the distance between two days.
+/// Returns the number of days since 1970, in local time. Used to compute weeks and the number of days between two
+/// dates.
 int dayNumber(std::int64_t seconds);
 
 /// Called after each successful request. Updates the daily quests that the request counts towards, if any.

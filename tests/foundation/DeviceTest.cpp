@@ -47,7 +47,7 @@ protected:
 };
 
 // In some locales, for example German ones, the decimal separator is a comma. This must not affect the client. The test
-// writes its own locale file, so that no such locale has to be installed.
+// writes its own locale file, so that it doesn't depend on the installed locales.
 TEST_F(Device, CommaLocaleDoesNotAffectNumbers) {
     const std::uint32_t rules[] = {0x20031114, 6, 32, 34, 36, 40, 44, 48, ',' | '.' << 16, 0x0303, ',', '.'};
     std::filesystem::create_directory(folder / "commas");
@@ -234,7 +234,7 @@ TEST_F(Reminders, SchedulesActivityRemindersAtFixedHours) {
 }
 
 TEST_F(Reminders, SkipsEnergyReminderIfFullWithinTenMinutes) {
-    // The package contains the table that defines how quickly energy recovers.
+    // Use the packaged tables, which define how quickly energy recovers.
     engine::Files::instance().setPackageRoot(std::filesystem::absolute("../package"));
     utility::IoKit::initResourcePath();
     auto& player = user_data::PlayerData::instance();

@@ -65,7 +65,7 @@ TEST_F(NetClient, SendsServerCallsOneAtATime) {
 }
 
 // A background sync can deliver a request's changes before the response to the request arrives. The client must not
-// apply them again.
+// apply them twice.
 TEST_F(NetClient, AppliesEachChangeOnce) {
     using qorv::pb::entity::game::event_data::EventList;
     HeroEquip call(nullptr, 1, 1, false);

@@ -49,7 +49,7 @@ struct Case {
     std::shared_ptr<Contract> contract;
     const char* path;
     std::string received;                // expected message, without its signature and token
-    std::function<void()> read = [] {};  // calls all functions that read the response
+    std::function<void()> read = [] {};  // calls the contract's functions that read the response
 };
 
 template <class Call, class... Arguments>
@@ -57,7 +57,7 @@ std::shared_ptr<Call> call(Arguments&&... arguments) {
     return std::make_shared<Call>(nullptr, std::forward<Arguments>(arguments)...);
 }
 
-/// Returns a case that also calls the functions `readers`, which read the response.
+/// Returns a case that also calls `readers`: functions of the contract that read the response.
 template <class Call, class... Readers>
 Case reading(std::shared_ptr<Call> contract, const char* path, const std::string& received, Readers... readers) {
     return {contract, path, received, [=] { (void((contract.get()->*readers)()), ...); }};
@@ -282,8 +282,8 @@ TEST_F(Contracts, EveryServerCallSendsExpectedFields) {
         SCOPED_TRACE(row.path);
         qorv::net::Client::instance()->invoke(row.contract);
         support::waitUntilIdle();
-        // A refusal because of a wrong signature, token or server means that the client has a bug. A refusal because
-        // the player's state doesn't allow the call is fine here.
+        // The server may refuse the call because of the player's state. Any other refusal, for example because of a
+        // wrong signature, means that the client has a bug.
         const Error& error = row.contract->error();
         EXPECT_TRUE(error.kind() == Error::kNoError || error.code() == sandbox::kNotPossible) << error.message();
         const sandbox::Call received = support::server().calls().back();

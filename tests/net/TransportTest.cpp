@@ -136,7 +136,7 @@ TEST_F(Transport, BypassesProxyForLocalAddresses) {
         const char* exceptions;
         int status;
     };
-    // 0.0.0.0 also reaches this machine, but isn't treated as a local address. So it serves as a remote host here.
+    // 0.0.0.0 also reaches this machine but isn't treated as a local address, so it serves as a remote host here.
     for (const Case& one : std::initializer_list<Case>{
              {"127.0.0.1", "", 200}, {"LocalHost", "", 200}, {"0.0.0.0", "", -1}, {"0.0.0.0", "0.0.0.0", 200}}) {
         setenv("no_proxy", one.exceptions, 1);
@@ -196,7 +196,7 @@ TEST_F(Transport, CancelledRequestsGetNoResponse) {
     const RequestPtr running = send(silent.url);
     const RequestPtr waiting = send(url, "cancelled");
     send(url, "kept");
-    // The first request is probably running after this time, but the case passes either way.
+    // Wait until the first request is probably running. The case passes either way.
     std::this_thread::sleep_for(std::chrono::milliseconds(20));
     connection->cancelRequest(waiting);
     connection->cancelRequest(running);

@@ -1,4 +1,4 @@
-// Tests the field numbers of responses, by parsing responses that are encoded without the generated classes. The client
+// Tests the field numbers of responses by parsing responses that are encoded without the generated classes. The client
 // and the sandbox use the same schemas, so no other test would notice a wrong field number. The cases are messages with
 // unusual field numbers.
 #include <google/protobuf/descriptor.h>

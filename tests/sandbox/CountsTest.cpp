@@ -196,9 +196,9 @@ TEST_F(ServerLimits, DaylightSavingDoesNotAffectMonthlyCard) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
     const auto diamonds = [&] { return sandbox::countItems(state->player(), sandbox::kDiamond); };
-    // The card is valid for 31 days. The first purchase is in winter, far from any clock change. The second period
-    // contains a day with 23 hours and starts late in the evening. The third one contains a day with 25 hours and
-    // starts shortly after midnight.
+    // The card is valid for 31 days. Buy it once in winter, once late in the evening before the clocks go forward, and
+    // once shortly after midnight before they go back. In the last two cases, adding 31 times 24 hours would lead to
+    // the wrong day.
     for (const std::int64_t bought : {1'700'000'000, 1'710'109'800, 1'728'513'000}) {
         now = bought;
         const std::string order = "order_id: '" + std::to_string(bought) + "'";

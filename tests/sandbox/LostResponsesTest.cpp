@@ -348,8 +348,8 @@ TEST_F(LostResponse, StoresOnlyResponsesOfRequestsWithEffect) {
     EXPECT_EQ(other.mails_size(), mails + 1);
 }
 
-// Players receive the login reward when they first enter the game on a day. If this response is lost, the next entry
-// must show the reward calendar again, but must not give the reward again.
+// Players receive the login reward the first time they enter the game on a day. If this response is lost, the next one
+// must contain the reward calendar again, but the player must not receive the reward twice.
 TEST_F(LostResponse, RepeatedLoginShowsRewardButGrantsItOnce) {
     const auto isShown = [this] {
         const auto answer = call(kEnter);

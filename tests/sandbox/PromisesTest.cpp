@@ -99,7 +99,7 @@ protected:
             ->result()
             .daily_task_bonus_count();
     }
-    /// Opens the package in the mail message that contains this item.
+    /// Opens the mail package that contains this item.
     void takeFromMail(unsigned item) {
         for (const auto& mail : state->mails())
             if (mail.unknown_id() == item)

@@ -26,7 +26,7 @@ TEST(ServerOperations, FillsRequiredFieldsOfResponses) {
     EXPECT_FALSE(findOperation("game/enter"));
 }
 
-// If a handler doesn't match an operation, the process must end with an error message at startup. Otherwise the client
+// If a handler doesn't match an operation, the process must end with an error message at startup. Otherwise, the client
 // would only report that it can't reach the servers.
 TEST(ServerOperations, InvalidHandlerEndsProcessWithError) {
     using namespace qorv::pb::contract::game::friendship;
