@@ -7,7 +7,7 @@ endif()
 include(${settings_file})
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${settings_file})
 
-# Missing values wouldn't cause a compiler error, but the released game wouldn't work.
+# Check the values here: if one is missing, the game still compiles, but doesn't work.
 set(incomplete "")
 foreach(name SIGN_SALT CHANNEL_APP_KEY CHANNEL_APP_SECRET CHANNEL_PRIVATE_KEY CHANNEL_LOGIN_SERVER)
   if("${${name}}" STREQUAL "")
@@ -15,7 +15,7 @@ foreach(name SIGN_SALT CHANNEL_APP_KEY CHANNEL_APP_SECRET CHANNEL_PRIVATE_KEY CH
   endif()
 endforeach()
 
-# Check and convert the keys without list commands. These would join a key to the next one if it contains an opening
+# Check and convert the keys as one string. List commands would join a key to the next one if it contains an opening
 # bracket or ends with a backslash.
 string(ASCII 1 semicolon)
 set(keys "${SIGN_KEYS}")

@@ -1,4 +1,4 @@
-# Warnings and sanitizers for the project's own code. Generated code isn't linked to this target.
+# Warnings and sanitizers for the project's own code. Generated code doesn't use these flags.
 add_library(project_flags INTERFACE)
 target_compile_options(project_flags INTERFACE -Wall -Wextra -Wpedantic -Werror -Woverloaded-virtual
   -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)

@@ -1,4 +1,4 @@
-// Fixture for tests that open the activity hub. By default, the hub shows the activities of the sandbox server.
+// Fixture for tests that open the activity hub. By default, the hub shows the sandbox server's activities.
 #pragma once
 #include "Contract/Game/Activity/ActivityRefreshInput.pb.h"
 #include "Contract/Game/Activity/ActivityRefreshOutput.pb.h"

@@ -58,8 +58,8 @@ TEST_F(Hub, ShowsTilesAndBadgesOfSupportedActivities) {
     EXPECT_EQ(badge(1), "99");
     EXPECT_EQ(badge(2), "");
 
-    // Closing a panel updates the badge of its tile. The tile's position differs from the activity's position in the
-    // server's list, because this list also contains activities that the client doesn't show.
+    // Closing a panel must update the badge on its tile. The tile's index differs from the activity's index in the
+    // server's list, which also contains activities without a tile.
     tap("圣酒");
     play(0.5);
     auto wine = ActivityDataManager::instance().holyWineActivity();

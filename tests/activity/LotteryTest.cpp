@@ -188,7 +188,7 @@ TEST_F(Lottery, RefreshDuringGameKeepsUncoveredCards) {
         return count;
     };
     EXPECT_EQ(covered(), 4);
-    change([](sandbox::Player& player) { sandbox::giveItems(player, kDiamond, 300); });  // simulates a purchase
+    change([](sandbox::Player& player) { sandbox::giveItems(player, kDiamond, 300); });  // simulates buying diamonds
     all<CardLotteryPanel>(scene<Scene>()).front()->refresh();
     EXPECT_EQ(covered(), 4);
     EXPECT_EQ(label("diamonds"), "1,300");

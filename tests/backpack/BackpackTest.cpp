@@ -45,7 +45,7 @@ protected:
         ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
         play(1);
     }
-    /// Scrolls down until the item is visible.
+    /// Scrolls down until `name` is visible.
     static void scrollToText(const char* name) {
         for (int drags = 0; drags < 5 && !sees(name); ++drags) drag({200, 60}, {200, 160});
     }

@@ -16,7 +16,7 @@ class PurchaseWalkthrough : public InShop {
 protected:
     PurchaseWalkthrough() { third_party_platform::PluginChannel::getInstance()->loadPlugins(); }
     static unsigned count(unsigned item) { return user_data::PlayerData::instance().itemQuantityForClassId(item); }
-    /// Waits for the card that shows the received item, and closes it.
+    /// Waits for the card with the received item, then closes it.
     static void closeReceivedCard() {
         ASSERT_TRUE(waitFor("收下"));
         play(1);

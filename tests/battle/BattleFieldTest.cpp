@@ -16,7 +16,8 @@ struct TestField : LayoutWidget<TestField, scene::battle_v2::BattleField> {
 
 class BattleField : public Interface {
 protected:
-    /// Adds a text node and a timeline to `layout` for each name. Each timeline shows only the text of the same name.
+    /// Adds a text node and a timeline to `layout` for each name. Each timeline shows only the text node with its own
+    /// name.
     static void addStates(std::string& layout, const std::vector<std::string>& names, const std::string& owner = "") {
         for (const std::string& name : names)
             layout += "    Text id=" + name + " text=\"" + name + owner + "\" visible=no\n";

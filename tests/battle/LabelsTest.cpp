@@ -19,7 +19,8 @@ struct Language {
 };
 class BattleLabels : public Language, public Interface {
 protected:
-    /// Shows a label of each type in turn. Each label must contain its own texts, and none of the other types' texts.
+    /// Shows a label of each type and checks its text. `wanted` lists the strings that each type must show. No label
+    /// may show another type's strings.
     void expectWords(const std::vector<std::pair<Label::Type, std::vector<std::string>>>& wanted) {
         std::set<std::string> all;
         for (const auto& [type, texts] : wanted) all.insert(texts.begin(), texts.end());

@@ -30,8 +30,7 @@ protected:
         engine::clearSystemLog();
         play(0.2);
     }
-    /// Returns how many times the result scene has been created since the battle began. Counts the entries in the
-    /// system log.
+    /// Returns how many times the result scene has been created since the battle began, according to the system log.
     static int results() {
         int count = 0;
         for (const std::string& line : engine::systemLogLines())

@@ -37,7 +37,7 @@ protected:
         arrive<Scene>();
     }
     static const Status& status() { return BattleDataManager::instance().data()->status_data(); }
-    /// Taps an opponent to start the fight, and waits until the result is shown.
+    /// Taps an opponent to start the fight and waits until the result is shown.
     void fight(engine::Point opponent) {
         tap(opponent);
         arrive<scene::battle::Scene>();

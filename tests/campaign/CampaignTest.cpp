@@ -15,8 +15,7 @@ protected:
         ASSERT_TRUE(waitFor("跳过"));
         tap("跳过");
     }
-    /// Closes the rewards, the card draw and all further popups of the result scene, until the player has left the
-    /// scene.
+    /// Closes the rewards, the card draw and any other popups until the result scene has closed.
     static void leaveResult() {
         ASSERT_TRUE(playUntil([] {
             if (!scene<scene::battle_result::Scene>()) return true;

@@ -1,5 +1,5 @@
 // Tests for starting a battle in a level, and for sweeping a level (collecting its rewards without a battle). If the
-// player lacks energy, attempts or tokens, the client offers to buy them, and then continues without another tap.
+// player lacks energy, attempts or tokens, the client offers to buy them and then continues without another tap.
 #include "Contract/Game/BattleData/LevelChallengeInput.pb.h"
 #include "Contract/Game/BattleData/LevelClearInput.pb.h"
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
@@ -43,7 +43,8 @@ TEST(SweepRule, OffersSweepOrMissingResource) {
 
 class BattleAndSweep : public InCampaign {
 protected:
-    /// The player's resources. `times` is the number of attempts and `drinks` the number of energy refills used today.
+    /// The player's resources. `times` is the number of today's attempts, `drinks` the number of today's energy
+    /// refills.
     struct Player {
         unsigned energy = 50, diamonds = 1000, wine = 0, tokens = 5, times = 0, drinks = 0;
     };
@@ -139,8 +140,7 @@ TEST_F(BattleAndSweep, ShowsOfferAgainAfterCancelledPurchase) {
     EXPECT_EQ(support::server().last<PurchaseInput>(kPurchase).data().count(), 10u);
 }
 
-// The response to the first request is lost. This request has used up all sweep tokens, but the retry must still return
-// the result of the sweep.
+// The first request uses up all sweep tokens, but its response is lost. The retry must still return the sweep's result.
 TEST_F(BattleAndSweep, RetryAfterLostResponseShowsSweepResult) {
     enter({});
     support::server().loseAnswer(kClear);

@@ -59,7 +59,7 @@ protected:
         ASSERT_TRUE(waitFor("胜利奖励"));
         play(0.5);
     }
-    /// Opens the battle result, and waits until the cards are shuffled and can be drawn.
+    /// Opens the battle result and waits until the cards are shuffled and can be drawn.
     void enterAndShuffle() {
         enter();
         ASSERT_TRUE(waitFor("免费"));
@@ -140,7 +140,7 @@ TEST_F(RewardCards, ChargesDiamondsAfterFirstFreeCard) {
     EXPECT_EQ(calls(), 3u);
 }
 
-// The player leaves between two draws to buy diamonds, and then continues with the same cards.
+// The player leaves between two draws to buy diamonds and then continues with the same cards.
 TEST_F(RewardCards, KeepsDrawnCardsAfterTopUp) {
     haveDiamonds(19);
     enterAndShuffle();

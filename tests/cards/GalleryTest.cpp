@@ -1,4 +1,4 @@
-// Tests for the detail cards of heroes, equipment and skills, which several screens open as popups.
+// Tests for the popups that show details of heroes, equipment and skills.
 #include "Entity/Common/CommonTypes.pb.h"
 #include "panel/gallery/DetailPanels.h"
 #include "panels/Popups.h"

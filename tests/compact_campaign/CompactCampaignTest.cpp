@@ -1,4 +1,4 @@
-// Tests for the small campaigns of the activity hub: their levels, battles, sweeps, markets and rankings.
+// Tests for the campaigns in the activity hub: their levels, battles, sweeps, markets and rankings.
 #include "Routes.h"
 #include "heroes/Heroes.h"
 #include "scene/activity/ActivityScene.h"
@@ -64,7 +64,7 @@ TEST_F(CompactCampaign, EachCampaignHasOwnLevelsMarketAndRanking) {
     EXPECT_FALSE(sees("刺客之影"));
 }
 
-/// Fixture that opens the small campaigns from the activity hub, as a player does.
+/// Fixture that opens the campaigns through the activity hub, as a player does.
 class InTrials : public CompactCampaign {
 protected:
     using Hub = scene::activity::Scene;
@@ -165,8 +165,8 @@ TEST_F(InTrials, MarketIsEmptyAfterFailedRequest) {
     EXPECT_GT(panel()->view()->goods().rowCount(), 0u);
 }
 
-// The response to the first request is lost. This request has used the last attempt or the last sweep token, but the
-// retry must still succeed.
+// The first request uses the last attempt or the last sweep token, but its response is lost. The retry must still
+// succeed.
 TEST_F(InTrials, LostResponseCostsNoExtraAttempt) {
     for (const char* const call : {"ConditionalCampaign/Clear", "ConditionalCampaign/Challenge"}) {
         setItems(kSweepToken, 1);
@@ -185,7 +185,8 @@ TEST_F(InTrials, LostResponseCostsNoExtraAttempt) {
     }
 }
 
-// Each visit must select its campaign on the server, even if it repeats a request whose response was lost.
+// Opening a campaign's panel selects this campaign on the server. This must also work if the request repeats one whose
+// response was lost.
 TEST_F(InTrials, VisitSelectsCampaignAfterLostResponse) {
     enter(95023, "远征");
     support::server().loseAnswer("ConditionalCampaign/Info");

@@ -1,4 +1,4 @@
-// Tests the player's rank in a small campaign, which depends on the damage in the player's best battle.
+// Tests the player's rank in the activity hub's campaigns. It depends on the damage in the player's best battle.
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignInfoInput.pb.h"
 #include "Contract/Game/ConditionalCampaign/ConditionalCampaignInfoOutput.pb.h"
 #include "sandbox/Battles.h"

@@ -1,4 +1,4 @@
-// Tests for the packaging tool. Each test packages a small content folder, and checks the resulting files or error
+// Tests for the packaging tool. Each test packages a small content folder and checks the resulting files or error
 // messages.
 #include <gmock/gmock.h>
 

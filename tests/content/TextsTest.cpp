@@ -1,5 +1,4 @@
-// Tests that the shipped texts take the same number of arguments in every language, and that every text key in the code
-// exists.
+// Tests that all translations of a text take the same number of arguments, and that every text key in the code exists.
 #include <gmock/gmock.h>
 #include <json/json.h>
 
@@ -22,8 +21,8 @@ Texts textsOf(const std::string& language) {
     return texts;
 }
 
-/// Returns the number of arguments that a pattern takes, or -1 if it is invalid, for example because of a stray percent
-/// sign.
+/// Returns the number of arguments that a format string takes, or -1 if it is invalid, for example because of a stray
+/// percent sign.
 int places(const std::string& pattern) {
     int next = 0, highest = 0;
     for (std::size_t at = pattern.find('%'); at != std::string::npos; at = pattern.find('%', at + 1)) {

@@ -153,7 +153,7 @@ TEST_F(ScrollViewTest, FlickSlowsDownAndStopsOnTouch) {
 
 TEST_F(ScrollViewTest, BouncesBackFromBeyondItsLimits) {
     ScrollView* const view = make({100, 300});
-    drag({50, 90}, {50, 23});  // 60 points beyond the limit, after the 7 points that start the scrolling
+    drag({50, 90}, {50, 23});  // 67 points: 7 to start scrolling, and 60 beyond the limit
     EXPECT_FLOAT_EQ(view->offset().y, -200 - 30);
     frames(20);
     lift({50, 23});

@@ -14,8 +14,8 @@ protected:
     static constexpr const char* kAsk = "UserData/DailyTask";
     static constexpr const char* kOpen = "UserData/DailyTaskBonusGet";
 
-    /// Opens the scene for a player who has made progress today. `done` maps the number of a quest to how many times
-    /// the player has completed its task.
+    /// Opens the scene for a player who has made progress today. `done` maps quest numbers to the number of times that
+    /// the player has completed the quest's task.
     void enter(const std::map<unsigned, unsigned>& done) {
         change([&](sandbox::PlayerState& state) {
             state.mutable_quests()->set_day(sandbox::dayOf(support::kNow));

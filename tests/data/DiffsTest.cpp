@@ -137,7 +137,7 @@ const Case kCases[] = {
      "equipment_class_id: 2001 level: 2 } }",
      {{"equipment", "31:1 33:2 35:3"}}},
     {"type: PLAYER_STORAGE_EQUIPMENT player_storage_equipments { method: ADD equipment { equipment_id: 35 "
-     "equipment_class_id: 2007 level: 2 } }",  // armour with the ID of an existing sword, which it replaces
+     "equipment_class_id: 2007 level: 2 } }",  // armour that replaces the sword with the same ID
      {{"equipment", "31:1 35:2"}},
      "equipment exists! id:35"},
     {"type: PLAYER_STORAGE_EQUIPMENT player_storage_equipments { method: REMOVE equipment_id: 35 } "
@@ -251,8 +251,8 @@ TEST_F(Diffs, EachDiffChangesOnlyItsOwnData) {
         EXPECT_TRUE(logged(test.logged));
         Sections after = model();
         for (const auto& [section, text] : test.changed) {
-            // For the section of a single hero, an empty text means that its contents aren't compared. The section
-            // "heroes" already checks the change.
+            // An empty text for a single hero's section means that its contents aren't compared: the section "heroes"
+            // already covers the change.
             if (text.empty() && section.starts_with("hero ")) continue;
             EXPECT_EQ(after[section], text) << section;
         }

@@ -1,4 +1,4 @@
-// Tests for the queue of events from the server's responses, which scenes show one after another.
+// Tests for `MissionFlow`, the queue of server events that scenes show one after another.
 #include "Entity/Game/BattleData/Replay.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Tables.h"
@@ -90,7 +90,7 @@ TEST_F(Missions, OffersQueuedMissionsInOrder) {
     EXPECT_THAT(scene.offered, ElementsAre(1, 2)) << "refused entries wait for the next first check";
 
     scene.takes = {Entry::kDisplayNewsboard, Entry::kDisplayLoginReward};
-    put(kReward, true);  // offers the first event again, because the end of the queue had been reached
+    put(kReward, true);  // starts again with the first event, because the queue had reached its end
     EXPECT_THAT(scene.offered, ElementsAre(1, 2, 1));
     flow.checkNext();
     EXPECT_THAT(queued(), IsEmpty());

@@ -131,8 +131,8 @@ TEST_F(Records, HeroCannotEquipSameSkillTwice) {
     const HeroData& hero = *player.heroForId(1);
     EXPECT_EQ(hero.talentSkillClassId(), 51u);
     EXPECT_EQ(player.heroForId(2)->talentSkillClassId(), 0u);
-    // The list must not contain skills of the same class as the hero's talent (43) or as the skill in the hero's other
-    // slot (41 and 44). It must contain skill 42, although another hero has it equipped.
+    // The lists must leave out skills of the same class as the hero's talent (43) or the skill in the hero's other slot
+    // (41 and 44). They must contain skill 42, although another hero has it equipped.
     EXPECT_THAT(ids(hero.availableSkillsForSlot(kThirdSlot)), ElementsAre(42, 45));
     EXPECT_THAT(ids(hero.availableSkillsForSlot(kSecondSlot)), ElementsAre(42, 44, 45));
     EXPECT_TRUE(player.haveSkillForHeroWithSlot(player.heroForId(1), kThirdSlot));

@@ -28,7 +28,7 @@ protected:
         std::ofstream(root_ / name, std::ios::binary) << text;
     }
 
-    /// Runs `function` in a child process, to simulate an earlier run of the application. The test's own process can't
+    /// Runs `function` in a child process to simulate an earlier run of the application. The test's own process can't
     /// do this, because singletons read their files only once in each process.
     template <class Function>
     static void inEarlierRun(Function function) {

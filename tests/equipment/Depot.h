@@ -28,7 +28,7 @@ protected:
         leaveTo(way);
         arrive<Manage>();
     }
-    /// Waits until any message about an empty list has disappeared, and then opens the tab.
+    /// Waits until any message about an empty list has disappeared, then opens the tab.
     static void open(const char* tab) {
         play(2.5);
         tap(tab);

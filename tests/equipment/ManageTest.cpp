@@ -1,4 +1,4 @@
-// Tests for the equipment scene: its tabs, the buttons of its rows, and assembling or selling fragments.
+// Tests for the equipment scene: its tabs, the buttons in its rows, and assembling or selling fragments.
 #include "Contract/Game/UserData/ItemSellInput.pb.h"
 #include "equipment/Depot.h"
 #include "mission/MissionFlow.h"
@@ -105,7 +105,8 @@ TEST_F(ManageScene, AssemblesFragmentsIntoEquipment) {
 TEST_F(ManageScene, TabChangeKeepsRetryBoxOfFailedRequest) {
     own({kJerkin});
     setFragments({{kBronze, 5}});
-    for (const char* const next : {"防具", "饰品"}) {  // the second list is empty
+    // The first tab contains a piece of equipment, and the second one is empty.
+    for (const char* const next : {"防具", "饰品"}) {
         enter();
         open("碎片");
         const engine::Point assemble{392, middle("青铜剑").y};
@@ -178,7 +179,7 @@ TEST_F(ManageScene, TutorialLeadsFromTownToEnhancement) {
     ASSERT_TRUE(waitFor("每次强化都会让炉火升温。点击“强化”试试。"));
     play(1);
     picture("lesson-forge");
-    tap(engine::Point{398, 52});  // taps the "enhance" button, whose text also appears in the title
+    tap(engine::Point{398, 52});  // the "enhance" button; tapped by position, because the title has the same text
     ASSERT_TRUE(waitFor("点击任意处继续"));
     EXPECT_GT(user_data::PlayerData::instance().equipmentForId(2)->message().level(), 1u);
 }

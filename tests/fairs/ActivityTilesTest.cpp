@@ -1,4 +1,4 @@
-// Tests that the tiles of the activity hub are updated after the player has used the panels of several activities.
+// Tests that the badges on the activity hub's tiles are updated after the player uses an activity.
 #include "activity/Hub.h"
 #include "scene/activity/market/MarketPanel.h"
 #include "scene/activity/open_box/OpenBoxPanel.h"

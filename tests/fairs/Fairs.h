@@ -1,4 +1,4 @@
-// Fixture for tests that open a single panel of the activity hub.
+// Fixture for tests that open a single panel from the activity hub.
 #pragma once
 #include "engine/Clock.h"
 #include "engine/Storage.h"
@@ -23,7 +23,7 @@ protected:
         play(0.1);
     }
 
-    /// Sets the activity data that the client has received from the server. `text` is in protobuf text format.
+    /// Sets the client's activity data, as if the server had sent it. `text` is in protobuf text format.
     static void setActivities(const std::string& text) {
         Activities::instance().set(
             support::parseText<qorv::pb::entity::game::activity::ActivityRefreshOutputData>(text));

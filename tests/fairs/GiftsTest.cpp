@@ -1,4 +1,4 @@
-// Tests for the free gifts of the activity hub: holy wine at certain hours, rewards for sacrifices, and packages for
+// Tests for the free gifts in the activity hub: holy wine at certain hours, rewards for sacrifices, and packages for
 // reaching certain levels.
 #include "Contract/Game/Activity/SoulSacrificeInput.pb.h"
 #include "Contract/Game/Activity/SoulSacrificeOutput.pb.h"
@@ -59,7 +59,7 @@ TEST_F(Wine, GivesEnergyOnlyDuringTimeSpan) {
     const auto panel = open<holywine::HolyWinePanel>();
     picture("wine");
     EXPECT_TRUE(sees("12:00 – 14:00"));
-    setHour(14);  // the time for drinking ends while the panel is open
+    setHour(14);  // the time slot ends while the panel is open
     tap("畅饮");
     EXPECT_TRUE(sees("现在还不能饮用圣酒"));
     EXPECT_EQ(support::server().count(kDrink), 0u);
@@ -103,7 +103,7 @@ TEST_F(Sacrifice, ShowsRewardsAfterMessageCloses) {
 
     tap("献祭");
     ASSERT_TRUE(waitFor("众神接受了你的献祭"));
-    tap(engine::Point{20, 160});  // the player closes the message early
+    tap(engine::Point{20, 160});  // closes the message early
     ASSERT_TRUE(playUntil([] { return scene<qorv::scene::reward_list::Scene>() != nullptr; }));
     play(0.6);
     picture("several");
@@ -205,8 +205,7 @@ TEST_F(LevelGifts, CanBeClaimedAtRequiredLevel) {
     picture("gifts-after");
     EXPECT_FALSE(panel->view()->list().firstTakeButton());
 
-    // A reopened panel must keep its scroll position, and show the package that the player has received since it was
-    // closed.
+    // A reopened panel must keep its scroll position and show the package that the player received while it was closed.
     auto& list = panel->view()->list();
     list.tableView()->setOffset({-400, 0});
     play(0.1);

@@ -20,7 +20,7 @@ constexpr const char *kEnhance = "UserData/EquipmentUpgrade", *kRefresh = "UserD
 
 class Forge : public Heroes {
 protected:
-    /// Gives the player a weapon, and returns its ID. If `isWorn` is true, the first hero has it equipped.
+    /// Gives the player a weapon and returns its ID. If `isWorn` is true, the first hero equips it.
     unsigned own(unsigned classId, unsigned level, bool isWorn = false) {
         unsigned id = 0;
         change([&](sandbox::Player& player) {

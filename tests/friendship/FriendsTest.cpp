@@ -160,7 +160,7 @@ TEST_F(Friends, SceneMayCloseBeforeResponseArrives) {
     engine::Director::instance().replace(createNode<Screen>());
     engine::Director::instance().step(0.1);
     support::server().release(kList);
-    play(0.2);  // the response arrives after the scene was destroyed
+    play(0.2);  // the response arrives after the scene has been destroyed
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Tests for the gallery. It lists all heroes, equipment and skills of the game, but only shows details of those that
+// Tests for the gallery. It lists all heroes, equipment and skills in the game, but only shows details of those that
 // the player has already found.
 #include "Contract/Game/UserData/ArchiveOutput.pb.h"
 #include "Routes.h"
@@ -42,7 +42,7 @@ protected:
         tap(tab);
         play(0.5);
     }
-    /// Taps a point, and returns whether this has opened a detail card. Closes the card again.
+    /// Taps a point and returns whether this opens a detail card. If so, closes the card again.
     static bool opensCard(engine::Point at) {
         tap(at);
         play(0.6);
@@ -118,7 +118,7 @@ TEST_F(GalleryScene, OnlyIconsRespondToTaps) {
     drag({200, 60}, {200, 220});
     const float end = table().offset().y;
     const engine::Point last = middle("铁指环");
-    for (const float right : {102.0f, 204.0f, 306.0f})  // positions to the right of the last row's only icon
+    for (const float right : {102.0f, 204.0f, 306.0f})  // tap to the right of the last row's only icon
         EXPECT_FALSE(opensCard({last.x + right, last.y + 20}));
     EXPECT_EQ(table().offset().y, end);
 

@@ -129,7 +129,7 @@ TEST_F(GoldenApple, RequestsEachWeeksRankingOnce) {
 }
 
 TEST_F(GoldenApple, RankingShowsNonHeroPortraits) {
-    constexpr unsigned kHera = 4001;  // portrait ID of a goddess, which no hero has
+    constexpr unsigned kHera = 4001;  // portrait ID of a goddess; no hero has this ID
     pb::entity::game::activity::GoldenAppleRankItem item;
     item.set_avatar_id(kHera);
     const engine::Ref<PlayerListItemLayer> row = PlayerListItemLayer::load();

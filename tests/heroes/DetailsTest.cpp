@@ -1,4 +1,4 @@
-// Tests for the popup that shows a hero's details: its texts and its buttons.
+// Tests for the popup that shows a hero's details: its text and its buttons.
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "asset_mgr/HeroTables.h"
 #include "heroes/Heroes.h"

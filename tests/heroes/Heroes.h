@@ -40,7 +40,7 @@ protected:
     static std::shared_ptr<qorv::user_data::HeroData> heroOfClass(unsigned classId) {
         return qorv::user_data::PlayerData::instance().heroForClassId(classId);
     }
-    /// Returns those of the given texts that are visible on the screen, sorted from top to bottom.
+    /// Returns the strings from `texts` that are visible on the screen, sorted from top to bottom.
     static std::vector<std::string> order(std::vector<std::string> texts) {
         std::erase_if(texts, [](const std::string& text) { return !sees(text); });
         std::sort(texts.begin(), texts.end(),

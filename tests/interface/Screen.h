@@ -4,7 +4,7 @@
 #include "scene/MessageBoxScene.h"
 #include "support/Game.h"
 
-/// Scene that counts the touches that no node above it has handled.
+/// Scene that counts the touches that the nodes above it don't handle.
 class Screen : public qorv::scene::MessageBoxScene {
 public:
     Screen() : MessageBoxScene(Ident::kTown, false) {}

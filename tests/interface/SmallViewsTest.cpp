@@ -1,5 +1,5 @@
-// Tests for three small views that are written like those of the game's screens: a list with buttons in its rows, a
-// popup above another popup, and a list whose callback switches to another scene.
+// Tests for three small views that are built like the game's own: a list with buttons in its rows, a popup above
+// another popup, and a list whose callback switches to another scene.
 #include "control/popup_panel/DefaultPanel.h"
 #include "control/tableview/TableList.h"
 #include "interface/Screen.h"
@@ -77,7 +77,7 @@ TEST_F(SmallViews, ClickCallbackCanRemoveRow) {
         if (code != 1) return;
         taken.push_back((*shelf->rows())[index]);
         shelf->rows()->erase(shelf->rows()->begin() + index);
-        shelf->reloadData();  // also reloads the row that has called this function
+        shelf->reloadData();  // also reloads the row that called this function
     };
     tap(kSecondRow);
     tap(kSecondRow);
@@ -93,7 +93,7 @@ TEST_F(SmallViews, UpperPopupReceivesTouchesFirst) {
     first->view()->doubtCallback = [&](int) {
         auto* const second = createNode<QuestionPanel<kSecondPopups>>();
         second->closedCallback = [&](int reason) { story += reason ? "sure, " : "unsure, "; };
-        screen->addChild(second);  // the scene is the only owner
+        screen->addChild(second);  // the scene is the popup's only owner
     };
     for (int round = 0; round < 2; ++round) {
         screen->addChild(first.get());
@@ -112,7 +112,7 @@ TEST_F(SmallViews, CallbackCanReplaceItsScene) {
     std::string left;
     shelf->itemClickedCallback = [&, list = shelf.get()](unsigned index, int) {
         engine::Director::instance().replace(createNode<Screen>());
-        left = (*list->rows())[index];  // the list and its rows still exist
+        left = (*list->rows())[index];  // the list and its rows must still exist
         list->reloadData();
     };
     shelf = nullptr;

@@ -12,7 +12,7 @@ using namespace qorv::control;
 
 namespace {
 
-/// Writes a description of the visible parts of the node and its children.
+/// Writes a description of the node and its children to `out`. Skips invisible nodes.
 void describe(const engine::Node& node, std::ostream& out) {
     if (!node.isVisible() || node.opacity() == 0) return;
     const engine::Color color = node.color();
@@ -32,7 +32,7 @@ class WidgetReuse : public Interface {
 protected:
     WidgetReuse() { engine::Files::instance().setPackageRoot(std::filesystem::absolute("../gallery/package")); }
 
-    /// Shows a layout from the widget gallery instead of the previous one, and returns the first widget of this type in
+    /// Replaces the layout on the screen with one from the widget gallery. Returns the first widget of type `Widget` in
     /// it.
     template <class Widget, class... Args>
     Widget* make(const char* layout, Args... finishing) {
@@ -54,8 +54,8 @@ protected:
         describe(widget, out);
         return out.str();
     }
-    /// Reuses one widget for every pair of contents: it shows the first content, then the second. Afterwards it must
-    /// look like a new widget that has only shown the second content.
+    /// Shows each pair of contents in one widget, one after the other. The widget must then look like a new one that
+    /// has only shown the second content.
     template <class Widget>
     void expectNoTraces(const std::function<Widget*()>& make,
                         const std::vector<std::pair<const char*, std::function<void(Widget&)>>>& things) {

@@ -50,7 +50,7 @@ protected:
         finishLayout(widgets->notification_);
         screen->addChild(widgets.get());
     }
-    /// Whether this text is visible in the widget.
+    /// Returns whether the text is visible in the widget.
     static bool shows(engine::Node* widget, const std::string& text) { return engine::findShownText(widget, text); }
     engine::Ref<Widgets> widgets;
 };

@@ -99,7 +99,7 @@ TEST_F(PopupWidgets, TutorialBlocksTouchesOutsideHighlight) {
     ASSERT_TRUE(first);
     int closed = 0;
     first->closedCallback = [&](int) { ++closed; };
-    first->view()->pointAt({});  // this step only shows text, and highlights no button
+    first->view()->pointAt({});  // this step only shows text and highlights no button
     screen->addChild(first.get());
     play(0.5);
     picture("tutorial-1");

@@ -16,7 +16,7 @@ namespace {
 
 using namespace qorv;
 
-/// A node that a layout has created, and the names of the handlers that its class has provided to the layout.
+/// A node created from a layout, and the names of the handlers that its class provides.
 struct Watched {
     const LayoutClass* layoutClass;
     engine::Ref<engine::Node> node;

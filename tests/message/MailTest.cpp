@@ -33,7 +33,7 @@ constexpr const char* kFetch = "UserData/MessageGet";
 constexpr const char* kAnswerFriend = "Friendship/Establish";
 constexpr const char* kOpen = "UserData/PackageOpen";
 
-/// Mailbox that stores the battles that the player selects, instead of showing them.
+/// Mailbox that stores the selected battles instead of showing them.
 class Mailbox : public scene::message::Scene {
 public:
     std::vector<std::shared_ptr<user_data::ReplayData>> battles;
@@ -83,7 +83,7 @@ protected:
     engine::Ref<Mailbox> mailbox;
 };
 
-/// Returns all visible texts of the node and its children, each followed by a vertical bar.
+/// Returns the text of all visible labels in the tree below `node`, each followed by a vertical bar.
 std::string textsOf(const engine::Node& node) {
     if (!node.isVisible()) return "";
     std::string texts;
@@ -309,7 +309,7 @@ TEST_F(Mail, AttachmentsCanBeClaimedOnlyOnce) {
     EXPECT_EQ(server().count(kFetch), 1u);
 
     leave();
-    for (int i = 0; i < 2; ++i)  // simulates that both responses were lost
+    for (int i = 0; i < 2; ++i)  // simulates two lost responses
         MessageStorage::instance().messageForIndex(i, SYSTEM)->set_handled(false);
     open();
     tap("领取");

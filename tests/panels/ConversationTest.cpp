@@ -1,5 +1,5 @@
-// Tests for the popup that shows dialogues before and after battles. Some of the requested dialogues are missing from
-// the game's tables, and must be skipped.
+// Tests for the popup that shows dialogues before and after battles. It must skip dialogues that are missing from the
+// game's tables.
 #include "engine/Timeline.h"
 #include "panel/conversation/ConversationPanel.h"
 #include "panels/Popups.h"
@@ -24,7 +24,7 @@ protected:
         panel->setDialogues(DialogueIds(ids.begin(), ids.end()));
         add(panel);
     }
-    /// Returns the timelines that the left and the right portrait are playing.
+    /// Returns the timelines that the left and right portraits are playing.
     std::pair<std::string, std::string> moves() const {
         const auto avatars = all<Avatar>(panel.get());
         return {timelinesOf(avatars.at(0))->runningTimeline(), timelinesOf(avatars.at(1))->runningTimeline()};

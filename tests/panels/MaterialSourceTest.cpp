@@ -42,7 +42,7 @@ TEST_F(MaterialSource, TapOpensUnlockedCampaignLevel) {
 }
 
 TEST_F(MaterialSource, ShowsLockedLevelsAndRemainingAttempts) {
-    ask(kEquipment, 2004);  // dropped by the boss of the first chapter
+    ask(kEquipment, 2004);  // dropped by the first chapter's boss
     support::server().changePlayer([](sandbox::PlayerState& state) {
         state.mutable_player()->mutable_campaign()->mutable_chapters(0)->mutable_levels(4)->set_times(5);
     });

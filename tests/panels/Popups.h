@@ -1,4 +1,4 @@
-// Fixture that shows popups in a scene, and can change the player's data on the server and in the client.
+// Fixture that shows popups in a scene. Tests can change the player's data on the server and in the client.
 #pragma once
 #include "interface/Screen.h"
 #include "support/Text.h"
@@ -6,7 +6,7 @@
 
 class Popups : public Interface {
 protected:
-    /// Changes the player's data on the server, and loads it into the client.
+    /// Changes the player's data on the server and loads it into the client.
     static void change(const std::function<void(sandbox::Player&)>& function) {
         support::server().changePlayer([&](sandbox::PlayerState& state) {
             function(*state.mutable_player());

@@ -1,4 +1,4 @@
-// Tests for the popups of the town: level-ups, login rewards, news, and the player's status.
+// Tests for the town's popups: level-ups, login rewards, news, and the player's status.
 #include "Entity/Game/RewardData/RewardLogin.pb.h"
 #include "Entity/Game/Server/Newsboard.pb.h"
 #include "Entity/Game/UserData/PlayerUpgrade.pb.h"

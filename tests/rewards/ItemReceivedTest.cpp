@@ -9,7 +9,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Positions of the buttons. `tap` can't find their texts while the tutorial covers them.
+/// Positions of two buttons. While the tutorial covers them, `tap` can't find them by their text.
 constexpr engine::Point kReceiveButton{240, 36}, kShowHeroButton{356, 36};
 
 class ItemReceived : public Rewards {

@@ -13,7 +13,7 @@ namespace {
 using RewardList = Rewards;
 constexpr engine::Point kConfirm{240, 39};
 
-/// Returns all visible texts of the node and its children, each followed by a space.
+/// Returns the text of all visible labels in the tree below `node`, each followed by a space.
 std::string textsOf(const engine::Node& node) {
     if (!node.isVisible()) return "";
     std::string texts;

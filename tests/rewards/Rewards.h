@@ -13,7 +13,7 @@ using namespace qorv;
 using namespace qorv::pb::entity::common;
 using panel::item_received::Loots;
 
-/// A point outside of all windows and buttons.
+/// A point outside all windows and buttons.
 inline constexpr engine::Point kAside{30, 200};
 
 inline Looted loot(LootedType type, unsigned classId, unsigned quantity = 1, unsigned id = 0) {

@@ -53,7 +53,7 @@ protected:
     /// Taps the switch in the row with this name.
     static void flip(const char* name) { press({364, middle(name).y}); }
     static bool isStored(const char* key) { return engine::KeyValueStore::instance().flag(key, true); }
-    /// Types a text into the text field of the open popup.
+    /// Types `text` into the open popup's text field.
     static void write(const std::string& text) {
         tap(engine::Point{240, 165});
         ASSERT_TRUE(engine::EditBox::focused());

@@ -1,4 +1,4 @@
-// Fixture with a player who owns skills of different levels.
+// Fixture with a player who owns skills at different levels.
 #pragma once
 #include "heroes/Heroes.h"
 #include "user_data/SkillData.h"

@@ -23,7 +23,7 @@ protected:
         engine::Director::instance().replace(createNode<scene::formation::Scene>(lesson));
         play(1);
     }
-    /// Selects a skill in the list, and returns to the formation.
+    /// Selects a skill in the list and returns to the formation.
     void choose(const char* name) {
         ASSERT_TRUE(waitFor(name));
         play(0.5);
@@ -41,7 +41,7 @@ TEST_F(Skills, SkillCanBeEquippedReplacedAndRemoved) {
     });
     enter();
     tap(kSecondSkill);
-    choose("坚守");  // another hero has this skill equipped, and loses it
+    choose("坚守");  // takes the skill from another hero who has it equipped
     picture("learnt");
     EXPECT_EQ(heroOfClass(1002)->message().second_skill_id(), ids[0]);
     EXPECT_EQ(heroOfClass(1006)->message().second_skill_id(), 0u);

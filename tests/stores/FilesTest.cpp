@@ -120,7 +120,9 @@ TEST_F(StorageErrors, UnsavedDataIsKeptAndWrittenLater) {
         expectAll(7);
         logInEverywhere(2, 2002);
     }
-    queuedOrders();  // the next data sync calls this, which also saves the data that couldn't be written before
+    // Do the same as the next data sync: request the queued orders. This also saves the data that couldn't be written
+    // before.
+    queuedOrders();
     for (const char* const name : {"1.announcemnets", ".1.co", ".1-1001.msgs", ".1-1001.ps"})
         EXPECT_TRUE(std::filesystem::exists(libraryPath(name))) << name;
     logInEverywhere(1, 1001);

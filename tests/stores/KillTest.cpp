@@ -1,5 +1,5 @@
 // Tests that no orders or other saved data are lost if the application is killed. Most tests kill it before each of its
-// system calls in turn, and then start it again.
+// system calls in turn and then start it again.
 #include <linux/limits.h>
 #include <sys/ptrace.h>
 #include <sys/syscall.h>
@@ -62,12 +62,12 @@ protected:
 
     struct Run {
         bool killed = false;
-        std::set<std::string> told{};  // messages that the application has sent to the test
-        std::vector<long> calls{};     // numbers of its system calls, in order
+        std::set<std::string> told{};  // messages that the application sent to the test
+        std::vector<long> calls{};     // system call numbers, such as `SYS_write`, in order
     };
 
-    /// Runs the application in a child process. If `killBefore` is set, kills the process before the system call with
-    /// this position, counted from 1.
+    /// Runs the application in a child process. If `killBefore` is a number n, kills the process just before its n-th
+    /// system call.
     template <class Application>
     static Run run(Application application, int killBefore = kNever) {
         int pipeEnds[2];
@@ -116,7 +116,7 @@ protected:
     }
 
     using Tell = std::function<void(const std::string&)>;
-    /// Starts the application again, and returns the orders that its next data sync would send.
+    /// Starts the application again and returns the orders that its next data sync would send.
     static std::set<std::string> ordersOnTheDevice() {
         return run([](const Tell& tell) {
                    for (const std::string& order : queuedOrders()) tell(order);

@@ -1,4 +1,4 @@
-// Tests for purchases with real money, from the payment in the channel SDK to the server's confirmation of the order.
+// Tests for purchases with real money: the payment in the channel SDK, and the server's confirmation of the order.
 #include <random>
 
 #include "Stores.h"
@@ -75,7 +75,7 @@ TEST_F(Orders, InvalidPriceIsReportedAsZero) {
 TEST_F(Orders, LatePaymentResultGoesToPayer) {
     pay(kMonthlyCard);
     PlayerStorage::instance();
-    logIn(2, 2002);  // the storage still contains the first player's data
+    logIn(2, 2002);  // `PlayerStorage` still contains the first player's data
     channel::tellPayment(0);
     EXPECT_THAT(queuedOrders(), IsEmpty());
     logIn(1, 1001);
@@ -136,7 +136,7 @@ TEST_F(Orders, TwoLatePaymentsCreateTwoOrders) {
 }
 
 // The channel reports a payment from an earlier run of the game, together with the ID of the newest order. The newest
-// order must not get lost.
+// order must not be lost.
 TEST_F(Orders, OrderIdReportedWithOtherPaymentIsKept) {
     auto& script = channel::script();
     script.numbersAtOnce = false;
@@ -155,7 +155,7 @@ TEST_F(Orders, OrderIdReportedWithOtherPaymentIsKept) {
 
 TEST_F(Orders, UnrequestedPaymentGoesToNextPlayer) {
     logIn(0, 0);
-    // A gift from the channel. The client hasn't requested this payment, and the report contains no player.
+    // A gift from the channel: the client didn't request this payment, and the report doesn't contain a player.
     channel::script().product = {{"Product_Id", std::to_string(kMonthlyCard)}};
     channel::tellPayment(0);
     logIn(1, 0);
@@ -351,7 +351,9 @@ TEST_F(Orders, SavesOrderOnceStorageIsAvailable) {
     channel::tellPayment(0);
     EXPECT_FALSE(std::filesystem::exists(path));
     std::filesystem::remove(path + ".new");
-    queuedOrders();  // the next data sync calls this, which also saves the order that couldn't be written before
+    // Do the same as the next data sync: request the queued orders. This also saves the order that couldn't be written
+    // before.
+    queuedOrders();
     leaveAndComeBack();
     EXPECT_THAT(queuedOrders(), SizeIs(1));
 }

@@ -44,8 +44,8 @@ protected:
         play(0.5);
     }
     static StyxFerryPanel* ferry() { return panel<StyxFerryPanel>(); }
-    /// Replaces the activity data that the client has received from the server, and updates the panel. `state` is in
-    /// protobuf text format.
+    /// Replaces the client's activity data, as if the server had sent it, and updates the panel. `state` is in protobuf
+    /// text format.
     static void setActivityState(const std::string& state) {
         StyxDataManager::instance().set(support::parseText<pb::entity::game::activity::StyxEnterData>(state));
         ferry()->refresh();

@@ -7,8 +7,8 @@
 
 namespace support {
 
-/// Creates a new, empty temporary folder. The caller must delete it, with `removeFolder` if threads of the game may
-/// still write files there.
+/// Creates a new, empty temporary folder. The caller must delete it. Use `removeFolder` if the game's threads may still
+/// write files there.
 inline std::filesystem::path makeFolder(const std::string& name) {
     std::string path = (std::filesystem::temp_directory_path() / (name + "-XXXXXX")).string();
     return mkdtemp(path.data());

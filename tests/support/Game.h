@@ -28,9 +28,8 @@ protected:
             support::waitUntilIdle();
         }
     }
-    /// Runs the game until the condition is true. Returns false once a minute of game time has passed and this process
-    /// has used 5 seconds of CPU time. The CPU time gives the game's threads enough time to finish, even on a busy
-    /// machine: successful waits need less than a tenth of it.
+    /// Runs the game until the condition is true. Returns false after a minute of game time, but not before this
+    /// process has used 5 seconds of CPU time: on a busy machine, the game's threads may need longer to finish.
     static bool playUntil(const std::function<bool()>& condition) {
         const std::clock_t limit = std::clock() + 5 * CLOCKS_PER_SEC;
         for (int frame = 0; frame < 1800 || std::clock() < limit; ++frame) {
@@ -47,7 +46,7 @@ protected:
     static bool waitFor(const std::string& text) {
         return playUntil([&] { return sees(text); });
     }
-    /// Taps the label that contains this text, and runs the game for a few frames.
+    /// Taps the label that contains this text and runs the game for a few frames.
     static void tap(const std::string& text) {
         engine::TextLabel* const label = find(text);
         ASSERT_TRUE(label) << "nowhere on the screen: " << text;
@@ -65,8 +64,8 @@ protected:
         return dynamic_cast<Scene*>(engine::Director::instance().runningScene());
     }
 
-    /// Saves a screenshot in the folder given by the environment variable PICTURES, to be checked by a person. Does
-    /// nothing if the variable isn't set.
+    /// Saves a screenshot for manual inspection. The environment variable PICTURES contains the target folder. If it
+    /// isn't set, this function does nothing.
     static void picture(const std::string& name) {
         const char* const folder = std::getenv("PICTURES");
         if (!folder) return;

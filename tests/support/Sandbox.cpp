@@ -68,7 +68,7 @@ void waitUntilIdle() {
         ADD_FAILURE() << "A request has no answer: does the test hold it?";
         return;
     }
-    engine::Director::instance().step(0);  // runs what the last response's callback has scheduled
+    engine::Director::instance().step(0);  // runs what the last response's callback scheduled
 }
 
 }  // namespace support

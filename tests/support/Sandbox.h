@@ -6,13 +6,12 @@
 
 namespace support {
 
-/// Maximum time to wait in a test, in case it hangs. On an idle machine, no wait takes longer than a tenth of this
-/// time. The timeout for a whole test is longer.
+/// Longest time that a test waits for a condition, so that it fails instead of hanging. On an idle machine, no wait
+/// takes longer than a tenth of this time. Must be shorter than the timeout for a whole test.
 constexpr std::chrono::seconds kTimeout{200};
 
-/// The current time in every test, in seconds since 1970. The clocks of the servers and of the device always show this
-/// time, because it determines the results of battles and which heroes are recruited, and because the date must not
-/// change during a test.
+/// The current time in every test, in seconds since 1970. The clocks of the servers and the device always show this
+/// time: it affects the results of battles and draws, and the date must not change during a test.
 constexpr std::int64_t kNow = 1'700'000'000;
 void setDeviceClock(std::int64_t seconds);
 

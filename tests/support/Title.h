@@ -1,4 +1,4 @@
-// Fixture that starts the game from the beginning. The channel's plug-ins are loaded first, as in the host application.
+// Fixture for tests that launch the game. Like the host application, it loads the channel's plug-ins first.
 #pragma once
 #include "support/Game.h"
 #include "third_party_platform/AnySdkPlatformSdk.h"

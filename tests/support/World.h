@@ -6,7 +6,7 @@
 #include "sandbox/World.h"
 #include "support/Text.h"
 
-/// Handles a request that is given in protobuf's text format, and returns the response.
+/// Handles a request given in protobuf's text format and returns the response.
 inline std::unique_ptr<google::protobuf::Message> ask(sandbox::CallContext context, const std::string& path,
                                                       const std::string& text) {
     using google::protobuf::Message;

@@ -122,7 +122,7 @@ TEST_F(Accounts, PlayerCanEnterAfterPasswordWasNotSaved) {
     openMenu();
     std::filesystem::remove(own);
     std::filesystem::rename(away, own);
-    engine::KeyValueStore::instance().flush();  // saves the settings, as changing any of them would
+    engine::KeyValueStore::instance().flush();  // simulates a changed setting, which saves all settings
     global_data::AccountManager::instance().load();
     tap("修复");
     expectWayIntoTheGame();

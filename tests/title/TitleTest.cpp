@@ -1,4 +1,4 @@
-// Tests everything from the start of the application to the town: the title screen, the login, and errors on the way.
+// Tests the game from its launch to the town: the title screen, the login, and errors on the way.
 #include "Contract/Game/Server/GameEnterOutput.pb.h"
 #include "Routes.h"
 #include "channel/Script.h"
@@ -196,7 +196,7 @@ TEST_F(Title, RenewsExpiredLoginBeforeEnteringGame) {
     support::server().change([](sandbox::World& world) {
         for (const unsigned server : {1, 2}) world.addPlayer(*world.findAccountOfDevice(kDevice), server, 1001, "她");
     });
-    tap("修复");  // reloads the title, which then shows the new players
+    tap("修复");  // reloads the title screen, which then shows the new players
     ASSERT_TRUE(waitFor("斯巴达"));
     play(0.5);
     tap("斯巴达");

@@ -1,4 +1,4 @@
-// Tests for updates of the content and of the application, including failed downloads.
+// Tests for content updates and application updates, including failed downloads.
 #include "Contract/System/Package/VersionCheckOutput.pb.h"
 #include "Routes.h"
 #include "analytics/Record.h"
@@ -18,7 +18,7 @@ namespace {
 
 class Updates : public Title {
 protected:
-    /// Adds a file to the update server and to the content update.
+    /// Adds a file to the content update and uploads it to the update server.
     void listFile(const std::string& name, const std::string& bytes) {
         auto& entry = *content.add_entries();
         entry.set_url(name);

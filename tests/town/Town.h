@@ -9,7 +9,7 @@ class InTown : public Interface {
 protected:
     using ViewOption = qorv::scene::town::ViewOption;
 
-    /// Changes the player's data on the server, and copies it to `player`.
+    /// Changes the player's data on the server and copies it to `player`.
     void change(const std::function<void(sandbox::PlayerState&)>& function) {
         support::server().changePlayer([&](sandbox::PlayerState& state) {
             function(state);

@@ -173,7 +173,6 @@ TEST_F(Town, LargestAmountsFitInEveryScene) {
     }
 }
 
-// The scene must have the same number of nodes after several visits. Otherwise, an earlier visit has left nodes behind.
 TEST_F(Town, RepeatedVisitsLeaveNoNodesBehind) {
     enter();
     const auto nodes = [] {

@@ -1,4 +1,4 @@
-// Tests for transferring XP from one hero to another, which requires a potion. The player can buy missing potions.
+// Tests for transferring XP from one hero to another. This requires a potion, which the player can buy if necessary.
 #include "Contract/Game/ShopData/PurchaseInput.pb.h"
 #include "Contract/Game/UserData/HeroInheritInput.pb.h"
 #include "Routes.h"
@@ -15,8 +15,8 @@ constexpr const char* kInherit = "UserData/HeroInherit";
 constexpr const char* kPurchase = "UserData/Purchase";
 constexpr engine::Point kBack{22, 284}, kGiver{80, 156}, kPotion{240, 216}, kHandOn{408, 30};
 
-/// Fixture in which hero 1002 (level 8) is in the formation and receives XP. The heroes 1001 and 1007, at levels 12 and
-/// 3, can transfer theirs.
+/// Fixture in which hero 1002 (level 8) is in the formation and receives XP. Heroes 1001 (level 12) and 1007 (level 3)
+/// can transfer theirs.
 class Inheritance : public Heroes {
 protected:
     Inheritance() {

@@ -1,4 +1,4 @@
-// Tests the game server's rules for training heroes, and for transferring XP between them.
+// Tests the game server's rules for training heroes and for transferring XP between them.
 #include <map>
 
 #include "Contract/Game/UserData/HeroDevelopConfirmInput.pb.h"

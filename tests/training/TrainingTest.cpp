@@ -1,5 +1,5 @@
-// Tests for the scene that trains heroes: the attribute changes that the server proposes, accepting them, and leaving
-// the scene.
+// Tests for the scene in which the player trains heroes: the attribute changes that the server proposes, accepting
+// them, and leaving the scene.
 #include "Contract/Game/UserData/HeroDevelopConfirmInput.pb.h"
 #include "Contract/Game/UserData/HeroDevelopOutput.pb.h"
 #include "Entity/Game/EventData/Feature.pb.h"

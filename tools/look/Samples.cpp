@@ -40,8 +40,7 @@ constexpr Artwork kArtwork[] = {
     {"weapon", "avatar/equipment/2001/l.pvr.ccz"}, {"armor", "avatar/equipment/2004/l.pvr.ccz"},
     {"itemicon", "avatar/item/17014/l.pvr.ccz"},   {"", "avatar/hero/1001/s.pvr.ccz"},
 };
-/// Names of the placeholder pictures that layouts contain where the client shows artwork. Samples replace only these
-/// pictures and empty sprites.
+/// Placeholder pictures that the client replaces with artwork. Samples replace only these pictures and empty sprites.
 constexpr const char* kUnknownPictures[] = {"battle_team_img.png", "list_img.png", "award_img.png", "battle_img.png",
                                             "info_img.png"};
 constexpr Size kSmallestPicture{48, 48};
@@ -53,7 +52,7 @@ const auto& rowFor(const Table& table, std::string name) {
                          [&](const auto& row) { return name.find(row.word) != std::string::npos; });
 }
 
-/// Fills the empty texts, pictures and lists of a layout with samples.
+/// Fills a layout's empty labels, pictures and lists with samples.
 class Samples {
 public:
     explicit Samples(const std::string& layout)

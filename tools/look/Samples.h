@@ -1,4 +1,4 @@
-// Sample texts, pictures and list rows for the nodes that a layout leaves empty and the client fills at run time.
+// Sample text, pictures and list rows for the nodes that a layout leaves empty and the client fills at run time.
 #pragma once
 #include <string>
 

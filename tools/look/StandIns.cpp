@@ -67,8 +67,8 @@ void collectUses(const std::vector<LayoutLine>& lines, Uses& uses) {
     }
 }
 
-/// Creates a node that replaces a client class. Guesses a suitable engine class from the class name and from the
-/// properties `said` that layouts set on it.
+/// Creates a node that replaces a client class. Guesses a suitable engine class from the class name and from `said`,
+/// the properties that layouts set on it.
 Node* makeStandIn(const std::string& name, const std::set<std::string>& said) {
     const auto names = [&](const char* part) { return name.find(part) != std::string::npos; };
     if (names("ScrollView")) return StandInOf<ScrollView>::create(name);

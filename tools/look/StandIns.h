@@ -1,4 +1,4 @@
-// Loads layouts without the client, and replaces the client's classes with similar engine classes.
+// Loads layouts without the client. Similar engine classes replace the client's classes.
 #pragma once
 #include <string>
 #include <utility>
@@ -16,7 +16,7 @@ void openPackage(const std::string& folder);
 /// contain. Returns the names of these classes.
 std::vector<std::string> addStandIns(engine::LoaderLibrary& library, const std::string& layout);
 
-/// Base class of the nodes that replace the client's classes. It stores the name of the replaced class, and the members
+/// Base class of the nodes that replace the client's classes. It stores the name of the replaced class and the members
 /// that the layout binds.
 struct StandIn {
     std::string className;

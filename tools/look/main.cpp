@@ -1,8 +1,9 @@
 // Renders a layout from a package to a PNG file, without the client. Similar engine classes replace the client's
 // classes, and samples fill the nodes that the client fills at run time.
 //   look PACKAGE LAYOUT PICTURE.png [TIMELINE...]
-// LAYOUT is a name such as "interface/zh/common/world_news". Each root node runs the first of the given timelines that
-// it has, otherwise "enter", otherwise its first one. The picture is taken after two seconds.
+// LAYOUT is a name such as "interface/zh/common/world_news". Each loaded layout plays the first of the given timelines
+// that it has. If it has none of them, it plays "enter", or else its own first timeline. The picture is taken after two
+// seconds.
 #include <algorithm>
 #include <cstdio>
 

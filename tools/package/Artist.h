@@ -16,7 +16,7 @@ public:
     /// Defines a symbol: a named template of lines that pictures can use.
     void addSymbol(const std::string& name, Template lines) { symbols_.insert_or_assign(name, std::move(lines)); }
 
-    /// Returns the lines with all symbols expanded. The packaging tool compares the result with that of the last build,
+    /// Returns the lines with all symbols expanded. The packaging tool compares the result with that of the last build
     /// to find out which pictures have changed.
     std::vector<Line> written(const std::vector<Line>& lines, const std::string& file, int depth = 0) const;
     /// Draws lines whose symbols are already expanded. Thread-safe.

@@ -1,5 +1,5 @@
 // Build cache for pictures and sounds, which take a long time to create: they are only created again if their source
-// lines have changed. A file next to the package stores which files earlier runs have created, and from which source.
+// lines have changed. A file next to the package stores which files earlier runs created, and from which source lines.
 #pragma once
 #include <filesystem>
 #include <map>

@@ -20,7 +20,7 @@ void writeFile(const std::filesystem::path& path, std::string_view bytes);
 class Content {
 public:
     explicit Content(std::filesystem::path root) : root_(std::move(root)) {}
-    /// Returns all files below a folder, or the single file of this name, sorted by name. Skips hidden files.
+    /// Returns all files below a folder, or the single file with this name, sorted by name. Skips hidden files.
     std::vector<SourceFile> files(const std::string& folder) const;
 
 private:

@@ -49,8 +49,8 @@ std::vector<Line> linesOf(const SourceFile& source) {
     return lines;
 }
 
-/// Returns the list that contains the fragment's line "children", or null if the fragment has no such line. Where a
-/// fragment is used, the child lines given there replace this line.
+/// Returns the list that contains the fragment's "children" line, or null if there is none. Where the fragment is used,
+/// this line is replaced with the child lines given there.
 std::vector<Line>* placeForChildren(Line& line) {
     for (Line& child : line.children) {
         if (child.words.front() == "children") return &line.children;
@@ -86,9 +86,9 @@ Line& timelineOf(Line& root, const std::string& name, int number) {
     return root.children.back();
 }
 
-/// Converts "states NODES PROPERTY name=value ... else=value" to one timeline for each name. The `else` value applies
-/// to all other names in the "states" lines of the same root. Each timeline thus sets every property that another one
-/// may have changed.
+/// Converts "states NODES PROPERTY name=value ... else=value" lines to one timeline for each name. For a name that
+/// appears only in other "states" lines, the `else` value is used: each timeline must reset the properties that the
+/// others may have changed.
 void writeStates(Line& root, const std::string& file) {
     std::vector<Line> states;
     std::copy_if(root.children.begin(), root.children.end(), std::back_inserter(states), isStates);

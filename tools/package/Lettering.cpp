@@ -1,4 +1,4 @@
-// Converts text to outlines, which pictures use for the digits of bitmap fonts and for the game's name.
+// Converts text to outlines. Pictures use them for the digits of bitmap fonts and for the game's name.
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
@@ -11,7 +11,7 @@
 namespace package {
 namespace {
 
-/// Receives the segments of a glyph's outline from FreeType, and approximates its curves with straight lines.
+/// Receives the segments of a glyph's outline from FreeType and approximates its curves with straight lines.
 struct Pen {
     std::vector<Contour> contours;
     Vec shift;

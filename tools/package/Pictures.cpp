@@ -35,8 +35,8 @@ std::string packed(const engine::Image& image, const std::string& name) {
     return bytes;
 }
 
-/// Copies a picture into a shared texture, and repeats its border pixels once around it. Otherwise, texture filtering
-/// would mix in pixels from outside the picture when it is stretched.
+/// Copies a picture into a shared texture and surrounds it with a copy of its border pixels. Otherwise, texture
+/// filtering would mix in pixels from outside the picture when it is stretched.
 void copyInto(engine::Image& page, const engine::Image& image, int left, int top) {
     for (int y = -1; y <= image.height; ++y)
         for (int x = -1; x <= image.width; ++x) {

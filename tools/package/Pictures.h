@@ -14,12 +14,12 @@ class Pictures {
 public:
     Pictures(const Content& content, const StyleSheet& styles);
 
-    /// The names of all pictures that layouts can show.
+    /// Returns the names of all pictures that layouts can show.
     const std::set<std::string>& frames() const { return frames_; }
     /// Writes the textures to the package. The file `record` stores which pictures earlier runs have drawn, so that
     /// unchanged pictures aren't drawn again.
     void pack(Package& package, const std::filesystem::path& record) const;
-    /// Returns an overview of all pictures whose name contains `pattern`.
+    /// Returns one image that shows all pictures whose name contains `pattern`.
     engine::Image sheet(const std::string& pattern) const;
 
 private:

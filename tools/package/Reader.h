@@ -45,7 +45,7 @@ private:
     std::set<std::string, std::less<>> used_;
 };
 
-/// Splits a text at each separator, and leaves out empty parts.
+/// Splits `text` at each separator and leaves out empty parts.
 std::vector<std::string_view> split(std::string_view text, std::string_view separator);
 
 }  // namespace package

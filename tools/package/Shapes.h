@@ -45,7 +45,7 @@ Contour smoothed(const Contour& points, bool closed);
 /// Returns a symmetric contour. `points` is its right half from top to bottom, which is mirrored to the left.
 Contour mirrored(const Contour& points);
 
-/// Returns the outlines of a text, centred on `center`. If `cellWidth` isn't 0, each character is centred in a cell of
+/// Returns the outlines of `text`, centred on `center`. If `cellWidth` isn't 0, each character is centred in a cell of
 /// this width. Returns no contours if the font file can't be read.
 std::vector<Contour> textContours(const std::string& fontFile, const std::string& text, float size, Vec center,
                                   float cellWidth);

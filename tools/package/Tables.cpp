@@ -42,7 +42,7 @@ std::unique_ptr<pb::Message> messageFor(const SourceFile& source, const std::str
     return std::unique_ptr<pb::Message>(pb::MessageFactory::generated_factory()->GetPrototype(type)->New());
 }
 
-/// Fills in a message's texts in one language, and reports missing required fields with their line numbers.
+/// Fills in a message's text in one language and reports missing required fields with their line numbers.
 class Filler {
 public:
     Filler(const std::string& file, const Texts& texts, std::size_t language)

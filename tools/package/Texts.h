@@ -1,4 +1,4 @@
-// The game's translated texts, and functions that insert them into layouts, tables and JSON documents.
+// The game's text in all languages, and functions that insert it into layouts, tables and JSON documents.
 #pragma once
 #include <array>
 #include <map>
@@ -21,7 +21,7 @@ inline constexpr std::array<std::string_view, 2> kLanguages = {"zh", "en"};
 class Texts {
 public:
     void read(const Content& content);
-    /// Writes "languages/zh.json" and "languages/en.json", in which the client looks up texts by key.
+    /// Writes "languages/zh.json" and "languages/en.json". The client looks up text by key in these files.
     void write(Package& package) const;
 
     /// Returns a value of a layout or table in one language. Replaces "@KEY" with the text that has this key, and a
@@ -37,7 +37,7 @@ private:
     std::map<std::string, Entry> entries_;
 };
 
-/// Writes each JSON document below `folder` once for each language, with its texts filled in.
+/// Writes each JSON document below `folder` once for each language, with its text filled in.
 void packDocuments(const Content& content, const std::string& folder, const Texts& texts, Package& package);
 
 /// Returns the path of a content file in the package for one language: "interface/zh/..." for layouts, "zh/..." for all

@@ -22,7 +22,7 @@ struct Filter {
     }
 };
 
-/// First filter of ITU-R BS.1770: raises high frequencies, as the shape of the human head does.
+/// First filter of ITU-R BS.1770: boosts high frequencies, as the shape of the human head does.
 Filter headFilter(int rate) {
     const double k = std::tan(std::numbers::pi * 1681.974450955533 / rate), q = 0.7071752369554196;
     const double high = std::pow(10, 3.999843853973347 / 20), band = std::pow(high, 0.4996667741545416);
@@ -57,7 +57,7 @@ std::vector<double> powers(const Stereo& sound, int rate) {
     return result;
 }
 
-/// Returns the mean of all powers above `gate`, which is a loudness in LUFS.
+/// Returns the mean of all powers whose loudness exceeds `gate` (in LUFS).
 double meanAbove(const std::vector<double>& powers, float gate) {
     double sum = 0, count = 0;
     for (const double power : powers)

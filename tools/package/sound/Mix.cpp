@@ -76,7 +76,7 @@ private:
     Samples sent_;  // mono signal to which reverberation is applied
 };
 
-/// Cuts off the inaudible end of a sound, and fades out what remains.
+/// Cuts off the inaudible end of a sound and fades out the last 20 ms of the rest.
 void trim(Stereo& sound) {
     constexpr float kAudible = 0.001f;
     float peak = 0;

@@ -14,8 +14,8 @@ struct Orchestra {
     std::vector<int> scale;  // semitones between the first note of the scale and each of its notes
     float tonic = 0;         // frequency in hertz of the scale's first note in octave 0
 
-    /// Returns the semitones between a note and the scale's first note in octave 0. `step` is the position of the note
-    /// in the scale, counted from the first note of `octave`.
+    /// Returns the number of semitones between a note and the scale's first note in octave 0. `step` is the position of
+    /// the note in the scale, counted from the first note of `octave`.
     int semitones(int step, int octave) const;
     float frequency(int step, int octave) const;
 };

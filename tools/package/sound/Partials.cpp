@@ -13,7 +13,7 @@ constexpr std::size_t kLanes = 8;    // number of samples that are computed in p
 constexpr std::size_t kBlock = 128;  // number of samples after which the frequency of a bent tone is updated
 constexpr float kSilence = 1e-4f;
 constexpr float kBendTime = 0.035f;   // time constant in seconds with which a bent tone reaches its final frequency
-constexpr float kRampTime = 0.0015f;  // duration of the fade-in in seconds, which avoids a click
+constexpr float kRampTime = 0.0015f;  // duration in seconds of the fade-in that avoids a click
 
 /// Returns the factor by which a level falls with each sample if it fades by 60 dB in `ring` seconds.
 double fadeOf(double ring) { return std::pow(0.001, 1 / (ring * kRate)); }

@@ -12,7 +12,7 @@ struct Partial {
 };
 
 /// Returns the sum of the partials. `bend` is the relative amount by which all frequencies are too high at the start,
-/// as those of a drum are. The note is damped after `length` seconds, and then fades by 60 dB in `damp` seconds.
+/// as those of a drum are. The note is damped after `length` seconds and then fades by 60 dB in `damp` seconds.
 Samples ringing(const std::vector<Partial>& partials, float bend, double length, float damp);
 
 /// Adds noise below `frequency` that fades by 60 dB in `ring` seconds: the sound of a finger or stick that touches the

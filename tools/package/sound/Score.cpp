@@ -124,8 +124,8 @@ private:
         return score_.parts.emplace_back(Part{voice.instrument, {}, voice.location});
     }
 
-    /// Plays a voice of the current item. A bar is divided evenly among its words, and a word among its notes, which
-    /// are separated by "/". If the voice has fewer bars than the item, it is repeated.
+    /// Plays a voice of the current item. Each bar is divided evenly among its words, and each word among its notes,
+    /// separated by "/". If the voice has fewer bars than the item, it is repeated.
     void play(const Voice& voice, Part& part) {
         const std::size_t count = bars_.size() - 1;
         for (std::size_t bar = 0; bar < count; ++bar) {
@@ -142,8 +142,8 @@ private:
         }
     }
 
-    /// Adds the notes of a text: "." is a rest, "-" holds the previous notes, "1+5" is a chord of two notes, and "~5"
-    /// is a 5 with a grace note one step above it.
+    /// Adds the notes that `text` describes: "." is a rest, "-" holds the previous notes, "1+5" is a chord of two
+    /// notes, and "~5" is a 5 with a grace note one step above it.
     void add(std::string_view text, double from, double to, float loud, const Voice& voice, Part& part) const {
         const Bar begin = pointAt(from);
         const double start = begin.start, end = pointAt(to).start;
@@ -171,7 +171,7 @@ private:
         }
     }
 
-    /// Returns the time and loudness at a position in the current item, which is given in bars.
+    /// Returns the time and loudness at a position in the current item. `bar` is the position in bars.
     Bar pointAt(double bar) const {
         const std::size_t whole = std::min(std::size_t(bar), bars_.size() - 2);
         const double part = bar - double(whole);
@@ -184,7 +184,8 @@ private:
     const Meter meter_;
     const float tempo_;  // beats per minute
     std::map<std::string, Phrase, std::less<>> phrases_;
-    std::vector<Bar> bars_;  // the bars of the current item, followed by its end
+    /// The bars of the current item. The last element only marks where the item ends.
+    std::vector<Bar> bars_;
     Score score_;
 };
 

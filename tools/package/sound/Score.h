@@ -35,8 +35,8 @@ struct Score {
     float loud = -20;   // loudness in LUFS: of a whole piece of music, or of the loudest 0.4 seconds of an effect
 };
 
-/// Reads a score from a "music" or "effect" line and its child lines. Returns an empty score and reports an error if it
-/// can't be played.
+/// Reads a score from a "music" or "effect" line and its child lines. Returns an empty score and reports an error if
+/// the score is invalid.
 Score readScore(const Line& sound, const std::string& file);
 
 }  // namespace package
