@@ -1,4 +1,6 @@
 // Hero training, and the transfer of experience from one hero to another (called inheritance in the code).
+#include <google/protobuf/util/message_differencer.h>
+
 #include <random>
 
 #include "Contract/Game/UserData/HeroDevelopConfirmInput.pb.h"
@@ -17,6 +19,7 @@ namespace sandbox {
 using namespace qorv::pb::contract::game::user_data;
 namespace common = qorv::pb::entity::common;
 using namespace qorv::pb::entity::game::user_data;
+using google::protobuf::util::MessageDifferencer;
 using Offer = HeroDevelopOutputData;
 
 namespace {
@@ -115,12 +118,14 @@ void developHero(const CallContext& context, const HeroDevelopInput& input, Hero
     *kept.mutable_result() = offer;
 }
 
-/// Applies the training result that the player has accepted. Uses the result stored by the server, not the one in the
-/// request.
+/// Applies the latest training result. Refuses any other one: after a lost response, the client can show an older
+/// result again, because a repeated request gets its first response.
 void acceptOffer(const CallContext& context, const HeroDevelopConfirmInput& input, HeroDevelopConfirmOutput& output) {
     TrainingOffer& kept = *context.state->mutable_training();
     Hero* const hero = findHero(*context.player, input.data().hero_id());
-    if (!hero || !kept.has_result() || kept.hero_id() != hero->hero_id())
+    const auto &accepted = input.data().modifier_changes(), &offered = kept.result().modifier_changes();
+    if (!hero || !kept.has_result() || kept.hero_id() != hero->hero_id() ||
+        !std::equal(accepted.begin(), accepted.end(), offered.begin(), offered.end(), MessageDifferencer::Equals))
         return context.refuse(output, kNotPossible, "没有可以接受的培养结果 || There's no result to accept");
     Hero::Status& status = *hero->mutable_status();
     for (const auto& change : kept.result().modifier_changes()) {

@@ -158,6 +158,9 @@ protected:
             call("UserData/EquipmentUpgrade", "equipment_info { equipment_id: " + std::to_string(id) + " }");
         }
     }
+    void offerTraining(const std::string& changes) {
+        support::parseText("hero_id: 1 result { potential_to: 5 " + changes + " }", *state->mutable_training());
+    }
     void heatForge(int seconds) {
         state->mutable_forge()->set_cools_until(now + seconds);
         state->mutable_forge()->set_is_overheating(seconds >= 600);
@@ -243,8 +246,9 @@ std::vector<Case> EveryCall::cases() {
         {"UserData/PackageOpen", "data { misc_class_id: 17046 }", [&] { have(17046, 1); }},
         {"UserData/HeroDevelop", "data { hero_id: 1 develop_type: COMMON_ONE }"},
         {"UserData/HeroDevelop", "data { hero_id: 1 develop_type: COMMON_ONE }", [&] { have(kTrainPotion, 5); }},
-        {"UserData/HeroDevelopConfirm", "data { hero_id: 1 }",
-         [&] { call("UserData/HeroDevelop", "data { hero_id: 1 develop_type: ELABORATE_TEN }"); }},
+        {"UserData/HeroDevelopConfirm",
+         "data { hero_id: 1 modifier_changes { type: ATTACK from_value: 1 to_value: 4 delta_value: 3 } }",
+         [&] { offerTraining("modifier_changes { type: ATTACK from_value: 1 to_value: 4 delta_value: 3 }"); }},
         {"UserData/ItemUse", "data { item_class_no: 17007 count: 1 }"},
         {"UserData/ItemUse", "data { item_class_no: 17008 count: 2 }"},
         {"UserData/ItemUse", "data { item_class_no: 17009 count: 1 }"},

@@ -27,9 +27,10 @@ protected:
         input.mutable_data()->set_develop_type(HeroDevelopInputData::DevelopType(type));
         return call<HeroDevelopOutput>("UserData/HeroDevelop", input);
     }
-    HeroDevelopConfirmOutput accept(unsigned heroId) {
+    HeroDevelopConfirmOutput accept(unsigned heroId, const HeroDevelopOutput& offer = {}) {
         HeroDevelopConfirmInput input;
         input.mutable_data()->set_hero_id(heroId);
+        *input.mutable_data()->mutable_modifier_changes() = offer.data().modifier_changes();
         return call<HeroDevelopConfirmOutput>("UserData/HeroDevelopConfirm", input);
     }
     HeroInheritOutput inherit(unsigned source, unsigned target, unsigned potion) {
@@ -82,11 +83,12 @@ TEST_F(TrainingRules, KeepsTrainingResultUntilAcceptedOrReplaced) {
     sandbox::giveItems(player, sandbox::kTrainPotion, 110);
     const unsigned other = add(1001, 5);
     EXPECT_NE(accept(id).contact().code(), 0) << "there is none";
-    train(4);
-    const auto second = train(4).data();
-    EXPECT_NE(accept(other).contact().code(), 0) << "it is another hero's";
+    const auto first = train(4), latest = train(4);
+    const auto& second = latest.data();
+    EXPECT_NE(accept(other, latest).contact().code(), 0) << "it is another hero's";
+    EXPECT_NE(accept(id, first).contact().code(), 0) << "it was replaced";
     const Hero before = hero(id);
-    const auto answer = accept(id);
+    const auto answer = accept(id, latest);
     EXPECT_EQ(answer.contact().code(), 0);
     EXPECT_EQ(hero(id).status().potential(), second.potential_to());
 

@@ -163,6 +163,30 @@ TEST_F(Training, RetryAppliesAcceptedResult) {
     EXPECT_EQ(hero->message().status().SerializeAsString(), statusOnServer(hero->key()).SerializeAsString());
 }
 
+// The server only stores the latest result. After a lost response, the same training shows its first result again, even
+// if the player has discarded another one since then.
+TEST_F(Training, NeverAppliesDiscardedResult) {
+    enter();
+    const unsigned heroId = heroOfClass(1002)->key();
+    const std::string before = statusOnServer(heroId).SerializeAsString();
+    support::server().loseAnswer(kDevelop);
+    press({408, 30});
+    ASSERT_TRUE(waitFor("取消"));
+    play(0.5);
+    tap("取消");
+    tap("精心培养十次");
+    press({408, 30});
+    ASSERT_TRUE(waitFor("放弃"));
+    play(0.5);
+    tap("放弃");
+    play(3);
+    tap("普通培养");
+    press({408, 30});
+    accept();
+    EXPECT_EQ(support::server().count(kConfirm), 1u);
+    EXPECT_EQ(statusOnServer(heroId).SerializeAsString(), before);
+}
+
 TEST_F(Training, StaysOpenIfFormationRefreshFails) {
     enter();
     press({408, 30});
