@@ -5,8 +5,8 @@
 
 namespace analytics {
 
-/// Returns the latest calls, oldest first. Each line contains the name of the function and its arguments, separated by
-/// spaces, for example "onPurchase 药水 3 20". Event parameters are written as "key=value".
+/// Returns the most recent calls, oldest first. Each string consists of the function name and its arguments, separated
+/// by spaces, for example "onPurchase 药水 3 20". Event parameters are written as "key=value".
 const std::vector<std::string>& calls();
 void forgetCalls();
 

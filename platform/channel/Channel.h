@@ -50,7 +50,8 @@ public:
     void setResultListener(PayResultListener* listener) { listener_ = listener; }
     PayResultListener* resultListener() const { return listener_; }
     void payForProduct(const Texts& product);
-    /// Returns the order number of the latest payment that has one.
+    /// Returns the most recent order number. It may belong to an earlier payment, because some channels don't assign
+    /// the number immediately when a payment starts.
     std::string getOrderId() const;
 
 private:

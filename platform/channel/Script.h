@@ -1,4 +1,4 @@
-// Simulated responses of the channel SDK, and a record of the calls to it. By default every call succeeds; tests can
+// Simulated channel SDK responses, and a record of the calls to the SDK. By default every call succeeds; tests can
 // change that.
 #pragma once
 #include <array>
@@ -44,8 +44,8 @@ struct Script {
 Script& script();
 
 /// These functions call the client's listener immediately, as if the player had done something on the channel's own
-/// pages. Tests use them for late responses, and for results that the client hasn't requested. `tellPayment` notifies
-/// the game's servers of the payment before it calls the listener.
+/// pages. Tests use them for late responses and for results that the client hasn't requested. Before it calls the
+/// listener, `tellPayment` notifies the game's servers of the payment.
 void tellAction(int code, const std::string& message = "");
 void tellPayment(int code, const std::string& message = "");
 

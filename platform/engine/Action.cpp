@@ -68,7 +68,8 @@ public:
     Shake(float seconds, float width) : Action(seconds), width_(width) {}
 
 private:
-    // Reset the offset of the previous run. If its node was destroyed during the shake, `ended` was not called.
+    // Discard the offset from the previous run. If the node was destroyed during that run, `ended` was never called to
+    // reset it.
     void start(Node&) override { shown_ = {}; }
     void apply(Node& node, float) override {
         const auto offset = [&] { return width_ * (float(randomNumber() % 2001) / 1000 - 1); };

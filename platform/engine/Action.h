@@ -8,7 +8,7 @@ namespace engine {
 
 class Node;
 
-/// Animation that runs on one node at a time. It uses scaled time (see `Director::setTimeScale`), and pauses while the
+/// Animation that runs on one node at a time. It uses scaled time (see `Director::setTimeScale`) and pauses while the
 /// node is off screen. After it has ended, it can be run again, even from its own callback.
 class Action : public Object {
 public:
@@ -19,7 +19,7 @@ protected:
     virtual void start(Node& node) { (void)node; }
     /// Applies the animation to the node. `progress` goes from 0 to 1; in the last call, it is always exactly 1.
     virtual void apply(Node& node, float progress) = 0;
-    /// Called when the action has ended or has been stopped. Restores temporary changes, such as the node's visibility.
+    /// Called when the action ends or is stopped. Undoes temporary changes to the node, for example to its visibility.
     virtual void ended(Node& node) { (void)node; }
 
 private:

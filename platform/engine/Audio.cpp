@@ -39,8 +39,8 @@ void Audio::preloadMusic(const std::string& file) { loaded_.insert(file); }
 void Audio::stopMusic() {
     music_.clear();
     tell([](SoundCard& card) { card.music.stop(); });
-    // Also end a pause. Otherwise, if the game ends while its music is paused, the next game in the same process would
-    // start without music.
+    // Also reset the paused state. Otherwise, if the game ends while its music is paused, the next game in the same
+    // process would start without music.
     resumeMusic();
 }
 

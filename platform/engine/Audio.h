@@ -10,13 +10,13 @@ namespace engine {
 
 class SoundCard;
 
-/// Keeps track of the music and sound effects that the game has requested, and passes the requests to an output.
+/// Keeps track of the music and sound effects that the game has requested and passes the requests to an output.
 class Audio {
 public:
     static Audio& instance();
 
-    /// Receives each request as a function, and calls this function with the sound card, possibly on another thread.
-    /// Without an output, the game is silent.
+    /// Receives each request as a task, and runs the task with the sound card, possibly on another thread. If no output
+    /// is set, the game is silent.
     using Output = std::function<void(std::function<void(SoundCard&)>)>;
     void setOutput(Output output) { output_ = std::move(output); }
 

@@ -29,10 +29,10 @@ const ButtonState* stateFor(const Table& table, std::string_view name) {
     return nullptr;
 }
 
-// --- Hit test. The touch areas of small controls are larger than the controls themselves, and may overlap. The nearest
-// control receives the touch.
+// --- Hit test. The touch areas of small controls are larger than the controls themselves. Where they overlap, the
+// nearest control receives the touch.
 
-/// Returns how far a position on the screen is from the node's rectangle, in points.
+/// Returns the distance from a point on the screen to the node's rectangle, in points.
 float distance(const Node& node, Point place) {
     const Point local = node.toNodeSpace(place);
     const Size size = node.contentSize();
@@ -57,7 +57,7 @@ bool isWithinReach(const Node& node, const Touch& touch) {
     return node.canBeTouchedAt(touch.location) && distance(node, touch.location) <= reach(node);
 }
 
-/// Whether the subtree of `node` contains another button that is nearer to the point than `than`.
+/// Whether another button in the subtree of `node` is nearer to `place` than the button `than`.
 bool hasNearerButton(const Node& node, const Button& than, Point place) {
     return std::any_of(node.children().begin(), node.children().end(), [&](const Node* child) {
         const auto* const other = dynamic_cast<const Button*>(child);
@@ -67,7 +67,7 @@ bool hasNearerButton(const Node& node, const Button& than, Point place) {
     });
 }
 
-/// Returns the nearest ancestor that accepts touches, such as a popup, or the scene if there is none.
+/// Returns the button's nearest ancestor that accepts touches, such as a popup. If there is none, returns the scene.
 const Node& groundOf(const Node& button) {
     const Node* ground = button.parent();
     while (ground->parent() && !ground->isTouchEnabled()) ground = ground->parent();

@@ -1,4 +1,4 @@
-// Buttons, and menus with their items.
+// Buttons, menus and menu items.
 #pragma once
 #include <array>
 #include <string>
@@ -14,7 +14,7 @@ class Sprite;
 class SpriteFrame;
 class TextLabel;
 
-/// Button events. The values are bit flags, which can be combined into the event mask of a handler.
+/// Button events. The values are bit flags that can be combined into a handler's event mask.
 enum class ButtonEvent : unsigned {
     kDown = 1,
     kDragIn = 2,
@@ -115,8 +115,8 @@ private:
     bool selected_ = false;
 };
 
-/// Layer that handles touches for its menu items. The item under the finger is selected, and activated when the finger
-/// is lifted. The touch priority of menus is 1.
+/// Layer that handles touches for its menu items. The item under the finger is selected. Lifting the finger activates
+/// the item. The touch priority of menus is 1.
 class Menu : public Layer {
 public:
     static Menu* create();

@@ -22,9 +22,9 @@ protected:
     ~EditBoxDelegate() = default;
 };
 
-/// Text field. It gets the keyboard focus when the player taps it, and loses the focus when the player presses Return
-/// or taps elsewhere. A tall field wraps its text. If the text doesn't fit, its beginning is cut off, so that the
-/// player sees the end while typing.
+/// Text field. It gets the keyboard focus when the player taps it, and loses it when the player presses Return or taps
+/// elsewhere. A tall field wraps its text. If the text doesn't fit, its beginning is cut off, so that the player sees
+/// the end while typing.
 class EditBox : public Node {
 public:
     static EditBox* create(Size size, NineSlice* background = nullptr);

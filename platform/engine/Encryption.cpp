@@ -16,8 +16,8 @@ using Context = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 const unsigned char* raw(std::string_view bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
 unsigned char* raw(std::string& bytes) { return reinterpret_cast<unsigned char*>(bytes.data()); }
 
-/// Starts an encryption or decryption. Returns null if OpenSSL doesn't provide the cipher or the key has the wrong
-/// length.
+/// Creates a context for encryption or decryption. Returns null if OpenSSL doesn't provide the cipher or the key has
+/// the wrong length.
 Context start(bool encrypts, std::string_view key, const unsigned char* nonce) {
     const EVP_CIPHER* const cipher = key.size() == 16   ? EVP_aes_128_gcm()
                                      : key.size() == 32 ? EVP_aes_256_gcm()
@@ -27,7 +27,7 @@ Context start(bool encrypts, std::string_view key, const unsigned char* nonce) {
     return context;
 }
 
-/// Authenticates the header, and writes the encrypted or decrypted data to `out`.
+/// Authenticates the header and writes the encrypted or decrypted data to `out`.
 bool process(const Context& context, std::string_view header, std::string_view data, unsigned char* out) {
     int length = 0;
     return EVP_CipherUpdate(context.get(), nullptr, &length, raw(header), int(header.size())) == 1 &&

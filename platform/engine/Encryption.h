@@ -11,8 +11,7 @@ namespace engine {
 /// the header, which is neither encrypted nor part of the result.
 std::string encrypt(std::string_view data, std::string_view key, std::string_view header = {});
 
-/// Decrypts a result of `encrypt`. Returns an empty result if the key is wrong, or if the data or the header has
-/// changed.
+/// Decrypts a result of `encrypt`. Returns `nullopt` if the key is wrong, or if the data or the header has changed.
 std::optional<std::string> decrypt(std::string_view encrypted, std::string_view key, std::string_view header = {});
 
 }  // namespace engine

@@ -18,7 +18,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Prefix for the paths of packaged files. No folder on the device has this name.
+/// Prefix of the paths of packaged files. It distinguishes them from paths on the device, which begin with "/".
 constexpr std::string_view kPackage = "package:";
 
 std::string withSlash(std::string folder) {
@@ -61,8 +61,8 @@ struct Files::State {
     std::string writableFolder = wholePath(".");
     std::vector<std::function<void()>> caches;  // functions that clear the caches
 
-    /// Returns the location of a file on the disk. `path` is either a path on the device or a packaged file's path,
-    /// which begins with `kPackage`.
+    /// Returns the path of a file on disk. `path` is either already such a path, or the path of a packaged file, which
+    /// begins with `kPackage`.
     std::string onDisk(const std::string& path) const {
         if (!path.starts_with(kPackage)) return path;
         const std::string name = path.substr(kPackage.size());

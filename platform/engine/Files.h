@@ -23,21 +23,21 @@ public:
     /// path on the device; only this class can open it.
     std::string fullPath(const std::string& name) const;
     bool exists(const std::string& name) const;
-    /// Returns the content of a file, or an empty result if the file doesn't exist.
+    /// Returns the content of a file, or `nullopt` if the file doesn't exist.
     std::optional<std::string> read(const std::string& name) const;
     /// Returns all packaged files in a folder and its subfolders, as paths relative to that folder.
     std::vector<std::string> packagedFiles(const std::string& folder) const;
 
     /// Clears all caches of file contents. Call this after files have been replaced, for example by a content update.
     void invalidateContent();
-    /// Registers a function that clears a cache. It is called whenever the content has changed, and can't be
-    /// unregistered. Main thread only.
+    /// Registers a function that clears a cache. `invalidateContent` calls this function. It can't be unregistered.
+    /// Main thread only.
     void onContentInvalidated(std::function<void()> forget);
 
     /// Returns the application's own folder, ending in "/". Its files are kept until the application is uninstalled.
     std::string writableFolder() const;
 
-    // Set by the host before the game starts, and by tests.
+    // Called by the host before the game starts, and by tests.
     void setPackageRoot(const std::string& folder);
     void setWritableFolder(const std::string& folder);
 

@@ -28,7 +28,7 @@ constexpr float kUsualSize = 14;
 constexpr float kLargestSize = 400;
 
 /// Texture to which glyphs are added as they are needed. All fonts share these textures, so that text in different
-/// sizes can be drawn with a single call.
+/// sizes can be drawn with a single draw call.
 struct Page {
     Ref<Texture> texture;
     int x = 1, y = 1, rowHeight = 0;
@@ -61,7 +61,7 @@ struct Page {
 /// use keep the files and textures that they need.
 struct Kept {
     std::map<std::pair<std::string, float>, Ref<Font>> fonts;
-    std::map<std::string, std::shared_ptr<const std::string>> files;  // content of the font files by path
+    std::map<std::string, std::shared_ptr<const std::string>> files;  // contents of the font files, by path
     std::vector<Page> pages;
 };
 
@@ -150,8 +150,8 @@ private:
         return false;
     }
 
-    /// Returns the font file that contains a character, and the index of its glyph. If there is none, returns the first
-    /// file's symbol for missing characters.
+    /// Returns the font file that contains a character, and the index of its glyph. If no file contains the character,
+    /// returns the first file's symbol for missing characters.
     std::pair<FT_Face, FT_UInt> find(char32_t character) {
         for (std::size_t i = 0; i < faces_.size() || openNext(); ++i)
             if (const FT_UInt index = FT_Get_Char_Index(faces_[i].face, character)) return {faces_[i].face, index};

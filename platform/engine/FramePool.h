@@ -1,10 +1,9 @@
-// Releases the objects that were autoreleased during the current frame.
 #pragma once
 
 namespace engine {
 
-/// Releases all objects that `Object::autorelease` has collected. The director calls this function at the end of each
-/// frame. Tests that don't run frames may call it directly.
+/// Releases all objects that were autoreleased during the current frame. The director calls this function at the end of
+/// each frame. Tests that don't run frames may call it directly.
 void drainFramePool();
 
 }  // namespace engine

@@ -8,8 +8,8 @@ namespace engine {
 
 class Graphics {
 public:
-    /// Creates a surface with this size in pixels, and starts drawing frames. Returns false if the device doesn't
-    /// support OpenGL ES 2.
+    /// Creates a surface of this size in pixels and starts drawing frames. Returns false if the device doesn't support
+    /// OpenGL ES 2.
     static bool start(int width = 960, int height = 640);
     static bool isRunning();
     /// Destroys the graphics context and everything in graphics memory, as a device may do at any time. `restore`

@@ -30,11 +30,11 @@ const unsigned char* raw(std::string_view bytes) { return reinterpret_cast<const
 
 std::string_view bytesOf(const TextureKey& key) { return {reinterpret_cast<const char*>(key.data()), sizeof key}; }
 
-/// Packed texture that has been decrypted, but whose pixels are still compressed.
+/// Packed texture after decryption. Its pixels are still compressed.
 struct Opened {
     ImageSize size;
-    std::string plain;         // the decrypted data, if the texture was encrypted
-    std::string_view inPlace;  // otherwise, the original data, which is not copied
+    std::string plain;         // decrypted data; empty if the texture was not encrypted
+    std::string_view inPlace;  // the original data if the texture was not encrypted
     std::string_view deflated() const { return inPlace.empty() ? std::string_view(plain) : inPlace; }
 };
 

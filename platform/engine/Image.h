@@ -28,8 +28,8 @@ using TextureKey = std::array<std::uint32_t, 4>;
 std::string packTexture(const Image& image, const TextureKey& key);
 std::string encodePng(const Image& image);
 
-/// Decodes a PNG file or packed texture. The format is detected from the content. Returns an empty result for damaged
-/// data, other formats and very large images.
+/// Decodes a PNG file or packed texture. The format is detected from the content. Returns `nullopt` for damaged data,
+/// other formats and very large images.
 std::optional<Image> decodeImage(std::string_view bytes, const TextureKey& key);
 /// Returns the size of an image if `decodeImage` can read it. For an encrypted texture only the authentication tag is
 /// verified, which is much faster than decoding the pixels.

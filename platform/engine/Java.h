@@ -21,8 +21,8 @@ using JavaValue = std::variant<std::monostate, std::int32_t, std::int64_t, doubl
 class JavaInvoker {
 public:
     virtual ~JavaInvoker() = default;
-    /// Calls a static method, or a method of `object` if that isn't null. Returns an empty result if the class or
-    /// method doesn't exist or the call throws an exception. The exception is cleared.
+    /// Calls a static method, or a method of `object` if that isn't null. Returns `nullopt` if the class or method
+    /// doesn't exist or the call throws an exception. The exception is cleared.
     virtual std::optional<JavaValue> call(const JavaObject& object, const std::string& className,
                                           const std::string& method, const std::string& signature,
                                           const std::vector<JavaValue>& arguments) = 0;

@@ -155,7 +155,7 @@ std::vector<std::string_view> split(std::string_view text, char separator) {
     return parts;
 }
 
-/// Data shared by the readers of a layout file and of all files nested in it.
+/// State that the `Reader` of a layout file shares with the readers of all nested files.
 struct Load {
     const LoaderLibrary& library;
     std::vector<std::string> files = {};  // files that are being read; the innermost is last
@@ -192,9 +192,10 @@ public:
     }
 
 private:
+    /// Node that the timelines of an enclosing root can refer to by name.
     struct Named {
         Node* node;
-        std::size_t distance;  // number of roots that enclose the node, up to the one that the names belong to
+        std::size_t distance;  // 1, plus the number of other roots between the node and that root
     };
     using Names = std::unordered_map<std::string, Named>;
 
@@ -414,7 +415,7 @@ private:
     const LoaderLibrary& library_;
     std::vector<Node*>& roots_;
     std::string path_;
-    std::vector<Names> scopes_;  // named nodes in each enclosing root of this file
+    std::vector<Names> scopes_;  // for each enclosing root in this file, its named nodes
 };
 
 }  // namespace

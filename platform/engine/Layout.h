@@ -39,7 +39,7 @@ protected:
     ~HandlerResolver() = default;
 };
 
-/// Value of a property in a layout file. Each conversion returns an empty result if the text doesn't have the required
+/// Value of a property in a layout file. Each conversion returns `nullopt` if the text doesn't have the required
 /// format.
 class LayoutValue {
 public:

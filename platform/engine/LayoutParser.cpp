@@ -5,8 +5,8 @@ namespace {
 
 constexpr std::size_t kDeepest = 64;
 
-/// Removes the next word from the line, and returns it without its quotes. Returns an empty string at the end of the
-/// line or at a comment. `quoted` stays true if the closing quote is missing.
+/// Removes the next word from the line and returns it without its quotes. Returns an empty string at the end of the
+/// line or at a comment. Sets `quoted` to true if the closing quote is missing.
 std::string nextWord(std::string_view& rest, bool& quoted) {
     while (!rest.empty() && (rest.front() == ' ' || rest.front() == '\t' || rest.front() == '\r'))
         rest.remove_prefix(1);

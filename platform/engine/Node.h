@@ -17,8 +17,8 @@ class Renderer;
 class SpriteFrame;
 struct RenderState;
 
-/// Base class of everything on screen. Children are drawn in order of their z values, and those with the same z in the
-/// order in which they were added. Children with a negative z are drawn before the node itself.
+/// Base class of everything on screen. Children are drawn in order of their z values. Those with the same z are drawn
+/// in the order in which they were added. Children with a negative z are drawn before the node itself.
 class Node : public Object {
 public:
     static constexpr int kNoTag = -1;
@@ -36,7 +36,7 @@ public:
     /// logged.
     void addChild(Node* child);
     void addChild(Node* child, int z);
-    /// Removes the node from its parent, and stops the actions, timelines and timers of its subtree. Its other state is
+    /// Removes the node from its parent and stops the actions, timelines and timers of its subtree. Its other state is
     /// kept, and it can be added again.
     void removeFromParent();
     void removeChild(Node* child);
@@ -59,8 +59,8 @@ public:
     void setZ(int z);
     /// Whether the node is on screen: it belongs to a running scene.
     bool isRunning() const { return running_; }
-    /// Whether the whole scene is leaving the screen, and not only this node. If so, the node appears again when the
-    /// scene returns. Only for use in `onExit`.
+    /// Whether the whole scene is leaving the screen, not only this node. If so, the node appears again when the scene
+    /// returns. Only for use in `onExit`.
     bool leavesWithScene() const;
     /// Returns a number that changes each time the node or one of its ancestors is added to a parent.
     unsigned attachGeneration() const;
@@ -112,8 +112,8 @@ public:
     /// Whether a touch hits the node: the touch is inside the node's rectangle, and the node can be touched at this
     /// point.
     bool hitTest(const Touch& touch) const;
-    /// Whether the node's children can be seen and touched at a point in its coordinates. Only scroll views restrict
-    /// this.
+    /// Whether the player can see and touch the node's children at a point, given in the node's coordinates. Only
+    /// scroll views restrict this.
     virtual bool showsChildrenAt(Point local) const;
     /// Whether the other node is drawn above this one. Both must be in the same scene.
     bool isBelow(const Node& other) const;
@@ -187,7 +187,7 @@ public:
 
 private:
     friend class Director;
-    // These functions call `onEnter`, `onEnterTransitionFinished` and `onExit`, unless that has already been done. They
+    // These functions call `onEnter`, `onEnterTransitionFinished` and `onExit`, unless that has already happened. They
     // keep the node alive until the call returns.
     void enter();
     void finishEntering();
@@ -200,7 +200,7 @@ private:
     static bool comesBefore(const Node* a, const Node* b);
 
     Node* parent_ = nullptr;
-    mutable std::vector<Node*> children_;  // the node owns one reference to each
+    mutable std::vector<Node*> children_;  // the node owns one reference to each child
     mutable bool childrenSorted_ = true;
     mutable bool transformKnown_ = false;
     bool visible_ = true;

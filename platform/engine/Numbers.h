@@ -10,7 +10,7 @@
 
 namespace engine {
 
-/// Parses the whole text as a decimal number. Returns an empty result if the text contains anything else.
+/// Parses the whole text as a decimal number. Returns `nullopt` if the text contains anything else.
 template <class Number>
 std::optional<Number> numberFrom(std::string_view text) {
     Number number{};

@@ -8,7 +8,7 @@
 namespace engine {
 
 /// Reference-counted object. The count is 1 after construction, and the last `release` destroys the object. Main thread
-/// only. Lifetime tokens can be copied and destroyed on any thread, but only checked on the main thread.
+/// only. Lifetime tokens can be copied and destroyed on any thread, but must only be checked on the main thread.
 class Object {
 public:
     Object() = default;

@@ -24,7 +24,7 @@ public:
     /// in `RenderState`. An empty vertex source selects the engine's own vertex shader.
     static Shader* create(std::string vertexSource, std::string fragmentSource);
     ~Shader() override;
-    /// Returns false if the program has failed to compile. The engine's own program is then used instead.
+    /// Returns false if the program failed to compile. The engine's own program is then used instead.
     bool works() const { return !program.failed; }
 
     const std::string& vertexSource() const { return vertexSource_; }
@@ -93,8 +93,8 @@ public:
     /// Draws quads with a texture. If the texture is null, they are filled with their colour.
     virtual void draw(Texture* texture, std::span<const Quad> quads) = 0;
 
-    /// Draws into a render texture until `endTarget`. The current transforms and clipping don't apply there. If `clear`
-    /// contains a colour, the texture is filled with it first.
+    /// Redirects all drawing to a render texture until `endTarget`. The current transforms and clipping don't apply
+    /// there. If `clear` contains a colour, the texture is filled with it first.
     virtual void beginTarget(Texture& target, const std::optional<std::array<float, 4>>& clear) = 0;
     virtual void endTarget() = 0;
 

@@ -18,7 +18,9 @@ struct Timer {
     bool repeats;
     double last;  // time of the last call; before the first call, the time when the timer was scheduled
     double due;
-    unsigned frame;  // the timer is not called in the frame with this number
+    /// Number of the frame in which a timer callback scheduled this timer, or 0 if none did. The timer isn't called in
+    /// that frame.
+    unsigned frame;
     bool ended = false;
 };
 
@@ -57,7 +59,7 @@ constexpr double kRounding = 1e-6;  // tolerance in seconds: 60 frames of 1/60 s
 
 struct Scheduler::State {
     std::unordered_map<const Object*, std::shared_ptr<Target>> byObject;
-    std::vector<std::shared_ptr<Target>> inOrder;  // in the order in which they were added
+    std::vector<std::shared_ptr<Target>> inOrder;  // in insertion order
     unsigned frame = 0;
     bool advancing = false;
     bool hasEnded = false;  // whether there are timers or targets to delete
@@ -140,8 +142,8 @@ std::shared_ptr<WakeFlag> Scheduler::wakeFlag(Object* object) {
 void Scheduler::advance(double realSeconds, double scaledSeconds) {
     ++state_->frame;
     state_->advancing = true;
-    // Advance the time of all targets before calling any timer. If a timer's callback schedules another timer, that
-    // timer is therefore measured from the end of this frame, whatever its target is.
+    // Advance the time of all targets before calling any timer. If a callback schedules a timer, the delay of this
+    // timer then always starts at the end of the current frame, whatever its target is.
     for (const std::shared_ptr<Target>& target : state_->inOrder) {
         if (target->wake && target->wake->raised.exchange(false)) target->paused = false;
         if (target->life.expired()) state_->hasEnded = true;

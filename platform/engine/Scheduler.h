@@ -48,7 +48,7 @@ public:
     }
     void unscheduleAll(Object* target);
 
-    /// Lets the timers of an object that isn't a node follow a node: they use scaled time and pause while the node is
+    /// Makes the timers of an object that isn't a node follow a node: they use scaled time and pause while the node is
     /// off screen. Actions and timelines use this. Their timers are called after all others.
     void followNode(Object* target, Node* node);
 

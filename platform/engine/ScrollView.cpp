@@ -16,12 +16,13 @@ constexpr float kDragDistance = 7.0f / 160 * Director::kPointsPerInch;
 constexpr float kStretch = 0.5f;    // beyond the limits, the content moves by this fraction of the finger's movement
 constexpr float kStandsStill = 10;  // in points per second; slower content stops
 constexpr float kFarEnough = 0.5f;  // in points; a bounce ends at this distance from the limit
-// Time in milliseconds. If the finger rests for longer before it is lifted, the content doesn't continue to scroll.
+// If the finger rests for more than this number of milliseconds before it is lifted, the content doesn't continue to
+// scroll.
 constexpr int kRest = 100;
-// Fractions that remain after one second.
-constexpr float kSlowing = 0.05f;        // of the speed, while the content is within its limits
-constexpr float kSlowingBeyond = 1e-9f;  // of the speed, while the content is beyond its limits
-constexpr float kDrawnBack = 1e-5f;      // of the distance to the limit, during a bounce
+// Exponential decay after the finger is lifted. Each constant is the fraction that remains after one second.
+constexpr float kSlowing = 0.05f;        // speed while the content is within its limits
+constexpr float kSlowingBeyond = 1e-9f;  // speed while the content is beyond its limits
+constexpr float kDrawnBack = 1e-5f;      // distance to the limit during a bounce
 
 }  // namespace
 

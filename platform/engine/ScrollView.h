@@ -24,7 +24,7 @@ protected:
 /// View that shows a part of a larger node, its container. The scroll offset is the position of the container. It
 /// ranges from the view size minus the content size up to 0. Content that is smaller than the view is aligned to the
 /// top of a vertical view and to the left of a horizontal one. The content follows the finger once the finger has moved
-/// by 7/160 inch. When released, the content slows down gradually, and bounces back at the limits.
+/// by 7/160 inch. When released, the content slows down gradually and bounces back at the limits.
 class ScrollView : public Node {
 public:
     static ScrollView* create();
@@ -33,7 +33,7 @@ public:
     bool init() override;
 
     Size viewSize() const { return contentSize(); }
-    /// The node that is scrolled. Its size may change at any time, since it is read whenever it is needed.
+    /// The node that is scrolled. Its size may change at any time: the view doesn't store it.
     Node* container() const { return container_.get(); }
     void setContainer(Node* container);
     void setDirection(ScrollDirection direction) { direction_ = direction; }
@@ -51,7 +51,7 @@ public:
     /// Locks the view: the player can't scroll it, but can still tap nodes inside it.
     void setLocked(bool locked) { locked_ = locked; }
     bool isLocked() const { return locked_; }
-    /// Scrolls just far enough to make a rectangle of the container visible, if the content allows that.
+    /// Scrolls just far enough to make a rectangle in the container visible, without exceeding the scroll limits.
     void show(Rect inContainer, float seconds = 0);
     /// Whether a finger is touching the view.
     bool isDragging() const { return dragging_; }
@@ -75,7 +75,7 @@ protected:
     ScrollView();
     /// Whether a movement is long enough to be a drag. Fingers also move a little during a tap.
     static bool isFar(Point way);
-    /// Sets the position of the container without checking the limits, and calls the delegate.
+    /// Sets the position of the container, even beyond the scroll limits, and calls the delegate.
     virtual void moveContainer(Point offset);
 
 private:
@@ -111,7 +111,7 @@ public:
     virtual Size cellSize(TableView* table, unsigned index) = 0;
     virtual unsigned numberOfCells(TableView* table) = 0;
     virtual TableCell* cellAtIndex(TableView* table, unsigned index) = 0;
-    /// Whether all cells have the size of the first one. If so, the table doesn't have to read the size of every cell.
+    /// Whether all cells have the same size. If so, the table only reads the size of the first one.
     virtual bool hasEqualCells(TableView* table) {
         (void)table;
         return true;

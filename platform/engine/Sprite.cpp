@@ -147,7 +147,7 @@ bool ProgressBar::setLayoutFrame(SpriteFrame* frame) {
 void ProgressBar::draw(Renderer& renderer) {
     if (!sprite_->frame() || percentage_ == 0) return;
     const float shown = percentage_ / 100;
-    /// Returns the visible range in one direction, as fractions of the sprite's size.
+    /// Returns the visible range along one axis, as fractions of the sprite's size.
     const auto span = [&](float middle, float rate) {
         const float length = 1 - rate + rate * shown;
         const float from = std::clamp(middle - length / 2, 0.0f, 1 - length);

@@ -16,7 +16,7 @@ public:
     bool init() override;
 
     SpriteFrame* frame() const { return frame_.get(); }
-    /// Sets the image, and resizes the node to fit it. If `frame` is null, the node shows nothing, but keeps its size.
+    /// Sets the image and resizes the node to fit it. If `frame` is null, the node shows nothing, but keeps its size.
     void setFrame(SpriteFrame* frame);
     Texture* texture() const { return frame_ ? frame_->texture() : nullptr; }
     void setTexture(Texture* texture);
@@ -57,7 +57,7 @@ private:
     float insets_[4] = {-1, -1, -1, -1};
 };
 
-/// Progress bar that shows a part of a sprite. The sprite is not a child of the bar. The bar adopts the sprite's size,
+/// Progress bar that shows a part of a sprite. The sprite is not a child of the bar. The bar adopts the sprite's size
 /// and combines the sprite's colour and opacity with its own.
 class ProgressBar : public Node {
 public:
@@ -87,7 +87,7 @@ private:
 /// those of their ancestors. The anchor is the centre.
 class RenderTexture : public Node {
 public:
-    /// Creates a render texture with a size in points. Returns null if the width or height is 0.
+    /// Creates a render texture. Its size is in points. Returns null if the width or height is 0.
     static RenderTexture* create(int width, int height);
     ~RenderTexture() override;
 
@@ -95,7 +95,7 @@ public:
     /// Draws the node and its children into the texture. They are drawn again if the graphics context is lost.
     void paint(Node* node);
     /// Calls a function that draws into the texture. The drawing is not repeated if the graphics context is lost. Does
-    /// nothing without graphics.
+    /// nothing if the game runs without graphics.
     void paint(const std::function<void(Renderer&)>& drawing);
     /// Returns the texture. Its top row comes first, as in any other image.
     Texture* texture() const;

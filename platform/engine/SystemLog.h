@@ -1,4 +1,4 @@
-// System log of the device. It is thread-safe, and tests can read its lines.
+// The device's system log. It is thread-safe, and tests can read its lines.
 #pragma once
 #include <string>
 #include <string_view>

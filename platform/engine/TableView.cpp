@@ -12,8 +12,8 @@ constexpr std::size_t kIdleKept = 64;  // maximum number of unused cells, in cas
 }
 
 struct TableView::Cells {
-    /// Start of each cell in the scroll direction, measured from the first cell, followed by the end of the last cell.
-    /// Empty if all cells have the same length.
+    /// Start position of each cell in the scroll direction, measured from the first cell. An additional last element
+    /// contains the position at which the last cell ends. Empty if all cells have the same length.
     std::vector<float> starts;
     float length = 0;  // of each cell, if all have the same length
     unsigned count = 0;
@@ -141,7 +141,7 @@ void TableView::showCells() {
         return true;
     });
     for (const Ref<TableCell>& cell : left) recycle(cell);
-    // A callback may scroll or reload the table. That call has then already updated the cells, so this loop stops.
+    // Stop if a callback scrolls or reloads the table, because that has already updated the visible cells.
     for (unsigned index = first; index <= last && change == cells_->changes; ++index) {
         if (cells_->visible.contains(index)) continue;
         const Ref<TableCell> cell = source_->cellAtIndex(this, index);

@@ -140,9 +140,9 @@ void TextureCache::reloadContent() {
             frame->rect_ = now->rect_;
             state_->frames[name] = frame;
         } else {
-            // The new content no longer contains this frame, and its place in the atlas may now show another image. The
-            // texture must therefore not be loaded again: if the graphics context is lost, the frame becomes
-            // transparent.
+            // The updated content no longer contains this frame, and the atlas may now show another image at its
+            // position. The texture must therefore never be loaded again. If the graphics context is lost, the frame
+            // becomes transparent.
             frame->texture()->source().path.clear();
             frame->texture()->source().image = {1, 1, std::vector<std::uint8_t>(4)};
         }

@@ -72,7 +72,7 @@ public:
     SpriteFrame* frame(const std::string& name);
     void dropUnused();
     /// Decodes and uploads all textures that are in use, so that this doesn't delay the first frame that draws them. A
-    /// scene calls this function after it has loaded its layouts. Does nothing without graphics.
+    /// scene calls this function after it has loaded its layouts. Does nothing if the game runs without graphics.
     void prepare();
     std::size_t count() const;
 

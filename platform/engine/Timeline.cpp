@@ -50,7 +50,7 @@ void apply(Node& node, TrackProperty property, const float (&v)[3]) {
     }
 }
 
-/// Returns the last key frame up to this time, or the first one if the time is before all of them.
+/// Returns the last key frame at or before `time`. If there is none, returns the first key frame.
 const KeyFrame& reached(const Track& track, float time) {
     const auto next =
         std::find_if(track.keys.begin(), track.keys.end(), [&](const auto& key) { return key.time > time; });

@@ -68,7 +68,7 @@ public:
     const std::string& runningTimeline() const;
     std::vector<std::string> names() const;
 
-    /// Lets the timelines animate `other` instead of `old`.
+    /// Makes the timelines animate `other` instead of `old`.
     void moveInstead(const Node& old, Node& other);
 
     /// Doesn't take ownership of the delegate. Set it to null before the delegate is destroyed.

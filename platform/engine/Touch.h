@@ -40,7 +40,8 @@ public:
     void backKey();
 
     // Called by `Node` when it enters or leaves the screen, and when its touch settings change.
-    /// Registers a node, or changes the priority of a registered one. The node keeps a touch that it has already
+
+    /// Registers a node or changes the priority of a registered one. The node keeps a touch that it has already
     /// claimed.
     void add(Node* node, int priority, bool swallows);
     void remove(Node* node);

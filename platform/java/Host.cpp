@@ -59,8 +59,8 @@ void setDevice(JNIEnv* env, jclass, jstring packageFolder, jstring ownFolder, js
 
 void turnSoundOn(JNIEnv*, jclass) { startSound(); }
 
-/// Called when a surface has been created. The first call starts the game. On every later call, the contents of
-/// graphics memory have been lost, and are loaded again.
+/// Called when a surface is created. The first call starts the game. Later calls reload the contents of graphics
+/// memory, which were lost together with the old surface.
 jboolean surfaceCreated(JNIEnv*, jclass, jint width, jint height) {
     Host& h = host();
     runPosted();
@@ -102,7 +102,7 @@ void destroyed(JNIEnv*, jclass) {
     runPosted();
     host().application.reset();
     endSound();
-    // If the same process starts another game, that game gets a new surface and its time begins at 0.
+    // The same process may start another game. That game gets a new surface, and its time begins at 0.
     Graphics::loseContext();
     host().seconds = 0;
 }
@@ -115,7 +115,7 @@ void type(JNIEnv* env, jclass, jstring text) { EditBox::type(fromJavaText(env, t
 void typeBackspace(JNIEnv*, jclass) { EditBox::typeBackspace(); }
 void typeReturn(JNIEnv*, jclass) { EditBox::typeReturn(); }
 
-/// Returns the centre of a visible text, or null if the text isn't visible.
+/// Returns the centre of the label that shows the text, or null if the player can't see such a label.
 jfloatArray find(JNIEnv* env, jclass, jstring text) {
     const TextLabel* const label = findShownText(fromJavaText(env, text));
     const jfloatArray result = label ? env->NewFloatArray(2) : nullptr;

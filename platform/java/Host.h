@@ -18,7 +18,7 @@ public:
     virtual bool applicationDidFinishLaunching() = 0;
     virtual void applicationDidEnterBackground() = 0;
     virtual void applicationWillEnterForeground() = 0;
-    /// Called after the surface has been created again. All textures in graphics memory have been lost.
+    /// Called after the surface has been recreated. All textures in graphics memory have been lost.
     virtual void graphicsRestored() = 0;
 };
 

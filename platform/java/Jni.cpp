@@ -89,7 +89,7 @@ JniInvoker::JniInvoker(JavaVM* machine, jclass application) : machine_(machine) 
     const jclass classType = env->FindClass("java/lang/Class");
     const jmethodID getLoader = env->GetMethodID(classType, "getClassLoader", "()Ljava/lang/ClassLoader;");
     const jobject loader = env->CallObjectMethod(application, getLoader);
-    if (env->ExceptionCheck()) env->ExceptionClear();  // without a class loader, no class is found
+    if (env->ExceptionCheck()) env->ExceptionClear();  // without a class loader, later calls fail
     const jclass loaderType = env->FindClass("java/lang/ClassLoader");
     loadClass_ = env->GetMethodID(loaderType, "loadClass", "(Ljava/lang/String;)Ljava/lang/Class;");
     loader_ = hold(env, loader);

@@ -31,7 +31,7 @@ protected:
     void SetUp() override {
         if (!Graphics::start()) GTEST_SKIP() << "no graphics on this machine";
     }
-    /// Draws another frame, and returns the colour at this point of the screen.
+    /// Draws another frame and returns the colour at this point on the screen.
     static Color at(Point point) {
         frames(1);
         const auto pixels = Graphics::pixels();

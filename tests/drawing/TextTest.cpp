@@ -24,7 +24,7 @@ TEST_F(Text, FollowsChineseAndLatinLineBreakRules) {
     const float sign = sizeOf("中").width, line = sizeOf("中").height;
     const struct {
         const char* text;
-        float signs;  // number of Chinese characters that fit into a line
+        float signs;  // number of Chinese characters that fit on a line
         int lines;
     } cases[] = {
         {"", 2, 1},

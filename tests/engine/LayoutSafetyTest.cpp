@@ -126,7 +126,8 @@ TEST_F(LayoutSafety, PrivateTimelineDelegateMayDestroyItself) {
     EXPECT_FALSE(watched);
 }
 
-/// Node that calls `changed` once, the next time its scale changes. The tests use this to run another timeline.
+/// Node that calls `changed` once, the next time its scale changes. The tests use this to start a timeline while
+/// another one is being applied.
 struct Sensitive : Node {
     void setScaleX(float scale) override {
         Node::setScaleX(scale);

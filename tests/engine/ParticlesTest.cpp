@@ -10,7 +10,7 @@ namespace {
 
 class ParticlesTest : public Stage {
 protected:
-    /// Sets a property. Returns whether the value is valid.
+    /// Sets a layout property. Returns whether the value is valid.
     bool set(const char* name, const char* value) const { return sparks->setLayoutProperty(name, LayoutValue(value)); }
     const Ref<Particles> sparks = Particles::create();
 };

@@ -298,7 +298,7 @@ TEST_F(Scenes, LastRequestWinsAndPopRestoresScene) {
     director.popToRoot();
     director.replace(a.get(), 0.2f);
     director.step(0.1);
-    director.replace(c.get(), 0.2f);  // requested while scene a is still fading in
+    director.replace(c.get(), 0.2f);  // requested while `a` is still fading in
     for (int i = 0; i < 8; ++i) director.step(0.1);
     EXPECT_EQ(director.runningScene(), c.get());
 }

@@ -61,8 +61,8 @@ TEST_F(Host, SavesScreenshotWhenScriptFails) {
     EXPECT_GT(coloursOf("pictures/failed.png"), 20u);
 }
 
-/// Base class that starts the servers before Java. Their HTTP library changes the handler for the signal SIGPIPE. Java
-/// installs its own handler when it starts, and would print a warning if the servers changed it after that.
+/// Base class that starts the servers before Java. Their HTTP library changes the SIGPIPE handler. Java installs its
+/// own handler when it starts, and would print a warning if the servers changed it after that.
 struct Servers {
     Servers() {
         // Use a fixed time, because the results of battles depend on it.

@@ -26,7 +26,7 @@ jint print(FILE*, const char* format, va_list arguments) {
     return length;
 }
 
-/// Removes a warning about the signal SIGPIPE from `printed`. The client's HTTP library briefly ignores this signal
+/// Removes a warning about the SIGPIPE handler from `printed`. The client's HTTP library briefly ignores this signal
 /// when it closes a connection. If Java checks its signal handlers at the same time, it prints the warning.
 void forgetIgnoredSignal() {
     constexpr std::string_view kEnd = "Consider using jsig library.\n";
@@ -66,7 +66,7 @@ int JavaMachine::runHost(const std::string& script, std::vector<std::string> opt
     std::ofstream(path("script")) << script;
     options.insert(options.end(), {"--library", CLIENT_LIBRARY, "--package", "../package", "--device", path("device"),
                                    "--script", path("script")});
-    // Each run frees its local references at the end, because a test may run the host many times.
+    // Free the local references of each run, because a test may run the host many times.
     env->PushLocalFrame(jint(options.size()) + 8);
     const jclass main = env->FindClass("host/Main");
     const jmethodID run = env->GetStaticMethodID(main, "run", "([Ljava/lang/String;)I");

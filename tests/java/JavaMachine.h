@@ -9,7 +9,7 @@
 class JavaMachine : public testing::Test {
 protected:
     JavaMachine();
-    /// Fails the test if the virtual machine has reported an incorrect use of JNI.
+    /// Fails the test if the virtual machine has reported incorrect use of JNI.
     ~JavaMachine() override;
 
     /// Runs the Java host application with this script and these command-line options. It uses the client's library and

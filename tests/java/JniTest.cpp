@@ -36,7 +36,7 @@ TEST_F(Jni, ConvertsStringsInBothDirections) {
     const auto length = callJava("java/lang/Character", "charCount", "(I)I", {std::int32_t(0x1F409)});
     EXPECT_THAT(length, Optional(JavaValue(2)));
 
-    // Incomplete characters in UTF-8 and in UTF-16 are replaced.
+    // Incomplete UTF-8 and UTF-16 characters are replaced.
     EXPECT_THAT(system("setProperty", kSetProperty, {std::string("half"), std::string("a\xE9\xBE")}),
                 Optional(JavaValue()));
     const auto half = system("getProperty", kGetProperty, {std::string("half")});

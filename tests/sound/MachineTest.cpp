@@ -39,8 +39,8 @@ TEST(SoundOutput, MissingSoundCardCausesNoErrors) {
     EXPECT_TRUE(audio().isMusicPlaying()) << "as far as the game knows";
 }
 
-/// Waits up to a minute for the condition, and returns whether it is true. The game only looks for a sound card every
-/// five seconds.
+/// Waits until the condition is true. Returns false if that takes longer than a minute. The timeout is long because the
+/// game only looks for a sound card every five seconds.
 bool waitUntil(const std::function<bool()>& condition) {
     const auto until = std::chrono::steady_clock::now() + std::chrono::minutes(1);
     while (!condition() && std::chrono::steady_clock::now() < until)

@@ -62,7 +62,7 @@ TEST_F(AudioPlayback, MusicChangesFadeWithoutClicks) {
     const struct {
         const char* what;
         std::vector<std::function<void()>> steps;  // executed at intervals of 0.05 seconds
-        double low, high;                          // expected volume of the two tones, 0.5 s after the last step
+        double low, high;                          // expected volume of each tone 0.5 s after the last step
     } cases[] = {
         {"another begins", {high}, 0, 0.5},
         {"the first again while it fades", {high, low}, 0.5, 0},

@@ -71,7 +71,7 @@ public:
 
 private:
     /// Selects the null driver before opening the device. Otherwise the sound library would connect to the machine's
-    /// sound server, and start a thread for it.
+    /// sound server and start a thread for it.
     static ALCdevice* openWithoutServer() {
         setenv("ALSOFT_DRIVERS", "null", true);
         return alcLoopbackOpenDeviceSOFT(nullptr);

@@ -11,7 +11,7 @@
 
 namespace engine {
 
-/// Plays one piece of music at a time, and decodes it during playback.
+/// Plays one piece of music at a time and decodes it during playback.
 ///
 /// When the music changes, the current piece fades out before the next one begins. If the current piece is requested
 /// again during the fade-out, it fades in again. When a looping piece is played again, it continues where it was

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-/// Sound card that plays music and effects. There can only be one active instance, and only one thread may use it.
+/// Sound card that plays music and effects. Only one instance can be active at a time, and only one thread may use it.
 class SoundCard {
     struct Device {
         Device(ALCdevice* opened, std::vector<ALCint> attributes);

@@ -98,8 +98,8 @@ void SoundEffects::resume() {
     }
 }
 
-/// Mutes all sounds now, and stops or pauses them in the next `advance`. Stopping them without muting them first would
-/// cause a click.
+/// Mutes all sounds now. The next `advance` calls `then` to stop or pause them. Stopping them without muting them first
+/// would cause a click.
 void SoundEffects::silence(void (*then)(int count, const unsigned* voices)) {
     advance();
     for (const ALuint voice : voices_) alSourcef(voice, AL_GAIN, 0);

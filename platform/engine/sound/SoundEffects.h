@@ -35,7 +35,7 @@ private:
     void silence(void (*then)(int count, const unsigned* voices));
     void forgetUnloaded();
 
-    std::array<unsigned, 12> voices_{};       // OpenAL sources, in the order in which they were last used
+    std::array<unsigned, 12> voices_{};       // OpenAL sources, least recently used first
     std::map<std::string, unsigned> loaded_;  // buffer of each file; 0 if it can't be played
     std::vector<unsigned> unloaded_;          // buffers that may still be playing
     bool isPaused_ = false;

@@ -29,7 +29,7 @@ public final class Device {
     /** The address of the game's servers, if the host was started with one. */
     public static Optional<String> gateway() { return gateway; }
 
-    /** Returns the device id. It stays the same in every run, because guest accounts are bound to it. */
+    /** Returns the device ID. It stays the same in every run, because guest accounts are bound to it. */
     public static synchronized String id() {
         try {
             final Path file = folder.resolve("device-id");

@@ -31,7 +31,7 @@ final class Renderer {
     static native void typeBackspace();
     static native void typeReturn();
 
-    /** Returns the centre of a text on screen as x and y, or null if the player can't see the text. */
+    /** Returns x and y of the centre of the label that shows the text, or null if the player can't see one. */
     static native float[] find(String text);
     static native boolean savePicture(String path);
     /** Copies the pixels of the last frame, as 0xRRGGBB. */

@@ -10,8 +10,8 @@ import java.util.Map;
 import java.util.regex.Pattern;
 
 /**
- * Plays the game by carrying out the commands of a script file. "./play -h" lists them. There are no pauses between
- * commands, except for those that wait.
+ * Plays the game by carrying out the commands of a script file. "./play -h" lists them. Each command begins as soon as
+ * the previous one has finished.
  */
 final class Script {
     private enum Kind { NOTHING, SECONDS, POINT, TEXT, PLACE }

@@ -13,7 +13,7 @@ public final class JNIUtility {
     public static String getDeviceSystemVersion() { return System.getProperty("os.version"); }
     public static String getHardwareName() { return System.getProperty("os.arch"); }
 
-    // The simulated device has no IMEI or IMSI, and doesn't disclose its MAC address.
+    // The simulated device has no IMEI or IMSI and doesn't disclose its MAC address.
     public static String getWifiMacAddress() { return ""; }
     public static String getImei() { return ""; }
     public static String getImsi() { return ""; }

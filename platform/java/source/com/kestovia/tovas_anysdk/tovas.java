@@ -17,9 +17,9 @@ public final class tovas {
     static void finish() { finishing = true; }
     public static boolean isFinishing() { return finishing; }
 
-    // Lifecycle events for the game's native code. The engine receives its own through `Renderer`.
+    // These methods report lifecycle events to the game's own native code. The engine receives them through `Renderer`.
     public static void created() { activity.nativeInitPlugins(); }
-    /** Also reports the push id, which a real phone receives from its push service. */
+    /** Reports the push ID, which a real phone receives from its push service. */
     public static void started() { activity.onPushIdReceived(Device.id()); }
     public static void paused() { activity.nativePause(); }
     public static void destroyed() {
