@@ -17,7 +17,7 @@ public:
 
 protected:
     virtual void start(Node& node) { (void)node; }
-    /// Applies the animation to the node. `progress` goes from 0 to 1; in the last call, it is always exactly 1.
+    /// Applies the animation to the node. `progress` increases from 0 to 1. In the last call, it is always exactly 1.
     virtual void apply(Node& node, float progress) = 0;
     /// Called when the action ends or is stopped. Undoes temporary changes to the node, for example to its visibility.
     virtual void ended(Node& node) { (void)node; }

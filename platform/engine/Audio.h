@@ -15,8 +15,8 @@ class Audio {
 public:
     static Audio& instance();
 
-    /// Receives each request as a task, and runs the task with the sound card, possibly on another thread. If no output
-    /// is set, the game is silent.
+    /// Function that receives each request as a task. It runs the task with the sound card, possibly on another thread.
+    /// If no output is set, the game is silent.
     using Output = std::function<void(std::function<void(SoundCard&)>)>;
     void setOutput(Output output) { output_ = std::move(output); }
 

@@ -33,7 +33,7 @@ public:
     void push(Scene* scene, float fadeSeconds = 0);
     void pop();
     void popToRoot();
-    /// Ends the game: removes all scenes. The host checks `hasEnded` and stops its loop.
+    /// Ends the game by removing all scenes. The host checks `hasEnded` and then stops its loop.
     void end();
     bool hasEnded() const;
 

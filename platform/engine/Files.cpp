@@ -59,7 +59,7 @@ struct Files::State {
     std::vector<std::string> searchPaths;
     std::string packageRoot = wholePath(".");
     std::string writableFolder = wholePath(".");
-    std::vector<std::function<void()>> caches;  // functions that clear the caches
+    std::vector<std::function<void()>> caches;  // functions that clear one cache each
 
     /// Returns the path of a file on disk. `path` is either already such a path, or the path of a packaged file, which
     /// begins with `kPackage`.

@@ -57,8 +57,8 @@ struct Page {
     }
 };
 
-/// Cached fonts, font files and glyph textures. The cache is cleared when the content changes. Fonts that are still in
-/// use keep the files and textures that they need.
+/// Cached fonts, font files and glyph textures. The cache is cleared when the game's content changes. Fonts that are
+/// still in use keep the files and textures that they need.
 struct Kept {
     std::map<std::pair<std::string, float>, Ref<Font>> fonts;
     std::map<std::string, std::shared_ptr<const std::string>> files;  // contents of the font files, by path

@@ -37,7 +37,7 @@ public:
         bool failed = false;
     };
     mutable Program program;
-    mutable Program maskProgram;  // variant for textures with one byte per pixel
+    mutable Program maskProgram;  // variant of `program` for textures with one byte per pixel
 
 private:
     Shader(std::string vertexSource, std::string fragmentSource)

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Settings as key-value pairs. `flush` writes all of them to the device atomically. If the file is damaged, it is
-/// renamed, and the settings that could still be read are kept. Main thread only.
+/// Settings as key-value pairs. `flush` writes all of them to the device atomically. If the settings file is damaged,
+/// it is renamed, and the settings that could still be read are kept. Main thread only.
 class KeyValueStore {
 public:
     static KeyValueStore& instance();

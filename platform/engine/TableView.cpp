@@ -8,7 +8,7 @@
 
 namespace engine {
 namespace {
-constexpr std::size_t kIdleKept = 64;  // maximum number of unused cells, in case the data source never reuses them
+constexpr std::size_t kIdleKept = 64;  // maximum number of unused cells to keep; some data sources never reuse any
 }
 
 struct TableView::Cells {

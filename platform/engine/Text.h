@@ -26,7 +26,7 @@ public:
     struct Glyph {
         Texture* texture = nullptr;  // null for a character without an image, such as a space
         Rect source;
-        Point offset;  // from the pen position to the lower left corner
+        Point offset;  // from the pen position to the lower left corner of the image
         Size size;
         float advance = 0;
     };

@@ -39,7 +39,7 @@ private:
         jmethodID id;
     };
     // These functions must be called inside a JNI local frame, which deletes their local references. On failure they
-    // return null or an empty result, often with a pending Java exception.
+    // return null or `nullopt`, often with a pending Java exception.
     JavaObject hold(JNIEnv* env, jobject object) const;
     JavaObject findClass(JNIEnv* env, std::string name);
     std::optional<Method> findMethod(JNIEnv* env, bool isStatic, const std::string& className,

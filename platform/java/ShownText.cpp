@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-/// Cache of decoded images, by path. It is cleared when the content changes.
+/// Cache of decoded images, by path. It is cleared when the game's content changes.
 std::map<std::string, Image>& decodedImages() {
     static auto* const images = [] {
         auto* const made = new std::map<std::string, Image>;

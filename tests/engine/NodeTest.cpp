@@ -118,7 +118,7 @@ TEST_F(Actions, ShakeDoesNotChangeNodePosition) {
         scene()->addChild(doomed.get());
         doomed->runAction(forever.get());
         frames(5);
-        doomed->detachFromParent();  // the node is destroyed while it shakes
+        doomed->detachFromParent();  // the node is then destroyed while it is still shaking
     }
     node->runAction(forever.get());
     frames(1);

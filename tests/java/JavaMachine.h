@@ -18,7 +18,7 @@ protected:
     std::string path(const std::string& name) const { return folder_ + "/" + name; }
 
     JavaVM* machine = nullptr;
-    JNIEnv* env = nullptr;  // of the thread that runs the test
+    JNIEnv* env = nullptr;  // JNI environment of the thread that runs the test
 
 private:
     std::string folder_;

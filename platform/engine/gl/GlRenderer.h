@@ -47,7 +47,7 @@ private:
         unsigned frameBuffer;
         int width, height;  // in pixels
         Size size;          // in points
-        bool flipped;       // whether y is inverted, since textures store their top row first
+        bool flipped;       // whether to invert the y axis: textures store their top row first
         std::vector<Look> looks;
         std::vector<Clip> clips;
     };

@@ -82,7 +82,7 @@ void Music::feed() {
     if (!isRunning()) alSourcePlay(source_);
 }
 
-/// Decodes the next part of the music. At the end of the file, music that loops continues from the beginning.
+/// Decodes the next part of the music. At the end of the file, looping music continues from the beginning.
 std::vector<float> Music::nextPart() {
     std::vector<float> part(std::size_t(file_->rate() * kPart / 1s) * 2);
     std::size_t length = 0;

@@ -15,7 +15,7 @@ namespace engine {
 ///
 /// When the music changes, the current piece fades out before the next one begins. If the current piece is requested
 /// again during the fade-out, it fades in again. When a looping piece is played again, it continues where it was
-/// interrupted: most scenes are shorter than their music, so the player would otherwise only hear its beginning.
+/// interrupted. Players usually leave a scene before its music ends, so they would otherwise only hear the beginning.
 class Music {
 public:
     struct Piece {
