@@ -1,6 +1,6 @@
-// Caches for the artwork of heroes, equipment, items, skills and scenes. Each picture has an artwork id, and is loaded
-// when it is first requested. If its file is missing, a placeholder is returned, and the next request tries to load it
-// again.
+// Caches for the artwork of heroes, equipment, items, skills and scenes. Each picture has an artwork ID and is loaded
+// when it is first requested. If a file is missing, the cache returns a placeholder, and the next request tries to load
+// the file again.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -22,14 +22,14 @@ class Value;
 
 namespace qorv::asset_mgr {
 
-/// One picture size for one type of artwork: the path of its files, in which "%u" is replaced by the artwork id, and
+/// One picture size for one type of artwork: the path of its files, in which "%u" is replaced by the artwork ID, and
 /// the placeholder frame that is shown if a file can't be loaded.
 struct AvatarCategory {
     const char* file;
     const char* fallbackFrame;
 };
 
-/// Cache for one type of artwork, keyed by artwork id and category (picture size). Hero pictures have a separate cache,
+/// Cache for one type of artwork, keyed by artwork ID and category (picture size). Hero pictures have a separate cache,
 /// `HeroAvatarManager`.
 class AvatarCache {
 public:
@@ -43,7 +43,7 @@ protected:
     std::span<const AvatarCategory> categories_;
 
 private:
-    std::unordered_map<std::uint64_t, engine::Ref<engine::SpriteFrame>> frames_;  // keyed by artwork id and category
+    std::unordered_map<std::uint64_t, engine::Ref<engine::SpriteFrame>> frames_;  // keyed by artwork ID and category
 };
 
 struct ActivityAvatarManager : AvatarCache {
@@ -71,11 +71,11 @@ struct SkillAvatarManager : AvatarCache {
     SkillAvatarManager();
 };
 
-/// A picture, and the scale at which it should be shown.
+/// A picture and the scale at which it should be shown.
 using AvatarWithScaling = std::pair<engine::Ref<engine::SpriteFrame>, float>;
 
-/// Pictures of one hero, which come from three textures. Five of the pictures are cropped from the largest texture.
-/// Each hero has a file that defines the crop rectangles.
+/// Pictures of one hero, loaded from three textures. Five of the pictures are cropped from the largest texture. Each
+/// hero has a file that defines the crop rectangles.
 class HeroAvatar {
 public:
     enum Category : unsigned { kTiny, kList, kAward, kMiddle, kBattle, kInformation, kWhole };

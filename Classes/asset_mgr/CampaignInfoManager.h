@@ -27,7 +27,7 @@ public:
 
     std::uint32_t campaignClassId() const { return campaignClassId_; }
     const std::string& name() const { return name_; }
-    /// Returns the chapters in the order of the table.
+    /// Returns the chapters in the same order as in the table.
     const std::vector<Chapter>& chapters() const { return chapters_; }
     /// Returns the zero-based index of the chapter, or -1 if the campaign doesn't contain it.
     int indexForChapterClassId(std::uint32_t chapterClassId) const;
@@ -47,7 +47,8 @@ public:
     static constexpr auto kPath = "%s/information/campaign/all_campaigns.bin";
 
     std::shared_ptr<const CampaignInformation> informationForClassId(std::uint32_t campaignClassId) const;
-    /// Adds or replaces a campaign that the server has sent. Pointers to the replaced definition stay valid.
+    /// Adds a campaign that the server sent, or replaces its previous definition. Pointers to the replaced definition
+    /// stay valid.
     void putCampaign(const pb::entity::game::campaign_data::Campaign_Information& information);
     bool load(const std::string& path);
 

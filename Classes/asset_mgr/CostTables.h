@@ -22,7 +22,7 @@ class SoulStar_Information;
 
 namespace qorv::asset_mgr {
 
-/// Cost of each equipment level in coins, by equipment quality.
+/// Cost in coins of upgrading equipment by one level. It depends on the equipment's quality and current level.
 class EnhanceConsumptionInfoManager : public Table<EnhanceConsumptionInfoManager> {
 public:
     using Consumption = pb::entity::game::user_data::EquipmentUpgradeConsumption_Consumption;
@@ -30,7 +30,8 @@ public:
 
     EnhanceConsumptionInfoManager();
     virtual ~EnhanceConsumptionInfoManager();
-    /// Returns the cost at the zero-based index `level` in the list for `quality`, or null if there is none.
+    /// Returns the cost of upgrading equipment from `level` to the next level. Returns null if the table doesn't
+    /// contain it.
     std::shared_ptr<const Consumption> consumptionPtrForQuality(int quality, std::uint32_t level) const;
     bool load(const std::string& path);
 

@@ -16,7 +16,7 @@ public:
     using Information = pb::entity::game::user_data::Hero_Information;
     static constexpr auto kPath = "%s/information/hero/all_heroes.bin";
 
-    /// Returns null and logs a warning if there is no hero with this class id.
+    /// Returns null and logs a warning if there is no hero with this class ID.
     std::shared_ptr<const Information> informationForClassId(std::uint32_t classId) const;
     std::vector<std::shared_ptr<const Information>> allInformation() const { return heroes_.all(); }
     bool load(const std::string& path);
@@ -32,7 +32,7 @@ public:
     static constexpr auto kPath = "%s/information/hero/all_affections.bin";
 
     std::shared_ptr<const Information> informationForClassId(std::uint32_t classId) const;
-    /// Returns the bonus that the affection grants to the hero with this class id, or null if it grants none.
+    /// Returns the bonus that the affection grants to the hero with this class ID, or null if it grants none.
     const Affection* affectionForHeroClassId(const std::shared_ptr<const Information>& information,
                                              std::uint32_t heroClassId) const;
     bool load(const std::string& path);

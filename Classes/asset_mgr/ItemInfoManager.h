@@ -1,4 +1,4 @@
-// Game-data table of items, which include the currencies.
+// Game-data table of items, including the currencies.
 #pragma once
 #include "asset_mgr/Table.h"
 

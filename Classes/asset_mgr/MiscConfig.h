@@ -50,7 +50,7 @@ public:
 
     std::string randomHint() const;
     std::uint32_t randomAdAvatarId() const;
-    /// Returns the price of a bonus card after a battle. `times` is the number of cards already drawn.
+    /// Returns the price of the next bonus card after a battle. `times` is the number of cards already drawn.
     std::uint32_t diamondForDrawTimes(std::uint32_t times) const;
     std::uint32_t friendshipForSoulQuality(int quality) const;
     std::uint32_t enabledLevelForFormationIndex(std::uint32_t index) const;
@@ -64,7 +64,7 @@ public:
     // already used today.
     std::uint32_t diamondForEnergyRecovery() const;
     std::uint32_t diamondForMoraleRecovery() const;
-    /// Returns the price of the next exchange in diamonds, and the number of coins that the player receives for it.
+    /// Returns the price of the next coin purchase in diamonds, and the number of coins that the player receives.
     std::pair<std::uint32_t, std::uint32_t> goldExchangeRate() const;
     std::uint32_t availableMaxHeroLevel() const;
 

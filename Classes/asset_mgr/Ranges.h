@@ -15,8 +15,8 @@ auto rangeFor(const Ranges& ranges, Count count) -> decltype(&*ranges.begin()) {
     return ranges.empty() ? nullptr : &*ranges.rbegin();
 }
 
-/// Returns the value for a quality. `worths` starts with the value for the lowest quality, which is 1. Returns 0 for an
-/// unknown quality.
+/// Returns the value for a quality. `worths` contains the values for the qualities 1 (lowest) to 5. Returns 0 for any
+/// other quality.
 inline std::uint32_t worthForQuality(int quality, const std::array<std::uint32_t, 5>& worths) {
     return quality >= 1 && quality <= int(worths.size()) ? worths[std::size_t(quality - 1)] : 0;
 }

@@ -27,7 +27,7 @@ public:
     std::string nameForClassId(std::uint32_t itemClassId) const;
     bool load(const std::string& path) override;
 
-    // Ids of the items that the shop shows. Hidden items are not included.
+    // IDs of the items that the shop shows. Hidden items are not included.
     std::vector<std::uint32_t> propClassIds;
     std::vector<std::uint32_t> packClassIds;
 

@@ -1,5 +1,5 @@
-// Implementation of `SimpleProtobufHolder`. Only included by the source files of tables, which instantiate it
-// explicitly.
+// Implementation of `SimpleProtobufHolder`. Only included by the source files of the tables, which instantiate the
+// template explicitly.
 #pragma once
 #include "asset_mgr/Table.h"
 

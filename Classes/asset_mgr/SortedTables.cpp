@@ -1,4 +1,4 @@
-// Implements the tables whose records are looked up by class id: heroes, affections, equipment, skills and items.
+// Implements the tables whose records are looked up by class ID: heroes, affections, equipment, skills and items.
 #include "Entity/Game/UserData/Equipment.pb.h"
 #include "Entity/Game/UserData/Hero.pb.h"
 #include "Entity/Game/UserData/HeroAffection.pb.h"
@@ -18,7 +18,7 @@ using pb::entity::common::StatusType;
 
 namespace {
 
-/// Returns the record with this class id. If there is none, logs a warning that names the calling function, and returns
+/// Returns the record with this class ID. If there is none, logs a warning that names the calling function, and returns
 /// null.
 template <class Record>
 std::shared_ptr<const Record> found(const SortedRecords<Record>& records, std::uint32_t classId, const char* function) {

@@ -1,4 +1,4 @@
-// Base classes of the game-data tables. Each table is loaded from its file on first use, and released when it's no
+// Base classes of the game-data tables. Each table is loaded from its file on first use and released when it is no
 // longer needed.
 #pragma once
 #include <algorithm>
@@ -22,9 +22,8 @@ bool loadTable(const std::string& path, google::protobuf::MessageLite& table);
 template <class Self>
 class Table {
 public:
-    /// Returns the table, and loads it if necessary. Never returns null: if the file can't be loaded, the table is
-    /// empty. Tables based on `SimpleProtobufHolder` then try to load the file again on the next call; other tables
-    /// don't.
+    /// Returns the table, loading it if necessary. Never returns null: if the file can't be loaded, the table is empty.
+    /// Tables based on `SimpleProtobufHolder` then try to load the file again on the next call; other tables don't.
     static Self* instance() {
         if (!table()) table() = std::make_unique<Self>();
         Self* const self = table().get();
@@ -58,14 +57,14 @@ private:
     std::unique_ptr<ProtobufMessage> message_;
 };
 
-/// List of shared records, sorted by class id. Records that callers hold stay valid after the table is released.
+/// List of shared records, sorted by class ID. Records that callers hold stay valid after the table is released.
 template <class Record>
 class SortedRecords {
 public:
     using Pointer = std::shared_ptr<const Record>;
 
-    /// Moves the records out of `records`. Requires the complete type of the record, while `find` only needs its
-    /// declaration.
+    /// Moves the records out of `records`. The caller must include the definition of `Record`. For the other functions,
+    /// a forward declaration is enough.
     template <class Records>
     void take(Records& records, std::uint32_t (Record::*classId)() const) {
         rows_.clear();
@@ -76,14 +75,14 @@ public:
         }
         std::stable_sort(rows_.begin(), rows_.end(), [](const Row& a, const Row& b) { return a.first < b.first; });
     }
-    /// Returns null if there is no record with this class id.
+    /// Returns null if there is no record with this class ID.
     Pointer find(std::uint32_t classId) const {
         const auto row = std::lower_bound(rows_.begin(), rows_.end(), classId,
                                           [](const Row& a, std::uint32_t id) { return a.first < id; });
         return row != rows_.end() && row->first == classId ? row->second : nullptr;
     }
     std::size_t size() const { return rows_.size(); }
-    /// Returns all records, sorted by class id.
+    /// Returns all records, sorted by class ID.
     std::vector<Pointer> all() const {
         std::vector<Pointer> records;
         records.reserve(rows_.size());

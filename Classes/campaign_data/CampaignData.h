@@ -16,7 +16,7 @@ class Diff_LevelDiff;
 
 namespace qorv::campaign_data {
 
-/// Class id of the main story campaign.
+/// Class ID of the main story campaign.
 inline constexpr std::uint32_t kMainCampaign = 20001;
 /// State of unlocked chapters and stages. All other states mean that the chapter or stage is locked.
 inline constexpr int kNormalState = 1;

@@ -42,7 +42,8 @@ bool LevelRef::exists() const {
     return false;
 }
 
-/// All stages in the activity hub's campaigns share a single number of attempts. Every other stage has its own.
+/// Returns the number of remaining attempts. All stages in the activity hub's campaigns share one limit. Every other
+/// stage has its own.
 unsigned LevelRef::triesLeft() const {
     const auto row = information();
     const auto* const level = progress();

@@ -10,10 +10,10 @@ class Level_Information;
 namespace qorv::campaign_data {
 struct LevelData;
 
-/// Action of a stage's sweep button. A sweep repeats the stage without showing the battles.
+/// What a stage's sweep button does when the player taps it. A sweep repeats the stage without showing the battles.
 enum class BattleButtonType { kNone, kSweep, kBuyTokens, kRecoverEnergy, kReset };
 
-/// Action of a stage's sweep button, and the number of sweeps.
+/// What a stage's sweep button does. `count` is the number of sweeps, or the number of sweep tokens to buy.
 struct SweepOffer {
     BattleButtonType type = BattleButtonType::kNone;
     unsigned count = 0;
@@ -25,14 +25,15 @@ struct SweepConditions {
     unsigned cost = 0;  // energy for one sweep; 0 is treated as 1
     unsigned triesLeft = 0;
     unsigned tokens = 0;
-    /// Whether the stage belongs to a campaign in the activity hub. Such a stage can only be swept once at a time.
+    /// Whether the stage belongs to a campaign in the activity hub. In such a stage, each tap on the sweep button
+    /// starts only one sweep.
     bool isConditional = false;
 };
 SweepOffer sweepOffer(const SweepConditions& conditions);
 
 struct LevelRef {
     std::uint32_t campaignClassId = 0;
-    std::uint32_t chapterIndex = 0;  // position of the chapter in the campaign
+    std::uint32_t chapterIndex = 0;  // zero-based position of the chapter in the campaign
     std::uint32_t levelClassId = 0;
 
     /// Returns null if the game's tables don't contain the stage.

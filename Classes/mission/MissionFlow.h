@@ -1,5 +1,5 @@
-// Handles the events in server responses: applies changes to the player's data immediately, and queues popups and
-// tutorials until a scene shows them.
+// Handles the events in server responses: applies changes to the player's data immediately, and keeps popups and
+// tutorials in a queue until a scene shows them.
 #pragma once
 #include <list>
 #include <memory>
@@ -22,8 +22,7 @@ public:
     /// delegate must call `checkNext` or `checkFirst` to receive another one. Returns false to leave the entry in the
     /// queue.
     virtual bool processMission(const std::shared_ptr<Entry>& entry) = 0;
-    /// Prepares the scene for an entry that it will show later. Returns whether it should also be prepared for the next
-    /// entry.
+    /// Prepares the scene for an entry that it will show later. Returns whether to prepare it for the next entry, too.
     virtual bool preloadMission(const std::shared_ptr<Entry>& entry) {
         (void)entry;
         return false;
@@ -33,8 +32,8 @@ protected:
     ~MissionDelegate() = default;
 };
 
-/// Queue of entries that are waiting to be shown. If the current scene can't show an entry, it stays in the queue for
-/// another scene.
+/// Queue of entries that are waiting to be shown. If the current scene can't show an entry, the entry stays in the
+/// queue for another scene.
 class MissionFlow : public utility::Singleton<MissionFlow> {
 public:
     MissionFlow();

@@ -21,12 +21,12 @@ struct Activity {
     CreatePanel createPanel;
 };
 
-/// Returns null if the id is unknown.
+/// Returns null if the ID is unknown.
 const Activity* activityForId(std::uint32_t id);
 /// Returns whether the player has unlocked the activity. Unknown activities count as unlocked.
 bool isActivityEnabled(std::uint32_t id);
-/// Returns the number to show on an activity's badge, according to the latest server data. It is at most 99, and 0 if
-/// the activity has no badge.
+/// Returns the number for an activity's badge, according to the latest server data. The maximum is 99. Returns 0 if the
+/// activity has no badge.
 int notificationNumberForActivity(std::uint32_t id);
 
 }  // namespace qorv::scene::activity

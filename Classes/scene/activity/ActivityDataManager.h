@@ -10,7 +10,7 @@ enum class Godness { kHera, kAthena, kAphrodite };
 }
 
 /// Latest server data about all activities. The activity hub stores the server's response here. Each panel reads the
-/// state of its activity, and updates it after its own server calls. Before the first response, the getters return
+/// state of its activity and updates it after its own server calls. Before the first response, the getters return
 /// default values and the setters do nothing. The hub clears the data when it closes.
 class ActivityDataManager : public utility::Singleton<ActivityDataManager>,
                             public utility::CachedResponse<pb::entity::game::activity::ActivityRefreshOutputData> {

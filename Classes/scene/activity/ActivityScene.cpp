@@ -64,7 +64,7 @@ void Scene::onExit() {
 
 void Scene::goBack() { routes::toTown(); }
 
-/// Called after each background sync. Reloads the activities if a new day has begun while the hub is open.
+/// Called after each background sync. Reloads the activities if a new day has begun since they were last requested.
 void Scene::onDataSynchronized(const net::BackgroundSyncClient::Answer&) {
     if (dayOfActivities_ != today()) askForActivities();
     creditedOrders_.tell();
@@ -84,7 +84,7 @@ void Scene::askForActivities() {
     panel::callServer<ActivityRefresh>(this, "REFRESH_ACTIVITIES", show, {.cancelled = [this] { goBack(); }});
 }
 
-/// Shows the activities in the order of the server's response, except those that this client doesn't support.
+/// Shows the activities that this client supports, in the order in which the server returned them.
 void Scene::showActivities() {
     const auto data = ActivityDataManager::instance().data();
     LOG_INFO("Successed with %u activities", unsigned(data->activity_ids_size()));
@@ -148,8 +148,8 @@ engine::Node* Scene::createActivityPanel(std::uint32_t activityId, std::function
 void Scene::onPanelClosed(std::uint32_t activityId) {
     if (activityId == focus_) {
         focus_ = 0;
-        // The player may have come here from a fight for another player's chest. Such a fight can change the state of
-        // the activities.
+        // If the player returned to the ferry from a fight for another player's chest, that fight may have changed the
+        // state of the activities.
         if (activityId == kStyxFerry) askForActivities();
     }
     for (ActivityTableItem* const item : mainUi_->table().items())

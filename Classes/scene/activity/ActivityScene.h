@@ -14,7 +14,7 @@ public:
     Scene();
     ~Scene() override;
     bool init() override { return init(0, false); }
-    /// `focus` is the id of an activity, or 0 for none. If `focusOnly` is true, the hub only scrolls to this activity's
+    /// `focus` is an activity's ID, or 0 for none. If `focusOnly` is true, the hub only scrolls to this activity's
     /// tile. Otherwise, it opens the activity's panel.
     bool init(std::uint32_t focus, bool focusOnly);
     void onEnter() override;
@@ -22,7 +22,7 @@ public:
 
 protected:
     /// Creates an activity's panel. Returns null if the activity is unknown or its panel can't be created. `closed` is
-    /// called when the panel has closed.
+    /// called after the panel closes.
     virtual engine::Node* createActivityPanel(std::uint32_t activityId, std::function<void(int reason)> closed);
     virtual void onItemClicked(const ActivityTableItem& item);
     virtual void onPanelClosed(std::uint32_t activityId);
@@ -39,10 +39,10 @@ private:
     void showFocus();
     void onDataSynchronized(const net::BackgroundSyncClient::Answer&) override;
 
-    std::uint32_t focus_ = 0;  // id of the activity to focus; reset to 0 when its tile is found or its panel closes
+    std::uint32_t focus_ = 0;  // ID of the activity to focus; reset to 0 when its tile is found or its panel closes
     bool focusOnly_ = false;
     int dayOfActivities_ = 0;  // day of the year on which the activities were last requested
-    std::map<std::uint32_t, Owned<engine::Node>> panels_;  // panels by activity id; kept until the hub closes
+    std::map<std::uint32_t, Owned<engine::Node>> panels_;  // panels by activity ID; kept until the hub closes
     panel::CreditedOrders creditedOrders_{this};
 };
 

@@ -1,4 +1,4 @@
-// Tiles of the activity hub, and the scroll view that contains them.
+// The activity hub's tiles, and the scroll view that contains them.
 #pragma once
 #include <array>
 #include <vector>

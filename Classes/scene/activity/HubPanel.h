@@ -9,16 +9,16 @@ class Refreshable {
 public:
     virtual ~Refreshable() = default;
     /// Updates the displayed data, for example the player's currencies. Called whenever the panel appears, and when the
-    /// hub has received new data while the panel is open.
+    /// hub receives new data while the panel is open.
     virtual void refresh() = 0;
-    /// Called before the hub reopens the panel after a battle that the player started from it. The panel can then
-    /// appear as if it had stayed open.
+    /// Called before the hub reopens the panel for a player who returns from a battle. The panel can then skip its
+    /// opening animation.
     virtual void comeBack() {}
 };
 
-/// Base class of the panels that the activity hub opens. A panel is created when the player first taps its tile, and
-/// keeps its state until the hub closes. After its server calls, it stores the new state of its activity in the
-/// `ActivityDataManager`. When the panel closes, the hub updates the badges from that data.
+/// Base class of the panels that the activity hub opens. The hub creates a panel when the player first taps its tile,
+/// and the panel keeps its state until the hub closes. After a server call, the panel stores the activity's new state
+/// in `ActivityDataManager`. When the panel closes, the hub uses this data to update the badges.
 template <class Ui>
 class HubPanel : public control::popup_panel::DefaultPanel<Ui, kActivityPanels>,
                  public panel::message_box::MessageBoxContainer,

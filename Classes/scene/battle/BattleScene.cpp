@@ -93,7 +93,8 @@ void qorv::routes::toBattle(scene::battle::BattleContext context,
                             const std::shared_ptr<user_data::ReplayData>& battle) {
     using scene::loading::Scene;
     const bool showsAdvert =
-        std::exchange(context.showsAdvert, false);  // not shown again if the player replays the battle
+        // The advert isn't shown again if the player replays the battle.
+        std::exchange(context.showsAdvert, false);
     Scene* const loading = Scene::create<scene::battle::Scene>(context, battle);
     if (loading && showsAdvert) loading->showAdImage(true);
     utility::SceneSwitcher::replace(loading);

@@ -42,7 +42,7 @@ public:
 private:
     /// Returns null for `Side::kCenter`.
     SideView* viewOf(Side side);
-    /// Also returns null if the side has no hero with this index.
+    /// Returns null for `Side::kCenter`, or if the side has no hero with this index.
     SideView* viewOf(Side side, std::int64_t index);
 
     Owned<engine::Sprite> scene_;

@@ -65,8 +65,8 @@ public:
 
 protected:
     virtual void layout() {}
-    /// Places the icons side by side, starting with the last icon at `x`. `direction` is 1 to continue to the right,
-    /// and -1 to continue to the left.
+    /// Places the icons side by side, starting with the last icon at `x`. `direction` is 1 to continue to the right, or
+    /// -1 to continue to the left.
     void layOut(float x, float direction);
 
 private:

@@ -22,7 +22,8 @@ public:
     virtual void onHeroDefendOut(Side side, int index) = 0;
     virtual void onHeroAttackIn(Side side, int index) = 0;
     virtual void onHeroAttackOut(Side side, int index) = 0;
-    // `item` and `motion` are enum values from the recorded action.
+    // `item` is the value that changes, such as a hero's health or a team's fury. `motion` is a hero's movement, such
+    // as a shake. Both are enum values from the recorded action.
     virtual void onHeroStatusChanged(Side side, std::uint32_t target, int item, int delta) = 0;
     virtual void onTeamStatusChanged(Side side, int item, int delta) = 0;
     virtual void addAnimation(Side side, engine::Node* animation) = 0;

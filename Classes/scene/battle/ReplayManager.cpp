@@ -18,7 +18,7 @@ Side sideOf(const Action& action) {
 }
 bool has(const Action& action, Action::Command command) { return (action.commands() & unsigned(command)) != 0; }
 
-/// Returns a function that creates labels for a pool. Each label returns to the pool when its animation has ended.
+/// Returns a function that creates labels for a pool. Each label returns to the pool when its animation ends.
 template <class T>
 std::function<T*()> makerFor(utility::NodePool<T>& pool) {
     return [&pool] {

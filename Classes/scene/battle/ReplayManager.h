@@ -23,8 +23,8 @@ public:
     explicit ActionManager(ReplayListener* listener);
     /// Loads the animations, labels and sounds of an action in advance.
     void preload(const Action& action);
-    /// Applies the action, then waits until its pause has ended. Must be called with the same action in each frame
-    /// until it returns true. Only then can the next action start.
+    /// Applies the action on the first call. Call this with the same action in each frame until it returns true: the
+    /// pause after the action is then over, and the next action can start.
     bool processAction(const Action& action);
     /// Sets the playback speed. A pause that has already begun keeps its length.
     void setSpeedRatio(float ratio) { speedRatio_ = ratio; }
@@ -40,7 +40,7 @@ private:
     utility::NodePool<PopupLabel> popupLabels_;
     utility::NodePool<SkillNameLabel> skillNameLabels_;
     float speedRatio_ = 1;
-    bool waiting_ = false;  // whether the current action has been applied and its pause is running
+    bool waiting_ = false;  // whether the pause after the current action is running
     std::int64_t startedAt_ = 0;
     double pause_ = 0;  // in milliseconds
 };
@@ -48,10 +48,10 @@ private:
 /// Plays a whole replay. All actions up to the next pause are applied in the same frame.
 class ReplayManager {
 public:
-    /// `finished` is called once, from `update`, when the replay has ended.
+    /// `finished` is called once, from `update`, when the replay ends.
     ReplayManager(ReplayListener* listener, std::function<void()> finished);
     ~ReplayManager();
-    /// Starts a replay. First loads all animations and sounds of the battle.
+    /// Loads all animations and sounds of the battle, then starts its replay.
     void playback(const std::shared_ptr<const Replay>& replay, float speedRatio);
     void setSpeedRatio(float ratio) { actions_.setSpeedRatio(ratio); }
     void update(float);

@@ -44,7 +44,7 @@ void SideView::setTeam(const pb::entity::game::battle_data::Team& team) {
         team_.push_back({one.hero_class_id(), one.health(), one.max_health(), one.mana(), one.max_mana()});
         const auto fighter = fighterForClassId(one.hero_class_id());
         if (!fighter) continue;
-        avatarOf(fighter->avatarClassId, HeroAvatar::kInformation);  // loads the large picture in advance
+        avatarOf(fighter->avatarClassId, HeroAvatar::kInformation);  // preload the hero's large picture
         QueueIcon* const icon = queue->icon(index);
         if (!icon) continue;
         icon->setHero(avatarOf(fighter->avatarClassId, HeroAvatar::kTiny));

@@ -27,8 +27,8 @@ private:
     Owned<engine::Sprite> mask_;
 };
 
-/// Widgets and state of one side of the battle. Every `index` must be a valid position in the team, which callers can
-/// check with `has`.
+/// Widgets and state of one side of the battle. Every `index` must be a valid position in the team. Callers can check
+/// this with `has`.
 struct SideView {
     void onLayoutLoaded();
     void setTeam(const pb::entity::game::battle_data::Team& team);

@@ -66,7 +66,7 @@ void ClearResultContent::clear() {
     items_.clear();
 }
 
-/// Changes the height of the reward list, and moves the nodes above the list accordingly.
+/// Changes the height of the reward list and moves the nodes above it accordingly.
 void ClearResultContent::adjustHeightOfRewardBlock(float height) {
     const engine::Size before = rewardItemNode_->contentSize();
     const engine::Point up{0, height - before.height};

@@ -1,5 +1,5 @@
-// List of heroes on the result screen of a battle. Each row shows the experience that a hero has gained, or the damage
-// that the hero has dealt.
+// List of heroes on the result screen of a battle. Each row shows the experience that a hero gained, or the damage that
+// the hero dealt.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -34,8 +34,7 @@ public:
     }
     void onLayoutLoaded(std::function<void()> finished);
 
-    /// Shows the experience that a hero has gained. Returns false and hides the row if the player doesn't have the
-    /// hero.
+    /// Shows the experience that a hero gained. Returns false and hides the row if the player doesn't own the hero.
     bool setHeroExperience(const pb::entity::game::battle_data::Result_HeroExperience& experience, bool animate);
     void setHeroDamage(const pb::entity::game::battle_data::Result_HeroDamage& damage, std::uint32_t maximum,
                        bool animate);

@@ -22,8 +22,8 @@ public:
     void onEnterTransitionFinished() override;
 
 private:
-    // --- Presentation of the result. Each step starts the next one. If the player has already seen the result, only
-    // `finish` runs.
+    // --- Presentation of the result. Each step starts the next one. If the player has already seen the result, all
+    // steps before `finish` are skipped.
     void showConversationPanel();
     void showNextRareItem();
     void showRewardSelectionPanel();

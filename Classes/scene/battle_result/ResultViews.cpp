@@ -64,7 +64,8 @@ void MainUi::showPlayer() {
     experienceBar_->setPercentage(needed > 0 ? float(status.experience()) / float(needed) * 100 : 0);
     playerLevel_->setLevel(status.level());
 
-    // Move the label of the required experience, so that it directly follows the label of the current experience.
+    // The two labels read "current/required" experience. Move the second label so that it directly follows the first
+    // one.
     const float before = playerExperienceLabel_->contentSize().width;
     setLabel(playerExperienceLabel_.get(), status.experience());
     setLabel(playerNextExperienceLabel_.get(), needed, "/");

@@ -24,7 +24,7 @@ using pb::entity::common::Looted;
 class RewardCard : public LayoutWidget<RewardCard> {
 public:
     /// `kResult`: face up, before the cards are shuffled. `kFree`, `kPaid`: face down. `kDrawnFree`, `kDrawnPaid`: just
-    /// drawn and enlarged. `kDrawn`: drawn, and back at its normal size.
+    /// drawn and enlarged. `kDrawn`: drawn and back to normal size.
     enum Mode { kResult, kFree, kPaid, kDrawnFree, kDrawnPaid, kDrawn };
 
     static constexpr auto kClass = "scene::battle_result::RewardCard";
@@ -56,7 +56,7 @@ private:
     Owned<engine::TextLabel> diamondLabel_;
 };
 
-/// View of the popup. Its controls are disabled while an animation is playing.
+/// View for drawing reward cards. Its controls are disabled while an animation is playing.
 class RewardSelectionUi : public control::popup_panel::PopupView<RewardSelectionUi> {
 public:
     enum CloseReason { kLeft = 10, kNoMoreDraws = 11 };
@@ -75,7 +75,7 @@ public:
 
     /// Turns over the card at `index` and moves it to the front, then calls `shown`.
     void setLootedForCard(const Looted& looted, bool free, int index, std::function<void()> shown);
-    /// Moves the drawn card back to its place, and prepares all cards for the next draw.
+    /// Moves the drawn card back to its place and prepares all cards for the next draw.
     void prepareForDraw(int index, unsigned draws);
     void showExit() { exitButton_->setVisible(true); }
 
@@ -95,7 +95,7 @@ private:
 
 enum RewardReceivedPanelCloseReason { kContinue, kExit };
 
-/// Popup that shows the drawn reward. The player can continue with another draw, or leave.
+/// Popup that shows the drawn reward. The player can draw another card or leave.
 class RewardReceivedUi : public control::popup_panel::PopupView<RewardReceivedUi> {
 public:
     static constexpr auto kClass = "scene::battle_result::RewardReceivedUi";

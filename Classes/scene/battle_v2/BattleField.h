@@ -54,7 +54,7 @@ private:
     static constexpr std::uint32_t kNobody = ~0u;
 
     std::array<HeroIcon*, 5> icons() const;
-    /// Returns null if there is no such member, or if the member has no icon.
+    /// Returns null if the team has no member at this index, or if the member has no icon.
     HeroIcon* icon(std::uint32_t index) const;
     void refreshForActivatedIndex(std::uint32_t index);
     void onHealthChanged(std::uint32_t index, int delta);

@@ -1,5 +1,5 @@
-// Main scene of the blood battle, which shows the player's progress. The blood battle is a series of fights against
-// increasingly strong opponents. The player has a few runs each day; a run ends with the first defeat.
+// Main scene of the blood battle, a series of fights against increasingly strong opponents. The player has a few runs
+// each day; a run ends with the first defeat. The scene shows the player's progress.
 #pragma once
 #include "engine/Particles.h"
 #include "scene/blood_battle/LadderScene.h"

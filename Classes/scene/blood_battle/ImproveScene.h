@@ -63,7 +63,8 @@ private:
     Owned<engine::Button> exitButton_;
 };
 
-/// Popup at the start of a run. It shows the stars that the player gained yesterday, and the boost that they are worth.
+/// Popup at the start of a run. It shows how many stars the player gained yesterday, and how large a boost these stars
+/// can buy.
 class RewardMessageBoxLayer : public control::popup_panel::PopupView<RewardMessageBoxLayer> {
 public:
     static constexpr auto kClass = "scene::blood_battle::RewardMessageBoxLayer";

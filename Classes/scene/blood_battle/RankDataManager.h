@@ -34,7 +34,8 @@ private:
     std::vector<std::shared_ptr<Data>> lists_;
 };
 
-/// Returns the team size of the ranking in which the player competes. There are rankings for five to eight heroes.
+/// Returns the team size of the ranking in which the player competes. There are rankings for teams of five to eight
+/// heroes.
 inline int rankedTeamSize() {
     return int(std::clamp(user_data::PlayerData::instance().formation().numberOfHeroes(), 5u, 8u));
 }

@@ -28,8 +28,8 @@ public:
         bindRanked(b);
     }
     void onLayoutLoaded();
-    /// Shows a ranked player. The server assigns the refresh button only to the player's own row, so the button
-    /// identifies that row.
+    /// Shows a ranked player. The server assigns a refresh button only to the current player's own record, so a row
+    /// with this button is highlighted as the player's own.
     void setRecord(const ArenaRankRecord& record);
 
 private:

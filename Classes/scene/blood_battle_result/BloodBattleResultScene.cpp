@@ -25,8 +25,8 @@ void MainUi::setRating(int rating) {
     setLabel(gainedStarLabel_.get(), status.gained_stars());
     setLabel(levelToImproveLabel_.get(), status.level_to_gain_additions());
     setLabel(levelToRewardLabel_.get(), status.level_to_gain_bonus());
-    // Each floor (level) has a reward only once a day. If the player already cleared it in an earlier run today, there
-    // is no reward.
+    // Each floor (level) has a reward only once a day. If the player is repeating floors from an earlier run today,
+    // show that their rewards are already claimed.
     run(status.current_level() < status.max_reached_level() ? "no_present" : "count_down");
 }
 

@@ -24,8 +24,8 @@ public:
     }
     std::function<void(int)> buttonCallback;
 
-    /// Shows the fight's rating and the player's progress. The server rates the attacker, which is always the player in
-    /// the blood battle.
+    /// Shows the fight's rating and the player's progress. The server rates the attacker; in the blood battle, this is
+    /// always the player.
     void setRating(int rating);
 
 private:

@@ -114,8 +114,8 @@ std::uint32_t Scene::chapterToShow() const {
     return isChapterEnabled(index) ? index : 0;
 }
 
-/// Scrolls to the stage (level) requested by `visit_`, but only once. Otherwise, scrolls to the stage that was played
-/// last or, if that is in another chapter, to the last available stage.
+/// Scrolls to the stage (level) that `visit_` specifies, but only the first time. Otherwise, scrolls to the stage that
+/// was played last. If that stage is in another chapter, scrolls to the last available stage.
 void Scene::onChapterShown(std::uint32_t chapterIndex) {
     const auto& last = PlayerStorage::instance().localStorage_.campaign_progress();
     std::uint32_t level = std::exchange(visit_.levelClassId, 0);

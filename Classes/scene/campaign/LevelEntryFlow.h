@@ -37,7 +37,7 @@ public:
 
     LevelEntryFlow() : MessageBoxContainer(this) {}
 
-    /// Call this when the player has tapped a stage's battle button or sweep button.
+    /// Call this when the player taps a stage's battle button or sweep button.
     void enter(const LevelRef& level, bool isSweep);
 
 private:
@@ -53,8 +53,8 @@ private:
     void onRecoverPanelClosed(int reason);
     void showMaxTimesReachedMessageBox();
     void showAskPurchaseTokenMessageBox(unsigned count);
-    /// Returns whether the player has enough diamonds. If not, offers a top-up, and calls `cancelled` if the player
-    /// declines.
+    /// Returns whether the player has enough diamonds. If not, offers a top-up. Calls `cancelled` if the player
+    /// declines it.
     bool hasDiamonds(unsigned price, std::function<void()> cancelled = {});
 
     // --- Purchases

@@ -110,7 +110,7 @@ public:
     RewardItemCallback rewardItemClickedCallback;
 
     void onLayoutLoaded();
-    /// Shows the stage's data from the game's tables. The icon is collapsed, and stays disabled until `refresh` finds
+    /// Shows the stage's data from the game's tables. The icon is collapsed. It stays disabled until `refresh` finds
     /// the player's progress.
     void setLevelIcon(const LevelRef& level);
     const LevelRef& level() const { return level_; }

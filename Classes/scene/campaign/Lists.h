@@ -57,8 +57,8 @@ public:
 private:
     void onIconTapped(unsigned index) override { levelIcon(index)->toggle(); }
     LevelIcon* makeIcon();
-    /// Updates the stages when the player's energy has changed, because the sweep buttons depend on it. Called every
-    /// second.
+    /// Called every second. Updates the stages if the player's energy has changed, because the sweep buttons depend on
+    /// it.
     void followEnergy(float);
 
     std::uint32_t energyShown_ = 0;

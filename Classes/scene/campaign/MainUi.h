@@ -25,7 +25,7 @@ public:
     }
     std::function<void(int button)> buttonCallback;
     std::function<void(int button)> statusBarButtonCallback;
-    /// Called when the player has selected another chapter and its stages have been loaded.
+    /// Called after the player selects another chapter and its stages are loaded.
     std::function<void(std::uint32_t chapterIndex)> chapterShownCallback;
 
     void onLayoutLoaded();

@@ -88,7 +88,8 @@ void CardLotteryPanel::refresh() {
     view()->showDiamonds(shownDiamonds_);
 }
 
-/// Ends the game: turns all cards face down, and shows the exit button and the player's actual number of diamonds.
+/// Ends the game: turns all cards face down, shows the exit button, and displays the player's actual number of
+/// diamonds.
 void CardLotteryPanel::endPlay() {
     state_ = kIdle;
     withheld_ = 0;

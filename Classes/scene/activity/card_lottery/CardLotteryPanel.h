@@ -107,7 +107,7 @@ private:
     std::array<Mosaic, LotteryMosaicTable::kMosaics> mosaics_;
     unsigned winAmount_ = 0;
     unsigned shownDiamonds_ = 0;
-    int withheld_ = 0;  // diamonds that are already credited, but not shown until the game has ended
+    int withheld_ = 0;  // diamonds already credited by the server, but hidden until the game ends
 };
 
 }  // namespace qorv::scene::activity::card_lottery

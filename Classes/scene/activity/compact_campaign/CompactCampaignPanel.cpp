@@ -22,7 +22,8 @@ using panel::callServer;
 
 namespace {
 
-// The server uses the same id for all campaigns in the activity hub. The id refers to the one that was requested last.
+// The server uses the same ID for all campaigns in the activity hub. It refers to the campaign that the client
+// requested last.
 constexpr std::uint32_t kCampaignClassId = 20002;
 
 struct Kind {
@@ -50,8 +51,9 @@ void limitBadges() {
     }
 }
 
-/// Returns the scene id that brings the player back to this campaign after a battle. `kActivityBattleFirst` is the Styx
-/// ferry's id; the campaigns' ids follow in the order of `CompactCampaignType`.
+/// Returns the `Ident` to pass to a battle in this campaign, so that the player returns to the campaign afterwards. The
+/// first of these values, `kActivityBattleFirst`, belongs to the Styx ferry. The campaigns follow in the order of
+/// `CompactCampaignType`.
 Ident returnFor(CompactCampaignType type) { return Ident(int(Ident::kActivityBattleFirst) + 1 + int(type)); }
 
 }  // namespace
@@ -103,7 +105,7 @@ void CompactCampaignPanel::onButtonClicked(int button) {
 }
 
 /// Enters the stage (`level`), or reloads the campaign if the stage no longer exists. All campaigns in the activity hub
-/// are stored under the same id, so another campaign may have replaced the stages.
+/// are stored under the same ID, so another campaign's stages may have replaced this one.
 void CompactCampaignPanel::onBattleButtonClicked(const LevelRef& level, bool isSweep) {
     level.exists() ? levelEntry_->enter(level, isSweep) : invokeCampaignInfo();
 }

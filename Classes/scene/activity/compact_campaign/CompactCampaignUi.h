@@ -51,7 +51,7 @@ public:
     void setType(CompactCampaignType type);
     /// Updates the player's currency and remaining attempts, and the state of the stages.
     void refresh();
-    /// Rebuilds the list of stages, and scrolls to the last available one.
+    /// Rebuilds the list of stages and scrolls to the last available stage.
     void showLevels(std::uint32_t campaignClassId);
     void refreshMarket(const std::shared_ptr<const Market>& market);
     void refreshRanking(const Ranks& players, const Ranks& heroes);

@@ -18,7 +18,7 @@ public:
     static constexpr auto kClass = "scene::activity::golden_apple::HeartIcon";
     static void bind(Binding<HeartIcon>& b) { b.members({BOUND(lightEffect_)}); }
     void setPercent(float percent);
-    /// Restores the current state, because the icon may have left the screen in the middle of a timeline.
+    /// Shows the current percentage again, because leaving the screen may have interrupted the icon's timeline.
     void onEnter() override;
 
 private:
@@ -37,7 +37,8 @@ public:
     }
     void onLayoutLoaded();
     void setValue(std::uint32_t current, std::uint32_t total);
-    /// Returns the opacity of the light effect, from 0 to 255. It reaches its maximum at about 90 percent.
+    /// Returns the light effect's opacity (0 to 255) for a gauge that is filled to `percent`. The light reaches full
+    /// opacity at about 90 percent.
     static std::uint8_t lightOpacityFromPercent(float percent);
 
 private:
@@ -49,7 +50,7 @@ private:
     Owned<HeartIcon> heartIcon_;
 };
 
-/// Mixin for widgets that show a goddess. Two particle systems emit more sparks the more she likes the player.
+/// Mixin for widgets that show a goddess. The more she likes the player, the more sparks its two particle systems emit.
 class Sparks {
 protected:
     template <class Self>

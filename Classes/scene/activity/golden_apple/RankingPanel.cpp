@@ -19,7 +19,8 @@ void PlayerListItemLayer::setRankItem(const pb::entity::game::activity::GoldenAp
     record.set_rank(rank);
     record.set_player_name(item.player_name());
     record.set_player_level(item.player_level());
-    // Here, `avatar_id` identifies a portrait. In other rankings, it identifies a hero.
+    // This ranking's records contain the ID of the portrait. The records of other rankings contain a hero's class ID
+    // instead.
     const auto portrait = utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
         item.avatar_id(), asset_mgr::HeroAvatar::kList);
     showRecord(record, portrait, item.is_me(), arena::ArenaRankRecord::NONE);

@@ -8,7 +8,6 @@
 
 namespace qorv::scene::activity::golden_apple {
 
-/// Tabs of the popup.
 enum RankingCatalog { kCurrentWeek = 1, kPreviousWeek };
 
 class CatalogFilterControl : public control::Tabs<CatalogFilterControl, RankingCatalog,

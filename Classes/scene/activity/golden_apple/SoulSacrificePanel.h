@@ -31,13 +31,13 @@ private:
 /// Grid of the player's souls. Each item shows how many souls of its kind haven't been selected yet.
 class SoulListView : public control::tableview::GridList<SoulListView, SoulListItemLayer, 4, kActivityPopupControls> {
 public:
-    using Selection = std::vector<std::pair<std::uint32_t, std::uint32_t>>;  // hero class id and number of souls
+    using Selection = std::vector<std::pair<std::uint32_t, std::uint32_t>>;  // hero class ID and number of souls
     static constexpr auto kClass = "scene::activity::golden_apple::SoulListView";
     static void bind(Binding<SoulListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
 
     /// Reloads the player's souls and clears the selection.
     void refresh();
-    /// Selects another soul of the kind at index `record`, and returns its value in friendship points. Returns 0 if no
+    /// Selects another soul of the kind at index `record` and returns its value in friendship points. Returns 0 if no
     /// such soul is left or if it is worth nothing.
     std::uint32_t take(unsigned record);
     Selection selectedSouls() const { return {taken_.begin(), taken_.end()}; }

@@ -64,7 +64,7 @@ bool HolyWinePanel::init() {
 }
 
 void HolyWinePanel::onButtonClicked(unsigned index) {
-    // The time span may have ended while the panel was open.
+    // The time slot for drinking may have ended while the panel was open.
     if (HolyWineUi::available(index))
         panel::callServer(this, "DRINKING_HOLY_WINE", &HolyWinePanel::handleHolyWineDrink, {});
     else

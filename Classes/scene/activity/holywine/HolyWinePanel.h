@@ -23,8 +23,8 @@ public:
 
     void onLayoutLoaded();
     void refresh();
-    /// Returns whether the player can drink the wine now. This requires that the device's current time is within the
-    /// time span at `index`, and that the player hasn't drunk any wine during this time span yet.
+    /// Returns whether the player can drink the wine now. The device's current time must be within the time slot at
+    /// `index`, and the player must not have drunk any wine in this time slot yet.
     static bool available(unsigned index);
 
 private:

@@ -47,8 +47,8 @@ public:
     std::function<void(int code)> clickCallback;
 
     void onLayoutLoaded();
-    /// Shows a package. It is locked until the player reaches its level, and marked as taken once the player has opened
-    /// it.
+    /// Shows a package. The package is locked until the player reaches its level, and marked as taken after the player
+    /// opens it.
     void setPackage(const PlayerLevelPackage& package);
     static State stateForPackage(const PlayerLevelPackage& package);
     engine::Node* takeButton() const { return takeButton_.get(); }

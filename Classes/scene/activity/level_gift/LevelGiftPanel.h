@@ -1,4 +1,5 @@
-// The level gifts activity: lists the gift packages for reaching certain levels, and opens those that are available.
+// The level gifts activity: lists the packages that the player receives at certain levels, and opens those that are
+// available.
 #pragma once
 #include "scene/activity/HubPanel.h"
 #include "scene/activity/level_gift/GiftList.h"
@@ -36,7 +37,8 @@ private:
     void invokePackageOpen(std::uint32_t packageClassId);
 };
 
-/// Version of the panel with a tutorial, which points at the first package that can be opened, then at the exit button.
+/// Version of the panel with a tutorial. The tutorial points at the first package that can be opened, and then at the
+/// exit button.
 class LevelGiftPanelWithTutorial : public LevelGiftPanel {
 public:
     void onEnter() override;

@@ -13,7 +13,8 @@ LAYOUT_CLASS(ItemDetailUi);
 
 void ItemDetailContentPanel::setDescription(const std::string& description) {
     descriptionLabel_->setText(description);
-    // The text grows upwards, because the label is anchored at its bottom.
+    // The label is anchored at its bottom edge, so a longer text extends upwards. Adjust the height to include its top
+    // edge.
     setContentSize({contentSize().width, descriptionLabel_->position().y + descriptionLabel_->contentSize().height});
 }
 

@@ -1,4 +1,4 @@
-// Popup with details about an item that is for sale, including how many the player already has.
+// Popup that describes an item for sale and shows how many the player already owns.
 #pragma once
 #include "panel/DetailPopup.h"
 

@@ -16,10 +16,10 @@ class MarketController : public engine::Node, public panel::message_box::Message
 public:
     MarketController() : MessageBoxContainer(this) {}
 
-    /// Called after a purchase or a restock has changed the market's products. `activity` contains the new data for the
+    /// Called when a purchase or a restock has changed the market's products. `activity` contains the new data for the
     /// market's badge in the activity hub.
     std::function<void(const pb::entity::game::activity::MarketActivity& activity)> changedCallback;
-    /// Called after `changedCallback` if the player has bought something.
+    /// Called after `changedCallback` if the player bought something.
     std::function<void()> purchasedCallback;
     /// Called when the player's currencies may have changed.
     std::function<void()> currencyCallback;

@@ -50,8 +50,8 @@ private:
     Owned<engine::Button> purchaseButton_;
 };
 
-/// List of a market's products. It shares the `Market` object with the caller of `refresh` instead of copying it. The
-/// caller must therefore not modify this object, but pass a new one to `refresh`.
+/// List of a market's products. It shares the `Market` object with the caller of `refresh` instead of copying it. To
+/// change the products, the caller must therefore pass a new object to `refresh` instead of modifying this one.
 class ListView : public control::tableview::SharedRowList<ListView, ListItemLayer, const Products, kActivityLists> {
 public:
     static constexpr auto kClass = "scene::activity::market::ListView";

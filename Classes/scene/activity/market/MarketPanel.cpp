@@ -117,7 +117,7 @@ void MarketPanel::refreshHintMessage() {
 void MarketPanel::updateMarketStatus(float seconds) {
     remaining_ -= seconds;
     refreshHintMessage();
-    // If another scene covers the panel, the message is shown when the panel is visible again.
+    // If another scene covers the panel, don't show the message until the panel is visible again.
     if (remaining_ > 0 || !isRunning()) return;
     countdown_ = {};
     showMerchantHasLeftMessage();

@@ -87,8 +87,8 @@ void MonthlyBonusPanel::handleMonthlyCardUse(const MonthlyCardUse& answer) {
     if (answer.result().has_diamond()) panel::item_received::showRewardToTake(this, answer.result().diamond());
 }
 
-/// Starts the payment. The card's remaining days are only updated after the server has credited the payment: the
-/// activity hub then reloads its data and refreshes this panel.
+/// Starts the payment. The card's remaining days are only updated after the server credits the payment: the activity
+/// hub then reloads its data and refreshes this panel.
 void MonthlyBonusPanel::charge() {
     if (!ActivityDataManager::instance().valid()) return;
     const auto& status = ActivityDataManager::instance().monthlyCardStatus();

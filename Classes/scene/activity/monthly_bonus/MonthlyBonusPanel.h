@@ -33,7 +33,8 @@ private:
     Owned<engine::Particles> particleSystem_;
     Owned<ActionButton> takeButton_, rechargeButton_;
     Owned<engine::Node> priceNode_, extraNode_;
-    engine::Ref<control::LabelAtlasWithKerning> priceLabel_, extraLabel_;  // card price, and diamonds per month
+    /// The card's price, and the total number of diamonds that the player receives for it.
+    engine::Ref<control::LabelAtlasWithKerning> priceLabel_, extraLabel_;
     Owned<engine::TextLabel> bonusLabel_, statusLabel_;
 };
 

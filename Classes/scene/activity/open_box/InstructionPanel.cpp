@@ -7,7 +7,7 @@
 namespace qorv::scene::activity::open_box {
 namespace {
 
-// Item ids of the chests whose possible contents are listed, one for each tab.
+// Item IDs of the chests whose possible contents are listed, one for each tab.
 constexpr std::uint32_t kRewardItems[] = {17105, 17104, 17103, 17102};
 
 }  // namespace

@@ -12,7 +12,7 @@ enum TreasureBoxType { kWooden, kBronze, kSilver, kGolden };
 /// lets the player buy a key if they have none.
 enum TreasureBoxButton { kKeyButton, kBoxButton };
 
-// Item ids of the chests and their keys.
+// Item IDs of the chests and their keys.
 constexpr std::uint32_t chestOf(TreasureBoxType type) { return 17017 - type; }
 constexpr std::uint32_t keyOf(TreasureBoxType type) { return 17013 - type; }
 
@@ -39,7 +39,7 @@ private:
     Owned<engine::TextLabel> boxQuantityLabel_;  // shows the number of keys; used by `kBoxButton`
 };
 
-/// Button that opens several chests at once, and shows their number. If the number is 0, the button does nothing.
+/// Button that opens several chests at once and shows how many. If the number is 0, the button does nothing.
 class BatchOpenButton : public LayoutWidget<BatchOpenButton> {
 public:
     static constexpr auto kClass = "scene::activity::open_box::BatchOpenButton";

@@ -1,5 +1,5 @@
 // The soul sacrifice activity: the player can make a limited number of sacrifices per day, and receives a reward for
-// each.
+// each one.
 #pragma once
 #include "scene/activity/ActionButton.h"
 #include "scene/activity/HubPanel.h"

@@ -26,7 +26,7 @@ const StyxDataManager::Data& ferry() { return StyxDataManager::instance().dataOr
 engine::SpriteFrame* pictureOfScene(std::uint32_t id) {
     return Singleton<asset_mgr::SceneAvatarManager>::instance().avatarForId(id, 0);
 }
-/// Returns a hero's picture without its scale, because the layout already defines the scale.
+/// Returns a hero's picture. The scale that comes with it isn't needed, because the layout already scales the icon.
 engine::SpriteFrame* pictureOfHero(std::uint32_t id) {
     return Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(id, HeroAvatar::kInformation).first.get();
 }
@@ -60,8 +60,7 @@ void FerryButton::setViewMode(ViewMode mode) {
     if (mode_.change(mode)) run(kTimelines[mode]);
 }
 
-/// Called every second to update the remaining time. When the time is up, the button switches to its closed state. When
-/// the ferry arrives, however, the button doesn't change until the next server response.
+/// Called every second to update the remaining time. When the time is up, the button switches to its closed state.
 void FerryButton::updateLabel(float) {
     remainTimeLabel_->setText(utility::durationText(ferry().ferry_close_left_seconds()));
     if (ferry().ferry_close_left_seconds() == 0) refresh();

@@ -18,7 +18,8 @@ namespace qorv::scene::activity::styx_ferry {
 
 enum ModeSelectButton { kLoot, kFerry };
 
-/// Button that opens the page for the player's own ferry. It shows how much time is left to start one.
+/// Button that opens the page for the player's own ferry. It shows how much time the player has left to start the
+/// ferry.
 class FerryButton : public LayoutWidget<FerryButton> {
 public:
     static constexpr auto kClass = "scene::activity::styx_ferry::FerryButton";
@@ -86,7 +87,7 @@ public:
         b.members({BOUND(nameLabel_), BOUND(quantityLabel_), BOUND(timesLabel_), BOUND(icon_), BOUND(qualityIcon_)});
         b.embeds<control::QualityIcon>();
     }
-    /// Shows an item. Hides the label if the item's type or id is unknown.
+    /// Shows an item. Hides the label if the item's type or ID is unknown.
     void setItem(const pb::entity::common::Looted& goods);
 
 private:
@@ -96,7 +97,7 @@ private:
     Owned<control::QualityIcon> qualityIcon_;
 };
 
-/// Button that replaces the goods in the player's chest with others. A limited number of replacements are free; further
+/// Button that replaces the goods in the player's chest with new ones. The first few replacements are free; further
 /// ones cost diamonds.
 class RefreshGoodsButton : public LayoutWidget<RefreshGoodsButton> {
 public:

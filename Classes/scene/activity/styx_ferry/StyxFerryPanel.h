@@ -10,7 +10,8 @@ namespace qorv::scene::activity::styx_ferry {
 class StyxFerryUi : public control::popup_panel::PopupView<StyxFerryUi> {
 public:
     enum Button { kStartFerry, kBoost, kOpenBox };
-    /// The pages of the view: the choice between ferry and robbery, and the player's own chest.
+    /// Pages of the view. On `kModeView`, the player chooses between the ferry and robbing others. `kBoxView` shows the
+    /// player's own chest.
     enum ViewType { kModeView, kBoxView };
     static constexpr auto kClass = "scene::activity::styx_ferry::StyxFerryUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/styx_ferry/main_ui";
@@ -33,12 +34,12 @@ public:
     }
 
     void onLayoutLoaded();
-    /// Always shows the page `kModeView` first.
+    /// Always shows the `kModeView` page first.
     void onEnter() override;
     void setViewType(ViewType type);
     void refresh();
-    /// Call this before the view is shown to a player who returns from a battle. The view then appears as if it had
-    /// stayed open, without its usual enter timeline.
+    /// Call this before showing the view to a player who returns from a battle. The view then appears as if it had
+    /// stayed open, without its usual "enter" timeline.
     void comeBack() { isBack_ = true; }
 
 private:
@@ -68,7 +69,7 @@ public:
 
 private:
     enum class Boat { kAshore, kUnderWay };
-    /// Returns whether the activity is open and the boat is in the state `wanted`. If not, shows the reason to the
+    /// Returns whether the activity is open and the boat is in the `wanted` state. If not, shows the reason to the
     /// player.
     bool checkAvailable(Boat wanted);
     void onModeButtonClicked(int button);
