@@ -22,7 +22,7 @@ class SoulStar_Information;
 
 namespace qorv::asset_mgr {
 
-/// Cost in coins of upgrading equipment by one level. It depends on the equipment's quality and current level.
+/// Coins needed to upgrade equipment by one level. The cost depends on the equipment's quality and current level.
 class EnhanceConsumptionInfoManager : public Table<EnhanceConsumptionInfoManager> {
 public:
     using Consumption = pb::entity::game::user_data::EquipmentUpgradeConsumption_Consumption;

@@ -57,8 +57,8 @@ private:
 
 class CampaignData {
 public:
-    /// Returns the player's progress in a campaign. It is empty if the server hasn't sent it yet. The reference is
-    /// valid until `reset` is called.
+    /// Returns the player's progress in a campaign. The progress is empty if the server hasn't sent it yet. The
+    /// reference is valid until `reset` is called.
     static CampaignData& get(std::uint32_t campaignClassId);
     static void put(const pb::entity::game::campaign_data::Campaign& campaign);
     static void reset();

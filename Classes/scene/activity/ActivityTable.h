@@ -13,7 +13,7 @@ namespace qorv::scene::activity {
 struct ActivityState {
     std::uint32_t activityId;
     const char* nameKey;
-    bool isLocked;  // whether the player hasn't unlocked the activity yet
+    bool isLocked;
     int todoCount;  // number of pending tasks, shown on the tile's badge
 };
 
@@ -32,7 +32,7 @@ public:
     void show(const ActivityState& activity);
     void clear();
     void setNotificationNumber(int todoCount) { numberNotification_->setNumber(todoCount); }
-    /// Sets whether a finger is touching the tile. A touched tile is enlarged, unless it is locked or empty.
+    /// Enlarges the tile while the player touches it. Locked and empty tiles don't change.
     void setPressed(bool pressed);
 
     Status status() const { return status_; }

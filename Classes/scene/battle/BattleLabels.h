@@ -75,7 +75,7 @@ public:
 private:
     Owned<control::VocationIcon> leftVocationIcon_;
     Owned<control::VocationIcon> rightVocationIcon_;
-    std::array<int, 2> vocations_{};  // left, right
+    std::array<int, 2> vocations_{};  // hero class on the left and on the right side
 };
 
 }  // namespace qorv::scene::battle

@@ -92,9 +92,8 @@ void Scene::gotoResultScene() {
 void qorv::routes::toBattle(scene::battle::BattleContext context,
                             const std::shared_ptr<user_data::ReplayData>& battle) {
     using scene::loading::Scene;
-    const bool showsAdvert =
-        // The advert isn't shown again if the player replays the battle.
-        std::exchange(context.showsAdvert, false);
+    // Don't show the advert again if the player replays the battle.
+    const bool showsAdvert = std::exchange(context.showsAdvert, false);
     Scene* const loading = Scene::create<scene::battle::Scene>(context, battle);
     if (loading && showsAdvert) loading->showAdImage(true);
     utility::SceneSwitcher::replace(loading);

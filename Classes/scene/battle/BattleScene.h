@@ -28,8 +28,7 @@ private:
     void onButtonClicked(int button);
     void accelerate();
     void applySpeed();
-    /// Opens the result scene when the battle has ended or the player skips the rest of it. Further calls have no
-    /// effect.
+    /// Opens the result scene when the battle ends or the player skips the rest of it. Further calls have no effect.
     void gotoResultScene();
 
     std::optional<BattleContext> context_;

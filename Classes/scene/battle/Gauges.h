@@ -43,7 +43,8 @@ protected:
 
 private:
     void update(float seconds);
-    Owned<engine::Sprite> healthProgressBar_;  // sprites of full bars; replaced by progress bars in `onLayoutLoaded`
+    // Sprites of full bars. `onLayoutLoaded` replaces them with progress bars.
+    Owned<engine::Sprite> healthProgressBar_;
     Owned<engine::Sprite> manaProgressBar_;
 };
 

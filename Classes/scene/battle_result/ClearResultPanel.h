@@ -22,8 +22,8 @@ public:
     void onLayoutLoaded() { rowHeight_ = rewardItemNode_->contentSize().height; }
     void onEnter() override;
 
-    /// Shows the result of a sweep. `output` is the server's response. Its type is different for the main campaign and
-    /// for the activity hub's campaigns.
+    /// Shows the result of a sweep. `output` is the server's response. The main campaign and the activity hub's
+    /// campaigns have different response types.
     template <class Output>
     void setResult(std::uint32_t campaignClassId, std::uint32_t levelClassId, const Output& output);
 

@@ -163,7 +163,8 @@ bool RewardSelectionPanel::haveEnoughDiamond() const {
 
 void RewardSelectionPanel::invokeLevelBonusDraw(int index) {
     const auto handle = [this, index](const LevelBonusDraw& answer) { handleLevelBonusDraw(answer, index); };
-    // If the player gives up a failed draw, show the exit button, even if no card has been drawn yet.
+    // If a draw fails and the player doesn't retry it, show the exit button, so that they can leave without another
+    // draw.
     panel::callServer<LevelBonusDraw>(this, "DRAW_BONUS", handle, {.cancelled = [this] { view()->showExit(); }},
                                       battle_->lotteryBatchNo);
 }

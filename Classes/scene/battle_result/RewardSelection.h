@@ -87,7 +87,7 @@ private:
     std::array<RewardCard*, 8> cards() const;
 
     bool areDealt_ = false;
-    std::function<void()> next_;  // called when the current timeline has ended
+    std::function<void()> next_;  // called when the current timeline ends
     std::function<void(int index)> clicked_;
     Owned<RewardCard> card1_, card2_, card3_, card4_, card5_, card6_, card7_, card8_;
     Owned<engine::Button> exitButton_;

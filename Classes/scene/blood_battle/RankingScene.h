@@ -45,7 +45,7 @@ public:
     static void bind(Binding<PlayerListView>& b) { b.members({BOUND(scrollBar_)}).embeds<control::ScrollBar>(); }
     static void show(PlayerListItemLayer& row, const ArenaRankRecord& record) { row.setRecord(record); }
 
-    /// Shows the ranking for a team size. If there is none, keeps the current ranking.
+    /// Shows the ranking for teams of `size` heroes. If there is none, keeps the current ranking.
     void refreshWithTeamNumberType(int size);
 };
 

@@ -23,8 +23,8 @@ struct Visit {
     // Chapter and stage to show. If they are 0, the scene shows the stage that was played last.
     std::uint32_t chapterClassId = 0;
     std::uint32_t levelClassId = 0;
-    // Only set during a tutorial: the tutorial battle to fight in this scene, or the tutorial that continues in the
-    // town afterwards.
+    // Only set during a tutorial. `lesson` is the tutorial battle to fight in this scene. `leadsTo` is the tutorial
+    // that continues in the town afterwards.
     battle::TutorialBattle lesson = battle::TutorialBattle::kNone;
     town::ViewOption leadsTo = town::ViewOption::kBattleSelect;
 

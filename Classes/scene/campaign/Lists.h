@@ -1,4 +1,4 @@
-// Scrolling lists of a campaign's chapters and of a chapter's stages (levels). They can be used in any scene.
+// Scrolling lists of a campaign's chapters and of a chapter's stages (levels).
 #pragma once
 #include "scene/campaign/LevelIcon.h"
 #include "utility/NodePool.h"

@@ -18,8 +18,7 @@ public:
         slots_[week].ranking.set(ranking);
         slots_[week].storedAt = engine::wallTime();
     }
-    /// Returns whether the ranking is cached and hasn't expired. If the device's clock has been set back, the ranking
-    /// counts as not expired.
+    /// Returns whether the ranking is cached and hasn't expired.
     bool valid(Type week) const {
         constexpr std::time_t kGoodFor = 6 * 60;  // seconds
         return slots_[week].ranking.valid() && engine::wallTime() - slots_[week].storedAt < kGoodFor;

@@ -13,8 +13,8 @@ LAYOUT_CLASS(ItemDetailUi);
 
 void ItemDetailContentPanel::setDescription(const std::string& description) {
     descriptionLabel_->setText(description);
-    // The label is anchored at its bottom edge, so a longer text extends upwards. Adjust the height to include its top
-    // edge.
+    // The label is anchored at its bottom edge, so longer text extends upwards. Adjust the height to include the
+    // label's top edge.
     setContentSize({contentSize().width, descriptionLabel_->position().y + descriptionLabel_->contentSize().height});
 }
 

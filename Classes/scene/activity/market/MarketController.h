@@ -16,8 +16,8 @@ class MarketController : public engine::Node, public panel::message_box::Message
 public:
     MarketController() : MessageBoxContainer(this) {}
 
-    /// Called when a purchase or a restock has changed the market's products. `activity` contains the new data for the
-    /// market's badge in the activity hub.
+    /// Called after the player buys a product or restocks the market. `activity` contains the new data for the market's
+    /// badge in the activity hub.
     std::function<void(const pb::entity::game::activity::MarketActivity& activity)> changedCallback;
     /// Called after `changedCallback` if the player bought something.
     std::function<void()> purchasedCallback;

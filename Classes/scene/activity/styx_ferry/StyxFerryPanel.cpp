@@ -55,7 +55,7 @@ void StyxFerryUi::goBack() {
     refresh();
 }
 
-/// Switches to the other page. `enter` disables all buttons until the timeline has ended. This is necessary because the
+/// Switches to the other page. `enter` disables all buttons until the timeline ends. This is necessary because the
 /// buttons of the two pages overlap, so a quick second tap could press a button on the new page.
 void StyxFerryUi::setViewType(ViewType type) {
     if (std::exchange(type_, type) != type) enter(type == kBoxView ? "mode_to_box" : "box_to_mode");

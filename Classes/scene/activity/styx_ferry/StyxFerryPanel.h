@@ -10,8 +10,8 @@ namespace qorv::scene::activity::styx_ferry {
 class StyxFerryUi : public control::popup_panel::PopupView<StyxFerryUi> {
 public:
     enum Button { kStartFerry, kBoost, kOpenBox };
-    /// Pages of the view. On `kModeView`, the player chooses between the ferry and robbing others. `kBoxView` shows the
-    /// player's own chest.
+    /// Pages of the view. `kModeView` offers the choice between the player's own ferry and other players' chests.
+    /// `kBoxView` shows the player's own chest.
     enum ViewType { kModeView, kBoxView };
     static constexpr auto kClass = "scene::activity::styx_ferry::StyxFerryUi";
     static constexpr auto kLayout = "interface/%s/activity_scene/styx_ferry/main_ui";
