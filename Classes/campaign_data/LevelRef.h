@@ -10,10 +10,11 @@ class Level_Information;
 namespace qorv::campaign_data {
 struct LevelData;
 
-/// What a stage's sweep button does when the player taps it. A sweep repeats the stage without showing the battles.
+/// Determines what happens when the player taps a stage's sweep button. A sweep repeats the stage without showing the
+/// battles.
 enum class BattleButtonType { kNone, kSweep, kBuyTokens, kRecoverEnergy, kReset };
 
-/// What a stage's sweep button does. `count` is the number of sweeps, or the number of sweep tokens to buy.
+/// State of a stage's sweep button. `count` is the number of sweeps, or the number of sweep tokens to buy.
 struct SweepOffer {
     BattleButtonType type = BattleButtonType::kNone;
     unsigned count = 0;
