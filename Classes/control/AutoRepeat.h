@@ -10,10 +10,10 @@ namespace qorv::control {
 class AutoRepeat : public engine::Node {
 public:
     /// All times are in seconds. The first repetition happens after `first`. Each following interval is shorter by
-    /// `step`, until it reaches `last`. If `last` is 0, the action is eventually repeated in every frame.
+    /// `step`, until it reaches `last`. If `last` is 0, the action eventually repeats every frame.
     static AutoRepeat* create(float first, float step, float last = 0);
 
-    /// Starts the timer. It calls `once` repeatedly, until `once` returns false or `end()` is called.
+    /// Starts the timer. It calls `once` repeatedly until `once` returns false or `end()` is called.
     void begin(std::function<bool()> once);
     void end();
 

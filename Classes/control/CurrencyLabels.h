@@ -14,7 +14,7 @@ protected:
                            {"diamondLabel_", &CurrencyLabels::diamondLabel_},
                            {"tearsLabel_", &CurrencyLabels::tearsLabel_}});
     }
-    /// Updates the amounts. Call it when the screen appears, and after each server response that can change the
+    /// Updates the amounts. Call this when the screen appears and after each server response that can change the
     /// amounts.
     void refreshCurrencies();
 

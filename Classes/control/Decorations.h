@@ -1,5 +1,4 @@
-// Small widgets: nodes that play the timelines of their layout, an icon with a label, and nodes that report scale
-// changes.
+// Small widgets: nodes that play their layout's timelines, an icon with a label, and nodes that report scale changes.
 #pragma once
 #include "engine/Sprite.h"
 #include "engine/Text.h"
@@ -7,20 +6,20 @@
 
 namespace qorv::control {
 
-/// Node with timelines that other code can start by calling `run`.
+/// Node that makes `run` public, so that other code can start its timelines.
 class AnimationNode : public LayoutWidget<AnimationNode> {
 public:
     static constexpr auto kClass = "control::AnimationNode";
     using LayoutWidget::run;
 };
-/// Sprite with timelines that other code can start by calling `run`.
+/// Sprite that makes `run` public, so that other code can start its timelines.
 class AnimationSprite : public LayoutWidget<AnimationSprite, engine::Sprite> {
 public:
     static constexpr auto kClass = "control::AnimationSprite";
     using LayoutWidget::run;
 };
 
-/// Base class of widgets that play their timeline "enter" each time they appear on screen.
+/// Base class for widgets that play their timeline "enter" each time they appear on screen.
 template <class Self>
 class AutoAnimateImpl : public LayoutWidget<Self> {
 public:
@@ -56,7 +55,7 @@ private:
     Owned<engine::TextLabel> label_;
 };
 
-/// Base class of nodes that report scale changes, for example while a timeline expands them.
+/// Base class for nodes that report scale changes, for example while a timeline expands them.
 template <class Self, class Base>
 class UnknownWithScaleChangedCallback : public LayoutWidget<Self, Base> {
 public:

@@ -7,10 +7,10 @@
 namespace qorv::control {
 
 /// Progress bar with the player's experience and the experience needed for the next level. This class isn't a widget
-/// itself: it updates widgets in the layout of a view.
+/// itself: it updates widgets in a view's layout.
 class ExperienceBar {
 public:
-    /// Replaces the sprite `bar` with a progress bar, and adds number labels to the placeholder nodes `current` and
+    /// Replaces the sprite `bar` with a progress bar and adds number labels to the placeholder nodes `current` and
     /// `nextLevel`.
     void onLayoutLoaded(engine::Sprite* bar, engine::Node* current, engine::Node* nextLevel);
     void show(std::uint32_t experience, std::uint32_t nextLevel);

@@ -11,7 +11,7 @@ namespace qorv::control {
 /// Codes passed to `itemClickedCallback` when the player taps the row itself, its assemble button or its sell button.
 enum FragmentRowCode { kShowFragment, kAssembleFragment, kSellFragment };
 
-/// Base class of the rows in a `FragmentList`. A row shows what the player can assemble from the fragments, how many
+/// Base class for the rows in a `FragmentList`. A row shows what the player can assemble from the fragments, how many
 /// fragments the player has, and how many are needed.
 template <class SelfClass>
 class FragmentRow : public LayoutWidget<SelfClass, engine::Layer> {
@@ -59,7 +59,7 @@ private:
     Owned<engine::Button> assembleButton_;
 };
 
-/// Base class of lists of fragments. The fragments of one kind form a stack, which is shown in one row. `SelfClass`
+/// Base class for lists of fragments. Fragments of the same kind form a stack, which is shown in one row. `SelfClass`
 /// defines `kClass` and `static const user_data::RecordList<Data>& stacks()`, which returns the player's stacks. `Row`
 /// defines `setFragment(const Data&)`, which fills a row.
 template <class SelfClass, class Row, class Data>
@@ -76,14 +76,14 @@ public:
         tableview::ListLayer::onLayoutLoaded();
         refresh();
     }
-    /// Reloads and sorts the player's stacks of fragments. Keeps the scroll position.
+    /// Reloads and sorts the player's fragment stacks. Keeps the scroll position.
     void refresh() {
         auto stacks = std::make_shared<user_data::RecordList<Data>>(SelfClass::stacks());
         user_data::sortFragments(*stacks);
         this->renewRows(std::move(stacks));
     }
-    /// Updates the row of one stack after some of its fragments have been used. `classId` identifies the kind of
-    /// fragment. If the stack is used up, reloads the whole list.
+    /// Call this after the player has used fragments of the kind that `classId` identifies. Updates their row, or
+    /// reloads the whole list if none are left.
     void refreshForClassId(std::uint32_t classId) {
         for (unsigned index = 0; index < this->rowCount(); ++index) {
             const Stack stack = fragmentForIndex(index);

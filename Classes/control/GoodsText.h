@@ -5,14 +5,14 @@
 namespace qorv::control {
 
 /// Mixin for list rows that offer an item for sale. Shows the item's name and, next to it, the beginning of its
-/// description. The distance between the two labels in the layout becomes the gap between the two texts.
+/// description. The layout determines the gap between the two labels.
 class GoodsText {
 protected:
     template <class Self>
     static void bindText(Binding<Self>& b) {
         b.members({{"nameLabel_", &GoodsText::nameLabel_}, {"descriptionLabel_", &GoodsText::descriptionLabel_}});
     }
-    /// Reads the gap between the two texts from the layout. Must be called once, after the layout has been loaded.
+    /// Reads the gap between the two labels from the layout. Must be called once, after the layout has been loaded.
     void finishText();
     /// Shows the name and the description, shortened if necessary so that they end before `right`, the x coordinate of
     /// the row's right edge.

@@ -19,7 +19,7 @@ protected:
                    {"defenseLabel_", &HeroAttributes::defenseLabel_},
                    {"intelligenceLabel_", &HeroAttributes::intelligenceLabel_},
                    {"speedLabel_", &HeroAttributes::speedLabel_}});
-        b.optionalMembers({{"manaLabel_", &HeroAttributes::manaLabel_}});  // the gallery's layout has no label for mana
+        b.optionalMembers({{"manaLabel_", &HeroAttributes::manaLabel_}});  // the gallery's layout has no mana label
     }
     void showAttributes(const pb::entity::game::user_data::Hero_Status& status);
 

@@ -25,14 +25,14 @@ protected:
     }
     void finishHeading(LevelLabel::Style style = LevelLabel::kNormal);
 
-    /// Shows one of the player's heroes. `picture` selects the artwork, and is a value of
-    /// `asset_mgr::HeroAvatar::Category`.
+    /// Shows one of the player's heroes. `picture` is a value of `asset_mgr::HeroAvatar::Category` that selects the
+    /// artwork.
     void showHeading(const user_data::HeroData& hero, unsigned picture);
     /// Shows a hero from the game's tables. Doesn't change the level or the stars, because only heroes owned by a
     /// player have them.
     void showHeading(const pb::entity::game::user_data::Hero_Information& row, unsigned picture);
-    /// Shows any character, for example a monster. `vocation` is the hero class. If it is 0, the icon of the hero class
-    /// is hidden.
+    /// Shows any character, for example a monster. `vocation` is the hero class. If it is 0, the hero class icon is
+    /// hidden.
     void showHeading(const RewardLook& look, int vocation);
     /// Shows the hero's level, and the ascension level (`surmountLevel`) as stars.
     void showGrowth(unsigned level, unsigned surmountLevel);

@@ -52,7 +52,7 @@ void IconStrip::addIcon(StripIcon* icon) {
 void IconStrip::removeIcons() {
     for (const auto& icon : std::exchange(icons_, {})) icon->removeFromParent();
     chosen_ = touched_ = kNone;
-    last_ = {};  // otherwise, an icon that is added again would still count as the last selected one
+    last_ = {};  // otherwise, the strip would scroll to this icon if it were added again
     isTold_ = true;
     unschedule(&IconStrip::tell);
     pack();

@@ -9,7 +9,7 @@ namespace qorv::control {
 
 class IconStrip;
 
-/// Base class of the icons in an `IconStrip`. A subclass needs a layout with the timelines "normal" and "highlight",
+/// Base class for the icons in an `IconStrip`. A subclass needs a layout with the timelines "normal" and "highlight",
 /// and also "disable" if its icons can be disabled. If a timeline changes the size of an icon, the strip moves the
 /// other icons accordingly.
 class StripIcon : public engine::Layer {
@@ -29,9 +29,9 @@ private:
 };
 
 /// Scrollable row or column of icons, one of which is selected. The selected icon is scrolled to the middle
-/// immediately, and again when its timeline has ended, because the timeline may have changed its size. `choiceCallback`
-/// is debounced: if the player taps several icons in quick succession, only the last one is reported. If the strip is
-/// locked, it doesn't scroll, but its icons can still be selected.
+/// immediately, and again when its timeline has ended, because the timeline may have changed the icon's size.
+/// `choiceCallback` is debounced: if the player taps several icons in quick succession, only the last one is reported.
+/// If the strip is locked, it doesn't scroll, but its icons can still be selected.
 class IconStrip : public engine::ScrollView {
 public:
     static constexpr unsigned kNone = ~0u;
@@ -42,14 +42,15 @@ public:
     /// immediately.
     float debounceSeconds = kSeconds;
 
-    /// Initialises the strip as a row. A layout can change it to a column with the property `direction=vertical`.
+    /// Initializes the strip as a row. A layout can change it to a column with the property `direction=vertical`.
     bool init() override;
     /// Appends an icon. If the icon has no state yet, its state becomes `kNormal`.
     void addIcon(StripIcon* icon);
     void removeIcons();
     unsigned count() const { return unsigned(icons_.size()); }
     StripIcon* icon(unsigned index) const { return index < count() ? icons_[index].get() : nullptr; }
-    /// Selects an icon. Does nothing if the icon is already selected or disabled. An invalid index is logged.
+    /// Selects an icon. Does nothing if the icon is disabled or already selected. Logs an error if the index is
+    /// invalid.
     void choose(unsigned index);
     unsigned chosen() const { return chosen_; }
     void showInMiddle(const StripIcon& icon, float seconds = kSeconds);
@@ -74,7 +75,7 @@ private:
     std::vector<engine::Ref<StripIcon>> icons_;
     unsigned chosen_ = kNone;
     unsigned touched_ = kNone;
-    engine::Weak<StripIcon> last_;  // the icon that was selected or tapped last
+    engine::Weak<StripIcon> last_;  // the last icon that was selected or tapped
     bool isTold_ = true;
 };
 

@@ -1,5 +1,5 @@
-// Small icons for values such as a quality, a rank or a currency. Most of them select their picture by playing a
-// timeline of their layout.
+// Small icons for values such as a quality, a rank or a currency. Most of them select their picture by playing one of
+// their layout's timelines.
 #pragma once
 #include "control/MaskedSprite.h"
 #include "engine/Sprite.h"
@@ -42,7 +42,7 @@ private:
     int type_ = 0;
 };
 
-/// Badge with the position of an item in a list, from 1 to 8. `number` is the zero-based index: 0 is shown as 1.
+/// Badge that shows an item's position in a list, from 1 to 8. `number` is the zero-based index: 0 is shown as 1.
 class ItemListNumber : public LayoutWidget<ItemListNumber> {
 public:
     enum State : int { kNormal, kHighlight };
@@ -69,7 +69,7 @@ private:
     int state_ = 0;
 };
 
-/// Icon of a hero class, such as mage or hunter.
+/// Icon for a hero class, such as mage or hunter.
 class VocationIcon : public LayoutWidget<VocationIcon, engine::Sprite> {
 public:
     static constexpr auto kClass = "control::VocationIcon";
@@ -97,7 +97,7 @@ private:
     unsigned rating_ = 0;
 };
 
-/// Picture of an item, masked with the shape of a fragment, on a frame in the colour of the item's quality.
+/// Picture of an item, masked to look like a fragment, on a frame in the colour of the item's quality.
 class FragmentIcon : public LayoutWidget<FragmentIcon> {
 public:
     static constexpr auto kClass = "control::FragmentIcon";

@@ -39,12 +39,12 @@ public:
 
     void setMode(int mode);
     void setQuality(int quality);
-    /// Shows or hides the "new" badge, which marks something that the player has received for the first time.
+    /// Shows or hides the "new" badge, which marks something that the player received for the first time.
     void setFirstMet(bool firstMet);
     void setEmpty();
 
-    // The following functions show an entry in the game's tables, which is identified by its class id. If the tables
-    // don't contain the id, the card becomes empty.
+    // The following functions show an entry in the game's tables, identified by its class ID. If the tables don't
+    // contain the ID, the card becomes empty.
     void setHero(std::uint32_t classId, unsigned surmountStars, unsigned level, bool firstMet);
     void setHeroSoul(std::uint32_t heroClassId, unsigned count, bool firstMet);
     void setItem(std::uint32_t classId, unsigned count, bool firstMet);

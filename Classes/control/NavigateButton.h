@@ -4,7 +4,8 @@
 
 namespace qorv::control {
 
-/// Timelines of the button: one for each `NavigateButton::Mode`, and the animation for unlocking the feature.
+/// The button's timelines: one for each `NavigateButton::Mode`, then the animation that plays when the feature is
+/// unlocked.
 inline constexpr const char* kDoorTimelines[] = {"normal", "highlight", "locked", "notificate", "unlock_anime"};
 
 /// Button that opens a feature of the game, for example in the town. It can be locked, show a notification, and play an

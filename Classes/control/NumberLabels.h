@@ -46,8 +46,8 @@ private:
     bool highlighted_ = false;
 };
 
-/// Label for a name with an optional title, in the colour of the hero's or item's quality. If they don't fit into the
-/// layout together, only the name is shown, shortened if necessary.
+/// Label for a name with an optional title, in the colour of the hero's or item's quality. If the layout has no room
+/// for both, only the name is shown, shortened if necessary.
 class NameLabel : public LayoutWidget<NameLabel> {
 public:
     static constexpr auto kClass = "control::NameLabel";
@@ -103,7 +103,7 @@ private:
 
 // --- Labels that show a value before and after an upgrade
 
-/// Label for an attribute and its increase. In the state `kMax`, it shows that the attribute can't increase further.
+/// Label for an attribute and its increase. In `kMax` state, it shows that the attribute can't increase further.
 class IncrementLabel : public LayoutWidget<IncrementLabel> {
 public:
     enum State { kNormal, kMax, kPlus };

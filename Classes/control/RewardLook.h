@@ -1,4 +1,4 @@
-// Display data of anything that the player can own or win: name, picture, quality and so on.
+// Display data for anything that the player can own or win: name, picture, quality and so on.
 #pragma once
 #include <optional>
 #include <string>
@@ -22,7 +22,7 @@ namespace qorv::control {
 /// sprite shows nothing.
 void showPicture(engine::Sprite* icon, const asset_mgr::AvatarWithScaling& picture);
 
-/// Display data of a hero, item or reward.
+/// Display data for a hero, item or reward.
 struct RewardLook {
     asset_mgr::AvatarWithScaling picture = {};
     std::string title = {};  // shown before the name; only heroes have a title
@@ -41,20 +41,20 @@ struct RewardArtwork {
     unsigned skill = 0;
 };
 
-/// Returns the display data of a reward. Returns `std::nullopt` if the game's tables don't contain the reward, or if
+/// Returns the display data for a reward. Returns `std::nullopt` if the game's tables don't contain the reward, or if
 /// there are no pictures for its kind.
 std::optional<RewardLook> rewardLook(const pb::entity::common::Looted& reward, const RewardArtwork& artwork = {});
 
-// The following functions return the display data of an entry in the game's tables. `category` selects the artwork. To
+// The following functions return the display data for an entry in the game's tables. `category` selects the artwork. To
 // show one of the player's own heroes or items, pass its table entry: `lookOf(hero->information(), ...)`.
 RewardLook lookOf(const pb::entity::game::user_data::Hero_Information& row, unsigned category);
 RewardLook lookOf(const pb::entity::game::user_data::Equipment_Information& row, unsigned category);
 RewardLook lookOf(const pb::entity::game::user_data::Item_Information& row, unsigned category);
 RewardLook lookOf(const pb::entity::game::user_data::Skill_Information& row, unsigned category);
-/// Returns the display data of a skill, with its small picture. If the game's tables don't contain the skill, its name
+/// Returns the display data for a skill, with its small picture. If the game's tables don't contain the skill, its name
 /// is "---".
 RewardLook lookOfSkill(std::uint32_t skillClassId);
-/// Returns the display data of a fragment. `whole` is the display data of what the player can assemble from the
+/// Returns the display data for a fragment. `whole` is the display data for what the player can assemble from the
 /// fragments.
 RewardLook fragmentOf(RewardLook whole);
 

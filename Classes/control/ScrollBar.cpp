@@ -50,7 +50,8 @@ void ScrollBar::setContentPercent(float ratio) {
 
 void ScrollBar::setContentOffsetPercent(float position) {
     if (!shown_ || !thumb_) return;
-    position = !(position < 1) ? 1 : position > 0 ? position : 0;  // NaN is treated as the bottom
+    // The position is NaN if the list is exactly as tall as its content (0 / 0). Treat NaN as the bottom.
+    position = !(position < 1) ? 1 : position > 0 ? position : 0;
     thumb_->setPosition({thumb_->position().x, topY_ - position * travel_});
     endFade();  // cancels the fade-out that was scheduled by the previous call
     setOpacityForChildren(255);

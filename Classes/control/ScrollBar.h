@@ -4,7 +4,7 @@
 
 namespace qorv::control {
 
-/// Scroll bar of a list. It is dimmed while the list isn't scrolling.
+/// Scroll bar for a list. It is dimmed while the list isn't scrolling.
 class ScrollBar : public LayoutWidget<ScrollBar> {
 public:
     static constexpr auto kClass = "control::ScrollBar";

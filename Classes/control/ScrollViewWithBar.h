@@ -4,19 +4,19 @@
 
 namespace qorv::control {
 
-/// Vertical scroll view with a scroll bar, for long texts and pages. Scrolls to the top each time it appears on screen.
+/// Vertical scroll view with a scroll bar, for long text and pages. Scrolls to the top each time it appears on screen.
 /// The scroll bar can be anywhere in the layout.
 class ScrollViewWithBar : public engine::ScrollView {
 public:
     static ScrollViewWithBar* create() { return createNode<ScrollViewWithBar>(); }
     bool init() override;
-    /// Sets the scroll bar, and calls the bar's `onLayoutLoaded()`.
+    /// Sets the scroll bar and calls its `onLayoutLoaded()`.
     void setBar(ScrollBar* bar);
-    /// Shows `page` instead of the current content. The view releases the old content, so the caller must hold a
+    /// Shows `page` instead of the current content. The view releases the old content, so the caller must keep a
     /// reference to it if it is needed again.
     void showPage(engine::Node* page);
-    /// Scrolls to the top and updates the scroll bar. Call it after changing the content, because the size of the
-    /// content may have changed.
+    /// Scrolls to the top and updates the scroll bar. Call this after changing the content, because its height may have
+    /// changed.
     void showTop();
     void onEnter() override;
 

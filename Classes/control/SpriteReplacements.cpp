@@ -17,9 +17,9 @@ public:
     }
 };
 
-/// Replaces `sprite` with `replacement`, both in the parent node and in the timelines of the layout. The replacement
-/// takes over the position, colour and opacity. These are reset in `sprite`, because a progress bar still uses the
-/// sprite for drawing and would otherwise apply them twice.
+/// Replaces `sprite` with `replacement`, both in the parent node and in the layout's timelines. The replacement takes
+/// over the position, colour and opacity. These are reset in `sprite`, because a progress bar still uses the sprite for
+/// drawing and would otherwise apply them twice.
 template <class T>
 T* takePlace(engine::Sprite* sprite, T* replacement) {
     if (!sprite->parent()) {

@@ -6,7 +6,7 @@
 
 namespace qorv::control {
 
-/// Base class of tab bars. `Tab` is the type of the values that identify the tabs. In the layout, the tag of each menu
+/// Base class for tab bars. `Tab` is the type of the values that identify the tabs. In the layout, the tag of each menu
 /// item is the value of its tab. `Self` defines `kClass`, passes the initial tab to the constructor, and binds a
 /// handler name to each tab:
 ///
@@ -18,7 +18,7 @@ namespace qorv::control {
 template <class Self, class Tab, class Menu = RadioMenu>
 class Tabs : public LayoutWidget<Self, engine::Layer> {
 public:
-    /// Only affects log messages: they call the tabs "type" if this is true, and "filter" if not.
+    /// Only affects log messages, which call a tab a "type" if this is true, and a "filter" if it is false.
     static constexpr bool kIsSwitch = false;
     /// Called when the player selects a tab.
     std::function<void(Tab tab)> filterChangedCallback;

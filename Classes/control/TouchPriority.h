@@ -51,8 +51,8 @@ public:
 
 using TouchSwallower = LayerWithTouchPriority<kSwallowerPriority>;
 
-/// Engine control with a fixed touch priority. In layouts, the class name is the same for all priorities. The view that
-/// loads the layout registers the class with the priority that it needs.
+/// Engine control with a fixed touch priority. Layout files use the same class name whatever the priority is: the view
+/// that loads a layout registers that name for the priority that it needs.
 template <class Control, int TP>
 class WithTouchPriority : public Control {
 public:
@@ -81,8 +81,7 @@ public:
     }
 };
 
-/// Base class for the content of a scroll view, if the content handles taps itself. The scroll view forwards touches to
-/// it.
+/// Base class for scroll view content that handles taps itself. The scroll view forwards touches to it.
 class TouchableContainer : public engine::Node {
 public:
     std::function<void(engine::Size)> sizeChangedCallback;
@@ -93,7 +92,7 @@ public:
     /// Called when the player starts to scroll, or when the touch is cancelled. May be called several times for one
     /// touch.
     virtual void cancelTouch() = 0;
-    /// Called when the finger is lifted, at any position, and even if `cancelTouch` was called before.
+    /// Called when the finger is lifted, wherever it is, and even if `cancelTouch` was called before.
     virtual void endTouch(const engine::Touch& touch) = 0;
     void setContentSize(engine::Size size) override;
 };
@@ -113,7 +112,7 @@ template <int TP>
 using ScrollViewWithTouchableContainer = WithTouchPriority<ScrollViewOverTouchableContainer, TP>;
 
 /// Table view that stores the position of the last touch. If a row contains several icons, the position shows which one
-/// the player has tapped.
+/// the player tapped.
 class TouchedTableView : public engine::TableView {
 public:
     engine::Point lastTouchLocation_;

@@ -5,9 +5,8 @@
 
 namespace qorv::panel {
 
-/// Base class of popups that show the details of a hero, item, piece of equipment or skill on a scrollable page. A
-/// button opens another popup, which lists where the player can obtain this hero or item. `Page` is the class of the
-/// page.
+/// Base class for popups that show the details of a hero, item, piece of equipment or skill on a scrollable page. A
+/// button opens another popup, which lists where the player can obtain it. `Page` is the class of the page.
 template <class Self, class Page>
 class DetailPopup : public message_box::PopupWithMessageBoxes<Self> {
 protected:
@@ -21,7 +20,7 @@ protected:
         if (panel()) panel()->onLayoutLoaded();
         contentScrollView_->setBar(scrollBar_.get());
     }
-    /// Fills the page by calling its member function `show`, then scrolls to the top.
+    /// Calls `show`, a member function of the page that fills it with the record's data. Then scrolls to the top.
     template <class Record>
     void showPage(void (Page::*show)(const Record&), const Record& record) {
         if (panel()) (panel()->*show)(record);

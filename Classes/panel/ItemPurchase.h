@@ -12,7 +12,7 @@ public:
     /// Called after a successful purchase.
     std::function<void()> boughtCallback;
 
-    /// Asks the player whether to buy the item, and buys it if the player agrees.
+    /// Asks the player whether to buy the item. If the player agrees, buys it.
     void offer(std::uint32_t itemClassId);
 
 private:

@@ -3,8 +3,8 @@
 
 namespace qorv::panel {
 
-/// Returns whether the player has unlocked a feature of the game. If not, shows a notification that explains how to
-/// unlock it.
+/// Returns whether the player has unlocked `feature`, which is a value of the enum `Feature`. If not, shows a
+/// notification that explains how to unlock it.
 bool isFeatureOpen(message_box::MessageBoxContainer& boxes, int feature);
 
 }  // namespace qorv::panel

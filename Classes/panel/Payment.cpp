@@ -31,7 +31,7 @@ message_box::MessageBoxHandle tell(const PaymentScreen& screen, const std::strin
     return box;
 }
 
-/// Message box that says that a payment is being processed. It is closed when the payment has been credited.
+/// Message box that is shown while a payment is being processed. It is closed when the payment is credited.
 message_box::MessageBoxHandle requestedBox;
 
 std::string waitingText() {
@@ -74,12 +74,12 @@ void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptio
         return;
     }
 
-    global_data::ChargeOptionStorage::instance().add(option);  // needed to recognise orders for monthly cards
+    global_data::ChargeOptionStorage::instance().add(option);  // needed to recognize orders for monthly cards
     TalkingDataSdk::instance().contractInvokeBegan(3, kPayCall, nullptr);
     auto* const box = screen.boxes->showWaitingMessageBox(waitingText());
     if (box) box->letGoAfter(kTimeout);
     // The SDK may call back before `pay` returns, so the response is handled in the next frame. If the player has
-    // closed the screen since the payment was started, no message is shown.
+    // closed the screen in the meantime, no message is shown.
     const auto answer = [screen, options, waiting = message_box::MessageBoxHandle(box),
                          screenGeneration = screen.node.lock()->attachGeneration()](bool ok) {
         report(ok);

@@ -13,18 +13,18 @@ using ChargeOption = pb::entity::game::shop_data::ChargeOptionsOutputData_Inform
 
 /// Optional settings for a payment.
 struct PaymentOptions {
-    /// Called when the channel SDK has accepted the payment and the player has closed the message box that says so.
+    /// Called after the channel SDK has accepted the payment and the player has closed the message box that says so.
     std::function<void()> requested = {};
     bool tellsFailure = true;  // whether to show a message after a failure; the Java application can also suppress it
 };
 
 /// Screen on which the player starts a payment, and on which the message boxes appear. If another scene covers the
-/// screen, the response is handled when the screen is visible again.
+/// screen, the SDK's response is handled when the screen is visible again.
 struct PaymentScreen {
     template <class Screen>
     PaymentScreen(Screen* screen) : node(screen), boxes(screen) {}
     engine::Weak<engine::Node> node;
-    message_box::MessageBoxContainer* boxes;  // part of the same object as `node`
+    message_box::MessageBoxContainer* boxes;  // points to the same object as `node`; only valid while `node` exists
 };
 
 /// Starts a payment through the channel SDK. Shows a message instead if the player wants to renew a monthly card that
@@ -35,10 +35,10 @@ void payForOption(PaymentScreen screen, const ChargeOption& option, PaymentOptio
 /// Reports credited payments to the player, one message box at a time.
 class CreditedOrders {
 public:
-    /// `screen` must own this object, because message boxes on the screen call its functions.
+    /// `screen` must own this object, because the message boxes that it shows call back into this object.
     explicit CreditedOrders(PaymentScreen screen) : screen_(std::move(screen)) {}
 
-    /// Called when the player has closed the last message.
+    /// Called when the player closes the last message.
     std::function<void()> toldCallback;
     /// Shows the next message, if there is one. Call this function after each data sync with the server.
     void tell();

@@ -11,7 +11,7 @@ namespace qorv::panel {
 /// follow these.
 enum PossessionPanelCloseReason { kSeen, kReplace, kUnequip };
 
-/// Base class of the popups that show the details of a piece of equipment, a skill, or their fragments.
+/// Base class for the popups that show the details of a piece of equipment, a skill, or their fragments.
 template <class Self, class Page>
 class PossessionPopup : public DetailPopup<Self, Page> {
 public:
@@ -55,8 +55,8 @@ protected:
     void showLevel(unsigned level) { levelLabel_->setLevel(level); }
     control::SuitIcon* suitIcon() const { return suitIcon_.get(); }
     /// Closes the popup with `reason` if the player has enough fragments to assemble a new item. Otherwise shows a
-    /// notification with the text key `tooFew`. Does nothing if `stack` is null, which means that the player has no
-    /// fragments left.
+    /// notification; `tooFew` is the key of its text. Does nothing if `stack` is null, which means that the player has
+    /// no fragments left.
     template <class Stack>
     void assemble(const Stack& stack, int reason, const char* tooFew) {
         if (!stack) return;

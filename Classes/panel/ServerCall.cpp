@@ -35,8 +35,8 @@ std::vector<Failure>& failures() {
     return *all;
 }
 
-/// Called when a request has succeeded. Closes the message boxes about earlier failures of the same request, and
-/// discards these failures.
+/// Called when a request succeeds. Closes the message boxes about earlier failures of the same request and discards
+/// these failures.
 void forgetFailuresOf(const ServerCall& call) {
     std::erase_if(failures(), [&](const Failure& failure) {
         const bool same = failure.isOf(call);

@@ -13,15 +13,15 @@ namespace qorv::panel {
 struct ServerCallOptions {
     /// Called before each attempt to send the request.
     std::function<void()> began = {};
-    /// Whether the player can cancel after a failure. If not, the message box only has a button to retry.
+    /// Whether the player can cancel after a failure. If not, the message box only has a Retry button.
     bool canCancel = true;
-    /// Called when the player has cancelled after a failure.
+    /// Called if the player cancels after a failure.
     std::function<void()> cancelled = {};
-    /// Called after each failure, before a message box is shown. It returns true if the screen has handled the failure
-    /// itself. In this case, no message box appears.
+    /// Called after each failure, before a message box is shown. If it returns true, the screen has handled the failure
+    /// itself, and no message box appears.
     std::function<bool(const net::remote_api::Error&)> failed = {};
     /// Returns whether the screen is playing an animation. If so, the waiting box and the response are delayed until
-    /// the animation has ended.
+    /// the animation ends.
     std::function<bool()> isPlaying = {};
     /// Whether the events in the response are processed before the screen handles the response. If false, the screen
     /// must process them itself.
@@ -33,7 +33,7 @@ namespace details {
 /// State of a server call, from the first attempt until the screen has handled the response.
 struct ServerCall {
     engine::Weak<engine::Node> screen;
-    message_box::MessageBoxContainer* boxes;  // part of the same object as `screen`
+    message_box::MessageBoxContainer* boxes;  // points to the same object as `screen`; only valid while `screen` exists
     std::string waitingKey;
     ServerCallOptions options;
     std::function<void(const net::remote_api::Contract&)> handle;
@@ -46,14 +46,14 @@ struct ServerCall {
     /// The screen's `attachGeneration()` when the request was sent. A different value means that the player has closed
     /// the screen since then.
     unsigned screenGeneration = 0;
-    std::string content;  // URL and input of the request, used to detect that the player repeats it
+    std::string content;  // URL and input of the request, used to detect when the player repeats it
 };
 void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<net::remote_api::Contract>& contract);
 void answered(const std::shared_ptr<ServerCall>& call, const net::remote_api::Contract& contract);
 
 }  // namespace details
 
-/// Sends a request of the class `Contract`, which is constructed from `args`, and passes the response to `handle`.
+/// Sends a request of class `Contract`, which is constructed from `args`, and passes the response to `handle`.
 /// `waitingKey` is the key of the text in the waiting box.
 ///
 /// If the screen is a popup that hasn't been added to a scene yet, the request waits until it has been added. `handle`

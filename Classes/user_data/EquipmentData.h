@@ -34,7 +34,8 @@ public:
     std::uint32_t durationForEnhance() const;
 
     // Refinement, which adds an attribute bonus.
-    /// Only equipment of the two best qualities can be refined, up to three times.
+
+    /// Returns whether the equipment has one of the two best qualities and has been refined less than three times.
     bool canBeRefined() const;
     bool maxRefineLevelReached() const { return message().refine_level() >= 3; }
     std::uint32_t levelRequiredForRefine() const;

@@ -7,8 +7,8 @@
 namespace qorv::user_data {
 namespace {
 
-/// Returns the hero in the formation who has equipped the item or skill with this id. `places` are the getters for the
-/// slots to search. Returns null if the id is 0, because 0 marks an empty slot.
+/// Returns the hero in the formation who has equipped the item or skill with this ID. `places` are the getters for the
+/// slots to search. Returns null if the ID is 0, because 0 marks an empty slot.
 template <class... Places>
 std::shared_ptr<HeroData> wearer(const FormationData& formation, std::uint32_t id, Places... places) {
     if (id == 0) return nullptr;
@@ -42,7 +42,7 @@ std::uint32_t FormationData::numberOfHeroes() const {
 bool FormationData::haveEmptySlot() const { return std::find(queue_.begin(), queue_.end(), 0u) != queue_.end(); }
 
 bool FormationData::exist(const std::shared_ptr<HeroData>& hero) const {
-    // The hero id 0 marks an empty slot.
+    // Hero ID 0 marks an empty slot.
     return hero && hero->key() != 0 && std::find(queue_.begin(), queue_.end(), hero->key()) != queue_.end();
 }
 

@@ -12,7 +12,7 @@ namespace qorv::user_data {
 
 class HeroData;
 
-/// The player's battle formation: a list of hero ids, one for each slot. An empty slot contains 0. Heroes after the
+/// The player's battle formation: a list of hero IDs, one for each slot. An empty slot contains 0. Heroes after the
 /// first empty slot don't fight.
 class FormationData {
 public:
@@ -20,7 +20,7 @@ public:
     void setQueue(const google::protobuf::RepeatedField<std::uint32_t>& queue) {
         queue_.assign(queue.begin(), queue.end());
     }
-    /// Updates the player's records of these heroes.
+    /// Updates the player's own records of these heroes.
     void setHeroes(const google::protobuf::RepeatedPtrField<pb::entity::game::user_data::Hero>& heroes);
     void setFormation(const pb::entity::game::user_data::Player_Formation& formation);
     void updateWithDiff(const pb::entity::game::common::Diff_FormationDiff& diff);

@@ -22,7 +22,7 @@ std::shared_ptr<const schema::Hero_Information> informationFor(std::uint32_t cla
     return asset_mgr::HeroInfoManager::instance()->informationForClassId(classId);
 }
 
-/// Returns the row for a level in an experience table. Returns null for level 0, and for levels above the last row.
+/// Returns the row for a level in an experience table. Returns null for level 0 and for levels above the last row.
 const schema::HeroUpgrade_Upgrade* upgradeRow(const schema::HeroUpgrade_Information& table, std::uint32_t level) {
     return level >= 1 && level <= std::uint32_t(table.upgrade_size()) ? &table.upgrade(int(level) - 1) : nullptr;
 }

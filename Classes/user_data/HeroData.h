@@ -14,8 +14,8 @@ class Diff_HeroUpdateDiff;
 
 namespace qorv {
 
-/// The four skill slots of a hero. The talent slot and the suit slot contain hidden skills: the hero's talent, and the
-/// bonus skill of a complete equipment set. The other slots contain skills that the player has acquired.
+/// A hero's four skill slots. The talent slot and the suit slot contain hidden skills: the hero's talent, and the bonus
+/// skill of a complete equipment set. The other slots contain skills that the player has acquired.
 enum SkillSlot : int { kTalentSlot = 1, kSecondSlot = 2, kThirdSlot = 3, kSuitSlot = 4 };
 
 namespace user_data {
@@ -32,7 +32,8 @@ public:
     // Experience and levels.
     std::uint64_t experienceForNextLevel() const;
     std::uint64_t totalExperience() const;
-    /// Returns the hero's level after gaining this experience. The level can't exceed the player's level.
+    /// Returns the level that the hero would reach by gaining `gain` experience points. It can't exceed the player's
+    /// level.
     std::uint32_t levelForExperienceGained(std::uint64_t gain) const;
     bool maxLevelReached() const;
     bool maxSurmountLevelReached() const;
@@ -53,14 +54,15 @@ public:
 
     asset_mgr::AvatarWithScaling avatar(unsigned category) const;
 
-    /// Updates the hero with a complete message from the server. The hero's id and class don't change.
+    /// Updates the hero with a complete message from the server. The hero's ID and class don't change.
     void updateWithHero(const schema::Hero& hero);
-    /// Updates some of the hero's values. The message contains differences for the attributes, and new values for
+    /// Updates some of the hero's values. The message contains differences for the attributes and new values for
     /// everything else.
     void updateWithUpdateDiff(const pb::entity::game::common::Diff_HeroUpdateDiff& diff);
 
 private:
-    /// Returns the classes of the skills in the hero's other slots. A hero can't have two skills of the same class.
+    /// Returns the classes of the hero's skills in all slots except `slot`. A hero can't have two skills of the same
+    /// class.
     std::vector<std::uint32_t> skillClassesBeside(SkillSlot slot) const;
     bool isNewTo(const SkillData& skill, const std::vector<std::uint32_t>& known) const;
     /// Attributes are stored as unsigned values, but the server's changes can add up to a negative value. For each

@@ -28,7 +28,8 @@ public:
 private:
     std::uint64_t neededAt(std::uint32_t level) const;
 
-    const pb::entity::game::user_data::HeroUpgrade_Information* table_;  // for the hero's quality; null if missing
+    /// Experience table for the hero's quality. Null if the game's tables don't contain it.
+    const pb::entity::game::user_data::HeroUpgrade_Information* table_;
     std::uint32_t level_, cap_;
     std::uint64_t experience_, needed_;
 };

@@ -7,7 +7,7 @@
 
 namespace qorv {
 
-/// Class ids of the items that the code handles specially. Currencies are items too.
+/// Class IDs of the items that the code handles specially. Currencies are items too.
 enum ItemClassId : std::uint32_t {
     kCoin = 17001,
     kDiamond = 17002,
@@ -32,7 +32,7 @@ namespace schema = pb::entity::game::user_data;
 class ItemData : public Record<schema::Item, schema::Item_Information> {
 public:
     explicit ItemData(const schema::Item& item);
-    /// Creates an empty stack, with the quantity 0.
+    /// Creates an empty stack.
     static std::shared_ptr<ItemData> itemDataWithClassId(std::uint32_t classId);
     std::uint32_t key() const { return message().item_class_id(); }
 

@@ -50,7 +50,7 @@ void PlayerData::setPlayer(const schema::Player& player) {
     tickConnection_ =
         utility::GlobalScheduler::instance()->tickSignal.connect([this](float seconds) { updateData(seconds); });
     pushId_ = player.getui_push_id();
-    // Never log the id itself: anyone who knows it can send notifications to this device.
+    // Never log the ID itself: anyone who knows it can send notifications to this device.
     LOG_INFO("getui push id:%s", pushId_.empty() ? "none" : "known");
     loaded_ = true;
     TalkingDataSdk::instance().setLevel(status_.level());

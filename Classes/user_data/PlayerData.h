@@ -39,7 +39,7 @@ class SkillData;
 class SkillFragmentData;
 
 /// The client's copy of everything that the player owns. All changes come from the server, except that energy and
-/// morale regenerate between its responses. Records are shared pointers: a screen that holds a record sees its changes,
+/// morale regenerate between its responses. Records are shared pointers: a screen that holds a record sees its changes
 /// and keeps it alive even after `PlayerData` has removed it.
 class PlayerData : public utility::Singleton<PlayerData> {
 public:
@@ -70,7 +70,7 @@ public:
 
     const utility::AutoRecoverValue<std::uint32_t>& energy() const { return energy_; }
     const utility::AutoRecoverValue<std::uint32_t>& morale() const { return morale_; }
-    /// Set the value that the server has sent. `elapsed` is the time in seconds since the last point was regenerated.
+    /// Sets the value received from the server. `elapsed` is the time in seconds since the last point was regenerated.
     void setEnergy(std::uint32_t value, float elapsed);
     void setMorale(std::uint32_t value, float elapsed);
     void updateWithInfo(const schema::DataSyncPlayerInfo& info);
@@ -117,8 +117,8 @@ public:
 
     // --- Items and soul stars
 
-    /// Returns the player's stack of an item. If the player has none, returns a new stack with the quantity 0, which
-    /// isn't added to the player's items.
+    /// Returns the player's stack of an item. If the player has none, returns a new, empty stack, which isn't added to
+    /// the player's items.
     ItemDataPtr itemForClassId(std::uint32_t classId) const;
     std::uint32_t itemQuantityForClassId(std::uint32_t classId) const;
     void setItemQuantityForClassId(std::uint32_t classId, std::uint32_t quantity);
@@ -152,14 +152,14 @@ private:
     bool loaded_ = false;
     schema::Player_Status status_;
     FormationData formation_;
-    RecordList<HeroData> heroes_;                           // sorted by hero id
-    RecordList<HeroSoulData> heroSouls_;                    // sorted by hero class id
-    std::map<int, RecordList<EquipmentData>> equipments_;   // by category; each list is sorted by equipment id
-    RecordList<EquipmentFragmentData> equipmentFragments_;  // sorted by equipment class id
-    RecordList<SkillData> acquiredSkills_;                  // sorted by skill id
+    RecordList<HeroData> heroes_;                           // sorted by hero ID
+    RecordList<HeroSoulData> heroSouls_;                    // sorted by hero class ID
+    std::map<int, RecordList<EquipmentData>> equipments_;   // by category; each list is sorted by equipment ID
+    RecordList<EquipmentFragmentData> equipmentFragments_;  // sorted by equipment class ID
+    RecordList<SkillData> acquiredSkills_;                  // sorted by skill ID
     RecordList<SkillData> hiddenSkills_;
-    RecordList<SkillFragmentData> skillFragments_;  // sorted by skill class id
-    RecordList<ItemData> items_;                    // sorted by item class id
+    RecordList<SkillFragmentData> skillFragments_;  // sorted by skill class ID
+    RecordList<ItemData> items_;                    // sorted by item class ID
     RecordList<SoulStarData> soulStars_;            // sorted by the player level that unlocks them
     utility::TickConnection tickConnection_;
     utility::AutoRecoverValue<std::uint32_t> energy_;

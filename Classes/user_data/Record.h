@@ -1,4 +1,4 @@
-// Base class of the player's records (heroes, equipment, items and so on), and functions for sorted lists of them.
+// Base class for the player's records (heroes, equipment, items and so on), and functions for sorted lists of them.
 #pragma once
 #include <algorithm>
 #include <cstdint>
@@ -11,7 +11,7 @@ namespace qorv::user_data {
 /// "hero".
 void warnUnknownClass(const char* function, const char* kind, std::uint32_t classId);
 
-/// Base class for everything that the player owns. Combines a message from the server with the matching row of the
+/// Base class for everything that the player owns. Combines a message from the server with the matching row in the
 /// game's tables. If the tables don't contain the record's class, the row contains default values, and a warning is
 /// logged.
 template <class Message, class Information>

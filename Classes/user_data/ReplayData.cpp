@@ -38,7 +38,7 @@ bool ReplayData::isSeenByDefender() const {
 }
 
 int ReplayData::rating() const {
-    constexpr int kGrades = 3;  // there are three ratings for defeats, and three for victories
+    constexpr int kGrades = 3;  // there are three ratings for defeats and three for victories
     const int rating = replay->result().title();
     if (!isSeenByDefender()) return rating;
     return rating > kGrades ? rating - kGrades : rating + kGrades;

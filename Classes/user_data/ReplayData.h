@@ -27,12 +27,12 @@ struct ReplayData {
     static std::shared_ptr<ReplayData> replayDataForCampaign(
         const std::shared_ptr<Replay>& replay, std::uint32_t campaignClassId, std::uint32_t previousRating,
         bool firstChallenge, const google::protobuf::RepeatedField<std::uint32_t>& dialogueIds);
-    /// Creates the data for a battle between two players. `viewerPlayerId` is the id of the player who watches the
+    /// Creates the data for a battle between two players. `viewerPlayerId` is the ID of the player who watches the
     /// replay.
     static std::shared_ptr<ReplayData> replayDataForPlayback(const std::shared_ptr<Replay>& replay,
                                                              std::uint32_t viewerPlayerId);
 
-    /// Whether the viewer was the defender. In this case, the replay's result has to be reversed, because it is stored
+    /// Returns whether the viewer was the defender. If so, the replay's result has to be reversed, because it is stored
     /// from the attacker's perspective.
     bool isSeenByDefender() const;
     bool win() const;
@@ -47,7 +47,7 @@ struct ReplayData {
     std::shared_ptr<Replay> replay;
     std::uint32_t previousRating = 0;  // the player's rating for this stage before the battle
     bool resultsShown = false;
-    std::vector<std::uint32_t> dialogueIds;  // the conversation to show after the battle
+    std::vector<std::uint32_t> dialogueIds;  // conversation to show after the battle
     bool firstChallenge = false;
     std::uint32_t viewerPlayerId = 0;
 

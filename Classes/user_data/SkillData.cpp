@@ -24,7 +24,8 @@ std::uint32_t animationOf(const schema::Skill_Information& information) {
     return information.animation_class_id() != 0 ? information.animation_class_id() : information.skill_class_id();
 }
 
-/// Returns the weight of a skill quality in the upgrade probability. Returns 0 if the quality is unknown.
+/// Returns the weight of a skill quality, which is used to calculate the upgrade probability. Returns 0 if the quality
+/// is unknown.
 float weight(int quality) {
     constexpr float kWeights[] = {0, 1, 3, 4, 5, 6};
     return quality >= 0 && quality < int(std::size(kWeights)) ? kWeights[quality] : 0;

@@ -26,7 +26,7 @@ public:
     bool canUpgrade() const { return message().level() < kMaxSkillLevel; }
     std::uint32_t coinRequirementForUpgrade() const;
     bool haveEnoughCoinForUpgrade() const;
-    /// Returns the chance of success in percent, from 3 to 60.
+    /// Returns the chance of success in percent, from 3 to 60. `materials` are the skills to consume.
     float upgradeProbability(const RecordList<SkillData>& materials) const;
     bool canSkillUseForUpgradeMaterial(const std::shared_ptr<SkillData>& candidate,
                                        const RecordList<SkillData>& selected) const;

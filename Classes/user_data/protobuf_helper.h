@@ -1,4 +1,4 @@
-// Helper functions for messages that describe another player. Formation previews and replays contain such messages.
+// Helper functions for messages that describe another player, for example in formation previews and replays.
 #pragma once
 #include "Entity/Game/UserData/Player.pb.h"
 #include "asset_mgr/Avatars.h"

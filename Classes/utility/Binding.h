@@ -77,14 +77,14 @@ struct LayoutTable {
     /// Sets the member `name` to `node`. Returns false if the table doesn't contain the name. If the node has the wrong
     /// type, logs the error and returns true.
     bool bindMember(engine::Node* owner, const std::string& name, engine::Node* node, const char* function) const;
-    /// Creates an empty node for each required member that the layout doesn't contain, and logs the error. The new
-    /// nodes are not added to the scene.
+    /// For each required member that the layout doesn't contain, logs an error and creates an empty node. The new nodes
+    /// are not added to the scene.
     void replaceMissingMembers(engine::Node* owner, const char* function) const;
     engine::ButtonHandler buttonHandler(engine::Node* owner, const std::string& name) const;
     engine::MenuHandler menuHandler(engine::Node* owner, const std::string& name) const;
 };
 
-/// Interface of classes with a binding table.
+/// Interface for classes with a binding table.
 class LayoutBound {
 public:
     virtual void replaceMissingMembers() = 0;
@@ -97,7 +97,7 @@ protected:
 /// incomplete.
 void replaceMissingMembers(engine::Node* root);
 
-/// Fills the binding table of the class `Self`.
+/// Fills the binding table of class `Self`.
 template <class Self>
 class Binding {
 public:
@@ -201,7 +201,7 @@ private:
 #define BOUND(member) \
     { #member, &Self::member }
 
-/// Loads the layout at the path `format`, in which "%s" is replaced by the language. Calls `registration` with the
+/// Loads the layout at the path `format`, in which "%s" is replaced with the language. Calls `registration` with the
 /// loader library first. Returns null and logs the path if the layout can't be loaded.
 engine::Node* loadLayoutRoot(const char* format, const std::function<void(engine::LoaderLibrary&)>& registration);
 
@@ -221,7 +221,7 @@ template <class Base, class Interface>
 using Unless = std::conditional_t<std::is_base_of_v<Interface, Base>, Nothing<Base, Interface>, Interface>;
 }  // namespace layout_details
 
-/// Base class of all widgets that layouts create. `Self` defines its class name as `kClass` and, if it has a layout of
+/// Base class for all widgets that layouts create. `Self` defines its class name as `kClass` and, if it has a layout of
 /// its own, the layout's path as `kLayout`. It fills its binding table in `static void bind(Binding<Self>&)`. To extend
 /// another widget, pass that widget as `Base`.
 template <class SelfClass, class Base = engine::Node>
@@ -246,7 +246,7 @@ public:
             Self::kClass, +[]() -> engine::Node* { return Self::create(); });
     }
 
-    /// Loads the widget from its layout, and then calls `onLayoutLoaded`. Returns null and logs the path if the layout
+    /// Loads the widget from its layout, then calls `onLayoutLoaded`. Returns null and logs the path if the layout
     /// can't be loaded.
     static Self* load(const char* format = Self::kLayout) {
         auto* const self = dynamic_cast<Self*>(loadLayoutRoot(format, &Self::registerToNodeLoader));
@@ -315,7 +315,7 @@ private:
 void logMissingWidget(const char* function);
 
 /// Calls a widget's `onLayoutLoaded`. Use this function after the layout of the widget's owner has been loaded. If that
-/// layout doesn't contain the widget, only logs the error.
+/// layout doesn't contain the widget, logs the error instead.
 template <class Widget, class... Args>
 void finishLayout(const Owned<Widget>& widget, Args&&... args) {
     if (widget)
@@ -330,7 +330,7 @@ template <class T>
 class ShownValue {
 public:
     explicit ShownValue(T start) : value_(start) {}
-    /// Sets the value, and returns whether it was different before.
+    /// Sets the value and returns whether it changed.
     bool change(T value) { return std::exchange(value_, value) != value; }
     T get() const { return value_; }
 

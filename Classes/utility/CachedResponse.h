@@ -5,9 +5,9 @@
 
 namespace qorv::utility {
 
-/// Cache for the latest server response of one kind, which several screens show. It is empty until the first response,
-/// and is cleared when a new session starts. Instances must exist until the process ends, because the callbacks that
-/// they register in `Session` can't be removed.
+/// Caches the latest response to one kind of server request, so that several screens can show it. The cache is empty
+/// until the first response arrives, and is cleared when a new session starts. Instances must exist until the process
+/// ends, because the callbacks that they register in `Session` can't be removed.
 template <class Message>
 class CachedResponse {
 public:

@@ -11,8 +11,8 @@ namespace qorv::utility {
 /// object. Changes are only written to the file by `save`.
 class ConfigFile {
 public:
-    /// Returns the shared object for the file. If the file can't be read, the document is empty. The pointer is valid
-    /// until `close` is called.
+    /// Returns the shared object for the file. If the file can't be read, the object contains no values. The pointer is
+    /// valid until `close` is called.
     static ConfigFile* create(const std::string& path);
     static void close(const std::string& path);
     bool init(const std::string& path);

@@ -21,7 +21,7 @@ private:
     std::shared_ptr<std::function<void(float)>> slot_;
 };
 
-/// Calls the connected callbacks in the order in which they were connected. May only be used on the main thread.
+/// Signal that calls its callbacks in the order in which they were connected. May only be used on the main thread.
 class TickSignal {
 public:
     [[nodiscard]] TickConnection connect(std::function<void(float seconds)> slot);

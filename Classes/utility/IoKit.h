@@ -42,12 +42,13 @@ public:
     static bool loadProtobufFromText(const std::string& path, google::protobuf::Message& message);
     static bool loadJsonValue(const std::string& path, Json::Value& value);
 
-    // Files are written atomically: a file contains either its complete new content or its old content, even after a
-    // power failure. These functions are thread-safe.
+    // The following functions are thread-safe. Files are written atomically: even after a power failure, a file contains
+    // either its complete old content or its complete new content.
+
     /// Writes a file. Creates missing folders.
     static bool writeBinary(const std::string& path, const void* bytes, std::size_t size);
-    /// Faster than `writeBinary` for many files. The files only survive a power failure after `engine::syncDiskOf` has
-    /// been called.
+    /// Like `writeBinary`, but faster for many files. The new content only survives a power failure after
+    /// `engine::syncDiskOf` has been called.
     static bool writeAtomicallyUnsynced(const std::string& path, const void* bytes, std::size_t size);
     /// Renames a completely written file from its temporary name to its final one.
     static bool putInPlace(const std::string& written, const std::string& path);

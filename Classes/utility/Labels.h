@@ -1,4 +1,4 @@
-// Functions that show numbers and texts in labels.
+// Functions that show numbers and text in labels.
 #pragma once
 #include <cstdint>
 #include <locale>

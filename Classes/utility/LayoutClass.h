@@ -20,7 +20,7 @@ struct LayoutTable;
 
 struct LayoutClass {
     std::string name;    // name in layouts; empty for a plain control without members
-    std::string layout;  // end of the path of its layout; empty for any layout
+    std::string layout;  // end of the layout's path if other classes have the same name; otherwise empty
     std::vector<std::string> timelines;
     void (*registerName)(engine::LoaderLibrary& library) = nullptr;
     std::vector<const LayoutTable*> (*tables)() = nullptr;  // binding tables of the class and its base classes

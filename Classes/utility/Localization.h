@@ -1,4 +1,4 @@
-// The game's texts in the player's language, and the paths of localized files.
+// Translations into the player's language, and the paths of localized files.
 #pragma once
 #include <string>
 #include <type_traits>
@@ -9,8 +9,8 @@
 
 namespace qorv::utility {
 
-/// Texts and file paths in the player's language. The language is chosen at start-up. A change to the setting
-/// "app/language" takes effect at the next start.
+/// Provides text and file paths in the player's language. The language is chosen when the game starts, so a change to
+/// the setting "app/language" takes effect the next time the game starts.
 class Localization {
 public:
     static void initialize();

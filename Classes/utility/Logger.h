@@ -7,8 +7,8 @@
 
 namespace qorv::utility {
 
-/// Writes the log file. Each process overwrites the file of the previous one. Thread-safe. The logger is never
-/// destroyed, because static objects still write log lines while the process ends.
+/// Writes the log file. Each process overwrites the previous log file. Thread-safe. The logger is never destroyed,
+/// because static objects still write log lines while the process ends.
 class Logger {
 public:
     static Logger& instance();

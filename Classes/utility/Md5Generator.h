@@ -16,7 +16,7 @@ public:
     /// Starts a new hash.
     void reset();
     Md5Generator& input(std::string_view bytes);
-    /// Finishes the hash, and returns it as 32 upper-case hexadecimal digits.
+    /// Finishes the hash and returns it as 32 upper-case hexadecimal digits.
     std::string hexadecimal();
 
 private:

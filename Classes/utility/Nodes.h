@@ -23,7 +23,7 @@ struct ReleaseObject {
 template <class T>
 using Owned = std::unique_ptr<T, ReleaseObject>;
 
-/// Retains the object, and returns a smart pointer that releases it.
+/// Retains the object and returns a smart pointer that releases it.
 template <class T>
 Owned<T> uniqued_from_object(T* object) {
     if (object) object->retain();

@@ -8,9 +8,9 @@ namespace qorv::utility {
 class Session {
 public:
     static unsigned number();
-    /// Starts a new session, and calls all registered callbacks.
+    /// Starts a new session and calls all registered callbacks.
     static void begin();
-    /// Registers a callback for the start of each new session. It can't be removed.
+    /// Registers a callback that is called at the start of each new session. It can't be removed.
     static void onNewSession(std::function<void()> forget);
 };
 

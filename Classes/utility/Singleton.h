@@ -2,7 +2,7 @@
 
 namespace qorv::utility {
 
-/// Provides the single instance of a type. It's created on first use, and exists until the process ends.
+/// Provides the single instance of a type. It's created on first use and exists until the process ends.
 template <class T>
 class Singleton {
 public:

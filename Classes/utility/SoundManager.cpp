@@ -30,7 +30,7 @@ void SoundManager::preloadMusic(const std::string& file) {
 
 void SoundManager::stopMusic() {
     music_.clear();
-    audio().stopMusic();  // also stops paused music, which could otherwise resume when the game is started again
+    audio().stopMusic();
 }
 
 void SoundManager::playUiEffect(UiEffect effect) {

@@ -15,7 +15,8 @@ public:
     SoundManager();
     virtual ~SoundManager() = default;
 
-    /// Plays a music file, unless it is already playing. If music is turned off, the file still counts as playing.
+    /// Plays a music file. Does nothing if this file is already the current music. If music is turned off, the file
+    /// becomes the current music without being played: after turning music on, call `stopMusic` before `playMusic`.
     void playMusic(const std::string& file, bool loops);
     void preloadMusic(const std::string& file);
     void stopMusic();
@@ -26,7 +27,7 @@ public:
     /// Stops all effects that are currently playing.
     void stopEffects();
 
-    // Battle sound effects, identified by their class id.
+    // Battle sound effects, identified by their class ID.
     static std::string effectFileNameForClassId(unsigned classId);
     void playEffectWithClassId(unsigned classId);
     void preloadEffectWithClassId(unsigned classId);

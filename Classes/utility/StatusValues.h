@@ -14,7 +14,7 @@ pb::entity::common::StatusType getValidStatusType(const pb::entity::common::Stat
 bool isStatusTypeValid(const pb::entity::common::Status& status, pb::entity::common::StatusType type);
 /// Returns 0 if the attribute isn't set.
 int getStatusValue(const pb::entity::common::Status& status, pb::entity::common::StatusType type);
-/// Returns the attribute's name in the player's language. Returns an empty text for an invalid type.
+/// Returns the attribute's name in the player's language. Returns an empty string for an invalid type.
 std::string getStatusTitle(pb::entity::common::StatusType type);
 
 }  // namespace qorv::utility

@@ -62,7 +62,7 @@ const char* UiOperationLog::keyOf(ActivityEvent) { return "ActivityEvent/enter_o
 ConfigFile& UiOperationLog::configFile() {
     if (path_.empty()) {
         const auto& account = global_data::AccountManager::instance();
-        // The user id comes from the server and becomes part of a file name, so path separators must be replaced.
+        // The user ID comes from the server and becomes part of a file name, so path separators must be replaced.
         std::string user = account.userId_;
         std::replace_if(
             user.begin(), user.end(), [](char c) { return c == '/' || c == '\\' || c == '\0'; }, '_');

@@ -72,7 +72,7 @@ public:
     bool clicked(E event) {
         return isMarked(keyOf(event));
     }
-    /// Marks the event as done, and saves the file immediately.
+    /// Marks the event as done and saves the file immediately.
     template <class E>
     void click(E event) {
         mark(keyOf(event));

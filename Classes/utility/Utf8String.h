@@ -1,4 +1,4 @@
-// Functions for UTF-8 texts that count characters instead of bytes.
+// Functions for UTF-8 strings that count characters instead of bytes.
 #pragma once
 #include <string>
 
@@ -10,7 +10,7 @@ struct Utf8String {
     static void resize(std::string& text, unsigned characters);
     /// Shortens a description for a list: cuts it off after 16 characters and appends "...".
     static std::string beginningOf(std::string text);
-    /// Returns whether the texts are equal. ASCII letters are compared case-insensitively.
+    /// Returns whether the strings are equal. ASCII letters are compared case-insensitively.
     static bool compareIgnoreCase(const std::string& a, const std::string& b);
 };
 

@@ -1,5 +1,5 @@
-// Base classes of popups. A popup is a modal panel with one view. When the view has closed, it reports the close
-// reason, for example the button that the player has tapped.
+// Base classes for popups. A popup is a modal panel with one view. When the view has closed, it reports the close
+// reason, for example which button the player tapped.
 #pragma once
 #include <climits>
 #include <functional>
@@ -11,8 +11,8 @@
 
 namespace qorv::control::popup_panel {
 
-/// Interface between a panel and its view. The panel sets `closeCallback`, and the view calls it after it has closed.
-/// `reason` identifies, for example, the button that the player has tapped.
+/// Interface between a panel and its view. The panel sets `closeCallback`, which the view calls after it has closed.
+/// `reason` says, for example, which button the player tapped.
 class ViewController {
 public:
     virtual ~ViewController() = default;
@@ -22,7 +22,7 @@ public:
 /// Value of the template parameter `reasonOfAnyTouch` for popups that can only be closed with their buttons.
 inline constexpr int kNoReason = INT_MIN;
 
-/// Base class of popup views. A view plays its enter timeline, stays open until `closeWithReason` is called, plays its
+/// Base class for popup views. A view plays its enter timeline, stays open until `closeWithReason` is called, plays its
 /// exit timeline, and then calls `closeCallback` with the reason. Its controls only respond while it is open. `Self`
 /// defines `kLayout`, `kClass` and `bind`. In `bind`, a button that only closes the popup is bound to `closeWithReason`
 /// with `Binding::codes`. If `reasonOfAnyTouch` is set, a tap outside of all controls also closes the popup, with this
@@ -58,7 +58,7 @@ protected:
     // Names of the timelines that open and close the view. Overridden by views that have several such timelines.
     virtual const char* enterTimeline() const { return "enter"; }
     virtual const char* exitTimeline() const { return "exit"; }
-    /// Plays an enter timeline. A view that is already open can also call this function, to present new content with an
+    /// Plays an enter timeline. A view that is already open can also call this function to present new content with an
     /// animation.
     void enter(const char* timeline) {
         setPhase(Phase::kEntering);

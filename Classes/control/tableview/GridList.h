@@ -54,7 +54,7 @@ private:
     std::array<Owned<Layer>, kPlaces> layers_;
 };
 
-/// Base class of grids. `Self` defines `unsigned recordCount() const` and `void showRecord(Layer&, unsigned record)`,
+/// Base class for grids. `Self` defines `unsigned recordCount() const` and `void showRecord(Layer&, unsigned record)`,
 /// which shows a record in a layer. `itemClickedCallback` receives the index of the record.
 template <class Self, class Layer, unsigned kPlaces, int TP>
 class GridList : public LayoutWidget<Self, DefaultView<GridItem<Layer, kPlaces>, TP>> {

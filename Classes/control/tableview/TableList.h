@@ -20,7 +20,7 @@ enum OperationMode {
     kCustom,        // the delegate passed to `setCustomDelegate` is called
 };
 
-/// Base class of the cells of a list.
+/// Base class for list cells.
 class Item : public engine::TableCell {
 public:
     enum State { kNormal, kSelected, kHighlighted };
@@ -46,7 +46,7 @@ private:
 
 class Delegate;
 
-/// Base class of lists. Manages the selected cells and the operation mode.
+/// Manages a list's selected cells and its operation mode.
 class ViewController {
 public:
     virtual ~ViewController() = default;
@@ -98,7 +98,7 @@ struct DelegateFactory {
     static std::shared_ptr<Delegate> delegateForController(ViewController* controller);
 };
 
-/// Base class of all lists. It doesn't depend on the type of the cells.
+/// Base class for all lists. It doesn't depend on the type of the cells.
 class ListLayer : public engine::Layer, public ViewController, protected engine::TableDataSource {
 public:
     std::function<void(unsigned index, int code)> itemClickedCallback;
@@ -128,7 +128,7 @@ public:
 protected:
     bool initWithTable(TouchedTableView* table);
     virtual Item* makeItem() const = 0;
-    /// Returns a recycled or new cell for a row, and sets its operation mode and selection state.
+    /// Returns a recycled or new cell for a row, in the list's operation mode and with the row's selection state.
     Item* createItem(unsigned index);
     /// Called when the table requests a row that no longer exists, because records were removed without reloading the
     /// list. Schedules a reload for the next frame and returns null.
@@ -147,13 +147,14 @@ private:
     void centerForIndex(unsigned index, bool vertically, float seconds);
     Owned<TouchedTableView> table_;
     std::shared_ptr<Delegate> delegate_;
-    /// Previous delegate. Kept alive, because one of its functions may have changed the mode and still be running.
+    /// The delegate that `delegate_` replaced. It is kept alive because it may have been replaced from within one of
+    /// its own functions, which is then still running.
     std::shared_ptr<Delegate> replacedDelegate_;
     engine::Size itemSize_;
-    std::function<void()> firstScroll_;  // scrolls the list when it appears on screen; empty if that isn't needed
+    std::function<void()> firstScroll_;  // sets the scroll position when the list appears; may be empty
 };
 
-/// List with cells of the class `Cell` and the touch priority `TP`.
+/// List with cells of class `Cell` and touch priority `TP`.
 template <class Cell, int TP>
 class DefaultView : public ListLayer {
 public:
@@ -166,7 +167,8 @@ protected:
 };
 
 /// Cell that contains one `Layer`. The layer can define the functions `setItemState` and `setItemMode`, which are
-/// called after changes, and the member `clickCallback`, which it calls to report clicks.
+/// called when the cell's state or operation mode changes, and the member `clickCallback`, which it calls to report
+/// clicks.
 template <class Layer>
 class LayerItem : public Item {
 public:
@@ -192,7 +194,7 @@ private:
     Owned<Layer> layer_;
 };
 
-/// Base class of lists that show each row in a `Layer`. `Self` defines `rowCount()`, which returns the number of rows,
+/// Base class for lists that show each row in a `Layer`. `Self` defines `rowCount()`, which returns the number of rows,
 /// and `showRow(layer, index)`, which fills a row. The list itself doesn't store any data.
 template <class Self, class Layer, int TP>
 class RowList : public LayoutWidget<Self, DefaultView<LayerItem<Layer>, TP>> {

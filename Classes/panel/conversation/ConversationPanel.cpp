@@ -18,10 +18,10 @@ using user_data::PlayerData;
 using utility::SoundManager;
 
 // Values and ranges of `role_id`, which identifies the speaker of a line. All other values up to `kLastHero` are the
-// class ids of heroes.
+// class IDs of heroes.
 constexpr std::uint32_t kNarrator = 1, kPlayer = 2, kLastHero = 5000, kFirstMonster = 60001, kLastMonster = 90000;
 
-/// Returns the artwork id of the speaker's portrait, or 0 if there is none.
+/// Returns the artwork ID of the speaker's portrait, or 0 if there is none.
 std::uint32_t avatarOf(std::uint32_t roleId) {
     if (roleId == kPlayer) {
         const auto hero = PlayerData::instance().formation().heroForIndex(0);

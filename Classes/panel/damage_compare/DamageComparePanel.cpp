@@ -32,7 +32,7 @@ void HeroListItemLayer::setHeroDamageForIndex(const Result_HeroDamage& damage, u
                                               std::uint32_t maximum) {
     number_->setNumber(index);
     surmountRating_->setRating(damage.surmount_level());
-    // Despite its name, `avatar_class_id` contains the class id of the hero or monster.
+    // Despite its name, `avatar_class_id` contains the class ID of the hero or monster.
     const auto fighter = scene::battle::fighterForClassId(damage.avatar_class_id());
     control::showPicture(icon_.get(), utility::Singleton<asset_mgr::HeroAvatarManager>::instance().avatarForId(
                                           fighter ? fighter->avatarClassId : 0, asset_mgr::HeroAvatar::kList));

@@ -1,5 +1,4 @@
-// Popup that compares the damage that each hero has dealt in a battle. The heroes of the two teams are listed side by
-// side.
+// Popup that compares the damage that each hero dealt in a battle. The heroes of the two teams are listed side by side.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -30,8 +29,8 @@ public:
         b.embeds<control::StarNumberRating, control::NameLabel, control::ItemListNumber>();
     }
     void onLayoutLoaded();
-    /// Shows the hero at position `index` in a team of `count` heroes. `maximum` is the highest damage of any hero in
-    /// the battle, and corresponds to a full bar.
+    /// Shows the hero at position `index` in a team of `count` heroes. `maximum` is the highest damage that any hero
+    /// dealt in the battle. It corresponds to a full bar.
     void setHeroDamageForIndex(const pb::entity::game::battle_data::Result_HeroDamage& damage, unsigned index,
                                unsigned count, std::uint32_t maximum);
 

@@ -20,7 +20,7 @@ LAYOUT_CLASS(FormationCompareUi);
 void HeroListItemLayer::onLayoutLoaded() {
     finishLayout(outlineItem_, 0);
     outlineItem_->setMode(HeroOutlineItem::kNormal);
-    outlineItem_->setInteractive(false);  // the hero is only displayed, and can't be tapped
+    outlineItem_->setInteractive(false);  // the popup only displays heroes, so they can't be tapped
 }
 
 void HeroListItemLayer::setMemberForIndex(const pb::entity::game::battle_data::Team_Member& member, unsigned index,

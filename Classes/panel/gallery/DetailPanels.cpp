@@ -25,7 +25,7 @@ using utility::formatText;
 constexpr unsigned kSmallPicture = 0;
 constexpr unsigned kLargePicture = 1;  // artwork category with the large pictures of equipment and skills
 
-/// Returns the entry for `classId` from one of the game's tables. If the table doesn't contain the id, returns an empty
+/// Returns the entry for `classId` from one of the game's tables. If the table doesn't contain the ID, returns an empty
 /// entry.
 template <class Table>
 auto rowOf(std::uint32_t classId) {
@@ -33,7 +33,7 @@ auto rowOf(std::uint32_t classId) {
     return row ? row : std::make_shared<const typename Table::Information>();
 }
 
-/// Returns the display data of a table entry. If the entry is empty, the display data is also empty.
+/// Returns the display data for a table entry. If the entry is empty, the display data is also empty.
 RewardLook lookOf(const auto& row, unsigned category) {
     return row.avatar_class_id() != 0 ? control::lookOf(row, category) : RewardLook();
 }

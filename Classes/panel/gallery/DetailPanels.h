@@ -13,16 +13,16 @@
 namespace qorv::panel::gallery {
 
 enum DetailPanelCloseReason { kExit, kGallery };
-/// Optional buttons of a detail popup. The values are bit flags, which can be combined.
+/// Optional buttons in a detail popup. The values are bit flags, which can be combined.
 enum DetailButton { kNoButtons = 0, kSourceButton = 1, kGalleryButton = 2 };
 
-/// Opens the detail popup for something that the player can win or buy. For souls and fragments, shows the hero,
-/// equipment or skill to which they belong. `buttons` is a combination of `DetailButton` values. Returns false if no
+/// Opens the detail popup for `thing`, which the player can win or buy. For souls and fragments, shows the hero,
+/// equipment or skill that they belong to. `buttons` is a combination of `DetailButton` values. Returns false if no
 /// popup could be opened, for example because there is none for items.
 bool showDetail(engine::Node* owner, const pb::entity::common::Looted& thing, int buttons = kNoButtons);
 
-/// Base class of the detail views. A subclass defines its layout, binds its widgets, and fills them in `setClassId`. If
-/// the game's tables don't contain the class id, the widgets stay empty.
+/// Base class for the detail views. A subclass defines its layout, binds its widgets, and fills them in `setClassId`.
+/// If the game's tables don't contain the class ID, the widgets stay empty.
 template <class Self>
 class DetailUi : public control::popup_panel::PopupView<Self> {
 public:

@@ -61,7 +61,7 @@ public:
     /// reward stays until the player taps one of its buttons.
     void close();
 
-    /// Called when the animation of a single reward has ended and its buttons are visible.
+    /// Called when a single reward's animation has ended and the buttons are visible.
     std::function<void()> shownCallback;
     engine::Node* receiveButton() const { return receiveButton_.get(); }
 

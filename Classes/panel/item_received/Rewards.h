@@ -1,5 +1,5 @@
-// Functions that show the rewards that the player has received: a single reward on a card, several rewards in a list.
-// All screens use these functions.
+// Functions that show the rewards that the player received: a single reward on a card, several rewards in a list. All
+// screens use these functions.
 #pragma once
 #include <functional>
 #include <memory>
@@ -20,12 +20,12 @@ namespace qorv::panel::item_received {
 using Loots = google::protobuf::RepeatedPtrField<pb::entity::common::Looted>;
 
 /// Shows a single reward in a popup on top of `owner`, which can be a scene or another popup. Shows several rewards in
-/// a separate scene, from which the player returns to the scene of `owner`. Returns false if there is nothing to show.
+/// a separate scene, from which the player returns to the current one. Returns false if there is nothing to show.
 bool showRewards(engine::Node* owner, const Loots& loots);
-/// Like `showRewards`, but always uses a popup. `closed` is called when the player has closed it. If there is nothing
-/// to show, returns false and doesn't call `closed`.
+/// Like `showRewards`, but always uses a popup. `closed` is called when the player closes the popup. If there is
+/// nothing to show, returns false and doesn't call `closed`.
 bool showRewardsInPopup(engine::Node* owner, const Loots& loots, std::function<void()> closed);
-/// Shows a single reward on a card with a button. `closed` is called when the player has tapped the button.
+/// Shows a single reward on a card with a button. `closed` is called after the player taps the button.
 void showRewardToTake(engine::Node* owner, const pb::entity::common::Looted& loot, std::function<void()> closed = {});
 
 /// Returns the rewards without skill puzzles and formations, which can't be shown. If the list contains none of them,

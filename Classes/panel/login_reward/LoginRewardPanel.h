@@ -30,7 +30,7 @@ private:
     Owned<control::FragmentIcon> fragmentIcon_;
 };
 
-/// Row with the rewards for one day, and a button to accept them.
+/// Row with the rewards for one day and a button to accept them.
 class RewardBar : public LayoutWidget<RewardBar, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::login_reward::RewardBar";
@@ -67,7 +67,7 @@ public:
     }
     void onLayoutLoaded();
     void setRewards(const pb::entity::game::reward_data::RewardLogin& rewards);
-    /// Whether there is a reward that the player can accept. If not, a tap anywhere closes the popup.
+    /// Returns whether there is a reward that the player can accept. If not, a tap anywhere closes the popup.
     bool isWaiting() const { return isWaiting_; }
 
 private:

@@ -28,15 +28,15 @@ bool isOpen(const Source& source) {
     return progress().isLevelEnabled(source.first->chapter_class_id(), source.second->level_class_id());
 }
 
-/// Returns how many times the player can play a stage before it must be reset. The stages of the activity hub's small
-/// campaigns, which have a `conditional_type`, share one limit.
+/// Returns how many times the player can play a stage before it must be reset. Stages with a `conditional_type` belong
+/// to the small campaigns in the activity hub. All of these stages share one limit.
 std::uint32_t mostTries(const Level::Information& level) {
     return level.conditional_type() != 0
                ? user_data::PlayerData::instance().status().conditional_campaign_challenge_times_max()
                : level.challenge_threshold();
 }
 
-/// Returns the display data of a hero, piece of equipment or skill. If the game's tables don't contain it, logs the
+/// Returns the display data for a hero, piece of equipment or skill. If the game's tables don't contain it, logs the
 /// error and returns empty display data.
 control::RewardLook lookOf(MaterialType type, std::uint32_t classId) {
     using namespace pb::entity::common;

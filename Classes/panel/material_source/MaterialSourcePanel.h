@@ -20,7 +20,7 @@ namespace qorv::panel::material_source {
 
 enum MaterialType { kHeroSoul = 1, kHero, kEquipment, kSkill };
 
-/// Campaign stage that drops the hero or item, together with the stage's chapter.
+/// Campaign stage that drops a certain hero or item, together with the stage's chapter.
 using Source = std::pair<std::shared_ptr<const pb::entity::game::campaign_data::Chapter_Information>,
                          std::shared_ptr<const pb::entity::game::campaign_data::Level_Information>>;
 using Sources = std::vector<Source>;
@@ -67,7 +67,7 @@ public:
     void onLayoutLoaded();
     void setSourceItemClickedCallback(const std::function<void(const Source&)>& clicked);
 
-    /// Shows the picture and the name of the hero or item. Call `refreshWithClassId` to show the stages.
+    /// Shows the picture and the name of a hero or item. Call `refreshWithClassId` to show the stages that drop it.
     void refresh(MaterialType type, std::uint32_t classId);
     /// Shows the campaign stages that drop the hero or item. Call this after the player's campaign progress has been
     /// loaded.
@@ -81,8 +81,8 @@ private:
     Owned<ListView> listView_;
 };
 
-/// Popup that lists where the player can get an item, shown on top of the item's detail popup. The list includes stages
-/// of the campaign, so the popup requests the player's campaign progress if it isn't loaded yet.
+/// Popup that lists where the player can get an item, shown on top of the item's detail popup. The list includes
+/// campaign stages, so the popup requests the player's campaign progress if it isn't loaded yet.
 class MaterialSourcePanel : public control::popup_panel::DefaultPanel<MaterialSourceUi, kSecondPopups>,
                             public message_box::MessageBoxContainer {
 public:

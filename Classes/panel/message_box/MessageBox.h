@@ -5,8 +5,8 @@
 
 namespace qorv::panel::message_box {
 
-/// Base class of the message boxes: a modal layer with an enter and an exit animation. A box stays open until the
-/// player taps one of its buttons or `remove` is called. Closed boxes return to a pool and are reused.
+/// Base class for message boxes: a modal layer with an enter and an exit animation. A box stays open until the player
+/// taps one of its buttons or `remove` is called. Closed boxes return to a pool and are reused.
 class MessageBox : public control::LayerWithTouchPriority<kMessageBoxes>, protected engine::TimelineDelegate {
 public:
     static constexpr int kOpenTag = 100001;
@@ -24,12 +24,12 @@ public:
     bool isClosing() const { return tag() == kClosingTag; }
 
     void onEnter() override;
-    /// Returns the box to the pool when it leaves the screen. The box of a server call stays if another scene covers
-    /// its scene, because the box is still needed when its scene is visible again.
+    /// Returns the box to the pool when it leaves the screen. Exception: if another scene covers the box of a server
+    /// call, the box is kept, because it is still needed when its own scene is visible again.
     void onExit() override;
 
 protected:
-    /// Adds the layer that was loaded from the layout. If `layer` is null, logs the error and returns false.
+    /// Adds `layer`, which was loaded from the layout. If `layer` is null, logs the error and returns false.
     bool takeLayer(engine::Node* layer);
     /// Called when the box has left the screen. The subclass can then return it to its pool.
     virtual void onReclaim() = 0;
@@ -42,8 +42,8 @@ private:
     unsigned generation_ = 0;  // changes each time the box is shown or removed
 };
 
-/// Handle of an open message box. It becomes invalid when the box closes. A pointer would stay valid, and could later
-/// refer to another message, because closed boxes are reused.
+/// Handle of an open message box. It becomes invalid when the box closes. A pointer would stay valid and could later
+/// refer to a different message, because closed boxes are reused.
 class MessageBoxHandle {
 public:
     MessageBoxHandle() = default;

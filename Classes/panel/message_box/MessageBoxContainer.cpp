@@ -30,8 +30,8 @@ MessageBox* MessageBoxContainer::getMessageBoxFromContainer() const {
 
 namespace {
 
-/// Closes all open boxes of the class `Box`. Collects them first, because the callback of a closing box may open a new
-/// one, which must stay open.
+/// Closes all open boxes of class `Box`. Collects them first, because the callback of a closing box may open a new one,
+/// which must stay open.
 template <class Box>
 void removeStanding(const engine::Node& parent) {
     std::vector<MessageBoxHandle> standing;

@@ -29,17 +29,17 @@ public:
     ChargeRewardMessageBox* showChargeRewardMessageBox(const std::string& text);
     PurchaseConfirmMessageBox* showPurchaseConfirmMessageBox();
 
-    /// Reports that a server call has failed, and lets the player retry it. `callback` receives `kOk` if the player
+    /// Reports that a server call has failed and lets the player retry it. `callback` receives `kOk` if the player
     /// chooses to retry.
     void showRetryMessageBox(const std::string& text, Callback callback, bool showCancel);
-    /// Reports that the player doesn't have enough diamonds, and offers a top-up. If the player has never paid before,
+    /// Reports that the player doesn't have enough diamonds and offers a top-up. If the player has never paid before,
     /// the box also shows the gifts for the first top-up.
     void showNoEnoughDiamondMessageBox(const std::string& text, Callback callback);
     void showNoEnoughCoinMessageBox();
     /// Reports that the player doesn't have enough of a currency, which must be coins or diamonds. For diamonds, the
     /// box offers to open the top-up scene, and `cancelled` is called if the player declines.
     void showNoEnoughMoneyMessageBox(int currencyType, std::function<void()> cancelled = {});
-    /// Reports that the login has expired. When the player has confirmed this, returns to the title screen.
+    /// Reports that the login has expired. Returns to the title screen when the player confirms the message.
     void showLoginExpiredMessageBox();
 
 protected:

@@ -25,7 +25,7 @@ void StaticMessageBoxLayer::setMessage(const std::string& text) {
 
 // --- MessageBoxWithButtonLayer
 
-/// Shows a text, in a smaller font if it would otherwise overlap the buttons.
+/// Shows `text`, in a smaller font if it would otherwise overlap the buttons.
 void MessageBoxWithButtonLayer::setMessage(const std::string& text) {
     constexpr float kTallest = 84;
     if (!messageLabel_) return;

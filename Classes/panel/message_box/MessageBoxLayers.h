@@ -1,4 +1,4 @@
-// Contents of the message boxes. Each class belongs to one kind of layout.
+// The content of message boxes. Each class belongs to one kind of layout.
 #pragma once
 #include <optional>
 

@@ -9,7 +9,7 @@
 
 namespace qorv::panel::message_box {
 
-/// Pool of closed message boxes of one kind, which can be reused.
+/// Pool that keeps closed message boxes of one kind for reuse.
 template <class Box>
 class MessageBoxPool : public utility::Singleton<MessageBoxPool<Box>>, utility::NodePool<Box> {
     using Pool = utility::NodePool<Box>;
@@ -33,8 +33,8 @@ public:
     }
 };
 
-/// Base class that adds a layout and a pool to a message box. Loads the layout of `Self`, and returns closed boxes to
-/// the pool of their kind.
+/// Base class that adds a layout and a pool to a message box. Loads the layout of `Self` and returns closed boxes to
+/// the pool for `Self`.
 template <class Self, class Impl>
 class PooledMessageBox : public Impl {
 public:
@@ -69,8 +69,8 @@ public:
     }
     engine::Node* okButton() const { return messageLayer_->okButton(); }
     void setCallback(MessageBoxWithButtonLayer::Callback callback) { messageLayer_->callback = std::move(callback); }
-    /// Sets the callback and the titles of the two buttons. `okKey` and `cancelKey` are the keys of these texts. If
-    /// `cancelKey` is null, the box only has an OK button.
+    /// Sets the callback and the button titles. `okKey` and `cancelKey` are the text keys of the titles. If `cancelKey`
+    /// is null, the box only has an OK button.
     void setAnswers(const char* okKey, const char* cancelKey, MessageBoxWithButtonLayer::Callback callback) {
         setButton(kOk, true, utility::localizedString(okKey));
         setButton(kCancel, cancelKey, cancelKey ? utility::localizedString(cancelKey) : "");

@@ -4,7 +4,7 @@
 
 namespace qorv::panel::message_box {
 
-/// Base class of popup views that can show message boxes.
+/// Base class for popup views that can show message boxes.
 template <class Self>
 class PopupWithMessageBoxes : public control::popup_panel::PopupView<Self>, public MessageBoxContainer {
 protected:

@@ -52,7 +52,7 @@ private:
 class MoneyExchangePanel : public control::popup_panel::DefaultPanel<MoneyExchangeUi, kPopups>,
                            public message_box::MessageBoxContainer {
 public:
-    /// Called after each exchange, when the player has closed the popup that shows the received coins.
+    /// Called after each exchange, when the player closes the popup that shows the received coins.
     std::function<void()> exchangedCallback;
 
     MoneyExchangePanel();

@@ -30,7 +30,7 @@ void NewsListPanel::clear() {
     setContentSize({contentSize().width, 0});
 }
 
-/// Adds a news item at the bottom, and moves the other items up to make room.
+/// Adds a news item at the bottom and moves the other items up to make room.
 void NewsListPanel::addNews(const std::string& title, const std::string& content, int button) {
     NewsItem* const item = NewsItem::load();
     if (!item) return;

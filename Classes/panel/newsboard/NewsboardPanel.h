@@ -14,7 +14,7 @@ namespace qorv::panel::newsboard {
 /// Screen that a news item's button opens. Also used as the popup's close reason.
 enum NavigateButton { kNoButton, kEquipmentStorage, kSkillStorage, kHeroStorage };
 
-/// One news item with a title, a text and an optional button.
+/// One news item with a title, its text and an optional button.
 class NewsItem : public LayoutWidget<NewsItem, engine::Layer> {
 public:
     static constexpr auto kClass = "panel::newsboard::NewsItem";
@@ -27,7 +27,7 @@ public:
     }
     std::function<void(int)> actionCallback;
 
-    /// Sets the texts, and adapts the height of the item to the length of the text and to the button.
+    /// Sets the title and the text, and adjusts the item's height to the length of the text and to the button.
     void setNews(const std::string& title, const std::string& content, bool hasButton);
 
 private:

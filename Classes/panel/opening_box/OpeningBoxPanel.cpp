@@ -13,7 +13,7 @@ using net::remote_api::contract::game::user_data::ItemUse;
 using utility::SoundManager;
 
 constexpr std::uint32_t kFirstBox = 17014;
-constexpr const char* kTimelines[] = {"golden", "silver", "bronze", "wooden"};  // in the order of the chests' class ids
+constexpr const char* kTimelines[] = {"golden", "silver", "bronze", "wooden"};  // in the order of the chests' class IDs
 
 }  // namespace
 

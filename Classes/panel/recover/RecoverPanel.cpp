@@ -21,7 +21,7 @@ using utility::localizedString;
 using Status = user_data::schema::Player_Status;
 using Vip = pb::entity::game::user_data::VIP_Information;
 
-/// Texts, timelines and data fields that differ between energy recovery and morale recovery.
+/// Text keys, timelines and data fields that differ between energy recovery and morale recovery.
 struct Recovery {
     std::uint32_t item;
     const char *enter, *exit;
@@ -95,9 +95,9 @@ void RecoverUi::showPrice() {
         setLabelForNumber(priceLabel_.get(), diamonds, localizedString(recovery.price));
 }
 
-/// Closes the popup to open a part of the game that the player can still play. The campaign costs energy, so a player
-/// without energy can go to the arena. Battles in the arena cost morale, so a player without morale can go to the
-/// campaign.
+/// Closes the popup with `kGo`. The calling code then opens a part of the game that the player can still play: the
+/// campaign costs energy, so a player without energy can go to the arena. Battles in the arena cost morale, so a player
+/// without morale can go to the campaign.
 void RecoverUi::go() {
     if (type_ != kEnergy || isFeatureOpen(*this, pb::entity::game::event_data::ARENA)) closeWithReason(kGo);
 }

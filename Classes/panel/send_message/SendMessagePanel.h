@@ -1,4 +1,4 @@
-// Popup in which the player enters a text, for example a message to another player or feedback about the game.
+// Popup in which the player enters text, for example a message to another player or feedback about the game.
 #pragma once
 #include "control/popup_panel/DefaultPanel.h"
 #include "engine/EditBox.h"
@@ -7,8 +7,8 @@
 
 namespace qorv::panel::send_message {
 
-/// View of the popup. The text is cleared each time the popup opens. The button to send it is disabled while the text
-/// is empty.
+/// View of the popup. The text is cleared each time the popup opens. The send button is disabled while the text is
+/// empty.
 class SendMessageUi : public control::popup_panel::PopupView<SendMessageUi>, private engine::EditBoxDelegate {
 public:
     enum PanelCloseReason { kExit, kSend };

@@ -5,7 +5,8 @@
 
 namespace qorv::panel::send_message {
 
-/// Lets the player write a message to another player, and sends it to the server. `panel` is shown on top of `screen`.
+/// Opens `panel` on top of `screen`, so that the player can write a message to another player. Then sends the message
+/// to the server.
 template <class Screen>
 void writeTo(Screen* screen, SendMessagePanel& panel, std::uint32_t playerId, const std::string& name) {
     using net::remote_api::contract::game::user_data::MessageSend;

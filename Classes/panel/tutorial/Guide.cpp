@@ -9,8 +9,8 @@ namespace {
 
 constexpr int kTag = 100003;
 constexpr int kBelowBoxes = message_box::MessageBox::kZ - 1;
-/// Time in seconds after which a tutorial step ends if its control doesn't appear. Time during which a message box is
-/// open doesn't count.
+/// Time in seconds after which a tutorial step ends if its control hasn't appeared. Time during which a message box is
+/// open isn't counted.
 constexpr float kTimeout = 3;
 
 engine::Node* sceneOf(engine::Node* node) {
@@ -114,8 +114,8 @@ void Guide::end() {
     touched_ = false;
 }
 
-/// Called in every frame, to check whether the controls of the step are visible and have stopped moving. They may
-/// appear after a server response, move into place, or be recreated by their list.
+/// Called every frame to check whether the step's controls are visible and have stopped moving. They may appear after a
+/// server response, move into place, or be recreated by their list.
 void Guide::watch(float seconds) {
     const std::vector<engine::Node*> controls = controls_();
     for (engine::Node* const control : controls) hold(control);
@@ -139,7 +139,8 @@ void Guide::watch(float seconds) {
 void Guide::present(const std::vector<engine::Node*>& controls) {
     block(false);
     waited_ = 0;
-    // Add the panel to the popup or scene that contains the control, so that message boxes are still drawn above it.
+    // Add the tutorial panel to the popup or scene that contains the control, so that message boxes are still drawn
+    // above it.
     engine::Node* view = controls.empty() ? sceneOf(this) : controls.front();
     while (view->parent() && !view->parent()->isModal()) view = view->parent();
     view->addChild(panel_.get());
@@ -154,7 +155,7 @@ void Guide::withdraw() {
         if (const auto view = list.lock()) view->setLocked(false);
 }
 
-/// Scrolls all scroll views that contain the control, so that it is visible, and locks them.
+/// Scrolls the control into view in all scroll views that contain it, then locks them.
 void Guide::hold(engine::Node* control) {
     for (engine::Node* above = control->parent(); above; above = above->parent()) {
         auto* const list = dynamic_cast<engine::ScrollView*>(above);

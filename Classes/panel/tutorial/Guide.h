@@ -9,19 +9,19 @@ namespace qorv::panel::tutorial {
 /// can only touch message boxes. Then the step is shown, and only the control responds to touches. The scroll views
 /// that contain the control are locked.
 ///
-/// The step ends when the player has tapped the control, and the control then disappears or the game refuses the
-/// action. The step also ends when `end` is called, when another step is shown, or when the control doesn't appear
-/// within a few seconds.
+/// The step ends when the player taps the control and either the control disappears or the game refuses the action. The
+/// step also ends when `end` is called, when another step is shown, or when the control doesn't appear within a few
+/// seconds.
 class Guide : public engine::Node {
 public:
-    /// Function that returns the controls at which a step points. It returns an empty list if one of them doesn't exist
+    /// Function that returns the controls that a step points to. It returns an empty list if one of them doesn't exist
     /// yet.
     using Controls = std::function<std::vector<engine::Node*>()>;
 
     /// Returns the guide of the scene that contains `node`. Creates it if necessary.
     static Guide& of(engine::Node* node);
-    /// Call this function when an action is impossible or the player has cancelled it. Ends the current step if the
-    /// player has already tapped its control.
+    /// Call this function when an action is impossible or the player cancels it. Ends the current step if the player
+    /// has already tapped its control.
     static void refuse();
 
     ~Guide() override;
@@ -45,7 +45,7 @@ public:
     }
     void end();
 
-    /// Whether a step is shown or is waiting for its control.
+    /// Returns whether a step is shown or is waiting for its control.
     bool isBusy() const { return panel_ != nullptr; }
 
 private:

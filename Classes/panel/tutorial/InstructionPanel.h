@@ -17,7 +17,8 @@ public:
         b.handlers({{"onConfirmButtonClicked", &InstructionUi::close}});
         b.embeds<control::Buttons<kPopupControls>>();
     }
-    /// Shows the picture of a feature. If the feature has no picture, the layout's default picture is shown.
+    /// Shows the picture for `feature`, which is a value of the enum `Feature`. If there is none, the layout's default
+    /// picture stays visible.
     void setFeature(int feature);
     void onEnter() override;
     void onEnterTransitionFinished() override;

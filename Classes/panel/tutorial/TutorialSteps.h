@@ -1,4 +1,4 @@
-// The steps of the tutorial. Each step has its own type.
+// The tutorial steps. Each step has its own type.
 #pragma once
 #include "panel/tutorial/TutorialUi.h"
 

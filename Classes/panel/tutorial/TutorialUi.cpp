@@ -165,8 +165,8 @@ void TutorialUi::placeHand(engine::Point at) {
     arrow_->setRotation(isCut || isCovered ? 0 : 180);
 }
 
-/// Places the speech box at the fixed position from the layout, if there is one. Otherwise places it where it covers as
-/// little as possible of the controls.
+/// Places the speech box at the fixed position from the layout, if there is one. Otherwise places it where it covers
+/// the controls as little as possible.
 void TutorialUi::placeDialog() {
     if (dialogPlace_) return dialog_->setPosition(dialogPlace_->position());
     constexpr float kHeights[] = {60, 160, 250};

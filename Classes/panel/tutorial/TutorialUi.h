@@ -1,4 +1,4 @@
-// View of one tutorial step, and the widgets that it contains.
+// View of one tutorial step and the widgets that it contains.
 #pragma once
 #include <deque>
 #include <optional>
@@ -21,7 +21,7 @@ private:
     Owned<engine::TextLabel> messageLabel_;
 };
 
-/// Mixin for pictures that cut a hole in the dark overlay of the tutorial. The picture itself isn't visible: its opaque
+/// Mixin for pictures that cut a hole in the tutorial's dark overlay. The picture itself isn't visible: its opaque
 /// parts determine the shape of the hole.
 class TransparentEffectNode {
 public:
@@ -79,7 +79,7 @@ public:
     void onLayoutLoaded(const std::string& key);
     void onEnter() override;
 
-    /// Whether there are messages that haven't been shown yet.
+    /// Returns whether there are messages that haven't been shown yet.
     bool hasMessages() const { return !messages_.empty(); }
     /// Shows the next message.
     void putMessage();
@@ -87,13 +87,13 @@ public:
     /// the controls in screen coordinates. If it is empty, the step only shows messages. Until this function is called,
     /// the positions from the layout are used.
     void pointAt(const std::vector<engine::Rect>& places);
-    /// Whether the step points at a control that the player should touch.
+    /// Returns whether the step points at a control that the player should touch.
     bool hasTouchableArea() const { return places_ ? !places_->empty() : touchableArea_ != nullptr; }
-    /// Returns whether the touch hits one of the controls at which the step points. Only call this function if
+    /// Returns whether the touch hits one of the controls that the step points to. Only call this function if
     /// `hasTouchableArea()` returns true.
     bool insideTouchableArea(const engine::Touch& touch) const;
     void close();
-    /// Called when the player has touched the control at which the step points.
+    /// Called when the player touches the control that the step points to.
     std::function<void()> passedCallback;
 
 private:
@@ -127,7 +127,7 @@ struct TutorialStep : TutorialUi {
 };
 
 /// Panel of a tutorial step. Each tap shows the next message. After the last message, a step that points at a control
-/// lets touches on this control through, and stays until other code removes it. Any other step closes at the next tap.
+/// lets touches on this control through and stays until other code removes it. Any other step closes at the next tap.
 template <class Ui>
 class TutorialPanel : public control::popup_panel::DefaultPanel<Ui, kTutorials> {
 public:
