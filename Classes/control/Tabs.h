@@ -6,9 +6,9 @@
 
 namespace qorv::control {
 
-/// Base class for tab bars. `Tab` is the type of the values that identify the tabs. In the layout, the tag of each menu
-/// item is the value of its tab. `Self` defines `kClass`, passes the initial tab to the constructor, and binds a
-/// handler name to each tab:
+/// Base class for tab bars. `Tab` is the type of the tab identifiers. In the layout, each menu item's tag is the
+/// identifier of its tab. `Self` defines `kClass`, passes the initial tab to the constructor, and binds a handler name
+/// to each tab:
 ///
 ///     CatalogFilterControl() : Tabs(kFriends) {}
 ///     static void bind(Binding<CatalogFilterControl>& b) { bindTabs(b, {{"onFriendActivated", kFriends}, ...}); }

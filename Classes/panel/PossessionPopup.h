@@ -11,7 +11,7 @@ namespace qorv::panel {
 /// follow these.
 enum PossessionPanelCloseReason { kSeen, kReplace, kUnequip };
 
-/// Base class for the popups that show the details of a piece of equipment, a skill, or their fragments.
+/// Base class for the popups that show details of equipment, skills and their fragments.
 template <class Self, class Page>
 class PossessionPopup : public DetailPopup<Self, Page> {
 public:

@@ -21,8 +21,8 @@ using net::remote_api::Error;
 namespace {
 
 /// A request that has failed. The server may still have processed it, for example if only the response was lost. So if
-/// the player repeats the action on the same screen, the new request reuses the idempotency key of the failed one, and
-/// the server doesn't process it twice.
+/// the player repeats the action on the same screen, the new request reuses the failed request's idempotency key, so
+/// that the server doesn't process it twice.
 struct Failure {
     engine::Weak<engine::Node> screen;
     std::string content;

@@ -35,7 +35,7 @@ public:
 
     // Refinement, which adds an attribute bonus.
 
-    /// Returns whether the equipment has one of the two best qualities and has been refined less than three times.
+    /// Returns whether the equipment has one of the two best qualities and has been refined fewer than three times.
     bool canBeRefined() const;
     bool maxRefineLevelReached() const { return message().refine_level() >= 3; }
     std::uint32_t levelRequiredForRefine() const;

@@ -17,9 +17,10 @@ public:
 
     std::uint32_t level() const { return level_; }
     std::uint64_t experience() const { return experience_; }
-    /// Experience needed from the start of the current level to the next one. 0 if there is no next level.
+    /// Returns the experience needed to get from the start of the current level to the next one, or 0 if there is no
+    /// next level.
     std::uint64_t needed() const { return needed_; }
-    /// Progress towards the next level, in percent.
+    /// Returns the progress towards the next level, in percent.
     float percent() const { return needed_ != 0 ? float(double(experience_) / double(needed_) * 100) : 100; }
 
     bool canGrow() const { return level_ < cap_ && needed_ != 0; }

@@ -28,7 +28,7 @@ namespace user_data {
 
 namespace schema = pb::entity::game::user_data;
 
-/// Stack of items of one class.
+/// Stack of identical items.
 class ItemData : public Record<schema::Item, schema::Item_Information> {
 public:
     explicit ItemData(const schema::Item& item);

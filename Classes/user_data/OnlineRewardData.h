@@ -13,7 +13,7 @@ public:
     /// Sets the values received from the server.
     void setRemainingSecond(float remaining, float total, std::uint32_t rewardsLeft);
     float remainingSecond() const { return remaining_; }
-    /// Number of rewards that the player can still claim today.
+    /// Returns the number of rewards that the player can still claim today.
     std::uint32_t rewardsLeft() const { return rewardsLeft_; }
     /// Returns whether the player has claimed the last reward of the day. The server then sends 0 for all values.
     bool isOver() const { return remaining_ == 0 && total_ == 0 && rewardsLeft_ == 0; }

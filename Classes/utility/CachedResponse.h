@@ -6,7 +6,7 @@
 namespace qorv::utility {
 
 /// Caches the latest response to one kind of server request, so that several screens can show it. The cache is empty
-/// until the first response arrives, and is cleared when a new session starts. Instances must exist until the process
+/// until the first response arrives. It is cleared when a new session starts. Instances must exist until the process
 /// ends, because the callbacks that they register in `Session` can't be removed.
 template <class Message>
 class CachedResponse {

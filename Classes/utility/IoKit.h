@@ -27,7 +27,7 @@ enum PathOption {
 
 namespace utility {
 
-/// Functions for file access. They log errors and report them through their return values, and never throw exceptions.
+/// Functions for file access. They log errors and report them through their return values. They never throw exceptions.
 class IoKit {
 public:
     using PreLoadCallback = std::function<void(engine::LoaderLibrary& library)>;
@@ -42,8 +42,8 @@ public:
     static bool loadProtobufFromText(const std::string& path, google::protobuf::Message& message);
     static bool loadJsonValue(const std::string& path, Json::Value& value);
 
-    // The following functions are thread-safe. Files are written atomically: even after a power failure, a file contains
-    // either its complete old content or its complete new content.
+    // The following functions are thread-safe. Files are written atomically: even after a power failure, a file
+    // contains either its complete old content or its complete new content.
 
     /// Writes a file. Creates missing folders.
     static bool writeBinary(const std::string& path, const void* bytes, std::size_t size);

@@ -17,7 +17,7 @@ struct thousands_sep_facet : std::numpunct<char> {
 template <class T>
 void setLabel(engine::TextLabel* label, const T& value, const std::string& prefix = "", const std::string& suffix = "");
 
-/// Like `setLabel`, but separates thousands with commas, and shows floats with two decimals.
+/// Like `setLabel`, but separates thousands with commas and shows floats with two decimals.
 template <class T>
 void setLabelForNumber(engine::TextLabel* label, const T& value, const std::string& prefix = "",
                        const std::string& suffix = "");

@@ -3,8 +3,8 @@
 
 namespace qorv::utility {
 
-/// Session of a player. It ends when the player returns to the title screen or switches to another account. Data from
-/// an earlier session is invalid: late server responses are ignored, and values that screens have stored are reset.
+/// A player's session. It ends when the player returns to the title screen or switches to another account. Data from an
+/// earlier session is invalid: late server responses are ignored, and values that screens have stored are reset.
 class Session {
 public:
     static unsigned number();

@@ -1,5 +1,5 @@
 // Popup that shows where the player can obtain a hero, a piece of equipment or a skill. It lists the campaign stages
-// (`Level` in the code) that drop it. Tapping a stage opens it.
+// (`Level` in the code) that drop the hero or item. Tapping a stage opens it.
 #pragma once
 #include <cstdint>
 #include <memory>

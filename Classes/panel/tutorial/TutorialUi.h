@@ -32,7 +32,7 @@ public:
 
 protected:
     ~TransparentEffectNode() = default;
-    /// Redraws the dark overlay with the hole. `draw` must draw the picture in the usual way.
+    /// Redraws the dark overlay with the hole. `draw` must draw the picture as if it were visible.
     void cut(const std::function<void(engine::Renderer&)>& draw);
 
 private:
