@@ -27,7 +27,7 @@ namespace qorv {
 namespace {
 constexpr long long kLongestAbsence = 600;  // seconds in the background after which the player has to log in again
 
-/// Reloads or clears all data that the client has cached from the content files. The engine's caches are cleared
+/// Reloads or clears everything that the client caches from the content files. The engine's caches are cleared
 /// separately.
 void reloadContent() {
     utility::Localization::initialize();
@@ -45,7 +45,8 @@ ApplicationDelegate::~ApplicationDelegate() {
 
 bool ApplicationDelegate::applicationDidFinishLaunching() {
     initAllModules();
-    engine::Audio::instance().resumeEffects();  // may still be paused from a previous run in the same process
+    // Sound effects may still be paused if the game has run in this process before.
+    engine::Audio::instance().resumeEffects();
     scene::GameScene* first = createNode<scene::logo::Scene>();
     if (!first) first = createNode<scene::main_menu::Scene>();
     if (first) engine::Director::instance().run(first);
@@ -86,7 +87,8 @@ void ApplicationDelegate::applicationWillEnterForeground() {
     engine::Director::instance().resume();
     engine::Audio::instance().resumeMusic();
     engine::Audio::instance().resumeEffects();
-    const auto left = std::exchange(backgroundTime_, std::nullopt);  // cleared: some devices call this function twice
+    // Clear the time: some devices call this function twice, and the second call must not count as another absence.
+    const auto left = std::exchange(backgroundTime_, std::nullopt);
     const long long away = left ? engine::wallTime() - *left : 0;
     if (away <= kLongestAbsence) {
         engine::Notifications::instance().post("my_come_to_foreground_event");

@@ -11,18 +11,17 @@ namespace qorv::android {
 inline constexpr const char* kUtilityClass = "com/kestovia/tovas_anysdk/JNIUtility";
 inline constexpr const char* kActivityClass = "com/kestovia/tovas_anysdk/tovas";
 
-// Each of these functions calls a static method without arguments, and returns whether the call has succeeded.
+// These functions call a static method without arguments, and return whether the call succeeded.
 bool java_callStaticVoidMethod(const char* classPath, const char* method);
 bool java_callStaticBooleanMethod(const char* classPath, const char* method, bool& out);
 bool java_callStaticIntMethod(const char* classPath, const char* method, int& out);
 bool java_callStaticUintMethod(const char* classPath, const char* method, unsigned int& out);
 bool java_callStaticObjectMethod(const char* classPath, const char* method, std::string& out);
 
-/// Calls a method of the running Android activity. If the method is missing, this is only reported in the device's
-/// system log.
+/// Calls a method of the running Android activity. A missing method is only reported in the device's system log.
 void callActivity(const char* method, const char* signature, const std::vector<engine::JavaValue>& arguments = {});
 
-// Information about the device. Never log the MAC address, the device id, IMEI or IMSI: they identify the device, and
+// Information about the device. Never log the MAC address, the device ID, IMEI or IMSI: they identify the device, and
 // can be used to retrieve the player's account.
 bool getMacAddress(const char* interfaceName, std::string& out);
 std::string getDeviceModel();
@@ -36,7 +35,7 @@ std::string getImsi();
 std::string getLocaleLanguage();
 
 /// Returns the folder on the device's storage that contains the log, the downloaded content and the player's files. The
-/// path ends in "/". Thread-safe. The path is determined by the first call.
+/// path ends in "/". Thread-safe.
 const std::string& pathForLibrary();
 
 int getVersionMajorNumber();
@@ -51,7 +50,7 @@ namespace qorv::native {
 void openUrl(const char* url);
 void installPackage(const char* path);
 
-// Texts and settings that depend on the distribution channel.
+// Strings and settings that depend on the distribution channel.
 bool gatewayServerUrl(std::string& out);
 bool paymentNotification(std::string& out);
 bool accountDisplayString(std::string& out);

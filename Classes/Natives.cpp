@@ -1,5 +1,5 @@
 // Native functions that the Java application calls: the entry point of the library, and the native methods of the
-// activity. Java may call them on any thread, so they post their work to the game's thread.
+// activity. Java may call them on any thread, so most of them post their work to the game's thread.
 #include "ApplicationDelegate.h"
 #include "WebView.h"
 #include "engine/Director.h"
@@ -50,7 +50,7 @@ JNIEXPORT jstring JNICALL Java_com_kestovia_tovas_1anysdk_tovas_getUserId(JNIEnv
     return engine::toJavaText(env, qorv::global_data::AccountManager::storedUserId());
 }
 
-/// Receives the id that the push notification service has assigned to this device.
+/// Receives the ID that the push notification service assigned to this device.
 JNIEXPORT void JNICALL Java_com_kestovia_tovas_1anysdk_tovas_onPushIdReceived(JNIEnv* env, jobject, jstring id) {
     if (!id) return logMain("Java_com_kestovia_tovas_1anysdk_tovas_onPushIdReceived: null cid received!");
     engine::postToGame([received = engine::fromJavaText(env, id)] {

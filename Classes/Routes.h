@@ -33,7 +33,8 @@ namespace qorv::routes {
 
 /// Shows the loading scene and then the title scene, where the player logs in again.
 void toTitle();
-/// Like `toTitle`, but without a fade. Used if the channel SDK has logged the player out.
+/// Like `toTitle`, but without a fade. Used when the player has to log in again, for example after the channel SDK has
+/// logged them out.
 void toTitleAtOnce();
 bool isTitleShown();
 /// Passes the result of an account switch to the title scene. Returns false if that scene isn't shown.
@@ -46,8 +47,7 @@ void toBattle(scene::battle::BattleContext context, const std::shared_ptr<user_d
 /// Shows the result of a battle. From there, the player returns to the scene in `context.returnTo`.
 void toBattleResult(scene::battle::BattleContext context, const std::shared_ptr<user_data::ReplayData>& battle);
 void toBloodBattleResult(scene::battle::BattleContext context, const std::shared_ptr<user_data::ReplayData>& battle);
-/// Shows a list of the rewards that the player has received. For a single reward, `panel::item_received::showRewards`
-/// shows a popup instead.
+/// Shows a list of received rewards. For a single reward, `panel::item_received::showRewards` shows a popup instead.
 void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const pb::entity::common::Looted>>& loots);
 
 // --- Scenes for the game's features
@@ -82,7 +82,7 @@ void toShop(scene::Ident returnTo);
 void showVip();
 
 // --- Scenes that upgrade heroes, equipment and skills
-// When the player leaves one of them, the game returns to the scene `returnTo`.
+// When the player leaves one of these scenes, the game returns to `returnTo`.
 void toTraining(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toInheritance(scene::Ident returnTo, const std::shared_ptr<user_data::HeroData>& hero);
 void toSurmounting(scene::Ident returnTo, const std::shared_ptr<user_data::HeroSoulData>& soul);
@@ -115,6 +115,7 @@ void toShopGuided(scene::Ident returnTo);
 
 // --- Scenes on top of the current one
 // The current scene is kept, and is shown again when the player closes the new one.
+
 /// Lets the player use experience books on heroes. `bookClassId` selects the kind of book.
 void pushExperienceBooks(std::uint32_t bookClassId);
 void pushCharge();

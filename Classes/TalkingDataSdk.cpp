@@ -25,7 +25,7 @@ std::string versionText(std::uint32_t major, std::uint32_t minor, std::uint32_t 
     return std::to_string(major) + "." + std::to_string(minor) + "." + std::to_string(build);
 }
 
-/// Adds the variable arguments to the parameters. Doesn't replace the value of an existing key.
+/// Adds the key-value pairs from the variable arguments to `parameters`. Existing keys keep their values.
 void addPairs(Parameters& parameters, std::va_list pairs) {
     while (const char* const key = va_arg(pairs, const char*)) {
         const char* const value = va_arg(pairs, const char*);

@@ -1,5 +1,5 @@
-// Sends events to the analytics SDK. The names and keys of the events are in Chinese, because they appear in the
-// analytics reports. Don't change them: the reports would no longer match earlier data.
+// Sends events to the analytics SDK. Event names and keys are in Chinese, because they appear in the analytics reports.
+// Don't change them: new data would no longer match earlier data.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -20,7 +20,7 @@ public:
     void setLevel(std::uint32_t level);
     void setGameServer(const char* name);
 
-    // Campaign stages. `id` is the class id of the stage.
+    // Campaign stages. `id` is the stage's class ID.
     void campaignBegan(const char* id);
     void campaignCompleted(const char* id);
     void campaignFailed(const char* id, const char* reason);

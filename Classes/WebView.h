@@ -24,7 +24,7 @@ public:
     bool init(float x, float y, float width, float height);
     void openUrl(const char* url);
     void close();
-    /// Returns the result of the delegate, or true if there is no delegate.
+    /// Returns the delegate's result, or true if there is no delegate.
     bool sendRequestToDelegate(const char* request);
 };
 

@@ -26,7 +26,7 @@ constexpr Stored kPlainTexts[] = {{"am_user_id_1", &AccountManager::userId_},
                                   {"am_phone_1", &AccountManager::phone_},
                                   {"am_channel_user_id_1", &AccountManager::channelUserId_}};
 
-/// Copy of the stored user id that other threads can read.
+/// Copy of the stored user ID that other threads can read.
 struct SharedUserId {
     std::mutex mutex;
     std::string text;
@@ -57,8 +57,8 @@ void AccountManager::load() {
     for (const Stored& stored : kPlainTexts) this->*stored.text = store.text(stored.key);
     const std::string password = store.text(kPasswordKey);
     password_ = decryptText(password);
-    // If the stored password can't be decrypted, the gateway would reject every login. Without a user id, the title
-    // scene requests the account from the gateway again.
+    // If the stored password can't be decrypted, every login would fail. So clear the user ID: the title scene then
+    // requests the account from the gateway again.
     if (password_.empty() && !password.empty()) userId_.clear();
     shareUserId(userId_);
 }

@@ -23,13 +23,13 @@ public:
     void load();
     void save();
     void setUserAccount(const pb::entity::system::passport::UserAccount& account);
-    /// Deletes the stored account, but keeps the token, the server id and the push notification id.
+    /// Clears the account, and deletes it from the device. Keeps the token, the server ID and the push notification ID.
     void clearLocalAccount();
-    /// Returns the user id that was last loaded or saved. Thread-safe.
+    /// Returns the user ID that was last loaded or saved. Thread-safe.
     static std::string storedUserId();
     bool isBound() const { return bound_; }
-    /// Whether the current channel SDK user isn't the owner of the stored account. Returns false if either of them is
-    /// unknown.
+    /// Whether the account on this device belongs to a different channel SDK user than the current one. False if either
+    /// user is unknown.
     bool isOfAnotherChannelUser() const;
     /// Returns the name to display for the account.
     std::string userName() const;
@@ -46,7 +46,7 @@ public:
     int lastErrorCode() const;
     std::string lastErrorMessage() const;
 
-    // Id that the push notification service has assigned to this device. It is kept until the game server has confirmed
+    // The ID that the push notification service assigned to this device. It is kept until the game server has confirmed
     // it.
     void getui_setClientId(const std::string& id);
     const std::string& getui_getClientId() const { return getuiClientId_; }
@@ -57,7 +57,7 @@ public:
     static int checkUserName(const char* text);
     static int checkPassword(const char* text);
 
-    std::uint32_t serverId_ = 0;  // id of the game server that the player has entered
+    std::uint32_t serverId_ = 0;  // ID of the current game server
     pb::entity::common::Token token_;
     std::string userId_;
     std::string userName_;

@@ -1,4 +1,4 @@
-// Ids of the activities, as defined by the server.
+// Activity IDs, as defined by the server.
 #pragma once
 #include <cstdint>
 

@@ -20,8 +20,8 @@ void AnnouncementStorage::loginChanged() {
 }
 
 /// Keeps only the newest version of each template. The file can contain several versions, because earlier releases of
-/// the game stored all of them. The same can happen if the file couldn't be read at first: its templates are then
-/// merged with those that the server has sent since.
+/// the game stored all of them. Duplicates also occur if the file couldn't be read at first: it is then merged with the
+/// templates that the server has sent since.
 void AnnouncementStorage::contentChanged() {
     newestTemplateVersion_ = 0;
     const auto stored = std::exchange(templates_, {});

@@ -21,7 +21,7 @@ public:
     // Add templates, replacing older versions. Each call saves the storage file, so use `putTemplates` to add several.
     void putTemplate(const GlobalAnnouncementTemplate& entry);
     void putTemplates(const google::protobuf::RepeatedPtrField<GlobalAnnouncementTemplate>& entries);
-    /// Returns an empty template if there is no template with this id.
+    /// Returns an empty template if there is no template with this ID.
     const GlobalAnnouncementTemplate& templateForId(std::uint32_t templateId) const;
     /// Writes the text of the next announcement to `text`. One-time announcements come first, then the repeating ones
     /// in turn. Returns false if there is no announcement.

@@ -16,7 +16,7 @@ void ChargeOptionStorage::set(const ChargeOptionsOutputData& options) {
 void ChargeOptionStorage::add(const Information& option) {
     if (itemForPayId(option.pay_id())) return;
     *options_.add_items() = option;
-    // Assign the required fields to themselves, which marks them as set. The file couldn't be parsed without them.
+    // Assign the required fields to themselves to mark them as set. Otherwise, the saved file couldn't be parsed.
     options_.set_is_first_time_charge(options_.is_first_time_charge());
     options_.set_exchange_rate(options_.exchange_rate());
     options_.set_next_vip_level(options_.next_vip_level());

@@ -20,7 +20,7 @@ public:
     /// Adds an option that isn't part of the server's list. Called when the player starts to pay for it. Does nothing
     /// if the option already exists.
     void add(const Information& option);
-    /// Returns null if there is no option with this id.
+    /// Returns null if there is no option with this ID.
     const Information* itemForPayId(std::uint32_t payId) const;
     /// Like `itemForPayId`, but for the game server in `login`, which may not be the current one.
     static std::optional<Information> itemForLogin(const Login& login, std::uint32_t payId);

@@ -8,8 +8,8 @@
 namespace qorv::global_data {
 namespace {
 
-// Prefix of encrypted texts. It contains a space, which passwords can't contain. So an unencrypted password from an
-// earlier version of the game is never mistaken for an encrypted one.
+// Prefix that marks encrypted text. Passwords can't contain spaces, so an unencrypted password from an earlier version
+// of the game is never mistaken for encrypted text.
 constexpr std::string_view kMarker = "gcm1 ";
 constexpr std::size_t kKeyLength = 32;
 

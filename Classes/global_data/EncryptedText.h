@@ -4,12 +4,12 @@
 
 namespace qorv::global_data {
 
-/// Encrypts a text with the device's secret and adds a marker at the beginning. If the device has no secret, returns
-/// only the marker: the text is never stored unencrypted, and the marker shows that a text was lost.
+/// Encrypts `text` with the device's secret, and adds a marker at the beginning. If the device has no secret, returns
+/// only the marker: `text` must not be stored unencrypted, and the marker shows that it was lost.
 std::string encryptText(const std::string& text);
 
-/// Decrypts a text. Returns an empty string if this fails. A text without the marker was stored unencrypted by an
-/// earlier version of the game, and is returned unchanged.
+/// Decrypts a result of `encryptText`. Returns an empty string if this fails. A string without the marker was stored
+/// unencrypted by an earlier version of the game, and is returned unchanged.
 std::string decryptText(const std::string& stored);
 
 }  // namespace qorv::global_data

@@ -23,9 +23,9 @@ public:
     int countOfUnreadMessagesForCategory(int category) const;
     /// Returns null if the index is out of range.
     Message* messageForIndex(int index, int category);
-    /// Returns -1 if there is no message with this id.
+    /// Returns -1 if there is no message with this ID.
     int indexForMessageId(std::uint32_t messageId, int category) const;
-    /// Returns null if there is no message with this id. Don't keep the pointer during a server call, because the
+    /// Returns null if there is no message with this ID. Don't keep the pointer during a server call, because the
     /// mailbox may change. Look up the message again afterwards.
     Message* messageForId(std::uint32_t messageId, int category);
     void setMessageRead(Message* message);

@@ -15,7 +15,7 @@ struct Login {
 
     /// Returns the current player and game server.
     static Login current();
-    /// Whether both ids are set. They are 0 until the player has entered a game server.
+    /// Whether both IDs are set. They are 0 until the player has entered a game server.
     bool isPlayer() const { return serverId != 0 && playerId != 0; }
     bool operator==(const Login&) const = default;
 };
@@ -26,7 +26,7 @@ struct Login {
 /// read later, and isn't overwritten until then.
 class PerLoginFile {
 protected:
-    /// How to merge a file that could only be read after the data in memory had changed.
+    /// How to handle a file that could only be read after the data in memory had changed.
     enum class LateFile {
         // Merge the file into the data in memory: list entries are appended to the newer ones, and other values replace
         // those in memory.
@@ -47,7 +47,7 @@ protected:
     /// have changed.
     void openFile(const std::string& fileName);
     bool saveFile();
-    /// Saves all data that couldn't be written earlier, including that of previous logins.
+    /// Saves all data that couldn't be written earlier, including data from previous logins.
     void saveAgain();
     bool isSaved() const { return isSaved_; }
     /// Whether the file's data has been loaded.
@@ -59,9 +59,10 @@ protected:
 
 private:
     struct Unsaved;
-    /// Called when the file of another login has been opened. Subclasses reset all data that isn't stored in the file.
+    /// Called after the file for a different login has been opened. Subclasses reset all data that isn't stored in the
+    /// file.
     virtual void loginChanged() {}
-    /// Called when the content has been loaded. The content is empty if there is no file.
+    /// Called after the content has been loaded. If there is no file, the content is empty.
     virtual void contentChanged() {}
 
     std::string path() const;

@@ -55,7 +55,7 @@ auto findSingleOrder(List& list, const std::string& orderId) {
     });
 }
 
-/// Returns null if there is no pending order with this id.
+/// Returns null if there is no pending order with this ID.
 TransactionInfo* findTransaction(PlayerStorage::LocalStorage& storage, const std::string& orderId) {
     auto& singles = *storage.mutable_single_orders();
     if (const auto single = findSingleOrder(singles, orderId); single != singles.end())
@@ -110,8 +110,8 @@ void PlayerStorage::setCampaignProgress(std::uint32_t chapter, std::uint32_t lev
 
 bool PlayerStorage::addOrderForLogin(const Login& login, const std::string& orderId, std::uint32_t payId,
                                      const std::string& receipt) {
-    // Call `instance()` first. If the player has changed since the last call, this closes the file of the previous
-    // player. That player may be `login`, and two objects must not use the same file.
+    // Call `instance()` first. If another player has logged in since the last call, it closes the previous player's
+    // file. `login` may be that previous player, and two objects must not use the same file.
     PlayerStorage& current = instance();
     if (login == current.login_) return current.addOrderForProduct(orderId, payId, receipt);
     PlayerStorage other;
@@ -143,7 +143,7 @@ bool PlayerStorage::addOrderForProduct(const std::string& orderId, std::uint32_t
 }
 
 bool PlayerStorage::isKnown(const std::string& orderId) {
-    if (orderId.empty()) return false;  // some channels don't assign order ids
+    if (orderId.empty()) return false;  // some channels don't assign order IDs
     return findTransaction(localStorage_, orderId) || contains(localStorage_.finished_order_ids(), orderId);
 }
 
@@ -168,7 +168,7 @@ void PlayerStorage::addSingleOrder(const std::string& orderId, std::uint32_t pay
     auto& orders = *localStorage_.mutable_single_orders();
     if (const auto earlier = findProduct(orders, payId); earlier != orders.end())
         LOG_INFO("Already has order with ID:%s", earlier->queued_transaction().order_id().c_str());
-    // The server can't be queried about an order without an id, so a new order replaces it.
+    // The server can't be queried about an order without an ID, so a new order replaces it.
     auto order = std::find_if(orders.begin(), orders.end(), [payId](const auto& entry) {
         return entry.product_id() == payId && entry.queued_transaction().order_id().empty();
     });

@@ -13,7 +13,7 @@ namespace qorv::global_data {
 class PlayerStorage : private PerLoginFile {
 public:
     using LocalStorage = pb::entity::game::user_data::Player_LocalStorage;
-    using Transaction = std::pair<std::string, std::string>;  // order id, receipt
+    using Transaction = std::pair<std::string, std::string>;  // order ID, receipt
 
     /// Returns the data of the current player.
     static PlayerStorage& instance();

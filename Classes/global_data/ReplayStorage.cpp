@@ -50,7 +50,8 @@ void ReplayStorage::loadIndex() {
         LOG_INFO("Replay index loaded!");
         for (const Json::Value& url : index) {
             if (!url.isString() || fileNameFromUrl(url.asString()).empty()) continue;
-            forgetFile(url.asString());  // drops an older URL with the same file name; earlier versions kept both
+            // Earlier versions of the game could store several URLs with the same file name. Only keep the newest one.
+            forgetFile(url.asString());
             urls_.push_back(url.asString());
             LOG_INFO("+ %s", urls_.back().c_str());
         }

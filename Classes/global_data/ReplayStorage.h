@@ -1,4 +1,4 @@
-// Cache for the replays that the player has watched from the mailbox. Stores the last hundred on the device.
+// Cache for replays that the player has watched from the mailbox. Stores the last hundred on the device.
 #pragma once
 #include <memory>
 #include <string>
@@ -27,7 +27,7 @@ public:
 private:
     void loadIndex();
     void saveIndex() const;
-    /// Removes the URL that uses the same file as `url` from the index. Returns whether there was one.
+    /// Removes the index entry that uses the same file as `url`. Returns whether there was one.
     bool forgetFile(const std::string& url);
     void evict();
 

@@ -222,7 +222,7 @@ void BackgroundSyncClient::apply(const Answer& data) {
     const auto asked = [this](DataSyncInputData::SyncType type) { return (sentBitmask_ & type) != 0; };
     // If another call has received a response since this sync was sent, values in this sync's response, such as the
     // number of diamonds, may be outdated. So ignore them and sync again soon. The next sync also requests the number
-    // of diamonds, because the events in this response may have set an outdated one.
+    // of diamonds, because the events in this response may have set an outdated number.
     asksForDiamonds_ = sentAfterAnswers_ != Client::instance()->answers();
     if (asksForDiamonds_)
         isNextSoon_ = true;
@@ -247,7 +247,7 @@ void BackgroundSyncClient::apply(const Answer& data) {
     }
     AccountManager& account = AccountManager::instance();
     const std::string& sentPushId = dataSync_->input<pb::contract::game::user_data::DataSyncInput>().data().push_id();
-    // If the push id has changed since the request was sent, the new one still has to be sent.
+    // If the push ID has changed since the request was sent, the new one still has to be sent.
     if (asked(DataSyncInputData::PUSH_ID) && data.push_id_confirmed() && sentPushId == account.getui_getClientId()) {
         account.getui_setUploaded();
         bitmask_ &= ~std::uint32_t(DataSyncInputData::PUSH_ID);

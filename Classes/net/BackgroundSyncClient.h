@@ -24,9 +24,9 @@ struct DataSync;
 }  // namespace remote_api
 
 /// Periodically requests the data that its delegates need, for example the number of new messages. Uses its own
-/// connection, and the shortest interval that any of this data requires. Each response updates the player's data first,
-/// and is then passed to every delegate. After 15 consecutive failures, the client stops until a delegate is added or
-/// `restart` is called.
+/// connection. Each kind of data has its own interval, and the client uses the shortest one. Each response updates the
+/// player's data first, and is then passed to every delegate. After 15 consecutive failures, the client stops until a
+/// delegate is added, or `restart` or `resume` is called.
 class BackgroundSyncClient : public engine::Object {
 public:
     using Answer = pb::entity::game::user_data::DataSyncOutputData;
@@ -47,9 +47,9 @@ public:
     void removeDelegate(Delegate* delegate);
     /// Syncs immediately and resets the number of failures. Called when the game returns to the foreground.
     void restart();
-    /// Called when the channel SDK has reported a payment. If the client has stopped after too many failures, it syncs
-    /// again after the regular interval. An immediate sync could credit the diamonds before the player has read the
-    /// message that announces them.
+    /// Called when the channel SDK reports a payment. If the client has stopped after too many failures, it starts
+    /// again after the regular interval. It doesn't sync immediately, because that could credit the diamonds before the
+    /// player has read the message that announces them.
     void resume();
     /// Discards an unfinished sync. Called each time the game starts: the same process may have run the game before,
     /// and a sync from that run never receives a response.

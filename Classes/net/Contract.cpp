@@ -114,7 +114,7 @@ void MessageContract::dropChanges() {
     using pb::entity::game::event_data::EventList;
     const EventList& events = messages_.events(*resultMessage_);
     if (&events == &EventList::default_instance()) return;
-    auto& list = *const_cast<EventList&>(events).mutable_events();  // allowed: `resultMessage_` itself isn't const
+    auto& list = *const_cast<EventList&>(events).mutable_events();  // safe: `resultMessage_` itself isn't const
     list.erase(std::remove_if(list.begin(), list.end(),
                               [](const auto& event) { return event.event() == EventList::DIFF_DATA; }),
                list.end());

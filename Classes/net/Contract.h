@@ -41,11 +41,11 @@ public:
     /// calls that only concern the device.
     virtual bool isAboutPlayer() const { return true; }
 
-    // The following functions are called by the client that runs the call.
+    // The following functions are for the code that sends the call, such as `Client`.
 
     /// Builds and signs the request.
     virtual http::RequestPtr createRequest() = 0;
-    /// Parses the response. Returns whether the call has succeeded.
+    /// Parses the response. Returns whether the call succeeded.
     bool handleResponse(const http::ResponsePtr& response);
     void dispatch() const;
     /// Ends a call that won't be sent: sets the same error as for a failed connection, then runs the callback.
@@ -58,7 +58,7 @@ public:
 protected:
     Contract(ContractId id, Callback callback);
     http::RequestPtr createRequestForPostMessage(const google::protobuf::MessageLite& message);
-    /// If the server has rejected the request, sets the call's error.
+    /// Sets the call's error if the server rejected the request.
     void defaultCheckResultMessage(const pb::entity::common::ContactMessage& contact);
 
     /// Creates an empty response message.
@@ -92,8 +92,8 @@ struct Messages {
     const pb::entity::game::event_data::EventList& (*events)(const google::protobuf::MessageLite& output);
 };
 
-/// A call that sends one message and receives one. The constructor of each subclass writes its arguments into the
-/// input, from which the callback can read them again. The getters of the subclass return parts of the output.
+/// A call that sends one message and receives one. Each subclass has a constructor that writes its arguments to the
+/// input message, where the callback can read them again, and getters that return parts of the output message.
 class MessageContract : public Contract {
 public:
     ~MessageContract() override;

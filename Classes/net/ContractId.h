@@ -1,4 +1,4 @@
-// Ids of the server calls. The id determines the path of a call (see `UrlManager`) and identifies the call in logs.
+// Server call IDs. The ID determines a call's path (see `UrlManager`), and identifies the call in logs.
 #pragma once
 
 namespace qorv::net::remote_api {

@@ -3,23 +3,23 @@
 
 namespace qorv::net::remote_api {
 
-/// The result of a server call, and the text that the player sees if the call has failed.
+/// The result of a server call, and the message that the player sees if the call failed.
 class Error {
 public:
     enum Kind {
         kNoError,
         kCommunicateFailed,  // no response, or one with an HTTP error status
         kParseFailed,        // the response isn't a valid message
-        kContactError,       // the server has rejected the request
+        kContactError,       // the server rejected the request
     };
 
     Kind kind() const { return kind_; }
-    /// The server's error code. 0 if the server hasn't rejected the request.
+    /// The server's error code, or 0 if the server didn't reject the request.
     int code() const { return code_; }
     const std::string& comment() const { return comment_; }  // for the log
     const std::string& text() const { return text_; }        // shown to the player
 
-    // Localized texts for the error message box.
+    // The localized title and text of the error message box.
     std::string title() const;
     std::string message() const;
 

@@ -6,12 +6,12 @@
 namespace qorv::net {
 
 /// Version of the player's data on the client. The game server increments the version with each change, and its next
-/// response contains all changes that the client has missed. Other servers ignore the version.
+/// response contains all changes that the client has missed. The gateway doesn't use the version.
 class PlayerVersion : public utility::Singleton<PlayerVersion> {
 public:
-    /// Returns the value of the request header "Player-Version": the player's id and the version.
+    /// Returns the value of the request header "Player-Version": the player's ID and the version.
     std::string held() const;
-    /// Processes the response header "Player-Version": the player's id, the version before the changes in this
+    /// Processes the response header "Player-Version": the player's ID, the version before the changes in this
     /// response, and the version after them. Returns false if the client already has these changes or newer ones.
     bool advance(const std::string& header);
 

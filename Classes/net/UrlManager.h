@@ -22,7 +22,7 @@ public:
     /// Returns the URL of a call. If `serverAddress` is empty, the URL is empty too, and the request fails as if there
     /// were no network.
     static std::string urlForContractWithServer(ContractId id, const std::string& serverAddress);
-    /// Returns the path of a call, which is also its name in logs and analytics. Empty for an unknown id.
+    /// Returns the path of a call, which is also its name in logs and analytics. Empty for an unknown ID.
     static std::string contractNameForContract(ContractId id);
 
 private:

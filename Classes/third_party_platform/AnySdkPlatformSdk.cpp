@@ -22,8 +22,8 @@ void log(const std::string& text) {
 using qorv::global_data::Login;
 using qorv::global_data::PlayerStorage;
 
-// Key for the list of players who have paid on this device, the latest one at the end. The list is never deleted: the
-// result of a payment may arrive in a later run of the game, before the player has logged in.
+// Key of the stored list of players who have paid on this device, with the most recent one last. The list is never
+// deleted: a payment's result may arrive in a later run of the game, before the player has logged in.
 constexpr const char* kPayers = "payers";
 
 std::vector<Login> payersOnDevice() {
@@ -50,7 +50,8 @@ std::vector<Login> payersOf(const AnySdkPlatformSdk::Payment& told) {
     if (told.payer.isPlayer()) return {told.payer};
     const std::vector<Login> payers = payersOnDevice();
     if (payers.empty()) return {Login::current().isPlayer() ? Login::current() : Login()};
-    if (told.orderId.empty()) return {payers.back()};  // no id to query the server with: assume the latest payer
+    // Without an order ID, the server can't be queried about the payment, so assume that the most recent payer made it.
+    if (told.orderId.empty()) return {payers.back()};
     return payers;
 }
 
@@ -119,7 +120,7 @@ void AnySdkPlatformSdk::handleSwitchAccount(bool ok) {
     enterMainMenuScene();
 }
 
-/// Opens the login screen of the channel SDK. Shows the title scene afterwards, even if the login has failed.
+/// Opens the channel SDK's login screen, then shows the title scene, even if the login fails.
 void AnySdkPlatformSdk::enterMainMenuScene() {
     log("enterMainMenuScene");
     login([this](bool) {
@@ -154,9 +155,9 @@ void AnySdkPlatformSdk::pay(const PayInfo& info, Callback callback) {
     noteNewestOrder(channel.newestOrder());
 }
 
-/// Some channel SDKs assign the order id after a payment has started, or only when they report its result. So a new id
-/// can belong to any payment without an id, or to the reported payment, which may be from an earlier run of the game.
-/// Stores all these possibilities.
+/// Stores a new order ID with each payment that it may belong to. Some channel SDKs only assign the ID after a payment
+/// has started, or when they report its result. So the ID may belong to any payment without an ID, or to the reported
+/// payment (`answered`), which may be from an earlier run of the game.
 void AnySdkPlatformSdk::noteNewestOrder(const std::string& orderId, const Payment* answered) {
     const auto isSame = [&](const Payment& payment) { return payment.orderId == orderId; };
     if (orderId.empty() || std::any_of(numbered_.begin(), numbered_.end(), isSame)) return;
@@ -179,7 +180,7 @@ bool AnySdkPlatformSdk::canMean(const Payment& told, const Payment& payment) {
 }
 
 /// Stores the orders of a successful payment. Only the server can determine which order the payment belongs to, and who
-/// has paid it. So all possible orders are stored, and the server is queried about each of them.
+/// paid. So all possible orders are stored, and the server is queried about each of them.
 void AnySdkPlatformSdk::addPaidOrders(const Payment& told) {
     std::vector<Payment> possible = numbered_;
     if (told.orderId.empty())
@@ -204,7 +205,7 @@ void AnySdkPlatformSdk::handlePayment(bool ok, const Payment& told) {
     if (question_ == Question::kPayment && canMean(told, newestPayment_)) answer(ok);
 }
 
-// --- Channel id, features and exit
+// --- Channel ID, features and exit
 
 std::string AnySdkPlatformSdk::platformChannelId() const { return PluginChannel::getInstance()->getChannelId(); }
 

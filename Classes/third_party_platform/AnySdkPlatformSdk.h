@@ -1,4 +1,4 @@
-// Implementation of `PlatformSdk` with the plug-ins of the channel SDK.
+// Implementation of `PlatformSdk` that uses the channel SDK's plug-ins.
 #pragma once
 #include <set>
 #include <vector>
@@ -11,12 +11,12 @@ namespace third_party_platform {
 
 class AnySdkPlatformSdk : public PlatformSdk {
 public:
-    /// A payment that was started by this client, or that a plug-in has reported as finished.
+    /// A payment that this client started, or that a plug-in reported as finished.
     struct Payment {
         std::string orderId;
         std::string productId = {};
         float price = 0;
-        qorv::global_data::Login payer = {};  // in a reported payment, only valid if both ids are set
+        qorv::global_data::Login payer = {};  // in a reported payment, only valid if both IDs are set
         bool operator==(const Payment&) const = default;
     };
 
@@ -39,7 +39,7 @@ public:
     void handleLogin(bool ok, int code, const std::string& message);
     void handleLogout(bool ok);
     void handleSwitchAccount(bool ok);
-    /// `told.orderId` is the newest order id from the channel SDK. The payment itself can belong to an older order.
+    /// `told.orderId` is the newest order ID from the channel SDK. The payment itself can belong to an older order.
     void handlePayment(bool ok, const Payment& told);
 
 private:
@@ -55,18 +55,18 @@ private:
 
     Question question_ = Question::kOther;
     Payment newestPayment_;
-    std::vector<Payment> unnumbered_;  // payments that were started in this run and have no order id yet
-    // All payments that each order id may belong to. They are never deleted, because a result may arrive late or
+    std::vector<Payment> unnumbered_;  // payments from this run of the game that have no order ID yet
+    // All payments that each order ID may belong to. They are never deleted, because a result may arrive late or
     // repeatedly.
     std::vector<Payment> numbered_;
-    std::set<std::string> reported_;  // ids of the orders that were sent to analytics
+    std::set<std::string> reported_;  // IDs of the orders that were reported to analytics
     bool loginInProgress_ = false;
     int lastErrorCode_ = 0;
     std::string lastErrorMessage_;
 };
 
-/// Loads the plug-ins of the channel SDK, calls their functions and receives their results. The functions of this class
-/// have no effect until the plug-ins are loaded.
+/// Loads the channel SDK's plug-ins, calls their functions and receives their results. The functions of this class have
+/// no effect until the plug-ins are loaded.
 class PluginChannel final : public anysdk::framework::PayResultListener, public anysdk::framework::ActionListener {
 public:
     using UserPlugin = anysdk::framework::UserPlugin;
@@ -82,7 +82,7 @@ public:
     /// Returns false if no plug-in is available for the request.
     bool login();
     bool pay(const Texts& product);
-    /// Returns the order id of the newest payment. Returns an empty string if the channel SDK hasn't assigned an id.
+    /// Returns the newest payment's order ID, or an empty string if the channel SDK hasn't assigned one.
     std::string newestOrder() const;
     bool logout() { return callFunction("logout"); }
     bool accountSwitch();

@@ -70,7 +70,7 @@ void PlatformSdk::answer(bool ok) {
 }
 
 PlatformSdk* sharedPlatformSdk() {
-    static PlatformSdk* const platform = new AnySdkPlatformSdk;  // never destroyed
+    static PlatformSdk* const platform = new AnySdkPlatformSdk;
     return platform;
 }
 

@@ -45,7 +45,7 @@ public:
     virtual void login(Callback callback) = 0;
     virtual void logout(Callback callback) = 0;
     virtual void registerNewAccount(Callback callback) = 0;
-    /// Returns whether the channel SDK supports switching accounts. The result of the switch is passed to the title
+    /// Starts an account switch. Returns false if the channel SDK doesn't support it. The result is passed to the title
     /// scene, not to `callback`.
     virtual bool switchAccount(Callback callback) = 0;
     virtual void improve(Callback callback) = 0;

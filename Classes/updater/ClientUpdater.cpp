@@ -44,8 +44,8 @@ float ClientUpdater::progressInPercent() const {
 
 void ClientUpdater::download() {
     const std::string temporary = FileDownload::temporaryPath(path_);
-    // A complete package from an earlier attempt has already been passed to the device. The device hasn't installed it,
-    // perhaps because the file is damaged. So download it again.
+    // If there is a complete package from an earlier attempt, the device didn't install it, perhaps because the file is
+    // damaged. So download it again.
     if (const auto size = FileDownload::sizeOf(path_)) {
         LOG_INFO("File exists, size:%llu, target size:%zu", static_cast<unsigned long long>(*size), std::size_t(size_));
         FileDownload::remove(path_);

@@ -20,7 +20,7 @@ public:
                                                  ProgressCallback progress);
 
     /// Starts a download attempt, which calls `finished` once. First deletes a complete package from an earlier
-    /// attempt: the device hasn't installed it, so it may be damaged.
+    /// attempt: the device didn't install it, so it may be damaged.
     void download();
     float progressInPercent() const;
     /// The error message for the player. Set if the result is `kGaveUp`.

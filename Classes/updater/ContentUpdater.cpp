@@ -52,7 +52,7 @@ bool ContentUpdater::checkUpdateProgress() {
     return true;
 }
 
-// --- Download of one file
+// --- Downloading a file
 
 void ContentUpdater::updateLastEntry() {
     if (information_.entries_size() == 0) {

@@ -1,5 +1,5 @@
 // Downloads the content files that the gateway has listed, starting with the last one. Each downloaded file is removed
-// from the saved list, so that an interrupted update continues at the next start of the game.
+// from the saved list, so that an interrupted update continues the next time the game starts.
 #pragma once
 #include "Entity/System/Package/ClientUpdateInfo.pb.h"
 #include "updater/FileDownload.h"
@@ -11,7 +11,7 @@ public:
     using FinishedCallback = std::function<void(int result)>;
     using ProgressCallback = std::function<void(float percent)>;  // progress of the current file
 
-    /// Returns null if no update has been started or no connection can be created.
+    /// Returns null if there is no unfinished update, or if no connection can be created.
     static std::unique_ptr<ContentUpdater> create(FinishedCallback finished, ProgressCallback progress);
 
     std::uint32_t version() const { return information_.content_version().serial_no(); }
@@ -31,7 +31,7 @@ private:
     bool init();
     const Entry& lastEntry() const { return information_.entries(information_.entries_size() - 1); }
     bool isFinished(const std::string& path, const Entry& entry) const;
-    /// Returns whether the temporary file already contains the complete file. Deletes a temporary file that can't be
+    /// Returns whether the temporary file already contains the complete file. Deletes the temporary file if it can't be
     /// part of this download.
     bool isComplete(const std::string& temporary, const Entry& entry) const;
     void handleOutcome(const FileDownload::Outcome& outcome);

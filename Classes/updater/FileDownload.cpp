@@ -15,7 +15,7 @@ namespace qorv::updater {
 namespace {
 constexpr int kMaxFailures = 99;
 constexpr int kRangeRefused = 416;  // HTTP status: the server rejects the requested range
-constexpr int kNoRanges = 33;       // error code of the transfer library: the server doesn't support ranges
+constexpr int kNoRanges = 33;       // libcurl error: the server doesn't support ranges
 }  // namespace
 
 /// Temporary file that the transfer thread writes. Until the transfer has ended, the main thread may only read

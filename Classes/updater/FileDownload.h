@@ -18,7 +18,7 @@ namespace qorv::updater {
 enum FinishedCallbackParam {
     kGaveUp = -1,
     kFinished = 0,
-    kRetry = 1,  // the attempt has failed; the callback should start the next one
+    kRetry = 1,  // the attempt failed; the callback should start the next one
 };
 
 class FileDownload : public engine::Object {
@@ -45,9 +45,9 @@ public:
     bool start(const Target& target);
     /// Renames the complete temporary file to `path`.
     bool install() const;
-    /// Deletes the temporary file, because its data can't be used.
+    /// Deletes the temporary file. Called if its data can't be used.
     void drop() const { remove(temporaryPath(target_.path)); }
-    /// The number of bytes in the temporary file, including those of earlier attempts.
+    /// The number of bytes in the temporary file, including those from earlier attempts.
     std::uint64_t received() const;
 
     static std::string temporaryPath(const std::string& path) { return path + ".tmp"; }

@@ -98,15 +98,16 @@ bool UpdateUtils::saveUpdatedContentVersion(const ContentVersion& version) {
 }
 
 void UpdateUtils::finishContentUpdateProgress(const ContentUpdateInformation& information) {
-    // If the version can't be saved, keep the progress file, so that the next start of the game finishes the update.
+    // If the version can't be saved, keep the progress file, so that the game finishes the update the next time it
+    // starts.
     if (!saveUpdatedContentVersion(information.content_version())) return;
     std::error_code error;
     std::filesystem::remove(pathForUpdateContent(kProgress), error);
 }
 
 void UpdateUtils::removeContent() {
-    // Delete the version and the progress first. Otherwise, if the deletion is interrupted, the next start of the game
-    // would treat the remaining files as complete content.
+    // Delete the version and the progress first. Otherwise, if the deletion is interrupted, the game would treat the
+    // remaining files as complete content the next time it starts.
     std::error_code error;
     for (const char* const record : {kUpdatedVersion, kProgress}) {
         std::filesystem::remove(pathForUpdateContent(record), error);

@@ -23,13 +23,14 @@ public:
     static bool loadContentVersionFromFile(const std::string& name, ContentVersion* out);
     /// Loads the version of the content that is packaged with the application.
     static void loadNativeContentVersion(ContentVersion* out);
-    /// Loads the version of the content folder. Returns false if the folder contains no complete content.
+    /// Loads the version of the content in the content folder. Returns false if the folder contains no complete
+    /// content.
     static bool loadUpdateContentVersion(ContentVersion* out);
     /// Loads the version of the content that the game currently uses: from the content folder, or else from the
     /// package.
     static void loadLastestContentVersion(ContentVersion* out);
-    /// Returns whether the packaged content is newer than the content folder and therefore has to be extracted. `out`
-    /// receives the version of the packaged content.
+    /// Returns whether the packaged content is newer than the content in the content folder, and therefore has to be
+    /// extracted. `out` receives the version of the packaged content.
     static bool nativeNewerThenUpdated(ContentVersion* out);
 
     // The progress of a content update. It is saved after each file, so that an interrupted update can resume the next

@@ -15,7 +15,7 @@ class Token;
 namespace qorv::net::remote_api::builder::entity::common {
 
 struct TokenBuilder {
-    /// Copies the token of the current login.
+    /// Copies the current login token.
     static void output(pb::entity::common::Token* token);
 };
 

@@ -34,7 +34,7 @@ private:
 };
 
 struct UserAccountBuilder {
-    /// For each null argument, uses the value of the stored account.
+    /// If an argument is null, the value from `AccountManager` is used instead.
     static void output(pb::entity::system::passport::UserAccount* account, const std::string* userName,
                        const std::string* password, const std::string* mobile);
 };

@@ -83,8 +83,8 @@ struct BloodBattleDailyRank : GameContract {
     const google::protobuf::RepeatedPtrField<entity::BloodBattleRankData>& rankDataRepeatedField() const;
 };
 
-/// Offers souls or golden apples to one of the goddesses. `souls` contains pairs of a hero's class id and the number of
-/// this hero's souls. `option` selects the goddess (see `GoldenAppleOption`).
+/// Offers souls or golden apples to one of the goddesses. Each entry of `souls` is a hero's class ID and the number of
+/// this hero's souls to offer. `option` selects the goddess (see `GoldenAppleOption`).
 struct GoldenApple : GameContract {
     GoldenApple(Callback callback, const std::vector<std::pair<std::uint32_t, std::uint32_t>>& souls, int option);
     GoldenApple(Callback callback, std::uint32_t appleCount, int option);

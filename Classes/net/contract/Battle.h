@@ -118,7 +118,7 @@ struct CampaignChallenge : GameContract {
     const std::string& lotteryBatchNo() const;
 };
 
-/// Sweeps a stage of a small campaign in the activity hub: the player receives its rewards without a battle.
+/// Sweeps a stage of a limited-time campaign: the player receives its rewards without a battle.
 struct CampaignClear : GameContract {
     CampaignClear(Callback callback, std::uint32_t levelClassId);
     const entity::ConditionalCampaignClearOutputData& result() const;

@@ -88,7 +88,7 @@ struct HeroGet : GameContract {
     const entity::Hero& hero() const;
 };
 
-/// Equips a skill, or removes it if `isUndress` is true. Only the second and the third skill slot can change.
+/// Equips a skill, or removes it if `isUndress` is true. Only the second and third skill slots can be changed.
 struct SkillEquip : GameContract {
     SkillEquip(Callback callback, std::uint32_t heroId, std::uint32_t skillId, SkillSlot slot, bool isUndress);
 };
@@ -103,8 +103,8 @@ struct SkillSynthesis : GameContract {
     const entity::SkillSynthesisOutputData& result() const;
 };
 
-/// Upgrades a soul star. `heroes` and `souls` are consumed: `heroes` contains hero ids, and `souls` maps the class ids
-/// of heroes to the number of their souls.
+/// Upgrades a soul star by consuming heroes and souls. `heroes` contains hero IDs, and `souls` maps hero class IDs to
+/// the number of souls.
 struct SoulStarUpgrade : GameContract {
     SoulStarUpgrade(Callback callback, pb::entity::common::StatusType soulType,
                     const std::map<std::uint32_t, std::uint32_t>& heroes,

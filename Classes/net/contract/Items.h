@@ -57,7 +57,7 @@ struct EquipmentSynthesis : GameContract {
 
 struct PackageOpen : GameContract {
     PackageOpen(Callback callback, std::uint32_t miscClassId);
-    /// Opens a package attached to a mail.
+    /// Opens a package that is attached to a mail message.
     PackageOpen(Callback callback, const pb::entity::game::message_data::Message& mail);
     const entity::PackageOpenOutputData& result() const;
 };

@@ -1,5 +1,4 @@
-// Connects each server call to the types of its request and its response. Only included by the source files of the
-// calls.
+// Connects each server call to its request and response types. Only included by the source files that define the calls.
 #pragma once
 #include "Entity/Common/ContactMessage.pb.h"
 #include "Entity/Game/EventData/EventList.pb.h"

@@ -94,7 +94,7 @@ void DataSync::prepare() {
     DataSyncInputDataBuilder::output(&data, bitmask_);
 }
 void DataSync::logBeganEvent() const {
-    constexpr int kLevel = 9;  // not reported by analytics, because this call is too frequent
+    constexpr int kLevel = 9;  // not reported to analytics, because this call is too frequent
     TalkingDataSdk::instance().contractInvokeBegan(kLevel, name().c_str(), nullptr);
 }
 

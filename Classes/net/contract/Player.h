@@ -1,4 +1,4 @@
-// Server calls for the player in general: creation, formation, mail, rewards and data synchronization.
+// Server calls for player creation, formations, mail, rewards and data synchronization.
 #pragma once
 #include <cstdint>
 #include <vector>
@@ -46,7 +46,7 @@ struct PlayerDelete : GameContract {
     explicit PlayerDelete(Callback callback);
 };
 
-/// Sets the whole formation. `queue` contains the id of the hero in each slot, or 0 for an empty slot.
+/// Sets the whole formation. `queue` contains the ID of the hero in each slot, or 0 for an empty slot.
 struct PlayerFormationSet : GameContract {
     PlayerFormationSet(Callback callback, const std::vector<std::uint32_t>& queue);
 };

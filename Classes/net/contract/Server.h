@@ -1,4 +1,4 @@
-// Server calls that enter a game server, and request its news and its current prices for recruiting heroes.
+// Server calls that enter a game server and request its news and current recruitment prices.
 #pragma once
 #include <cstdint>
 

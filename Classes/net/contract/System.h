@@ -46,7 +46,7 @@ private:
 };
 
 struct Login : GatewayContract {
-    /// If an argument is null or blank, the value of the stored account is sent.
+    /// If an argument is null or blank, the value from `AccountManager` is sent instead.
     Login(Callback callback, const char* userName, const char* password);
     const entity::UserAccount& userAccount() const;
     const pb::entity::common::Token& token() const;

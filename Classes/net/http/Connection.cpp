@@ -146,7 +146,8 @@ void Connection::networkThread() {
         lock.lock();
         running_ = nullptr;
         if (response->request->isCancelled()) {
-            lock.unlock();  // not held while freeing the request, because that can run arbitrary destructors
+            // Release the lock first, because freeing the response can run arbitrary destructors.
+            lock.unlock();
             pool().free(std::move(response));
             lock.lock();
         } else {

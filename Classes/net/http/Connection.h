@@ -19,7 +19,7 @@ namespace qorv::net::http {
 /// Initializes the HTTP module. Called each time the game starts. If the same process has run the game before, the
 /// connections from that run can be used again.
 bool initHttpModule();
-/// Stops all connections, then releases the transfer library. No response callbacks run afterwards.
+/// Stops all connections, then cleans up libcurl. No response callbacks run afterwards.
 void cleanupHttpModule();
 /// Returns whether all connections are idle: no request is waiting or running, and all responses have been delivered.
 bool isIdle();

@@ -34,11 +34,12 @@ public:
     int method = kGet;
     int tag = 0;                       // for use by the owner
     std::string body;                  // only used by POST
-    std::vector<std::string> headers;  // additional headers of a POST, as "Name: value"
+    std::vector<std::string> headers;  // additional headers for a POST request, as "Name: value"
     long resumeOffset = 0;             // number of bytes that have already been downloaded
     std::function<void(const ResponsePtr&)> responseCallback;
 
     // These functions run on the worker thread and may be destroyed there, so they must not capture engine objects.
+
     /// Receives the body of a successful response (2xx) in chunks. If set, that body isn't stored in the response.
     std::function<void(const char* bytes, std::size_t size)> dataSink;
     std::function<void(float total, float received)> progressCallback;
@@ -55,12 +56,12 @@ public:
     virtual ~Response();
     /// Returns the request to the pool and clears all members. The body keeps its capacity for the next response.
     void reset();
-    /// Returns whether the server has responded with a success status (2xx).
+    /// Returns whether the server responded with a success status (2xx).
     bool isGood() const { return result == 0 && status >= 200 && status < 300; }
     bool parseResponseData(google::protobuf::MessageLite& message) const;
 
     RequestPtr request;
-    int status = -1;           // HTTP status; -1 if the transfer has failed
+    int status = -1;           // HTTP status; -1 if the transfer failed
     int result = kNoTransfer;  // error code of the transfer; 0 if there was a response, whatever its HTTP status
     std::string body;
     std::string playerVersion;  // value of the header "Player-Version"

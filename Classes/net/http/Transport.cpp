@@ -21,7 +21,7 @@ struct Exchange {
     Response& response;
 };
 
-// Stores received data. Returns the number of bytes stored; the library aborts the transfer if some are missing.
+// Stores received data. Returns the number of bytes stored; libcurl aborts the transfer if some are missing.
 std::size_t writeData(const char* bytes, std::size_t size, std::size_t count, Exchange* exchange) {
     const Request& request = *exchange->response.request;
     if (request.isCancelled()) return 0;
@@ -38,7 +38,7 @@ std::size_t writeData(const char* bytes, std::size_t size, std::size_t count, Ex
     return size * count;
 }
 
-// Reports the progress. The library aborts the transfer if the result isn't 0.
+// Reports the progress. libcurl aborts the transfer if the result isn't 0.
 int progressFunction(const Request* request, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
     if (request->isCancelled()) return 1;
     if (total != 0 && request->progressCallback) request->progressCallback(float(total), float(received));
@@ -98,8 +98,8 @@ ResponsePtr Connection::Transport::doRequest(RequestPtr owned) const {
     curl_easy_setopt(handle_, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle_, CURLOPT_LOW_SPEED_LIMIT, kLowSpeedLimit);
     curl_easy_setopt(handle_, CURLOPT_LOW_SPEED_TIME, kLowSpeedTime);
-    // Always use a new connection. A reused one may be dead after the device was asleep or has changed its network. The
-    // library would then resend the request automatically, and the server might process it twice.
+    // Always use a new connection. A reused one may be dead because the device was asleep or has switched networks.
+    // libcurl would then resend the request automatically, and the server might process it twice.
     curl_easy_setopt(handle_, CURLOPT_FRESH_CONNECT, 1L);
     curl_easy_setopt(handle_, CURLOPT_FORBID_REUSE, 1L);
     curl_easy_setopt(handle_, CURLOPT_QUICK_EXIT, 1L);  // don't wait for a hanging DNS lookup after the timeout

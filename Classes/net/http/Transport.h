@@ -5,12 +5,12 @@
 
 namespace qorv::net::http {
 
-/// Wrapper around the transfer library for one worker thread. Only `wake` may be called by other threads.
+/// Wrapper around libcurl for one worker thread. Only `wake` may be called by other threads.
 class Connection::Transport {
 public:
     Transport();
     ~Transport();
-    /// Runs a transfer. Returns when the transfer has succeeded or failed.
+    /// Runs a transfer. Returns when the transfer has ended.
     ResponsePtr doRequest(RequestPtr request) const;
     /// Makes a running transfer check immediately whether it has been cancelled. Thread-safe.
     void wake() const { curl_multi_wakeup(multi_); }
