@@ -87,7 +87,8 @@ void ApplicationDelegate::applicationWillEnterForeground() {
     engine::Director::instance().resume();
     engine::Audio::instance().resumeMusic();
     engine::Audio::instance().resumeEffects();
-    // Clear the time: some devices call this function twice, and the second call must not count as another absence.
+    // Clear `backgroundTime_`: some devices call this function twice, and the second call must not count as another
+    // absence.
     const auto left = std::exchange(backgroundTime_, std::nullopt);
     const long long away = left ? engine::wallTime() - *left : 0;
     if (away <= kLongestAbsence) {

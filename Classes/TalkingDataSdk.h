@@ -32,7 +32,7 @@ public:
     void chargeRequested(const char* orderId, const char* payIdText, double price);
     void chargeFinished(const char* orderId);
 
-    /// `type` is the kind of recruitment, from 1 to 6; 0 means unknown.
+    /// Reports that the player has recruited heroes. `type` is the kind of recruitment, from 1 to 6, or 0 if unknown.
     void drawHeroFinished(int type);
 
     // Content and client updates.

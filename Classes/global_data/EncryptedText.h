@@ -8,8 +8,8 @@ namespace qorv::global_data {
 /// only the marker: `text` must not be stored unencrypted, and the marker shows that it was lost.
 std::string encryptText(const std::string& text);
 
-/// Decrypts a result of `encryptText`. Returns an empty string if this fails. A string without the marker was stored
-/// unencrypted by an earlier version of the game, and is returned unchanged.
+/// Decrypts a string that `encryptText` returned. Returns an empty string if this fails. A string without the marker
+/// was stored unencrypted by an earlier version of the game, and is returned unchanged.
 std::string decryptText(const std::string& stored);
 
 }  // namespace qorv::global_data

@@ -7,7 +7,7 @@
 
 namespace qorv::global_data {
 
-/// The player's mailbox. Stores the last hundred messages of each category on the device. Call `save` after adding or
+/// The player's mailbox. Stores the last hundred messages in each category on the device. Call `save` after adding or
 /// changing messages.
 class MessageStorage : private PerLoginFile {
 public:

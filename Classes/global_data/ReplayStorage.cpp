@@ -81,7 +81,8 @@ void ReplayStorage::cacheReplayWithUrl(const std::shared_ptr<Replay>& replay, co
         ASSERTION_LINE();
     }
     if (!replay || fileNameFromUrl(url).empty()) return;
-    // If an older URL has the same file name, it would now return the new replay. So remove it from the index first.
+    // If an older URL has the same file name, a lookup of that URL would now return the new replay. So remove the older
+    // URL from the index first.
     if (forgetFile(url)) saveIndex();
     if (!IoKit::saveProtobuf(fullNameFromUrl(url), *replay)) return;
     urls_.push_back(url);

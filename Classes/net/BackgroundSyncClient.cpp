@@ -108,7 +108,7 @@ void BackgroundSyncClient::resume() {
     if (!isRunning_ && bitmask_ != 0) scheduleSync();
 }
 
-/// Recalculates the bitmask. Returns whether it has changed.
+/// Recalculates the bitmask. Returns whether it changed.
 bool BackgroundSyncClient::updateBitmask() {
     const std::uint32_t before = bitmask_;
     bitmask_ = 0;

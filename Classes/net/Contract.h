@@ -22,8 +22,8 @@ enum ContractId : int;
 /// each run builds and signs a new request.
 class Contract {
 public:
-    /// Called once per run. The callback must check the error first, because the response is only valid without an
-    /// error. Bind the callback with `engine::bindWeak`: its receiver may be destroyed before the response arrives.
+    /// Called once per run. The callback must check the error first: the response is only valid if there is none. Bind
+    /// the callback with `engine::bindWeak`: its receiver may be destroyed before the response arrives.
     using Callback = std::function<void(const Contract&)>;
 
     Contract(const Contract&) = delete;
@@ -114,7 +114,7 @@ protected:
     const Output& output() const {
         return dynamic_cast<const Output&>(*resultMessage_);
     }
-    /// Called before each request is built. Fills in values that can change between the construction and the request.
+    /// Called before each request is built. Fills in values that may have changed since the call was created.
     virtual void prepare() {}
     void initResultMessage() override;
     void checkResultMessage() override;

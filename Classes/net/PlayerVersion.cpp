@@ -19,8 +19,8 @@ bool PlayerVersion::advance(const std::string& header) {
     }
     if (playerId != playerId_) return true;  // a late response for the previous player
     const bool isKnown = from < version_ && to <= version_;
-    // If the version before the changes is newer than the client's, the player has also played on another device, and
-    // the server no longer has the changes in between. The player then has to log in again, which reloads all data.
+    // If `from` is higher than `version_`, the player has also played on another device, and the server no longer has
+    // all the changes that this client has missed. The player then has to log in again, which reloads all data.
     if (from > version_) global_data::AccountManager::instance().reloginRequired_ = true;
     version_ = std::max(version_, to);
     return !isKnown;

@@ -7,7 +7,7 @@ class DataSyncInputData;
 
 namespace qorv::net::remote_api::builder::entity::game::user_data {
 
-/// Fills in the request of a background sync: which kinds of data the server should send (`bitmask`, see
+/// Fills in the request for a background sync: which kinds of data the server should send (`bitmask`, see
 /// `DataSyncInputData.SyncType`), and which data the client already has.
 struct DataSyncInputDataBuilder {
     static void output(pb::entity::game::user_data::DataSyncInputData* data, std::uint32_t bitmask);

@@ -39,7 +39,7 @@ struct EquipmentUpgrade : GameContract {
     const entity::ForgeData& cooldownData() const;
 };
 
-/// Ends the cooldown of the forge, so that the player can upgrade equipment again.
+/// Ends the forge's cooldown, so that the player can upgrade equipment again.
 struct EquipmentUpgradeCooldown : GameContract {
     explicit EquipmentUpgradeCooldown(Callback callback);
     const entity::ForgeData& cooldownData() const;
