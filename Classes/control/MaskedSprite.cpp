@@ -12,7 +12,7 @@ uniform sampler2D u_texture;
 uniform sampler2D u_mask;
 void main() {
     vec4 picture = texture2D(u_texture, v_texCoord);
-    vec3 color = picture.rgb / max(picture.a, 0.004);  // a snapshot holds its colours multiplied by their alpha
+    vec3 color = picture.rgb / max(picture.a, 0.004);  // a snapshot's colours are premultiplied by alpha
     gl_FragColor = v_color * vec4(color, texture2D(u_mask, v_texCoord).a * picture.a);
 })";
 
