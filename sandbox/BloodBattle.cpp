@@ -1,5 +1,5 @@
-// The blood battle: three runs a day against a series of opponents. The opponents get stronger with each level of a
-// run, and with the player's own level.
+// The blood battle: three runs a day against a series of opponents. The opponents get stronger with each floor of a
+// run (a level in the code) and with the player's own level.
 #include "Contract/Game/Activity/BloodBattleAdditionChooseInput.pb.h"
 #include "Contract/Game/Activity/BloodBattleAdditionChooseOutput.pb.h"
 #include "Contract/Game/Activity/BloodBattleEnterInput.pb.h"

@@ -51,7 +51,8 @@ void collectTables(std::vector<const LayoutTable*>& tables) {
     }
 }
 
-/// Whether layouts can set members of the class. False for plain engine controls with a touch priority.
+/// Whether layouts can set members of the class. False for engine controls that only get a touch priority, because they
+/// have no binding table of their own.
 template <class Class>
 concept TakesLayoutMembers = std::is_same_v<typename Class::Self, Class>;
 

@@ -1,4 +1,4 @@
-// Fonts and text labels. Text is measured immediately, even without graphics.
+// Fonts and text labels. Text can be measured before it is drawn, even without a graphics context.
 #pragma once
 #include <optional>
 #include <string>

@@ -210,7 +210,7 @@ TEST(LifeTokens, CallbackIsIgnoredAfterObjectIsDestroyed) {
     auto object = Ref<Ticking>::adopt(new Ticking);
     const auto call = bindWeak(object.get(), &Ticking::tick);
     const auto dropping = bindWeak(object.get(), [&] {
-        object = nullptr;  // the object is only destroyed after this callback has returned
+        object = nullptr;  // the object isn't destroyed until this callback has returned
         return 7;
     });
     call(1);

@@ -1,4 +1,4 @@
-// Tests for the scene that lists several rewards, and for the choice between this list and a single card.
+// Tests for `showRewards`, which shows a single reward on a card, and several rewards in a scene with a list.
 #include "Routes.h"
 #include "rewards/Rewards.h"
 #include "scene/reward_list/RewardListScene.h"

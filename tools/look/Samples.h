@@ -8,8 +8,8 @@ class Node;
 
 namespace look {
 
-/// Fills the empty nodes below `root` with samples. `layout` is the name of the loaded layout, which determines the
-/// language of the samples.
+/// Fills the empty labels, pictures and lists below `root` with sample text and pictures. The text is in the language
+/// of the layout, which is part of its name `layout`.
 void showSamples(engine::Node* root, const std::string& layout);
 
 }  // namespace look

@@ -83,7 +83,8 @@ private:
     Owned<engine::TextLabel> countLabel_;
 };
 
-/// Scene that is pushed on top of the backpack scene. Reports the used books to the server when the player leaves.
+/// Scene in which the player uses XP books on heroes. It opens on top of the backpack scene. When the player leaves, it
+/// reports to the server how many books each hero has used.
 class TapHeroScene : public ViewScene<TapHeroUi> {
 public:
     TapHeroScene() : ViewScene(Ident::kTapHero) {}

@@ -35,8 +35,8 @@ private:
 
     TreasureBoxButton kind_ = kKeyButton;
     Owned<engine::Node> keyIcon_;
-    Owned<engine::TextLabel> keyQuantityLabel_;  // shows the number of chests; used by `kKeyButton`
-    Owned<engine::TextLabel> boxQuantityLabel_;  // shows the number of keys; used by `kBoxButton`
+    Owned<engine::TextLabel> keyQuantityLabel_;  // of `kKeyButton`; despite its name, shows the number of chests
+    Owned<engine::TextLabel> boxQuantityLabel_;  // of `kBoxButton`; despite its name, shows the number of keys
 };
 
 /// Button that opens several chests at once and shows how many. If the number is 0, the button does nothing.
