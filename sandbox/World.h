@@ -28,14 +28,14 @@ class DataSyncOutputData;
 
 namespace sandbox {
 
-// Result codes of refused requests.
+// Result codes for refused requests.
 enum Refusal {
     kBadSignature = 1,
     kBadToken = 2,
     kNoPlayer = 3,
     kWrongPassword = 4,
     kNotPossible = 5,       // the client should have prevented this request
-    kSomethingMissing = 6,  // the client couldn't predict that this request would fail
+    kSomethingMissing = 6,  // something that the request needs is missing, and the client couldn't know
     kUnknownAccount = 101
 };
 

@@ -167,7 +167,8 @@ TEST_F(Lottery, LostResponseUsesOnlyOneFreeGame) {
         tap(place(4));
         tap(decision);
         play(0.5);
-        if (decision == "取消") tap(place(4));  // the game is still shown as free, so start it again
+        // The client hasn't received the response and still offers the free game. Start it again.
+        if (decision == "取消") tap(place(4));
         play(0.5);
         EXPECT_EQ(label("free"), "0");
         support::server().changePlayer(

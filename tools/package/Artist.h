@@ -27,7 +27,7 @@ private:
     std::map<std::string, Template, std::less<>> symbols_;
 };
 
-// Parse a size such as "48x32" and a point such as "12,-4". Return an empty optional if the text has a different format.
+// Parse a size such as "48x32" and a point such as "12,-4". Return an empty optional if the text has another format.
 std::optional<Vec> sizeFrom(const std::string& text);
 std::optional<Vec> pointFrom(const std::string& text);
 

@@ -42,7 +42,7 @@ private:
     unsigned generation_ = 0;  // changes each time the box is shown or removed
 };
 
-/// Handle of an open message box. It becomes invalid when the box closes. A pointer would stay valid and could later
+/// Handle to an open message box. It becomes invalid when the box closes. A pointer would stay valid and could later
 /// refer to a different message, because closed boxes are reused.
 class MessageBoxHandle {
 public:

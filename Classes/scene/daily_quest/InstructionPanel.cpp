@@ -56,7 +56,7 @@ void InstructionUi::onLayoutLoaded() {
 void InstructionUi::onEnter() {
     PopupView::onEnter();
     // `choiceCallback` is called with a delay. If the popup was closed before that, the list still shows the rewards
-    // for the previous tier.
+    // for the tier chosen earlier, so update it now.
     showRewards(pointValueListScrollView_->chosen());
 }
 

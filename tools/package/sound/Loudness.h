@@ -4,7 +4,7 @@
 
 namespace package {
 
-/// Returns the loudness of each window of 0.4 s. A new window starts every 0.1 s. The first one starts 0.3 s before the
+/// Returns the loudness of each 0.4 s window. A new window starts every 0.1 s. The first one starts 0.3 s before the
 /// sound.
 std::vector<float> loudnessOverTime(const Stereo& sound, int rate);
 float loudestMoment(const Stereo& sound, int rate);
