@@ -42,13 +42,12 @@ void nextReward(const CallContext& context, OnlineReward& reward) {
     reward.set_ready_at(context.world.now() + wait);
 }
 
-void takeOnlineReward(CallContext& context, const OnlineRewardGetInput& input, OnlineRewardGetOutput& output) {
+void takeOnlineReward(CallContext& context, const OnlineRewardGetInput&, OnlineRewardGetOutput& output) {
     OnlineReward& reward = *context.state->mutable_online_reward();
-    const unsigned number = input.data().order_no();
-    // A client that has just started doesn't have the number of the next reward yet, so it sends 0.
-    const bool isNext = reward.left_times() > 0 && reward.ready_at() <= context.world.now() &&
-                        (number == 0 || number == reward.order_no());
-    if (!isNext) return context.refuse(output, kNotPossible, "奖励还没准备好 || Your reward isn't ready yet");
+    // The number in the request isn't checked. The client only learns it from the previous claim, and that response may
+    // have been lost.
+    if (reward.left_times() == 0 || reward.ready_at() > context.world.now())
+        return context.refuse(output, kNotPossible, "奖励还没准备好 || Your reward isn't ready yet");
 
     auto& result = *output.mutable_data();
     if (reward.order_no() % 2 == 1)

@@ -41,4 +41,28 @@ TEST_F(Rewards, RetryClaimsTimedRewardOnce) {
     EXPECT_EQ(coins(), before + 1300 + 600) << "with those of the new level";
 }
 
+// The client learns a reward's number only from the previous claim.
+TEST_F(Rewards, CanBeClaimedAfterCancelAndReturnToTown) {
+    const auto claim = [this] {
+        passUntilReady();
+        play(1.2);
+        tap("领取");
+        play(1);
+    };
+    change([](auto& state) { state.mutable_online_reward()->set_left_times(4); });
+    enter(2);
+    play(0.5);
+    claim();
+    support::server().loseAnswer("UserData/OnlineRewardGet");
+    tap(engine::Point{240, 40});
+    play(1);
+    claim();
+    tap("取消");
+    enter(2);
+    play(0.5);
+    const unsigned before = coins();
+    claim();
+    EXPECT_GT(coins(), before);
+}
+
 }  // namespace
