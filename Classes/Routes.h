@@ -54,8 +54,8 @@ void toRewardList(scene::Ident returnTo, const std::vector<std::shared_ptr<const
 void toCampaign(std::uint32_t campaignClassId);
 /// Opens the campaign and scrolls to a stage (`level` in the code).
 void toCampaignLevel(std::uint32_t campaignClassId, std::uint32_t chapterClassId, std::uint32_t levelClassId);
-/// Opens the campaign during the tutorial. `lesson` selects how the tutorial continues in the town afterwards.
-void toCampaignThenTown(std::uint32_t campaignClassId, scene::town::ViewOption lesson);
+/// Opens the campaign during the tutorial. `tutorial` selects how the tutorial continues in the town afterwards.
+void toCampaignThenTown(std::uint32_t campaignClassId, scene::town::ViewOption tutorial);
 void toBloodBattle();
 void toBloodChallenge();
 void toBloodImprovement(scene::blood_battle::ImprovementMode mode);

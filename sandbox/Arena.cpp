@@ -10,7 +10,6 @@ namespace sandbox {
 
 using namespace qorv::pb::contract::game::battle_data;
 using qorv::pb::entity::game::battle_data::ArenaRankRecord;
-using qorv::pb::entity::game::event_data::EventList;
 using qorv::pb::entity::game::market_data::ArenaMarket;
 using qorv::pb::entity::game::user_data::Item;
 

@@ -1,7 +1,5 @@
 // Converts changes to a player's state into events that update the client.
 #pragma once
-#include <vector>
-
 #include "Entity/Game/EventData/EventList.pb.h"
 #include "Entity/Game/UserData/Player.pb.h"
 

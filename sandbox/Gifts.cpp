@@ -14,8 +14,6 @@ using namespace qorv::pb::entity::common;
 using namespace qorv::pb::entity::game::activity;
 using qorv::pb::entity::game::config::PlayerLevelPackage;
 using qorv::pb::entity::game::config::PlayerLevelPackages;
-using qorv::pb::entity::game::event_data::EventList;
-using qorv::pb::entity::game::user_data::HeroSoul;
 
 namespace {
 

@@ -79,7 +79,7 @@ void offer(CallContext& context, const GoldenAppleInput& input, GoldenAppleOutpu
             return context.refuse(output, kNotPossible, "魂魄不足 || Not enough souls");
         gained += worthOf(tables, soul.soul_class_no()) * soul.soul_count();
     }
-    if (gained == 0) return context.refuse(output, kNotPossible, "没有祭品 || Nothing is given");
+    if (gained == 0) return context.refuse(output, kNotPossible, "没有祭品 || No offering chosen");
     Favour& favour = favourOf(context, given.option());
     const unsigned total = intimacyFor(config, given.option());
     const unsigned progress = favour.progress() + gained;

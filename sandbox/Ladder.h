@@ -1,7 +1,6 @@
 // The arena's ranking, called the ladder. Players climb it by defeating better-ranked players. Their rank earns them
 // daily rewards.
 #pragma once
-#include "Entity/Game/EventData/EventList.pb.h"
 #include "sandbox/World.h"
 
 namespace sandbox {

@@ -1,8 +1,6 @@
 // Compensates for lost responses. A repeated request receives the original response again, and every response includes
 // the changes to the player's data that the client missed.
 #pragma once
-#include <string>
-
 #include "sandbox/World.h"
 
 namespace sandbox {

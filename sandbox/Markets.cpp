@@ -160,7 +160,7 @@ bool isSold(const Stall& stall, unsigned productId) {
     return std::find(stall.sold().begin(), stall.sold().end(), productId) != stall.sold().end();
 }
 
-unsigned purseFor(CurrencyType currency) {
+unsigned itemForCurrency(CurrencyType currency) {
     // The item class ID of each currency, in the order of `CurrencyType`. Real money isn't an item, so its ID is 0.
     constexpr unsigned kPurses[] = {kCoin, kDiamond, 0, 17071, 17128, 17129};
     return kPurses[currency];
@@ -271,8 +271,8 @@ void purchase(CallContext& context, const MarketPurchaseInput& input, MarketPurc
                               "商品已经换过了，请重新进来看看 || The goods have changed. Reopen the shop");
     if (isSold(stall, id)) return context.refuse(output, kNotPossible, "这件商品已经售罄 || This item is sold out");
     const Good& good = goods[index];
-    const unsigned purse = purseFor(good.currency);
-    if (purse == 0 || !takeItems(*context.player, purse, good.salePrice != 0 ? good.salePrice : good.price))
+    const unsigned currency = itemForCurrency(good.currency);
+    if (currency == 0 || !takeItems(*context.player, currency, good.salePrice != 0 ? good.salePrice : good.price))
         return context.refuse(output, kSomethingMissing, "钱不够 || You can't afford this");
     stall.add_sold(id);
     Looted bought;
@@ -287,7 +287,8 @@ void reset(CallContext& context, const MarketResetInput& input, MarketResetOutpu
     const auto* const place = visit(context, input.data().market_type(), output);
     if (!place) return;
     Stall& stall = stallOf(context, place->type);
-    if (stall.resets() >= kMaxResets || !takeItems(*context.player, purseFor(place->resetCurrency), place->resetCost))
+    if (stall.resets() >= kMaxResets ||
+        !takeItems(*context.player, itemForCurrency(place->resetCurrency), place->resetCost))
         return context.refuse(output, kNotPossible, "不能再换商品了 || No more restocks today");
     stall.set_resets(stall.resets() + 1);
     stall.clear_sold();

@@ -12,7 +12,6 @@ namespace sandbox {
 
 using namespace qorv::pb::contract::game::shop_data;
 using namespace qorv::pb::entity::game::shop_data;
-using qorv::pb::entity::game::event_data::EventList;
 using namespace qorv::pb::entity::game::user_data;
 
 namespace {

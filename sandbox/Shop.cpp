@@ -60,8 +60,8 @@ void purchase(CallContext& context, const PurchaseInput& input, PurchaseOutput& 
 
     const bool isUsedAtOnce = input.data().instant_consume();
     const unsigned rate = isUsedAtOnce ? rateOf(player.status(), tables, itemClassId) : 1;
-    const unsigned purse = row->currency_type() == qorv::pb::entity::common::COIN ? kCoin : kDiamond;
-    if (!takeItems(player, purse, std::uint64_t(priceOf(tables, itemClassId)) * rate * count))
+    const unsigned currency = row->currency_type() == qorv::pb::entity::common::COIN ? kCoin : kDiamond;
+    if (!takeItems(player, currency, std::uint64_t(priceOf(tables, itemClassId)) * rate * count))
         return context.refuse(output, kSomethingMissing, "钱不够 || You can't afford this");
     if (!isUsedAtOnce) return giveItems(player, itemClassId, count);
     if (!recoverBy(player, tables, itemClassId, count))

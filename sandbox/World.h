@@ -44,7 +44,7 @@ struct CallContext {
     class World& world;
     unsigned serverId = 0;
     Account* account = nullptr;  // null for gateway requests without a token
-    // Null if there is no player yet. A handler that deletes the player must set this to null.
+    // Null if there is no player yet. A handler that deletes the player must set this and `player` to null.
     PlayerState* state = nullptr;
     Player* player = nullptr;  // the part of `state` that the client also has
 

@@ -29,14 +29,14 @@ void ItemPurchase::askHowMany(std::uint32_t itemClassId) {
     const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!item) return;
     const std::uint32_t price = ShopItemInfoManager::priceOf(*item);
-    const std::uint32_t purse = user_data::PlayerData::instance().amountForCurrencyType(item->currency_type());
+    const std::uint32_t owned = user_data::PlayerData::instance().amountForCurrencyType(item->currency_type());
     // Report missing diamonds even if the price is in another currency, because the player can buy the other currencies
     // with diamonds.
-    if (purse < price) return showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
+    if (owned < price) return showNoEnoughMoneyMessageBox(pb::entity::common::DIAMOND);
     if (!quantityInputPanel_)
         quantityInputPanel_ = uniqued_from_object(createNode<quantity_input::QuantityInputPanel>());
     if (!quantityInputPanel_) return;
-    quantityInputPanel_->setPanel(item->item_name(), item->currency_type(), price, price != 0 ? purse / price : 0,
+    quantityInputPanel_->setPanel(item->item_name(), item->currency_type(), price, price != 0 ? owned / price : 0,
                                   QuantityInputUi::kBuy);
     quantityInputPanel_->closedCallback = [this, itemClassId](int reason) {
         if (reason == QuantityInputUi::kOk) invokePurchase(itemClassId, quantityInputPanel_->view()->quantity);

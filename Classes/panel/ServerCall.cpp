@@ -140,7 +140,7 @@ void start(const std::shared_ptr<ServerCall>& call, const std::shared_ptr<Contra
 void answered(const std::shared_ptr<ServerCall>& call, const Contract& answer) {
     call->isAnswered = true;
     call->waitingBox.remove();
-    if (isFromOldSession(*call)) return LOG_INFO("an answer of an older session");
+    if (isFromOldSession(*call)) return LOG_INFO("Ignored a response from an older session");
 
     const bool succeeded = answer.error().kind() == Error::kNoError;
     if (succeeded)

@@ -94,16 +94,16 @@ void MissionScene::tellThenGo(const char* textKey, void (*go)()) {
 bool MissionScene::introduceFeature(int feature) {
     using namespace pb::entity::game::event_data;
     using town::ViewOption;
-    static constexpr std::pair<int, ViewOption> kLessons[] = {{BLOOD_BATTLE, ViewOption::kBloodBattle},
-                                                              {ARENA, ViewOption::kArena},
-                                                              {EQUIPMENT_UPGRADE, ViewOption::kEquipmentUpgrade},
-                                                              {SKILL_UPGRADE, ViewOption::kSkillUpgrade},
-                                                              {SOUL_STAR, ViewOption::kSoulStar}};
-    for (const auto& [known, lesson] : kLessons) {
+    static constexpr std::pair<int, ViewOption> kTutorials[] = {{BLOOD_BATTLE, ViewOption::kBloodBattle},
+                                                                {ARENA, ViewOption::kArena},
+                                                                {EQUIPMENT_UPGRADE, ViewOption::kEquipmentUpgrade},
+                                                                {SKILL_UPGRADE, ViewOption::kSkillUpgrade},
+                                                                {SOUL_STAR, ViewOption::kSoulStar}};
+    for (const auto& [known, tutorial] : kTutorials) {
         if (known != feature) continue;
         auto* const panel = createNode<panel::tutorial::InstructionPanel>(feature);
         if (!panel) return true;
-        panel->closedCallback = [lesson = lesson](int) { routes::toTown(lesson); };
+        panel->closedCallback = [tutorial = tutorial](int) { routes::toTown(tutorial); };
         addChild(panel);
         return true;
     }

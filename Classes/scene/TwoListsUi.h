@@ -9,13 +9,14 @@ namespace qorv::scene {
 
 /// Names of the timelines that show and hide the two lists. If a list has no timeline to hide it, the other list
 /// appears immediately.
-struct ListWays {
+struct ListTimelines {
     const char *firstIn, *secondIn;
     const char *firstOut = nullptr, *secondOut = nullptr;
 };
 
 /// Base class of views with a tab bar and two lists. Only one of the lists is visible at a time. `Self` defines:
-/// - `kWays`, the timelines of the lists. The layout also needs the timeline "enter", which shows the first list.
+/// - `kListTimelines`, the timelines of the lists. The layout also needs the timeline "enter", which shows the first
+/// list.
 /// - `static bool showsSecond(Tab)`, which returns whether a tab shows the second list.
 /// - `void fill(Tab)` (optional), which fills the list for a tab. It is called whenever a tab is shown.
 template <class SelfClass, class TabBar, class FirstList, class SecondList>
@@ -40,7 +41,7 @@ public:
         if (isChanging_) return showTab();  // another scene interrupted the tab switch
         returning_ = keptState().get();
         if (returning_ && returning_->tab != tab()) return changeTab(returning_->tab);
-        this->run(SelfClass::showsSecond(tab()) ? SelfClass::kWays.secondIn : "enter");
+        this->run(SelfClass::showsSecond(tab()) ? SelfClass::kListTimelines.secondIn : "enter");
         returnToPlace();
     }
 
@@ -94,8 +95,8 @@ private:
     /// Hides the current list, then shows the selected tab. If the player selects another tab during the animation,
     /// that tab is shown instead.
     void leaveTab() {
-        const auto& ways = SelfClass::kWays;
-        const char* const out = SelfClass::showsSecond(shown_) ? ways.secondOut : ways.firstOut;
+        const auto& timelines = SelfClass::kListTimelines;
+        const char* const out = SelfClass::showsSecond(shown_) ? timelines.secondOut : timelines.firstOut;
         isChanging_ = true;
         if (!out) return showTab();
         this->run(out, [this] { showTab(); });
@@ -104,7 +105,8 @@ private:
         isChanging_ = false;
         shown_ = tab();
         fillTab();
-        this->run(SelfClass::showsSecond(shown_) ? SelfClass::kWays.secondIn : SelfClass::kWays.firstIn);
+        this->run(SelfClass::showsSecond(shown_) ? SelfClass::kListTimelines.secondIn
+                                                 : SelfClass::kListTimelines.firstIn);
         returnToPlace();
         safeCallFunction(tabShownCallback, shown_);
     }

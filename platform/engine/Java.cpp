@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-std::shared_ptr<JavaInvoker>& seam() {
+std::shared_ptr<JavaInvoker>& invoker() {
     static auto* const current = new std::shared_ptr<JavaInvoker>;
     return *current;
 }
@@ -24,11 +24,11 @@ std::optional<JavaValue> callJava(const std::string& className, const std::strin
 std::optional<JavaValue> callJavaObject(const JavaObject& object, const std::string& className,
                                         const std::string& method, const std::string& signature,
                                         const std::vector<JavaValue>& arguments) {
-    const std::shared_ptr<JavaInvoker> current = seam();  // a copy keeps the object alive during the call
+    const std::shared_ptr<JavaInvoker> current = invoker();  // a copy keeps the object alive during the call
     return current ? current->call(object, className, method, signature, arguments) : std::nullopt;
 }
 
-void setJavaInvoker(std::shared_ptr<JavaInvoker> current) { seam() = std::move(current); }
+void setJavaInvoker(std::shared_ptr<JavaInvoker> current) { invoker() = std::move(current); }
 
 void FakeJava::set(const std::string& className, const std::string& method, const std::string& signature,
                    Method function) {

@@ -35,7 +35,7 @@ std::optional<JavaValue> callJavaObject(const JavaObject& object, const std::str
                                         const std::vector<JavaValue>& arguments = {});
 
 /// Sets the object that carries out all Java calls. Without one, every call fails as if its method didn't exist.
-void setJavaInvoker(std::shared_ptr<JavaInvoker> seam);
+void setJavaInvoker(std::shared_ptr<JavaInvoker> invoker);
 
 /// Fake Java application for tests. Calls to methods that have not been registered fail.
 class FakeJava : public JavaInvoker {

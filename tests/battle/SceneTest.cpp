@@ -21,10 +21,11 @@ namespace {
 class BattleScenes : public InTown {
 protected:
     /// Starts the battle and waits until its scene is shown.
-    void begin(const Record& record, bool skippable = false, scene::battle::BattleContext way = scene::Ident::kTown) {
+    void begin(const Record& record, bool skippable = false,
+               scene::battle::BattleContext context = scene::Ident::kTown) {
         const auto battle = ReplayData::replayDataForPlayback(record.replay, 1);
         battle->skippable = skippable;
-        routes::toBattle(way, battle);
+        routes::toBattle(context, battle);
         ASSERT_TRUE(playUntil([] { return !scene<scene::battle::Scene>(); }));
         ASSERT_TRUE(playUntil([] { return scene<scene::battle::Scene>() != nullptr; }));
         engine::clearSystemLog();

@@ -168,7 +168,7 @@ class CampaignTutorial : public Campaign {};
 
 TEST_F(CampaignTutorial, LeadsThroughTwoBattlesBackToTown) {
     enterAtLevel(30);
-    enter({.campaignClassId = kCampaign, .lesson = scene::battle::TutorialBattle::kFirstBattle});
+    enter({.campaignClassId = kCampaign, .tutorial = scene::battle::TutorialBattle::kFirstBattle});
     ASSERT_TRUE(waitFor("山贼守着哨岗"));
     play(0.5);
     picture("5-first");
@@ -196,7 +196,7 @@ TEST_F(CampaignTutorial, LeadsThroughTwoBattlesBackToTown) {
 
 TEST_F(CampaignTutorial, EndsWhenBattleIsCancelled) {
     change([](auto&, Level&) {});
-    enter({.campaignClassId = kCampaign, .lesson = scene::battle::TutorialBattle::kFirstBattle});
+    enter({.campaignClassId = kCampaign, .tutorial = scene::battle::TutorialBattle::kFirstBattle});
     ASSERT_TRUE(waitFor("山贼守着哨岗"));
     play(0.5);
     support::server().refuse("Battle/LevelChallenge", 5, "道路不通");
@@ -211,7 +211,7 @@ TEST_F(CampaignTutorial, EndsWhenBattleIsCancelled) {
 
 TEST_F(CampaignTutorial, SkipsStepForLockedLevel) {
     enterAtLevel(1);
-    enter({.campaignClassId = kCampaign, .lesson = scene::battle::TutorialBattle::kSecondBattle});
+    enter({.campaignClassId = kCampaign, .tutorial = scene::battle::TutorialBattle::kSecondBattle});
     play(5);
     EXPECT_FALSE(sees("断桥那边还有敌人"));
     tap(kExit);

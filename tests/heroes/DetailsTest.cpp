@@ -14,8 +14,8 @@ class HeroDetails : public Heroes {
 protected:
     HeroDetails() : panel(createNode<scene::hero::HeroDetailPanel>()) {}
 
-    /// Replaces the game's hero table with a copy in which some heroes have different talents. `talents` maps hero class
-    /// IDs to their new talent IDs.
+    /// Replaces the game's hero table with a copy in which some heroes have different talents. `talents` maps hero
+    /// class IDs to their new talent IDs.
     void setTalents(const std::map<unsigned, std::vector<unsigned>>& talents) {
         Hero::All heroes = tables->get<Hero::All>();
         for (Hero::Information& row : *heroes.mutable_heroes()) {

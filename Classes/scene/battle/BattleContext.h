@@ -11,10 +11,10 @@ enum class TutorialBattle { kNone, kFirstBattle, kSecondBattle, kChallenge };
 struct BattleContext {
     // Deliberately not `explicit`, so that most callers can simply pass the scene to return to.
     BattleContext(Ident comesFrom, TutorialBattle belongsTo = TutorialBattle::kNone, bool withAdvert = true)
-        : returnTo(comesFrom), lesson(belongsTo), showsAdvert(withAdvert) {}
+        : returnTo(comesFrom), tutorial(belongsTo), showsAdvert(withAdvert) {}
 
     Ident returnTo;  // scene that opens when the player leaves the result scene
-    TutorialBattle lesson;
+    TutorialBattle tutorial;
     bool showsAdvert;  // whether an advert is shown while the battle loads for the first time
 };
 

@@ -81,7 +81,7 @@ void Scene::gotoResultScene() {
     replayManager_->stop();
     const auto battle = std::exchange(battle_, nullptr);
     // A tutorial battle always continues in the normal result scene, which shows the next tutorial step.
-    if (battle->type == user_data::ReplayData::kBloodBattle && context_->lesson == TutorialBattle::kNone)
+    if (battle->type == user_data::ReplayData::kBloodBattle && context_->tutorial == TutorialBattle::kNone)
         routes::toBloodBattleResult(*context_, battle);
     else
         routes::toBattleResult(*context_, battle);

@@ -84,8 +84,10 @@ void Scene::finish() {
     if (std::exchange(operable_, true)) return;
     battle_->resultsShown = true;
     mainUi_->enableButtons(true);
-    if (context_.lesson == TutorialBattle::kFirstBattle) Guide::of(this).show<TutorialUi_step4>(mainUi_->exitButton());
-    if (context_.lesson == TutorialBattle::kSecondBattle) Guide::of(this).show<TutorialUi_step6>(mainUi_->exitButton());
+    if (context_.tutorial == TutorialBattle::kFirstBattle)
+        Guide::of(this).show<TutorialUi_step4>(mainUi_->exitButton());
+    if (context_.tutorial == TutorialBattle::kSecondBattle)
+        Guide::of(this).show<TutorialUi_step6>(mainUi_->exitButton());
     startMissions();
 }
 
@@ -108,10 +110,10 @@ void Scene::replay() {
 /// Returns to the scene from which the battle was started, unless a tutorial continues elsewhere.
 void Scene::goBack() {
     const std::uint32_t campaign = battle_->campaignClassId;
-    if (context_.lesson == TutorialBattle::kFirstBattle)
+    if (context_.tutorial == TutorialBattle::kFirstBattle)
         return battle_->win() ? routes::toSecondBattleGuided(campaign) : routes::toFirstBattleGuided(campaign);
-    if (context_.lesson == TutorialBattle::kSecondBattle) townOption_ = ViewOption::kEquipHero;
-    if (context_.lesson == TutorialBattle::kChallenge) return routes::toArenaToRedeem();
+    if (context_.tutorial == TutorialBattle::kSecondBattle) townOption_ = ViewOption::kEquipHero;
+    if (context_.tutorial == TutorialBattle::kChallenge) return routes::toArenaToRedeem();
     const bool isOfCampaign = context_.returnTo == Ident::kCampaign;
     if (townOption_ != ViewOption::kPlain)
         return isOfCampaign ? routes::toCampaignThenTown(campaign, townOption_) : routes::toTown(townOption_);
@@ -152,7 +154,7 @@ void Scene::onUpgradePanelClosed(int reason) {
 bool Scene::showEntry(const Entry& entry) {
     // After a tutorial battle, the tutorial continues first. Newly unlocked features are announced afterwards, in the
     // town.
-    if (entry.kind == Entry::kEnableFeature && context_.lesson != TutorialBattle::kNone) return false;
+    if (entry.kind == Entry::kEnableFeature && context_.tutorial != TutorialBattle::kNone) return false;
     if (entry.kind == Entry::kEnterTutorial && enterTutorial(static_cast<const mission::EnterTutorial&>(entry).payload))
         return true;
     if (entry.kind == Entry::kEnableFeature && static_cast<const mission::EnableFeature&>(entry).payload == SKILL) {

@@ -135,8 +135,8 @@ void Scene::showTutorial() {
         };
     };
     Guide& guide = Guide::of(this);
-    if (visit_.lesson == TutorialBattle::kFirstBattle) return guide.show<TutorialUi_step3>(buttonOfLevel(0));
-    if (visit_.lesson == TutorialBattle::kSecondBattle) return guide.show<TutorialUi_step5>(buttonOfLevel(1));
+    if (visit_.tutorial == TutorialBattle::kFirstBattle) return guide.show<TutorialUi_step3>(buttonOfLevel(0));
+    if (visit_.tutorial == TutorialBattle::kSecondBattle) return guide.show<TutorialUi_step5>(buttonOfLevel(1));
     engine::Node* const exit = mainUi_->exitButton();
     if (visit_.leadsTo == ViewOption::kEquipHero) guide.show<TutorialUi_step7>(exit);
     if (visit_.leadsTo == ViewOption::kOpenStorage) guide.show<TutorialUi_step27>(exit);
@@ -161,14 +161,14 @@ void Scene::onMoneyExchangeClosed(int reason) {
 /// Starts a battle or a sweep. Tutorial battles skip the checks in `levelEntry_`, because a new player always has
 /// enough energy and attempts for them.
 void Scene::onBattleButtonClicked(const LevelRef& level, bool isSweep) {
-    if (visit_.lesson != TutorialBattle::kNone && !isSweep) return invokeLevelChallenge(level, false);
+    if (visit_.tutorial != TutorialBattle::kNone && !isSweep) return invokeLevelChallenge(level, false);
     levelEntry_->enter(level, isSweep);
 }
 
 void Scene::invokeLevelChallenge(const LevelRef& level, bool useDiamond) {
     auto options = toldToAnalytics(level);
     options.eventsFirst = false;
-    const auto battle = battleAt(level, visit_.lesson == TutorialBattle::kNone);
+    const auto battle = battleAt(level, visit_.tutorial == TutorialBattle::kNone);
     const auto fight = [this, level, battle](const contract::battle_data::LevelChallenge& answer) {
         gotoBattleScene(level, battle, answer);
     };
@@ -186,7 +186,7 @@ void Scene::gotoBattleScene(const LevelRef& level, const std::shared_ptr<user_da
     mission::MissionFlow::instance().putMissionsWithEventList(answer.events(), false);
     PlayerStorage::instance().setCampaignProgress(level.chapterIndex, level.levelClassId);
     TalkingDataSdk::instance().campaignFinished(std::to_string(level.levelClassId).c_str(), battle->win(), "normal");
-    routes::toBattle({Ident::kCampaign, visit_.lesson, visit_.lesson != TutorialBattle::kSecondBattle}, battle);
+    routes::toBattle({Ident::kCampaign, visit_.tutorial, visit_.tutorial != TutorialBattle::kSecondBattle}, battle);
 }
 
 void Scene::invokeLevelClear(const LevelRef& level, unsigned count) {
@@ -253,14 +253,14 @@ void toCampaign(std::uint32_t campaignClassId) { goTo<Scene>(Visit{.campaignClas
 void toCampaignLevel(std::uint32_t campaignClassId, std::uint32_t chapterClassId, std::uint32_t levelClassId) {
     goTo<Scene>(Visit{campaignClassId, chapterClassId, levelClassId});
 }
-void toCampaignThenTown(std::uint32_t campaignClassId, scene::town::ViewOption lesson) {
-    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .leadsTo = lesson});
+void toCampaignThenTown(std::uint32_t campaignClassId, scene::town::ViewOption tutorial) {
+    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .leadsTo = tutorial});
 }
 void toFirstBattleGuided(std::uint32_t campaignClassId) {
-    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .lesson = scene::battle::TutorialBattle::kFirstBattle});
+    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .tutorial = scene::battle::TutorialBattle::kFirstBattle});
 }
 void toSecondBattleGuided(std::uint32_t campaignClassId) {
-    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .lesson = scene::battle::TutorialBattle::kSecondBattle});
+    goTo<Scene>(Visit{.campaignClassId = campaignClassId, .tutorial = scene::battle::TutorialBattle::kSecondBattle});
 }
 
 }  // namespace qorv::routes

@@ -23,13 +23,13 @@ struct Visit {
     // Chapter and stage to show. If they are 0, the scene shows the stage that was played last.
     std::uint32_t chapterClassId = 0;
     std::uint32_t levelClassId = 0;
-    // Only set during a tutorial. `lesson` is the tutorial battle to fight in this scene. `leadsTo` is the tutorial
+    // Only set during a tutorial. `tutorial` is the tutorial battle to fight in this scene. `leadsTo` is the tutorial
     // that continues in the town afterwards.
-    battle::TutorialBattle lesson = battle::TutorialBattle::kNone;
+    battle::TutorialBattle tutorial = battle::TutorialBattle::kNone;
     town::ViewOption leadsTo = town::ViewOption::kBattleSelect;
 
     bool isGuided() const {
-        return lesson != battle::TutorialBattle::kNone || leadsTo != town::ViewOption::kBattleSelect;
+        return tutorial != battle::TutorialBattle::kNone || leadsTo != town::ViewOption::kBattleSelect;
     }
 };
 

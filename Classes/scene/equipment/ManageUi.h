@@ -48,7 +48,7 @@ public:
 
     static constexpr auto kClass = "scene::equipment::ManageUi";
     static constexpr auto kLayout = "interface/%s/equipment_scene/manage_ui";
-    static constexpr ListWays kWays{"equip_in", "fragment_in", "equip_out", "fragment_out"};
+    static constexpr ListTimelines kListTimelines{"equip_in", "fragment_in", "equip_out", "fragment_out"};
     static void bind(Binding<ManageUi>& b) {
         b.codes(&ManageUi::buttonCallback, {{"onSellButtonClicked", kSell},
                                             {"onGotoFormationButtonClicked", kFormation},

@@ -27,14 +27,14 @@ Scene::Scene() : ViewScene(Ident::kFormation) {
     TRACE_CONSTRUCTION();
 }
 
-bool Scene::init(TutorialTask lesson) {
+bool Scene::init(TutorialTask task) {
     if (!ViewScene::init()) return false;
-    task_ = lesson;
+    task_ = task;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->equipmentIconClickedCallback = [this](int category) { onEquipmentIconClicked(category); };
     mainUi_->skillIconClickedCallback = [this](int slot) { onSkillIconClicked(slot); };
     mainUi_->icons().choiceCallback = [this](unsigned index) { onIconChosen(index); };
-    mainUi_->icons().setLocked(lesson != TutorialTask::kNone);
+    mainUi_->icons().setLocked(task != TutorialTask::kNone);
     mainUi_->heroes().itemClickedCallback = [this](unsigned place) {
         if (task_ == TutorialTask::kNone && place < PlayerData::instance().formation().queue().size())
             showSelectHeroScene(int(place));

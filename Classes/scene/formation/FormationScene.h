@@ -17,7 +17,7 @@ class Scene : public ViewScene<MainUi> {
 public:
     Scene();
     using ViewScene::init;
-    bool init(TutorialTask lesson);
+    bool init(TutorialTask task);
     void onEnter() override;
     void onEnterTransitionFinished() override;
 
@@ -54,7 +54,7 @@ private:
     /// Returns whether the player has already done what the tutorial teaches, for example whether the selected hero has
     /// a weapon.
     bool isLearnt() const;
-    bool isTaught(TutorialTask lesson) const { return task_ == TutorialTask::kNone || task_ == lesson; }
+    bool isTaught(TutorialTask task) const { return task_ == TutorialTask::kNone || task_ == task; }
 
     TutorialTask task_ = TutorialTask::kNone;
     bool isPickerVisited_ = false;

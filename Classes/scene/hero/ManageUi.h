@@ -24,7 +24,7 @@ public:
 
     static constexpr auto kClass = "scene::hero::ManageUi";
     static constexpr auto kLayout = "interface/%s/hero_scene/manage_ui";
-    static constexpr ListWays kWays{"switch_to_hero", "switch_to_soul"};
+    static constexpr ListTimelines kListTimelines{"switch_to_hero", "switch_to_soul"};
     static void bind(Binding<ManageUi>& b) {
         b.codes(&ManageUi::buttonCallback,
                 {{"onGotoFormationButtonClicked", kFormation}, {"onExitButtonClicked", kExit}});

@@ -106,9 +106,9 @@ void Scene::buyCurrentPotion() {
     const auto* const offer = asset_mgr::ShopItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!offer) return LOG_WARNING("Can't find shop item information by class id:%u", itemClassId);
     const std::uint32_t price = asset_mgr::ShopItemInfoManager::priceOf(*offer);
-    const std::uint32_t purse = PlayerData::instance().amountForCurrencyType(offer->currency_type());
-    if (purse < price) return showNoEnoughMoneyMessageBox(offer->currency_type());
-    quantityInputPanel_->setPanel(offer->item_name(), offer->currency_type(), price, price == 0 ? 0 : purse / price,
+    const std::uint32_t owned = PlayerData::instance().amountForCurrencyType(offer->currency_type());
+    if (owned < price) return showNoEnoughMoneyMessageBox(offer->currency_type());
+    quantityInputPanel_->setPanel(offer->item_name(), offer->currency_type(), price, price == 0 ? 0 : owned / price,
                                   QuantityInputUi::kBuy);
     addChild(quantityInputPanel_.get());
 }

@@ -79,8 +79,8 @@ void Scene::onDetailPanelClosed(int reason) {
 void Scene::beforePurchase(std::uint32_t itemClassId) {
     const auto* const item = ShopItemInfoManager::instance()->informationForClassId(itemClassId);
     if (!item) return LOG_WARNING("Can't find info from ShopItemInfoManager by id:%u", itemClassId);
-    const std::uint32_t purse = PlayerData::instance().amountForCurrencyType(item->currency_type());
-    if (purse < ShopItemInfoManager::priceOf(*item))
+    const std::uint32_t owned = PlayerData::instance().amountForCurrencyType(item->currency_type());
+    if (owned < ShopItemInfoManager::priceOf(*item))
         return showNoMoneyMessageBoxForPurchasingItem(item->currency_type());
     item->limited_buy_times() == 1 ? confirmPurchase(*item) : askForQuantity(*item);
 }
@@ -107,12 +107,12 @@ void Scene::confirmPurchase(const ShopItem_Information& item) {
 
 void Scene::askForQuantity(const ShopItem_Information& item) {
     const std::uint32_t price = ShopItemInfoManager::priceOf(item);
-    const std::uint32_t purse = PlayerData::instance().amountForCurrencyType(item.currency_type());
+    const std::uint32_t owned = PlayerData::instance().amountForCurrencyType(item.currency_type());
     // A limit of 0 means unlimited. The popup then uses its own maximum, and the server decides whether the player can
     // pay.
     const std::uint32_t limit = item.limited_buy_times();
     quantityInputPanel_->setPanel(item.item_name(), item.currency_type(), price,
-                                  price == 0 ? limit : std::min(purse / price, limit), QuantityInputUi::kBuy);
+                                  price == 0 ? limit : std::min(owned / price, limit), QuantityInputUi::kBuy);
     quantityInputPanel_->itemClassId = item.item_class_id();
     addChild(quantityInputPanel_.get());
 }

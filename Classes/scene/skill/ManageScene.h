@@ -49,7 +49,7 @@ public:
 
     static constexpr auto kClass = "scene::skill::ManageUi";
     static constexpr auto kLayout = "interface/%s/skill_scene/manage_ui";
-    static constexpr ListWays kWays{"switch_to_skill", "switch_to_fragment"};
+    static constexpr ListTimelines kListTimelines{"switch_to_skill", "switch_to_fragment"};
     static void bind(Binding<ManageUi>& b) {
         b.codes(&ManageUi::buttonCallback,
                 {{"onGotoFormationButtonClicked", kFormation}, {"onExitButtonClicked", kExit}});

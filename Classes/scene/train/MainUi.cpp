@@ -21,7 +21,7 @@ void MainUi::onLayoutLoaded() {
 void MainUi::onEnter() {
     LayoutWidget::onEnter();
     // Only update the player's potions and diamonds. The hero's attributes are shown once the server has sent them.
-    refreshPurse();
+    refreshCurrencies();
     run("enter");
 }
 
@@ -45,10 +45,10 @@ void MainUi::refresh() {
 
 void MainUi::refreshPlayerData() {
     setLabel(currentPotentialLabel_.get(), status_.potential());
-    refreshPurse();
+    refreshCurrencies();
 }
 
-void MainUi::refreshPurse() {
+void MainUi::refreshCurrencies() {
     const auto& player = user_data::PlayerData::instance();
     setLabel(currentMedicineLabel_.get(), player.itemQuantityForClassId(kTrainPotion));
     setLabelForNumber(diamondLabel_.get(), player.itemQuantityForClassId(kDiamond));

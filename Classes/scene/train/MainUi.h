@@ -46,7 +46,7 @@ public:
 
 private:
     void refresh();
-    void refreshPurse();
+    void refreshCurrencies();
     void refreshRequirement();
     engine::TextLabel* labelFor(pb::entity::common::StatusType type) const;
 

@@ -16,7 +16,6 @@
 
 namespace qorv::scene::activity::card_lottery {
 
-using net::remote_api::contract::game::activity::ActivityRefresh;
 using utility::localizedString;
 
 namespace {

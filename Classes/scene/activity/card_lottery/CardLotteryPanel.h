@@ -8,9 +8,6 @@
 namespace qorv::net::remote_api::contract::game::activity {
 struct CardLottery;
 }
-namespace qorv::panel {
-struct ServerCallOptions;
-}
 
 namespace qorv::scene::activity::card_lottery {
 
