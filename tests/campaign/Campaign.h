@@ -52,4 +52,13 @@ protected:
         InTown::change([&](auto& state) { state.mutable_player()->mutable_status()->set_level(playerLevel); });
         enter();
     }
+    /// Wins the first level's battle on the server, but loses the response. Returns once the client offers a retry.
+    void loseFirstVictory() {
+        enterAtLevel(1);
+        support::server().loseAnswer("Battle/LevelChallenge");
+        tap(kFight);
+        play(0.5);
+        for (int i = 0; i < 8; ++i) tap(engine::Point{240, 160});
+        ASSERT_TRUE(waitFor("重试"));
+    }
 };

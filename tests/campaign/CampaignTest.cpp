@@ -132,12 +132,7 @@ TEST_F(Campaign, FailedProgressRequestCanBeRetriedOrCancelled) {
 // The response to the first request is lost: the player has won and unlocked the next level on the server, but the
 // client doesn't receive this change until the retry.
 TEST_F(Campaign, RetryAfterLostResponseUnlocksNextLevel) {
-    enterAtLevel(1);
-    support::server().loseAnswer("Battle/LevelChallenge");
-    tap(kFight);
-    play(0.5);
-    for (int i = 0; i < 8; ++i) tap(engine::Point{240, 160});
-    ASSERT_TRUE(waitFor("重试"));
+    ASSERT_NO_FATAL_FAILURE(loseFirstVictory());
     play(0.5);
     const auto isOpen = [] { return campaign_data::CampaignData::get(kCampaign).isLevelEnabled(20101, 21002); };
     EXPECT_FALSE(isOpen());
@@ -148,12 +143,7 @@ TEST_F(Campaign, RetryAfterLostResponseUnlocksNextLevel) {
 // A background sync marks the level as won before the player taps "retry". The retried battle must still count as the
 // first victory in this level.
 TEST_F(Campaign, RetryAfterSyncStillShowsFirstVictoryStory) {
-    enterAtLevel(1);
-    support::server().loseAnswer("Battle/LevelChallenge");
-    tap(kFight);
-    play(0.5);
-    for (int i = 0; i < 8; ++i) tap(engine::Point{240, 160});
-    ASSERT_TRUE(waitFor("重试"));
+    ASSERT_NO_FATAL_FAILURE(loseFirstVictory());
     net::BackgroundSyncClient::instance()->restart();
     play(0.5);
     ASSERT_TRUE(campaign_data::CampaignData::get(kCampaign).isLevelEnabled(20101, 21002));
