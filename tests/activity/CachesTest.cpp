@@ -41,7 +41,7 @@ TEST_F(HubCaches, ReturnsDefaultsUntilDataArrives) {
     EXPECT_EQ(data.goldenAppleProgressForGodness(golden_apple::Godness::kAthena).progress(), 5u);
     EXPECT_EQ(data.goldenAppleProgressForGodness(golden_apple::Godness::kHera).progress(), 0u);
     utility::Session::begin();
-    EXPECT_FALSE(data.valid()) << "another player has other activities";
+    EXPECT_FALSE(data.valid()) << "a new session must clear the previous player's activities";
 }
 
 TEST_F(HubCaches, CountsDownRemainingFerryTime) {
@@ -62,7 +62,7 @@ TEST_F(HubCaches, CountsDownRemainingFerryTime) {
     }
     ferry.set(support::parseText<StyxEnterData>("remaining_seconds: 0 ferry_status: FERRYING"));
     pass(1.1);
-    EXPECT_EQ(ferry.data()->ferry_status(), ARRIVED) << "told of in its last half second";
+    EXPECT_EQ(ferry.data()->ferry_status(), ARRIVED) << "a ferry without remaining time has arrived";
     auto& boxes = styx_ferry::StyxLootTargetList::instance();
     styx_ferry::StyxLootTargetList::Boxes found;
     found.Add()->set_remaining_seconds(1);

@@ -33,19 +33,19 @@ TEST_F(Hub, LocksActivitiesUntilRequiredLevel) {
     enter();
     picture("hub");
     EXPECT_EQ(tiles().size(), 12u);
-    EXPECT_GE(shownActivities().size(), 11u) << "the merchant may be away";
+    EXPECT_GE(shownActivities().size(), 11u) << "the twelfth activity, the merchant, isn't always available";
     EXPECT_TRUE(sees("等级礼包"));
     const std::vector<unsigned> shown = shownActivities();
     for (unsigned slot = 0; slot < shown.size(); ++slot)
-        EXPECT_TRUE(isActivityEnabled(shown[slot]) || badge(slot).empty()) << "nothing to do behind a lock";
+        EXPECT_TRUE(isActivityEnabled(shown[slot]) || badge(slot).empty()) << "a locked activity must not show a badge";
     tap("灵魂献祭");
-    EXPECT_TRUE(sees("9")) << "the level that opens it";
+    EXPECT_TRUE(sees("9")) << "the required level";
     EXPECT_FALSE(panel<sacrifice::SacrificePanel>());
     picture("hub-locked");
     play(2);
     setLevel(9);
     tap("灵魂献祭");
-    EXPECT_TRUE(panel<sacrifice::SacrificePanel>()) << "he has reached it since";
+    EXPECT_TRUE(panel<sacrifice::SacrificePanel>()) << "the player reached the required level while the hub was open";
 }
 
 TEST_F(Hub, ShowsTilesAndBadgesOfSupportedActivities) {
@@ -72,7 +72,7 @@ TEST_F(Hub, ShowsTilesAndBadgesOfSupportedActivities) {
 
     answerRefresh("activity_ids: 95001");
     enter();
-    EXPECT_THAT(shownActivities(), ElementsAre(95001)) << "nothing is left of the longer list";
+    EXPECT_THAT(shownActivities(), ElementsAre(95001)) << "the shorter list must not show old tiles";
 }
 
 TEST_F(Hub, RefreshesBadgesAfterMidnight) {
@@ -138,10 +138,10 @@ TEST_F(Hub, OpensOrScrollsToRequestedActivity) {
     tap(kExit);
     ASSERT_TRUE(playUntil([] { return scene<Scene>(); }));
     play(1);
-    EXPECT_FALSE(panel<MonthlyBonusPanel>()) << "the player has closed it";
+    EXPECT_FALSE(panel<MonthlyBonusPanel>()) << "a panel that the player closed must not reopen";
 
     enter([] { routes::toActivity(95023); });
-    EXPECT_TRUE(sees("远征")) << "scrolled into sight";
+    EXPECT_TRUE(sees("远征")) << "the hub must scroll to the requested activity";
     picture("hub-focus");
     enter([] { routes::toActivityPanel(95099); });
     tap(kExit);
@@ -163,7 +163,7 @@ TEST_F(Hub, TutorialLeadsNewPlayerToLevelGift) {
     picture("lesson-30");
     tap(kExit);
     tap("幸运翻牌");
-    EXPECT_TRUE(sees("礼物就在这里")) << "nothing else answers";
+    EXPECT_TRUE(sees("礼物就在这里")) << "the tutorial must block all other controls";
     tap("等级礼包");
     ASSERT_TRUE(waitFor("打开礼包"));
     EXPECT_FALSE(sees("礼物就在这里"));
@@ -180,7 +180,8 @@ TEST_F(Hub, TutorialLeadsNewPlayerToLevelGift) {
     tap("等级礼包");
     play(1);
     ASSERT_TRUE(panel<level_gift::LevelGiftPanel>());
-    EXPECT_FALSE(panel<level_gift::LevelGiftPanelWithTutorial>()) << "he knows it now";
+    EXPECT_FALSE(panel<level_gift::LevelGiftPanelWithTutorial>())
+        << "the tutorial must not repeat after the panel was closed";
     EXPECT_FALSE(sees("打开礼包"));
 }
 
@@ -213,7 +214,7 @@ TEST_F(Hub, LeaksNoNodesAndClearsCacheOnExit) {
     enter([] { routes::toActivities(); });
     routes::toTown();
     ASSERT_TRUE(playUntil([] { return scene<scene::town::Scene>(); }));
-    EXPECT_FALSE(ActivityDataManager::instance().valid()) << "the cache goes with the hub";
+    EXPECT_FALSE(ActivityDataManager::instance().valid()) << "leaving the hub must clear the cache";
 }
 
 using EnglishHub = support::InEnglish<InHub>;

@@ -60,15 +60,15 @@ TEST_F(Lottery, HidesPrizeUntilAllCardsAreUncovered) {
     tap(engine::Point{400, 40});  // a tap outside the cards also starts the game
     EXPECT_EQ(plays(), 1u);
     EXPECT_EQ(label("free"), "1");
-    EXPECT_EQ(diamonds(), 1058u) << "the first play wins";
-    EXPECT_EQ(label("diamonds"), "1,000") << "but the player has not seen it";
+    EXPECT_EQ(diamonds(), 1058u) << "a player's first game always wins 58 diamonds";
+    EXPECT_EQ(label("diamonds"), "1,000") << "the panel must not reveal the prize yet";
     tap(engine::Point{451, 278});
-    EXPECT_EQ(all<CardLotteryUi>(scene<Scene>()).size(), 1u) << "there is no way out now";
+    EXPECT_EQ(all<CardLotteryUi>(scene<Scene>()).size(), 1u) << "the panel can't be closed during a game";
     slide(0, 2);
     tap(place(0));
     picture("lottery-row");
     slide(3, 8);
-    EXPECT_EQ(plays(), 1u) << "the result is still to come";
+    EXPECT_EQ(plays(), 1u) << "no new game can start before the result is shown";
     picture("lottery-uncovered");
     play(1);
     picture("lottery-won");
@@ -117,7 +117,7 @@ TEST_F(Lottery, DeductsDiamondsOnlyForPaidGames) {
         picture("lottery-few-cards");
         slide(0, 8);
         play(1);
-        ASSERT_TRUE(sees(kNothing)) << "all nine can be touched, however many the server names";
+        ASSERT_TRUE(sees(kNothing)) << "all nine cards can be uncovered, even if the server sends fewer";
         tap("确定");
         play(0.5);
     }
@@ -154,7 +154,7 @@ TEST_F(Lottery, RetryAfterLostResponseKeepsPrize) {
     unsigned held = 0;
     support::server().changePlayer(
         [&](const sandbox::PlayerState& state) { held = sandbox::countItems(state.player(), kDiamond); });
-    EXPECT_GE(held, 1058u) << "the first play of all wins";
+    EXPECT_GE(held, 1058u) << "a player's first game always wins 58 diamonds";
     EXPECT_EQ(diamonds(), held);
 }
 

@@ -134,7 +134,7 @@ TEST_F(MonthlyCard, ButtonsAndPricesMatchCardStatus) {
         if (!c.pays) continue;
         channel::tellPayment(1);
         play(1);
-        EXPECT_FALSE(sees("充值没有成功")) << "a failed payment shows nothing here";
+        EXPECT_FALSE(sees("充值没有成功")) << "this panel doesn't report failed payments";
     }
 }
 

@@ -58,7 +58,8 @@ TEST_F(InArena, WinnerTakesOpponentsRank) {
     EXPECT_FALSE(sees("你现在第 61 名"));
     tap(kClose);
     play(0.6);
-    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kArenaScore), 80u) << "what a victory brings";
+    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(kArenaScore), 80u)
+        << "a victory adds 20 points to the initial 60";
     tap(kBack);
     arrive<scene::town::Scene>();
 }
@@ -92,7 +93,7 @@ TEST_F(InArena, KeepsTabAndScrollPositionAfterFormationPreview) {
     tap(kBack);
     arrive<Arena>();
     EXPECT_FALSE(sees("埃阿斯"));
-    EXPECT_FALSE(sees("刷新")) << "on the second tab";
+    EXPECT_FALSE(sees("刷新")) << "only the first tab has a refresh button";
     drag({200, 80}, {200, 0});
     tap(kBack);
     arrive<scene::town::Scene>();
@@ -134,9 +135,9 @@ TEST_F(InArena, ReturnsToShopTabAfterTopUp) {
     tap(kBack);
     arrive<Arena>();
     picture("shop-again");
-    EXPECT_TRUE(sees("购买")) << "the shop";
-    EXPECT_FALSE(sees("每小时积分")) << "not the rivals";
-    EXPECT_TRUE(sees("77")) << "his morale has grown";
+    EXPECT_TRUE(sees("购买")) << "the shop tab must still be selected";
+    EXPECT_FALSE(sees("每小时积分")) << "the list of opponents must be hidden";
+    EXPECT_TRUE(sees("77")) << "the arena must show the morale that was recovered in the meantime";
 }
 
 TEST_F(InArena, ListsRankRewardsAndPlayersReward) {
@@ -159,7 +160,7 @@ TEST_F(InArena, TutorialLeadsFromChallengeToShopPurchase) {
     ASSERT_TRUE(waitFor("点击这位对手旁"));
     picture("lesson-challenge");
     tap(engine::Point{123, 249});
-    EXPECT_TRUE(sees("刷新")) << "only the challenge answers";
+    EXPECT_TRUE(sees("刷新")) << "the tutorial must block everything except the challenge button";
     const auto rows = all<scene::arena::PlayerListItemLayer>(scene<Arena>());
     const auto row = std::find_if(rows.begin(), rows.end(), [](auto* one) { return one->canBeChallenged(); });
     ASSERT_NE(row, rows.end());
@@ -210,7 +211,7 @@ TEST_F(InArena, InvitedPlayerBecomesFriendAfterAccepting) {
     tap("添加");
     arrive<scene::friendship::AddFriendScene>();
     picture("find");
-    EXPECT_TRUE(sees("20")) << "players of the own level";
+    EXPECT_TRUE(sees("20")) << "the search suggests players of the same level";
     tap("邀请");
     play(0.5);
     picture("invited");
@@ -224,7 +225,7 @@ TEST_F(InArena, InvitedPlayerBecomesFriendAfterAccepting) {
     tap(kBack);
     arrive<scene::town::Scene>();
     enter<scene::friendship::Scene>(routes::toFriends);
-    EXPECT_FALSE(sees("等待对方同意")) << "he has agreed";
+    EXPECT_FALSE(sees("等待对方同意")) << "the invited player has accepted in the meantime";
     EXPECT_TRUE(sees("留言"));
 }
 

@@ -59,7 +59,7 @@ TEST_F(Backpack, ShowsAvailableActionsForEachItem) {
     picture("backpack");
     EXPECT_EQ(order({"战利品钱袋", "新手礼包", "金币", "英雄召集令", "扫荡令"}),
               (std::vector<std::string>{"金币", "扫荡令", "英雄召集令", "新手礼包"}));
-    EXPECT_EQ(list().rowCount(), 5u) << "without what is hidden";
+    EXPECT_EQ(list().rowCount(), 5u) << "hidden items must not be listed";
     EXPECT_TRUE(sees("1,234,567,890"));
     engine::Node* const coins = list().tableView()->cellAt(0);
     constexpr engine::Point kSlot{10, 5};
@@ -76,7 +76,8 @@ TEST_F(Backpack, ShowsAvailableActionsForEachItem) {
     }
     drag({200, 60}, {200, 260});
     picture("backpack-end");
-    EXPECT_TRUE(sees("沉甸甸的，里面的金币叮当作响，谁...")) << "sixteen characters";
+    EXPECT_TRUE(sees("沉甸甸的，里面的金币叮当作响，谁..."))
+        << "the list cuts descriptions off after sixteen characters";
     tap("战利品钱袋");
     play(0.5);
     picture("backpack-detail");
@@ -104,7 +105,7 @@ TEST_F(Backpack, OpensPacksAndChests) {
 
     open("木宝箱");
     ASSERT_TRUE(waitFor("x500"));
-    EXPECT_EQ(count(17013), 0u) << "its key is used up";
+    EXPECT_EQ(count(17013), 0u) << "opening a chest uses up a key";
     play(1);
     tap(engine::Point{30, 200});
     play(1);
@@ -121,7 +122,7 @@ TEST_F(Backpack, OpensPacksAndChests) {
     ASSERT_TRUE(playUntil([] { return scene<scene::reward_list::Scene>() != nullptr; }));
     play(1);
     picture("pack-three");
-    EXPECT_EQ(count(17010), 1u) << "once, though it was asked for twice";
+    EXPECT_EQ(count(17010), 1u) << "the retry must not use a second key";
     EXPECT_EQ(count(17007), 1u);
     tap("确定");
     play(1);
@@ -131,7 +132,7 @@ TEST_F(Backpack, OpensPacksAndChests) {
     open("破旧的布袋");
     play(1);
     EXPECT_EQ(count(17049), 0u);
-    EXPECT_TRUE(scene<Scene>()) << "nothing was in it";
+    EXPECT_TRUE(scene<Scene>()) << "an empty pack must not open the reward list";
 }
 
 TEST_F(Backpack, UseButtonOpensMatchingScene) {
@@ -218,7 +219,7 @@ TEST_F(Backpack, UsingSummonItemDrawsHero) {
     ASSERT_TRUE(waitFor("重试"));
     play(0.5);
     tap("重试");
-    EXPECT_TRUE(waitFor("收下")) << "the last one is used up already, and he has come";
+    EXPECT_TRUE(waitFor("收下")) << "the retry must show the hero that the first request drew";
     EXPECT_EQ(count(17043), 0u);
 }
 
@@ -263,7 +264,7 @@ TEST_F(Backpack, TutorialLeadsNewPlayerToFirstPack) {
     const engine::Point button{392, middle("新手礼包").y - 12};
     tap(kBack);
     tap(engine::Point{120, 60});
-    EXPECT_TRUE(sees("就是这里，点一下吧！")) << "only the pack answers";
+    EXPECT_TRUE(sees("就是这里，点一下吧！")) << "the tutorial must block everything except the pack's button";
     server().refuse(kOpen, 5, "稍后再试");
     tap(button);
     ASSERT_TRUE(waitFor("稍后再试"));
@@ -278,7 +279,8 @@ TEST_F(Backpack, TutorialLeadsNewPlayerToFirstPack) {
 
     enter(routes::toBackpackGuided);
     tap(kBack);
-    EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; })) << "the golden chest has no key";
+    EXPECT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }))
+        << "the tutorial must not block a player who can't open any pack";
 }
 
 }  // namespace

@@ -62,7 +62,7 @@ TEST_F(Charge, ShowsProductsWithPricesAndBonuses) {
     EXPECT_TRUE(sees("月卡剩余 3 天"));
     EXPECT_TRUE(sees("首充双倍！"));
     EXPECT_TRUE(sees("29.90"));
-    EXPECT_FALSE(sees("x0")) << "a card adds nothing";
+    EXPECT_FALSE(sees("x0")) << "a product without bonus diamonds must not show a bonus";
     tap("VIP 特权");
     play(0.5);
     EXPECT_TRUE(sees("当前等级：VIP"));
@@ -82,7 +82,7 @@ TEST_F(Charge, ShowsPaymentResultFromChannelSdk) {
                  {"paid late", 0, 100, kRequested},
                  {"failed", 1, 1, kFailed},
                  {"cancelled late", 2, 40, kFailed},
-                 {"failed", 1, 1, nullptr, true}};
+                 {"failed, message disabled", 1, 1, nullptr, true}};
     for (const auto& [name, code, after, told, isSilentHost] : cases) {
         SCOPED_TRACE(name);
         const char* const waiting = isSilentHost ? "请在渠道页面付款" : "正在充值……";
@@ -94,14 +94,15 @@ TEST_F(Charge, ShowsPaymentResultFromChannelSdk) {
         const std::size_t asked = support::server().count(kOptions);
         tap("29.90");
         EXPECT_EQ(payments(), before + 1);
-        EXPECT_EQ(channel::script().product["Product_Price"], "29") << "cut to a whole number";
+        EXPECT_EQ(channel::script().product["Product_Price"], "29")
+            << "the channel SDK receives the price without decimals";
         EXPECT_TRUE(sees(waiting));
         pass(after);
         tap(engine::Point{240, 20});
         play(0.5);
-        EXPECT_EQ(sees(waiting), after < 30) << "a touch ends a long wait";
+        EXPECT_EQ(sees(waiting), after < 30) << "a tap closes the waiting message only after 30 seconds";
         channel::tellPayment(code);
-        EXPECT_FALSE(told && sees(told)) << "never within the channel's own call";
+        EXPECT_FALSE(told && sees(told)) << "the result must not be shown during the channel SDK's callback";
         pass(0.5);
         EXPECT_FALSE(sees(waiting));
         EXPECT_EQ(told && sees(told), told != nullptr);
@@ -110,7 +111,8 @@ TEST_F(Charge, ShowsPaymentResultFromChannelSdk) {
         if (code == 0) picture("charge-requested");
         if (code == 0) tap("确定");
         play(3);
-        EXPECT_EQ(support::server().count(kOptions), asked + (code == 0)) << "the offers may have changed";
+        EXPECT_EQ(support::server().count(kOptions), asked + (code == 0))
+            << "only a successful payment reloads the products";
     }
 }
 
@@ -129,9 +131,9 @@ TEST_F(Charge, RejectsEarlyRenewalOfMonthlyCard) {
         unsigned daysLeft;
         bool isOnItsWay;
         const char* told;
-    } cases[] = {{"seven days", 7, false, nullptr},
-                 {"eight days", 8, false, "月卡剩余不超过 7 天时，才能再次购买。"},
-                 {"on its way", 0, true, "上一张月卡正在到账，请稍候"}};
+    } cases[] = {{"seven days left", 7, false, nullptr},
+                 {"eight days left", 8, false, "月卡剩余不超过 7 天时，才能再次购买。"},
+                 {"payment pending", 0, true, "上一张月卡正在到账，请稍候"}};
     for (const auto& [name, daysLeft, isOnItsWay, told] : cases) {
         SCOPED_TRACE(name);
         setDaysLeft(daysLeft);
@@ -169,12 +171,13 @@ TEST_F(Charge, ReportsEachCreditedOrderInAnyScene) {
     const std::size_t asked = support::server().count(kOptions);
     tap("确定");
     play(0.3);
-    EXPECT_TRUE(sees(kCredited)) << "the second one";
+    EXPECT_TRUE(sees(kCredited)) << "each credited order has its own message";
     EXPECT_EQ(support::server().count(kOptions), asked);
     tap("确定");
     play(0.5);
     EXPECT_FALSE(sees(kCredited));
-    EXPECT_EQ(support::server().count(kOptions), asked + 1) << "once, after both";
+    EXPECT_EQ(support::server().count(kOptions), asked + 1)
+        << "the products are reloaded once, after the last message is closed";
 
     // The channel SDK reports the payment after the player has left the scene.
     tap("30.00");
@@ -255,7 +258,7 @@ TEST_F(Charge, FirstTopUpRewardsSurviveLostResponse) {
     ASSERT_TRUE(waitFor(kCredited));
     play(1.5);
     EXPECT_TRUE(engine::findShownText(all<panel::vip::VipUi>(scene<Scene>()).at(0), "300"))
-        << "up to VIP 3, for whoever is looking";
+        << "the open VIP popup must show the 300 diamonds that are missing for VIP 3";
     sandbox::Player truth;
     support::server().changePlayer([&](sandbox::PlayerState& state) { truth = state.player(); });
     const auto& player = user_data::PlayerData::instance();

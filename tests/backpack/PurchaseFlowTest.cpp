@@ -73,7 +73,7 @@ TEST_F(PurchaseWalkthrough, PlayerTopsUpThenBuysAndUsesItems) {
     const unsigned packs = count(17045), summons = count(17043);
     buy("新手礼包");
     EXPECT_EQ(count(17045), packs + 1);
-    EXPECT_EQ(summons, 3u) << "a gift of the first top-up";
+    EXPECT_EQ(summons, 3u) << "the first top-up also grants three summon items";
     routes::toBackpack();
     ASSERT_TRUE(playUntil([] { return scene<ManageScene>() != nullptr; }));
     play(1);

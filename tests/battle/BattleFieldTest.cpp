@@ -58,14 +58,14 @@ TEST_F(BattleField, ShowsStatesOfFirstFiveHeroes) {
     EXPECT_TRUE(sees("normal 5"));
 
     field->onHeroActivated(1);
-    EXPECT_FALSE(sees("s")) << "monsters have no grade";
+    EXPECT_FALSE(sees("s")) << "monsters have no quality grade";
     field->onMotion(2);
     EXPECT_TRUE(sees("attack 2"));
     field->onStatusChanged(1, battle::HeroStatus::HP, -100);
     EXPECT_TRUE(sees("hit 2"));
     field->onMotion(2);
     field->onStatusChanged(1, battle::HeroStatus::HP, 50);
-    EXPECT_TRUE(sees("attack 2")) << "to be healed hurts nobody";
+    EXPECT_TRUE(sees("attack 2")) << "healing must not show the hit state";
 
     field->onHeroDead(1);
     field->onMotion(1);

@@ -37,9 +37,10 @@ protected:
             picture(utility::Singleton<utility::Localization>::instance().language() + "-label-" +
                     std::to_string(type));
             for (const std::string& text : all)
-                EXPECT_EQ(sees(text), std::count(texts.begin(), texts.end(), text) > 0) << type << " says " << text;
+                EXPECT_EQ(sees(text), std::count(texts.begin(), texts.end(), text) > 0)
+                    << "label type " << type << ", text " << text;
             play(1);
-            EXPECT_FALSE(label->parent()) << "it goes by itself";
+            EXPECT_FALSE(label->parent()) << "the label must remove itself after its animation";
         }
     }
 };

@@ -123,7 +123,7 @@ TEST_F(ReplayPlayback, AnimationPoolReusesIdleNodes) {
         std::vector<engine::Ref<AnimationNode>> shown;
         for (int i = 0; i < 10; ++i) {
             shown.push_back(pool.animationWithId(100, Side::kRight));
-            EXPECT_EQ(shown.back()->scaleX(), -1) << "it is mirrored";
+            EXPECT_EQ(shown.back()->scaleX(), -1) << "animations on the right side are mirrored";
             screen->addChild(shown.back().get());
         }
         EXPECT_EQ(pool.idle(100, Side::kRight), 0u);
@@ -161,7 +161,7 @@ TEST_F(ReplayView, HealthChangesImmediatelyAndManaGradually) {
     show(Record({1001, 1002}, {60001}));
     ui->onHeroActivated(Side::kLeft, 0);
     play(0.1);
-    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(100, 40)) << "both rise at once";
+    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(100, 40)) << "both bars rise without an animation";
     ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::HP, -300);
     ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::MP, -40);
     EXPECT_THAT(bars(*left().mainGauge), ElementsAre(70, 40));
@@ -170,10 +170,10 @@ TEST_F(ReplayView, HealthChangesImmediatelyAndManaGradually) {
     ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::HP, 9000);
     ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::MP, -100);
     play(1);
-    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(100, 0)) << "a sum below 0 is an empty bar";
+    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(100, 0)) << "negative mana is shown as an empty bar";
     ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::MP, 110);
     play(0.1);
-    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(100, 10)) << "and counts";
+    EXPECT_THAT(bars(*left().mainGauge), ElementsAre(100, 10)) << "negative mana must not be reset to 0";
     ui->onHeroStatusChanged(Side::kLeft, 0, battle::HeroStatus::HP, -999999);
     EXPECT_THAT(bars(*left().mainGauge), ElementsAre(0, 10));
 }
@@ -186,11 +186,11 @@ TEST_F(ReplayView, ShowsInitialFuryAndHealth) {
     EXPECT_THAT(bars(*right().furyGauge), ElementsAre(60));
     EXPECT_THAT(bars(*right().queue->icon(1)), ElementsAre(25));
     ui->onTeamStatusChanged(Side::kRight, 1, 40);
-    EXPECT_THAT(bars(*right().furyGauge), ElementsAre(60)) << "it rises slowly";
+    EXPECT_THAT(bars(*right().furyGauge), ElementsAre(60)) << "fury rises gradually";
     play(1);
     EXPECT_THAT(bars(*right().furyGauge), ElementsAre(100));
     ui->onTeamStatusChanged(Side::kRight, 1, -90);
-    EXPECT_THAT(bars(*right().furyGauge), ElementsAre(10)) << "and falls at once";
+    EXPECT_THAT(bars(*right().furyGauge), ElementsAre(10)) << "fury falls immediately";
 }
 
 TEST_F(ReplayView, RestoresActiveHeroAfterAssistingHeroLeaves) {
@@ -199,18 +199,18 @@ TEST_F(ReplayView, RestoresActiveHeroAfterAssistingHeroLeaves) {
     ui->onHeroActivated(Side::kRight, 0);
     EXPECT_TRUE(sees("赤焰剑士"));
     EXPECT_TRUE(sees("山贼"));
-    EXPECT_TRUE(sees("克制")) << "a soldier has the better of an assassin";
+    EXPECT_TRUE(sees("克制")) << "soldiers have an advantage over assassins";
     EXPECT_EQ(&left().currentAvatar(), left().heroAvatar1.get());
     ui->onHeroAttackIn(Side::kLeft, 1);
     EXPECT_TRUE(sees("霜语法师"));
-    EXPECT_FALSE(sees("克制")) << "a mage has not";
+    EXPECT_FALSE(sees("克制")) << "mages have no advantage over assassins";
     EXPECT_EQ(&left().currentAvatar(), left().heroAvatar2.get());
     ui->onHeroAttackOut(Side::kLeft, 1);
     EXPECT_TRUE(sees("赤焰剑士"));
     EXPECT_TRUE(sees("克制"));
     ui->onHeroDied(Side::kLeft, 0);
     EXPECT_FALSE(sees("赤焰剑士"));
-    EXPECT_FALSE(sees("克制")) << "nobody is there who could have it";
+    EXPECT_FALSE(sees("克制")) << "the left team has no active hero";
 }
 
 TEST_F(ReplayView, ShowsWhichHeroHasClassAdvantage) {
@@ -247,7 +247,7 @@ TEST_F(ReplayView, NumbersHeroesInQueue) {
         const auto digit = engine::TextureCache::instance().frame("digit_" + std::to_string(place + 1) + ".png");
         const auto sprites = all<engine::Sprite>(left().queue->icon(place));
         EXPECT_TRUE(std::any_of(sprites.begin(), sprites.end(), [&](auto* one) { return one->frame() == digit; }))
-            << "place " << place;
+            << "slot " << place;
     }
 }
 
@@ -257,7 +257,7 @@ TEST_F(ReplayView, QueueAdjustsWhenHeroIsActivatedOrDies) {
     const float before = first();
     ui->onHeroActivated(Side::kLeft, 3);
     play(0.5);
-    EXPECT_GT(first(), before + 3) << "the fourth one has grown behind it";
+    EXPECT_GT(first(), before + 3) << "the larger icon of the active hero must push the first icon aside";
     ui->onHeroDied(Side::kLeft, 3);
     ui->onHeroDied(Side::kLeft, 8);  // ignored: the queue has only eight icons
     play(0.5);

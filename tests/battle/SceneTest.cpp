@@ -78,7 +78,7 @@ TEST_F(BattleScenes, ShowsResultOnlyOnce) {
     record.add(kLeft, 1000).state(0, HeroState::ACTIVE);
     begin(record);
     tap("跳过");
-    EXPECT_EQ(results(), 0) << "the first viewing goes on";
+    EXPECT_EQ(results(), 0) << "this battle can't be skipped";
     play(1);
     EXPECT_EQ(results(), 1);
 
@@ -121,7 +121,7 @@ TEST_F(BattleScenes, SwitchesBetweenThreeSpeeds) {
     enter(1);
     begin(record, true);
     tap("加速");
-    EXPECT_EQ(speed(), 1) << "not open yet";
+    EXPECT_EQ(speed(), 1) << "higher speeds are still locked at level 1";
 
     enter(30);
     begin(record, true);
@@ -134,7 +134,7 @@ TEST_F(BattleScenes, SwitchesBetweenThreeSpeeds) {
     tap("加速");
     enter();
     play(0.5);
-    EXPECT_EQ(speed(), 1) << "the town has its own time";
+    EXPECT_EQ(speed(), 1) << "the battle speed must not affect the town";
 }
 
 /// Returns a random replay with invalid data, such as extreme numbers, unknown hero classes, and indexes of missing

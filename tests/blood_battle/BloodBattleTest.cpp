@@ -49,7 +49,7 @@ protected:
 TEST_F(BloodBattle, BoostAndVictoryLeadToNextLevel) {
     enter();
     picture("main");
-    EXPECT_TRUE(sees("0/3")) << "runs";
+    EXPECT_TRUE(sees("0/3")) << "no attempts are used yet";
     tap(kToBattle);
     arrive<ImproveScene>();
     play(0.5);
@@ -58,7 +58,7 @@ TEST_F(BloodBattle, BoostAndVictoryLeadToNextLevel) {
     play(0.5);
     picture("boosts");
     tap(kBack);
-    EXPECT_TRUE(scene<ImproveScene>()) << "who can buy has to";
+    EXPECT_TRUE(scene<ImproveScene>()) << "a player who can afford a boost must choose one";
     support::server().loseAnswer(kChoose);  // a boost costs stars: the retry must not deduct them again
     tap(kFirstOffer);
     ASSERT_TRUE(waitFor("重试"));
@@ -76,11 +76,11 @@ TEST_F(BloodBattle, BoostAndVictoryLeadToNextLevel) {
     EXPECT_EQ(status().current_level(), 2u);
     tap(kBack);
     arrive<Scene>();
-    EXPECT_EQ(support::server().count(kEnter), 1u) << "the day goes on";
-    EXPECT_FALSE(sees("第 13 名")) << "the ladder has moved";
+    EXPECT_EQ(support::server().count(kEnter), 1u) << "the scene must reuse the data that is already loaded";
+    EXPECT_FALSE(sees("第 13 名")) << "the victory must improve the player's rank";
     tap(kBack);
     arrive<scene::town::Scene>();
-    EXPECT_TRUE(sees("穿过迷雾的远征")) << "the choice of battles is open";
+    EXPECT_TRUE(sees("穿过迷雾的远征")) << "the town must open the battle selection";
     EXPECT_FALSE(BattleDataManager::instance().data());
 }
 
@@ -160,7 +160,7 @@ TEST_F(BloodBattle, RankingsAreSeparatedByTeamSize) {
     arrive<scene::formation_preview::Scene>();
     tap(kBack);
     arrive<RankingScene>();
-    EXPECT_FALSE(sees("狄俄墨得斯")) << "still the teams of six";
+    EXPECT_FALSE(sees("狄俄墨得斯")) << "the ranking of six-hero teams must still be selected";
     tap(kBack);
     arrive<Scene>();
 }

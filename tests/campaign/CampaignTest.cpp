@@ -37,18 +37,20 @@ TEST_F(Campaign, ShowsStoryOnlyInFirstBattleOfLevel) {
     picture("1-new");
     tap(kFight);
     play(0.5);
-    EXPECT_EQ(support::server().count("Battle/LevelChallenge"), 0u) << "the story comes first";
+    EXPECT_EQ(support::server().count("Battle/LevelChallenge"), 0u)
+        << "the battle must not start before the story ends";
     for (int i = 0; i < 8; ++i) tap(engine::Point{240, 160});
     playBattle();
-    ASSERT_TRUE(waitFor("只是个开始。")) << "the story after the first victory";
+    ASSERT_TRUE(waitFor("只是个开始。")) << "the first victory must be followed by a story";
     for (int i = 0; i < 4; ++i) tap(engine::Point{240, 160});
     leaveResult();
     ASSERT_TRUE(isIn<scene::campaign::Scene>());
     picture("2-back");
-    EXPECT_TRUE(sees("扫荡") || sees("购买扫荡令")) << "it has three stars now";
+    EXPECT_TRUE(sees("扫荡") || sees("购买扫荡令")) << "a level with three stars can be swept";
 
     tap(kFight);
-    EXPECT_TRUE(playUntil([] { return support::server().count("Battle/LevelChallenge") == 2; })) << "no story again";
+    EXPECT_TRUE(playUntil([] { return support::server().count("Battle/LevelChallenge") == 2; }))
+        << "the second battle must start without a story";
 }
 
 TEST_F(Campaign, TapExpandsOrCollapsesLevelDetails) {
@@ -58,7 +60,7 @@ TEST_F(Campaign, TapExpandsOrCollapsesLevelDetails) {
     play(0.6);
     picture("3-unfolded");
     EXPECT_TRUE(sees("可能获得"));
-    EXPECT_NEAR(middle("山贼营地").x, 240 - 75, 2) << "the whole of it stands in the middle";
+    EXPECT_NEAR(middle("山贼营地").x, 240 - 75, 2) << "the expanded level must be in the middle of the screen";
     tap("山贼营地");
     play(0.6);
     EXPECT_FALSE(sees("可能获得"));
@@ -71,7 +73,7 @@ TEST_F(Campaign, SwitchesToNewlyUnlockedChapter) {
     enterAtLevel(5);
     tap("沉船海岸");
     play(1);
-    EXPECT_TRUE(sees("雾中哨岗")) << "it is still closed";
+    EXPECT_TRUE(sees("雾中哨岗")) << "a locked chapter can't be opened";
 
     // Unlock the chapter while the player is looking at it.
     auto& progress = *campaign_data::CampaignData::get(kCampaign).chapterForIndex(1);
@@ -112,7 +114,7 @@ TEST_F(Campaign, ScrollsToRequestedLevel) {
     EXPECT_TRUE(sees("独眼首领"));
     EXPECT_FALSE(sees("雾中哨岗"));
     enter({.campaignClassId = kCampaign, .chapterClassId = 20102});
-    EXPECT_TRUE(sees("深海之主")) << "the furthest one";
+    EXPECT_TRUE(sees("深海之主")) << "without a requested level, the list scrolls to the last available one";
     enter({.campaignClassId = kCampaign, .chapterClassId = 99});
     EXPECT_TRUE(sees("独眼首领"));
 }
@@ -126,7 +128,7 @@ TEST_F(Campaign, FailedProgressRequestCanBeRetriedOrCancelled) {
     enter();
     tap("取消");
     EXPECT_TRUE(isIn<scene::town::Scene>());
-    EXPECT_TRUE(sees("穿过迷雾的远征")) << "the choice of battles is open";
+    EXPECT_TRUE(sees("穿过迷雾的远征")) << "the town must open the battle selection";
 }
 
 // The response to the first request is lost: the player has won and unlocked the next level on the server, but the
@@ -163,7 +165,7 @@ TEST_F(CampaignTutorial, LeadsThroughTwoBattlesBackToTown) {
     play(0.5);
     picture("5-first");
     tap(kExit);
-    EXPECT_TRUE(scene<scene::campaign::Scene>()) << "only its button answers";
+    EXPECT_TRUE(scene<scene::campaign::Scene>()) << "the tutorial must block everything except the battle button";
     tap(kFight);
     playBattle();
     leaveResult();

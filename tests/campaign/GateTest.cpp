@@ -224,7 +224,7 @@ TEST_F(BattleAndSweep, OffersTopUpIfDiamondsAreInsufficient) {
         tapWhenShown(offer);
         EXPECT_TRUE(sees("前往充值"));
         tapWhenShown("取消");
-        EXPECT_EQ(sees(offer), with.times == 0) << "the offer is there again";
+        EXPECT_EQ(sees(offer), with.times == 0) << "only the offer to buy attempts must not reappear";
         EXPECT_TRUE(calls().empty());
     }
 }

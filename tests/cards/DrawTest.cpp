@@ -160,7 +160,7 @@ TEST_F(RewardCards, KeepsDrawnCardsAfterTopUp) {
     engine::Director::instance().pop();
     play(0.1);
     picture("draw-back");
-    EXPECT_TRUE(sees("20")) << "the cards lie as they did";
+    EXPECT_TRUE(sees("20")) << "the undrawn cards must still show their price";
     EXPECT_TRUE(sees("离开"));
     EXPECT_FALSE(battle->resultsShown);
     drawAndWait(kSecondCard);

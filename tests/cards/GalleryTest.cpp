@@ -84,7 +84,7 @@ TEST_F(DetailCards, ButtonsOpenSourceInfoAndGallery) {
     screen = nullptr;
     tap("图鉴");
     ASSERT_TRUE(playUntil([] { return scene<scene::gallery::Scene>() != nullptr; }));
-    EXPECT_TRUE(waitFor("晨曦长剑")) << "with the equipment first";
+    EXPECT_TRUE(waitFor("晨曦长剑")) << "the gallery must open on the equipment tab";
 }
 
 TEST_F(DetailCards, ReusedCardClearsPreviousItem) {

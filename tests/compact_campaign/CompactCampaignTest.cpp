@@ -35,7 +35,7 @@ TEST_F(CompactCampaign, EachCampaignHasOwnLevelsMarketAndRanking) {
     const auto race = open(kRace);
     picture("race");
     EXPECT_TRUE(sees("山林之众"));
-    EXPECT_TRUE(sees("3/3")) << "tries";
+    EXPECT_TRUE(sees("3/3")) << "the player has three attempts left";
     tap("排行");
     play(1);
     picture("ranks");
@@ -60,7 +60,7 @@ TEST_F(CompactCampaign, EachCampaignHasOwnLevelsMarketAndRanking) {
     show(race);
     play(1);
     picture("again");
-    EXPECT_TRUE(sees("山林之众")) << "on the first tab again, with its own levels";
+    EXPECT_TRUE(sees("山林之众")) << "the reopened panel must show its own levels on the first tab";
     EXPECT_FALSE(sees("刺客之影"));
 }
 
@@ -120,14 +120,14 @@ TEST_F(InTrials, BattleReturnsToSameCampaign) {
         fight();
         EXPECT_TRUE(sees(level));
         EXPECT_TRUE(sees("2/3"));
-        EXPECT_TRUE(sees("扫荡")) << "won with all stars";
+        EXPECT_TRUE(sees("扫荡")) << "a victory with three stars unlocks the sweep";
         change([](sandbox::Player& player) {
             for (auto& hero : *player.mutable_storage()->mutable_storage_hero()->mutable_heroes())
                 hero.mutable_status()->set_health(1);
         });
         fight();
         EXPECT_TRUE(sees(level));
-        EXPECT_TRUE(sees("1/3")) << "a defeat costs a try too";
+        EXPECT_TRUE(sees("1/3")) << "a defeat also uses an attempt";
     }
 }
 
@@ -143,7 +143,7 @@ TEST_F(InTrials, EachCampaignKeepsItsOwnMarket) {
     reopen("远征");
     tap("集市");
     play(1);
-    EXPECT_TRUE(sees("战神之子之魂 x2")) << "which nobody has changed";
+    EXPECT_TRUE(sees("战神之子之魂 x2")) << "refreshing one market must not change another";
     reopen("种族试炼");
     tap("集市");
     play(1);
@@ -160,7 +160,7 @@ TEST_F(InTrials, MarketIsEmptyAfterFailedRequest) {
     tap("集市");
     play(1);
     picture("no-goods");
-    EXPECT_EQ(panel()->view()->goods().rowCount(), 0u) << "they would be those of the expedition";
+    EXPECT_EQ(panel()->view()->goods().rowCount(), 0u) << "the market must not show the goods of the expedition";
     reopen("种族试炼");
     EXPECT_GT(panel()->view()->goods().rowCount(), 0u);
 }
@@ -237,7 +237,7 @@ TEST_F(CompactCampaign, BattleAndSweepEachUseOneAttempt) {
     play(0.5);
     picture("tokens");
     tap("购买");
-    ASSERT_TRUE(waitFor("扫荡结果")) << "it goes on by itself";
+    ASSERT_TRUE(waitFor("扫荡结果")) << "the sweep must start automatically after the purchase";
     play(0.5);
     picture("swept");
     EXPECT_EQ(PlayerData::instance().status().conditional_campaign_challenge_times_left(), 1u);

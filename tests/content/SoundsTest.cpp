@@ -28,7 +28,7 @@ Sound decoded(const std::filesystem::path& path) {
     SF_INFO info{};
     SNDFILE* const file = sf_open(path.c_str(), SFM_READ, &info);
     Sound sound{path.stem(), info.samplerate, {}};
-    if (!file || info.channels != 2) return ADD_FAILURE() << path << " is no stereo sound", sound;
+    if (!file || info.channels != 2) return ADD_FAILURE() << path << " is not a readable stereo sound", sound;
     Samples both(std::size_t(info.frames) * 2);
     const std::size_t count = std::size_t(sf_readf_float(file, both.data(), info.frames));
     sf_close(file);
@@ -104,8 +104,9 @@ TEST(Sounds, MusicIsQuietAndLoopsSeamlessly) {
             const Samples before(side->end() - 2 * moment, side->end() - moment);
             const Samples end(side->end() - moment, side->end()), begin(side->begin(), side->begin() + moment);
             EXPECT_LE(std::abs(begin.front() - end.back()), 5 * usualStep(end) + 5 * usualStep(begin))
-                << sound.name << " clicks when it begins again";
-            EXPECT_GE(std::min(power(end), power(begin)), power(before) / 10) << sound.name << " has a gap";
+                << sound.name << " clicks when the loop restarts";
+            EXPECT_GE(std::min(power(end), power(begin)), power(before) / 10)
+                << sound.name << " has a gap when the loop restarts";
         }
     }
 }
@@ -116,7 +117,8 @@ TEST(Sounds, EffectsAreShortAndQuiet) {
         EXPECT_LE(package::loudestMoment(sound.stereo, sound.rate), -14) << sound.name;
         EXPECT_LT(sound.seconds(), sound.name == "button" ? 0.1 : 3) << sound.name;
         for (const Samples* const side : {&sound.stereo.left, &sound.stereo.right})
-            EXPECT_LE(std::max(std::abs(side->front()), std::abs(side->back())), 0.003f) << sound.name << " clicks";
+            EXPECT_LE(std::max(std::abs(side->front()), std::abs(side->back())), 0.003f)
+                << sound.name << " clicks at its start or end";
     }
 }
 

@@ -43,7 +43,7 @@ TEST(Texts, FormatArgumentsMatchInAllLanguages) {
     const Texts chinese = textsOf("zh"), english = textsOf("en");
     for (const auto& [key, text] : chinese) {
         const bool isPattern = key.starts_with("PATTERN_");
-        EXPECT_TRUE(!isPattern || places(text) >= 0) << key << " has a stray percent sign: " << text;
+        EXPECT_TRUE(!isPattern || places(text) >= 0) << key << " is not a valid format string: " << text;
         EXPECT_EQ(places(text), places(english.at(key))) << key << ": " << text << ", " << english.at(key);
     }
 }
@@ -71,7 +71,8 @@ TEST(Texts, TextKeysUsedInCodeExist) {
                 if (close == std::string::npos) break;
                 const std::string word = line.substr(open + 1, close - open - 1);
                 const bool isKey = looksLikeKey(word) && !kNoKeys.contains(word);
-                EXPECT_TRUE(!isKey || texts.contains(word)) << entry.path().filename() << " names " << word;
+                EXPECT_TRUE(!isKey || texts.contains(word))
+                    << entry.path().filename() << " uses an unknown text key: " << word;
                 open = line.find('"', close + 1);
             }
         }

@@ -62,16 +62,16 @@ TEST_F(ButtonTest, ReportsEventsForEachGesture) {
         const char* told;
     } kCases[] = {
         {"tap", [] { tap(kInside); }, "down click "},
-        {"beside it", [] { tap(kOutside); }, ""},
-        {"into it from outside", [] { press(kOutside), slide(kInside), lift(kInside); }, ""},
-        {"out", [&] { hold(kOutside), lift(kOutside); }, "down out up "},
-        {"out and back", [&] { hold(kOutside), slide(kInside), lift(kInside); }, "down out in click "},
+        {"tap outside", [] { tap(kOutside); }, ""},
+        {"drag in from outside", [] { press(kOutside), slide(kInside), lift(kInside); }, ""},
+        {"drag out", [&] { hold(kOutside), lift(kOutside); }, "down out up "},
+        {"drag out and back", [&] { hold(kOutside), slide(kInside), lift(kInside); }, "down out in click "},
         {"cancelled", [&] { hold(kInside), TouchDispatcher::instance().cancelled(); }, "down cancel "},
         {"second finger", [] { press(kInside), press(kOutside), lift(kInside); }, "down click "},
         {"disabled", [&] { button_->setEnabled(false), tap(kInside); }, ""},
-        {"disabled while held", [&] { press(kInside), button_->setEnabled(false), lift(kInside); }, "down up "},
+        {"disabled during touch", [&] { press(kInside), button_->setEnabled(false), lift(kInside); }, "down up "},
         {"hidden", [&] { scene()->setVisible(false), tap(kInside), scene()->setVisible(true); }, ""},
-        {"scene change due",
+        {"scene change pending",
          [&] { press(kInside), Director::instance().push(Scene::create()), lift(kInside), tap(kInside); },
          "down cancel "},
     };
@@ -151,7 +151,7 @@ TEST_F(ButtonTest, ShowsTheTitleAndPictureOfItsState) {
 
     button_->setEnabled(false);
     EXPECT_EQ(button_->titleLabel()->text(), "Fight");
-    EXPECT_LT(background()->opacity(), 255) << "without a picture for it, a disabled button is dimmed";
+    EXPECT_LT(background()->opacity(), 255) << "a disabled button without a disabled picture must be dimmed";
     button_->setPicture(disabled.get(), ButtonState::kDisabled);
     EXPECT_EQ(background()->frame(), disabled.get());
     EXPECT_EQ(background()->opacity(), 255);
@@ -196,7 +196,7 @@ TEST_F(ButtonTest, SmallButtonHasLargerTouchArea) {
     below->setEnabled(false);
     told_.clear();
     tap({150, 108});
-    EXPECT_EQ(told_, "") << "the finger is on the disabled one";
+    EXPECT_EQ(told_, "") << "a tap on a disabled button must not reach its neighbour";
     below->removeFromParent();
     button_->setContentSize({100, 100});
     scene()->setScale(0.2f);  // the button is now 20 points high on the screen
@@ -207,7 +207,8 @@ TEST_F(ButtonTest, SmallButtonHasLargerTouchArea) {
     scene()->setScale(0.83f);
     for (float x = 101; x < 200; x += 7, ++taps) tap({x * 0.83f, 100});
     scene()->setScale(1);
-    EXPECT_EQ(told_.size(), std::string("down click ").size() * std::size_t(taps)) << "large, and hit at any scale";
+    EXPECT_EQ(told_.size(), std::string("down click ").size() * std::size_t(taps))
+        << "every tap inside the scaled button must count";
 }
 
 /// Fixture with a menu of three items in a row, each of 50 x 50 points.

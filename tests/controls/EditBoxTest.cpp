@@ -81,7 +81,7 @@ TEST_F(EditBoxTest, TapMovesOrClearsFocus) {
     box_->focus();
     box_->removeFromParent();
     EXPECT_EQ(EditBox::focused(), nullptr);
-    EXPECT_THAT(told_, ElementsAre("ended")) << "the player did not end it";
+    EXPECT_THAT(told_, ElementsAre("ended")) << "removing the edit box must not report the end of editing";
 }
 
 TEST_F(EditBoxTest, EditingEndsBeforeButtonHandlesTap) {

@@ -40,7 +40,8 @@ TEST_F(ScrollViewTest, KeepsTheOffsetWithinItsLimits) {
     };
     for (const auto& [content, asked, got] : kCases) {
         ScrollView* const view = make(content);
-        EXPECT_EQ(view->offset(), (Point{0, 100 - content.height})) << "it shows the upper left at first";
+        EXPECT_EQ(view->offset(), (Point{0, 100 - content.height}))
+            << "the view must initially show the top left of its content";
         view->setOffset(asked);
         EXPECT_EQ(view->offset(), got);
         EXPECT_EQ(reported_.back(), got);
@@ -82,7 +83,7 @@ TEST_F(ScrollViewTest, DragStartsAfterMinimumDistance) {
     EXPECT_TRUE(reported_.empty());
     slide({50, 17});  // scrolling starts after 7 points
     EXPECT_TRUE(view->hasTouchMoved());
-    EXPECT_EQ(view->offset().y, -1000) << "without a jump";
+    EXPECT_EQ(view->offset().y, -1000) << "the content must not jump when the drag starts";
     slide({50, 47});
     EXPECT_EQ(view->offset().y, -970);
     frames(10);  // the finger rests before it is lifted, so the content doesn't keep scrolling
@@ -107,7 +108,7 @@ TEST_F(ScrollViewTest, DragFromButtonScrollsAndCancelsClick) {
     const float before = view->offset().y;
     press(place);
     slide({place.x, place.y + 3});
-    EXPECT_EQ(told, ".") << "not far enough";
+    EXPECT_EQ(told, ".") << "a drag of 3 points must not cancel the click";
     slide({place.x, place.y + 40});
     slide({place.x, place.y + 60});
     EXPECT_EQ(told, ".!");
@@ -122,7 +123,7 @@ TEST_F(ScrollViewTest, DragFromButtonScrollsAndCancelsClick) {
     press(there);
     slide({there.x, there.y - 12});
     lift({there.x, there.y - 12});
-    EXPECT_EQ(told, ".!..") << "a locked view leaves the finger to the button";
+    EXPECT_EQ(told, ".!..") << "a locked view must not cancel the button's touch";
     EXPECT_EQ(view->offset().y, now);
 }
 

@@ -120,7 +120,7 @@ TEST_F(TableViewTest, ReloadUpdatesRowCountAndScrollsToTop) {
     table->setOffset({0, 0});
     EXPECT_TRUE(table->cellAt(19));
     rows.lengths.resize(4);
-    EXPECT_TRUE(table->cellAt(19)) << "until the reload";
+    EXPECT_TRUE(table->cellAt(19)) << "the old rows must stay until the table is reloaded";
     table->reload();
     EXPECT_EQ(table->offset().y, -100);
     EXPECT_TRUE(table->cellAt(0));
@@ -128,7 +128,8 @@ TEST_F(TableViewTest, ReloadUpdatesRowCountAndScrollsToTop) {
 
     rows.lengths.resize(1);
     table->reload();
-    EXPECT_EQ(table->cellAt(0)->boundingBox().origin.y + table->offset().y, 50) << "one row stands at the top";
+    EXPECT_EQ(table->cellAt(0)->boundingBox().origin.y + table->offset().y, 50)
+        << "a single row must be aligned to the top";
     rows.lengths.clear();
     table->reload();
     EXPECT_TRUE(table->container()->children().empty());
@@ -147,7 +148,7 @@ TEST_F(TableViewTest, ReportsCellTouchesAndHighlights) {
              tap({50, 75});
          },
          {"light 0", "dark 0", "touched 0"}},
-        {"a little astray",
+        {"slight movement into the next row",
          [] {
              press({50, 48}), slide({50, 52}), lift({50, 52});
          },
@@ -157,17 +158,17 @@ TEST_F(TableViewTest, ReportsCellTouchesAndHighlights) {
              drag({50, 20}, {50, 40}), lift({50, 40});
          },
          {"light 1", "dark 1"}},
-        {"sideways within its row",
+        {"sideways drag within the row",
          [] {
              press({50, 75}), slide({90, 75}), lift({90, 75});
          },
          {"light 0", "dark 0", "touched 0"}},
-        {"sideways off its row, and back",
+        {"sideways drag out of the row and back",
          [&] {
              press({90, 75}), slide({101, 75}), log_.told.push_back("still down"), slide({90, 75}), lift({90, 75});
          },
          {"light 0", "dark 0", "still down"}},
-        {"lifted outside",
+        {"finger lifted outside",
          [] {
              press({50, 75}), lift({150, 75});
          },
@@ -177,22 +178,22 @@ TEST_F(TableViewTest, ReportsCellTouchesAndHighlights) {
              press({50, 75}), TouchDispatcher::instance().cancelled();
          },
          {"light 0", "dark 0"}},
-        {"beside it",
+        {"tap outside",
          [] {
              tap({150, 75});
          },
          {}},
-        {"reloaded",
+        {"table reloaded during touch",
          [&] {
              press({50, 75}), table->reload(), lift({50, 75});
          },
          {"light 0", "dark 0"}},
-        {"scrolled away",
+        {"table scrolled during touch",
          [&] {
              press({50, 75}), table->setOffset({0, 0}), lift({50, 75});
          },
          {"light 0", "dark 0"}},
-        {"gone",
+        {"table removed during touch",
          [&] {
              press({50, 75}), table->removeFromParent(), lift({50, 75});
          },

@@ -101,7 +101,7 @@ TEST_F(DailyQuests, ListsExactlyTheQuestsInGameTable) {
     EXPECT_FALSE(sees("无人知晓"));
     EXPECT_TRUE(sees("换了名字"));
     EXPECT_TRUE(sees("2/7"));
-    EXPECT_TRUE(sees("登录游戏")) << "the server has not named it";
+    EXPECT_TRUE(sees("登录游戏")) << "quests that are missing from the response must also be listed";
 }
 
 TEST_F(DailyQuests, GrantsBoxRewardOnlyOnce) {
@@ -120,7 +120,8 @@ TEST_F(DailyQuests, GrantsBoxRewardOnlyOnce) {
 
     tap(box(0));
     play(0.5);
-    EXPECT_EQ(support::server().count(kOpen), 2u) << "the server decides";
+    EXPECT_EQ(support::server().count(kOpen), 2u)
+        << "opening a box again must also send a request, because the server decides";
     tap(box(1));
     ASSERT_TRUE(waitFor("活跃度不足"));
     tap("取消");
@@ -166,7 +167,7 @@ TEST_F(DailyQuests, ShowsContentsOfEachBox) {
     play(0.5);
     ASSERT_TRUE(sees("登录游戏"));
     tap("奖励");
-    EXPECT_TRUE(sees("强化石")) << "what the lit label stands for";
+    EXPECT_TRUE(sees("强化石")) << "the reopened popup must show the rewards of the highlighted tier";
     EXPECT_FALSE(sees("圣酒"));
 }
 

@@ -41,8 +41,8 @@ TEST_F(Avatars, RetriesMissingPictureOnNextRequest) {
     copyPicture("equipment/2001/s.pvr.ccz", "avatar/equipment/9999/s.pvr.ccz");
     engine::SpriteFrame* const frame = equipment.avatarForId(9999, 0);
     EXPECT_NE(frame, equipment.spriteFrameForFaultTolerant(0));
-    EXPECT_EQ(equipment.avatarForId(9999, 0), frame) << "loaded once";
-    EXPECT_FALSE(equipment.avatarForId(9999, 2)) << "no such category";
+    EXPECT_EQ(equipment.avatarForId(9999, 0), frame) << "the second request must return the cached picture";
+    EXPECT_FALSE(equipment.avatarForId(9999, 2)) << "equipment has no picture category 2";
 
     auto& ads = Singleton<AdAvatarManager>::instance();
     EXPECT_FALSE(ads.available(5, 0));
@@ -56,7 +56,7 @@ TEST_F(Avatars, HeroPicturesAreCroppedByTemplate) {
     for (const char* const name : {"xs", "s", "t"})
         copyPicture(std::string("hero/1001/") + name + ".pvr.ccz", std::string("avatar/hero/77/") + name + ".pvr.ccz");
     const auto standIn = [&](unsigned category) { return heroes.spriteFrameForFaultTolerant(category); };
-    EXPECT_EQ(heroes.avatarForId(77, 2).first.get(), standIn(2)) << "no template yet";
+    EXPECT_EQ(heroes.avatarForId(77, 2).first.get(), standIn(2)) << "without a template, the default picture is used";
     const std::string rest = R"(, "hl": {"rect": "0,0,2,2"}, "l": {"rect": "0,0,2,2"}, "m": {"rect": "0,0,2,2"}})";
     for (const std::string& damaged :
          {std::string("[1]"), std::string("7"), std::string("{"), R"({"xl": {"rect": "0,0,2,2"})" + rest,

@@ -274,7 +274,7 @@ TEST_F(Diffs, UpdatesExistingRecordsInPlace) {
     apply("type: PLAYER_STORAGE_HERO_SOUL player_storage_hero_souls { Method: REMOVE hero_class_id: 1003 }");
     EXPECT_EQ(hero->message().level(), 9u);
     EXPECT_EQ(hero->message().hero_class_id(), 1001u);
-    EXPECT_EQ(soul->message().quantity(), 0u) << "an empty stack";
+    EXPECT_EQ(soul->message().quantity(), 0u) << "a removed record that is still in use must be empty";
     apply("type: PLAYER_STORAGE_MISC misc { method: REMOVE misc_class_id: 17001 quantity: 0 }");
     EXPECT_FALSE(player.itemExists(17001));
 }
@@ -291,7 +291,8 @@ TEST_F(Diffs, AttributeChangesAddUpInAnyOrder) {
     apply(
         "type: PLAYER_STORAGE_HERO player_storage_heros { Method: REPLACE hero { hero_id: 5 status { attack: 2 } } }");
     apply("type: PLAYER_HERO_UPDATE hero_updates { hero_id: 5 status { attack: 1 } }");
-    EXPECT_EQ(PlayerData::instance().heroForId(5)->message().status().attack(), 3u) << "the server's word is whole";
+    EXPECT_EQ(PlayerData::instance().heroForId(5)->message().status().attack(), 3u)
+        << "replacing a hero must discard earlier attribute changes";
 }
 
 TEST_F(Diffs, IgnoresChaptersOfUnloadedCampaign) {

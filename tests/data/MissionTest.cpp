@@ -87,7 +87,7 @@ TEST_F(Missions, OffersQueuedMissionsInOrder) {
     EXPECT_THAT(scene.offered, ElementsAre(1, 2));
     EXPECT_THAT(queued(), ElementsAre(1));
     flow.checkNext();
-    EXPECT_THAT(scene.offered, ElementsAre(1, 2)) << "refused entries wait for the next first check";
+    EXPECT_THAT(scene.offered, ElementsAre(1, 2)) << "rejected missions must wait for the next `checkFirst()`";
 
     scene.takes = {Entry::kDisplayNewsboard, Entry::kDisplayLoginReward};
     put(kReward, true);  // starts again with the first event, because the queue had reached its end

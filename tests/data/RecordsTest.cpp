@@ -112,7 +112,8 @@ TEST_F(Records, PlayerLevelLimitsHeroLevel) {
     EXPECT_EQ(beyond.experienceForNextLevel(), 0u);
     EXPECT_EQ(beyond.totalExperience(), 0u);
     EXPECT_EQ(HeroData(fromText<schema::Hero>("hero_class_id: 11 level: 0")).experienceForNextLevel(), 0u);
-    EXPECT_EQ(player.heroForId(5)->totalExperience(), 7u) << "a class that the tables lack";
+    EXPECT_EQ(player.heroForId(5)->totalExperience(), 7u)
+        << "without a table entry, only the hero's current experience counts";
 }
 
 TEST_F(Records, SoulsSummonNewOrSurmountOwnedHeroes) {
@@ -120,11 +121,11 @@ TEST_F(Records, SoulsSummonNewOrSurmountOwnedHeroes) {
         const auto soul = player.heroSoulForClassId(classId);
         return std::pair(soul->summonable(), soul->surmountable());
     };
-    EXPECT_EQ(is(11), std::pair(false, true)) << "owned already";
-    EXPECT_EQ(is(12), std::pair(false, false)) << "too few";
+    EXPECT_EQ(is(11), std::pair(false, true)) << "an owned hero can't be summoned again";
+    EXPECT_EQ(is(12), std::pair(false, false)) << "one soul is not enough";
     EXPECT_EQ(is(13), std::pair(true, false));
     player.heroForId(1)->message().set_surmount_level(2);
-    EXPECT_EQ(is(11), std::pair(false, false)) << "at the highest level";
+    EXPECT_EQ(is(11), std::pair(false, false)) << "the hero has reached the highest surmount level";
 }
 
 TEST_F(Records, HeroCannotEquipSameSkillTwice) {
@@ -170,14 +171,16 @@ TEST_F(Records, CalculatesEquipmentPricesAndModifiers) {
     const auto piece = [](const std::string& text) { return EquipmentData(fromText<schema::Equipment>(text)); };
     const EquipmentData& weapon = *player.equipmentForId(31);
     EXPECT_EQ(weapon.priceForSell(), 40392u);
-    EXPECT_EQ(piece("equipment_class_id: 9 level: 5").priceForSell(), 0u) << "no quality, no price";
+    EXPECT_EQ(piece("equipment_class_id: 9 level: 5").priceForSell(), 0u)
+        << "equipment that is missing from the tables has no price";
     EXPECT_EQ(weapon.baseModifier(), EquipmentData::Modifier(pb::entity::common::ATTACK, 9));
     EXPECT_THAT(weapon.suitModifiers(), ElementsAre(EquipmentData::Modifier(pb::entity::common::SPEED, 4)));
     const std::pair<int, std::uint32_t> coins[] = {{0, 100}, {1, 1}, {2, 501}, {3, 0}, {10, 0}};
     for (const auto& [level, price] : coins)
         EXPECT_EQ(piece("equipment_class_id: 61 level: " + std::to_string(level)).coinRequiredForEnhance(), price)
             << level;
-    EXPECT_FALSE(piece("equipment_class_id: 61 level: 2").haveEnoughCoinForEnhance()) << "one coin short";
+    EXPECT_FALSE(piece("equipment_class_id: 61 level: 2").haveEnoughCoinForEnhance())
+        << "the upgrade costs 501 coins, but the player has 500";
     EXPECT_EQ(weapon.durationForEnhance(), 60u);
     EXPECT_EQ(piece("equipment_class_id: 61 level: 4").durationForEnhance(), 75u);
 }
@@ -194,7 +197,7 @@ TEST_F(Records, CalculatesRefiningRequirementsAndBonus) {
     EXPECT_EQ(armor.modifierValueFromRefining(), 40);
     player.equipmentForId(33)->message().set_refine_level(7);
     EXPECT_EQ(armor.levelRequiredForRefine(), 150u);
-    EXPECT_EQ(player.equipmentForId(31)->tearsRequiredForRefine(), 0u) << "not for this quality";
+    EXPECT_EQ(player.equipmentForId(31)->tearsRequiredForRefine(), 0u) << "equipment of quality B can't be refined";
 }
 
 TEST_F(Records, FormationEndsAtFirstEmptySlot) {
@@ -202,18 +205,19 @@ TEST_F(Records, FormationEndsAtFirstEmptySlot) {
     EXPECT_EQ(formation.numberOfHeroes(), 2u);
     EXPECT_TRUE(formation.heroForEquipmentId(31));
     EXPECT_FALSE(formation.heroForEquipmentId(32));
-    EXPECT_FALSE(formation.heroForEquipmentId(0) || formation.heroForSkillId(0)) << "an empty place";
+    EXPECT_FALSE(formation.heroForEquipmentId(0) || formation.heroForSkillId(0)) << "ID 0 means an empty slot";
     EXPECT_THAT(ids(player.idleEquipmentsForCategory(0)), ElementsAre(32, 33));
     EXPECT_TRUE(player.heroAvatarUsed(7));
     EXPECT_THAT(ids(player.heroesInIdle(0)), ElementsAre(3, 5));
     EXPECT_THAT(ids(player.heroesInIdle(2)), ElementsAre(3));
     EXPECT_THAT(ids(player.allHeroes()), ElementsAre(1, 2, 3, 5));
-    EXPECT_THAT(ids(player.heroesForInherit(player.heroForId(1))), ElementsAre(5)) << "the third has no experience";
+    EXPECT_THAT(ids(player.heroesForInherit(player.heroForId(1))), ElementsAre(5))
+        << "hero 3 has no experience to transfer";
     EXPECT_TRUE(player.havaHeroForEmptySlot());
     EXPECT_FALSE(formation.heroForIndex(2) || formation.heroForIndex(9));
     EXPECT_TRUE(formation.exist(player.heroForId(1)));
     EXPECT_FALSE(formation.exist(std::make_shared<HeroData>(pb::entity::game::user_data::Hero())))
-        << "without an id he is no member";
+        << "a hero without an ID can't be in the formation";
 }
 
 TEST_F(Records, CountsOwnedItemsAndCurrencies) {
@@ -230,12 +234,12 @@ TEST_F(Records, CountsOwnedItemsAndCurrencies) {
     EXPECT_FALSE(player.heroForId(0) || player.equipmentForId(0) || player.itemForClassId(0));
     EXPECT_THAT(engine::systemLogLines(), IsEmpty());
 
-    EXPECT_EQ(player.enabledSoulStars()[0]->message().type(), MANA) << "the first to open";
+    EXPECT_EQ(player.enabledSoulStars()[0]->message().type(), MANA) << "soul stars must be sorted by unlock level";
     EXPECT_TRUE(player.soulStarForStatusType(MANA)->enabled());
     const SoulStarData& star = *player.soulStarForStatusType(HEALTH);
     EXPECT_FALSE(star.enabled());
     EXPECT_EQ(star.quantityRequiredForLevel(1), 20u);
-    EXPECT_EQ(star.quantityRequiredForLevel(200), 20u) << "the last entry";
+    EXPECT_EQ(star.quantityRequiredForLevel(200), 20u) << "levels beyond the table must use its last entry";
 }
 
 TEST_F(Records, EnergyRecoversUpToMaximum) {
@@ -250,7 +254,7 @@ TEST_F(Records, EnergyRecoversUpToMaximum) {
     EXPECT_FLOAT_EQ(player.energy().elapsed_, 281);
     player.updateWithStatus(fromText<schema::Player_Status>("energy: 30"));
     pass(1000);
-    EXPECT_EQ(player.energy().value_, 30u) << "above the maximum it stays";
+    EXPECT_EQ(player.energy().value_, 30u) << "energy above the maximum must not change";
     EXPECT_EQ(player.energy().elapsed_, 0);
 }
 

@@ -121,7 +121,7 @@ TEST_F(Tables, ShippedTablesHaveValidReferences) {
         SCOPED_TRACE(skill.name());
         EXPECT_TRUE(hasPicture("skill", skill.avatar_class_id()));
         EXPECT_TRUE(skill.effect_desc_template().empty() || skill.effect_desc_template().find('$') != std::string::npos)
-            << "no place for its values";
+            << "the effect description has no placeholder for the skill's values";
     }
     const auto items = shipped<schema::Item_All>("item/all_items.bin");
     for (const auto& item : items.items()) {
@@ -196,7 +196,7 @@ TEST_F(Tables, ShippedTablesContainEntriesUsedByCode) {
 TEST_F(Tables, DamagedTableIsEmptyUntilReplaced) {
     const std::string name = "information/item/vip.bin";
     putFile(name, fromText<schema::VIP_All>("vip_list { vip_level: 3 }").SerializeAsString() + "damage");
-    EXPECT_FALSE(VipInfoManager::instance()->informationForLevel(3)) << "not half a table";
+    EXPECT_FALSE(VipInfoManager::instance()->informationForLevel(3)) << "a damaged table must not be loaded partially";
     putTable<schema::VIP_All>(name, "vip_list { vip_level: 3 }");
     EXPECT_TRUE(VipInfoManager::instance()->informationForLevel(3));
 
@@ -205,7 +205,7 @@ TEST_F(Tables, DamagedTableIsEmptyUntilReplaced) {
     engine::clearSystemLog();
     EXPECT_FALSE(SkillInfoManager::instance()->informationForClassId(1));
     EXPECT_TRUE(logged("can't find information for id:1"));
-    EXPECT_EQ(engine::systemLogLines().size(), 1u) << "a sorted table is read once";
+    EXPECT_EQ(engine::systemLogLines().size(), 1u) << "a damaged sorted table must not be loaded again";
 }
 
 TEST_F(Tables, EntriesStayValidAfterTableRelease) {
@@ -283,7 +283,8 @@ TEST_F(Tables, ConfigurationKeysAreCaseInsensitive) {
     }
     EXPECT_FALSE(configuration.globalConfigBooleanValueForKey("a"));
     EXPECT_TRUE(configuration.globalConfigBooleanValueForKey("b"));
-    EXPECT_FALSE(configuration.isLimitSkillUpgradeMaterialType()) << "the server's list decides";
+    EXPECT_FALSE(configuration.isLimitSkillUpgradeMaterialType())
+        << "only the server's configuration counts for this setting";
     configuration.setServerConfig(
         fromText<config::ConfigMisc>("configs { key: 'SKILL.Upgrade_Material_Type_Limit' value: 'TRUE' }").configs());
     EXPECT_TRUE(configuration.isLimitSkillUpgradeMaterialType());
@@ -320,7 +321,7 @@ TEST_F(Tables, PricesIncreaseWithDailyUsage) {
         EXPECT_EQ(MiscConfig::instance()->availableMaxHeroLevel(), heroLevel) << status;
     }
     const MiscConfig& configuration = *MiscConfig::instance();
-    EXPECT_EQ(configuration.diamondForMoraleRecovery(), 0u) << "not sold for diamonds";
+    EXPECT_EQ(configuration.diamondForMoraleRecovery(), 0u) << "the item that restores morale is sold for coins";
     EXPECT_EQ(configuration.diamondForResetChallengeTimes(2, 20), 20u);
     EXPECT_EQ(configuration.diamondForDrawTimes(0), 7u);
     EXPECT_EQ(configuration.diamondForDrawTimes(2), 0u);

@@ -27,7 +27,7 @@ TEST_F(FilesTest, DistinguishesMissingFromEmptyFiles) {
         EXPECT_EQ(Files::instance().read(missing), std::nullopt) << missing;
         EXPECT_FALSE(Files::instance().exists(missing)) << missing;
     }
-    EXPECT_EQ(Files::instance().read(path("own")), std::nullopt) << "a folder";
+    EXPECT_EQ(Files::instance().read(path("own")), std::nullopt) << "a folder can't be read as a file";
 }
 
 TEST_F(FilesTest, FullPathOfPackagedFileCanBeRead) {

@@ -7,7 +7,7 @@ using testing::ElementsAre;
 using testing::Optional;
 
 TEST(Java, FindsAMethodByClassNameAndSignature) {
-    EXPECT_EQ(callJava("Utility", "getModel", "()I"), std::nullopt) << "there is no Java yet";
+    EXPECT_EQ(callJava("Utility", "getModel", "()I"), std::nullopt) << "calls must fail before an invoker is set";
 
     const auto table = std::make_shared<FakeJava>();
     setJavaInvoker(table);

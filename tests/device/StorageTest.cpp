@@ -25,7 +25,7 @@ TEST_F(StorageTest, ValuesPersistAcrossRestarts) {
 
     EXPECT_FALSE(store.has("missing"));
     EXPECT_EQ(store.text("missing", "usual"), "usual");
-    EXPECT_EQ(store.integer("a name", 5), 5) << "no number";
+    EXPECT_EQ(store.integer("a name", 5), 5) << "the default is returned if the stored value is not a number";
     EXPECT_TRUE(store.flag("missing", true));
 }
 
@@ -55,7 +55,7 @@ TEST_F(StorageTest, DeviceSecretIsRandomPersistentAndPrivate) {
               std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
 
     engine::Files::instance().setWritableFolder(path("another"));
-    EXPECT_EQ(engine::deviceSecret(), "") << "it cannot be kept";
+    EXPECT_EQ(engine::deviceSecret(), "") << "a secret that can't be saved must not be used";
     std::filesystem::create_directory(path("another"));
     EXPECT_NE(engine::deviceSecret(), secret);
 }

@@ -34,7 +34,7 @@ TEST_F(Pictures, EncryptedPicturesRequireCorrectKey) {
         ASSERT_TRUE(decodeImage(bytes, kKey));
         EXPECT_EQ(decodeImage(bytes, kKey)->pixels, image.pixels);
     }
-    EXPECT_NE(packTexture(image, kKey), sealed) << "the same nonce twice";
+    EXPECT_NE(packTexture(image, kKey), sealed) << "the same nonce was used twice";
     EXPECT_FALSE(decodeImage(sealed, {}));
     EXPECT_FALSE(checkImage(sealed, {1, 2, 3, 5}));
 }
@@ -113,7 +113,8 @@ TEST_F(Pictures, FramesShareTextureAndFollowContentUpdates) {
     Files::instance().invalidateContent();
     EXPECT_EQ(blue->rect(), (Rect{{20, 0}, {20, 15}}));
     EXPECT_EQ(cache.frame("blue"), blue.get());
-    EXPECT_NE(red->texture(), blue->texture()) << "it is gone, and must not show another's place";
+    EXPECT_NE(red->texture(), blue->texture())
+        << "a frame that was removed from the atlas must not show part of the new picture";
 }
 
 TEST_F(Pictures, SixteenBitTexturesKeepAverageBrightness) {

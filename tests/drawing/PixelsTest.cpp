@@ -155,7 +155,7 @@ TEST_F(Rendering, ScaledTextHasNoDarkEdges) {
         EXPECT_THAT(Graphics::pixels(), testing::Each(testing::Ge(254))) << scale;
         label->setColor({0, 0, 0});
         frames(1);
-        EXPECT_THAT(Graphics::pixels(), testing::Contains(testing::Lt(60))) << "it is there";
+        EXPECT_THAT(Graphics::pixels(), testing::Contains(testing::Lt(60))) << "the label must be visible";
         label->removeFromParent();
     }
 }

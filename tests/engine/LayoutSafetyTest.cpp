@@ -177,7 +177,7 @@ TEST_F(LayoutSafety, StopInEndCallbackCancelsNextTimeline) {
     stopper.player->setDelegate(&stopper);
     stopper.player->run("a");
     frames(1);
-    EXPECT_THAT(stopper.names, ElementsAre("a")) << "one in a frame, also at length zero";
+    EXPECT_THAT(stopper.names, ElementsAre("a")) << "only one timeline may end per frame, even if its length is zero";
     frames(9);
     EXPECT_THAT(stopper.names, ElementsAre("a", "b", "a"));
     stopper.player->setDelegate(nullptr);

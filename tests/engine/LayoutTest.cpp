@@ -91,7 +91,8 @@ TEST_F(Layouts, BindsMembersToNearestMatchingRoot) {
     };
     EXPECT_EQ(dynamic_cast<TextLabel&>(*member("a_label")).text(), "two words");
     EXPECT_THAT(dynamic_cast<Root&>(*member("a_inner")).names(), ElementsAre("b_deep"));
-    EXPECT_EQ(member("a_part")->contentSize().width, 30) << "the line's properties count over the file's own";
+    EXPECT_EQ(member("a_part")->contentSize().width, 30)
+        << "properties of the including line must override those of the included file";
     onStage(root);
     tap({100, 100});
     EXPECT_EQ(root->pressed, 1);
@@ -140,10 +141,10 @@ TEST_F(Layouts, TimelineStartsImmediatelyAndReportsEndLater) {
     player.setDelegate(&ends);
 
     player.run("enter");
-    EXPECT_EQ(box.position().x, 10) << "off the stage too";
+    EXPECT_EQ(box.position().x, 10) << "the first keyframe must also apply off screen";
     EXPECT_FALSE(box.isVisible());
     frames(60);
-    EXPECT_EQ(box.position().x, 10) << "time stands still there";
+    EXPECT_EQ(box.position().x, 10) << "timelines must pause off screen";
     onStage(root.get());
     frames(30);
     EXPECT_NEAR(box.position().x, 15, 0.01);
@@ -193,7 +194,7 @@ TEST_F(Layouts, TimelineTriggersEachParticleCommandOnce) {
     sparks.reset();
     player.jumpToEnd("hit");
     EXPECT_FALSE(sparks.isActive());
-    EXPECT_EQ(sparks.count(), 0u) << "its bursts are long over";
+    EXPECT_EQ(sparks.count(), 0u) << "jumping to the end must not trigger earlier bursts";
     player.run("begins");
     EXPECT_EQ(sparks.count(), 10u);
 }
@@ -276,7 +277,7 @@ TEST_F(Layouts, MeasuresAndWrapsChineseText) {
     EXPECT_NEAR(label->contentSize().height, one.height * 2, 1);
     label->setText("一二三四五。六");
     label->setWrapWidth(one.width * 5.2f);
-    EXPECT_NEAR(label->contentSize().height, one.height * 2, 1) << "no line begins with a full stop";
+    EXPECT_NEAR(label->contentSize().height, one.height * 2, 1) << "a line must not start with a full stop";
     label->setText("\xff\xfe broken \xe4");
     EXPECT_GT(label->contentSize().width, 0);
 }

@@ -30,7 +30,7 @@ TEST_F(Nodes, SortsChildrenByZThenInsertionOrder) {
     node->addChild(tagged(4));
     EXPECT_THAT(tags(*node), ElementsAre(3, 2, 4, 1));
     node->childWithTag(2)->setZ(5);
-    EXPECT_THAT(tags(*node), ElementsAre(3, 4, 1, 2)) << "it came after the first";
+    EXPECT_THAT(tags(*node), ElementsAre(3, 4, 1, 2)) << "children with the same z must keep their insertion order";
 }
 
 TEST_F(Nodes, RejectsInvalidChildren) {
@@ -45,7 +45,7 @@ TEST_F(Nodes, RejectsInvalidChildren) {
     }
     EXPECT_EQ(child->z(), 1);
     Node::create()->removeChild(child);
-    EXPECT_EQ(child->parent(), node.get()) << "only its own parent removes it";
+    EXPECT_EQ(child->parent(), node.get()) << "only the node's own parent can remove it";
 }
 
 TEST_F(Nodes, ConvertsCoordinatesWhenRotatedAndScaled) {
@@ -91,7 +91,7 @@ TEST_F(Nodes, InvisibleNodesCannotBeTouched) {
     EXPECT_FALSE(touchable());
     parent->setVisible(true);
     parent->setScaleX(0);
-    EXPECT_FALSE(touchable()) << "shrunk to nothing, it would be everywhere";
+    EXPECT_FALSE(touchable()) << "a node with zero scale must not receive touches";
     parent->setScaleX(1);
     parent->removeFromParent();
     EXPECT_FALSE(touchable());
@@ -149,7 +149,7 @@ TEST_F(Actions, BlinkEndsVisibleAndFadePausesOffScreen) {
     node->runAction(blink(1, 2));
     Director::instance().step(0.2);
     node->removeFromParent();
-    EXPECT_TRUE(node->isVisible()) << "it can be added again, and must be seen then";
+    EXPECT_TRUE(node->isVisible()) << "a node removed while blinking must be visible when it is added again";
 
     scene()->addChild(node.get());
     node->runAction(fadeTo(0.2f, 55));
@@ -158,7 +158,7 @@ TEST_F(Actions, BlinkEndsVisibleAndFadePausesOffScreen) {
     node->detachFromParent();
     Director::instance().step(9);
     scene()->addChild(node.get());
-    EXPECT_EQ(node->opacity(), 155) << "off the stage it waits";
+    EXPECT_EQ(node->opacity(), 155) << "the fade must pause off screen";
     Director::instance().step(9);
     EXPECT_EQ(node->opacity(), 55);
 }
@@ -172,7 +172,7 @@ TEST_F(Actions, ActionMayRestartFromItsOwnCallback) {
     node->runAction(action.get());
     EXPECT_EQ(calls, 0);
     frames(1);
-    EXPECT_EQ(calls, 1) << "once a frame";
+    EXPECT_EQ(calls, 1) << "the restarted action must wait for the next frame";
     frames(5);
     EXPECT_EQ(calls, 3);
 

@@ -29,7 +29,7 @@ TEST_F(ParticlesTest, RestartsEmptyWhenShownAgain) {
     frames(90);
     EXPECT_EQ(sparks->count(), 0u);
     sparks->burst();
-    EXPECT_EQ(sparks->count(), 20u) << "also while it is stopped";
+    EXPECT_EQ(sparks->count(), 20u) << "a burst must also work while the emitter is stopped";
 }
 
 TEST_F(ParticlesTest, RejectsInvalidLifetimeRateAndSize) {

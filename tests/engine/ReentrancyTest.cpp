@@ -79,15 +79,15 @@ struct Actor : Node, TimelineDelegate {
 // --- Changes and callbacks
 
 const std::pair<const char*, Deed> kDeeds[] = {
-    {"leaves", [](Actor& self) { self.removeFromParent(); }},
-    {"comes back",
+    {"removes itself", [](Actor& self) { self.removeFromParent(); }},
+    {"removes and re-adds itself",
      [](Actor& self) {
          Node* const parent = self.parent();
          if (!parent) return;
          self.removeFromParent();
          parent->addChild(&self);
      }},
-    {"moves elsewhere",
+    {"moves to the scene",
      [](Actor& self) {
          self.detachFromParent();
          Director::instance().runningScene()->addChild(&self);
@@ -96,27 +96,28 @@ const std::pair<const char*, Deed> kDeeds[] = {
      [](Actor& self) {
          if (self.parent()) self.parent()->removeFromParent();
      }},
-    {"brings its parent back",
+    {"removes and re-adds its parent",
      [](Actor& self) {
          const Ref<Node> parent = self.parent();
          if (!parent || !parent->parent()) return;
          parent->removeFromParent();
          Director::instance().runningScene()->addChild(parent.get());
      }},
-    {"destroys its neighbours",
+    {"destroys its siblings",
      [](Actor& self) {
          if (!self.parent()) return;
          for (Node* const node : std::vector<Node*>(self.parent()->children()))
              if (node != &self) node->removeFromParent();
          drainFramePool();
      }},
-    {"destroys everything",
+    {"destroys all nodes",
      [](Actor&) {
          Director::instance().runningScene()->removeAllChildren();
          drainFramePool();
      }},
-    {"adds another", [](Actor& self) { (self.parent() ? *self.parent() : self).addChild(Actor::create(self.plan)); }},
-    {"changes the scene", [](Actor&) { Director::instance().replace(Scene::create()); }},
+    {"adds another node",
+     [](Actor& self) { (self.parent() ? *self.parent() : self).addChild(Actor::create(self.plan)); }},
+    {"replaces the scene", [](Actor&) { Director::instance().replace(Scene::create()); }},
     {"fades to another scene", [](Actor&) { Director::instance().replace(Scene::create(), 0.05f); }},
 };
 constexpr const char* kCalls[] = {"enter",     "finished", "exit",  "began",  "moved",  "ended",
@@ -145,7 +146,7 @@ protected:
         }
         const Weak<Node> group = parent;
         scene()->addChild(parent);
-        expectConsistentState("after entering");
+        expectConsistentState("after adding the nodes");
 
         for (const bool lifted : {true, false}) {
             press({1, 1});
@@ -157,7 +158,7 @@ protected:
         }
         TouchDispatcher::instance().backKey();
         Notifications::instance().post("notice");
-        expectConsistentState("after a notice");
+        expectConsistentState("after a notification");
 
         for (Actor* const actor : std::set(Actor::all())) {
             actor->schedule(&Actor::tick);
@@ -169,7 +170,7 @@ protected:
 
         if (const Ref<Node> still = group.lock()) still->removeFromParent();
         frames(10);
-        expectConsistentState("after leaving");
+        expectConsistentState("after removing the nodes");
     }
 };
 
@@ -179,10 +180,10 @@ TEST_F(Reentrancy, EveryCallbackMayRemoveOrMoveNodes) {
             SCOPED_TRACE(std::string(call) + ": " + name);
             Plan plan{call, deed};
             play(plan);
-            EXPECT_EQ(plan.actor, nullptr) << "it was never called";
+            EXPECT_EQ(plan.actor, nullptr) << "the callback was never called";
             Director::instance().replace(Scene::create());
             frames(2);
-            EXPECT_EQ(Actor::all().size(), 0u) << "somebody is left over";
+            EXPECT_EQ(Actor::all().size(), 0u) << "some nodes were not destroyed";
         }
 }
 

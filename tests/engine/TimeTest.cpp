@@ -64,7 +64,7 @@ TEST_F(Timers, ReschedulingDoesNotDelayRepeatingTimer) {
         node->ticks.clear();
         for (int i = 0; i < 11; ++i) step(0.1);
         EXPECT_EQ(node->ticks.size(), c.calls) << c.setBefore << c.interval;
-        EXPECT_EQ(node->others, 0) << "once counts from the last time it was asked for";
+        EXPECT_EQ(node->others, 0) << "each `scheduleOnce()` call must restart the delay";
         busy->removeFromParent();
         step(0.2);
         step(0.2);
@@ -132,8 +132,8 @@ TEST_F(Timers, OnlyNodeTimersFollowTimeScale) {
     step(60);
     Director::instance().resume();
     step(0.05);
-    EXPECT_FLOAT_EQ(service->total, 60.1f) << "the whole time away";
-    EXPECT_FLOAT_EQ(node->ticks.back(), 0.05f) << "a single frame";
+    EXPECT_FLOAT_EQ(service->total, 60.1f) << "service timers must include the time while the game was paused";
+    EXPECT_FLOAT_EQ(node->ticks.back(), 0.05f) << "node timers must not include the time while the game was paused";
 }
 
 TEST_F(Timers, SlowFrameDoesNotSkipAnimations) {
@@ -149,13 +149,13 @@ TEST_F(Timers, SlowFrameDoesNotSkipAnimations) {
     step(3);
     Director::instance().setTimeScale(1);
     EXPECT_NEAR(node->opacity(), 255 * 0.75f, 1);
-    EXPECT_EQ(service->told, 3) << "real time goes on";
+    EXPECT_EQ(service->told, 3) << "service timers must receive the full duration of a slow frame";
 
     const Ref<Scene> old = scene();
     Director::instance().replace(Scene::create(), 0.5f);
     step(0);
     step(3);
-    EXPECT_TRUE(old->isRunning()) << "it is still fading";
+    EXPECT_TRUE(old->isRunning()) << "a slow frame must not end the fade between scenes";
     step(3);
     step(3);
     EXPECT_FALSE(old->isRunning());
@@ -317,7 +317,7 @@ TEST_F(Scenes, SceneExitsWhenGameEnds) {
     EXPECT_EQ(director.runningScene(), nullptr);
     director.run(a.get());
     director.step(0.1);
-    EXPECT_TRUE(a->isRunning()) << "the process may live on and start the game again";
+    EXPECT_TRUE(a->isRunning()) << "the game must be able to start again in the same process";
 }
 
 }  // namespace

@@ -46,9 +46,9 @@ TEST_F(Touches, SortsReceiversByPriorityThenNewestFirst) {
     d.claims = true;
     EXPECT_EQ(asked(), "bdD");
     d.setSwallowsTouches(false);
-    EXPECT_EQ(asked(), "bdacD") << "the claimer alone gets the rest";
+    EXPECT_EQ(asked(), "bdacD") << "only the node that claimed the touch may receive its end";
     d.setVisible(false);
-    EXPECT_EQ(asked(), "bdacD") << "only controls refuse by themselves";
+    EXPECT_EQ(asked(), "bdacD") << "the dispatcher must not check visibility, because controls do that themselves";
 }
 
 TEST_F(Touches, NodesBelowModalReceiveTouchesLast) {
@@ -62,7 +62,7 @@ TEST_F(Touches, NodesBelowModalReceiveTouchesLast) {
     e.setModal(true);
     EXPECT_EQ(asked(), "ecbad");
     b.setZ(1);
-    EXPECT_EQ(asked(), "beacd") << "it has come to the top";
+    EXPECT_EQ(asked(), "beacd") << "the modal node that is drawn on top must come first";
     b.removeFromParent();
     e.removeFromParent();
     EXPECT_EQ(asked(), "acd");
@@ -80,7 +80,7 @@ TEST_F(Touches, ModalNodeCancelsCurrentTouch) {
     a.setZ(1);
     a.began = [&] { add('n', 0).setModal(true); };
     press({1, 1});
-    EXPECT_EQ(log, "ma!") << "also when the touch itself has called it";
+    EXPECT_EQ(log, "ma!") << "a modal node that the touch handler adds must also cancel the touch";
 }
 
 TEST_F(Touches, HandlersMayAddOrRemoveNodes) {
@@ -90,10 +90,10 @@ TEST_F(Touches, HandlersMayAddOrRemoveNodes) {
         a.removeFromParent();
         if (log == "b") add('c', -5);
     };
-    EXPECT_EQ(asked(), "b") << "a is gone, and c counts from the next round";
+    EXPECT_EQ(asked(), "b") << "removed nodes and nodes added during a touch must not receive it";
     b.began = [&] { b.removeFromParent(); };
     b.claims = true;
-    EXPECT_EQ(asked(), "cb") << "a removed claimer gets nothing more";
+    EXPECT_EQ(asked(), "cb") << "a removed node must not receive the end of its touch";
     EXPECT_EQ(asked(), "c");
 }
 
@@ -109,7 +109,7 @@ TEST_F(Touches, ClaimingNodeKeepsTouchUntilDetached) {
     a.detachFromParent();
     scene()->addChild(&a);
     lift({1, 1});
-    EXPECT_EQ(log, "aAa") << "it has forgotten the touch";
+    EXPECT_EQ(log, "aAa") << "a detached node must not receive the end of its touch";
 }
 
 TEST_F(Touches, SceneChangeCancelsTouch) {
@@ -118,7 +118,7 @@ TEST_F(Touches, SceneChangeCancelsTouch) {
     Director::instance().replace(Scene::create(), 0.5f);
     frames(2);
     EXPECT_EQ(log, "a!");
-    EXPECT_EQ(asked(), "") << "nobody is asked during the fade";
+    EXPECT_EQ(asked(), "") << "touches must be ignored during the fade between scenes";
 }
 
 }  // namespace

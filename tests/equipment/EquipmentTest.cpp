@@ -53,11 +53,12 @@ TEST_F(Equipment, PickerListsEquippedItemFirst) {
     picture("picker");
     EXPECT_EQ(picker->selectedEquipment(), piece(2));
     EXPECT_TRUE(sees("装备者"));
-    EXPECT_FALSE(sees("强化")) << "nothing but the choice is asked here";
+    EXPECT_FALSE(sees("强化")) << "the picker must not show enhance buttons";
     std::vector<unsigned> ids;
     for (unsigned row = 0; row < picker->numberOfItems(); ++row)
         ids.push_back(picker->list().equipmentForIndex(row)->key());
-    EXPECT_EQ(ids, (std::vector<unsigned>{2, 4, 3, 1, 6})) << "then the best, and the highest";
+    EXPECT_EQ(ids, (std::vector<unsigned>{2, 4, 3, 1, 6}))
+        << "the other items must be sorted by quality, then by level";
 
     tap("确定");
     EXPECT_EQ(picker->pressed, scene::equipment::SelectUi::kConfirm);
@@ -65,7 +66,7 @@ TEST_F(Equipment, PickerListsEquippedItemFirst) {
     tap("晨曦长剑");
     tap("晨曦长剑");
     tap("确定");
-    EXPECT_EQ(picker->pressed, -1) << "nothing is chosen any more";
+    EXPECT_EQ(picker->pressed, -1) << "the second tap must clear the selection";
     picker->listEquipmentsForHeroEquip(Pieces::ACCESSORY, nullptr);
     EXPECT_EQ(picker->numberOfItems(), 0u);
     EXPECT_EQ(picker->selectedEquipment(), nullptr);
@@ -92,8 +93,8 @@ TEST_F(Equipment, RowButtonsMatchListPurpose) {
             return label->text() == text;
         });
     };
-    EXPECT_EQ(shown("精炼"), 1) << "of the two daggers, that without stars";
-    EXPECT_EQ(shown("强化"), 2) << "one has its highest level";
+    EXPECT_EQ(shown("精炼"), 1) << "only the dagger without stars can still be refined";
+    EXPECT_EQ(shown("强化"), 2) << "the dagger at the highest level can't be enhanced";
     EXPECT_EQ(shown("满级"), 1);
 
     picker->list().listIdleEquipmentsForCategory(kWeapon);

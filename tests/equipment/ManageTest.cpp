@@ -31,7 +31,7 @@ TEST_F(ManageScene, EachTabListsItsOwnCategory) {
     picture("fragments");
     EXPECT_FALSE(sees("还没有饰品。"));
     EXPECT_EQ(order({"青铜剑", "鹰羽弓", "晨曦战甲"}), (std::vector<std::string>{"青铜剑", "晨曦战甲", "鹰羽弓"}))
-        << "first what can be assembled, then the best";
+        << "fragments that can be assembled must come first, then the best quality";
 }
 
 TEST_F(ManageScene, LastTappedTabIsShown) {
@@ -65,7 +65,7 @@ TEST_F(ManageScene, KeepsTabAndScrollPositionAfterEnhancing) {
     picture("armour-again");
     EXPECT_EQ(offset(), place);
     EXPECT_TRUE(sees("皮甲"));
-    EXPECT_FALSE(sees("还没有武器。")) << "nobody sees that tab";
+    EXPECT_FALSE(sees("还没有武器。")) << "the weapons tab must not be shown";
     tap(kBack);
     ASSERT_TRUE(playUntil([] { return scene<scene::town::Scene>() != nullptr; }));
     enter();
@@ -86,7 +86,7 @@ TEST_F(ManageScene, AssemblesFragmentsIntoEquipment) {
     picture("assembled");
     tap("收下");
     play(1);
-    EXPECT_TRUE(sees("35/30")) << "the row stays where it stands";
+    EXPECT_TRUE(sees("35/30")) << "the row must stay in place and show the remaining fragments";
 
     tap(engine::Point{392, middle("青铜剑").y});
     ASSERT_TRUE(waitFor("收下"));
@@ -95,7 +95,7 @@ TEST_F(ManageScene, AssemblesFragmentsIntoEquipment) {
     play(1);
     EXPECT_FALSE(sees("青铜剑"));
     tap(engine::Point{392, middle("橡木法杖").y});
-    EXPECT_EQ(support::server().count(kAssemble), 2u) << "two of ten fragments are too few";
+    EXPECT_EQ(support::server().count(kAssemble), 2u) << "two of ten fragments are not enough to assemble the staff";
     tap(engine::Point{455, 285});  // closes the popup with the fragment's details
     open("武器");
     EXPECT_TRUE(sees("影牙"));

@@ -57,7 +57,8 @@ TEST_F(Selling, OnlyValuableEquipmentNeedsConfirmation) {
         ASSERT_TRUE(waitFor("装备已售出"));
         EXPECT_EQ(support::server().count(kSell), before + 1);
         tap("确定");
-        ASSERT_TRUE(playUntil([] { return scene<Manage>() != nullptr; })) << "nothing is left to sell";
+        ASSERT_TRUE(playUntil([] { return scene<Manage>() != nullptr; }))
+            << "the scene must close when nothing is left to sell";
     }
 }
 
@@ -68,7 +69,7 @@ TEST_F(Selling, RetryAfterLostResponsePaysOnce) {
     });
     enterFrom("防具");
     picture("to-sell");
-    EXPECT_FALSE(sees("晨曦战甲")) << "it is worn";
+    EXPECT_FALSE(sees("晨曦战甲")) << "equipped items must not be listed";
     tap(engine::Point{200, 190});
     tap(engine::Point{200, 132});
     picture("chosen");
@@ -84,11 +85,11 @@ TEST_F(Selling, RetryAfterLostResponsePaysOnce) {
     EXPECT_EQ(coins(), before + price);
     tap("确定");
     play(0.5);
-    EXPECT_TRUE(scene<SellScene>()) << "one is left";
+    EXPECT_TRUE(scene<SellScene>()) << "the scene must stay open while there is something left to sell";
     tap(kBack);
     ASSERT_TRUE(playUntil([] { return scene<Manage>() != nullptr; }));
     play(1);
-    EXPECT_TRUE(sees("晨曦战甲")) << "back on the same tab";
+    EXPECT_TRUE(sees("晨曦战甲")) << "the equipment scene must return to the same tab";
 }
 
 TEST_F(Selling, SellsAtMostFiftyPiecesAtOnce) {

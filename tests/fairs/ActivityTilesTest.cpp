@@ -49,7 +49,7 @@ TEST_F(ActivityBadges, UpdateAfterUsingAnActivity) {
     ASSERT_TRUE(playUntil([] { return scene<Scene>() != nullptr; }));
     play(1);
     picture("road-sacrifice");
-    EXPECT_TRUE(sees("2/3")) << "he comes back to the panel";
+    EXPECT_TRUE(sees("2/3")) << "the panel must be open again after the reward list";
     leave<sacrifice::SacrificeUi>();
     EXPECT_EQ(badge(kSacrifice), "1");
 

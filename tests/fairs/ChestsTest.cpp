@@ -98,14 +98,14 @@ TEST_F(Chests, SellsMissingChestsAndKeys) {
     play(0.6);
     picture("how-many");
     auto* const quantity = all<panel::quantity_input::QuantityInputUi>(panel.get()).at(0);
-    EXPECT_EQ(quantity->maxQuantity, 2u) << "for 100 diamonds";
+    EXPECT_EQ(quantity->maxQuantity, 2u) << "100 diamonds are enough for two keys";
     quantity->quantity = 2;
     tap("确定");
     ASSERT_TRUE(waitFor("购买成功"));
     EXPECT_EQ(held(kGoldenKey), 2u);
     EXPECT_EQ(support::server().last<PurchaseInput>(kPurchase).data().item_class_id(), kGoldenKey);
     play(3);
-    EXPECT_TRUE(sees("20")) << "diamonds that are left";
+    EXPECT_TRUE(sees("20")) << "the panel must show the remaining diamonds";
 
     setItems({{kGoldenKey, 0}, {kDiamond, 39}});
     panel->refresh();

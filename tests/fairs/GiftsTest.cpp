@@ -95,7 +95,7 @@ TEST_F(Sacrifice, ShowsRewardsAfterMessageCloses) {
     ASSERT_TRUE(waitFor("众神接受了你的献祭"));
     EXPECT_TRUE(sees("1/3"));
     EXPECT_FALSE(sees("金币"));
-    EXPECT_TRUE(waitFor("金币")) << "a single thing comes as a card";
+    EXPECT_TRUE(waitFor("金币")) << "a single reward must be shown as a card";
     ASSERT_TRUE(waitFor("点击任意处继续"));
     picture("one");
     tap(engine::Point{20, 160});
@@ -243,7 +243,8 @@ TEST_F(LevelGifts, TutorialHighlightsFirstClaimablePackage) {
     play(0.6);
     picture("lesson-31");
     tap(engine::Point{460, 270});
-    EXPECT_TRUE(sees("你已经达到这个等级。点击“领取”，打开礼包！")) << "only the package answers";
+    EXPECT_TRUE(sees("你已经达到这个等级。点击“领取”，打开礼包！"))
+        << "a tap outside the package must not close the tutorial message";
     tap("领取");
     play(1);
     picture("lesson-loot");

@@ -31,7 +31,7 @@ protected:
         for (ListItemLayer* const layer : all<ListItemLayer>(screen.get()))
             for (const auto* const label : all<engine::TextLabel>(layer))
                 if (label->text() == name) return layer;
-        ADD_FAILURE() << "no row is called " << name;
+        ADD_FAILURE() << "row not found: " << name;
         return nullptr;
     }
     void buy(const std::string& name) {
@@ -139,7 +139,7 @@ TEST_F(Markets, RefreshingProductsCostsCoins) {
     tap("确定");
     play(0.5);
     EXPECT_NE(panel->view()->list().rows()->Get(0).name(), first);
-    EXPECT_TRUE(sees("7,999")) << "what is left";
+    EXPECT_TRUE(sees("7,999")) << "the refresh must cost 2,000 coins";
 
     support::server().changePlayer([](sandbox::PlayerState& state) { state.mutable_stalls(0)->set_resets(4); });
     support::server().loseAnswer(kReset);
@@ -147,7 +147,7 @@ TEST_F(Markets, RefreshingProductsCostsCoins) {
     tap("确定");
     play(0.5);
     tap("重试");
-    EXPECT_TRUE(sees("5,999")) << "the last time of the day, paid once";
+    EXPECT_TRUE(sees("5,999")) << "retrying the last refresh of the day must not charge again";
 
     offer("reset_times: 3 reset_times_max: 3");
     panel->removeFromParent();
@@ -169,7 +169,7 @@ TEST_F(Markets, ChargesOnceWhenResponseIsLost) {
     play(0.5);
     picture("purchased");
     EXPECT_EQ(held(17007), 1u);
-    EXPECT_EQ(held(kCoin), 6000u) << "paid once";
+    EXPECT_EQ(held(kCoin), 6000u) << "the retry must not charge again";
     EXPECT_TRUE(sees("6,000"));
     EXPECT_TRUE(sees("已售罄"));
     tap("圣酒");
@@ -252,7 +252,7 @@ TEST_F(Merchant, DepartureClosesOpenItemDetails) {
     offer(merchant(100));
     show(panel);
     picture("back");
-    EXPECT_FALSE(sees("圣酒")) << "the card went with the merchant";
+    EXPECT_FALSE(sees("圣酒")) << "the item details must close when the merchant leaves";
     EXPECT_TRUE(sees("wine"));
 }
 

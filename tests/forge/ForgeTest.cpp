@@ -70,7 +70,7 @@ TEST_F(Forge, OverheatsAfterRepeatedEnhancement) {
     tap("立即冷却");
     play(0.5);
     picture("price");
-    EXPECT_TRUE(sees("花费 ")) << "by the minute";
+    EXPECT_TRUE(sees("花费 ")) << "the dialog must show the price of cooling";
     tap("确定");
     play(1);
     EXPECT_FALSE(sees("立即冷却"));
@@ -144,16 +144,16 @@ TEST_F(Forge, HeatGaugeUpdatesBetweenResponses) {
     };
     tell(50, false);
     pass(1);
-    EXPECT_NEAR(bars[0]->percentage(), 49, 1) << "it rises, and cools";
+    EXPECT_NEAR(bars[0]->percentage(), 49, 1) << "the heat of 50 seconds has dropped by one second";
     tell(110, true);
     pass(0.1);
-    EXPECT_TRUE(bars[0]->isVisible()) << "the fill has not caught up";
+    EXPECT_TRUE(bars[0]->isVisible()) << "the normal bar stays visible until the gauge has risen to the actual heat";
     pass(1);
     EXPECT_TRUE(bars[1]->isVisible());
     EXPECT_EQ(bars[1]->percentage(), 100);
     gauge.setUpdatable(false);
     pass(30);
-    EXPECT_EQ(bars[1]->percentage(), 100) << "it stands while a result is shown";
+    EXPECT_EQ(bars[1]->percentage(), 100) << "the gauge must not move while updates are disabled";
     gauge.setUpdatable(true);
     pass(0.1);
     EXPECT_NEAR(bars[1]->percentage(), 79, 1);
@@ -162,7 +162,7 @@ TEST_F(Forge, HeatGaugeUpdatesBetweenResponses) {
     pass(60);
     engine::Director::instance().resume();
     pass(0.1);
-    EXPECT_NEAR(bars[1]->percentage(), 19, 1) << "it cooled while the player was away";
+    EXPECT_NEAR(bars[1]->percentage(), 19, 1) << "the forge must also cool while the game is paused";
     EXPECT_EQ(gauge.minutesLeft(), 1u);
     tell(0, false);
     EXPECT_TRUE(bars[0]->isVisible());

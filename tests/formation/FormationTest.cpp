@@ -185,7 +185,7 @@ TEST_F(Formation, SavesNewHeroOrder) {
     EXPECT_EQ(queue(), (std::vector<unsigned>{before[1], before[0], 0}));
     using Input = PlayerFormationSetInput;
     EXPECT_EQ(support::server().last<Input>("UserData/PlayerFormationSet").current_formation().queue_size(), 2);
-    EXPECT_TRUE(sees("见习卫士")) << "who stands in the chosen place now";
+    EXPECT_TRUE(sees("见习卫士")) << "the screen must show the hero who is now in the selected slot";
 }
 
 TEST_F(Formation, PreviewOfOtherTeamIsReadOnly) {
@@ -279,7 +279,7 @@ TEST_F(Formation, TutorialDoesNotBlockPlayerWithoutFirstHero) {
         enter(lesson);
         play(1);
         tap("选择英雄");
-        EXPECT_TRUE(waitFor("霜语法师")) << "he can put somebody there";
+        EXPECT_TRUE(waitFor("霜语法师")) << "the player must be able to fill the empty slot";
     }
 }
 

@@ -54,7 +54,7 @@ TEST_F(Device, CommaLocaleDoesNotAffectNumbers) {
     std::ofstream(folder / "commas/LC_NUMERIC").write(reinterpret_cast<const char*>(rules), sizeof rules)
         << "UTF-8" << '\0';
     setenv("LOCPATH", folder.c_str(), true);
-    if (!std::setlocale(LC_NUMERIC, "commas")) GTEST_SKIP() << "this C library wants other files for its locales";
+    if (!std::setlocale(LC_NUMERIC, "commas")) GTEST_SKIP() << "the C library can't load the test's locale file";
     ASSERT_EQ(std::to_string(2.5), "2,500000");
 
     EXPECT_EQ(utility::formatPattern("%.1f", {"2.26"}), "2.3");
@@ -89,7 +89,7 @@ TEST_F(Device, InvalidTranslationsDoNotThrow) {
         R"({"GOOD": "%1% 个 %2%", "PERCENT": "100% 完成 %", "FEW": "没有", "HELLO": "你好", "ODD": 7, "OLD": "%u/%s"})");
     utility::IoKit::initResourcePath();
     utility::Localization::initialize();
-    EXPECT_EQ(utility::localizedString("HELLO"), "你好") << "an unknown language shows Chinese";
+    EXPECT_EQ(utility::localizedString("HELLO"), "你好") << "an unknown language must fall back to Chinese";
     EXPECT_EQ(utility::localizedString("MISSING"), "MISSING");
     EXPECT_EQ(utility::formatText("GOOD", 3, "苹果"), "3 个 苹果");
     EXPECT_EQ(utility::formatText("OLD", 3u, "x"), "3/x");
@@ -129,7 +129,7 @@ TEST_F(Device, ConvertsSettingsOrReturnsDefault) {
 TEST_F(Device, FailedWriteKeepsOldFile) {
     const std::string path = (folder / "deep/er/file").string();
     ASSERT_TRUE(utility::IoKit::writeBinary(path, "old", 3));
-    EXPECT_FALSE(utility::IoKit::writeBinary(path + "/below", "new", 3)) << "a file is in the way";
+    EXPECT_FALSE(utility::IoKit::writeBinary(path + "/below", "new", 3)) << "the parent path is a file, not a folder";
     EXPECT_EQ(read("deep/er/file"), "old");
 }
 
@@ -180,7 +180,7 @@ TEST_F(Device, SavingEncryptsPasswordFromOldVersion) {
     account.userId_ = "user9";
     account.load();
     EXPECT_EQ(account.password_, "");
-    EXPECT_EQ(account.userId_, "") << "without its password the gateway refuses it";
+    EXPECT_EQ(account.userId_, "") << "if the password can't be decrypted, the user ID must be cleared too";
 }
 
 TEST_F(Device, ValidatesUserNamesAndPasswords) {
@@ -239,7 +239,7 @@ TEST_F(Reminders, SkipsEnergyReminderIfFullWithinTenMinutes) {
     utility::IoKit::initResourcePath();
     auto& player = user_data::PlayerData::instance();
     utility::LocalNotificationManager::scheduleEnergyNotification();
-    EXPECT_TRUE(delays.empty()) << "nobody is playing yet";
+    EXPECT_TRUE(delays.empty()) << "no player data is loaded yet";
     user_data::schema::Player data;
     data.mutable_status()->set_energy(48);
     data.mutable_status()->set_max_energy(50);
@@ -283,7 +283,8 @@ TEST_F(Device, SoundFollowsSettings) {
     EXPECT_FALSE(engine::Audio::instance().isMusicPlaying());
     setting.setMusicEnabled(true);
     sound.playMusic("media/music/title.mp3", true);
-    EXPECT_FALSE(engine::Audio::instance().isMusicPlaying()) << "it is the current music already";
+    EXPECT_FALSE(engine::Audio::instance().isMusicPlaying())
+        << "this track is already the current one, so the call has no effect";
     sound.playMusic("media/music/town.mp3", true);
     EXPECT_TRUE(engine::Audio::instance().isMusicPlaying());
     setting.setSoundEffectEnabled(false);
@@ -320,7 +321,8 @@ TEST_F(Device, WebPageMayCloseItsView) {
     closing.view->delegate = &closing;
     EXPECT_FALSE(sharedWebViewImpl()->sendRequestToDelegate("qorv:close()"));
     EXPECT_EQ(closing.last, "qorv:close()");
-    EXPECT_TRUE(sharedWebViewImpl()->sendRequestToDelegate("http://page")) << "nobody listens any more";
+    EXPECT_TRUE(sharedWebViewImpl()->sendRequestToDelegate("http://page"))
+        << "without a web view, no delegate can handle the request";
 }
 
 }  // namespace

@@ -61,7 +61,7 @@ TEST_F(Log, UsesOnlySystemLogWithoutFolder) {
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("Can't open log file:\".com.kestovia.tovas/library/")));
     std::filesystem::create_directories(library);
     LOG_INFO("second line");
-    EXPECT_EQ(file(), "") << "the file is not tried again";
+    EXPECT_EQ(file(), "") << "the logger must not try to open the file again";
 }
 
 }  // namespace

@@ -26,8 +26,8 @@ TEST(NodePool, KeepsAtMostEightIdleNodes) {
     engine::drainFramePool();
     EXPECT_EQ(flames.idle(), 8u);
     EXPECT_EQ(shown[7]->referenceCount(), 2);
-    EXPECT_EQ(shown[8]->referenceCount(), 1) << "it is let go";
-    EXPECT_EQ(flames.alloc(), shown[7]) << "the last one to come back";
+    EXPECT_EQ(shown[8]->referenceCount(), 1) << "the pool must not keep a ninth node";
+    EXPECT_EQ(flames.alloc(), shown[7]) << "the pool must reuse the last node that it stored";
 }
 
 }  // namespace

@@ -78,7 +78,7 @@ TEST_F(Friends, RemovesFriendAfterConfirmation) {
     play(1);
     using Input = pb::contract::game::friendship::FriendshipRemoveInput;
     EXPECT_EQ(support::server().last<Input>("Friendship/Remove").data().friendship_id(), 1u);
-    EXPECT_TRUE(sees("还没有好友")) << "the list is asked for again";
+    EXPECT_TRUE(sees("还没有好友")) << "the list must be reloaded after the removal";
 }
 
 TEST_F(Friends, RevengeAndMessageUseEnemyPlayerId) {

@@ -48,7 +48,8 @@ protected:
         play(0.6);
         const bool opened = sees("获取途径");
         if (!opened) return false;
-        EXPECT_FALSE(sees("图鉴") && middle("图鉴").y < 100) << "he is there already";
+        EXPECT_FALSE(sees("图鉴") && middle("图鉴").y < 100)
+            << "the card must hide its gallery button inside the gallery";
         tap(engine::Point{443, 278});
         play(0.5);
         return true;
@@ -62,7 +63,7 @@ TEST_F(GalleryScene, OpensDetailsOnlyForDiscoveredHeroes) {
     picture("heroes");
     EXPECT_EQ(order({"见习卫士", "霜语法师", "月影", "银铠统领"}),
               (std::vector<std::string>{"月影", "银铠统领", "霜语法师"}));
-    EXPECT_TRUE(opensCard("月影")) << "he has souls of him";
+    EXPECT_TRUE(opensCard("月影")) << "the player owns souls of this hero";
     EXPECT_TRUE(opensCard("霜语法师"));
     EXPECT_FALSE(opensCard("银铠统领"));
     drag({200, 60}, {200, 220});
@@ -110,7 +111,7 @@ TEST_F(GalleryScene, LongNamesFitBelowPicture) {
         picture("name-" + std::to_string(name.size()));
         EXPECT_LE(find(name)->contentSize().height, 22);
     }
-    EXPECT_EQ(find("月影")->font(), engine::Font::load("", 11)) << "the next one in its usual letters";
+    EXPECT_EQ(find("月影")->font(), engine::Font::load("", 11)) << "a short name must use the normal font again";
 }
 
 TEST_F(GalleryScene, OnlyIconsRespondToTaps) {
@@ -131,7 +132,7 @@ TEST_F(GalleryScene, OnlyIconsRespondToTaps) {
     slip(edge + 2, edge - 2);
     EXPECT_FALSE(sees("获取途径"));
     slip(edge - 2, edge + 2);
-    EXPECT_TRUE(sees("获取途径")) << "where the finger was lifted";
+    EXPECT_TRUE(sees("获取途径")) << "the tap must count where the finger is lifted";
 }
 
 TEST_F(GalleryScene, TapDuringTabChangeOpensVisibleItem) {
@@ -145,7 +146,7 @@ TEST_F(GalleryScene, TapDuringTabChangeOpensVisibleItem) {
     tap(engine::Point{443, 278});
     play(0.5);
     EXPECT_TRUE(sees("战吼"));
-    EXPECT_EQ(table().offset().y, table().minOffset().y) << "the new tab begins at its top";
+    EXPECT_EQ(table().offset().y, table().minOffset().y) << "a new tab must start at the top";
 }
 
 TEST_F(GalleryScene, LastTappedTabIsShown) {
@@ -157,7 +158,8 @@ TEST_F(GalleryScene, LastTappedTabIsShown) {
     EXPECT_TRUE(sees("晨曦长剑"));
     drag({200, 60}, {200, 120});
     open("装备");
-    EXPECT_NE(table().offset().y, table().minOffset().y) << "the shown tab stays as it is";
+    EXPECT_NE(table().offset().y, table().minOffset().y)
+        << "tapping the selected tab must not reset the scroll position";
 }
 
 TEST_F(GalleryScene, UsesFirstStatusForDuplicateEntries) {

@@ -54,7 +54,7 @@ TEST_F(GoldenApple, OfferingApplesEarnsGift) {
     picture("choice");
     EXPECT_FALSE(anyGlows());
     choose("阿佛洛狄忒");
-    EXPECT_FALSE(sees("献上魂魄")) << "she takes apples only";
+    EXPECT_FALSE(sees("献上魂魄")) << "this goddess only accepts apples";
     tap("献上一个");
     ASSERT_TRUE(waitFor("女神收下了你的金苹果。"));
     EXPECT_EQ(apples(), 9u);
@@ -65,7 +65,7 @@ TEST_F(GoldenApple, OfferingApplesEarnsGift) {
     ASSERT_TRUE(playUntil([] { return apples() == 0; }));
     EXPECT_EQ(lastOffering().golden_apple_count(), 9u);
     play(3);
-    EXPECT_FALSE(anyGlows()) << "her heart is empty again";
+    EXPECT_FALSE(anyGlows()) << "the heart must be empty again after the gift is earned";
     picture("gift");
     tap("打开");
     play(1);
@@ -104,15 +104,15 @@ TEST_F(GoldenApple, OffersSelectedSoulsInOneRequest) {
     tap(kSecondSoul);
     picture("souls");
     tap(kCloseSouls);
-    ASSERT_TRUE(waitFor("要献上选好的魂魄吗？")) << "what has been chosen is not forgotten unasked";
+    ASSERT_TRUE(waitFor("要献上选好的魂魄吗？")) << "selected souls must not be discarded without asking";
     tap("献祭");
     ASSERT_TRUE(playUntil([] { return support::server().count(kOffer) == 1; }));
     const auto offering = lastOffering();
     ASSERT_EQ(offering.souls_size(), 2);
-    EXPECT_EQ(offering.souls(0).soul_count(), 2u) << "there were no more";
+    EXPECT_EQ(offering.souls(0).soul_count(), 2u) << "the player only had two souls of this hero";
     EXPECT_EQ(offering.souls(1).soul_count(), 1u);
     play(3);
-    EXPECT_FALSE(sees("夜刃")) << "all are given away";
+    EXPECT_FALSE(sees("夜刃")) << "no souls of this hero are left";
 }
 
 TEST_F(GoldenApple, RequestsEachWeeksRankingOnce) {
@@ -125,7 +125,7 @@ TEST_F(GoldenApple, RequestsEachWeeksRankingOnce) {
     picture("ranks-last-week");
     tap("本周");
     play(1);
-    EXPECT_EQ(support::server().count(kRanks), 2u) << "each week once";
+    EXPECT_EQ(support::server().count(kRanks), 2u) << "each week's ranking must be requested only once";
 }
 
 TEST_F(GoldenApple, RankingShowsNonHeroPortraits) {

@@ -46,7 +46,7 @@ TEST_F(HeroDetails, PageHeightMatchesNumberOfTalents) {
         panel->view()->setHero(heroOfClass(classId));
         show(panel);
         picture("talents-" + std::to_string(classId));
-        EXPECT_EQ(page()->offset().y, page()->minOffset().y) << "its top";
+        EXPECT_EQ(page()->offset().y, page()->minOffset().y) << "the page must open at its top";
         const float height = page()->container()->contentSize().height;
         panel->removeFromParent();
         return height;
@@ -56,7 +56,7 @@ TEST_F(HeroDetails, PageHeightMatchesNumberOfTalents) {
     EXPECT_LT(page()->minOffset().y, page()->viewSize().height - six + 1);
     const float two = showClass(1008);
     EXPECT_EQ(talentsShown(), 2u);
-    EXPECT_FALSE(sees("无声之刃")) << "what the tables lack leaves nothing of the hero before";
+    EXPECT_FALSE(sees("无声之刃")) << "an unknown talent must not show the previous hero's talent";
     const float none = showClass(1010);
     EXPECT_EQ(talentsShown(), 0u);
     EXPECT_FLOAT_EQ((six - two) / 4, (two - none) / 2);

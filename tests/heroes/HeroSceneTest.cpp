@@ -131,7 +131,8 @@ TEST_F(Summoning, SummonedHeroCanBeViewedImmediately) {
     const std::vector<std::string> expected{"赤焰剑士", "见习卫士", "晨星射手"};
     EXPECT_EQ(order({"晨星射手", "见习卫士", "赤焰剑士"}), expected);
     for (const std::string& line : engine::systemLogLines())
-        EXPECT_EQ(line.find("can't find hero data"), std::string::npos) << "most souls are of heroes he lacks";
+        EXPECT_EQ(line.find("can't find hero data"), std::string::npos)
+            << "souls of heroes that the player doesn't own must not log an error";
     tap("赤焰剑士");
     play(0.5);
     picture("soul");
@@ -154,7 +155,7 @@ TEST_F(Summoning, ClosesAfterAnimationAndResponse) {
     support::server().hold(kSummon);
     press(middle("召唤"));
     pass(1);
-    EXPECT_FALSE(sees("正在召唤英雄……")) << "the show goes on";
+    EXPECT_FALSE(sees("正在召唤英雄……")) << "the summoning animation is still playing";
     pass(3);
     EXPECT_TRUE(sees("正在召唤英雄……"));
     EXPECT_TRUE(isOpen());
@@ -178,7 +179,7 @@ TEST_F(Summoning, FailedRequestCanBeRetriedOrCancelled) {
     ASSERT_TRUE(waitFor("还是很忙"));
     tap("取消");
     play(1);
-    EXPECT_TRUE(sees("召唤")) << "the list, as it was";
+    EXPECT_TRUE(sees("召唤")) << "the soul list must be shown again";
     EXPECT_FALSE(sees("还是很忙"));
     EXPECT_FALSE(sees("召唤英雄"));
 }

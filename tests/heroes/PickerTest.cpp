@@ -48,14 +48,15 @@ protected:
 TEST_F(HeroPicker, ReturnsSelectedHero) {
     push();
     picture("picker");
-    EXPECT_EQ(shown(), (Names{"月影", "雷鸣先知", "赤焰剑士", "山林学徒"})) << "nobody of the formation";
+    EXPECT_EQ(shown(), (Names{"月影", "雷鸣先知", "赤焰剑士", "山林学徒"}))
+        << "heroes in the formation must not be listed";
     tap("确定");
-    EXPECT_EQ(picker->buttons, 0) << "nobody is selected";
+    EXPECT_EQ(picker->buttons, 0) << "the confirm button must do nothing without a selected hero";
     tap("赤焰剑士");
     tap("雷鸣先知");
     tap("雷鸣先知");
     tap("确定");
-    EXPECT_EQ(picker->buttons, 0) << "a second tap takes the choice back";
+    EXPECT_EQ(picker->buttons, 0) << "a second tap must deselect the hero";
     tap("赤焰剑士");
     picture("picker-selected");
     tap("确定");
@@ -70,7 +71,7 @@ TEST_F(HeroPicker, OpensWithRequestedHeroSelected) {
 
     push(heroOfClass(1006));
     EXPECT_EQ(shown().front(), "月影");
-    EXPECT_EQ(picker->selectedHero(), nullptr) << "he is in the formation, and nobody else takes his place";
+    EXPECT_EQ(picker->selectedHero(), nullptr) << "a hero in the formation can't be preselected";
     tap(engine::Point{22, 284});
 
     push();
@@ -89,7 +90,7 @@ TEST_F(HeroPicker, TabsFilterHeroesByRace) {
     EXPECT_TRUE(picker->selectedHero());
     tap("特洛伊");
     play(0.5);
-    EXPECT_EQ(picker->selectedHero(), nullptr) << "the same people anew";
+    EXPECT_EQ(picker->selectedHero(), nullptr) << "tapping the selected tab again must clear the selection";
 
     // Leave the scene while the list is sliding out. When the scene opens again, the list must match the selected tab.
     press(middle("雅典"));
@@ -104,7 +105,7 @@ TEST_F(HeroPicker, InheritanceListIgnoresRaceTabs) {
     picker->setListOption(HeroListView::kHeroesForInherit);
     push({}, heroOfClass(1009));
     const Names expected{"赤焰剑士", "山林学徒"};
-    EXPECT_EQ(shown(), expected) << "a hero without experience has nothing to give";
+    EXPECT_EQ(shown(), expected) << "heroes without experience have none to pass on";
     tap("克里特");
     play(0.5);
     EXPECT_EQ(shown(), expected);

@@ -54,7 +54,7 @@ TEST_F(BattleEntry, BuysMissingMoraleOrOpensTopUp) {
     arena->enterBattle(11);
     play(0.4);
     picture("battle-morale");
-    EXPECT_TRUE(sees("30")) << "the price of the morale";
+    EXPECT_TRUE(sees("30")) << "the missing morale costs 30 diamonds";
     tap("确定");
     play(0.4);
     tap("前往充值");

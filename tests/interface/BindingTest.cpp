@@ -77,13 +77,15 @@ TEST_F(ClassBinding, BindsMembersAndLogsWrongTypes) {
     Text member=label_ tag=3
 )");
     ASSERT_TRUE(plain && plain->inner_);
-    EXPECT_EQ(plain->label_->tag(), 2) << "the last one counts";
-    EXPECT_EQ(plain->children()[0]->referenceCount(), 2) << "the frame's and its parent's";
+    EXPECT_EQ(plain->label_->tag(), 2) << "if two nodes have the same member name, the last one must be bound";
+    EXPECT_EQ(plain->children()[0]->referenceCount(), 2)
+        << "only the frame pool and the parent may still own the replaced label";
     EXPECT_EQ(plain->inner_->label_->tag(), 3);
     EXPECT_FALSE(plain->icon_);
     EXPECT_THAT(engine::systemLogLines(),
                 testing::Contains(testing::AllOf(HasSubstr("Plain"), HasSubstr("]:Can't cast variable named:icon_"))));
-    EXPECT_FALSE(plain->onBindLayoutMember(plain->inner_.get(), "label_", nullptr)) << "another one's";
+    EXPECT_FALSE(plain->onBindLayoutMember(plain->inner_.get(), "label_", nullptr))
+        << "the target is a different widget";
     EXPECT_FALSE(plain->onBindLayoutMember(plain.get(), "nobody_", nullptr));
 }
 

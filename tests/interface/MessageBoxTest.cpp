@@ -54,7 +54,7 @@ TEST_F(MessageBoxes, BlocksTouchesBelowUntilClosed) {
     EXPECT_EQ(screen->touches, 0);
     screen->removeMessageBox();
     press({10, 10});
-    EXPECT_EQ(screen->touches, 0) << "the box is still leaving";
+    EXPECT_EQ(screen->touches, 0) << "the box must block touches until it has closed";
     play(0.5);
     press({10, 10});
     EXPECT_EQ(screen->touches, 1);
@@ -66,7 +66,7 @@ TEST_F(MessageBoxes, NotificationClosesAfterTimeoutOrTouch) {
     screen->showNotification("已完成")->removedCallback = [&] { ++told; };
     play(0.4);
     picture("box-notification");
-    EXPECT_FALSE(sees("请稍候")) << "it takes the place of one that only waits";
+    EXPECT_FALSE(sees("请稍候")) << "a notification must replace a waiting box";
     play(2.2);
     EXPECT_FALSE(sees("已完成"));
     EXPECT_EQ(told, 1);
@@ -75,7 +75,7 @@ TEST_F(MessageBoxes, NotificationClosesAfterTimeoutOrTouch) {
     play(0.4);
     press({240, 100});
     press({10, 10});
-    EXPECT_EQ(screen->touches, 1) << "a leaving notification lets touches through";
+    EXPECT_EQ(screen->touches, 1) << "a notification must not block touches while it closes";
     play(3);
     EXPECT_EQ(told, 2);
 }
@@ -113,7 +113,7 @@ TEST_F(MessageBoxes, ReusedBoxDropsPreviousCallback) {
     play(0.3);
     press({240, 300});
     play(0.5);
-    EXPECT_FALSE(sees("第二")) << "an answer closes it, though nobody waits for it";
+    EXPECT_FALSE(sees("第二")) << "a button must close the box even without a callback";
 }
 
 TEST_F(MessageBoxes, ShowsTopUpGiftsBeforeFirstPayment) {

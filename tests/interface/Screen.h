@@ -59,7 +59,7 @@ protected:
     }
     static engine::Point middle(const std::string& text) {
         engine::TextLabel* const label = find(text);
-        EXPECT_TRUE(label) << "nowhere on the screen: " << text;
+        EXPECT_TRUE(label) << "no label on screen contains: " << text;
         if (!label) return {};
         return label->toWorldSpace({label->contentSize().width / 2, label->contentSize().height / 2});
     }

@@ -83,7 +83,7 @@ TEST_F(SmallViews, ClickCallbackCanRemoveRow) {
     tap(kSecondRow);
     EXPECT_THAT(taken, testing::ElementsAre("thing 1", "thing 2"));
     EXPECT_TRUE(sees("thing 3"));
-    EXPECT_FALSE(sees("thing 9")) << "below the list's end";
+    EXPECT_FALSE(sees("thing 9")) << "this row is below the visible part of the list";
 }
 
 TEST_F(SmallViews, UpperPopupReceivesTouchesFirst) {
@@ -119,7 +119,7 @@ TEST_F(SmallViews, CallbackCanReplaceItsScene) {
     screen = nullptr;
     tap(kSecondRow);
     EXPECT_EQ(left, "thing 1");
-    EXPECT_FALSE(old) << "it goes with its scene";
+    EXPECT_FALSE(old) << "the list must be destroyed with its scene";
 }
 
 }  // namespace

@@ -118,7 +118,7 @@ TEST_F(OverlappingUi, DeliversResponseOnlyWhileItsSceneIsShown) {
     askForFriends();
     engine::Director::instance().replace(createNode<Screen>(), 0.5f);
     play(1);
-    EXPECT_EQ(story, "list.") << "the screen was fading";
+    EXPECT_EQ(story, "list.") << "a scene that is fading out must not receive the response";
 }
 
 TEST_F(OverlappingUi, IgnoresResponsesFromOldSession) {
@@ -130,7 +130,7 @@ TEST_F(OverlappingUi, IgnoresResponsesFromOldSession) {
     support::server().release(kList);
     play(0.3);
     EXPECT_EQ(story, "");
-    EXPECT_EQ(support::server().count(kRemove), 0u) << "it would go out for the next player";
+    EXPECT_EQ(support::server().count(kRemove), 0u) << "a queued request must not be sent in the next session";
 }
 
 TEST_F(OverlappingUi, ExpiredLoginOpensTitleWithoutRequest) {
@@ -199,7 +199,7 @@ TEST_F(Popup, OtherAnimationsDoNotPreventClosing) {
     screen->addChild(panel.get());
     panel->view()->run("sold");
     play(0.4);
-    EXPECT_EQ(find("有货")->scaleX(), 2) << "in place at once";
+    EXPECT_EQ(find("有货")->scaleX(), 2) << "an animation that starts while the popup opens must jump to its end";
     panel->view()->closeWithReason(3);
     panel->view()->run("sold");
     play(0.4);
@@ -242,13 +242,15 @@ TEST_F(Popup, ReopenedPopupIgnoresEarlierResponse) {
             else
                 support::server().refuse(kPurchase, 9, "服务器正忙");
             panel::callServer<contract::shop_data::Purchase>(
-                panel->view(), "PURCHASE_ITEM", [](const auto&) { ADD_FAILURE() << "told"; }, {.eventsFirst = false},
-                1u, 1u, false);
+                panel->view(), "PURCHASE_ITEM",
+                [](const auto&) { ADD_FAILURE() << "the reopened popup must not receive the earlier response"; },
+                {.eventsFirst = false}, 1u, 1u, false);
             engine::Director::instance().step(0.1);
             for (const auto& step : course) step();
             play(0.5);
             EXPECT_FALSE(sees("服务器正忙"));
-            EXPECT_EQ(mission::MissionFlow::instance().queue().size(), told += succeeds) << "what the player then has";
+            EXPECT_EQ(mission::MissionFlow::instance().queue().size(), told += succeeds)
+                << "events from a successful response must still be queued";
             close();
         }
 }
@@ -282,7 +284,7 @@ TEST_F(Popup, FinishesClosingAfterSceneWasCovered) {
     panel->removeFromParent();
     screen->addChild(panel.get());
     play(0.8);
-    EXPECT_TRUE(panel->parent()) << "it was closed for what it showed before";
+    EXPECT_TRUE(panel->parent()) << "removing the popup must cancel the pending close";
 }
 
 // --- Queue of server events
@@ -321,14 +323,14 @@ TEST_F(OverlappingUi, ShowsQueuedServerEventsOneAtATime) {
     EXPECT_THAT(town->shown, ElementsAre(6));
     flow.put(std::make_shared<mission::EnableFeature>(1), true);
     play(0.3);
-    EXPECT_THAT(town->shown, ElementsAre(6)) << "the first still stands";
+    EXPECT_THAT(town->shown, ElementsAre(6)) << "the first notification is still open";
     play(4);
     EXPECT_THAT(town->shown, ElementsAre(6, 7));
     town->endMissions();
     flow.put(std::make_shared<mission::EnableFeature>(2), true);
     play(4);
     EXPECT_THAT(town->shown, ElementsAre(6, 7));
-    EXPECT_EQ(flow.queue().size(), 2u) << "the market, and what has come after the end";
+    EXPECT_EQ(flow.queue().size(), 2u) << "the market event and the event added after endMissions() must stay queued";
 }
 
 // --- Tutorial steps
@@ -369,7 +371,7 @@ TEST_F(TutorialGuide, StepWaitsForControlAndBlocksOtherTouches) {
     EXPECT_EQ(story, "tapped.");
 
     screen->showNotification("等级不足");
-    EXPECT_FALSE(guide.isBusy()) << "what it asks for was refused";
+    EXPECT_FALSE(guide.isBusy()) << "a refused action must end the step";
 }
 
 TEST_F(TutorialGuide, StepEndsIfControlNeverAppears) {
@@ -386,7 +388,7 @@ TEST_F(TutorialGuide, StepWaitsWhileMessageBoxIsOpen) {
     auto* const box = panel->view()->showQuestionMessageBox("再试一次？");
     box->setAnswers("RETRY", nullptr, [this](Boxes::Buttons) { story += "again."; });
     play(5);
-    EXPECT_TRUE(guide.isBusy()) << "an answer may still bring the control";
+    EXPECT_TRUE(guide.isBusy()) << "the control may still appear after the player closes the message box";
     tap("重试");
     EXPECT_EQ(story, "again.");
     play(5);

@@ -97,11 +97,11 @@ TEST_F(IconWidgetLists, ReportsOnlyLastChoiceAndScrollsToIt) {
     engine::Audio::instance().forgetPlayedEffects();
     tapIcon(2);
     play(0.3);
-    EXPECT_THAT(told, ElementsAre(2u)) << "the chosen one again";
+    EXPECT_THAT(told, ElementsAre(2u)) << "tapping the selected icon again must not report it";
     EXPECT_THAT(engine::Audio::instance().playedEffects(), IsEmpty());
     strip->choose(9);
     play(0.3);
-    EXPECT_NEAR(middleOf(9), 340, 0.5f) << "the strip ends there";
+    EXPECT_NEAR(middleOf(9), 340, 0.5f) << "the strip must not scroll past its last icon";
 }
 
 TEST_F(IconWidgetLists, DraggingOrDisabledIconSelectsNothing) {
@@ -130,7 +130,7 @@ TEST_F(IconWidgetLists, ExpandedIconMovesFollowingIcons) {
     EXPECT_EQ(strip->container()->contentSize(), (engine::Size{1080, 60}));
     strip->showInMiddle(*strip->icon(9), 0);
     strip->icon(1)->setContentSize({100, 60});
-    EXPECT_NEAR(middleOf(9), 340, 0.5f) << "no gap behind the last one";
+    EXPECT_NEAR(middleOf(9), 340, 0.5f) << "no gap may remain after the last icon";
     strip->setLocked(true);
     tapIcon(8);
     play(0.5);
@@ -189,7 +189,8 @@ TEST_F(WidgetLists, ScrollBarShowsPositionAndLengthOfPage) {
     EXPECT_FLOAT_EQ(thumb.percentage(), 25);
 
     view.setOffset({0, 0});
-    EXPECT_FLOAT_EQ(thumb.position().y, top - 75) << "the end of the content";
+    EXPECT_FLOAT_EQ(thumb.position().y, top - 75)
+        << "the thumb must be at the bottom when the end of the page is shown";
     const engine::Ref<engine::Node> shorter = engine::Node::create();
     shorter->setContentSize({200, 200});
     view.showPage(shorter.get());
@@ -202,18 +203,18 @@ TEST_F(WidgetLists, ScrollBarShowsPositionAndLengthOfPage) {
     page->removeFromParent();
     screen->addChild(page);
     page->release();
-    EXPECT_FLOAT_EQ(view.offset().y, -100) << "it begins at the top each time";
+    EXPECT_FLOAT_EQ(view.offset().y, -100) << "the page must return to the top when it is shown again";
 
     const engine::Ref<engine::Node> short1 = engine::Node::create();
     short1->setContentSize({200, 50});
     view.showPage(short1.get());
-    EXPECT_FALSE(bar.isVisible()) << "all can be seen";
+    EXPECT_FALSE(bar.isVisible()) << "the bar must be hidden if the whole page fits";
     view.showPage(shorter.get());
     EXPECT_TRUE(bar.isVisible());
 
     shorter->setContentSize({200, 100'000});
     view.showTop();
-    EXPECT_FLOAT_EQ(thumb.percentage(), 16) << "it can still be seen";
+    EXPECT_FLOAT_EQ(thumb.percentage(), 16) << "the thumb must keep a minimum length";
     view.setOffset({0, 0});
     EXPECT_FLOAT_EQ(thumb.position().y, top - 84);
 }

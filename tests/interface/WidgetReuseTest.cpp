@@ -83,18 +83,18 @@ TEST_F(WidgetReuse, CardShowsNoTracesOfPreviousContent) {
     expectNoTraces<ItemCard>([this] { return make<ItemCard>("interface/%s/gallery/widgets"); },
                              {{"a hero", [](ItemCard& card) { card.setHero(1011, 3, 42, true); }},
                               {"a soul", [](ItemCard& card) { card.setHeroSoul(1010, 7, false); }},
-                              {"a suit's sword", [](ItemCard& card) { card.setEquipment(2006, 30, 2, true); }},
-                              {"an armour", [](ItemCard& card) { card.setEquipment(2009, 150, 0, false); }},
-                              {"a piece of a suit", [](ItemCard& card) { card.setEquipmentFragment(2007, 12, false); }},
+                              {"a sword of a set", [](ItemCard& card) { card.setEquipment(2006, 30, 2, true); }},
+                              {"armour", [](ItemCard& card) { card.setEquipment(2009, 150, 0, false); }},
+                              {"armour fragment", [](ItemCard& card) { card.setEquipmentFragment(2007, 12, false); }},
                               {"a skill", [](ItemCard& card) { card.setSkill(4012, 10, false); }},
-                              {"a piece of a skill", [](ItemCard& card) { card.setSkillFragment(4008, 3, true); }},
+                              {"a skill fragment", [](ItemCard& card) { card.setSkillFragment(4008, 3, true); }},
                               {"an apple", [](ItemCard& card) { card.setItem(17074, 99, false); }},
                               {"nothing", [](ItemCard& card) { card.setEmpty(); }},
                               {"an unknown hero", [](ItemCard& card) { card.setHero(999, 1, 1, true); }},
                               {"an unknown sword", [](ItemCard& card) { card.setEquipment(999, 1, 1, true); }},
                               {"an unknown item", [](ItemCard& card) { card.setItem(999, 1, true); }},
-                              {"no record", [](ItemCard& card) { card.setSkill(nullptr); }},
-                              {"no thing", [&](ItemCard& card) { card.setLooted(formation); }}});
+                              {"a null skill", [](ItemCard& card) { card.setSkill(nullptr); }},
+                              {"a formation", [&](ItemCard& card) { card.setLooted(formation); }}});
 }
 
 TEST_F(WidgetReuse, FormationRowShowsNoTracesOfPreviousHero) {
@@ -117,8 +117,8 @@ TEST_F(WidgetReuse, FormationRowShowsNoTracesOfPreviousHero) {
          {"a monster", fighter("hero_class_id: 60003 is_monster: true")},
          {"an unknown hero", fighter("hero_class_id: 999 is_monster: false level: 1")},
          {"an unknown monster", fighter("hero_class_id: 999 is_monster: true")},
-         {"the player's own", [&](HeroOutlineItem& row) { row.setHero(owned); }},
-         {"nobody", [](HeroOutlineItem& row) { row.setHero(nullptr); }}});
+         {"an owned hero", [&](HeroOutlineItem& row) { row.setHero(owned); }},
+         {"a null hero", [](HeroOutlineItem& row) { row.setHero(nullptr); }}});
 }
 
 }  // namespace

@@ -90,9 +90,9 @@ TEST_F(WidgetStates, LabelsShowCurrentValues) {
     level.setLevel(100);
     EXPECT_TRUE(shows(&level, "满级"));
     level.setStyle(LevelLabel::kDetail);
-    EXPECT_TRUE(shows(&level, "满级")) << "a style counts from the next level below the maximum on";
+    EXPECT_TRUE(shows(&level, "满级")) << "a style change must not affect the label at the maximum level";
     level.setMaximum(150);
-    EXPECT_FALSE(shows(&level, "满级")) << "another kind of thing in a reused row";
+    EXPECT_FALSE(shows(&level, "满级")) << "a higher maximum must refresh the label";
     EXPECT_TRUE(shows(&level, "100"));
 
     widgets->notification_->setNumber(0);
@@ -157,7 +157,7 @@ TEST_F(EnglishWidgets, LongNameHidesTitleBeforeItIsElided) {
     label.setName("Legend", "Son of War", 5);
     EXPECT_TRUE(shows(&label, "Legend "));
     label.setName("Expedition", "Grove Apprentice", 1);
-    EXPECT_FALSE(shows(&label, "Expedition")) << "the title goes first";
+    EXPECT_FALSE(shows(&label, "Expedition")) << "the title must be hidden before the name is shortened";
     EXPECT_TRUE(shows(&label, "Grove Apprentice"));
     label.setName("", "A name that no hero of ours has", 1);
     EXPECT_TRUE(shows(&label, "..."));

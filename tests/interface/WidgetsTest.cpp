@@ -30,7 +30,7 @@ TEST_F(PopupWidgets, HoldingButtonSpeedsUpQuantityChange) {
     picture("popup-quantity");
     press(middle("+10"));
     EXPECT_EQ(ui.quantity, 11u);
-    EXPECT_TRUE(sees("44000000000")) << "a price beyond 32 bits";
+    EXPECT_TRUE(sees("44000000000")) << "the price doesn't fit into 32 bits";
 
     const engine::Point less = middle("-10");
     engine::TouchDispatcher::instance().began(less);
@@ -80,7 +80,7 @@ TEST_F(PopupWidgets, SendsOnlyNonEmptyMessages) {
     screen->addChild(panel.get());
     play(0.5);
     tap("发送");
-    EXPECT_EQ(reason, -1) << "an empty text";
+    EXPECT_EQ(reason, -1) << "an empty message must not be sent";
     panel->view()->editBox->focus();
     engine::EditBox::type("明天见");
     play(0.1);
@@ -90,7 +90,7 @@ TEST_F(PopupWidgets, SendsOnlyNonEmptyMessages) {
     EXPECT_EQ(reason, panel::send_message::SendMessageUi::kSend);
     EXPECT_EQ(panel->text(), "明天见");
     screen->addChild(panel.get());
-    EXPECT_EQ(panel->text(), "") << "each showing begins anew";
+    EXPECT_EQ(panel->text(), "") << "a reopened popup must not contain the old message";
 }
 
 TEST_F(PopupWidgets, TutorialBlocksTouchesOutsideHighlight) {
@@ -121,7 +121,7 @@ TEST_F(PopupWidgets, TutorialBlocksTouchesOutsideHighlight) {
     EXPECT_EQ(screen->touches, 0);
     press({404, 52});
     EXPECT_EQ(screen->touches, 1);
-    EXPECT_TRUE(second->parent()) << "its owner removes it";
+    EXPECT_TRUE(second->parent()) << "the panel must stay open until its owner removes it";
 }
 
 TEST_F(PopupWidgets, FeatureIntroductionStaysOpenUntilConfirmed) {
@@ -132,7 +132,7 @@ TEST_F(PopupWidgets, FeatureIntroductionStaysOpenUntilConfirmed) {
     const engine::Point button = {240, 51};
     press(button);
     play(0.6);
-    EXPECT_TRUE(panel->parent()) << "too early";
+    EXPECT_TRUE(panel->parent()) << "the button must be ignored while the popup opens";
     picture("popup-instruction");
     press(button);
     play(0.5);
@@ -169,13 +169,13 @@ TEST_F(BarWidgets, AnnouncementsKeepScrollingAcrossScenes) {
     next->showAnnouncementBar(true);
     utility::SceneSwitcher::replace(next.get());
     play(0.5);
-    EXPECT_EQ(bar->parent(), next.get()) << "the scene that leaves must not take it away again";
+    EXPECT_EQ(bar->parent(), next.get()) << "the old scene must not remove the bar from the new one";
     const engine::Ref<Screen> last = createNode<Screen>();
     last->showAnnouncementBar(true);
     engine::Director::instance().replace(last.get(), 0.4f);
     play(0.1);
     for (const bool isShown : {false, true}) next->showAnnouncementBar(isShown);
-    EXPECT_EQ(bar->parent(), last.get()) << "nor while it fades";
+    EXPECT_EQ(bar->parent(), last.get()) << "a scene that is fading out must not take the bar back";
     play(0.4);
     EXPECT_LT(middle("赫克托耳").x, before);
     EXPECT_GT(middle("赫克托耳").x, before - 40);
@@ -188,7 +188,7 @@ TEST_F(BarWidgets, ScrollBarFadesWhenScrollingStops) {
     const auto* const thumb = all<engine::ProgressBar>(bar).at(0);
     bar->setContentPercent(0.25f);
     play(2);
-    EXPECT_EQ(thumb->opacity(), 128) << "at rest";
+    EXPECT_EQ(thumb->opacity(), 128) << "the bar must be half transparent when the list doesn't scroll";
     bar->setContentOffsetPercent(0.5f);
     play(1.5);
     EXPECT_LT(thumb->opacity(), 255);
@@ -227,10 +227,10 @@ TEST_F(BarWidgets, PlayerBarShowsCurrentValues) {
     player.setEnergy(41, 0);
     data.mutable_status()->set_experience(1000);
     play(1.1);
-    EXPECT_TRUE(sees("41")) << "energy shows by itself";
+    EXPECT_TRUE(sees("41")) << "the energy must update without a call to refresh()";
     player.updateWithStatus(data.status());
     bar->refresh();
-    EXPECT_GT(middle("/2000").x, slash.x) << "the / follows a longer number";
+    EXPECT_GT(middle("/2000").x, slash.x) << "a longer number must move the maximum to the right";
 }
 
 }  // namespace

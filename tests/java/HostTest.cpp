@@ -40,7 +40,8 @@ TEST_F(Host, GameSurvivesBackgroundAndLostGraphicsContext) {
     EXPECT_GT(coloursOf("again.png"), 20u);
     EXPECT_GT(coloursOf("title.png"), 100u);
     EXPECT_THAT(engine::systemLogLines(), Contains(HasSubstr("nativeDestroy called")));
-    EXPECT_TRUE(std::filesystem::exists(path("device/.com.kestovia.tovas/library/qorv.log"))) << "Java told where";
+    EXPECT_TRUE(std::filesystem::exists(path("device/.com.kestovia.tovas/library/qorv.log")))
+        << "the log must be in the folder that Java provides";
 
     // Call the activity's native methods directly, some of them with null arguments.
     constexpr const char* kActivity = "com/kestovia/tovas_anysdk/tovas";
@@ -79,7 +80,8 @@ TEST_F(Tour, NewPlayerReachesTown) {
                              "--pictures", path("pictures")}),
               0);
     EXPECT_GT(coloursOf("pictures/19-town.png"), 100u);
-    EXPECT_TRUE(std::filesystem::exists(path("device/own/settings.kv"))) << "the next run knows the account";
+    EXPECT_TRUE(std::filesystem::exists(path("device/own/settings.kv")))
+        << "the account must be saved for the next run";
 }
 
 TEST_F(Host, RejectsInvalidScriptsAndOptions) {

@@ -51,7 +51,7 @@ JavaMachine::JavaMachine() {
     };
     JavaVMInitArgs settings{JNI_VERSION_1_8, jint(std::size(options)), options, JNI_FALSE};
     void* current = nullptr;
-    if (JNI_CreateJavaVM(&machine, &current, &settings) != JNI_OK) ADD_FAILURE() << "no Java: " << printed;
+    if (JNI_CreateJavaVM(&machine, &current, &settings) != JNI_OK) ADD_FAILURE() << "can't start Java: " << printed;
     env = static_cast<JNIEnv*>(current);
 }
 

@@ -86,7 +86,8 @@ TEST_F(Jni, NativeThreadCanCallJavaAndKeepObjects) {
         activity = last = std::get<JavaObject>(*result);
     }).join();
     EXPECT_TRUE(callJavaObject(activity, kActivity, "disableIdleTimer", "()V"));
-    EXPECT_FALSE(callJavaObject(activity, "java/lang/Thread", "getName", kText)) << "it is none";
+    EXPECT_FALSE(callJavaObject(activity, "java/lang/Thread", "getName", kText))
+        << "the activity isn't a Thread object";
     std::thread([held = std::move(activity)] {}).join();
 
     // Each call must free its local references. Otherwise, this loop would exceed Java's limit for them.

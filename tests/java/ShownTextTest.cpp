@@ -45,13 +45,13 @@ TEST_F(ShownText, IgnoresLabelsBehindOpaqueImages) {
     TextLabel* const left = onStage(label("left"), {100, 160});
     TextLabel* const right = onStage(label("right"), {400, 160});
     cover(picture(255), -1);
-    EXPECT_TRUE(findShownText("right")) << "it is drawn below";
+    EXPECT_TRUE(findShownText("right")) << "the image is drawn behind the label";
     cover(picture(100));
-    EXPECT_TRUE(findShownText("right")) << "it is only dimmed";
+    EXPECT_TRUE(findShownText("right")) << "a semi-transparent image must not hide the label";
     Sprite* const dark = picture(255);
     cover(dark);
     EXPECT_FALSE(findShownText("right"));
-    EXPECT_EQ(findShownText("left"), left) << "there is a hole";
+    EXPECT_EQ(findShownText("left"), left) << "the left half of the image is transparent";
     dark->setOpacity(20);  // almost transparent, as at the end of a fade-out
     EXPECT_EQ(findShownText("right"), right);
     EXPECT_EQ(findShownText(right, "right"), right);

@@ -51,13 +51,14 @@ void expectAll(const Watched& one) {
     for (const LayoutTable* const table : one.layoutClass->tables()) {
         for (const auto& member : table->members)
             EXPECT_FALSE(member.replaceMissing && member.replaceMissing(member, one.node.get()))
-                << one.layoutClass->name << " lacks " << member.name;
+                << one.layoutClass->name << " lacks member " << member.name;
         for (const auto& handler : table->handlers)
-            EXPECT_TRUE(one.handlers.contains(handler.name)) << one.layoutClass->name << " lacks " << handler.name;
+            EXPECT_TRUE(one.handlers.contains(handler.name))
+                << one.layoutClass->name << " has no control for handler " << handler.name;
     }
     const auto* const player = timelinesOf(one.node.get());
     for (const std::string& timeline : one.layoutClass->timelines)
-        EXPECT_TRUE(player && player->has(timeline)) << one.layoutClass->name << " runs " << timeline;
+        EXPECT_TRUE(player && player->has(timeline)) << one.layoutClass->name << " lacks timeline " << timeline;
 }
 
 TEST(Layouts, HaveAllMembersHandlersAndTimelines) {
@@ -72,7 +73,7 @@ TEST(Layouts, HaveAllMembersHandlersAndTimelines) {
         engine::LoaderLibrary library;
         addClasses(library, layout);
         for (const std::string& unknown : look::addStandIns(library, layout))
-            EXPECT_TRUE(unknown.starts_with("gallery::")) << "no LAYOUT_CLASS stands beside the code of " << unknown;
+            EXPECT_TRUE(unknown.starts_with("gallery::")) << "missing LAYOUT_CLASS for " << unknown;
         engine::clearSystemLog();
         EXPECT_NE(engine::loadLayout(layout, library), nullptr);
         EXPECT_THAT(engine::systemLogLines(), testing::Not(testing::Contains(testing::HasSubstr(".layout:"))));

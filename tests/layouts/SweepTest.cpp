@@ -40,7 +40,7 @@ TEST_F(Sweep, EveryViewCanBeShownTappedAndRemoved) {
                 view->removeFromParent();
             }
             play(0.1);
-            EXPECT_FALSE(gone.lock()) << "somebody still holds it";
+            EXPECT_FALSE(gone.lock()) << "the removed view must be destroyed";
             EXPECT_EQ(screen->children().size(), before);
         }
         for (const char* const complaint : {"the layout lacks", "unknown class"})

@@ -141,7 +141,8 @@ TEST_F(Mail, LongestMailFitsIntoItsRow) {
     picture("mail-longest");
     const engine::TextLabel* const label = find(longest);
     ASSERT_TRUE(label);
-    EXPECT_GE(label->toWorldSpace({0, 0}).y - label->parent()->toWorldSpace({0, 0}).y, 3) << "below its row";
+    EXPECT_GE(label->toWorldSpace({0, 0}).y - label->parent()->toWorldSpace({0, 0}).y, 3)
+        << "the text must not extend below its row";
 
     const auto *const sender = find("赫拉"), *const vip = find("VIP");
     ASSERT_TRUE(sender && vip);
@@ -160,7 +161,7 @@ TEST_F(Mail, MarksOnlyVisibleMailAsRead) {
     const int left = unread(SYSTEM);
     EXPECT_GE(left, kOlder - 1);
     EXPECT_LE(left, kOlder + 1);
-    EXPECT_TRUE(sees(std::to_string(left))) << "on the tab";
+    EXPECT_TRUE(sees(std::to_string(left))) << "the tab shows the number of unread mails";
     EXPECT_EQ(unread(REWARD), 3);
     tap("奖励");
     play(0.5);
@@ -217,7 +218,7 @@ TEST_F(Mail, NewMailKeepsScrollPosition) {
     picture("mail-new-above");
     EXPECT_EQ(MessageStorage::instance().lastMessageId(), 103u);
     EXPECT_NEAR(middle("赫拉 97.").y, place.y, 0.1);
-    EXPECT_EQ(unread(SYSTEM), before) << "three have come, three have gone, and he has seen none of them";
+    EXPECT_EQ(unread(SYSTEM), before) << "three new unread mails replace the three oldest, which were unread too";
 
     routes::pushRewardList(mailbox->ident(), std::make_shared<const panel::item_received::Loots>());
     play(0.5);
@@ -239,7 +240,7 @@ TEST_F(Mail, RunsOnlyOneFetchAtATime) {
         play(0.3);
     };
     tell(some);
-    EXPECT_EQ(server().count(kFetch), 1u) << "the player is still asked for another try";
+    EXPECT_EQ(server().count(kFetch), 1u) << "no new fetch starts while the retry popup is open";
     tap("重试");
     play(2);
     EXPECT_EQ(server().count(kFetch), 2u);
@@ -299,7 +300,8 @@ TEST_F(Mail, AttachmentsCanBeClaimedOnlyOnce) {
     tap("领取");
     play(0.5);
     picture("mail-several-rewards");
-    EXPECT_EQ(server().last<PackageOpenInput>(kOpen).data().misc_class_id(), 1u) << "the mail's own number";
+    EXPECT_EQ(server().last<PackageOpenInput>(kOpen).data().misc_class_id(), 1u)
+        << "this mail type sends the ID of the mail, not of the item";
     EXPECT_TRUE(scene<scene::reward_list::Scene>());
     EXPECT_EQ(count(sandbox::kCoin), coins + 5000);
     tap("确定");
@@ -359,7 +361,7 @@ TEST_F(Mail, DownloadsReplayOnceThenUsesCache) {
     server().addFile("arena-1", "damaged");
     tap(arena);
     play(0.5);
-    EXPECT_TRUE(mailbox->battles.empty()) << "a file that holds no battle";
+    EXPECT_TRUE(mailbox->battles.empty()) << "a damaged replay file must not start a battle";
     server().change([](sandbox::World& world) { world.files.clear(); });
     tap("重试");
     play(0.5);
@@ -367,12 +369,12 @@ TEST_F(Mail, DownloadsReplayOnceThenUsesCache) {
     const user_data::ReplayData& battle = *mailbox->battles.front();
     EXPECT_EQ(battle.type, user_data::ReplayData::kAgainstPlayer);
     EXPECT_EQ(battle.replay->left_hand_side().player_name(), "赫克托耳");
-    EXPECT_FALSE(battle.win()) << "seen by the attacked one";
+    EXPECT_FALSE(battle.win()) << "the attacker won, so the player lost";
     EXPECT_TRUE(battle.skippable);
 
     server().addFile("arena-1", "damaged");
     tap(arena);
-    EXPECT_EQ(mailbox->battles.size(), 2u) << "from the device";
+    EXPECT_EQ(mailbox->battles.size(), 2u) << "the second playback uses the cached file";
     write(".com.kestovia.tovas/library/replays/arena-1", "damaged");
     tap(arena);
     play(0.5);

@@ -180,9 +180,10 @@ TEST_F(BackgroundSync, RefreshesDiamondsIfTopUpOverlapsAnotherRequest) {
     server().release(kSync);
     waitUntilIdle();
     pass(0.02);
-    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 50u) << "what the server has";
+    EXPECT_EQ(PlayerData::instance().itemQuantityForClassId(17002), 50u)
+        << "the next sync must replace the outdated 350";
     pass(10);
-    EXPECT_THAT(lastTypes(), testing::IsEmpty()) << "no orders, and the diamonds are known";
+    EXPECT_THAT(lastTypes(), testing::IsEmpty()) << "no orders are open, and the number of diamonds is up to date";
     client.removeDelegate(&town);
 }
 
@@ -296,7 +297,8 @@ TEST_F(BackgroundSync, DetectsExpiredLogin) {
     });
     client.addDelegateForBitmask(&town, kStatus);
     waitUntilIdle();
-    EXPECT_TRUE(qorv::global_data::AccountManager::instance().reloginRequired_) << "the mailbox could not tell it";
+    EXPECT_TRUE(qorv::global_data::AccountManager::instance().reloginRequired_)
+        << "a rejected sync can also report an expired login";
     client.removeDelegate(&town);
 }
 
@@ -311,7 +313,7 @@ TEST_F(BackgroundSync, IgnoresResponseForPreviousPlayer) {
     EXPECT_EQ(town.told, 0);
     engine::Director::instance().step(0.1);
     waitUntilIdle();
-    EXPECT_EQ(town.told, 1) << "his own comes soon";
+    EXPECT_EQ(town.told, 1) << "a sync for the new player follows immediately";
     client.removeDelegate(&town);
 }
 

@@ -107,7 +107,7 @@ TEST_F(NetClient, RequiresLoginAfterUseOfAnotherDevice) {
 
 TEST_F(NetClient, DeletedReceiverDoesNotBlockNextCall) {
     struct Scene : engine::Object {
-        void handle(const Contract&) { ADD_FAILURE() << "The scene is gone."; }
+        void handle(const Contract&) { ADD_FAILURE() << "the callback of a deleted scene must not be called"; }
     };
     auto* scene = new Scene;
     server().hold(kEquip);
@@ -134,10 +134,12 @@ TEST_F(NetClient, ReportsErrorKindOfFailedCalls) {
          "太重"},
         {"server error", [] { server().answerBytes(kEquip, "oops", 500); }, Error::kCommunicateFailed, 0, "COMM_FAILED",
          "COMM_ERR_MSG"},
-        {"cut", [] { server().cut(kEquip); }, Error::kCommunicateFailed, 0, "COMM_FAILED", "COMM_ERR_MSG"},
-        {"no message", [] { server().answerBytes(kEquip, "\xff\xff"); }, Error::kParseFailed, 0, "COMM_FAILED",
+        {"connection closed", [] { server().cut(kEquip); }, Error::kCommunicateFailed, 0, "COMM_FAILED",
          "COMM_ERR_MSG"},
-        {"empty", [] { server().answerBytes(kEquip, ""); }, Error::kParseFailed, 0, "COMM_FAILED", "COMM_ERR_MSG"},
+        {"invalid message", [] { server().answerBytes(kEquip, "\xff\xff"); }, Error::kParseFailed, 0, "COMM_FAILED",
+         "COMM_ERR_MSG"},
+        {"empty response", [] { server().answerBytes(kEquip, ""); }, Error::kParseFailed, 0, "COMM_FAILED",
+         "COMM_ERR_MSG"},
         {"success again", [] {}, Error::kNoError, 0, "UNKNOWN_ERROR", ""},
     };
     server().handle<HeroEquipInput, HeroEquipOutput>(kEquip, [](auto&&...) {});

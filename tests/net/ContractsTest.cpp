@@ -288,7 +288,7 @@ TEST_F(Contracts, EveryServerCallSendsExpectedFields) {
         EXPECT_TRUE(error.kind() == Error::kNoError || error.code() == sandbox::kNotPossible) << error.message();
         const sandbox::Call received = support::server().calls().back();
         EXPECT_EQ(received.path, row.path);
-        ASSERT_TRUE(sandbox::findOperation(received.path)) << "Give it a row in sandbox/Operations.cpp.";
+        ASSERT_TRUE(sandbox::findOperation(received.path)) << "this call is missing from sandbox/Operations.cpp";
         EXPECT_EQ(received.server, row.contract->id() < kGameEnter ? "gateway" : "s1");
         EXPECT_EQ(textOf(received), row.received);
         row.read();
@@ -297,7 +297,7 @@ TEST_F(Contracts, EveryServerCallSendsExpectedFields) {
     }
     for (int id = kFirstContract; id <= kLastContract; ++id)
         EXPECT_TRUE(seen.contains(id)) << UrlManager::contractNameForContract(ContractId(id))
-                                       << " is tried nowhere. Give it a row in cases(), above.";
+                                       << " is not tested: add a row to cases()";
 }
 
 // The client doesn't set the month, which this call's message requires. No screen uses the call, so this case only

@@ -20,7 +20,7 @@ TEST_F(AnyTouch, ClosesPopupOnlyAfterOpeningAnimation) {
     add(panel);
     press({30, 200});
     play(2);
-    EXPECT_EQ(closed, -1) << "the player has not seen it yet";
+    EXPECT_EQ(closed, -1) << "a touch during the opening animation is ignored";
     press({30, 200});
     play(0.5);
     EXPECT_EQ(closed, 7);

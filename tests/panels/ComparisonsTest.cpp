@@ -53,8 +53,8 @@ TEST_F(Comparisons, ScalesDamageBarsToHighestDamage) {
     picture("damage");
     EXPECT_THAT(barsOf(panel.get()), ElementsAre(40, 0, 10, 100));
     EXPECT_TRUE(sees("1200"));
-    EXPECT_EQ(countOf(panel.get(), "先锋"), 2) << "the first of each side";
-    EXPECT_EQ(countOf(panel.get(), "主将"), 2) << "the last, which is the same one on the right";
+    EXPECT_EQ(countOf(panel.get(), "先锋"), 2) << "the first hero of each side is marked";
+    EXPECT_EQ(countOf(panel.get(), "主将"), 2) << "the last hero of each side is marked, even if it is also the first";
 }
 
 TEST_F(Comparisons, ShowsEightHeroesPerSideWithLargestNumbers) {
@@ -98,9 +98,9 @@ TEST_F(Comparisons, MarksFirstAndLastHeroOfEachTeam) {
     EXPECT_TRUE(sees("阿喀琉斯"));
     EXPECT_TRUE(sees("满级"));
     EXPECT_TRUE(sees("独眼首领"));
-    EXPECT_EQ(countOf(panel.get(), "0"), 0) << "monsters have no commander, and he no level";
+    EXPECT_EQ(countOf(panel.get(), "0"), 0) << "a team of monsters has no player level";
     EXPECT_EQ(countOf(panel.get(), "先锋"), 1);
-    EXPECT_GE(countOf(panel.get(), "主将"), 1) << "who stands alone leads";
+    EXPECT_GE(countOf(panel.get(), "主将"), 1) << "a single hero is marked as the leader";
 }
 
 }  // namespace

@@ -99,8 +99,8 @@ TEST_F(TownPopups, NewsItemHeightFitsItsText) {
     ASSERT_EQ(first.size(), 4u);
     EXPECT_LT(first[0], first[1]);
     EXPECT_GT(first[2], first[1] + 30);
-    EXPECT_EQ(first[1] - first[0], first[2] - first[3]) << "the height of the button";
-    EXPECT_TRUE(sees("...")) << "a title keeps to its line";
+    EXPECT_EQ(first[1] - first[0], first[2] - first[3]) << "a button adds the same height to every item";
+    EXPECT_TRUE(sees("...")) << "a long title is shortened to one line";
     tap("前往");
     play(0.3);
     EXPECT_EQ(closed, panel::newsboard::kSkillStorage);
@@ -132,7 +132,7 @@ TEST_F(TownPopups, PlayerStatusShowsEnergyRegeneration) {
     };
     pass(1);
     EXPECT_TRUE(sees("47/50"));
-    EXPECT_TRUE(sees("00:00:00")) << "all morale is there";
+    EXPECT_TRUE(sees("00:00:00")) << "morale is full, so its countdown shows zero";
     pass(int(user_data::PlayerData::instance().energy().interval_) + 1);
     EXPECT_TRUE(sees("48/50"));
     support::server().release("UserData/DataSync");

@@ -20,8 +20,8 @@ TEST(Messages, RejectsMissingNestedFields) {
     testing::internal::CaptureStderr();
     entity::game::user_data::GlobalAnnouncement news;
     EXPECT_TRUE(parse("\x08\x07\x10\x03\x1a\x06\x0a\x01k\x12\x01v\x20\x01"s, news));
-    EXPECT_FALSE(parse("\x08\x07\x10\x03\x1a\x03\x0a\x01k\x20\x01"s, news)) << "a parameter without its value";
-    EXPECT_FALSE(parse("\x08"s, news)) << "cut short";
+    EXPECT_FALSE(parse("\x08\x07\x10\x03\x1a\x03\x0a\x01k\x20\x01"s, news)) << "a parameter lacks its required value";
+    EXPECT_FALSE(parse("\x08"s, news)) << "the message is truncated";
     EXPECT_FALSE(parse(""s, news));
 
     news.Clear();
@@ -44,7 +44,7 @@ TEST(Messages, AcceptsInvalidUtf8WithoutWarnings) {
 
 TEST(Messages, UnknownEnumValuesCountAsMissing) {
     entity::system::package::ClientUpdateInfo update;
-    EXPECT_FALSE(parse("\x08\x63"s, update)) << "the required result is none that we know";
+    EXPECT_FALSE(parse("\x08\x63"s, update)) << "the value of a required field is unknown";
     ASSERT_TRUE(parse("\x08\x01\x10\x63"s, update));
     EXPECT_FALSE(update.has_method());
     EXPECT_EQ(update.method(), entity::system::package::ClientUpdateInfo::Optional);
@@ -65,7 +65,7 @@ TEST(Messages, LibraryContainsEverySchema) {
     EXPECT_THAT(missing,
                 testing::UnorderedElementsAre(testing::HasSubstr("BindUserInput"), testing::HasSubstr("BindUserOutput"),
                                               testing::HasSubstr("BindUserData")))
-        << "these three use the small runtime, which has no descriptions";
+        << "these three use the lite runtime, which has no descriptors";
 }
 
 }  // namespace

@@ -44,14 +44,14 @@ TEST_F(HeroUpgradeRules, NewPlayerCanSummonSurmountAndUseBooks) {
     const auto summoned = summon(kYoungGuard);
     EXPECT_EQ(summoned.contact().code(), 0);
     EXPECT_EQ(player.storage().storage_hero().heroes_size(), 2);
-    EXPECT_NE(summon(kSwordsman).contact().code(), 0) << "he is here already";
+    EXPECT_NE(summon(kSwordsman).contact().code(), 0) << "the player already owns this hero";
 
     EXPECT_EQ(surmount().data().surmount_level().to(), 1u);
     surmount();
-    EXPECT_EQ(hero().surmount_level(), 1u) << "no souls are left";
+    EXPECT_EQ(hero().surmount_level(), 1u) << "not enough souls are left";
     EXPECT_TRUE(reads(sandbox::kBookOfBattles, 2));
     EXPECT_EQ(hero().level(), 3u);
-    EXPECT_FALSE(reads(sandbox::kBookOfBattles, 1)) << "his player has to learn first";
+    EXPECT_FALSE(reads(sandbox::kBookOfBattles, 1)) << "the player's level limits the hero's level";
 }
 
 TEST_F(HeroUpgradeRules, SurmountLevelStopsAtSeven) {
@@ -63,12 +63,12 @@ TEST_F(HeroUpgradeRules, SurmountLevelStopsAtSeven) {
 
 TEST_F(HeroUpgradeRules, RefusedBooksAreNotConsumed) {
     sandbox::giveItems(player, kSecrets, 1);
-    EXPECT_FALSE(reads(kSecrets, 1)) << "he is no mage";
+    EXPECT_FALSE(reads(kSecrets, 1)) << "only mages can use this book";
     EXPECT_EQ(sandbox::countItems(player, kSecrets), 1u);
 
     sandbox::giveItems(player, sandbox::kBookOfBattles, 10000);
     const unsigned books = sandbox::countItems(player, sandbox::kBookOfBattles);
-    EXPECT_FALSE(reads(sandbox::kBookOfBattles, books)) << "his player's level holds him back long before";
+    EXPECT_FALSE(reads(sandbox::kBookOfBattles, books)) << "the hero reaches the level limit before all books are used";
     EXPECT_EQ(sandbox::countItems(player, sandbox::kBookOfBattles), books);
     EXPECT_EQ(hero().level(), 1u);
 }

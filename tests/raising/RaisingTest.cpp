@@ -50,7 +50,7 @@ TEST_F(HeroUpgrades, TapUsesOneBookAndHoldingUsesMore) {
     const unsigned left = model().itemCount();
     EXPECT_LT(left, 50u);
     play(0.5);
-    EXPECT_EQ(model().itemCount(), left) << "nobody reads on";
+    EXPECT_EQ(model().itemCount(), left) << "no more books are used after the touch has ended";
 
     std::vector<std::pair<unsigned, std::uint64_t>> foretold;
     for (const auto& entry : model().entries()) foretold.emplace_back(entry.growth.level(), entry.growth.experience());

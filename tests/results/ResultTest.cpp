@@ -75,7 +75,7 @@ TEST_F(BattleResults, VictoryRewardsAreAnimatedOnlyOnce) {
     EXPECT_FALSE(sees("收下"));
     tap("继续");
     ASSERT_TRUE(playUntil([] { return scene<scene::friendship::Scene>() != nullptr; }));
-    EXPECT_TRUE(waitFor("复仇")) << "he comes back to his enemies";
+    EXPECT_TRUE(waitFor("复仇")) << "a revenge battle returns to the list of enemies";
 }
 
 TEST_F(BattleResults, HeroRowsStayHiddenUntilAnimated) {
@@ -97,7 +97,7 @@ TEST_F(BattleResults, TutorialContinuesDespiteUnlockedFeature) {
     play(1);
     EXPECT_FALSE(sees("新功能开启"));
     tap("继续");
-    EXPECT_TRUE(waitFor("打开商店看看")) << "the arena's shop is next";
+    EXPECT_TRUE(waitFor("打开商店看看")) << "the tutorial continues with the arena's shop";
 }
 
 TEST_F(BattleResults, DefeatOffersWaysToGetStronger) {

@@ -94,7 +94,7 @@ TEST_F(ItemReceived, ShowsSeveralRewardsInTurnThenCloses) {
     EXPECT_TRUE(reasons.empty());
     EXPECT_TRUE(playUntil([&] { return !reasons.empty(); }));
     EXPECT_THAT(reasons, ElementsAre(kListClosed));
-    EXPECT_EQ(panel->view()->loots()->size(), 3) << "for an owner who lists them afterwards";
+    EXPECT_EQ(panel->view()->loots()->size(), 3) << "the scene can still list the rewards after the popup has closed";
 }
 
 TEST_F(ItemReceived, SingleRewardWaitsForTap) {

@@ -34,7 +34,7 @@ TEST_F(RewardList, ReusedRowShowsEachRewardTypeCorrectly) {
         for (std::size_t now = 0; now < loots.size(); ++now) {
             row->setLoot(loots[before]);
             row->setLoot(loots[now]);
-            EXPECT_EQ(textsOf(*row), wanted[now]) << "in the row of number " << before;
+            EXPECT_EQ(textsOf(*row), wanted[now]) << "in a row that showed reward " << before;
         }
 
     Looted named = loots.back();
@@ -42,7 +42,7 @@ TEST_F(RewardList, ReusedRowShowsEachRewardTypeCorrectly) {
     row->setLoot(named);
     EXPECT_EQ(textsOf(*row), "战甲的一角 x6 ");
     row->setLoot(loot(EQUIPMENT, 2003, 1, 99));
-    EXPECT_EQ(textsOf(*row), "影牙 Lv. 1 ") << "sold meanwhile";
+    EXPECT_EQ(textsOf(*row), "影牙 Lv. 1 ") << "the player no longer owns this equipment, so its level is unknown";
 }
 
 TEST_F(RewardList, OneRewardOpensCardAndSeveralOpenList) {
@@ -59,7 +59,7 @@ TEST_F(RewardList, OneRewardOpensCardAndSeveralOpenList) {
     picture("list");
     EXPECT_TRUE(scene<scene::reward_list::Scene>());
     EXPECT_TRUE(sees("月影"));
-    EXPECT_FALSE(sees("晨曦战甲碎片")) << "further down";
+    EXPECT_FALSE(sees("晨曦战甲碎片")) << "this reward is below the visible part of the list";
     engine::TouchDispatcher::instance().began({240, 80});
     for (float y = 80; y <= 300; y += 20) {
         engine::TouchDispatcher::instance().moved({240, y});
@@ -107,7 +107,7 @@ TEST_F(RewardList, ConfirmReturnsToPreviousScene) {
     tap("确定");
     play(0.5);
     EXPECT_FALSE(scene<scene::reward_list::Scene>());
-    EXPECT_FALSE(shop.lock()) << "it would stay below the new town for good";
+    EXPECT_FALSE(shop.lock()) << "the previous scene must not stay on the scene stack below the town";
 }
 
 TEST_F(RewardList, ShowsRewardsAnnouncedByServer) {

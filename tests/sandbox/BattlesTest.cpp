@@ -43,14 +43,15 @@ public:
         for (const auto& change : action.modify_hero_status_data()) {
             ASSERT_LT(change.target(), health.size());
             if (change.item() != Value::HP) continue;
-            EXPECT_FALSE(dead[change.target()]) << "hit when dead";
+            EXPECT_FALSE(dead[change.target()]) << "the health of a dead hero must not change";
             health[change.target()] += change.detla();
             EXPECT_TRUE(health[change.target()] >= 0 && health[change.target()] <= maxHealth[change.target()]);
-            EXPECT_EQ(action.modify_hero_state_data_size(), 0) << "he dies in a later action";
+            EXPECT_EQ(action.modify_hero_state_data_size(), 0)
+                << "a death must be reported in a separate action after the damage";
         }
         const auto& effects = action.add_visual_effect_data();
         EXPECT_LE(effects.motions_size(), 1);
-        EXPECT_TRUE(effects.motions_size() == 0 || active >= 0) << "nobody is there to move";
+        EXPECT_TRUE(effects.motions_size() == 0 || active >= 0) << "a motion needs an active hero";
         for (const auto& label : effects.labels()) {
             ASSERT_LT(label.target(), health.size());
             EXPECT_FALSE(dead[label.target()]);
@@ -65,8 +66,9 @@ public:
 private:
     void setState(int hero, int state) {
         ASSERT_TRUE(hero >= 0 && hero < int(health.size()));
-        EXPECT_FALSE(dead[std::size_t(hero)]) << "a dead hero acts: " << state;
-        EXPECT_TRUE(helper == -1 || (state != State::ACTIVE && state != State::DEAD)) << "the helper is still there";
+        EXPECT_FALSE(dead[std::size_t(hero)]) << "a dead hero must not change to state " << state;
+        EXPECT_TRUE(helper == -1 || (state != State::ACTIVE && state != State::DEAD))
+            << "the helper must leave before another hero enters or dies";
         if (state == State::ACTIVE) {
             EXPECT_EQ(active, -1);
             active = hero;
@@ -161,11 +163,11 @@ TEST_F(Battles, ReplayIsConsistentForEverySeed) {
     } cases[] = {
         {"two beginners", heroes({1001}, 1), heroes({1006}, 1)},
         {"three against three", heroes({1001, 1002, 1003}, 10), heroes({1008, 1003, 1005}, 10)},
-        {"a beginner among many", heroes({1002}, 1), heroes({1008, 1003, 1005}, 10), false},
+        {"a beginner against three heroes", heroes({1002}, 1), heroes({1008, 1003, 1005}, 10), false},
         {"two full armies", heroes({1001, 1002, 1003, 1004, 1005, 1008, 1009, 1010}, 60),
          heroes({1010, 1011, 1012, 1001, 1002, 1003, 1004, 1005}, 60)},
-        {"a level of the campaign", heroes({1004, 1005}, 4), monsters({60001, 60002, 60003})},
-        {"monsters of all kinds", monsters({60007, 60001}), monsters({60004, 60005, 60006}), false},
+        {"a campaign stage", heroes({1004, 1005}, 4), monsters({60001, 60002, 60003})},
+        {"monsters on both sides", monsters({60007, 60001}), monsters({60004, 60005, 60006}), false},
     };
     for (const auto& c : cases) {
         double whole = 0;
@@ -206,7 +208,7 @@ TEST_F(Battles, StrongerTeamWins) {
     EXPECT_EQ(victories(strong, weak), 100);
     EXPECT_EQ(victories(weak, strong), 0);
     EXPECT_THAT(victories(weak, weak), testing::AllOf(testing::Gt(25), testing::Lt(75)))
-        << "neither side has it easier";
+        << "equal teams must win about equally often";
     EXPECT_EQ(fight(strong, weak, 1, 7).SerializeAsString(), fight(strong, weak, 1, 7).SerializeAsString());
 }
 
@@ -246,7 +248,7 @@ TEST_F(Battles, HeroesCastEverySkillTheyLearn) {
             SCOPED_TRACE(hero.name() + " with " + skill.name());
             EXPECT_GT(castsOf({hero.hero_class_id(), 1004, 1005}, skill), 0);
             const bool isBlessing = skill.category() == Skill::BLESS;
-            EXPECT_EQ(castsOf({hero.hero_class_id()}, skill) == 0, isBlessing) << "nobody comes after him";
+            EXPECT_EQ(castsOf({hero.hero_class_id()}, skill) == 0, isBlessing) << "only blessings need a teammate";
         }
 }
 
@@ -335,7 +337,7 @@ TEST_F(Battles, ArenaBattleCostsMoraleAndAttempt) {
     status.set_arena_left_challenge_times(1);
     const BattleOutput won = attack("Battle/fight", sandbox::kCassandraId);
     EXPECT_EQ(won.contact().code(), 0);
-    EXPECT_TRUE(isWon(won.replay())) << "a beginner beats her";
+    EXPECT_TRUE(isWon(won.replay())) << "Cassandra must be weak enough for a beginner";
     EXPECT_EQ(won.replay().result().attacker_player_id(), status.player_id());
     EXPECT_EQ(won.replay().result().defender_player_id(), sandbox::kCassandraId);
     EXPECT_EQ(won.replay().result().hero_experiences_size(), 1);
@@ -352,7 +354,7 @@ TEST_F(Battles, ArenaBattleCostsMoraleAndAttempt) {
 
     const std::string before = state->player().SerializeAsString();
     EXPECT_GT(attack("Fighting/fight", sandbox::kSparringPartnerId).replay().rounds_size(), 1);
-    EXPECT_EQ(state->player().SerializeAsString(), before) << "the sparring partner asks for nothing";
+    EXPECT_EQ(state->player().SerializeAsString(), before) << "practice battles must not change the player's data";
 }
 
 TEST_F(Battles, AttackedPlayerReceivesReplayByMail) {
@@ -361,7 +363,8 @@ TEST_F(Battles, AttackedPlayerReceivesReplayByMail) {
     attacked.clear_mails();
     attacked.clear_battles();
     const unsigned attackedId = attacked.player().status().player_id();
-    EXPECT_EQ(attack("Battle/fight", attackedId + 1).contact().code(), sandbox::kNotPossible) << "on another server";
+    EXPECT_EQ(attack("Battle/fight", attackedId + 1).contact().code(), sandbox::kNotPossible)
+        << "players on other servers can't be attacked";
     const BattleOutput fought = attack("Battle/fight", attackedId);
     ASSERT_EQ(attacked.mails_size(), 1);
     const auto& mail = attacked.mails(0);
@@ -374,7 +377,7 @@ TEST_F(Battles, AttackedPlayerReceivesReplayByMail) {
         EXPECT_TRUE(file && replay.ParseFromString(*file));
         watch(replay);
         EXPECT_EQ(replay.result().defender_player_id(), attackedId);
-        EXPECT_FALSE(replay.result().has_coin()) << "the spoils are the attacker's";
+        EXPECT_FALSE(replay.result().has_coin()) << "only the attacker receives coins";
         return replay;
     };
     const Replay first = watchMail();
@@ -391,13 +394,13 @@ TEST_F(Battles, FirstMailsHaveValidReplays) {
     std::set<std::string> names;
     for (const auto& mail : state->mails()) {
         if (!mail.has_fight_replay_url()) continue;
-        EXPECT_TRUE(names.insert(mail.fight_replay_url()).second) << "devices keep them by their names";
+        EXPECT_TRUE(names.insert(mail.fight_replay_url()).second) << "the client caches replays by URL";
         const std::string* const file = world.findFile(mail.fight_replay_url());
         Replay replay;
         ASSERT_TRUE(file && replay.ParseFromString(*file));
         watch(replay);
         EXPECT_EQ(replay.left_hand_side().player_name(), mail.sender_name());
-        EXPECT_EQ(replay.right_hand_side().members_size(), 1) << "without the hero who has joined since the attack";
+        EXPECT_EQ(replay.right_hand_side().members_size(), 1) << "the second hero joined after the attack";
         EXPECT_EQ(replay.result().defender_player_id(), state->player().status().player_id());
     }
     EXPECT_EQ(names.size(), 2u);

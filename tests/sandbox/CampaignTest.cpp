@@ -75,10 +75,11 @@ TEST_P(Campaign, NewPlayerWinsFirstTwoLevels) {
         const auto fought = challenge(id);
         EXPECT_EQ(fought.contact().code(), 0);
         EXPECT_EQ(fought.data().replay().result().title(), Result::VICTORY_L) << id;
-        EXPECT_EQ(fought.data().lottery_items_size(), 0) << "he is led, and draws no cards yet";
+        EXPECT_EQ(fought.data().lottery_items_size(), 0)
+            << "the first victories in the tutorial stages offer no reward cards";
         for (const auto& thing : fought.data().replay().result().items())
             if (thing.looted_type() == qorv::pb::entity::common::EQUIPMENT) {
-                EXPECT_NE(thing.item_id(), 0u) << "the client shows it by its own id";
+                EXPECT_NE(thing.item_id(), 0u) << "the client looks up looted equipment by this ID";
             }
     }
     EXPECT_EQ(player.status().level(), 2u);
@@ -165,9 +166,8 @@ TEST_F(CampaignAtLevel20, LaterChaptersNeedStrongerTeams) {
         std::size_t heroes;
         unsigned level;
         bool winsSecond, winsThird;
-    } cases[] = {{"the first", 4, 10, false, false},
-                 {"one of the first week", 6, 22, true, false},
-                 {"one of the third week", 8, 60, true, true}};
+    } cases[] = {
+        {"first day", 4, 10, false, false}, {"first week", 6, 22, true, false}, {"third week", 8, 60, true, true}};
     for (const auto& [day, heroes, level, winsSecond, winsThird] : cases) {
         std::vector<unsigned> team{1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008};
         team.resize(heroes);
@@ -193,7 +193,7 @@ TEST_F(CampaignAtLevel20, LevelsDropMatchingKeysForChests) {
 }
 
 TEST_F(CampaignAtLevel20, BossVictoryUnlocksNextChapter) {
-    EXPECT_NE(challenge(21006).contact().code(), 0) << "still closed";
+    EXPECT_NE(challenge(21006).contact().code(), 0) << "the second chapter is still locked";
     for (unsigned id = kFirstLevel; id < 21005; ++id) challenge(id);
     const auto boss = challenge(21005);
     const auto& events = boss.events().events();
@@ -201,7 +201,7 @@ TEST_F(CampaignAtLevel20, BossVictoryUnlocksNextChapter) {
                             [](auto& event) { return event.event() == EventList::NEXT_CHAPTER; }),
               1);
     EXPECT_EQ(challenge(21006).contact().code(), 0);
-    EXPECT_EQ(challenge(21014).contact().code(), 0) << "the conditional one beside it";
+    EXPECT_EQ(challenge(21014).contact().code(), 0) << "the trial stage of the first chapter is unlocked too";
 }
 
 TEST_F(CampaignAtLevel20, ExtraAttemptsCostMoreEachTime) {
@@ -221,15 +221,15 @@ TEST_F(CampaignAtLevel20, ExtraAttemptsCostMoreEachTime) {
     now += 24 * 60 * 60;
     const unsigned inTheEvening = diamonds();
     EXPECT_EQ(call<LevelResetOutput>("Battle/LevelReset", input).contact().code(), 0);
-    EXPECT_EQ(diamonds(), inTheEvening) << "nobody pays for what the new day brings";
+    EXPECT_EQ(diamonds(), inTheEvening) << "a reset is free if the new day has already reset the attempts";
     EXPECT_EQ(challenge(kFirstLevel).contact().code(), 0);
-    EXPECT_EQ(level(kFirstLevel).times(), 1u) << "a new day";
+    EXPECT_EQ(level(kFirstLevel).times(), 1u) << "the number of attempts is reset daily";
     EXPECT_EQ(level(kFirstLevel).reset_times(), 0u);
 }
 
 TEST_F(CampaignAtLevel20, SweepsGiveSameRewardsAsBattles) {
     ASSERT_EQ(sandbox::countItems(player, sandbox::kSweepToken), 5u);
-    EXPECT_NE(sweep(kFirstLevel, 1).contact().code(), 0) << "without three stars";
+    EXPECT_NE(sweep(kFirstLevel, 1).contact().code(), 0) << "sweeps require a three-star rating";
     challenge(kFirstLevel);
     ASSERT_EQ(level(kFirstLevel).rating(), 3u);
     const unsigned coins = sandbox::countItems(player, sandbox::kCoin), energy = player.status().energy();
@@ -238,9 +238,9 @@ TEST_F(CampaignAtLevel20, SweepsGiveSameRewardsAsBattles) {
     EXPECT_EQ(swept.data().gain_coin(), 400u);
     EXPECT_EQ(sandbox::countItems(player, sandbox::kCoin), coins + 400);
     EXPECT_EQ(player.status().energy(), energy - 20);
-    EXPECT_EQ(swept.data().lottery_items_size(), 3) << "equal things lie on one heap";
+    EXPECT_EQ(swept.data().lottery_items_size(), 3) << "identical items must be combined into one entry";
     EXPECT_EQ(level(kFirstLevel).times(), 5u);
-    EXPECT_NE(sweep(kFirstLevel, 2).contact().code(), 0) << "one token is left";
+    EXPECT_NE(sweep(kFirstLevel, 2).contact().code(), 0) << "only one sweep token is left";
 }
 
 TEST_F(CampaignAtLevel20, RepeatedSweepsDropEveryPossibleItem) {

@@ -109,7 +109,7 @@ TEST_F(ServerLimits, ShopEnforcesDailyAndLifetimeLimits) {
     EXPECT_FALSE(buy(kWhetstone, 1) || buy(kStarterPack, 1));
     now += kDay;
     EXPECT_TRUE(buy(kWhetstone, 5));
-    EXPECT_FALSE(buy(kStarterPack, 1)) << "it holds more diamonds than it costs";
+    EXPECT_FALSE(buy(kStarterPack, 1)) << "each player can buy the starter pack only once";
 
     // At 20 diamonds each, the total price doesn't fit into 32 bits.
     constexpr unsigned kPotion = 17003, kHuge = 1u << 30;
@@ -165,9 +165,9 @@ TEST_F(MarketGoods, RejectsPurchaseOfOutdatedOffer) {
         MarketType type;
         std::function<void()> before, meanwhile;
     } cases[] = {
-        {"new goods", NormalMarket, [] {}, [&] { renew(NormalMarket); }},
-        {"midnight", BlackMarket, [&] { renew(BlackMarket); }, [&] { now += kDay; }},
-        {"another campaign", JasperMarket, [&] { state->set_current_trial(95021); },
+        {"market reset", NormalMarket, [] {}, [&] { renew(NormalMarket); }},
+        {"next day", BlackMarket, [&] { renew(BlackMarket); }, [&] { now += kDay; }},
+        {"different trial", JasperMarket, [&] { state->set_current_trial(95021); },
          [&] { state->set_current_trial(95023); }},
     };
     for (const auto& c : cases) {

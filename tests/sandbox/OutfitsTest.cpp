@@ -43,7 +43,7 @@ TEST_F(EquippedHeroes, BonusMovesWithEquipmentToAnotherHero) {
 
     EXPECT_EQ(equip(first, armour), 0);
     EXPECT_EQ(equip(second, armour), 0);
-    EXPECT_EQ(equip(second, armour), 0) << "the answer was lost";
+    EXPECT_EQ(equip(second, armour), 0) << "a retry after a lost response must succeed";
     EXPECT_EQ(hero(first).status().max_health(), before);
     EXPECT_EQ(hero(first).equipped_armor_id(), 0u);
     EXPECT_EQ(hero(second).equipped_armor_id(), armour);
@@ -61,7 +61,8 @@ TEST_F(EquippedHeroes, FullEquipmentSetAddsBonusAndSkill) {
     for (const unsigned piece : {sword, armour, ring}) EXPECT_EQ(equip(soldier, piece), 0);
     EXPECT_EQ(hero(soldier).status().attack(), attack + 60 + 100 + kOath);
     EXPECT_TRUE(sandbox::findEquipment(player, ring)->is_suit_active());
-    EXPECT_EQ(sandbox::findEquipment(player, sword)->modifier().health(), 500) << "to read on the piece";
+    EXPECT_EQ(sandbox::findEquipment(player, sword)->modifier().health(), 500)
+        << "each piece includes its share of the set bonus";
     EXPECT_TRUE(sandbox::findSkill(player, hero(soldier).equipment_set_skill_id()));
 
     const unsigned skill = hero(soldier).equipment_set_skill_id();
@@ -113,7 +114,7 @@ TEST_F(EquippedHeroes, NextLoginAppliesEquipmentUpgrades) {
     user_data::EquipmentUpgradeInput enhanced;
     enhanced.mutable_equipment_info()->set_equipment_id(ring);
     call<user_data::EquipmentUpgradeOutput>("UserData/EquipmentUpgrade", enhanced);
-    EXPECT_EQ(hero(first).status().speed(), speed) << "until the formation is counted anew";
+    EXPECT_EQ(hero(first).status().speed(), speed) << "the upgrade request doesn't update the hero's attributes";
     call<server::GameEnterOutput>("game/Enter", server::GameEnterInput());
     EXPECT_GT(hero(first).status().speed(), speed);
 }

@@ -124,9 +124,9 @@ TEST_F(Promises, PlayerGetsWhatGameTextsPromise) {
         {"VIP 6: Holy Wine: 8 a day", [&] { return topUp(2006), use(kWine, 8), status().holy_water_consumed_times(); },
          8},
         {"VIP 6: War Drum: 8 a day", [&] { return topUp(2006), use(kDrum, 8), status().drum_consumed_times(); }, 8},
-        {"the same for whoever has long been one",
+        {"VIP 6: Holy Wine: 8 a day, also on later days",
          [&] { return status().set_vip_level(6), nextDay(), use(kWine, 8), status().holy_water_consumed_times(); }, 8},
-        {"You are at rank 61, which earns a reward",
+        {"Rank 61 earns a reward once a day",
          [&] {
              for (int visit = 0; visit < 3; ++visit) {
                  ask("Battle/ArenaRank");
@@ -135,16 +135,18 @@ TEST_F(Promises, PlayerGetsWhatGameTextsPromise) {
              return count(18061);
          },
          1},
-        {"... and rank 62 each day, also to whoever does not come to the arena",
+        {"Rank 62 earns a reward each day, even if the player doesn't open the arena",
          [&] { return ask("Battle/ArenaRank"), nextDay(), readyBoxes(), nextDay(), readyBoxes(), count(18062); }, 2},
         {"Whetstone: saves 400 coins", [&] { return enhanceFrom(3); }, 1000 - 519 + 400},
-        {"... where a try costs as much", [&] { return enhanceFrom(2), count(kWhetstone); }, 1},
-        {"Claim a timed reward, on the next day, too",
+        {"Whetstone: not used for upgrades that cost less than 400 coins",
+         [&] { return enhanceFrom(2), count(kWhetstone); }, 1},
+        {"Claim a timed reward: available again on the next day",
          [&] { return takeTimedRewards(5), nextDay(), readyBoxes(), takeTimedRewards(1), timesOfQuest(2); }, 1},
-        {"... and who has some left goes on",
+        {"Timed rewards: unclaimed ones remain available on the next day",
          [&] { return takeTimedRewards(2), nextDay(), readyBoxes(), state->online_reward().left_times(); }, 3},
         {"To reward: 5", [&] { return levelsToReward(1, 1); }, 5},
-        {"To reward, of those that are still to come", [&] { return levelsToReward(5, 7); }, 6},
+        {"To reward: 6, because today's earlier rewards can't be earned again", [&] { return levelsToReward(5, 7); },
+         6},
         {"Training makes your first hero stronger",
          [&] {
              unsigned stronger = 0;
@@ -158,7 +160,7 @@ TEST_F(Promises, PlayerGetsWhatGameTextsPromise) {
              return timesOfQuest(14);
          },
          1},
-        {"Use an item, and call a hero: a Summons",
+        {"Use an item, Recruit a hero: a Summons counts for both quests",
          [&] {
              sandbox::giveItems(player(), kSummons, 1);
              ask("UserData/DrawCardUseNew", "data { misc_class_id: 17043 }");
@@ -167,11 +169,11 @@ TEST_F(Promises, PlayerGetsWhatGameTextsPromise) {
          11},
         {"Play Lucky Cards", [&] { return ask("Activity/CardLottery"), timesOfQuest(15); }, 1},
         {"A treasure box is ready", [&] { return readyBoxes(); }, 1},
-        {"... until midnight, when whoever plays on has logged in again",
+        {"Log in: also completed at midnight if the player is still online",
          [&] { return ask("Activity/CardLottery"), nextDay(), readyBoxes() + 10 * timesOfQuest(1); }, 11},
-        {"He has beaten you in the arena", [&] { return enemiesAt(8); }, 2},
-        {"... which is closed to beginners", [&] { return enemiesAt(7); }, 1},
-        {"You have received 1 golden chest: closed, with its key",
+        {"Hector is an enemy once the arena is unlocked", [&] { return enemiesAt(8); }, 2},
+        {"Hector is no enemy before the arena is unlocked", [&] { return enemiesAt(7); }, 1},
+        {"You have received 1 golden chest: the mail also contains its key",
          [&] { return takeFromMail(17014), count(17014) + 10 * count(17010); }, 11},
         {"Enter a name: Hector", [&] { return playersFoundFor("Hector"); }, 1},
         {"Enter a name: Cassandra", [&] { return playersFoundFor("Cassandra"); }, 1},
@@ -217,7 +219,7 @@ TEST_F(Promises, MarketsSellListedGoodsForValidCurrencies) {
         }
     std::set<unsigned> told;
     for (const auto& row : world.tables.get<RedeemItem::All>().items()) told.insert(row.item_class_id());
-    EXPECT_EQ(told, inArena) << "what a thing's sources say of the arena";
+    EXPECT_EQ(told, inArena) << "the client's table of arena goods must match the market";
 }
 
 TEST_F(Promises, SeveralLevelUpsAreReportedInOneEvent) {
@@ -234,7 +236,8 @@ TEST_F(Promises, SeveralLevelUpsAreReportedInOneEvent) {
 
     sandbox::giveExperience(player(), world.tables, 1'000'000, events);
     EXPECT_EQ(status().level(), 100u);
-    EXPECT_EQ(status().experience(), status().experience_to_levelup()) << "and no further";
+    EXPECT_EQ(status().experience(), status().experience_to_levelup())
+        << "excess experience is lost at the highest level";
 }
 
 }  // namespace

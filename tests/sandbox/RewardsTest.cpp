@@ -36,9 +36,9 @@ TEST_F(Rewards, RetryClaimsTimedRewardOnce) {
     passUntilReady();
     play(1.2);
     tap("领取");
-    ASSERT_TRUE(waitFor("800")) << "three things, one after the other, then all of them";
+    ASSERT_TRUE(waitFor("800")) << "the rewards appear one by one, then all together";
     picture("online-reward");
-    EXPECT_EQ(coins(), before + 1300 + 600) << "with those of the new level";
+    EXPECT_EQ(coins(), before + 1300 + 600) << "the claim also raises the player's level, which earns 600 coins";
 }
 
 // The client learns a reward's number only from the previous claim.

@@ -36,10 +36,11 @@ TEST(ServerOperations, InvalidHandlerEndsProcessWithError) {
     };
     handle("Friendship/Find");
     EXPECT_EXIT(handle("Friendship/Search"), testing::ExitedWithCode(1), "Operations.cpp.*\"Friendship/Search\"");
-    EXPECT_EXIT(handle("Friendship/Remove"), testing::ExitedWithCode(1), "FriendFindInput") << "it has other messages";
+    EXPECT_EXIT(handle("Friendship/Remove"), testing::ExitedWithCode(1), "FriendFindInput")
+        << "this operation has different message types";
     EXPECT_EXIT((Operation{"Friendship/Search", "game.friendship.FriendSearch"}.makeInput()),
                 testing::ExitedWithCode(1), "FriendSearchInput")
-        << "no schema has them";
+        << "no schema defines these messages";
 }
 
 TEST(ServerSignature, RejectsMissingOrInvalidSignature) {

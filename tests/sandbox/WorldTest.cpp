@@ -71,10 +71,11 @@ TEST_F(World, DataSyncProvidesCountsShownInTown) {
     EXPECT_EQ(told.result().diamond_info().current_diamond(), 50u);
     EXPECT_EQ(told.result().message_info().message_count_system(), 3u);
     EXPECT_EQ(told.result().online_reward_info().remaining_second(), 200u);
-    EXPECT_EQ(told.result().daily_task_bonus_count(), 1u) << "he has logged in, and done nothing else";
-    EXPECT_EQ(told.result().todo_items_count(), 6u) << "markets and small campaigns; all else is still locked";
+    EXPECT_EQ(told.result().daily_task_bonus_count(), 1u) << "the login quest alone unlocks one treasure chest";
+    EXPECT_EQ(told.result().todo_items_count(), 6u)
+        << "three markets and three trials; the other activities are still locked";
     state->set_merchant_leaves_at(now);
-    EXPECT_EQ(sync().result().todo_items_count(), 5u) << "a merchant who has left waits for nobody";
+    EXPECT_EQ(sync().result().todo_items_count(), 5u) << "a market doesn't count after its merchant has left";
 }
 
 TEST_F(World, CreditsEachPaidOrderOnce) {
@@ -115,7 +116,7 @@ TEST_F(World, CreditsEachPaidOrderOnce) {
         EXPECT_EQ(status.charged_diamond(), charged) << order;
         EXPECT_EQ(status.vip_level(), vip) << order;
     }
-    EXPECT_EQ(state->player().storage().storage_hero().heroes_size(), 2) << "a gift of the first top-up, given once";
+    EXPECT_EQ(state->player().storage().storage_hero().heroes_size(), 2) << "only the first top-up gives a hero";
     EXPECT_FALSE(offers().items(1).is_buy_once());
     EXPECT_EQ(offers().items(0).left_days(), 31u);
 
@@ -123,7 +124,8 @@ TEST_F(World, CreditsEachPaidOrderOnce) {
     // response was lost.
     now += 10;
     world.makeToken(*account);
-    EXPECT_EQ(ask(nullptr).result().order_info_size(), 0) << "those were answered in the last run";
+    EXPECT_EQ(ask(nullptr).result().order_info_size(), 0)
+        << "orders credited before the last login must not be reported again";
     ASSERT_TRUE(sandbox::handlePaymentNotification(world, "order_id: 'open' state: PAID"));
     for (int time = 0; time < 2; ++time) {
         const DataSyncOutput told = ask(nullptr);
@@ -220,7 +222,8 @@ TEST_F(WorldAndClient, ResponseEventsUpdateAllClientData) {
     EXPECT_TRUE(campaign.chapterForClassId(1)->levelForClassId(12));
 
     play([](Player& player) { sandbox::findHero(player, 1)->clear_equipped_weapon_id(); });
-    EXPECT_EQ(PlayerData::instance().heroForId(1)->message().equipped_weapon_id(), 0u) << "taken off";
+    EXPECT_EQ(PlayerData::instance().heroForId(1)->message().equipped_weapon_id(), 0u)
+        << "a cleared field must also be cleared in the client";
 }
 
 TEST_F(WorldAndClient, ExpiredLoginSendsReloginEvent) {
@@ -255,7 +258,8 @@ TEST(SavedWorld, RestoresPlayersAndSetsDamagedFileAside) {
         sandbox::Server server(options);
         server.change([](sandbox::World& world) { world.addPlayer(world.addAccount("", ""), 1, 1001, "伊阿宋"); });
         std::ofstream(folder / "world.new") << "a save that was killed";
-        EXPECT_THAT(playerNames(), testing::ElementsAre("伊阿宋")) << "saved at once";
+        EXPECT_THAT(playerNames(), testing::ElementsAre("伊阿宋"))
+            << "changes must be saved while the server is still running";
     }
     std::ofstream(folder / "world") << "damaged";
     EXPECT_TRUE(playerNames().empty());

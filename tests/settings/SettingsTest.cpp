@@ -90,8 +90,8 @@ TEST_F(Settings, SwitchesTakeEffectImmediatelyAndAreSaved) {
     flip("音效");
     flip("音效");
     flip("音乐");
-    EXPECT_FALSE(settings.isSoundEffectEnabled()) << "twice";
-    EXPECT_TRUE(settings.isMusicEnabled()) << "the scene began with the switch as it was left";
+    EXPECT_FALSE(settings.isSoundEffectEnabled()) << "two taps restore the saved setting";
+    EXPECT_TRUE(settings.isMusicEnabled()) << "the switch starts in its saved position, so one tap enables music";
 }
 
 TEST_F(Settings, EnablingMusicStartsCurrentTrack) {
@@ -322,12 +322,12 @@ TEST_F(PlayerDeletion, DeletedPlayerStartsAgainOnSameServer) {
     play(0.3);
     tap("确定");
     ASSERT_TRUE(waitFor("重试"));
-    EXPECT_EQ(files(), 1) << "nobody has said that he is gone";
+    EXPECT_EQ(files(), 1) << "the file is kept until the server confirms the deletion";
     tap("重试");
     enterGame();
     EXPECT_TRUE(playUntil([] { return scene<scene::opening::Scene>() != nullptr; }));
     EXPECT_TRUE(settings.isMusicEnabled());
-    EXPECT_FALSE(settings.isEnergyNotificationEnabled()) << "reminders stay as they are";
+    EXPECT_FALSE(settings.isEnergyNotificationEnabled()) << "deleting the player doesn't reset the energy reminder";
     EXPECT_EQ(files(), 0);
 }
 

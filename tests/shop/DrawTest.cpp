@@ -131,24 +131,24 @@ TEST_F(Draw, WaitsForAnimationAndServerResponse) {
     press(kWarrior);
     press(kElite);
     pass(1);
-    EXPECT_FALSE(sees("正在召集英雄……")) << "the cards are still turning";
+    EXPECT_FALSE(sees("正在召集英雄……")) << "the card animation is still running";
     pass(2);
     EXPECT_TRUE(sees("正在召集英雄……"));
     support::server().refuse(kDraw, 9, "服务器正忙");
     support::server().release(kDraw);
     ASSERT_TRUE(waitFor("服务器正忙"));
-    EXPECT_EQ(support::server().count(kDraw), 1u) << "two fingers, one draw";
+    EXPECT_EQ(support::server().count(kDraw), 1u) << "a touch on a second card must not start another draw";
     tap("取消");
     play(1);
     EXPECT_FALSE(isDrawing());
-    EXPECT_TRUE(sees("免费")) << "nothing was drawn";
+    EXPECT_TRUE(sees("免费")) << "a refused draw doesn't use up the free draw";
 }
 
 // The first draw is free, but its request fails. The retry must not draw a second hero, which would cost 280 diamonds.
 TEST_F(Draw, RetryAfterLostResponseDrawsOnce) {
     for (const bool isLost : {true, false}) {  // false: the request fails before the server handles it
         for (const std::string decision : {"重试", "取消"}) {
-            SCOPED_TRACE(decision + (isLost ? " after the response" : " after the request"));
+            SCOPED_TRACE(decision + (isLost ? " after a lost response" : " after a lost request"));
             support::server().changePlayer([](sandbox::PlayerState& state) { state.clear_hero_draws(); });
             setPurse(0, 1000);
             enter();
@@ -166,7 +166,7 @@ TEST_F(Draw, RetryAfterLostResponseDrawsOnce) {
                 EXPECT_EQ(state.hero_draws().count(), 1u);
             });
             const auto price = all<DrawCardPanel>(scene<Scene>()).front()->currentPriceForDraw(3);
-            EXPECT_EQ(price, 280u) << "the card tells what the next one costs";
+            EXPECT_EQ(price, 280u) << "the card shows the price of the next draw";
         }
     }
 }
@@ -211,7 +211,7 @@ TEST_F(Draw, TutorialDrawIsFreeOnEveryCard) {
     const engine::Weak<SceneWithTutorial> shop = scene<SceneWithTutorial>();
     tap(engine::Point{22, 284});
     EXPECT_TRUE(waitFor("让新伙伴上阵"));
-    EXPECT_FALSE(shop.lock()) << "it is let go of, with all its popups";
+    EXPECT_FALSE(shop.lock()) << "the shop scene must be released after the player leaves it";
 }
 
 TEST_F(Draw, TutorialEndsIfDrawReturnsNoHero) {

@@ -75,7 +75,7 @@ TEST_F(Purchase, UsesSalePriceEverywhere) {
     play(0.6);
     EXPECT_EQ(support::server().last<PurchaseInput>(kPurchaseCall).data().count(), 2u);
     EXPECT_FALSE(support::server().last<PurchaseInput>(kPurchaseCall).data().instant_consume());
-    EXPECT_TRUE(sees("5")) << "what is left";
+    EXPECT_TRUE(sees("5")) << "the remaining diamonds";
 }
 
 TEST_F(Purchase, RetryAfterLostResponseChargesOnce) {
@@ -115,7 +115,7 @@ TEST_F(Purchase, KeepsScrollPositionAfterTopUp) {
     tap("礼包");
     tap("道具");
     play(0.5);
-    EXPECT_TRUE(sees("传承药水")) << "a tab begins at the top";
+    EXPECT_TRUE(sees("传承药水")) << "switching tabs resets the scroll position";
 }
 
 TEST_F(Purchase, ShowsSelectedTabAfterInterruptedAnimation) {

@@ -54,7 +54,7 @@ TEST_F(Skills, SkillCanBeEquippedReplacedAndRemoved) {
     EXPECT_EQ(heroOfClass(1002)->message().second_skill_id(), ids[1]);
     tap(kSecondSkill);
     play(0.6);
-    EXPECT_TRUE(sees("升级")) << "also at the highest level";
+    EXPECT_TRUE(sees("升级")) << "skills at the highest level also have an upgrade button";
     tap("卸下");
     play(1);
     EXPECT_EQ(heroOfClass(1002)->message().second_skill_id(), 0u);
@@ -64,7 +64,7 @@ TEST_F(Skills, SkillCanBeEquippedReplacedAndRemoved) {
 TEST_F(Skills, OffersNoSkillThatHeroAlreadyHas) {
     const auto guard = heroOfClass(1006);
     const auto offered = guard->availableSkillsForSlot(kSecondSlot);
-    EXPECT_EQ(std::count(offered.begin(), offered.end(), skill(2)), 0) << "his talent";
+    EXPECT_EQ(std::count(offered.begin(), offered.end(), skill(2)), 0) << "this skill is already the hero's talent";
     EXPECT_EQ(offered.size(), 3u);
 }
 
@@ -142,7 +142,7 @@ TEST_F(Skills, SelectsSeveralSkillsUpToLimit) {
     list.listSkillForSynthetize(*skill(0), {skill(1)});
     play(0.5);
     EXPECT_EQ(picker->selectedSkills(), (scene::skill::Skills{skill(1)}));
-    EXPECT_EQ(list.skillWithIndex(1), skill(3)) << "the lowest";
+    EXPECT_EQ(list.skillWithIndex(1), skill(3)) << "the selected skills are followed by the others in ascending order";
     EXPECT_FALSE(sees("升级"));
     list.select(3);
     list.select(2);
@@ -150,7 +150,7 @@ TEST_F(Skills, SelectsSeveralSkillsUpToLimit) {
     play(0.4);
     EXPECT_TRUE(sees("不能再选了"));
     const auto told = all<panel::message_box::NotificationMessageBox>(picker.get()).at(0)->toWorldSpace({});
-    EXPECT_EQ(told.x, 0) << "in the middle of the screen, not of the list";
+    EXPECT_EQ(told.x, 0) << "the message box must cover the whole screen, not only the list";
     EXPECT_EQ(told.y, 0);
     picture("several");
     EXPECT_EQ(picker->selectedSkills(),

@@ -43,10 +43,10 @@ TEST_F(SoulStars, ShowsLockedStarsAndOpensUpgradeScene) {
     arrive<Stars>();
     picture("stars");
     EXPECT_TRUE(sees("生命之星"));
-    EXPECT_FALSE(sees("守护之星")) << "closed until level 35";
+    EXPECT_FALSE(sees("守护之星")) << "this star is locked until level 35";
     EXPECT_TRUE(sees("35"));
     tap(engine::Point{200, 226});
-    EXPECT_TRUE(scene<Stars>()) << "only the button leads on";
+    EXPECT_TRUE(scene<Stars>()) << "only the star's button opens the upgrade scene";
     tap(kFirstStar);
     arrive<Upgrading>();
     EXPECT_TRUE(sees("生命之星"));
@@ -93,12 +93,12 @@ TEST_F(SoulStars, ResetClearsSelectionAndPreview) {
     tap(kFirstHero);
     tap(kFirstSoul);
     play(1.2);
-    EXPECT_FALSE(sees("11")) << "what the first level needs";
+    EXPECT_FALSE(sees("11")) << "the preview must show the requirement of a later level";
     tap(kStartOver);
     play(0.2);
     EXPECT_TRUE(sees("11"));
     tap(kOffer);
-    EXPECT_TRUE(sees("先选择英雄或魂魄")) << "nothing is chosen any more";
+    EXPECT_TRUE(sees("先选择英雄或魂魄")) << "the reset must clear the selection";
     EXPECT_EQ(support::server().count(kCall), 0u);
 }
 
@@ -113,13 +113,13 @@ TEST_F(SoulStars, HoldingAddsSoulsUntilFingerMovesAway) {
     play(0.45);
     EXPECT_EQ(left(), 60);
     play(0.8);
-    EXPECT_LT(left(), 55) << "ever faster";
+    EXPECT_LT(left(), 55) << "souls must be added faster while the touch continues";
     touches.moved(kSecondSoul + engine::Point{-160, 0});
     play(0.1);
     picture("held");
     const int before = left();
     play(1);
-    EXPECT_EQ(left(), before) << "the finger is elsewhere";
+    EXPECT_EQ(left(), before) << "no souls are added while the finger is outside the row";
     touches.ended(kSecondSoul + engine::Point{-160, 0});
 }
 

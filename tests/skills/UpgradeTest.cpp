@@ -58,10 +58,11 @@ TEST_F(SkillUpgrade, AssembledFragmentsBecomeUpgradableSkill) {
     tap("碎片");
     play(1);
     picture("fragments");
-    EXPECT_EQ(order({"落雷", "坚守"}), (std::vector<std::string>{"落雷", "坚守"})) << "first what can be assembled";
+    EXPECT_EQ(order({"落雷", "坚守"}), (std::vector<std::string>{"落雷", "坚守"}))
+        << "fragments that can be assembled come first";
     const auto marks = all<control::VocationIcon>(all<scene::skill::FragmentListView>(scene<ManageScene>()).at(0));
     EXPECT_EQ(std::count_if(marks.begin(), marks.end(), [](auto* mark) { return mark->isVisible(); }), 1)
-        << "everybody can hold the line";
+        << "skills for all hero classes have no class icon";
     tap(kFirstStack);
     ASSERT_TRUE(playUntil([] { return count() == 6; }));
     play(1);
@@ -81,7 +82,7 @@ TEST_F(SkillUpgrade, ConsumesMaterialsEvenOnFailure) {
     enter(0);
     picture("nothing-chosen");
     tap(kUpgrade);
-    EXPECT_TRUE(sees("先选择要消耗的技能")) << "nothing to eat";
+    EXPECT_TRUE(sees("先选择要消耗的技能")) << "an upgrade needs at least one material";
     play(2);
     choose({"重击", "晨光"});
     picture("two-chosen");
@@ -204,7 +205,7 @@ TEST_F(SkillUpgrade, TutorialContinuesDuringMaterialSelection) {
     picture("lesson");
     EXPECT_TRUE(sees("点击这个技能旁"));
     tap(kBack);
-    EXPECT_TRUE(scene<ManageScene>()) << "only the upgrade answers";
+    EXPECT_TRUE(scene<ManageScene>()) << "the tutorial must block all buttons except the upgrade button";
     tap(kFirstUpgrade);
     arrive<Upgrading>();
     play(1);

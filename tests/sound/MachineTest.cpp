@@ -35,8 +35,8 @@ TEST(SoundOutput, MissingSoundCardCausesNoErrors) {
     playAll();
     engine::endSound();
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
-    EXPECT_TRUE(engine::systemLogLines().empty()) << "no file was looked for";
-    EXPECT_TRUE(audio().isMusicPlaying()) << "as far as the game knows";
+    EXPECT_TRUE(engine::systemLogLines().empty()) << "no files are loaded without a sound card";
+    EXPECT_TRUE(audio().isMusicPlaying()) << "the playback state must not depend on a sound card";
 }
 
 /// Waits until the condition is true. Returns false if that takes longer than a minute. The timeout is long because the
@@ -60,10 +60,11 @@ TEST(SoundOutput, StartsWhenSoundCardAppears) {
     engine::clearSystemLog();
     engine::startSound();
     audio().playMusic("music", true);
-    ASSERT_TRUE(waitUntil([&] { return file_size(complaints) > 0; })) << "it has found none";
+    ASSERT_TRUE(waitUntil([&] { return file_size(complaints) > 0; }))
+        << "the missing sound card must be reported first";
     std::ofstream(cards) << "pcm.!default { type null }";
     ASSERT_TRUE(waitUntil([] { return !engine::systemLogLines().empty(); }));
-    EXPECT_THAT(engine::systemLogLines().front(), StartsWith("music")) << "its file is looked for";
+    EXPECT_THAT(engine::systemLogLines().front(), StartsWith("music")) << "the engine must try to load the music file";
     engine::endSound();
     support::removeFolder(folder);
 }

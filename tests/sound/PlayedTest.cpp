@@ -36,7 +36,7 @@ TEST_F(AudioPlayback, MusicLoopsWithoutGap) {
     const Sound heard = speaker.recordSound(10);
     for (double time = 0.1; time < 9.9; time += 0.05)
         EXPECT_NEAR(heard.part(time, time + 0.05).tone(kLow), 0.5, 0.01) << "after " << time << " s";
-    EXPECT_LT(heard.clickStrength(), 0.02f) << "a click";
+    EXPECT_LT(heard.clickStrength(), 0.02f);
 }
 
 TEST_F(AudioPlayback, MusicResumesAtPreviousPosition) {
@@ -50,7 +50,7 @@ TEST_F(AudioPlayback, MusicResumesAtPreviousPosition) {
     audio.playMusic("both.mp3", true);
     const Sound heard = speaker.recordSound(7);
     EXPECT_NEAR(heard.part(0.2, 2.5).tone(kHigh), 0.5, 0.01);
-    EXPECT_NEAR(heard.part(4.5, 6.5).tone(kLow), 0.5, 0.01) << "from its beginning again";
+    EXPECT_NEAR(heard.part(4.5, 6.5).tone(kLow), 0.5, 0.01) << "the music must loop back to its beginning";
 }
 
 TEST_F(AudioPlayback, MusicChangesFadeWithoutClicks) {
@@ -64,18 +64,18 @@ TEST_F(AudioPlayback, MusicChangesFadeWithoutClicks) {
         std::vector<std::function<void()>> steps;  // executed at intervals of 0.05 seconds
         double low, high;                          // expected volume of each tone 0.5 s after the last step
     } cases[] = {
-        {"another begins", {high}, 0, 0.5},
-        {"the first again while it fades", {high, low}, 0.5, 0},
-        {"off while it fades", {high, stop}, 0, 0},
-        {"off and on again", {stop, low}, 0.5, 0},
-        {"away", {pause}, 0, 0},
-        {"away and back at once", {pause, resume}, 0.5, 0},
-        {"away while it fades", {high, pause}, 0, 0},
-        {"back by then", {high, pause, resume}, 0, 0.5},
-        {"off, away and back", {stop, pause, resume}, 0, 0},
-        {"another begins while away", {pause, high}, 0, 0},
-        {"back to that one", {pause, high, resume}, 0, 0.5},
-        {"ended while away, then a new game", {pause, stop, high}, 0, 0.5},
+        {"new music", {high}, 0, 0.5},
+        {"back to the first music during the fade", {high, low}, 0.5, 0},
+        {"stop during the fade", {high, stop}, 0, 0},
+        {"stop and restart", {stop, low}, 0.5, 0},
+        {"pause", {pause}, 0, 0},
+        {"pause and resume immediately", {pause, resume}, 0.5, 0},
+        {"pause during the fade", {high, pause}, 0, 0},
+        {"pause and resume during the fade", {high, pause, resume}, 0, 0.5},
+        {"stop, pause and resume", {stop, pause, resume}, 0, 0},
+        {"new music while paused", {pause, high}, 0, 0},
+        {"new music while paused, then resume", {pause, high, resume}, 0, 0.5},
+        {"stop while paused, then new music", {pause, stop, high}, 0, 0.5},
     };
     for (const auto& [what, steps, lowAfter, highAfter] : cases) {
         SCOPED_TRACE(what);
@@ -88,7 +88,7 @@ TEST_F(AudioPlayback, MusicChangesFadeWithoutClicks) {
             heard.add(speaker.recordSound(0.05));
         }
         heard.add(speaker.recordSound(0.45));
-        EXPECT_LT(heard.clickStrength(), 0.02f) << "a click";
+        EXPECT_LT(heard.clickStrength(), 0.02f);
         const Sound after = speaker.recordSound(0.1);
         EXPECT_NEAR(after.tone(kLow), lowAfter, 0.01);
         EXPECT_NEAR(after.tone(kHigh), highAfter, 0.01);
@@ -109,7 +109,7 @@ TEST_F(AudioPlayback, SameEffectStartsOnlyOncePerFrame) {
         nextFrame();
         ask(1);
     }
-    EXPECT_NEAR(speaker.recordSound(0.1).tone(kLow), 0.6, 0.02) << "a dozen";
+    EXPECT_NEAR(speaker.recordSound(0.1).tone(kLow), 0.6, 0.02) << "at most 12 effects play at the same time";
     EXPECT_EQ(audio.playedEffects().size(), 24u);
 }
 
@@ -123,7 +123,7 @@ TEST_F(AudioPlayback, LimitsVolumeOfOverlappingSounds) {
     const Sound heard = speaker.recordSound(0.8);
     EXPECT_LT(heard.peak(), 1.001f);
     EXPECT_GT(heard.tone(kLow), 0.7);
-    EXPECT_LT(heard.tone(3 * kLow), 0.05) << "cut off at the top";
+    EXPECT_LT(heard.tone(3 * kLow), 0.05) << "clipping would add overtones";
 }
 
 TEST_F(AudioPlayback, PausedEffectsResumeAtSamePosition) {
@@ -138,7 +138,7 @@ TEST_F(AudioPlayback, PausedEffectsResumeAtSamePosition) {
     audio.unloadEffect("low.mp3");
     const Sound rest = speaker.recordSound(1);
     EXPECT_NEAR(rest.part(0.1, 0.7).tone(kLow), 0.5, 0.02);
-    EXPECT_LT(rest.part(0.85, 1).peak(), 0.01f) << "it had played for 0.3 s of 1.1 s";
+    EXPECT_LT(rest.part(0.85, 1).peak(), 0.01f) << "only the remaining 0.8 s must be played";
     nextFrame();
     audio.playEffect("high.mp3");
     speaker.recordSound(0.1);

@@ -143,7 +143,8 @@ TEST_F(StorageErrors, TemporaryReadErrorLosesNoData) {
         expectAll(7);
         EXPECT_THAT(queuedOrders(), testing::UnorderedElementsAre("7", "8"));
         EXPECT_EQ(news.templateForId(8).template_content(), "欢迎");
-        EXPECT_EQ(MessageStorage::instance().lastMessageId(), 7u) << "the server tells the eighth again";
+        EXPECT_EQ(MessageStorage::instance().lastMessageId(), 7u)
+            << "mail 8 wasn't saved, so the server must send it again";
         logInEverywhere(2, 2002);
         logInEverywhere(1, 1001);
     }
@@ -181,7 +182,7 @@ TEST_F(Files, KeepsNewestHundredMailsPerCategory) {
     EXPECT_EQ(box.messageForIndex(48, 1)->sender_name(), "宙斯");
     EXPECT_EQ(box.numberOfMessagesForCategory(4), 0);
     EXPECT_EQ(box.countOfUnreadMessagesForCategory(4), 0);
-    EXPECT_EQ(box.lastMessageId(), 300u) << "or the server would send it for ever";
+    EXPECT_EQ(box.lastMessageId(), 300u) << "otherwise the server would send this mail again and again";
 
     std::vector<MessageStorage::Message> mails;
     for (int id = 301; id <= 402; ++id)
@@ -325,7 +326,7 @@ TEST_F(Replays, NeverReturnsReplayOfAnotherUrl) {
         EXPECT_EQ(sceneFor(store, "http://b/x"), 2u);
         store.cacheReplayWithUrl(battle(3), "http://b/x");
         for (std::uint32_t i = 0; i < 99; ++i) store.cacheReplayWithUrl(battle(9), "http://c/" + std::to_string(i));
-        EXPECT_EQ(sceneFor(store, "http://b/x"), 3u) << "the hundredth";
+        EXPECT_EQ(sceneFor(store, "http://b/x"), 3u) << "100 replays are kept, and this is the oldest one";
     }
     // Test an index file from an earlier release, and one with the wrong structure.
     std::ofstream(libraryPath("replays/index.json")) << R"(["http://a/x", 7, "http://b/x", "http://a/.."])";

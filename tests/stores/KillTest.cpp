@@ -38,7 +38,7 @@ protected:
     }
     ~KilledApplication() override { std::filesystem::remove_all(folder); }
     void SetUp() override {
-        if (!canTrace()) GTEST_SKIP() << "this machine lets no process trace another";
+        if (!canTrace()) GTEST_SKIP() << "this system doesn't allow ptrace";
     }
 
     static bool canTrace() {
@@ -146,10 +146,10 @@ TEST_F(KilledApplication, OrderIsSavedBeforePaymentIsReported) {
         known.merge(payment.told);
         const auto found = ordersOnTheDevice();
         ASSERT_TRUE(std::includes(found.begin(), found.end(), known.begin(), known.end()))
-            << "killed before call " << call;
+            << "killed before system call " << call;
         known = found;
     }
-    EXPECT_GT(call, 20) << "it was never killed";
+    EXPECT_GT(call, 20) << "the application was killed too few times";
     EXPECT_GE(known.size(), 2u);
 }
 
@@ -171,12 +171,12 @@ TEST_F(KilledApplication, FinishingOneOrderKeepsTheOthers) {
             ++call);
         const auto found = ordersOnTheDevice();
         ASSERT_TRUE(found == others || (found == std::set<std::string>{"a", "b", finished} && answer.told.empty()))
-            << "killed before call " << call;
+            << "killed before system call " << call;
         if (found != others) continue;
         finished += "c";
         run(add);
     }
-    EXPECT_GT(call, 20) << "it was never killed";
+    EXPECT_GT(call, 20) << "the application was killed too few times";
 }
 
 TEST_F(KilledApplication, KeepsPaymentReportedBeforeNextLogin) {
@@ -213,7 +213,8 @@ TEST_F(KilledApplication, FilesAreSyncedBeforeAndAfterRename) {
 #endif
             if (call == SYS_renameat || call == SYS_renameat2) order += "rename ";
         }
-        EXPECT_EQ(order, "sync rename sync ") << "once: the content before its name, the name before any answer";
+        EXPECT_EQ(order, "sync rename sync ")
+            << "the content must be on disk before the rename, and the rename before the call returns";
     }
 }
 
@@ -233,9 +234,9 @@ TEST_F(KilledApplication, PartlyRemovedContentHasNoVersion) {
             return std::filesystem::exists(UpdateUtils::pathForUpdateContent(name));
         };
         const bool isWhole = std::all_of(std::begin(names), std::end(names), exists);
-        ASSERT_TRUE(isWhole || !exists("updated_version")) << "killed before call " << call;
+        ASSERT_TRUE(isWhole || !exists("updated_version")) << "killed before system call " << call;
     }
-    EXPECT_GT(call, 10) << "it was never killed";
+    EXPECT_GT(call, 10) << "the application was killed too few times";
     EXPECT_FALSE(std::filesystem::exists(UpdateUtils::pathForUpdateContent("a")));
 }
 

@@ -80,7 +80,8 @@ TEST_F(Orders, LatePaymentResultGoesToPayer) {
     EXPECT_THAT(queuedOrders(), IsEmpty());
     logIn(1, 1001);
     EXPECT_THAT(queuedOrders(), SizeIs(1));
-    EXPECT_TRUE(PlayerStorage::instance().singleOrderExists(kMonthlyCard)) << "server 2 sells no such card";
+    EXPECT_TRUE(PlayerStorage::instance().singleOrderExists(kMonthlyCard))
+        << "the product type must come from the payer's server";
 
     // Some channels report the payment without a valid server or player.
     std::size_t orders = 1;
@@ -178,7 +179,7 @@ TEST_F(Orders, TemporaryReadErrorKeepsUnassignedOrders) {
     std::filesystem::create_directory(file);  // makes the file unreadable
     logIn(1, 1001);
     EXPECT_THAT(queuedOrders(), IsEmpty());
-    EXPECT_TRUE(std::filesystem::remove(file)) << "it was removed already, unread";
+    EXPECT_TRUE(std::filesystem::remove(file)) << "an unreadable file must not be deleted";
     std::filesystem::rename(file + ".away", file);
     logIn(2, 2002);
     EXPECT_THAT(queuedOrders(), SizeIs(1));
@@ -202,7 +203,7 @@ TEST_F(Orders, RepeatedPaymentResultCountsOnce) {
             EXPECT_THAT(queuedOrders(), IsEmpty());
         }
         logIn(2, 2002);
-        EXPECT_FALSE(platform.takeFinishedOrderId(told)) << "the first player's " << told;
+        EXPECT_FALSE(platform.takeFinishedOrderId(told)) << "this order belongs to the other player: " << told;
         logIn(1, 1001);
         for (const std::string& order : orders) {
             EXPECT_EQ(platform.takeFinishedOrderId(told), run == 0);
@@ -227,7 +228,7 @@ TEST_F(Orders, PaymentCallbackCanStartNextPayment) {
     channel::tellPayment(2);
     EXPECT_THAT(told, ElementsAre("first", "second"));
     channel::tellPayment(0);  // reports an earlier payment again, while the client is waiting for the login
-    EXPECT_THAT(told, SizeIs(2)) << "nobody has logged in";
+    EXPECT_THAT(told, SizeIs(2)) << "a payment result must not finish the login";
     channel::tellAction(2);
     EXPECT_THAT(told, ElementsAre("first", "second", "login"));
     EXPECT_EQ(platform.channelUserInfo().channelUserId, "sandbox-player");
@@ -289,7 +290,7 @@ TEST_F(Orders, MonthlyCardOrderStaysPendingForTwoHours) {
     }
     EXPECT_FALSE(store.singleOrderExists(kDiamonds));
     for (const char* const order : {"", "", "second"}) store.addOrderForProduct(order, kMonthlyCard, "");
-    EXPECT_THAT(queuedOrders(), ElementsAre("first", "second")) << "only what has no number gives way";
+    EXPECT_THAT(queuedOrders(), ElementsAre("first", "second")) << "a new order may only replace one without an ID";
     EXPECT_TRUE(store.singleOrderExists(kMonthlyCard));
     store.orderFinished("second", true);
     EXPECT_FALSE(store.singleOrderExists(kMonthlyCard));

@@ -65,12 +65,12 @@ TEST_F(StyxFerry, FerryTripDeliversSelectedGoods) {
     play(0.5);
     picture("styx-goods");
     EXPECT_TRUE(sees("培养药水"));
-    EXPECT_TRUE(sees("x2")) << "free draws";
+    EXPECT_TRUE(sees("x2")) << "the number of free draws";
     tap(kOtherGoods);
     EXPECT_TRUE(sees("重击"));
     EXPECT_TRUE(sees("免费"));
     tap(kOtherGoods);
-    EXPECT_FALSE(sees("免费")) << "the next one costs diamonds";
+    EXPECT_FALSE(sees("免费")) << "the next draw costs diamonds";
     EXPECT_EQ(diamonds(), 100u);
     tap(kOtherGoods);
     EXPECT_EQ(diamonds(), 90u);
@@ -88,7 +88,7 @@ TEST_F(StyxFerry, FerryTripDeliversSelectedGoods) {
     tap("正在渡河");
     const std::size_t asked = calls();
     play(42);
-    EXPECT_EQ(calls(), asked) << "it arrives by the countdown alone";
+    EXPECT_EQ(calls(), asked) << "the countdown must finish the trip without a request";
     picture("styx-goods-arrived");
     tap("打开宝箱");
     play(0.6);
@@ -97,7 +97,7 @@ TEST_F(StyxFerry, FerryTripDeliversSelectedGoods) {
     EXPECT_EQ(diamonds(), 120u);
     EXPECT_TRUE(PlayerData::instance().heroForClassId(1007));
     tap("确定");
-    ASSERT_TRUE(waitFor("开船")) << "the next trip";
+    ASSERT_TRUE(waitFor("开船")) << "the next trip can start";
     EXPECT_TRUE(sees("x2"));
 }
 
@@ -106,7 +106,7 @@ TEST_F(StyxFerry, DiamondsFinishTripImmediately) {
     press(kMiddleButton);
     press(kMiddleButton);
     play(0.3);
-    EXPECT_EQ(diamonds(), 85u) << "paid once, however often it is pressed";
+    EXPECT_EQ(diamonds(), 85u) << "a double tap must only charge once";
     EXPECT_FALSE(sees("立刻到岸"));
     picture("styx-choice-arrived");
     tap("运送货物");
@@ -153,7 +153,8 @@ TEST_F(StyxFerry, ReturnsToActivityAfterRobbingBoat) {
         return tap(engine::Point{240, 310}), false;
     }));
     ASSERT_TRUE(playUntil([] { return ferry() != nullptr; }));
-    EXPECT_EQ(timelinesOf(ferry()->view())->runningTimeline(), "box_to_mode") << "it was open all the time";
+    EXPECT_EQ(timelinesOf(ferry()->view())->runningTimeline(), "box_to_mode")
+        << "a panel that was already open must not play its opening animation";
     play(1);
     picture("styx-back");
     tap("劫掠渡船");
@@ -166,7 +167,7 @@ TEST_F(StyxFerry, ReturnsToActivityAfterRobbingBoat) {
     tap(kBack);
     play(1);
     EXPECT_FALSE(ferry());
-    EXPECT_EQ(support::server().count(kRefresh), asked + 1) << "what else has changed meanwhile";
+    EXPECT_EQ(support::server().count(kRefresh), asked + 1) << "closing the panel must refresh the activities";
 }
 
 TEST_F(StyxFerry, TreatsDoubleTapAsOneTap) {
@@ -182,7 +183,7 @@ TEST_F(StyxFerry, TreatsDoubleTapAsOneTap) {
     press(kBack);
     press(kBack);
     play(1);
-    ASSERT_TRUE(ferry()) << "only back to the choice";
+    ASSERT_TRUE(ferry()) << "a double tap must only go back one page";
     EXPECT_TRUE(sees("运送货物"));
 }
 
@@ -198,14 +199,14 @@ TEST_F(StyxFerry, ShowsUpToFourKnownItems) {
                      item("ITEM", 17007));
     EXPECT_TRUE(sees("山林学徒"));
     EXPECT_TRUE(sees("落雷"));
-    EXPECT_FALSE(sees("圣酒")) << "the fifth";
+    EXPECT_FALSE(sees("圣酒")) << "only the first four items are shown";
     const auto places = all<GoodsItemLabel>(ferry());
     ASSERT_EQ(places.size(), 4u);
     EXPECT_FALSE(places[1]->isVisible());
     EXPECT_FALSE(places[2]->isVisible());
     EXPECT_EQ(std::count_if(places.begin(), places.end(), [](auto* place) { return place->isVisible(); }), 2);
     setActivityState(item("SKILL", 4008));
-    EXPECT_FALSE(sees("山林学徒")) << "nothing is left of the thing before";
+    EXPECT_FALSE(sees("山林学徒")) << "items of the previous list must be hidden";
 }
 
 TEST_F(StyxFerry, ReturnsToFirstPageAfterTopUp) {
@@ -307,7 +308,7 @@ TEST_F(StyxFerry, RetryAfterLostResponseDepartsOnce) {
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");
     play(0.5);
-    EXPECT_FALSE(sees("开船")) << "it is under way";
+    EXPECT_FALSE(sees("开船")) << "the boat has already departed";
 }
 
 TEST_F(StyxFerry, ChargesNothingForGoodsShownAsFree) {
@@ -325,7 +326,7 @@ TEST_F(StyxFerry, ChargesNothingForGoodsShownAsFree) {
         play(0.5);
         if (button == "取消") tap(kOtherGoods);  // the draw is still shown as free, so start it again
         play(0.5);
-        EXPECT_FALSE(sees("免费")) << "it was the last one";
+        EXPECT_FALSE(sees("免费")) << "the last free draw is used";
         EXPECT_EQ(diamonds(), 100u);
         tap(kBack);
         play(0.5);
@@ -349,8 +350,8 @@ TEST_F(StyxFerry, RetryOpensBoxThenReloadsActivity) {
     ASSERT_TRUE(waitFor("风浪太大"));
     tap("取消");
     play(1);
-    EXPECT_FALSE(ferry()) << "whoever gives up leaves";
-    EXPECT_FALSE(StyxDataManager::instance().valid()) << "the box is no longer there";
+    EXPECT_FALSE(ferry()) << "cancelling the refresh must close the panel";
+    EXPECT_FALSE(StyxDataManager::instance().valid()) << "the data is outdated, because the chest was opened";
 }
 
 using StyxFerryInEnglish = support::InEnglish<StyxFerry>;

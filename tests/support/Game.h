@@ -49,7 +49,7 @@ protected:
     /// Taps the label that contains this text and runs the game for a few frames.
     static void tap(const std::string& text) {
         engine::TextLabel* const label = find(text);
-        ASSERT_TRUE(label) << "nowhere on the screen: " << text;
+        ASSERT_TRUE(label) << "no visible label contains: " << text;
         const engine::Size size = label->contentSize();
         tap(label->toWorldSpace({size.width / 2, size.height / 2}));
     }

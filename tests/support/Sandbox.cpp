@@ -65,7 +65,7 @@ void waitUntilIdle() {
         // Give the servers time to run. The length of the pause doesn't matter.
         std::this_thread::sleep_for(std::chrono::microseconds(50));
         if (std::chrono::steady_clock::now() < deadline) continue;
-        ADD_FAILURE() << "A request has no answer: does the test hold it?";
+        ADD_FAILURE() << "timed out waiting for a response: does the test still hold it?";
         return;
     }
     engine::Director::instance().step(0);  // runs what the last response's callback scheduled

@@ -47,7 +47,8 @@ TEST_F(Accounts, SwitchesAccountByLoggingOutAndIn) {
     channel::script().userId = "other";
     tap("sandb...");
     ASSERT_TRUE(waitFor("other"));
-    EXPECT_EQ(support::server().count("Passport/Login"), 0u) << "with the first one's account";
+    EXPECT_EQ(support::server().count("Passport/Login"), 0u)
+        << "the new user must not log in with the previous user's account";
     EXPECT_EQ(support::server().count("Passport/Retrieve"), 2u);
 }
 
@@ -72,7 +73,7 @@ TEST_F(Accounts, SwitchingAccountReloadsServerList) {
     changeTo("one");
     engine::TouchDispatcher::instance().began(enter);
     engine::TouchDispatcher::instance().ended(enter);
-    ASSERT_TRUE(waitFor("one")) << "else he makes his hero in the account before";
+    ASSERT_TRUE(waitFor("one")) << "must not enter the game with the previous account";
 
     play(0.7);
     tap("奥林匹斯");

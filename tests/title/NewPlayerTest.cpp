@@ -44,7 +44,7 @@ TEST_F(NewPlayer, EntersGameIfCreatedOnAnotherDevice) {
     support::server().change(
         [](sandbox::World& world) { world.addPlayer(*world.findAccount("tester"), kServer, 1001, "赫克托耳"); });
     tap("确定");
-    EXPECT_TRUE(waitFor("登录奖励")) << "every name is refused, since he is there";
+    EXPECT_TRUE(waitFor("登录奖励")) << "the existing player must enter the game instead of choosing another name";
     EXPECT_EQ(user_data::PlayerData::instance().status().name(), "赫克托耳");
 }
 
@@ -54,7 +54,7 @@ TEST_F(NewPlayer, EntersGameAfterLostCreationResponse) {
     tap("确定");
     ASSERT_TRUE(waitFor("重试"));
     tap("重试");
-    ASSERT_TRUE(waitFor("服务器繁忙")) << "he has been created";
+    ASSERT_TRUE(waitFor("服务器繁忙")) << "the player was already created, so the retry must try to enter the game";
     picture("refused");
     tap("重试");
     EXPECT_TRUE(waitFor("登录奖励"));
@@ -74,13 +74,13 @@ TEST_F(NewPlayer, AsksForAnotherNameIfCreationIsRejected) {
 TEST_F(NewPlayer, ExpiredLoginReturnsToTitle) {
     endLogins();
     tap("确定");
-    ASSERT_TRUE(waitFor("请重新登录")) << "the server's word alone would come again and again";
+    ASSERT_TRUE(waitFor("请重新登录")) << "retries can't succeed until the player logs in again";
     tap("确定");
     ASSERT_TRUE(waitFor("进入游戏"));
 
     endLogins();
     openNameInput();
-    ASSERT_TRUE(waitFor("请重新登录")) << "not even names are proposed";
+    ASSERT_TRUE(waitFor("请重新登录")) << "the request for random names also requires a valid login";
     tap("确定");
     EXPECT_TRUE(waitFor("进入游戏"));
 }

@@ -88,7 +88,7 @@ TEST_F(Title, ReturningPlayerSkipsCharacterCreation) {
     ASSERT_TRUE(waitFor("进入游戏"));
     play(0.5);
     tap("进入游戏");
-    EXPECT_TRUE(waitFor("登录奖励")) << "no story, no creation";
+    EXPECT_TRUE(waitFor("登录奖励")) << "the opening and the character creation must be skipped";
     EXPECT_EQ(user_data::PlayerData::instance().status().name(), "赫克托耳");
 }
 
@@ -100,7 +100,7 @@ TEST_F(Title, ShortensLongAccountName) {
     picture("title-long-account");
     const auto* const name = find("一位名字");
     ASSERT_TRUE(name);
-    EXPECT_LT(name->contentSize().width, 110) << "its button";
+    EXPECT_LT(name->contentSize().width, 110) << "the name must fit on its button";
 }
 
 TEST_F(Title, ReplacesAccountUnknownToGateway) {
@@ -210,7 +210,7 @@ TEST_F(Title, RenewsExpiredLoginBeforeEnteringGame) {
     refusal.mutable_events()->add_events()->set_event(pb::entity::game::event_data::EventList::RELOGIN);
     for (int i = 0; i < 2; ++i) support::server().answer("game/Enter", refusal);
     tap("进入游戏");
-    ASSERT_TRUE(waitFor("登录已过期")) << "also the new one";
+    ASSERT_TRUE(waitFor("登录已过期")) << "the server refuses the renewed login too";
     EXPECT_EQ(support::server().count("Passport/Login"), 2u);
     tap("取消");
     play(0.5);
@@ -221,7 +221,7 @@ TEST_F(Title, RenewsExpiredLoginBeforeEnteringGame) {
     tap("进入游戏");
     EXPECT_TRUE(waitFor("登录奖励"));
     EXPECT_EQ(support::server().count("Passport/Login"), 3u);
-    EXPECT_EQ(support::server().calls().back().server, "s1") << "the one that he has chosen";
+    EXPECT_EQ(support::server().calls().back().server, "s1") << "the player selected this server";
 }
 
 class DamagedContent : public Title {

@@ -85,7 +85,7 @@ TEST_F(Updates, StartsNormallyWithDamagedUpdateList) {
     ASSERT_TRUE(utility::IoKit::writeBinary(list, "\xff", 1));
     start();
     ASSERT_TRUE(playUntil([] { return scene<scene::main_menu::Scene>() != nullptr; }));
-    EXPECT_FALSE(sees("修复")) << "the menu comes after the login";
+    EXPECT_FALSE(sees("修复")) << "the menu must be hidden until the login has finished";
     EXPECT_TRUE(waitFor("进入游戏"));
     EXPECT_FALSE(updater::UpdateUtils::isPreviousUpdateIncomplete());
 }
@@ -185,7 +185,7 @@ TEST_F(ClientUpdate, OffersUpdateAgainIfNotInstalled) {
     support::setDeviceClock(support::kNow + 60 * 60);
     application.applicationWillEnterForeground();
     support::setDeviceClock(support::kNow);
-    ASSERT_TRUE(waitFor("当前版本过旧")) << "back without having installed it";
+    ASSERT_TRUE(waitFor("当前版本过旧")) << "the update wasn't installed, so it must be offered again";
     offer("exchanged", 9);
     tap("更新");
     ASSERT_TRUE(playUntil([&] { return handedOver.size() == 2; }));

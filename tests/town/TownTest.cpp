@@ -43,21 +43,21 @@ TEST_F(Town, LockedButtonShowsRequiredLevel) {
     enter(1);
     picture("town-new");
     tap("装备");
-    EXPECT_TRUE(sees("2")) << "the level";
+    EXPECT_TRUE(sees("2")) << "the required level";
     EXPECT_TRUE(staysInTown());
     play(3);
     tap("竞技场");
     EXPECT_TRUE(sees("8"));
     EXPECT_TRUE(staysInTown());
     const auto doors = all<scene::town::WorldMapButton>(scene<scene::town::Scene>());
-    EXPECT_EQ(doors.at(scene::town::kArenaDoor)->mode(), control::NavigateButton::kLocked) << "and looks so";
+    EXPECT_EQ(doors.at(scene::town::kArenaDoor)->mode(), control::NavigateButton::kLocked);
     play(3);
     tap("战役");
     play(0.4);
     picture("town-battles-locked");
     tap("血战");
     play(0.4);
-    EXPECT_TRUE(sees("开启等级")) << "a locked choice takes no touch";
+    EXPECT_TRUE(sees("开启等级")) << "a locked battle mode must not react to taps";
 }
 
 TEST_F(Town, DraggingButtonBarOpensNoScene) {
@@ -67,7 +67,7 @@ TEST_F(Town, DraggingButtonBarOpensNoScene) {
     touches.began(door);
     touches.moved({door.x, door.y + 60});
     touches.ended({door.x, door.y + 60});
-    EXPECT_TRUE(staysInTown()) << "it has left the bar upwards";
+    EXPECT_TRUE(staysInTown()) << "the touch ended above the button bar";
 
     EXPECT_FALSE(sees("设置"));
     touches.began(door);
@@ -77,7 +77,7 @@ TEST_F(Town, DraggingButtonBarOpensNoScene) {
     }
     touches.ended({door.x - 200, door.y});
     play(1);
-    EXPECT_TRUE(staysInTown()) << "it has scrolled";
+    EXPECT_TRUE(staysInTown()) << "the drag must only scroll the button bar";
     EXPECT_TRUE(sees("设置"));
 }
 
@@ -98,7 +98,7 @@ TEST_F(Town, BackKeyOpensOnlyOneExitDialog) {
     play(0.4);
     engine::Director::instance().pop();
     play(0.4);
-    EXPECT_FALSE(sees("标题画面")) << "it has gone with the town's stay";
+    EXPECT_FALSE(sees("标题画面")) << "leaving the town must close the exit dialog";
     touches.backKey();
     play(0.4);
     EXPECT_TRUE(sees("标题画面"));
@@ -125,7 +125,7 @@ TEST_F(Town, ShowsCountsAndCountdownFromServer) {
     play(1);
     picture("town-calling");
     EXPECT_TRUE(sees("88"));
-    EXPECT_TRUE(sees("9")) << "activities where something waits";
+    EXPECT_TRUE(sees("9")) << "the number of activities with something to do";
     EXPECT_TRUE(sees("01:0"));
 }
 
@@ -166,7 +166,7 @@ TEST_F(Town, LargestAmountsFitInEveryScene) {
                 const bool isBeside =
                     other.origin.x > amount.origin.x && std::abs(other.origin.y - amount.origin.y) < 8;
                 if (isBeside) {
-                    EXPECT_GT(other.origin.x, right + 10) << i << ": its picture stands between";
+                    EXPECT_GT(other.origin.x, right + 10) << i << ": the currency icon must fit between the amounts";
                 }
             }
         }

@@ -31,7 +31,7 @@ protected:
         ASSERT_TRUE(waitFor(text)) << name;
         picture("lesson-" + std::string(way));
         tap(engine::Point{10, 310});
-        EXPECT_TRUE(staysInTown()) << name << ": only its door answers";
+        EXPECT_TRUE(staysInTown()) << name << ": only the highlighted button may react to taps";
         // The tutorial's text also contains the name of the button, and the animated hand sometimes covers the button's
         // title. So wait until the button itself can be found.
         ASSERT_TRUE(playUntil([&] { return sees(door) && find(door)->text() == door; })) << name;
@@ -87,7 +87,7 @@ TEST_F(TownTutorials, UnlockedFeaturesStartTutorials) {
         queue(std::make_shared<EnableFeature>(feature));
         enter();
         tap(engine::Point{450, 170});
-        EXPECT_TRUE(staysInTown()) << "nothing answers while " << way << " is unlocked";
+        EXPECT_TRUE(staysInTown()) << "taps must be ignored while " << way << " is being unlocked";
         expect(text, door, way);
     }
 }

@@ -77,10 +77,10 @@ TEST_F(Inheritance, PotionDecidesTransferredExperience) {
     tap(engine::Point{20, 20});
     play(0.5);
     EXPECT_FALSE(sees("传承成功"));
-    EXPECT_TRUE(sees("选择英雄")) << "ready for the next one";
+    EXPECT_TRUE(sees("选择英雄")) << "the source hero's slot must be empty after the transfer";
     support::server().changePlayer([&](sandbox::PlayerState& state) {
         for (const auto& hero : state.player().storage().storage_hero().heroes())
-            EXPECT_NE(hero.hero_class_id(), 1001u) << "also after the next login";
+            EXPECT_NE(hero.hero_class_id(), 1001u) << "the server must delete the source hero too";
         EXPECT_EQ(sandbox::countItems(state.player(), kInheritPotion), 0u);
     });
 
@@ -117,16 +117,17 @@ TEST_F(Inheritance, RemembersSourceHeroBetweenVisits) {
         EXPECT_TRUE(sees(std::to_string(experienceOf(1007))));
         tap(kGiver);
         play(0.5);
-        EXPECT_EQ(order({"赤焰剑士", "山林学徒"}).front(), "山林学徒") << "he leads, and is chosen";
+        EXPECT_EQ(order({"赤焰剑士", "山林学徒"}).front(), "山林学徒")
+            << "the selected hero must be at the top of the list";
         tap("赤焰剑士");
         tap(kBack);
         play(0.5);
-        EXPECT_TRUE(sees(std::to_string(experienceOf(1007)))) << "nobody else was confirmed";
+        EXPECT_TRUE(sees(std::to_string(experienceOf(1007)))) << "the new selection wasn't confirmed";
         tap(kGiver);
         play(0.5);
         tap("山林学徒");
         tap("确定");
-        EXPECT_TRUE(sees("全部")) << "a second tap has taken the choice back";
+        EXPECT_TRUE(sees("全部")) << "the tap deselected the hero, so there is nothing to confirm";
         tap(kBack);
         play(0.5);
     }
@@ -214,7 +215,7 @@ TEST_F(Inheritance, RetryAfterLostResponseUsesOnePotion) {
     tap("重试");
     ASSERT_TRUE(waitFor("传承成功"));
     EXPECT_TRUE(sees("+" + whole));
-    EXPECT_EQ(potions(kGreatInheritPotion), 1u) << "one potion, not two";
+    EXPECT_EQ(potions(kGreatInheritPotion), 1u) << "the retry must not use a second potion";
     EXPECT_EQ(heroOfClass(1001), nullptr);
 }
 

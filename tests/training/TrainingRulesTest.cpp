@@ -76,17 +76,17 @@ TEST_F(TrainingRules, TrainingTypesDifferInCostAndGain) {
     EXPECT_GT(points[3], 2 * points[1]);
     EXPECT_GT(points[2], 5 * points[1]);
     EXPECT_GT(points[4], 5 * points[3]);
-    EXPECT_GT(potential[3], 2 * potential[1]) << "what grows faster takes more";
+    EXPECT_GT(potential[3], 2 * potential[1]) << "training with higher gains must use more potential";
 }
 
 TEST_F(TrainingRules, KeepsTrainingResultUntilAcceptedOrReplaced) {
     sandbox::giveItems(player, sandbox::kTrainPotion, 110);
     const unsigned other = add(1001, 5);
-    EXPECT_NE(accept(id).contact().code(), 0) << "there is none";
+    EXPECT_NE(accept(id).contact().code(), 0) << "there is no result to accept";
     const auto first = train(4), latest = train(4);
     const auto& second = latest.data();
-    EXPECT_NE(accept(other, latest).contact().code(), 0) << "it is another hero's";
-    EXPECT_NE(accept(id, first).contact().code(), 0) << "it was replaced";
+    EXPECT_NE(accept(other, latest).contact().code(), 0) << "the result belongs to another hero";
+    EXPECT_NE(accept(id, first).contact().code(), 0) << "a newer result has replaced this one";
     const Hero before = hero(id);
     const auto answer = accept(id, latest);
     EXPECT_EQ(answer.contact().code(), 0);
@@ -95,10 +95,12 @@ TEST_F(TrainingRules, KeepsTrainingResultUntilAcceptedOrReplaced) {
     using Diff = qorv::pb::entity::game::common::Diff;
     const auto& diff = answer.events().events(0).diff();
     ASSERT_EQ(diff.type(), Diff::PLAYER_HERO_UPDATE);
-    EXPECT_EQ(diff.hero_updates(0).potential(), second.potential_to()) << "it replaces the hero's";
+    EXPECT_EQ(diff.hero_updates(0).potential(), second.potential_to())
+        << "the update contains the new potential, not the difference";
     for (const auto& change : second.modifier_changes()) {
         if (change.type() != qorv::pb::entity::common::ATTACK) continue;
-        EXPECT_EQ(diff.hero_updates(0).status().attack(), change.delta_value()) << "it is added to the hero's";
+        EXPECT_EQ(diff.hero_updates(0).status().attack(), change.delta_value())
+            << "the update contains the difference, not the new attack";
     }
 
     EXPECT_NE(hero(id).SerializeAsString(), before.SerializeAsString());
@@ -122,9 +124,11 @@ TEST_F(TrainingRules, InheritanceRemovesSourceHeroAndSkills) {
     const std::uint64_t whole = sandbox::totalExperience(hero(giver), world.tables);
     ASSERT_GT(whole, 0u);
 
-    EXPECT_NE(inherit(id, giver, sandbox::kInheritPotion).contact().code(), 0) << "he is of the team";
+    EXPECT_NE(inherit(id, giver, sandbox::kInheritPotion).contact().code(), 0)
+        << "heroes in the formation can't transfer their XP";
     EXPECT_NE(inherit(giver, giver, sandbox::kInheritPotion).contact().code(), 0);
-    EXPECT_NE(inherit(giver, id, sandbox::kGreatInheritPotion).contact().code(), 0) << "the potion is missing";
+    EXPECT_NE(inherit(giver, id, sandbox::kGreatInheritPotion).contact().code(), 0)
+        << "the player doesn't have this potion";
     const auto answer = inherit(giver, id, sandbox::kInheritPotion);
     EXPECT_EQ(answer.data().inherit_experience(), whole * 4 / 5);
     EXPECT_EQ(sandbox::totalExperience(hero(id), world.tables), whole * 4 / 5);
@@ -133,7 +137,7 @@ TEST_F(TrainingRules, InheritanceRemovesSourceHeroAndSkills) {
     EXPECT_TRUE(sandbox::findEquipment(player, armour));
     EXPECT_EQ(player.storage().storage_skill().hidden_skills_size(), int(skills) - 1);
 
-    EXPECT_NE(inherit(second, id, sandbox::kInheritPotion).contact().code(), 0) << "there was one potion";
+    EXPECT_NE(inherit(second, id, sandbox::kInheritPotion).contact().code(), 0) << "the only potion is already used";
 }
 
 }  // namespace

@@ -67,12 +67,13 @@ TEST_F(Training, AttributesChangeOnlyAfterAcceptance) {
     ASSERT_TRUE(waitFor("接受"));
     play(0.5);
     picture("training-offer");
-    EXPECT_EQ(hero->message().status().SerializeAsString(), before.SerializeAsString()) << "it is only offered";
+    EXPECT_EQ(hero->message().status().SerializeAsString(), before.SerializeAsString())
+        << "the result isn't accepted yet";
     const Offer offered = offer();
     ASSERT_GT(offered.modifier_changes_size(), 0);
     accept();
     picture("training-accepted");
-    EXPECT_TRUE(sees("150")) << "potions are left";
+    EXPECT_TRUE(sees("150")) << "the number of remaining potions";
     const auto sent = support::server().last<pb::contract::game::user_data::HeroDevelopConfirmInput>(kConfirm);
     EXPECT_EQ(sent.data().modifier_changes_size(), offered.modifier_changes_size());
     for (const auto& change : offered.modifier_changes()) EXPECT_TRUE(sees(std::to_string(change.to_value())));
@@ -82,7 +83,7 @@ TEST_F(Training, AttributesChangeOnlyAfterAcceptance) {
 
     tap(kBack);
     ASSERT_TRUE(playUntil(isHome));
-    EXPECT_EQ(support::server().count(kRefresh), 1u) << "he fights";
+    EXPECT_EQ(support::server().count(kRefresh), 1u) << "the hero is in the formation, which must be refreshed";
 }
 
 TEST_F(Training, DiscardedResultLeavesHeroUnchanged) {
@@ -92,7 +93,7 @@ TEST_F(Training, DiscardedResultLeavesHeroUnchanged) {
     press({408, 30});
     press(kBack);
     ASSERT_TRUE(waitFor("放弃"));
-    EXPECT_EQ(support::server().count(kDevelop), 1u) << "what waits for an answer takes no further taps";
+    EXPECT_EQ(support::server().count(kDevelop), 1u) << "taps must be ignored during the request";
     play(0.5);
     tap("放弃");
     play(0.2);
@@ -139,10 +140,10 @@ TEST_F(Training, ShowsLossesAndIgnoresInvalidChanges) {
     picture("training-loss");
     EXPECT_TRUE(sees(std::to_string(attack)));
     EXPECT_TRUE(sees("3"));
-    EXPECT_FALSE(sees("8000")) << "the first change of an attribute counts";
-    EXPECT_FALSE(sees("7777")) << "no change is told";
+    EXPECT_FALSE(sees("8000")) << "only the first change of each attribute counts";
+    EXPECT_FALSE(sees("7777")) << "a change without a delta is ignored";
     const unsigned speed = heroOfClass(1002)->message().status().speed();
-    EXPECT_TRUE(sees(std::to_string(speed))) << "he cannot lose more than he has";
+    EXPECT_TRUE(sees(std::to_string(speed))) << "the loss is limited to the hero's current speed";
     const auto labels = all<control::ValueChangingLabel>(scene<scene::train::Scene>());
     EXPECT_EQ(labels.size(), 6u);
 }
@@ -244,7 +245,7 @@ TEST_F(TrainingTutorial, EndsAfterFirstTrainingResult) {
     tap(engine::Point{408, 76});  // the "train ten times" button, whose text is covered by the tutorial's hand
     tap(engine::Point{408, 30});
     accept();
-    EXPECT_TRUE(sees("195")) << "the lesson is about the first way";
+    EXPECT_TRUE(sees("195")) << "the tutorial must block the other training types";
     EXPECT_FALSE(sees(kLesson));
     tap(kBack);
     EXPECT_TRUE(playUntil(isHome));
