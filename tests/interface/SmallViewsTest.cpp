@@ -25,7 +25,7 @@ struct Shelf : control::tableview::SharedRowList<Shelf, Row, std::vector<std::st
     static void show(Row& row, const std::string& name) { row.nameLabel_->setText(name); }
 };
 
-/// Popup that asks a question. One of its buttons can open another question above it.
+/// Popup that asks a question. One of its buttons can open another question on top of it.
 template <int kPriority>
 struct Question : control::popup_panel::PopupView<Question<kPriority>> {
     using Self = Question;

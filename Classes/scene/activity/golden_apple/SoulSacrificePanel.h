@@ -72,7 +72,7 @@ public:
 
 private:
     void sacrifice() { safeCallFunction(sacrificeCallback); }
-    /// Closes the popup. If souls are selected, first asks the player whether to offer them.
+    /// Closes the popup. If souls are selected, first asks the player whether to sacrifice them.
     void onExitClicked();
     void onItemClicked(unsigned record);
     void updateControls();
