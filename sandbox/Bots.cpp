@@ -69,14 +69,19 @@ const Bot* findBot(unsigned playerId) {
     return nullptr;
 }
 
-Player playerFor(const Bot& bot, const World& world) {
-    Player player;
-    auto& status = *player.mutable_status();
+Player::Status statusFor(const Bot& bot, const World& world) {
+    Player::Status status;
     status.set_player_id(bot.playerId);
     status.set_name(world.text(bot.name));
     status.set_level(bot.level);
     status.set_vip_level(bot.vipLevel);
     status.set_avatar_class_id(bot.heroClassIds.front());
+    return status;
+}
+
+Player playerFor(const Bot& bot, const World& world) {
+    Player player;
+    *player.mutable_status() = statusFor(bot, world);
     auto& queue = *player.mutable_formation()->mutable_queue();
     for (const unsigned classId : bot.heroClassIds) {
         if (classId == kGone) {

@@ -25,6 +25,8 @@ inline constexpr unsigned kFirstRivalId = 101, kRivals = 200;
 const std::vector<Bot>& rivals();
 /// Returns null if no bot has this ID.
 const Bot* findBot(unsigned playerId);
+/// Returns the name, level and avatar of a bot. Much faster than `playerFor`, which also creates the heroes.
+Player::Status statusFor(const Bot& bot, const World& world);
 Player playerFor(const Bot& bot, const World& world);
 
 /// Returns the bot or real player with this ID, if there is one.

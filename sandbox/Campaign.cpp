@@ -178,9 +178,9 @@ void offerCards(const CallContext& context, const Level::Information& row, Level
 }
 
 void drawCard(CallContext& context, const LevelBonusDrawInput& input, LevelBonusDrawOutput& output) {
-    constexpr unsigned kMost = 3;
+    constexpr unsigned kMax = 3;
     LevelDraw& draw = *context.state->mutable_draw();
-    if (draw.batch_no() != input.data().batch_no() || draw.draws() == kMost || draw.cards().empty())
+    if (draw.batch_no() != input.data().batch_no() || draw.draws() == kMax || draw.cards().empty())
         return context.refuse(output, kNotPossible, "不能再抽了 || No more cards to draw");
     const auto& costs = context.world.tables.get<ConfigMisc>().level_draw_costs();
     if (!takeItems(*context.player, kDiamond, costs[int(draw.draws())]))

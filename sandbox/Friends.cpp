@@ -63,30 +63,21 @@ void listFellows(CallContext& context, const FellowListInput&, FellowListOutput&
 
 /// Searches for players by level, or by part of their name.
 void findPlayers(CallContext& context, const FriendFindInput& input, FriendFindOutput& output) {
-    constexpr int kMost = 12;
+    constexpr int kMax = 12;
     const std::string& criteria = input.data().criteria();
     const bool isLevel = criteria.find_first_not_of("0123456789") == std::string::npos;
     const auto add = [&](const Player::Status& player) {
         const bool fits =
             isLevel ? std::to_string(player.level()) == criteria : player.name().find(criteria) != std::string::npos;
         const bool isOwn = player.player_id() == context.player->status().player_id();
-        if (fits && !isOwn && output.candidates_size() < kMost)
+        if (fits && !isOwn && output.candidates_size() < kMax)
             *output.add_candidates() = fellowFrom(player, statusOf(context, player.player_id()));
     };
     for (const Account& account : context.world.state.accounts())
         for (const PlayerState& state : account.players())
             if (state.server_id() == context.serverId) add(state.player().status());
-    for (const auto* const list : {&bots(), &rivals()}) {
-        for (const Bot& bot : *list) {
-            Player::Status status;
-            status.set_player_id(bot.playerId);
-            status.set_name(context.world.text(bot.name));
-            status.set_level(bot.level);
-            status.set_vip_level(bot.vipLevel);
-            status.set_avatar_class_id(bot.heroClassIds.front());
-            add(status);
-        }
-    }
+    for (const auto* const list : {&bots(), &rivals()})
+        for (const Bot& bot : *list) add(statusFor(bot, context.world));
 }
 
 void invite(CallContext& context, const FriendshipRequestInput& input, FriendshipRequestOutput& output) {

@@ -16,10 +16,10 @@ const StoredResponse* findResponse(const CallContext& context) {
 void storeResponse(CallContext& context, const MessageLite& output) {
     // Keep several responses, not only the last one. The client sends one request at a time, but the player may still
     // retry an earlier one.
-    constexpr int kMost = 10;
+    constexpr int kMax = 10;
     if (context.idempotencyKey.empty() || !context.account) return;
     auto& responses = *context.account->mutable_responses();
-    if (responses.size() == kMost) responses.DeleteSubrange(0, 1);
+    if (responses.size() == kMax) responses.DeleteSubrange(0, 1);
     StoredResponse& kept = *responses.Add();
     kept.set_idempotency_key(context.idempotencyKey);
     kept.set_output(output.SerializePartialAsString());

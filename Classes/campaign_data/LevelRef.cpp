@@ -13,11 +13,11 @@ namespace qorv::campaign_data {
 using user_data::PlayerData;
 
 SweepOffer sweepOffer(const SweepConditions& conditions) {
-    constexpr unsigned kMost = 10;
+    constexpr unsigned kMax = 10;
     const unsigned payable = conditions.energy / std::max(conditions.cost, 1u);
     if (conditions.triesLeft == 0) return {BattleButtonType::kReset};
     if (payable == 0) return {BattleButtonType::kRecoverEnergy};
-    const unsigned count = conditions.isConditional ? 1 : std::min({payable, conditions.triesLeft, kMost});
+    const unsigned count = conditions.isConditional ? 1 : std::min({payable, conditions.triesLeft, kMax});
     if (conditions.tokens == 0) return {BattleButtonType::kBuyTokens, count};
     return {BattleButtonType::kSweep, std::min(count, conditions.tokens)};
 }

@@ -31,9 +31,9 @@ void Utf8String::resize(std::string& text, unsigned characters) {
 }
 
 std::string Utf8String::beginningOf(std::string text) {
-    constexpr unsigned kMost = 16;
-    if (length(text) <= kMost) return text;
-    resize(text, kMost);
+    constexpr unsigned kMax = 16;
+    if (length(text) <= kMax) return text;
+    resize(text, kMax);
     return text + "...";
 }
 

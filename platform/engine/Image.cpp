@@ -128,13 +128,13 @@ namespace {
 /// these tables round it up.
 template <int Bits>
 constexpr auto roundedBytes() {
-    constexpr int kMost = (1 << Bits) - 1;
+    constexpr int kMax = (1 << Bits) - 1;
     constexpr int kPlaces[16] = {0, 8, 2, 10, 12, 4, 14, 6, 3, 11, 1, 9, 15, 7, 13, 5};
     std::array<std::array<std::uint8_t, 256>, 16> table{};
     for (std::size_t place = 0; place < 16; ++place)
         for (int byte = 0; byte < 256; ++byte)
             table[place][std::size_t(byte)] =
-                std::uint8_t((byte * kMost * 32 + 255 * (2 * kPlaces[place] + 1)) / (255 * 32));
+                std::uint8_t((byte * kMax * 32 + 255 * (2 * kPlaces[place] + 1)) / (255 * 32));
     return table;
 }
 

@@ -9,7 +9,7 @@ namespace qorv::panel::quantity_input {
 
 LAYOUT_CLASS(QuantityInputUi);
 
-constexpr std::uint32_t kMost = 8888;
+constexpr std::uint32_t kMax = 8888;
 
 void QuantityInputUi::onLayoutLoaded() {
     finishLayout(currencyIcon_);
@@ -24,7 +24,7 @@ void QuantityInputUi::setPanel(const std::string& name, int currencyType, std::u
         utility::localizedString(mode == kBuy ? "QUANTITY_LABLE_FOR_BUY" : "QUANTITY_LABLE_FOR_SELL"));
     unitPrice = price;
     quantity = 1;
-    maxQuantity = maximum == 0 ? kMost : std::min(maximum, kMost);
+    maxQuantity = maximum == 0 ? kMax : std::min(maximum, kMax);
     refresh();
 }
 

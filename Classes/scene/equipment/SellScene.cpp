@@ -18,10 +18,10 @@ LAYOUT_CLASS(SellUi, "enter");
 // --- View
 
 void SellUi::onLayoutLoaded() {
-    constexpr unsigned kMost = 50;
+    constexpr unsigned kMax = 50;
     finishLayout(listView_);
     listView_->setOperationMode(control::tableview::kMultiSelect);
-    listView_->setMultiSelectLimitation(kMost);
+    listView_->setMultiSelectLimitation(kMax);
     listView_->selectionChangedCallback = [this] { onSelectionChanged(); };
     onSelectionChanged();
 }
