@@ -31,10 +31,16 @@ void Utf8String::resize(std::string& text, unsigned characters) {
 }
 
 std::string Utf8String::beginningOf(std::string text) {
-    constexpr unsigned kMax = 16;
-    if (length(text) <= kMax) return text;
-    resize(text, kMax);
-    return text + "...";
+    constexpr unsigned kMaxWidth = 32;
+    unsigned width = 0;
+    std::size_t end = 0;  // end of the last character that doesn't divide a Latin word
+    for (std::size_t at = 0; at < text.size(); at = next(text, at)) {
+        const bool isLatin = static_cast<unsigned char>(text[at]) < 0x80;
+        if (text[at] == ' ' || !isLatin) end = at;
+        width += isLatin ? 1 : 2;
+        if (width > kMaxWidth) return text.substr(0, end != 0 ? end : at) + "...";
+    }
+    return text;
 }
 
 bool Utf8String::compareIgnoreCase(const std::string& a, const std::string& b) {

@@ -177,7 +177,8 @@ void LevelEntryFlow::invokeItemUse() {
         TalkingDataSdk::instance().itemUseFinished(kEnergyRecovery, 1);
         onBought();
     };
-    callServer<contract::user_data::ItemUse>(this, "USING_ITEM", used, {}, kEnergyRecovery, 1u);
+    callServer<contract::user_data::ItemUse>(this, "USING_ITEM", used, {.cancelled = [this] { checkAndEnterBattle(); }},
+                                             kEnergyRecovery, 1u);
 }
 
 void LevelEntryFlow::invokeLevelReset() {

@@ -34,7 +34,10 @@ void teach(engine::Node* scene, engine::Node* firstRow, engine::Node* confirmBut
 
 bool SwitchHeroScene::init(unsigned position, bool isTaught) {
     if (!SelectHeroScene::init()) return false;
-    position_ = position;
+    const auto& formation = PlayerData::instance().formation();
+    const auto& queue = formation.queue();
+    const auto empty = std::find(queue.begin(), queue.end(), 0u);
+    position_ = formation.heroForIndex(position) || empty == queue.end() ? position : unsigned(empty - queue.begin());
     isTaught_ = isTaught;
     return true;
 }
@@ -57,17 +60,10 @@ void SwitchHeroScene::onButtonClicked(int button) {
     if (button == hero::SelectHeroUi::kConfirm) invokeHeroSwitch();
 }
 
-unsigned SwitchHeroScene::position() const {
-    const auto& formation = PlayerData::instance().formation();
-    const auto& queue = formation.queue();
-    const auto empty = std::find(queue.begin(), queue.end(), 0u);
-    return formation.heroForIndex(position_) || empty == queue.end() ? position_ : unsigned(empty - queue.begin());
-}
-
 void SwitchHeroScene::invokeHeroSwitch() {
     if (const auto hero = selectedHero())
         callServer<contract::user_data::HeroSwitch>(
-            this, "HERO_SWITCH", [](const auto&) { SceneSwitcher::pop(); }, {}, hero->key(), position());
+            this, "HERO_SWITCH", [](const auto&) { SceneSwitcher::pop(); }, {}, hero->key(), position_);
 }
 
 // --- Equipment selection

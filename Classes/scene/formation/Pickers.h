@@ -17,9 +17,6 @@ public:
 private:
     void onButtonClicked(int button) override;
     void onSelectionChanged() override;
-    /// Returns the slot for the chosen hero. If the player opened this scene for an empty slot, returns the first empty
-    /// slot instead, to avoid gaps in the formation.
-    unsigned position() const;
     void invokeHeroSwitch();
 
     unsigned position_ = 0;

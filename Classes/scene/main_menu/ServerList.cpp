@@ -41,6 +41,13 @@ void ServerListItem::onLayoutLoaded() {
     finishLayout(statusIcon_);
 }
 
+void ServerListItem::onEnter() {
+    LayoutWidget::onEnter();
+    // The list may have been closed during the animation of `changeGameServer`.
+    setGameServer(GameServer(server_));
+    run(selected_ ? "selected" : "normal");
+}
+
 void ServerListItem::setGameServer(const GameServer& server) {
     server_ = server;
     constexpr float kRim = 8;

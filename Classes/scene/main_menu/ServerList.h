@@ -50,6 +50,7 @@ public:
     std::function<void(ServerListItem* item)> clickCallback;
 
     void onLayoutLoaded();
+    void onEnter() override;
     const GameServer& server() const { return server_; }
     void setGameServer(const GameServer& server);
     /// Like `setGameServer`, but with an animation.

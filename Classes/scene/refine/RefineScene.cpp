@@ -82,7 +82,7 @@ bool Scene::init(Ident returnTo, const EquipmentDataPtr& equipment) {
     returnTo_ = returnTo;
     equipment_ = equipment;
     mainUi_->buttonCallback = [this](int button) { onButtonClicked(button); };
-    mainUi_->refresh(equipment);
+    refresh();
     return makeResultPanel();
 }
 
@@ -99,11 +99,15 @@ void Scene::onButtonClicked(int button) {
 void Scene::invokeEquipmentRefine() {
     using net::remote_api::contract::game::user_data::EquipmentRefine;
     const auto show = [this](const EquipmentRefine& answer) {
-        mainUi_->refresh(equipment_);
+        refresh();
         showResult(answer.result());
     };
-    panel::callServer<EquipmentRefine>(this, "REFINING_EQUIPMENT", show, {}, equipment_->key(),
-                                       equipment_->tearsRequiredForRefine());
+    panel::callServer<EquipmentRefine>(this, "REFINING_EQUIPMENT", show, {}, equipment_->key(), shownPrice_);
+}
+
+void Scene::refresh() {
+    shownPrice_ = equipment_->tearsRequiredForRefine();
+    mainUi_->refresh(equipment_);
 }
 
 bool Scene::maxLevelReached() const { return equipment_->maxRefineLevelReached(); }

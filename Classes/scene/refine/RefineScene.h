@@ -60,12 +60,14 @@ public:
 
 private:
     void onButtonClicked(int button);
+    void refresh();
     void invokeEquipmentRefine();
     bool maxLevelReached() const override;
     void goBack() override;
 
     Ident returnTo_ = Ident::kEquipmentManage;
     EquipmentDataPtr equipment_;
+    std::uint32_t shownPrice_ = 0;
 };
 
 }  // namespace qorv::scene::refine

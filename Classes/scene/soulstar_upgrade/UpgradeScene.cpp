@@ -6,6 +6,7 @@
 #include "net/contract/Heroes.h"
 #include "panel/ServerCall.h"
 #include "panel/tutorial/Guide.h"
+#include "user_data/PlayerData.h"
 #include "utility/Labels.h"
 #include "utility/Localization.h"
 #include "utility/StatusValues.h"
@@ -118,6 +119,9 @@ bool Scene::init(Ident, const std::shared_ptr<SoulStarData>& star) {
 
 void Scene::onHeroItemClicked(unsigned index) {
     const auto& hero = mainUi_->heroes().offer(index);
+    // The server may have accepted an earlier offer, although its response was lost.
+    std::erase_if(heroes_,
+                  [](const auto& chosen) { return !user_data::PlayerData::instance().heroForId(chosen.first); });
     heroes_[hero->key()] = 1;
     mainUi_->addPoint(SoulStarConsumptionInfoManager::instance()->pointForHero(hero->information().quality()));
 }

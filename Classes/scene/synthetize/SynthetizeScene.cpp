@@ -120,6 +120,11 @@ bool Scene::init(Ident returnTo, const SkillDataPtr& skill) {
     selectSkillScene_->confirmedCallback = [this](const Skills& chosen) { setMaterials(chosen); };
     mainUi_->buttonClickedCallback = [this](int button) { onButtonClicked(button); };
     mainUi_->materialClickedCallback = [this] {
+        // The server may have consumed some of them, although its response was lost.
+        std::erase_if(materials_, [](const SkillDataPtr& skill) {
+            const auto& player = PlayerData::instance();
+            return !player.skillForSkillId(player.acquiredSkills(), skill->key());
+        });
         selectSkillScene_->refresh(materials_);
         SceneSwitcher::push(selectSkillScene_.get(), false);
     };
